@@ -1,0 +1,24 @@
+import { StatusBar } from 'expo-status-bar'
+import { StyleSheet, View } from 'react-native'
+import { GestureHandlerRootView } from 'react-native-gesture-handler'
+import { SafeAreaProvider } from 'react-native-safe-area-context'
+import { BrandSplashScreen } from '../screens/account/brand-splash-screen'
+import { darkColors } from '../ui/theme'
+import { AppProviders } from './app-providers'
+
+export function App() {
+  return (
+    <GestureHandlerRootView style={styles.page}>
+      <AppProviders>
+        <SafeAreaProvider>
+          <StatusBar style="light" translucent backgroundColor="transparent" />
+          <View style={styles.page}>
+            <BrandSplashScreen />
+          </View>
+        </SafeAreaProvider>
+      </AppProviders>
+    </GestureHandlerRootView>
+  )
+}
+
+const styles = StyleSheet.create({ page: { flex: 1, backgroundColor: darkColors.ink950 } })

@@ -1,0 +1,32 @@
+import { mkdtempSync } from 'node:fs'
+import { access, appendFile, mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Files } from './files'
+
+export type * from './files'
+
+/** Files below a folder of their own. */
+export function createFiles(folder = mkdtempSync(join(tmpdir(), 'garden-files-'))): Files {
+  return {
+    documentsFolder: join(folder, 'documents'),
+    cacheFolder: join(folder, 'cache'),
+    exists: (path) =>
+      access(path).then(
+        () => true,
+        () => false,
+      ),
+    makeFolder: async (path) => void (await mkdir(path, { recursive: true })),
+    list: (path) => readdir(path),
+    async stat(path) {
+      const info = await stat(path)
+      return { bytes: info.size, modifiedAt: Math.round(info.mtimeMs) }
+    },
+    read: (path) => readFile(path, 'utf8'),
+    write: (path, text) => writeFile(path, text),
+    append: (path, text) => appendFile(path, text),
+    remove: (path) => rm(path, { recursive: true }),
+  }
+}
+
+export const files = createFiles()

@@ -1,0 +1,23 @@
+import * as SecureStore from 'expo-secure-store'
+
+/**
+ * Secrets, in the phone's own protected store: readable after the first unlock, never moved to another device.
+ * A failed write rejects. Phones refuse values much over 2,000 bytes.
+ */
+export type SecureStorage = {
+  getItem(key: string): Promise<string | null>
+  setItem(key: string, value: string): Promise<void>
+  removeItem(key: string): Promise<void>
+}
+
+const options = { keychainAccessible: SecureStore.AFTER_FIRST_UNLOCK_THIS_DEVICE_ONLY }
+
+export const secureStorage: SecureStorage = {
+  getItem: (key) => SecureStore.getItemAsync(storeKey(key), options),
+  setItem: (key, value) => SecureStore.setItemAsync(storeKey(key), value, options),
+  removeItem: (key) => SecureStore.deleteItemAsync(storeKey(key), options),
+}
+
+// The store takes letters, digits, ".", "-" and "_" only; "_" starts an escape.
+const storeKey = (key: string) =>
+  key.replace(/[^A-Za-z0-9.-]/gu, (character) => `_${character.codePointAt(0)?.toString(16)}_`)

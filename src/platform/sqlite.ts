@@ -1,0 +1,43 @@
+import { openDatabaseAsync } from 'expo-sqlite'
+import { queueStatements } from './sqlite-queue'
+
+export type SqlValue = string | number | null
+
+/** A row by column name. */
+export type SqlRow = Record<string, SqlValue>
+
+/** `rowsAffected` counts inserted, updated and deleted rows; a query affects none. */
+export type SqlResult = { rows: SqlRow[]; rowsAffected: number }
+
+export type SqlExecutor = {
+  execute(sql: string, params?: readonly SqlValue[]): Promise<SqlResult>
+}
+
+/**
+ * One connection. Transactions queue, and a plain statement issued while one runs waits for its end, so
+ * `work` must use the handle that it is given. A failure inside `work` rolls back and is passed on.
+ */
+export type SqliteDatabase = SqlExecutor & {
+  transaction<Result>(work: (transaction: SqlExecutor) => Promise<Result>): Promise<Result>
+  close(): Promise<void>
+}
+
+/** Opens the database file, or makes it. Foreign keys are enforced. */
+export type OpenDatabase = (fileName: string) => Promise<SqliteDatabase>
+
+export const openDatabase: OpenDatabase = async (fileName) => {
+  const connection = await openDatabaseAsync(fileName, { useNewConnection: true })
+  return queueStatements({
+    async execute(sql, params = []) {
+      const statement = await connection.prepareAsync(sql)
+      try {
+        const result = await statement.executeAsync<SqlRow>([...params])
+        const rows = await result.getAllAsync()
+        return { rows, rowsAffected: result.changes }
+      } finally {
+        await statement.finalizeAsync()
+      }
+    },
+    close: () => connection.closeAsync(),
+  })
+}
