@@ -11,7 +11,7 @@ export function App() {
     <GestureHandlerRootView style={styles.page}>
       <AppProviders>
         <SafeAreaProvider>
-          <StatusBar style="light" translucent backgroundColor="transparent" />
+          <StatusBar style="light" />
           <View style={styles.page}>
             <BrandSplashScreen />
           </View>

@@ -10,7 +10,7 @@ export function BrandSplashScreen() {
         source={brandIcon}
         style={styles.icon}
         resizeMode="contain"
-        role="img"
+        accessible
         aria-label={tx('common.brandLogo')}
       />
     </View>
