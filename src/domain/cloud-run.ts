@@ -1,0 +1,49 @@
+// How far the commands of one scene or light group have got, device by device.
+
+export type CloudRunItemStatus =
+  'queued' | 'dispatching' | 'accepted' | 'pending' | 'executed' | 'failed' | 'ambiguous' | 'not_sent'
+
+export type CloudLightGroupRunItem = {
+  deviceId: string
+  name: string
+  requestId: string
+  /** Set from the moment the device's command was accepted. */
+  commandExecutionId: string | null
+  status: CloudRunItemStatus
+  errorCode: string | null
+}
+
+export type CloudSceneRunItem = CloudLightGroupRunItem & {
+  /** The scene's action that this command serves. */
+  actionIndex: number
+  on: boolean
+}
+
+type CloudRun<Item> = {
+  requestId: string
+  yardId: string
+  /** The revision of the scene or group that ran. */
+  revision: number
+  dispatchComplete: boolean
+  expired: boolean
+  items: Item[]
+}
+
+export type CloudSceneRun = CloudRun<CloudSceneRunItem> & { sceneId: string }
+export type CloudLightGroupRun = CloudRun<CloudLightGroupRunItem> & { groupId: string }
+
+export type CloudRunSummary = 'pending' | 'ambiguous' | 'succeeded' | 'partial' | 'failed'
+
+export function summarizeLightGroupRun(run: {
+  items: readonly { status: CloudRunItemStatus }[]
+}): CloudRunSummary {
+  const statuses = run.items.map(({ status }) => status)
+  if (statuses.some(isUnderWay)) return 'pending'
+  if (statuses.includes('ambiguous')) return 'ambiguous'
+  if (!statuses.includes('executed')) return 'failed'
+  return statuses.every((status) => status === 'executed') ? 'succeeded' : 'partial'
+}
+
+function isUnderWay(status: CloudRunItemStatus): boolean {
+  return status === 'queued' || status === 'dispatching' || status === 'accepted' || status === 'pending'
+}

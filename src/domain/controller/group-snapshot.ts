@@ -1,0 +1,152 @@
+// The lamp groups of one controller, and how far their configuration has reached the lamps.
+
+import {
+  controllerBusinessId,
+  demand,
+  demandDistinct,
+  readDistinctIds,
+  readHash,
+  readList,
+  readNullable,
+  readOneOf,
+  readRecord,
+  readText,
+  readWholeNumber,
+} from './fields'
+import { type ControllerLampGroup, readLampGroup } from './group-request'
+
+const blockedReasons = [
+  'membership_ownership_required',
+  'membership_binding_changed',
+  'membership_pending',
+  'membership_failed',
+] as const
+
+export type ControllerGroupBlockedReason = (typeof blockedReasons)[number]
+
+export type ControllerGroupConfiguration = {
+  status: 'pending' | 'ready' | 'failed'
+  desiredRevision: number
+  appliedRevision: number | null
+  desiredHash: string
+  appliedHash: string | null
+  unresolvedMemberIds: string[]
+}
+
+/** The progress of pushing a group's configuration to its devices. */
+export type ControllerConfigurationSync = {
+  targetHash: string
+  observationKey: string
+  devices: { deviceId: string; status: 'in_sync' | 'pending' | 'blocked'; errorCode: string | null }[]
+}
+
+export type ControllerSnapshotGroup = ControllerLampGroup & {
+  configurationSync?: ControllerConfigurationSync
+  revision: number
+  blockedReason: ControllerGroupBlockedReason | null
+  configuration: ControllerGroupConfiguration
+}
+
+/** A group that is being taken down. */
+export type ControllerGroupRetirement = { id: string; name: string; unresolvedMemberIds: string[] }
+
+/** `revision` counts changes of the whole set; every group has one of its own as well. */
+export type ControllerGroupSnapshot = {
+  yardId: string
+  controllerId: string
+  revision: number
+  groups: ControllerSnapshotGroup[]
+  retirements?: ControllerGroupRetirement[]
+}
+
+export function parseControllerGroupSnapshot(value: unknown): ControllerGroupSnapshot {
+  const snapshot = readRecord(value)
+  const groups = readList(snapshot.groups, readGroup)
+  const retirements =
+    snapshot.retirements === undefined ? {} : { retirements: readRetirements(snapshot.retirements) }
+
+  demandDistinct([...groups, ...(retirements.retirements ?? [])].map(({ id }) => id))
+  demandDistinct(groups.flatMap(({ memberIds }) => memberIds))
+
+  return {
+    yardId: controllerBusinessId(snapshot.yardId),
+    controllerId: controllerBusinessId(snapshot.controllerId),
+    revision: readWholeNumber(snapshot.revision, 0),
+    groups,
+    ...retirements,
+  }
+}
+
+/** Whether every lamp of the group runs the configuration that is wanted now. */
+export function controllerGroupReady(configuration: ControllerGroupConfiguration): boolean {
+  const { status, desiredRevision, appliedRevision, desiredHash, appliedHash, unresolvedMemberIds } =
+    configuration
+  return (
+    status === 'ready' &&
+    Number.isSafeInteger(desiredRevision) &&
+    desiredRevision > 0 &&
+    appliedRevision === desiredRevision &&
+    desiredHash !== '' &&
+    appliedHash === desiredHash &&
+    unresolvedMemberIds.length === 0
+  )
+}
+
+function readGroup(value: unknown): ControllerSnapshotGroup {
+  const group = readRecord(value)
+  const revision = readWholeNumber(group.revision, 1)
+  const blockedReason = readNullable(group.blockedReason, (reason) => readOneOf(reason, blockedReasons))
+  const configuration = readConfiguration(group.configuration, revision)
+  demand((configuration.status === 'ready') === (blockedReason === null))
+
+  return {
+    ...readLampGroup(group),
+    ...(group.configurationSync !== undefined && {
+      configurationSync: readConfigurationSync(group.configurationSync),
+    }),
+    revision,
+    blockedReason,
+    configuration,
+  }
+}
+
+function readConfiguration(value: unknown, revision: number): ControllerGroupConfiguration {
+  const configuration = readRecord(value)
+  const status = readOneOf(configuration.status, ['pending', 'ready', 'failed'])
+  const desiredHash = readText(configuration.desiredHash)
+  const unresolvedMemberIds = readDistinctIds(configuration.unresolvedMemberIds)
+
+  const isReady = status === 'ready'
+  const appliedRevision = isReady ? revision : null
+  const appliedHash = isReady ? desiredHash : null
+  demand(configuration.desiredRevision === revision && configuration.appliedRevision === appliedRevision)
+  demand(desiredHash !== '' && configuration.appliedHash === appliedHash)
+  demand(isReady === (unresolvedMemberIds.length === 0))
+
+  return { status, desiredRevision: revision, appliedRevision, desiredHash, appliedHash, unresolvedMemberIds }
+}
+
+function readConfigurationSync(value: unknown): ControllerConfigurationSync {
+  const sync = readRecord(value)
+  const devices = readList(sync.devices, (device) => {
+    const { deviceId, status, errorCode } = readRecord(device)
+    return {
+      deviceId: controllerBusinessId(deviceId),
+      status: readOneOf(status, ['in_sync', 'pending', 'blocked']),
+      errorCode: readNullable(errorCode, readText),
+    }
+  })
+  demandDistinct(devices.map(({ deviceId }) => deviceId))
+  return { targetHash: readHash(sync.targetHash), observationKey: readHash(sync.observationKey), devices }
+}
+
+function readRetirements(value: unknown): ControllerGroupRetirement[] {
+  return readList(value, (retirement) => {
+    const { id, name, unresolvedMemberIds } = readRecord(retirement)
+    return {
+      id: controllerBusinessId(id),
+      name: readText(name),
+      unresolvedMemberIds: readList(unresolvedMemberIds, controllerBusinessId),
+    }
+  })
+}

@@ -1,0 +1,16 @@
+// The rules and records of gardens. Everything here is plain data and pure functions.
+
+export * from './account-profile'
+export * from './cloud-run'
+export * from './cloud-yard'
+export * from './controller'
+export * from './device-observation'
+export * from './device-removal'
+export * from './light'
+export * from './local-device'
+export * from './plain-values'
+export * from './scene-actions'
+export * from './schedules'
+export * from './strip-effect-record'
+export * from './text-forms'
+export * from './yard-location-sync'

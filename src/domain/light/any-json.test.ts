@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest'
+import { validateLightStripBuiltIn, validateStripAbiUnit } from './built-in-parameters'
+import { validateColorShowTarget } from './color-show-target'
+import { validateStripEffectDesign } from './effect-design'
+import { defaultStripMusicConfig, validateStripMusicConfig } from './music-config'
+import {
+  createStripDoodle,
+  defaultStripRecipe,
+  editableStripDiy,
+  manualStripUnit,
+  stripDoodleRecipe,
+} from './recipe-builders'
+import { validateLightStripRecipe } from './strip-recipe'
+
+const strangers = [null, true, -1, 0.5, 1e300, '', 'constructor', [], [null], {}, { length: 1 }]
+
+const doodleRecipe = stripDoodleRecipe(createStripDoodle(3), 'loop', 1)
+const standardUnit = {
+  kind: 'standard',
+  transitionMode: 'Jump',
+  color: null,
+  holdTime: 1,
+  options: { easing: 1 },
+}
+const recipe = { ...doodleRecipe, units: [standardUnit], defaults: { options: { easing: 1 } } }
+const doodle = {
+  schemaVersion: 1,
+  kind: 'doodle',
+  segmentCount: 3,
+  canvas: createStripDoodle(3),
+  effect: 'loop',
+  speed: 1,
+}
+const painting = {
+  schemaVersion: 1,
+  kind: 'segment',
+  segmentCount: 3,
+  assignments: [{ index: 0, rgb: [0, 0, 0], relativeBrightness: 1 }],
+}
+
+/** The value with each of its parts in turn replaced by something that doesn't belong there. */
+function* spoiled(value: unknown): Generator<unknown> {
+  yield* strangers
+  if (typeof value !== 'object' || value === null) return
+  for (const [key, part] of Object.entries(value)) {
+    for (const spoiledPart of spoiled(part)) {
+      const copy = structuredClone(value) as Record<string, unknown>
+      copy[key] = spoiledPart
+      yield copy
+    }
+  }
+}
+
+test.each<[string, (value: unknown) => unknown, unknown]>([
+  ['effect', validateLightStripBuiltIn, manualStripUnit('music-0')],
+  ['recipe unit', validateStripAbiUnit, manualStripUnit('doodle-0')],
+  ['target', (target) => validateColorShowTarget(target, { sequenceLength: 1 }), doodleRecipe.target],
+  ['recipe', validateLightStripRecipe, recipe],
+  ['doodle recipe', validateLightStripRecipe, doodleRecipe],
+  ['editable recipe', editableStripDiy, defaultStripRecipe()],
+  ['music configuration', validateStripMusicConfig, defaultStripMusicConfig()],
+  ['doodle', validateStripEffectDesign, doodle],
+  ['painting', validateStripEffectDesign, painting],
+])('the check of a %s survives any JSON', (_, check, value) => {
+  for (const candidate of spoiled(value)) {
+    expect(() => check(candidate), JSON.stringify(candidate)).not.toThrow()
+  }
+})
