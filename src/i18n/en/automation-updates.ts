@@ -1,0 +1,21 @@
+export const automationUpdates = {
+  title: 'Schedule updates',
+  needsAttention: 'Devices needing attention: {{count}}',
+  updating: 'Devices updating: {{count}}',
+  view: 'View',
+  scope: 'Retry updates all schedules on that device.',
+  refresh: 'Refresh status',
+  processing: 'Processing…',
+  openDevice: 'View device',
+  openDeviceNamed: 'View device: {{name}}',
+  actionNamed: '{{name}}: {{action}}',
+  related: 'Related: {{names}}',
+  allRelated: 'View all {{count}} schedules',
+  collapse: 'Hide related schedules',
+  submitting: 'Submitting updates…',
+  retryFailed: 'Retry failed devices ({{count}})',
+  batchResult:
+    'Submitted for {{submitted}} devices; {{failed}} incomplete. Device confirmation is still required.',
+  cardStatus: 'Device update unconfirmed',
+  cardStatusNamed: '{{name}}, view schedule update status',
+}

@@ -1,0 +1,5 @@
+export const devices = {
+  controllerTitle: '{{model}} controller',
+  orvoBleStrip: 'ORVO-BLE strip',
+  operationFailed: "Couldn't control the device",
+}

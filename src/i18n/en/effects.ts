@@ -1,0 +1,7 @@
+export const effects = {
+  static: 'Steady',
+  breathe: 'Breathe',
+  gradient: 'Gradient',
+  flow: 'Flow',
+  chase: 'Chase',
+}

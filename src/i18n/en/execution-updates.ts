@@ -1,0 +1,7 @@
+export const executionUpdates = {
+  title: 'Execution status',
+  open: 'View execution status',
+  scope: 'Scene and group execution results for this garden',
+  refreshUnchanged: 'Updated results are unavailable for {{count}} operations. Existing status is retained.',
+  confirmed: 'Execution confirmed',
+}

@@ -1,0 +1,3 @@
+export const me = {
+  corvaneUser: 'Tidro Rudidev user',
+}

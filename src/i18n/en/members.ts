@@ -1,0 +1,3 @@
+export const members = {
+  installHint: 'Install and set up devices',
+}

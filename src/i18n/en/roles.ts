@@ -1,0 +1,6 @@
+export const roles = {
+  owner: 'Owner',
+  user: 'User',
+  guest: 'Guest',
+  installer: 'Installer',
+}

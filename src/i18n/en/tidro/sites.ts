@@ -1,0 +1,18 @@
+export const sites = {
+  configTitle: 'Zone setup · {{count}}',
+  showDisabled: 'Show disabled',
+  enableZone: 'Enable zone',
+  disableZone: 'Disable zone',
+  viewDetail: 'View zone details',
+  viewDetailA11y: 'View {{name}} details',
+  actionsA11y: '{{name}} actions',
+  disabled: 'Disabled',
+  noNextRun: 'No upcoming run',
+  nextRun: 'Next {{time}}',
+  manual: 'Manual {{duration}}',
+  later: 'Later {{times}}',
+  hiddenTitle: 'Disabled zones are hidden',
+  hiddenBody: 'Turn on “Show disabled” to enable them again.',
+  offlineTitle: 'Device not connected',
+  offlineBody: 'Names and photos can still be edited. Enable/disable requires a connection.',
+}

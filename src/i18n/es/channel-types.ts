@@ -1,0 +1,10 @@
+import type { Catalog } from '../message-key'
+
+export const channelTypes: Catalog['channelTypes'] = {
+  fountain: 'Fuente',
+  irrigation: 'Riego',
+  gate: 'Puerta del jardín',
+  garage: 'Puerta del garaje',
+  valve: 'Electroválvula',
+  other: 'Otro',
+}

@@ -1,0 +1,26 @@
+import type { Catalog } from '../message-key'
+
+export const connection: Catalog['connection'] = {
+  connected: 'Conectado',
+  bleConnected: 'Bluetooth conectado',
+  connecting: 'Conectando',
+  reconnecting: 'Reconectando',
+  disconnected: 'No conectado',
+  error: 'Error de conexión',
+  nearby: 'Cerca y listo',
+  offlineCached: 'Sin conexión · {{time}}',
+  failed: 'No se pudo conectar',
+  summary: 'Resumen de la conexión del dispositivo',
+  status: 'Estado de la conexión',
+  routes: 'Tipo de conexión',
+  ble: 'Bluetooth',
+  lan: 'Red local',
+  wifi: 'Wi-Fi',
+  operationFailed: 'No se pudo controlar el dispositivo',
+  bleReadyHint: 'Los comandos se envían cuando el Bluetooth está listo.',
+  confirming: 'Confirmando con el dispositivo…',
+  recoverBle: 'Se necesita acceso a Bluetooth',
+  colorPicker: 'Selector de color de la luz',
+  stripSegment: 'Segmento {{index}} de la tira',
+  bleDisconnected: 'Bluetooth desconectado',
+}

@@ -1,0 +1,26 @@
+import type { Catalog } from '../message-key'
+
+export const deviceUpdates: Catalog['deviceUpdates'] = {
+  title: '⟦⟧',
+  close: '⟦⟧',
+  groups: '⟦⟧',
+  schedules: '⟦⟧',
+  itemStatus: '⟦⟧',
+  updating: '⟦⟧',
+  needsAttention: '⟦⟧',
+  openNamed: '⟦⟧',
+  openHint: '⟦⟧',
+  updatingStatus: '⟦⟧',
+  unconfirmed: '⟦⟧',
+  readFailed: '⟦⟧',
+  setupNeeded: '⟦⟧',
+  membersChanged: '⟦⟧',
+  failed: '⟦⟧',
+  offline: '⟦⟧',
+  offlineMessage: '⟦⟧',
+  groupScope: '⟦⟧',
+  scheduleScope: '⟦⟧',
+  refreshSchedules: '⟦⟧',
+  groupNotReady: '⟦⟧',
+  confirmed: '⟦⟧',
+}

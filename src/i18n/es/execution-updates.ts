@@ -1,0 +1,9 @@
+import type { Catalog } from '../message-key'
+
+export const executionUpdates: Catalog['executionUpdates'] = {
+  title: 'Estado de ejecución',
+  open: 'Ver el estado de ejecución',
+  scope: 'Resultados de escenas y grupos de este jardín',
+  refreshUnchanged: 'No hay resultados nuevos (operaciones: {{count}}). Se mantiene el estado anterior.',
+  confirmed: 'Ejecución confirmada',
+}

@@ -1,0 +1,14 @@
+import type { Catalog } from '../message-key'
+
+export const settings: Catalog['settings'] = {
+  title: 'Ajustes',
+  subtitle: 'Notificaciones, idioma y privacidad',
+  notifications: 'Notificaciones',
+  push: 'Notificaciones push',
+  pushSubtitle: 'Alertas de los dispositivos y actividad del jardín',
+  general: 'General',
+  language: 'Idioma',
+  privacy: 'Política de privacidad',
+  userAgreement: 'Acuerdo de usuario',
+  version: 'Versión',
+}

@@ -1,0 +1,9 @@
+import type { Catalog } from '../message-key'
+
+export const tabs: Catalog['tabs'] = {
+  devices: 'Dispositivos',
+  scenes: 'Escenas',
+  automation: 'Automatización',
+  me: 'Yo',
+  home: 'Inicio',
+}

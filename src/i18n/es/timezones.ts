@@ -1,0 +1,28 @@
+import type { Catalog } from '../message-key'
+
+export const timezones: Catalog['timezones'] = {
+  shanghai: '⟦⟧',
+  shanghaiCity: '⟦⟧',
+  tokyo: '⟦⟧',
+  tokyoCity: '⟦⟧',
+  singapore: '⟦⟧',
+  singaporeCity: '⟦⟧',
+  dubai: '⟦⟧',
+  dubaiCity: '⟦⟧',
+  london: '⟦⟧',
+  londonCity: '⟦⟧',
+  berlin: '⟦⟧',
+  berlinCity: '⟦⟧',
+  newYork: '⟦⟧',
+  newYorkCity: '⟦⟧',
+  chicago: '⟦⟧',
+  chicagoCity: '⟦⟧',
+  denver: '⟦⟧',
+  denverCity: '⟦⟧',
+  losAngeles: '⟦⟧',
+  losAngelesCity: '⟦⟧',
+  sydney: '⟦⟧',
+  sydneyCity: '⟦⟧',
+  phoneCurrent: '⟦⟧',
+  autoFromPhone: '⟦⟧',
+}

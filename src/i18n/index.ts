@@ -1,0 +1,79 @@
+import { createInstance } from 'i18next'
+import { useCallback } from 'react'
+import { initReactI18next, useTranslation } from 'react-i18next'
+import { type KeyValueStorage, keyValueStorage } from '../platform/key-value'
+import { readSystemLocale as readPhoneLocale } from '../platform/locale'
+import { en } from './en'
+import { es } from './es'
+import { type AppLanguage, resolveLanguage } from './language'
+import type { MessageKey } from './message-key'
+import { zh } from './zh'
+
+export * from './language'
+export type { MessageKey } from './message-key'
+
+export const LANGUAGE_STORAGE_KEY = 'garden.language'
+
+export type LanguageStore = Pick<KeyValueStorage, 'getItem' | 'setItem'>
+
+/** A value for each placeholder of the text. `count` also chooses the plural form. */
+export type LookupOptions = {
+  [placeholder: string]: string | number | undefined
+  count?: number
+  /** Shown in place of the key when no catalog holds it. */
+  defaultValue?: string
+  lng?: AppLanguage
+}
+
+/** The translator itself, for its events, its current language and the components' provider. */
+export const i18n = createInstance()
+
+/** The text of a key in the current language. Components use `useTx`, which redraws them when it changes. */
+export function tx(key: MessageKey, options: LookupOptions = {}): string {
+  return String(i18n.t(key, options))
+}
+
+export function useTx(): typeof tx {
+  const { t } = useTranslation()
+  return useCallback((key, options = {}) => String(t(key, options)), [t])
+}
+
+/** For keys made of a code that may have no text of its own. */
+export const hasText = (key: string): key is MessageKey => i18n.exists(key, { returnObjects: false })
+
+export const readSystemLocale = () => readPhoneLocale() ?? ''
+
+export async function bootstrapI18n(
+  options: { storage?: LanguageStore; systemLocale?: string } = {},
+): Promise<AppLanguage> {
+  const { storage = keyValueStorage, systemLocale } = options
+  const stored = await storage.getItem(LANGUAGE_STORAGE_KEY)
+  const language = resolveLanguage({ stored, systemLocale: systemLocale ?? readSystemLocale() })
+  await speak(language)
+  return language
+}
+
+export async function setAppLanguage(language: AppLanguage, storage: LanguageStore = keyValueStorage) {
+  await storage.setItem(LANGUAGE_STORAGE_KEY, language)
+  await speak(language)
+}
+
+export const initI18nForTests = (language: AppLanguage = 'zh') => speak(language)
+
+async function speak(language: AppLanguage) {
+  if (i18n.isInitialized) {
+    await i18n.changeLanguage(language)
+    return
+  }
+  await i18n.use(initReactI18next).init({
+    lng: language,
+    // A missing text shows its key rather than another language, an empty one stays empty.
+    fallbackLng: false,
+    returnEmptyString: true,
+    // Codes inside keys may hold a colon.
+    nsSeparator: false,
+    resources: { zh: { translation: zh }, en: { translation: en }, es: { translation: es } },
+    interpolation: { escapeValue: false },
+    react: { useSuspense: false },
+  })
+}

@@ -1,0 +1,26 @@
+import type { Catalog } from '../message-key'
+
+export const connection: Catalog['connection'] = {
+  connected: '已连接',
+  bleConnected: '蓝牙已连接',
+  connecting: '正在连接',
+  reconnecting: '正在重新连接',
+  disconnected: '未连接',
+  error: '连接异常',
+  nearby: '在附近，可连接',
+  offlineCached: '离线 · {{time}}',
+  failed: '连接失败',
+  summary: '设备连接概况',
+  status: '连接状态',
+  routes: '连接方式',
+  ble: '蓝牙',
+  lan: '局域网',
+  wifi: 'Wi-Fi',
+  operationFailed: '设备控制失败',
+  bleReadyHint: '蓝牙就绪后会发送指令。',
+  confirming: '正在等待设备确认…',
+  recoverBle: '需要使用蓝牙',
+  colorPicker: '灯光取色器',
+  stripSegment: '灯带第 {{index}} 段',
+  bleDisconnected: '蓝牙已断开',
+}

@@ -1,0 +1,26 @@
+import type { Catalog } from '../../message-key'
+
+export const siteDetail: Catalog['tidro']['siteDetail'] = {
+  readFailed: '⟦⟧',
+  saved: '⟦⟧',
+  saveFailed: '⟦⟧',
+  subtitle: '⟦⟧',
+  loading: '⟦⟧',
+  missingTitle: '⟦⟧',
+  missingBody: '⟦⟧',
+  profile: '⟦⟧',
+  noPhoto: '⟦⟧',
+  takePhoto: '⟦⟧',
+  album: '⟦⟧',
+  name: '⟦⟧',
+  defaultDuration: '⟦⟧',
+  readOnlyBody: '⟦⟧',
+  saving: '⟦⟧',
+  save: '⟦⟧',
+  syncedSchedule: '⟦⟧',
+  scheduleHint: '⟦⟧',
+  noSyncedTitle: '⟦⟧',
+  noSyncedBody: '⟦⟧',
+  total: '⟦⟧',
+  adjust: '⟦⟧',
+}
