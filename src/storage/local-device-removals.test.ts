@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest'
+import {
+  isLocalDeviceRemoved,
+  isLocalScheduleRemoved,
+  type LocalDeviceRemoval,
+  localScheduleReferencesDevices,
+  publishLocalDeviceRemoval,
+  subscribeLocalDeviceRemovals,
+} from './local-device-removals'
+
+test('a removal reaches every listener once and is remembered for its yard', () => {
+  const heard: LocalDeviceRemoval[] = []
+  const listener = (removal: LocalDeviceRemoval) => heard.push(removal)
+  const unsubscribe = [
+    subscribeLocalDeviceRemovals(() => {
+      throw new Error('listener_broken')
+    }),
+    subscribeLocalDeviceRemovals(listener),
+    subscribeLocalDeviceRemovals(listener),
+  ]
+  const removal = { accountId: 'account', yardId: 'yard', deviceIds: ['strip'], removedScheduleIds: ['dusk'] }
+  publishLocalDeviceRemoval({ ...removal, deviceIds: ['strip', 'strip'] })
+  for (const stop of unsubscribe) stop()
+  publishLocalDeviceRemoval({ ...removal, deviceIds: ['later'] })
+
+  expect(heard).toEqual([removal])
+  expect(isLocalDeviceRemoved('account', 'yard', 'strip')).toBe(true)
+  expect(isLocalDeviceRemoved('account', 'yard', 'later')).toBe(true)
+  expect(isLocalDeviceRemoved('account', 'other yard', 'strip')).toBe(false)
+
+  expect(isLocalScheduleRemoved('account', 'yard', { id: 'dusk' })).toBe(true)
+  expect(
+    isLocalScheduleRemoved('account', 'yard', { id: 'dawn', target: { kind: 'device', id: 'strip' } }),
+  ).toBe(true)
+  expect(
+    isLocalScheduleRemoved('account', 'yard', { id: 'dawn', target: { kind: 'device', id: 'lamp' } }),
+  ).toBe(false)
+  expect(isLocalScheduleRemoved('account', 'other yard', { id: 'dusk' })).toBe(false)
+})
+
+test.each([
+  [true, { target: { kind: 'device', id: 'strip' } }],
+  [true, { target: { kind: 'endpoint', id: 'zone:1', parentDeviceId: 'strip' } }],
+  [true, { target: { kind: 'multi-channel-selection', parentDeviceId: 'strip' } }],
+  [true, { target: { kind: 'scene', id: 'x' }, deliveryBinding: { controllerId: 'strip' } }],
+  [false, { target: { kind: 'scene', id: 'strip' } }],
+  [false, { target: { kind: 'device', id: 'lamp', parentDeviceId: 'strip' } }],
+  [false, { deliveryBinding: { controllerId: 'strip' } }],
+  [false, [{ target: { kind: 'device', id: 'strip' } }]],
+  [false, null],
+])('%s: %j refers to the strip', (refers, definition) => {
+  expect(localScheduleReferencesDevices(definition, new Set(['strip']))).toBe(refers)
+})

@@ -1,0 +1,250 @@
+import type { DeviceObservation, DeviceStateSnapshot } from '../domain/device-observation'
+import type { BleBinding, LocalDevice, LocalDeviceEndpoint } from '../domain/local-device'
+import type { SqlValue } from '../platform/sqlite'
+import { saveRecoveredIdentity, setCredentialAlias, updateLocator } from './ble-bindings'
+import { findObservation, saveObservation } from './device-observations'
+import {
+  findBleBinding,
+  findDeviceByCloudId,
+  findDeviceByHardwareId,
+  findDeviceById,
+  findDeviceByLocator,
+  findDeviceInYard,
+  selectDevices,
+  selectEndpoints,
+} from './device-rows'
+import { getLocalDatabase, type LocalDatabaseProvider } from './local-database'
+import {
+  beginOnboarding,
+  finishOnboarding,
+  type NewOnboarding,
+  type OnboardingJournalEntry,
+  type OnboardingPatch,
+  selectStaleOnboarding,
+  updateOnboarding,
+} from './onboarding-journal'
+import { type LocalDeviceRemovalResult, type RemovalGuard, removeDevice } from './remove-device'
+import { type LocalDeviceSaveInput, saveDevice } from './save-device'
+import { type CloudDeviceSyncInput, syncCloudDevice } from './sync-cloud-device'
+
+/** Null clears the area; a field left out keeps its value. */
+export type DeviceMetadataPatch = {
+  displayName?: string
+  areaId?: string | null
+  homeVisible?: boolean
+}
+
+/** The devices known on this phone, with their last known state and the journal of devices being added. */
+export class LocalDeviceRepository {
+  readonly #database: LocalDatabaseProvider
+  readonly #now: () => number
+
+  constructor(databaseProvider: LocalDatabaseProvider = getLocalDatabase, now = () => Date.now()) {
+    this.#database = databaseProvider
+    this.#now = now
+  }
+
+  /** The yard's devices, the one changed last first. */
+  async list(accountId: string, yardId: string): Promise<LocalDevice[]> {
+    return selectDevices(await this.#database(), 'account_id = ? AND yard_id = ? ORDER BY updated_at DESC', [
+      accountId,
+      yardId,
+    ])
+  }
+
+  async getScoped(accountId: string, yardId: string, id: string): Promise<LocalDevice | null> {
+    return findDeviceInYard(await this.#database(), accountId, yardId, id)
+  }
+
+  /** In any account. */
+  async getById(id: string): Promise<LocalDevice | null> {
+    return findDeviceById(await this.#database(), id)
+  }
+
+  /** In any yard of the account. */
+  async findByStableHardwareId(accountId: string, hardwareId: string): Promise<LocalDevice | null> {
+    return findDeviceByHardwareId(await this.#database(), accountId, hardwareId)
+  }
+
+  /** In any yard of the account. */
+  async findByCloudDeviceId(accountId: string, cloudDeviceId: string): Promise<LocalDevice | null> {
+    return findDeviceByCloudId(await this.#database(), accountId, cloudDeviceId)
+  }
+
+  async findByBleLocator(accountId: string, yardId: string, locator: string): Promise<LocalDevice | null> {
+    return findDeviceByLocator(await this.#database(), locator, 'account_id = ? AND yard_id = ?', [
+      accountId,
+      yardId,
+    ])
+  }
+
+  async findByBleLocatorForAccount(accountId: string, locator: string): Promise<LocalDevice | null> {
+    return findDeviceByLocator(await this.#database(), locator, 'account_id = ?', [accountId])
+  }
+
+  async listBleLocatorsForAccount(accountId: string): Promise<string[]> {
+    return this.#listTexts(
+      `SELECT DISTINCT peripheral_locator AS text
+      FROM local_transport_bindings JOIN local_devices ON local_devices.id = device_id
+      WHERE account_id = ? AND route = 'ble' AND TRIM(peripheral_locator) <> ''`,
+      [accountId],
+    )
+  }
+
+  async listStableHardwareIdsForAccount(accountId: string): Promise<string[]> {
+    return this.#listTexts(
+      `SELECT DISTINCT hardware_id AS text FROM local_devices
+      WHERE account_id = ? AND identity_quality = 'stable' AND TRIM(hardware_id) <> ''`,
+      [accountId],
+    )
+  }
+
+  async getBleBinding(deviceId: string): Promise<BleBinding | null> {
+    return findBleBinding(await this.#database(), deviceId)
+  }
+
+  async getBleBindingScoped(accountId: string, yardId: string, deviceId: string): Promise<BleBinding | null> {
+    const device = await this.getScoped(accountId, yardId, deviceId)
+    return device && this.getBleBinding(device.id)
+  }
+
+  async listEndpoints(deviceId: string): Promise<LocalDeviceEndpoint[]> {
+    return selectEndpoints(await this.#database(), deviceId)
+  }
+
+  /** Devices may share a PIN: ask before deleting one from secure storage. */
+  async isCredentialAliasBound(alias: string): Promise<boolean> {
+    const database = await this.#database()
+    const { rows } = await database.execute(
+      'SELECT 1 FROM local_transport_bindings WHERE credential_alias = ? LIMIT 1',
+      [alias],
+    )
+    return rows.length > 0
+  }
+
+  /** Gives the stored device, which keeps its id when the same device was there before. */
+  async save(input: LocalDeviceSaveInput): Promise<LocalDevice> {
+    return saveDevice(await this.#database(), input, this.#now())
+  }
+
+  async syncCloudDevice(input: CloudDeviceSyncInput): Promise<LocalDevice> {
+    return syncCloudDevice(await this.#database(), input, this.#now())
+  }
+
+  async updateMetadata(accountId: string, yardId: string, id: string, patch: DeviceMetadataPatch) {
+    await this.#updateDevice(
+      `UPDATE local_devices SET
+        display_name = COALESCE(?, display_name),
+        area_id = CASE WHEN ? THEN ? ELSE area_id END,
+        home_visible = COALESCE(?, home_visible),
+        updated_at = ?
+      WHERE id = ? AND account_id = ? AND yard_id = ?`,
+      [
+        patch.displayName ?? null,
+        Number(patch.areaId !== undefined),
+        patch.areaId ?? null,
+        patch.homeVisible == null ? null : Number(patch.homeVisible),
+        this.#now(),
+        id,
+        accountId,
+        yardId,
+      ],
+    )
+  }
+
+  async updateCapabilities(
+    accountId: string,
+    yardId: string,
+    id: string,
+    capabilitySchemaVersion: number,
+    capabilities: Record<string, unknown>,
+  ) {
+    await this.#updateDevice(
+      `UPDATE local_devices SET capability_schema_version = ?, capability_json = ?, updated_at = ?
+      WHERE id = ? AND account_id = ? AND yard_id = ?`,
+      [capabilitySchemaVersion, JSON.stringify(capabilities), this.#now(), id, accountId, yardId],
+    )
+  }
+
+  async updateBlePeripheralLocator(accountId: string, yardId: string, id: string, locator: string) {
+    await updateLocator(await this.#database(), { accountId, yardId, id }, locator, this.#now())
+  }
+
+  async saveRecoveredBleIdentity(
+    accountId: string,
+    yardId: string,
+    id: string,
+    hardwareId: string,
+    locator: string,
+  ) {
+    const identity = { hardwareId, locator }
+    await saveRecoveredIdentity(await this.#database(), { accountId, yardId, id }, identity, this.#now())
+  }
+
+  async setCredentialAlias(accountId: string, yardId: string, id: string, alias: string | null) {
+    await setCredentialAlias(await this.#database(), { accountId, yardId, id }, alias)
+  }
+
+  /** An observation that is older than the stored one changes nothing. */
+  async saveObservation(observation: DeviceObservation) {
+    await saveObservation(await this.#database(), observation, this.#now())
+  }
+
+  async getObservation(deviceId: string): Promise<DeviceStateSnapshot | null> {
+    return findObservation(await this.#database(), deviceId)
+  }
+
+  async beginOnboarding(attempt: NewOnboarding): Promise<OnboardingJournalEntry> {
+    return beginOnboarding(await this.#database(), attempt, this.#now())
+  }
+
+  async updateOnboarding(id: string, patch: OnboardingPatch) {
+    await updateOnboarding(await this.#database(), id, patch, this.#now())
+  }
+
+  async finishOnboarding(id: string) {
+    await finishOnboarding(await this.#database(), id)
+  }
+
+  /** The entries of every account whose last change is earlier. */
+  async listStaleOnboarding(before: number): Promise<OnboardingJournalEntry[]> {
+    return selectStaleOnboarding(await this.#database(), before)
+  }
+
+  async removeScoped(accountId: string, yardId: string, id: string): Promise<LocalDeviceRemovalResult> {
+    const result = await this.removeScopedRecord(accountId, yardId, id)
+    if (!result) throw new Error('local_device_not_found')
+    return result
+  }
+
+  /** Removes nothing, and gives null, when the device or the caller's yard has changed in the meantime. */
+  async removeCachedScoped(
+    accountId: string,
+    yardId: string,
+    expected: RemovalGuard['expected'] & Pick<LocalDevice, 'id'>,
+    isCurrent: () => boolean,
+  ): Promise<LocalDeviceRemovalResult | null> {
+    return this.removeScopedRecord(accountId, yardId, expected.id, { expected, isCurrent })
+  }
+
+  async removeScopedRecord(
+    accountId: string,
+    yardId: string,
+    id: string,
+    guard?: RemovalGuard,
+  ): Promise<LocalDeviceRemovalResult | null> {
+    return removeDevice(await this.#database(), { accountId, yardId, id }, guard)
+  }
+
+  async #updateDevice(sql: string, params: readonly SqlValue[]) {
+    const database = await this.#database()
+    const { rowsAffected } = await database.execute(sql, params)
+    if (rowsAffected !== 1) throw new Error('local_device_not_found')
+  }
+
+  async #listTexts(sql: string, params: readonly SqlValue[]) {
+    const database = await this.#database()
+    const { rows } = await database.execute(sql, params)
+    return (rows as { text: string }[]).map((row) => row.text)
+  }
+}

@@ -1,0 +1,101 @@
+// Keeps the local mirror of a device that the cloud lists. A device that was added over Bluetooth keeps what
+// this phone learnt from the device itself.
+
+import type { LocalDevice, LocalDeviceKind } from '../domain/local-device'
+import type { SqlExecutor } from '../platform/sqlite'
+import { findDeviceByCloudId, findDeviceById, findDeviceInYard } from './device-rows'
+import type { LocalDatabase } from './local-database'
+
+export type CloudDeviceSyncInput = {
+  /** The cloud's id for the device. */
+  deviceId: string
+  /** Whether the cloud reports the device as bound. */
+  cloudBound: boolean
+  accountId: string
+  yardId: string
+  areaId: string | null
+  kind: LocalDeviceKind
+  driverId: string
+  model: string
+  displayName: string
+  /** Left out, the stored ones stay. */
+  capabilities?: Record<string, unknown>
+  homeVisible?: boolean | null
+}
+
+export async function syncCloudDevice(
+  database: LocalDatabase,
+  input: CloudDeviceSyncInput,
+  now: number,
+): Promise<LocalDevice> {
+  if (!input.deviceId.trim()) throw new Error('cloud_device_id_required')
+  if (!input.accountId.trim()) throw new Error('account_id_required')
+  if (!input.yardId.trim()) throw new Error('yard_id_required')
+  if (!input.displayName.trim()) throw new Error('device_name_required')
+
+  return database.transaction(async (transaction) => {
+    const stored = await findMirror(transaction, input)
+    const id = stored?.id ?? input.deviceId
+    await writeMirror(transaction, id, input, stored, now)
+
+    const saved = await findDeviceInYard(transaction, input.accountId, input.yardId, id)
+    if (!saved) throw new Error('local_device_save_failed')
+    return saved
+  })
+}
+
+async function findMirror(executor: SqlExecutor, input: CloudDeviceSyncInput) {
+  const bound = input.cloudBound ? await findDeviceByCloudId(executor, input.accountId, input.deviceId) : null
+  const stored = bound ?? (await findDeviceById(executor, input.deviceId))
+  if (!stored) return null
+  if (stored.accountId !== input.accountId) throw new Error('local_device_id_owned_by_another_account')
+  if (stored.yardId !== input.yardId) throw new Error('cloud_device_owned_by_another_workspace')
+  if (stored.kind !== input.kind || stored.driverId !== input.driverId) {
+    throw new Error('cloud_device_driver_conflict')
+  }
+  return stored
+}
+
+async function writeMirror(
+  executor: SqlExecutor,
+  id: string,
+  input: CloudDeviceSyncInput,
+  stored: LocalDevice | null,
+  now: number,
+) {
+  const capabilities = input.capabilities ?? stored?.capabilities ?? {}
+  const homeVisible = input.homeVisible ?? stored?.homeVisible ?? true
+  await executor.execute(
+    `INSERT INTO local_devices (
+      id, account_id, yard_id, area_id, kind, driver_id, model, display_name, identity_quality,
+      capability_schema_version, capability_json, home_visible, cloud_device_id, cloud_binding_status,
+      created_at, updated_at
+    ) VALUES (?, ?, ?, ?, ?, ?, ?, ?, 'provisional', 1, ?, ?, ?, ?, ?, ?)
+    ON CONFLICT (id) DO UPDATE SET
+      yard_id = excluded.yard_id,
+      area_id = excluded.area_id,
+      model = CASE identity_quality WHEN 'provisional' THEN excluded.model ELSE model END,
+      display_name = excluded.display_name,
+      capability_json = excluded.capability_json,
+      home_visible = excluded.home_visible,
+      cloud_device_id = excluded.cloud_device_id,
+      cloud_binding_status = excluded.cloud_binding_status,
+      updated_at = excluded.updated_at`,
+    [
+      id,
+      input.accountId,
+      input.yardId,
+      input.areaId,
+      input.kind,
+      input.driverId,
+      input.model,
+      input.displayName.trim(),
+      JSON.stringify(capabilities),
+      Number(homeVisible),
+      input.cloudBound ? input.deviceId.trim() : null,
+      input.cloudBound ? 'bound' : 'pending',
+      now,
+      now,
+    ],
+  )
+}

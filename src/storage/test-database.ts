@@ -1,0 +1,34 @@
+// For the tests of anything that stores.
+
+import { openDatabase } from '../platform/sqlite'
+import { initializeLocalDatabase, type LocalDatabase } from './local-database'
+import type { LocalDeviceSaveInput } from './save-device'
+
+/** A new database in memory with the whole schema. */
+export async function openTestDatabase(): Promise<LocalDatabase> {
+  const database = await openDatabase(':memory:')
+  await initializeLocalDatabase(database)
+  return database
+}
+
+/** A light strip in the yard "yard" of the account "account", as it is saved when it was added. */
+export function lightStrip(changes: Partial<LocalDeviceSaveInput> = {}): LocalDeviceSaveInput {
+  return {
+    id: 'strip',
+    accountId: 'account',
+    yardId: 'yard',
+    areaId: null,
+    kind: 'light-strip',
+    driverId: 'strip-driver',
+    model: 'Strip',
+    displayName: 'Hedge',
+    hardwareId: 'AA:BB:CC:DD:EE:01',
+    identityQuality: 'stable',
+    capabilitySchemaVersion: 1,
+    capabilities: { colorModel: 'rgb' },
+    homeVisible: true,
+    peripheralLocator: 'peripheral-1',
+    credentialAlias: null,
+    ...changes,
+  }
+}
