@@ -1,0 +1,40 @@
+import type { SupabaseClient } from '@supabase/supabase-js'
+import type { AccountType } from '../domain/account-profile'
+import type { PlainRecord } from '../domain/plain-values'
+import { answerOf, asRecord } from './answer'
+import type { EdgeInvoker } from './edge'
+import { CorvaneError } from './errors'
+import { optionalText, singleRpcRow } from './rows'
+
+export type AccountCapabilities = {
+  accountType: AccountType
+  emailVerified: boolean
+  installerOrganizationId: string | null
+}
+
+export type AccountApi = ReturnType<typeof createAccountApi>
+
+export const ACCOUNT_CAPABILITIES_RPC_SELECT = 'account_type,email_verified,installer_organization_id'
+
+export function createAccountApi(client: SupabaseClient, deleteAccount: EdgeInvoker) {
+  return {
+    async getCapabilities(): Promise<AccountCapabilities> {
+      const rows = client.rpc('get_account_capabilities_v1').select(ACCOUNT_CAPABILITIES_RPC_SELECT)
+      return mapAccountCapabilities(singleRpcRow(await answerOf(rows)))
+    },
+
+    async requestDeletion({ requestId }: { requestId: string }): Promise<{ status: 'deleted' }> {
+      const { status } = asRecord(await deleteAccount({ requestId }))
+      if (status === 'deleted') return { status }
+      throw new CorvaneError('internal_error', '服务端未返回预期的账号删除结果')
+    },
+  }
+}
+
+export function mapAccountCapabilities(row: PlainRecord): AccountCapabilities {
+  return {
+    accountType: row.account_type === 'installer' ? 'installer' : 'consumer',
+    emailVerified: Boolean(row.email_verified),
+    installerOrganizationId: optionalText(row.installer_organization_id),
+  }
+}

@@ -1,0 +1,11 @@
+export type BuildConfig = {
+  supabaseUrl: string
+  supabasePublishableKey: string
+}
+
+/** What this build was given; "" where it was given nothing. */
+export const buildConfig: BuildConfig = {
+  // The bundler replaces exactly these expressions by their values, so they can't be shortened.
+  supabaseUrl: (process.env.EXPO_PUBLIC_SUPABASE_URL ?? '').trim(),
+  supabasePublishableKey: (process.env.EXPO_PUBLIC_SUPABASE_PUBLISHABLE_KEY ?? '').trim(),
+}
