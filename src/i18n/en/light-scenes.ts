@@ -60,6 +60,6 @@ export const lightScenesEmpty = {
   body: 'This device has no scenes in this category.',
 }
 
-export const lightScenesRunning = '⟦⟧' as string
+export const lightScenesRunning = 'Running' as string
 
 export const lightSceneApplying = 'Applying' as string

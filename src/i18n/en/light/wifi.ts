@@ -51,7 +51,7 @@ export const wifi = {
     storageFailed: 'The device could not save the Wi-Fi settings',
     cancelled: 'Setup cancelled',
   },
-  errorWithReason: '⟦⟧',
+  errorWithReason: 'Wi-Fi setup failed: {{error}}',
   hidden: 'Hidden network',
   hiddenHint: 'The SSID will not appear in the normal network list',
 }

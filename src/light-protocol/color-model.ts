@@ -1,0 +1,38 @@
+import type { LightChannelKind } from './colors'
+import { OrvoBleColorFormat } from './constants'
+import type { EffectCapabilities } from './recipes/recipe-model'
+
+export type LightColorModel = 'rgb' | 'rgbw' | 'rgbww'
+export type LightChannel = { kind: LightChannelKind; minimum: number; maximum: number }
+
+const CHANNEL_KINDS: Record<LightColorModel, readonly LightChannelKind[]> = {
+  rgb: ['red', 'green', 'blue'],
+  rgbw: ['red', 'green', 'blue', 'white'],
+  rgbww: ['red', 'green', 'blue', 'warmWhite', 'coolWhite'],
+}
+
+type ColorFormats = { supportedColorFormats: number }
+
+export function deviceColorModel({ supportedColorFormats }: ColorFormats): LightColorModel {
+  if (supportedColorFormats & (1 << OrvoBleColorFormat.rgbww8)) return 'rgbww'
+  if (supportedColorFormats & (1 << OrvoBleColorFormat.rgbw8)) return 'rgbw'
+  return 'rgb'
+}
+
+export function deviceColorChannels(record: ColorFormats): LightChannel[] {
+  return CHANNEL_KINDS[deviceColorModel(record)].map((kind) => ({ kind, minimum: 0, maximum: 255 }))
+}
+
+export function negotiateLightCapabilities(
+  summary: ColorFormats & { featureBits: number; maxSupportedSegments: number },
+  effects: EffectCapabilities,
+) {
+  return {
+    colorModel: deviceColorModel(summary),
+    channels: deviceColorChannels(summary),
+    supportedColorFormats: summary.supportedColorFormats,
+    effects,
+    featureBits: summary.featureBits,
+    maxSupportedLogicalSegments: summary.maxSupportedSegments,
+  }
+}

@@ -1,0 +1,14 @@
+import { type BuiltInRecipe, decodeBuiltInRecipe, encodeBuiltInRecipe } from '../recipes'
+
+export function encodeRecipeBase64(recipe: BuiltInRecipe): string {
+  return btoa(String.fromCharCode(...encodeBuiltInRecipe(recipe)))
+}
+
+/** Padding may be missing. */
+export function decodeRecipeBase64(text: string): BuiltInRecipe {
+  const unpadded = text.replace(/=+$/, '')
+  if (!/^[A-Za-z0-9+/]+$/.test(unpadded) || unpadded.length % 4 === 1) {
+    throw new Error('diy_recipe_base64_invalid')
+  }
+  return decodeBuiltInRecipe(Uint8Array.from(atob(unpadded), (character) => character.charCodeAt(0)))
+}
