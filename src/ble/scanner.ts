@@ -1,0 +1,232 @@
+import type { BluetoothDevice, BluetoothManager } from '../platform/bluetooth'
+import { type BleAdvertisement, mapAdvertisement, type ScannedPeripheral } from './advertisement'
+import { type BleFoundationError, bleErrorDiagnostic, normalizeBleError } from './ble-error'
+import type { BleDriverRegistry } from './driver-registry'
+import { callListeners } from './listeners'
+import { normalizeBleId } from './peripheral-id'
+import { requiredPeripheralId } from './sessions'
+import type { BleTrace } from './trace'
+
+export type BleScanState = 'starting' | 'scanning' | 'stopped' | 'error'
+
+/** After "stopped" or "error" nothing more comes. */
+export type BleScanListener = {
+  onDevice(peripheral: ScannedPeripheral): void
+  onStateChange?(state: BleScanState): void
+  onError?(error: BleFoundationError): void
+}
+
+export type BleScanOptions = {
+  /** Otherwise each device is reported once. */
+  allowDuplicates?: boolean
+  /** Until stopped when left out. */
+  durationMs?: number
+}
+
+export type BleScanHandle = { id: string; stop(): Promise<void> }
+
+type Consumer = {
+  id: string
+  listener: BleScanListener
+  allowDuplicates: boolean
+  given: Set<string>
+  timer?: ReturnType<typeof setTimeout>
+}
+
+export type BleScannerParts = {
+  manager: BluetoothManager
+  platform: string
+  registry: BleDriverRegistry
+  trace: BleTrace
+  now: () => number
+  assertReady: () => Promise<void>
+}
+
+/** Shares the phone's one scan among all who want to hear of devices. */
+export class BleScanner {
+  readonly #parts: BleScannerParts
+  readonly #consumers = new Map<string, Consumer>()
+  readonly #lastAdvertisements = new Map<string, BleAdvertisement>()
+  #scanCount = 0
+  /** From the moment the phone's scan begins to start. */
+  #isRunning = false
+  /** Tells the reports of the running scan from those of earlier ones. */
+  #generation = 0
+  /** Settles, without failing, when the phone has answered a start. */
+  #pendingStart: Promise<void> | null = null
+
+  constructor(parts: BleScannerParts) {
+    this.#parts = parts
+  }
+
+  lastAdvertisement(peripheralId: string): BleAdvertisement | null {
+    const advertisement = this.#lastAdvertisements.get(requiredPeripheralId(peripheralId))
+    return advertisement ? { ...advertisement } : null
+  }
+
+  async start(
+    listener: BleScanListener,
+    { allowDuplicates = false, durationMs = 0 }: BleScanOptions = {},
+  ): Promise<BleScanHandle> {
+    const { trace, assertReady } = this.#parts
+    trace.record({ name: 'ble.scan.requested', data: { consumerCount: this.#consumers.size + 1 } })
+    await this.#orRecordFailure(assertReady())
+
+    this.#scanCount += 1
+    const id = `scan-${this.#scanCount}`
+    const consumer: Consumer = { id, listener, allowDuplicates, given: new Set() }
+    this.#consumers.set(id, consumer)
+    tell(consumer, 'starting')
+    await this.#orRecordFailure(this.#ensurePhoneScans(consumer))
+
+    // Whoever was stopped while the scan started has heard so.
+    if (this.#consumers.has(id)) {
+      tell(consumer, 'scanning')
+      trace.record({ name: 'ble.scan.started', data: { consumerCount: this.#consumers.size } })
+      if (durationMs > 0) consumer.timer = setTimeout(() => void this.#stop(consumer), durationMs)
+    }
+    return { id, stop: () => this.#stop(consumer) }
+  }
+
+  async stopAll() {
+    const consumers = this.#takeConsumers()
+    for (const consumer of consumers) tell(consumer, 'stopped')
+    await this.#stopPhoneScan()
+    this.#parts.trace.record({
+      name: 'ble.scan.stopped',
+      data: { consumerCount: consumers.length, reason: 'all-consumers-stopped' },
+    })
+  }
+
+  async #orRecordFailure(step: Promise<void>) {
+    try {
+      await step
+    } catch (failure) {
+      this.#parts.trace.record({ name: 'ble.scan.failed', level: 'error', data: bleErrorDiagnostic(failure) })
+      throw failure
+    }
+  }
+
+  async #stop(consumer: Consumer) {
+    if (!this.#consumers.delete(consumer.id)) return
+    clearTimeout(consumer.timer)
+    tell(consumer, 'stopped')
+    if (this.#consumers.size === 0) await this.#stopPhoneScan()
+  }
+
+  async #ensurePhoneScans(consumer: Consumer) {
+    // A start that was overtaken by a stop has to be over before the next one.
+    while (!this.#isRunning && this.#pendingStart) await this.#pendingStart
+    if (!this.#isRunning && this.#consumers.has(consumer.id)) await this.#startPhoneScan()
+  }
+
+  async #startPhoneScan() {
+    const { manager, platform } = this.#parts
+    this.#generation += 1
+    this.#isRunning = true
+    const generation = this.#generation
+    const isCurrent = () => this.#isRunning && this.#generation === generation
+    const start = manager.startScan(
+      {
+        allowDuplicates: [...this.#consumers.values()].some(({ allowDuplicates }) => allowDuplicates),
+        balanced: platform === 'android',
+      },
+      {
+        onDevice: (device) => {
+          if (isCurrent()) this.#publish(device)
+        },
+        onError: (failure) => {
+          if (isCurrent()) this.#endWithPhoneError(failure)
+        },
+      },
+    )
+    const forgetStart = () => {
+      this.#pendingStart = null
+    }
+    this.#pendingStart = start.then(forgetStart, forgetStart)
+    try {
+      await start
+    } catch (failure) {
+      if (!isCurrent()) return
+      const error = normalizeBleError(failure)
+      this.#endWithError(error)
+      throw error
+    }
+  }
+
+  async #stopPhoneScan() {
+    if (!this.#isRunning && !this.#pendingStart) return
+    this.#isRunning = false
+    this.#generation += 1
+    try {
+      await this.#parts.manager.stopScan()
+    } catch {
+      // Late reports are ignored anyway.
+    }
+  }
+
+  #endWithPhoneError(failure: unknown) {
+    const error = normalizeBleError(failure)
+    this.#parts.trace.record({
+      name: 'ble.scan.native-error',
+      level: 'error',
+      data: bleErrorDiagnostic(error),
+    })
+    this.#endWithError(error)
+  }
+
+  #endWithError(error: BleFoundationError) {
+    this.#isRunning = false
+    this.#generation += 1
+    for (const consumer of this.#takeConsumers()) {
+      tell(consumer, 'error')
+      callListeners([() => consumer.listener.onError?.(error)])
+    }
+  }
+
+  #takeConsumers(): Consumer[] {
+    const consumers = [...this.#consumers.values()]
+    this.#consumers.clear()
+    for (const { timer } of consumers) clearTimeout(timer)
+    return consumers
+  }
+
+  #publish(device: BluetoothDevice) {
+    const { registry, trace, now } = this.#parts
+    const advertisement = mapAdvertisement(device, now())
+    const matches = registry.match(advertisement)
+    const [preferred] = matches
+    if (!preferred) return
+    const id = normalizeBleId(advertisement.peripheralId)
+    this.#lastAdvertisements.set(id, advertisement)
+
+    const hardwareMac = preferred.hardwareMac ?? null
+    const peripheral = { ...advertisement, matches, preferredDriverId: preferred.driver.id, hardwareMac }
+    const deviceRef = trace.deviceRef(id)
+    trace.record({
+      name: 'ble.scan.matched-device',
+      detailOnly: true,
+      sampleKey: `scan:${deviceRef}`,
+      minimumIntervalMs: 2000,
+      data: {
+        deviceRef,
+        preferredDriverId: preferred.driver.id,
+        hardwareIdentityAvailable: hardwareMac !== null,
+        matchingDriverCount: matches.length,
+        rssi: advertisement.rssi,
+        connectable: advertisement.isConnectable,
+      },
+    })
+
+    // One device may show up under several peripheral ids.
+    const key = normalizeBleId(hardwareMac || id)
+    for (const { listener, allowDuplicates, given } of this.#consumers.values()) {
+      if (given.has(key) && !allowDuplicates) continue
+      given.add(key)
+      callListeners([() => listener.onDevice(peripheral)])
+    }
+  }
+}
+
+const tell = ({ listener }: Consumer, state: BleScanState) =>
+  callListeners([() => listener.onStateChange?.(state)])
