@@ -27,7 +27,7 @@ test('a build with a backend has one client, which nobody can change', async () 
 test('a transport that can control no lights says so for each command', async () => {
   const cloud = await builtWith('http://127.0.0.1:9', 'key')
   const backend = cloud.getSupabaseClient()
-  const { light, ...lightless } = { light: null, ...cloud.createSupabaseTransport(backend) }
+  const { light, ...lightless } = cloud.createSupabaseTransport(backend)
   await expect(cloud.createCorvaneClient(lightless).light.setPower()).rejects.toMatchObject({
     code: 'runtime_unavailable',
     message: '云端灯带控制不可用',

@@ -4,7 +4,7 @@ import { deviceApiTrafficLogger } from './traffic-logger'
 import { createSupabaseTransport, type SupabaseTransport } from './transport'
 
 /** Everything that the app asks of the cloud, one family for each subject. */
-export type CorvaneClient = ReturnType<typeof createCorvaneClient<SupabaseTransport>>
+export type CorvaneClient = Readonly<SupabaseTransport>
 
 type AccountFamily =
   | 'auth'

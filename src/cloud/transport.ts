@@ -1,7 +1,13 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { createAccountApi } from './account'
+import { createAppScenesApi } from './app-scenes'
 import { createAreasApi } from './areas'
 import { createAuthApi } from './auth'
+import { createControllerControlApi } from './controller-control'
+import { createControllerGroupsApi } from './controller-groups'
+import { createControllerOnboardingApi } from './controller-onboarding'
+import { createControllerSchedulesApi } from './controller-schedules'
+import { createControllersApi } from './controllers'
 import { createDeviceHealthApi } from './device-health'
 import { createDeviceQueryApi } from './device-query'
 import { createDeviceRemovalApi } from './device-removal'
@@ -9,10 +15,13 @@ import { createDeviceSettingsApi } from './device-settings'
 import { type DeviceTrafficLogger, type EdgeInvoker, invokeEdge } from './edge'
 import { createInstallerApi } from './installer'
 import { createInstallerPortalApi } from './installer-portal'
+import { createLightCloudApi } from './light-cloud'
+import { createLightGroupsApi } from './light-groups'
 import { createLightStripOnboardingApi } from './light-strip-onboarding'
 import { createMembersApi } from './members'
 import { createOwnershipApi } from './ownership'
 import { createProfileApi } from './profile'
+import { createStripEffectsApi } from './strip-effects'
 import { createYardsApi } from './yards'
 
 export type SupabaseTransport = ReturnType<typeof createSupabaseTransport>
@@ -49,5 +58,14 @@ export function createSupabaseTransport(
         deviceFunction('light-device-bind-v1'),
       ),
     },
+    appScenes: createAppScenesApi(deviceFunction('app-scenes-v1')),
+    lightGroups: createLightGroupsApi(deviceFunction('light-groups-v1')),
+    stripEffects: createStripEffectsApi(deviceFunction('light-effects-v1')),
+    light: createLightCloudApi(deviceFunction('light-command-v1'), deviceFunction('light-schedule-v1')),
+    controllers: createControllersApi(deviceFunction('controller-query-v1')),
+    controllerOnboarding: createControllerOnboardingApi(deviceFunction('controller-onboarding-v1')),
+    controllerGroups: createControllerGroupsApi(deviceFunction('controller-groups-v1')),
+    controllerControl: createControllerControlApi(deviceFunction('controller-command-v1')),
+    controllerSchedules: createControllerSchedulesApi(deviceFunction('controller-schedule-v1')),
   }
 }

@@ -1,0 +1,163 @@
+// The one door through which commands leave for devices. It lets through what the user's role allows, for
+// devices of the user's yard.
+
+import type { DeviceObservation } from '../../domain/device-observation'
+import type { LocalDeviceRepository } from '../../storage/local-device-repository'
+import { createLocalUuid } from '../../storage/local-ids'
+import { type CommandPriority, type RequestedCommand, runInLanes } from './command-lanes'
+import { validateCommandSafety } from './command-safety'
+import type { ConnectionPolicy } from './control-adapter'
+import { type ControlRouter, receiptRoute } from './control-router'
+import type { RoutePreference } from './control-routes'
+import type { CommandReceipt, CommandTarget, DeviceCommand } from './device-command'
+import { failureText } from './failure-text'
+import type { ScopeCheck, WorkspaceScope } from './workspace-scope'
+
+export type CommandOptions = {
+  /** "auto" when left out. */
+  routePreference?: RoutePreference
+  assertCurrent?: ScopeCheck
+  connectTimeoutMs?: number
+  connectionPolicy?: ConnectionPolicy
+  /** A new version-4 UUID when left out. */
+  operationId?: string
+}
+
+export type BestEffortOptions = Omit<CommandOptions, 'operationId'> & {
+  /** Whether the user agreed that these commands may open valves. */
+  irrigationStartConfirmed?: boolean
+  /** How many devices are served side by side; 1 when left out, and then priorities don't count. */
+  concurrency?: number
+  priority?: CommandPriority
+}
+
+export type BestEffortResult = { command: RequestedCommand; receipt: CommandReceipt }
+
+/** Takes in what a device reported, for the scope in which it was asked. */
+export type ObservationSink = (observation: DeviceObservation, scope: WorkspaceScope) => Promise<void>
+
+const readOnlyActions: ReadonlySet<string> = new Set([
+  'light.wifi.provisioning.read',
+  'irrigation.settings.read',
+  'irrigation.program.read',
+  'irrigation.runtime.read',
+  'irrigation.records.read',
+])
+
+export class DeviceApplicationService {
+  readonly #router: ControlRouter
+  readonly #devices: Pick<LocalDeviceRepository, 'getScoped' | 'saveObservation'>
+  readonly #observationSink: ObservationSink
+
+  constructor(
+    router: ControlRouter,
+    devices: Pick<LocalDeviceRepository, 'getScoped' | 'saveObservation'>,
+    observationSink: ObservationSink = (observation) => devices.saveObservation(observation),
+  ) {
+    this.#router = router
+    this.#devices = devices
+    this.#observationSink = observationSink
+  }
+
+  /** Fails only when `assertCurrent` or the look-up of the device does. */
+  async execute(
+    scope: WorkspaceScope,
+    target: CommandTarget,
+    action: string,
+    parameters: DeviceCommand['parameters'],
+    options: CommandOptions = {},
+  ): Promise<CommandReceipt> {
+    const { assertCurrent = () => {}, routePreference = 'auto', connectTimeoutMs } = options
+    assertCurrent()
+    if (scope.role === 'guest' && !readOnlyActions.has(action))
+      return refusal('forbidden', '访客权限仅可查看')
+    const device = await this.#devices.getScoped(scope.accountId, scope.yardId, target.deviceId)
+    if (!device) return refusal('device_not_found', '设备不属于当前账号和庭院')
+    assertCurrent()
+
+    const command: DeviceCommand = {
+      operationId: options.operationId ?? createLocalUuid(),
+      target,
+      action,
+      parameters,
+      routePreference,
+      requestedAt: Date.now(),
+    }
+    const problems = validateCommandSafety(command)
+    if (problems.length > 0) {
+      return {
+        operationId: command.operationId,
+        route: receiptRoute(routePreference),
+        status: 'failed',
+        errorCode: 'unsafe_command',
+        errorMessage: problems.join(' '),
+      }
+    }
+
+    const { connectionPolicy = 'allow' } = options
+    const receipt = await this.#router.execute(command, assertCurrent, { connectTimeoutMs, connectionPolicy })
+    if (receipt.observation) await this.#report(receipt.observation, scope)
+    return receipt
+  }
+
+  /** Never fails: each command gets a receipt, and the results come in the order of the commands. */
+  async executeBestEffort(
+    scope: WorkspaceScope,
+    commands: readonly RequestedCommand[],
+    options: BestEffortOptions = {},
+  ): Promise<BestEffortResult[]> {
+    const run = async (command: RequestedCommand) => ({
+      command,
+      receipt: await this.#tryCommand(scope, command, options),
+    })
+    const concurrency = wholeConcurrency(options.concurrency)
+    if (concurrency > 1) {
+      return runInLanes(commands, run, { concurrency, priority: options.priority ?? (() => 0) })
+    }
+
+    const results: BestEffortResult[] = []
+    for (const command of commands) results.push(await run(command))
+    return results
+  }
+
+  async disconnectDevice(scope: WorkspaceScope, deviceId: string) {
+    const device = await this.#devices.getScoped(scope.accountId, scope.yardId, deviceId)
+    if (!device) throw new Error('local_device_not_found')
+    await this.#router.disconnectDevice(deviceId)
+  }
+
+  async disconnectAll() {
+    await this.#router.disconnectAll()
+  }
+
+  async #tryCommand(
+    scope: WorkspaceScope,
+    { target, action, parameters }: RequestedCommand,
+    { irrigationStartConfirmed, ...options }: BestEffortOptions,
+  ): Promise<CommandReceipt> {
+    if (action === 'irrigation.zone.open' && !irrigationStartConfirmed) {
+      return refusal('irrigation_confirmation_required', '场景中的阀门启动需要再次确认')
+    }
+    try {
+      return await this.execute(scope, target, action, parameters, options)
+    } catch (failure) {
+      return refusal('scene_action_failed', failureText(failure))
+    }
+  }
+
+  /** The command is done, whatever becomes of the news about it. */
+  async #report(observation: DeviceObservation, scope: WorkspaceScope) {
+    try {
+      await this.#observationSink(observation, scope)
+    } catch {}
+  }
+}
+
+/** No command was made, so there is no operation to name: the id is a new one. */
+function refusal(errorCode: string, errorMessage: string): CommandReceipt {
+  return { operationId: createLocalUuid(), route: 'ble', status: 'failed', errorCode, errorMessage }
+}
+
+function wholeConcurrency(concurrency = 1): number {
+  return Number.isFinite(concurrency) ? Math.max(1, Math.trunc(concurrency)) : 1
+}

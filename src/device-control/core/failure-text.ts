@@ -1,0 +1,2 @@
+export const failureText = (failure: unknown) =>
+  failure instanceof Error ? failure.message : String(failure)

@@ -1,0 +1,18 @@
+// Everything about commands and scopes that other rooms may use.
+
+export type { CommandPriority, RequestedCommand } from './command-lanes'
+export { allowsBlindRetry, validateCommandSafety } from './command-safety'
+export * from './control-adapter'
+export {
+  type ControlRouteOptions,
+  ControlRouter,
+  DEFAULT_FAST_BLE_CONNECT_TIMEOUT_MS,
+} from './control-router'
+export * from './control-routes'
+export * from './device-application-service'
+export * from './device-command'
+export { failureText } from './failure-text'
+export { LatestValueDispatcher } from './latest-value-dispatcher'
+export { StateAggregator } from './state-aggregator'
+export * from './workspace-scope'
+export * from './yard-roles'
