@@ -109,6 +109,7 @@ export class SimulatedLightStrip implements SimulatedPeripheral {
   #isSilent = false
   #answerDelayMs = 0
   readonly #refusals = new Map<Concerned, number>()
+  readonly #lostRequests = new Set<Concerned>()
   readonly #lostAnswers = new Set<Concerned>()
   readonly #changedAnswers = new Map<Concerned, ChangeAnswer>()
 
@@ -138,6 +139,11 @@ export class SimulatedLightStrip implements SimulatedPeripheral {
     this.#refusals.set(opcode, status)
   }
 
+  /** What it is asked to do never reaches it. */
+  loseRequests(opcode: Concerned = 'all'): void {
+    this.#lostRequests.add(opcode)
+  }
+
   /** Does what it is asked to, but the answer never arrives. */
   loseAnswers(opcode: Concerned = 'all'): void {
     this.#lostAnswers.add(opcode)
@@ -158,6 +164,7 @@ export class SimulatedLightStrip implements SimulatedPeripheral {
     this.#isSilent = false
     this.#answerDelayMs = 0
     this.#refusals.clear()
+    this.#lostRequests.clear()
     this.#lostAnswers.clear()
     this.#changedAnswers.clear()
   }
@@ -230,6 +237,7 @@ export class SimulatedLightStrip implements SimulatedPeripheral {
   }
 
   #receive(fragment: OrvoBleFrame): void {
+    if (this.#lostRequests.has(fragment.opcode) || this.#lostRequests.has('all')) return
     const isMusic = fragment.opcode === OrvoBleOpcode.pushMusicFeatures
     const frame = joinFragment(isMusic ? this.#music : this.#requests, fragment)
     if (!frame || (frame.control & OrvoBleControl.frameTypeMask) !== 0) return

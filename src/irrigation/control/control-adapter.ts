@@ -1,0 +1,150 @@
+// Carries irrigation commands to controllers over Bluetooth.
+
+import {
+  type CommandReceipt,
+  type CommandTarget,
+  type ControlAdapter,
+  ControlAdapterError,
+  type ControlExecuteOptions,
+  type DeviceCommand,
+  failureText,
+  type ProbeResult,
+} from '../../device-control/core'
+import type { DeviceObservation } from '../../domain/device-observation'
+import { isDeviceResult } from '../session/command-failures'
+import type { TidroSessionController } from '../session/session-controller'
+import type { TidroSessionTarget } from '../session/session-snapshot'
+import { type PinUpdateResolver, runAction } from './actions'
+import { observationFromSession } from './session-observation'
+import type { TidroSessionRegistry } from './session-registry'
+import { type ConnectionProtection, ValveProtections } from './valve-protections'
+
+/** Null for a controller that can't be reached over Bluetooth. */
+export type TidroTargetResolver = { resolve(localDeviceId: string): Promise<TidroSessionTarget | null> }
+
+export class TidroBleControlAdapter implements ControlAdapter {
+  readonly route = 'ble'
+  readonly #bindings: TidroTargetResolver
+  readonly #sessions: TidroSessionRegistry
+  readonly #pinUpdates: PinUpdateResolver | null
+  readonly #protections: ValveProtections
+
+  constructor(
+    bindings: TidroTargetResolver,
+    sessions: TidroSessionRegistry,
+    pinUpdates: PinUpdateResolver | null = null,
+    connectionProtection: ConnectionProtection | null = null,
+  ) {
+    this.#bindings = bindings
+    this.#sessions = sessions
+    this.#pinUpdates = pinUpdates
+    this.#protections = new ValveProtections(connectionProtection)
+  }
+
+  async probe({ action, target }: DeviceCommand): Promise<ProbeResult> {
+    const refuse = (reason: string): ProbeResult => ({
+      available: false,
+      readiness: 'unavailable',
+      reason,
+      observedAt: Date.now(),
+    })
+    if (!isIrrigation(action)) return refuse('tidro_action_unsupported')
+    if (!(await this.#bindings.resolve(target.deviceId))) return refuse('tidro_ble_binding_missing')
+    const isReady = this.#sessions.get(target.deviceId)?.getSnapshot().state === 'ready'
+    return { available: true, readiness: isReady ? 'ready' : 'unknown', observedAt: Date.now() }
+  }
+
+  async execute(command: DeviceCommand, options: ControlExecuteOptions): Promise<CommandReceipt> {
+    const { action, operationId } = command
+    const { deviceId } = command.target
+    if (!isIrrigation(action)) {
+      throw notStarted(`tidro_action_unsupported:${action}`, 'tidro_action_unsupported')
+    }
+    const target = await this.#bindings.resolve(deviceId)
+    if (!target) throw notStarted('TIDRO BLE binding is missing', 'tidro_ble_binding_missing')
+
+    let isWritten = false
+    try {
+      const session = await this.#connectedSession(target, options)
+      const outcome = await runAction({
+        session,
+        command,
+        pinUpdates: this.#pinUpdates,
+        markWriting: (valveSeconds) => {
+          options.onDeliveryPhase('writing')
+          isWritten = true
+          if (valveSeconds !== undefined) this.#protections.hold(deviceId, session, valveSeconds)
+        },
+      })
+      this.#protections.reconcile(deviceId, session)
+      options.onDeliveryPhase('acknowledged')
+      return { operationId, route: this.route, status: 'confirmed', ...outcome }
+    } catch (failure) {
+      const message = failureText(failure)
+      if (!isWritten) throw notStarted(message, 'tidro_command_not_sent')
+      // The valve may be running: its protection stays until somebody knows better.
+      if (!isDeviceResult(failure)) {
+        throw new ControlAdapterError(message, this.route, 'written', 'tidro_command_outcome_unknown')
+      }
+      this.#reconcile(deviceId)
+      return {
+        operationId,
+        route: this.route,
+        status: 'failed',
+        errorCode: 'tidro_device_rejected',
+        errorMessage: message,
+      }
+    }
+  }
+
+  async readState({ deviceId }: CommandTarget): Promise<DeviceObservation | null> {
+    const target = await this.#bindings.resolve(deviceId)
+    if (!target) return null
+    const session = await this.#connectedSession(target)
+    await session.readRuntime()
+    this.#protections.reconcile(deviceId, session)
+    return observationFromSession(deviceId, session, 'reported')
+  }
+
+  async disconnect(localDeviceId: string): Promise<void> {
+    this.#protections.release(localDeviceId)
+    const session = this.#sessions.get(localDeviceId)
+    if (!session) return
+    await session.disconnect()
+    this.#protections.unfollow(localDeviceId)
+    this.#sessions.release(localDeviceId)
+  }
+
+  /** The sessions stay, and later commands connect them again. */
+  async disconnectAll(): Promise<void> {
+    this.#protections.releaseAll()
+    await Promise.allSettled(this.#sessions.all().map((session) => session.disconnect()))
+    this.#protections.unfollowAll()
+  }
+
+  async #connectedSession(
+    target: TidroSessionTarget,
+    { assertCurrent = () => {}, connectTimeoutMs }: Partial<ControlExecuteOptions> = {},
+  ): Promise<TidroSessionController> {
+    assertCurrent()
+    const session = await this.#sessions.getOrCreate(target)
+    this.#protections.follow(target.localDeviceId, session)
+    if (session.getSnapshot().state !== 'ready') {
+      assertCurrent()
+      await session.connect(target, connectTimeoutMs)
+    }
+    assertCurrent()
+    return session
+  }
+
+  #reconcile(deviceId: string) {
+    const session = this.#sessions.get(deviceId)
+    if (session) this.#protections.reconcile(deviceId, session)
+    else this.#protections.release(deviceId)
+  }
+}
+
+const isIrrigation = (action: string) => action.startsWith('irrigation.')
+
+const notStarted = (message: string, code: string) =>
+  new ControlAdapterError(message, 'ble', 'not-started', code)

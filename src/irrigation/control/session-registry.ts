@@ -1,0 +1,48 @@
+import type { TidroSessionController } from '../session/session-controller'
+import type { TidroSessionTarget } from '../session/session-snapshot'
+
+/** Keeps one session for each controller, by its local device id. */
+export class TidroSessionRegistry {
+  readonly #create: (target: TidroSessionTarget) => TidroSessionController | Promise<TidroSessionController>
+  readonly #sessions = new Map<string, TidroSessionController>()
+  readonly #creating = new Map<string, Promise<TidroSessionController>>()
+
+  constructor(
+    factory: (target: TidroSessionTarget) => TidroSessionController | Promise<TidroSessionController>,
+  ) {
+    this.#create = factory
+  }
+
+  async getOrCreate(target: TidroSessionTarget): Promise<TidroSessionController> {
+    const { localDeviceId } = target
+    const existing = this.#sessions.get(localDeviceId) ?? this.#creating.get(localDeviceId)
+    if (existing) return existing
+    const creating = this.#register(target)
+    this.#creating.set(localDeviceId, creating)
+    try {
+      return await creating
+    } finally {
+      this.#creating.delete(localDeviceId)
+    }
+  }
+
+  get(localDeviceId: string): TidroSessionController | null {
+    return this.#sessions.get(localDeviceId) ?? null
+  }
+
+  /** In the order of their registration. */
+  all(): TidroSessionController[] {
+    return [...this.#sessions.values()]
+  }
+
+  /** Forgets the session, which should be disconnected by now. */
+  release(localDeviceId: string): void {
+    this.#sessions.delete(localDeviceId)
+  }
+
+  async #register(target: TidroSessionTarget) {
+    const session = await this.#create(target)
+    this.#sessions.set(target.localDeviceId, session)
+    return session
+  }
+}

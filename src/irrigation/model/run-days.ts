@@ -1,0 +1,34 @@
+// The days on which a program waters, in the phone's time zone. The controller never tells its next run, so
+// the phone works it out. A day is its local midnight; after a change of the clocks it has 23 or 25 hours.
+
+import type { TidroProgram } from './program'
+
+/** The run days from today on, up to `lastOffset` days after today. */
+export function* comingRunDays(program: TidroProgram, now: number, lastOffset: number) {
+  const today = new Date(now)
+  const anchor = new Date(program.lastDownloadedAt ?? now)
+  for (let offset = 0; offset <= lastOffset; offset++) {
+    const day = new Date(today.getFullYear(), today.getMonth(), today.getDate() + offset)
+    if (isRunDay(program, day, anchor)) yield day
+  }
+}
+
+/** The program's starts on that day in epoch milliseconds, earliest first. */
+export const startsOn = (program: TidroProgram, day: Date): number[] =>
+  [...program.startTimesSeconds].sort((a, b) => a - b).map((seconds) => day.getTime() + seconds * 1000)
+
+/** Intervals are counted from the anchor, the day on which the controller took the program. */
+function isRunDay({ parameters }: TidroProgram, day: Date, anchor: Date): boolean {
+  const weekday = (day.getDay() + 6) % 7
+  if (parameters.repeatMode === 1) return parameters.weekdays[weekday] === '1'
+  if (parameters.skipDays[weekday] === '1') return false
+  if (parameters.repeatMode === 2) {
+    const daysSinceAnchor = calendarDayNumber(day) - calendarDayNumber(anchor)
+    return daysSinceAnchor >= 0 && daysSinceAnchor % Math.max(1, parameters.intervalDays + 1) === 0
+  }
+  return day.getDate() % 2 === (parameters.evenOdd === 1 ? 0 : 1)
+}
+
+/** Counts dates, not hours. */
+const calendarDayNumber = (day: Date) =>
+  Date.UTC(day.getFullYear(), day.getMonth(), day.getDate()) / 86_400_000

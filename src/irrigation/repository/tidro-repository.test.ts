@@ -1,0 +1,269 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { initI18nForTests } from '../../i18n'
+import type { LocalDatabase } from '../../storage/local-database'
+import { LocalDeviceRepository } from '../../storage/local-device-repository'
+import { lightStrip, openTestDatabase } from '../../storage/test-database'
+import type { TidroProgram } from '../model/program'
+import { wateringProgram } from '../model/program.fixture'
+import { createDefaultSettingsSnapshot } from '../model/settings'
+import type { TidroRecord } from '../model/watering-record'
+import { TidroRepository } from './tidro-repository'
+
+const device = 'valves'
+const noon = new Date(2024, 5, 3, 12).getTime()
+
+let database: LocalDatabase
+let repository: TidroRepository
+
+beforeEach(async () => {
+  await initI18nForTests('en')
+  database = await openTestDatabase()
+  const devices = new LocalDeviceRepository(async () => database)
+  await devices.save(lightStrip({ id: device, hardwareId: 'VALVES', kind: 'irrigation-controller' }))
+  repository = new TidroRepository(
+    async () => database,
+    () => noon,
+  )
+})
+
+const pendingSlots = async () =>
+  (await repository.listPrograms(device))
+    .filter((program) => program.hasPendingChanges)
+    .map(({ slot }) => slot)
+
+test('a new controller gets its rows once', async () => {
+  await repository.ensureDevice(device, 4)
+  const zone = (number: number) => ({
+    number,
+    name: `Zone ${number}`,
+    photoPath: null,
+    disabled: false,
+    selected: false,
+    manualDurationSeconds: 300,
+    isOpen: false,
+    remainingSeconds: 0,
+    totalSeconds: 0,
+  })
+  expect(await repository.listSites(device)).toEqual([1, 2, 3, 4].map(zone))
+  expect(await repository.listPrograms(device)).toMatchObject(
+    ['A', 'B', 'C', 'D'].map((tag) => ({ tag, lastDownloadedAt: null, hasPendingChanges: true })),
+  )
+
+  const roses = {
+    ...zone(2),
+    name: 'Roses',
+    photoPath: 'roses.jpg',
+    disabled: true,
+    manualDurationSeconds: 60,
+  }
+  await repository.updateSite(device, roses)
+  await repository.setShowDisabledSites(device, false)
+  await repository.ensureDevice(device, 4)
+  expect(await repository.listSites(device)).toEqual([zone(1), roses, zone(3), zone(4)])
+  expect(await repository.getShowDisabledSites(device)).toBe(false)
+})
+
+test('a controller that is not stored gets no rows', async () => {
+  await expect(repository.ensureDevice('nobody', 1)).rejects.toThrow()
+  const { rows } = await database.execute('SELECT * FROM tidro_device_preferences')
+  expect(rows).not.toContainEqual(expect.objectContaining({ device_id: 'nobody' }))
+})
+
+test('settings give way to those read at the same time or later', async () => {
+  expect(await repository.getSettings(device)).toBeNull()
+  const standby = {
+    ...createDefaultSettingsSnapshot(4),
+    standby: true,
+    confirmedFields: ['standby' as const],
+  }
+  await repository.saveSettings(device, standby, 2_000)
+  await repository.saveSettings(device, createDefaultSettingsSnapshot(4), 1_999)
+  expect(await repository.getSettings(device)).toEqual(standby)
+  await repository.saveSettings(device, createDefaultSettingsSnapshot(4), 2_000)
+  expect(await repository.getSettings(device)).toEqual({
+    ...createDefaultSettingsSnapshot(4),
+    confirmedFields: [],
+  })
+})
+
+describe('programs', () => {
+  const programC = wateringProgram({ slot: 3, tag: 'C' })
+  const later: TidroProgram = { ...programC, startTimesSeconds: [7 * 3600] }
+
+  test('a confirmation selects its program, unless a later one is stored', async () => {
+    await repository.ensureDevice(device, 4)
+    await repository.saveProgramConfirmed(device, programC, 2_000)
+    expect(await repository.selectedProgramSlot(device)).toBe(3)
+    expect(await pendingSlots()).toEqual([1, 2, 4])
+
+    await repository.setSelectedProgramSlot(device, 1)
+    await repository.saveProgramConfirmed(device, later, 1_999)
+    expect(await repository.selectedProgramSlot(device)).toBe(1)
+    expect((await repository.listPrograms(device))[2]).toEqual({
+      ...programC,
+      lastDownloadedAt: 2_000,
+      hasPendingChanges: false,
+    })
+  })
+
+  test('a draft is pending as long as it differs from what the controller runs', async () => {
+    await repository.saveProgramConfirmed(device, programC, 2_000)
+    await repository.saveProgramDraft(device, { ...later, hasPendingChanges: false, lastDownloadedAt: null })
+    expect(await repository.listPrograms(device)).toEqual([
+      { ...later, lastDownloadedAt: 2_000, hasPendingChanges: true },
+    ])
+    await repository.saveProgramDraft(device, { ...programC, hasPendingChanges: true })
+    expect(await pendingSlots()).toEqual([])
+  })
+
+  test('a backup brings back drafts and the selection', async () => {
+    await repository.saveProgramConfirmed(device, programC, 2_000)
+    const owner = { accountId: 'account', yardId: 'yard', model: 'RQ164TN' }
+    const programs = await repository.listPrograms(device)
+    const spring = await repository.createBackup({
+      ...owner,
+      name: 'Spring',
+      selectedProgramSlot: 3,
+      programs,
+    })
+    const other = await repository.createBackup({
+      ...owner,
+      name: 'Other',
+      selectedProgramSlot: null,
+      programs,
+    })
+    await repository.createBackup({ ...owner, yardId: 'far', name: 'Far', selectedProgramSlot: 1, programs })
+    expect(spring.id).toMatch(/^tidro-backup-/)
+    expect(await repository.listBackups('account', 'yard', 'RQ164TN')).toEqual([other, spring])
+    expect(await repository.listBackups('account', 'yard', 'RQ162TN')).toEqual([])
+
+    await repository.saveProgramDraft(device, later)
+    await repository.setSelectedProgramSlot(device, 2)
+    await repository.importBackup(device, other)
+    expect(await pendingSlots()).toEqual([])
+    expect(await repository.selectedProgramSlot(device)).toBe(2)
+    await repository.importBackup(device, { ...spring, programs: [later] })
+    expect(await pendingSlots()).toEqual([3])
+    expect(await repository.selectedProgramSlot(device)).toBe(3)
+  })
+
+  test.each([0, 5])('a stored selection of %i means program 1', async (slot) => {
+    await repository.ensureDevice(device, 1)
+    await database.execute('UPDATE tidro_device_preferences SET selected_program_slot = ?', [slot])
+    expect(await repository.selectedProgramSlot(device)).toBe(1)
+  })
+})
+
+describe('records', () => {
+  const record = (startedAtSeconds: number, changes: Partial<TidroRecord> = {}): TidroRecord => ({
+    deviceId: 'ignored',
+    siteNumber: 1,
+    mode: 0,
+    resultCode: 0,
+    startedAtSeconds,
+    durationSeconds: 60,
+    ...changes,
+  })
+  const starts = (records: TidroRecord[]) => records.map((entry) => entry.startedAtSeconds)
+
+  test('counts every watering once', async () => {
+    const records = Array.from({ length: 250 }, (_, index) => record(index))
+    expect(await repository.importRecords(device, [...records, record(0)])).toBe(250)
+    expect(await repository.importRecords(device, records)).toBe(0)
+    const withoutSite = record(0, { siteNumber: null })
+    expect(await repository.importRecords(device, [withoutSite, withoutSite, record(300)])).toBe(2)
+    expect(await repository.importRecords(device, [withoutSite])).toBe(0)
+
+    const stored = await repository.listRecords(device)
+    expect(stored).toHaveLength(252)
+    expect(stored[0]).toMatchObject({ deviceId: device, startedAtSeconds: 300 })
+    await repository.clearLocalRecords(device)
+    expect(await repository.listRecords(device)).toEqual([])
+  })
+
+  test('stores all records or none', async () => {
+    const broken = record(2, { mode: null as unknown as number })
+    const records = [...Array.from({ length: 150 }, (_, index) => record(index)), broken]
+    await expect(repository.importRecords(device, records)).rejects.toThrow()
+    expect(await repository.listRecords(device)).toEqual([])
+  })
+
+  test('pages go on where the last one ended, also among records of one second', async () => {
+    const records = [record(1), record(2, { siteNumber: 2 }), record(2), record(2, { mode: 1 }), record(3)]
+    await repository.importRecords(device, records)
+    const all = await repository.listRecords(device)
+
+    const first = await repository.listRecordPage(device, { limit: 2.9 })
+    const second = await repository.listRecordPage(device, { limit: 2, cursor: first.nextCursor })
+    const third = await repository.listRecordPage(device, { limit: 1, cursor: second.nextCursor })
+    expect([...first.records, ...second.records, ...third.records]).toEqual(all)
+    expect(starts(all)).toEqual([3, 2, 2, 2, 1])
+    expect(third.nextCursor).toBeNull()
+
+    expect((await repository.listRecordPage(device, { limit: 0 })).records).toHaveLength(1)
+    expect(starts((await repository.listRecordPage(device, { siteNumber: 1, mode: 0 })).records)).toEqual([
+      3, 2, 1,
+    ])
+  })
+
+  test('a page holds 100 records, at most 500', async () => {
+    await repository.importRecords(
+      device,
+      Array.from({ length: 501 }, (_, index) => record(index)),
+    )
+    expect((await repository.listRecordPage(device)).records).toHaveLength(100)
+    expect((await repository.listRecordPage(device, { limit: 1_000 })).records).toHaveLength(500)
+  })
+})
+
+test('findings belong to the firmware that showed them', async () => {
+  const unknown = {
+    passwordReadback: null,
+    settingsReadback: null,
+    programReadback: null,
+    stableIdentity: null,
+  }
+  await Promise.all([
+    repository.updateProtocolCapability(device, '01.02', { settingsReadback: true }),
+    repository.updateProtocolCapability(device, '01.02', { programReadback: false }),
+  ])
+  expect(await repository.getProtocolCapabilities(device, '01.02')).toEqual({
+    ...unknown,
+    firmwareVersion: '01.02',
+    settingsReadback: true,
+    programReadback: false,
+  })
+  expect(await repository.getProtocolCapabilities(device, '01.02 ')).toEqual({
+    ...unknown,
+    firmwareVersion: '01.02 ',
+  })
+
+  await repository.updateProtocolCapability(device, '01.02', { settingsReadback: null })
+  await repository.updateProtocolCapability(device, ' ', { passwordReadback: true })
+  expect(await repository.getProtocolCapabilities(device, '01.02')).toMatchObject({
+    ...unknown,
+    programReadback: false,
+  })
+  await repository.updateProtocolCapability(device, '01.03', { passwordReadback: true })
+  expect(await repository.getProtocolCapabilities(device, '01.03')).toMatchObject({
+    ...unknown,
+    passwordReadback: true,
+  })
+})
+
+test('keeps a valid battery reminder and reads no other', async () => {
+  expect(await repository.getShowDisabledSites(device)).toBe(true)
+  expect(await repository.getBatteryReminder(device)).toEqual({ lifeMonths: null, replacedOn: null })
+
+  const reminder = { lifeMonths: 12, replacedOn: '2024-06-03' }
+  await repository.updateBatteryReminder(device, reminder)
+  await expect(
+    repository.updateBatteryReminder(device, { ...reminder, replacedOn: '2024-06-04' }),
+  ).rejects.toThrow('battery_replacement_date_future')
+  expect(await repository.getBatteryReminder(device)).toEqual(reminder)
+
+  await database.execute(
+    `UPDATE tidro_device_preferences SET battery_life_months = 61, battery_replaced_on = '2024-02-30'`,
+  )
+  expect(await repository.getBatteryReminder(device)).toEqual({ lifeMonths: null, replacedOn: null })
+})

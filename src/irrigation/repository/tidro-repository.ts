@@ -1,0 +1,287 @@
+// What the phone keeps of its irrigation controllers. Sessions and screens write as things happen, so older
+// news may arrive late: the times of reading and confirming decide what stays.
+
+import { tx } from '../../i18n'
+import type { SqlExecutor, SqlRow, SqlValue } from '../../platform/sqlite'
+import { getLocalDatabase, type LocalDatabaseProvider } from '../../storage/local-database'
+import { createLocalId } from '../../storage/local-ids'
+import {
+  normalizeBatteryLifeMonths,
+  type TidroBatteryReminder,
+  validateBatteryReminderSettings,
+} from '../model/battery-reminder'
+import { localCalendarDate, normalizeCalendarDate } from '../model/calendar-date'
+import {
+  createDefaultPrograms,
+  isProgramSlot,
+  type TidroProgram,
+  type TidroProgramBackup,
+  type TidroProgramSlot,
+} from '../model/program'
+import { DEFAULT_MANUAL_DURATION_SECONDS, type TidroSettingsSnapshot } from '../model/settings'
+import type { TidroSite } from '../model/site'
+import type { TidroRecord, TidroRecordPage } from '../model/watering-record'
+import { selectPrograms, upsertConfirmedProgram, upsertDraft } from './program-rows'
+import {
+  type ProtocolReadbacks,
+  type StoredProtocolCapabilities,
+  selectProtocolCapabilities,
+  upsertProtocolCapabilities,
+} from './protocol-capability-rows'
+import { insertRecords, type RecordPageOptions, selectRecordPage, selectRecords } from './record-rows'
+
+export type TidroProgramBackupInput = Omit<TidroProgramBackup, 'id' | 'createdAt'> & {
+  accountId: string
+  yardId: string
+}
+
+/** Devices are named by their local id. */
+export class TidroRepository {
+  readonly #database: LocalDatabaseProvider
+  readonly #now: () => number
+
+  constructor(databaseProvider: LocalDatabaseProvider = getLocalDatabase, now = () => Date.now()) {
+    this.#database = databaseProvider
+    this.#now = now
+  }
+
+  /** Gives a controller the rows that it lacks. */
+  async ensureDevice(deviceId: string, channelCount: number) {
+    const database = await this.#database()
+    await database.transaction(async (transaction) => {
+      await transaction.execute(
+        'INSERT INTO tidro_device_preferences (device_id) VALUES (?) ON CONFLICT DO NOTHING',
+        [deviceId],
+      )
+      for (let siteNumber = 1; siteNumber <= channelCount; siteNumber++) {
+        await transaction.execute(
+          `INSERT INTO tidro_sites (device_id, site_number, name, manual_duration_seconds) VALUES (?, ?, ?, ?)
+          ON CONFLICT DO NOTHING`,
+          [deviceId, siteNumber, tx('tidro.zoneN', { n: siteNumber }), DEFAULT_MANUAL_DURATION_SECONDS],
+        )
+      }
+      for (const program of createDefaultPrograms()) {
+        await transaction.execute(
+          'INSERT INTO tidro_programs (device_id, slot, payload_json) VALUES (?, ?, ?) ON CONFLICT DO NOTHING',
+          [deviceId, program.slot, JSON.stringify(program)],
+        )
+      }
+    })
+  }
+
+  /** Null when the controller's settings were never read. */
+  async getSettings(deviceId: string): Promise<TidroSettingsSnapshot | null> {
+    const row = await this.#selectOne(
+      'SELECT payload_json, confirmed_fields_json FROM tidro_settings WHERE device_id = ?',
+      [deviceId],
+    )
+    if (!row) return null
+    return {
+      ...JSON.parse(String(row.payload_json)),
+      confirmedFields: JSON.parse(String(row.confirmed_fields_json)),
+    }
+  }
+
+  /** Changes nothing when the stored settings were read later. */
+  async saveSettings(deviceId: string, settings: TidroSettingsSnapshot, readAt = this.#now()) {
+    await this.#execute(
+      `INSERT INTO tidro_settings (device_id, payload_json, confirmed_fields_json, read_at) VALUES (?, ?, ?, ?)
+      ON CONFLICT (device_id) DO UPDATE SET
+        payload_json = excluded.payload_json,
+        confirmed_fields_json = excluded.confirmed_fields_json,
+        read_at = excluded.read_at
+      WHERE excluded.read_at >= tidro_settings.read_at`,
+      [deviceId, JSON.stringify(settings), JSON.stringify(settings.confirmedFields ?? []), readAt],
+    )
+  }
+
+  async listSites(deviceId: string): Promise<TidroSite[]> {
+    const { rows } = await this.#execute(
+      `SELECT site_number, name, photo_path, disabled, manual_duration_seconds FROM tidro_sites
+      WHERE device_id = ? ORDER BY site_number`,
+      [deviceId],
+    )
+    return rows.map((row) => ({
+      number: Number(row.site_number),
+      name: String(row.name),
+      photoPath: row.photo_path === null ? null : String(row.photo_path),
+      disabled: row.disabled === 1,
+      selected: false,
+      manualDurationSeconds: Number(row.manual_duration_seconds),
+      isOpen: false,
+      remainingSeconds: 0,
+      totalSeconds: 0,
+    }))
+  }
+
+  async updateSite(deviceId: string, site: TidroSite) {
+    await this.#execute(
+      `UPDATE tidro_sites SET name = ?, photo_path = ?, disabled = ?, manual_duration_seconds = ?
+      WHERE device_id = ? AND site_number = ?`,
+      [site.name, site.photoPath, Number(site.disabled), site.manualDurationSeconds, deviceId, site.number],
+    )
+  }
+
+  async getShowDisabledSites(deviceId: string): Promise<boolean> {
+    const preferences = await this.#selectPreferences(deviceId)
+    return !preferences || preferences.show_disabled_sites === 1
+  }
+
+  async setShowDisabledSites(deviceId: string, show: boolean) {
+    await savePreferences(await this.#database(), deviceId, { show_disabled_sites: Number(show) })
+  }
+
+  async listPrograms(deviceId: string): Promise<TidroProgram[]> {
+    return selectPrograms(await this.#database(), deviceId)
+  }
+
+  async saveProgramDraft(deviceId: string, program: TidroProgram) {
+    await upsertDraft(await this.#database(), deviceId, program)
+  }
+
+  /** Also selects the program. Changes nothing when the controller confirmed the stored one later. */
+  async saveProgramConfirmed(deviceId: string, program: TidroProgram, lastDownloadedAt = this.#now()) {
+    const database = await this.#database()
+    await database.transaction(async (transaction) => {
+      const isNewer = await upsertConfirmedProgram(transaction, deviceId, program, lastDownloadedAt)
+      if (isNewer) await savePreferences(transaction, deviceId, { selected_program_slot: program.slot })
+    })
+  }
+
+  async selectedProgramSlot(deviceId: string): Promise<TidroProgramSlot> {
+    const slot = (await this.#selectPreferences(deviceId))?.selected_program_slot
+    return isProgramSlot(slot) ? slot : 1
+  }
+
+  async setSelectedProgramSlot(deviceId: string, slot: TidroProgramSlot) {
+    await savePreferences(await this.#database(), deviceId, { selected_program_slot: slot })
+  }
+
+  async createBackup(input: TidroProgramBackupInput): Promise<TidroProgramBackup> {
+    const { accountId, yardId, name, model, selectedProgramSlot } = input
+    const createdAt = this.#now()
+    const id = createLocalId('tidro-backup', createdAt)
+    const programsJson = JSON.stringify(input.programs)
+    await this.#execute(
+      `INSERT INTO tidro_program_backups (
+        id, account_id, yard_id, name, model, selected_program_slot, payload_json, created_at
+      ) VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+      [id, accountId, yardId, name, model, selectedProgramSlot ?? 0, programsJson, createdAt],
+    )
+    return { id, name, model, selectedProgramSlot, programs: JSON.parse(programsJson), createdAt }
+  }
+
+  /** Newest first. */
+  async listBackups(accountId: string, yardId: string, model: string): Promise<TidroProgramBackup[]> {
+    const { rows } = await this.#execute(
+      `SELECT id, name, model, selected_program_slot, payload_json, created_at FROM tidro_program_backups
+      WHERE account_id = ? AND yard_id = ? AND model = ? ORDER BY created_at DESC, rowid DESC`,
+      [accountId, yardId, model],
+    )
+    return rows.map((row) => ({
+      id: String(row.id),
+      name: String(row.name),
+      model: String(row.model),
+      selectedProgramSlot: isProgramSlot(row.selected_program_slot) ? row.selected_program_slot : null,
+      programs: JSON.parse(String(row.payload_json)),
+      createdAt: Number(row.created_at),
+    }))
+  }
+
+  /** The backup's programs become drafts; what the controller confirmed stays known. */
+  async importBackup(deviceId: string, backup: TidroProgramBackup) {
+    const database = await this.#database()
+    await database.transaction(async (transaction) => {
+      for (const program of backup.programs) {
+        await upsertDraft(transaction, deviceId, { ...program, hasPendingChanges: true })
+      }
+      if (backup.selectedProgramSlot !== null) {
+        await savePreferences(transaction, deviceId, { selected_program_slot: backup.selectedProgramSlot })
+      }
+    })
+  }
+
+  /** Gives the number of records that were not stored yet. */
+  async importRecords(deviceId: string, records: readonly TidroRecord[]): Promise<number> {
+    const database = await this.#database()
+    return insertRecords(database, deviceId, records, this.#now())
+  }
+
+  /** Newest first. */
+  async listRecords(deviceId: string): Promise<TidroRecord[]> {
+    return selectRecords(await this.#database(), 'device_id = ?', [deviceId])
+  }
+
+  async listRecordPage(deviceId: string, options: RecordPageOptions = {}): Promise<TidroRecordPage> {
+    return selectRecordPage(await this.#database(), deviceId, options)
+  }
+
+  async clearLocalRecords(deviceId: string) {
+    await this.#execute('DELETE FROM tidro_records WHERE device_id = ?', [deviceId])
+  }
+
+  /** What was learned under another firmware doesn't count. */
+  async getProtocolCapabilities(
+    deviceId: string,
+    firmwareVersion: string,
+  ): Promise<StoredProtocolCapabilities> {
+    return selectProtocolCapabilities(await this.#database(), deviceId, firmwareVersion)
+  }
+
+  async updateProtocolCapability(
+    deviceId: string,
+    firmwareVersion: string,
+    changes: Partial<ProtocolReadbacks>,
+  ) {
+    const database = await this.#database()
+    await upsertProtocolCapabilities(database, deviceId, firmwareVersion, changes, this.#now())
+  }
+
+  async updateBatteryReminder(deviceId: string, reminder: TidroBatteryReminder) {
+    validateBatteryReminderSettings(reminder, localCalendarDate(this.#now()))
+    await savePreferences(await this.#database(), deviceId, {
+      battery_life_months: reminder.lifeMonths,
+      battery_replaced_on: reminder.replacedOn,
+    })
+  }
+
+  async getBatteryReminder(deviceId: string): Promise<TidroBatteryReminder> {
+    const preferences = await this.#selectPreferences(deviceId)
+    return {
+      lifeMonths: normalizeBatteryLifeMonths(preferences?.battery_life_months),
+      replacedOn: normalizeCalendarDate(preferences?.battery_replaced_on),
+    }
+  }
+
+  async #execute(sql: string, params: readonly SqlValue[]) {
+    const database = await this.#database()
+    return database.execute(sql, params)
+  }
+
+  async #selectOne(sql: string, params: readonly SqlValue[]): Promise<SqlRow | null> {
+    const { rows } = await this.#execute(sql, params)
+    return rows[0] ?? null
+  }
+
+  #selectPreferences(deviceId: string) {
+    return this.#selectOne('SELECT * FROM tidro_device_preferences WHERE device_id = ?', [deviceId])
+  }
+}
+
+type PreferenceColumn =
+  'show_disabled_sites' | 'selected_program_slot' | 'battery_life_months' | 'battery_replaced_on'
+
+/** The other preferences stay as they are. */
+async function savePreferences(
+  executor: SqlExecutor,
+  deviceId: string,
+  preferences: Partial<Record<PreferenceColumn, SqlValue>>,
+) {
+  const columns = Object.keys(preferences)
+  await executor.execute(
+    `INSERT INTO tidro_device_preferences (device_id, ${columns.join(', ')})
+    VALUES (?, ${columns.map(() => '?').join(', ')})
+    ON CONFLICT (device_id) DO UPDATE SET ${columns.map((column) => `${column} = excluded.${column}`).join(', ')}`,
+    [deviceId, ...Object.values(preferences)],
+  )
+}

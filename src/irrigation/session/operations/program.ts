@@ -1,0 +1,51 @@
+import { isSameProgram, type TidroProgram } from '../../model/program'
+import { validateProgramForDownload } from '../../model/program-editing'
+import { parseProgramResponse } from '../../protocol'
+import { supportAfterFailure } from '../command-failures'
+import type { TidroCommandOptions } from '../command-queue'
+import type { TidroConnection } from '../connection'
+
+/** Null when the controller has no usable program, undefined when it doesn't tell its program. */
+export async function readProgram(
+  connection: TidroConnection,
+  options?: TidroCommandOptions,
+): Promise<TidroProgram | null | undefined> {
+  const { model, commands, feed } = connection
+  if (!model.supportsProgramReadback) {
+    connection.learn({ programReadback: false })
+    return undefined
+  }
+  const answer = await connection.run(commands.requestProgram(), { retryCount: 1, ...options })
+  const program = parseProgramResponse(answer, model.channelCount)
+  connection.learn({ programReadback: program === undefined ? null : true })
+  if (program !== undefined) feed.observe({ category: 'program', quality: 'reported', program })
+  return program
+}
+
+/** Gives the program as the controller has it now. */
+export async function writeProgram(
+  connection: TidroConnection,
+  program: TidroProgram,
+  site1IsMaster: boolean,
+): Promise<TidroProgram> {
+  const problem = validateProgramForDownload(program, site1IsMaster)
+  if (problem) throw new Error(problem)
+  await connection.run(connection.commands.downloadProgram(program, site1IsMaster))
+  const confirmed = await readBack(connection, program)
+  if (confirmed) return confirmed
+  connection.feed.observe({ category: 'program', quality: 'acknowledged', program })
+  return program
+}
+
+/** Null when the controller doesn't tell; another program than the written one is a failure. */
+async function readBack(connection: TidroConnection, written: TidroProgram): Promise<TidroProgram | null> {
+  try {
+    const program = await readProgram(connection)
+    if (program === undefined) return null
+    if (!program || !isSameProgram(program, written)) throw new Error('program_readback_mismatch')
+    return program
+  } catch (failure) {
+    connection.learn({ programReadback: supportAfterFailure(failure) })
+    return null
+  }
+}

@@ -1,0 +1,81 @@
+import {
+  createDefaultSettingsSnapshot,
+  type TidroSettings,
+  type TidroSettingsChanges,
+  type TidroSettingsField,
+  type TidroSettingsSnapshot,
+  WRITABLE_SETTINGS,
+} from '../../model/settings'
+import { parseSettingsResponsePatch } from '../../protocol'
+import { supportAfterFailure } from '../command-failures'
+import type { TidroCommandOptions } from '../command-queue'
+import type { TidroConnection } from '../connection'
+
+export async function readSettings(
+  connection: TidroConnection,
+  options?: TidroCommandOptions,
+): Promise<TidroSettingsSnapshot> {
+  return takeReported(connection, await requestSettings(connection, { retryCount: 1, ...options }))
+}
+
+/** Some firmware doesn't tell its settings; the connection goes on without. */
+export async function discoverSettings(connection: TidroConnection): Promise<void> {
+  const { compatibilityReadTimeoutMs, compatibilityReadRetryCount } = connection.timing
+  try {
+    const reported = await requestSettings(connection, {
+      priority: 'background',
+      interruptible: true,
+      timeoutMs: compatibilityReadTimeoutMs,
+      retryCount: compatibilityReadRetryCount,
+    })
+    if (hasFields(reported)) takeReported(connection, reported)
+  } catch (failure) {
+    connection.learn({ settingsReadback: supportAfterFailure(failure) })
+  }
+}
+
+export async function writeSettings(
+  connection: TidroConnection,
+  wanted: TidroSettingsChanges,
+): Promise<TidroSettingsSnapshot> {
+  const changes = writableOf(wanted)
+  await connection.run(connection.commands.saveSettings(changes))
+  const settings = mergeSettings(connection, changes)
+  connection.feed.observe({ category: 'settings', quality: 'acknowledged', settings, changes })
+  return settings
+}
+
+export const knownSettings = ({ feed, model }: TidroConnection): TidroSettingsSnapshot =>
+  feed.snapshot.settings ?? createDefaultSettingsSnapshot(model.channelCount)
+
+async function requestSettings(connection: TidroConnection, options: TidroCommandOptions) {
+  const answer = await connection.run(connection.commands.requestSettings(), options)
+  const reported = parseSettingsResponsePatch(answer, connection.model.channelCount)
+  connection.learn({ settingsReadback: hasFields(reported) ? true : null })
+  return reported
+}
+
+function takeReported(connection: TidroConnection, reported: Partial<TidroSettings>) {
+  const settings = mergeSettings(connection, reported)
+  if (hasFields(reported)) {
+    connection.feed.observe({ category: 'settings', quality: 'reported', settings })
+  }
+  return settings
+}
+
+/** What the controller reported or accepted counts as confirmed from then on. */
+function mergeSettings(connection: TidroConnection, fields: Partial<TidroSettings>): TidroSettingsSnapshot {
+  const known = knownSettings(connection)
+  const names = Object.keys(fields) as TidroSettingsField[]
+  const confirmedFields = [...new Set([...(known.confirmedFields ?? []), ...names])]
+  const settings = { ...known, ...fields, confirmedFields }
+  connection.publish({ settings })
+  return settings
+}
+
+const writableOf = (changes: TidroSettingsChanges): TidroSettingsChanges =>
+  Object.fromEntries(
+    WRITABLE_SETTINGS.map((name) => [name, changes[name]] as const).filter(([, value]) => value != null),
+  )
+
+const hasFields = (fields: object) => Object.keys(fields).length > 0

@@ -1,0 +1,126 @@
+import { isWholeNumberWithin } from '../../../domain/plain-values'
+import { stabilizeRuntimeSnapshot } from '../../model/countdown'
+import type { TidroRuntimeSnapshot } from '../../model/runtime'
+import { DEFAULT_MANUAL_DURATION_SECONDS, isDeviceSettingConfirmed } from '../../model/settings'
+import { withSite } from '../../model/site-mask'
+import { parseRuntimeResponse, remainingSecondsAt } from '../../protocol'
+import type { TidroCommandOptions } from '../command-queue'
+import type { TidroConnection } from '../connection'
+import type { TidroZoneAction } from '../session-events'
+import { knownSettings, writeSettings } from './settings'
+
+export type TidroZoneActionResult = {
+  /** "reported" when the running state was read after the action. */
+  quality: 'reported' | 'acknowledged'
+  runtime: TidroRuntimeSnapshot
+}
+
+export async function readRuntime(
+  connection: TidroConnection,
+  options?: TidroCommandOptions,
+): Promise<TidroRuntimeSnapshot> {
+  const reported = await requestRuntime(connection, options)
+  return takeReportedRuntime(connection, reported)
+}
+
+export async function requestRuntime(
+  connection: TidroConnection,
+  options?: TidroCommandOptions,
+): Promise<TidroRuntimeSnapshot> {
+  const answer = await connection.run(connection.commands.requestRuntime(), { retryCount: 1, ...options })
+  return parseRuntimeResponse(answer, connection.model.channelCount)
+}
+
+export function takeReportedRuntime(
+  connection: TidroConnection,
+  reported: TidroRuntimeSnapshot,
+): TidroRuntimeSnapshot {
+  const { feed } = connection
+  const runtime = stabilizeRuntimeSnapshot(feed.snapshot.runtime, reported)
+  connection.publish({ runtime })
+  feed.observe({ category: 'runtime', quality: 'reported', runtime })
+  return runtime
+}
+
+export async function openZone(
+  connection: TidroConnection,
+  zone: number,
+  durationSeconds: number,
+): Promise<TidroZoneActionResult> {
+  assertZone(connection, zone)
+  if (!isManualDuration(durationSeconds)) throw new RangeError('invalid_manual_duration')
+  await storeManualDuration(connection, zone, durationSeconds)
+  return switchZone(connection, { zone, on: true, durationSeconds })
+}
+
+export async function closeZone(connection: TidroConnection, zone: number): Promise<TidroZoneActionResult> {
+  assertZone(connection, zone)
+  return switchZone(connection, { zone, on: false })
+}
+
+function assertZone({ model }: TidroConnection, zone: number) {
+  if (!isWholeNumberWithin(zone, 1, model.channelCount)) throw new RangeError(`invalid_zone:${zone}`)
+}
+
+/** How long a valve may run that was opened by hand. */
+export const isManualDuration = (seconds: unknown) => isWholeNumberWithin(seconds, 5, 35_999)
+
+/** An opened valve runs for the duration that the controller has stored, so that one has to be right first. */
+async function storeManualDuration(connection: TidroConnection, zone: number, durationSeconds: number) {
+  const { channelCount } = connection.model
+  const settings = knownSettings(connection)
+  const isKnown = isDeviceSettingConfirmed(settings, ['manualDurationsSeconds'])
+  // The durations are written as one list: without knowing the others, it would overwrite them.
+  if (!isKnown && channelCount > 1) throw new Error('manual_duration_snapshot_required')
+
+  const durations = Array.from(
+    { length: channelCount },
+    (_, index) => settings.manualDurationsSeconds[index] ?? DEFAULT_MANUAL_DURATION_SECONDS,
+  )
+  if (isKnown && durations[zone - 1] === durationSeconds) return
+  durations[zone - 1] = durationSeconds
+  await writeSettings(connection, { manualDurationsSeconds: durations })
+}
+
+async function switchZone(
+  connection: TidroConnection,
+  zoneAction: TidroZoneAction,
+): Promise<TidroZoneActionResult> {
+  const { commands, feed } = connection
+  await connection.run(commands.siteOnOff(zoneAction.zone, zoneAction.on))
+  const runtime = applyAcknowledgedZoneAction(feed.snapshot.runtime, zoneAction)
+  connection.publish({ runtime })
+  feed.observe({ category: 'runtime', quality: 'acknowledged', runtime, zoneAction })
+  try {
+    return { quality: 'reported', runtime: await readRuntime(connection) }
+  } catch (error) {
+    // The valve has been switched, whatever became of the question after it.
+    feed.emit({ type: 'protocol-error', error })
+    return { quality: 'acknowledged', runtime }
+  }
+}
+
+/** What the controller does after it accepted the action, as far as it can be told without asking. */
+export function applyAcknowledgedZoneAction(
+  previous: TidroRuntimeSnapshot | null,
+  action: TidroZoneAction,
+  now = Date.now(),
+): TidroRuntimeSnapshot {
+  const index = action.zone - 1
+  const remainingSeconds = withZeros(remainingSecondsAt(previous, now), action.zone)
+  const totalSeconds = withZeros(previous?.totalSeconds ?? [], action.zone)
+  remainingSeconds[index] = action.on ? action.durationSeconds : 0
+  if (action.on) totalSeconds[index] = action.durationSeconds
+  return {
+    batteryDecivolts: previous?.batteryDecivolts ?? null,
+    soilMoistureLevel: previous?.soilMoistureLevel ?? null,
+    wiredRainWet: previous?.wiredRainWet ?? null,
+    openSiteMask: withSite(previous?.openSiteMask ?? 0, action.zone, action.on),
+    remainingSeconds,
+    totalSeconds,
+    capturedAt: now,
+  }
+}
+
+const withZeros = (values: readonly number[], length: number) =>
+  Array.from({ length: Math.max(values.length, length) }, (_, index) => values[index] ?? 0)

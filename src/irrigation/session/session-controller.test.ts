@@ -1,0 +1,191 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import {
+  findController,
+  finished,
+  irrigatedGarden,
+  localDeviceId,
+} from '../../simulator/irrigation-controller.fixture'
+import type { TidroSessionEvent } from './session-events'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const mac = 'A4:C1:38:0F:42:40'
+
+async function openedGarden(...[options, pins]: Parameters<typeof irrigatedGarden>) {
+  const garden = irrigatedGarden(options, pins)
+  const { session, events } = garden.openSession()
+  const target = await finished(findController(garden.central))
+  return { ...garden, session, events, target, connect: () => finished(session.connect(target)) }
+}
+
+const statesOf = (events: TidroSessionEvent[]) =>
+  events
+    .flatMap((event) => (event.type === 'snapshot' ? [event.snapshot.state] : []))
+    .filter((state, index, states) => state !== states[index - 1])
+
+const observed = (events: TidroSessionEvent[]) =>
+  events.flatMap(({ type, ...event }) =>
+    'observation' in event ? [`${event.observation.quality} ${event.observation.category}`] : [],
+  )
+
+const count = (events: TidroSessionEvent[], type: TidroSessionEvent['type']) =>
+  events.filter((event) => event.type === type).length
+
+describe('connecting', () => {
+  test('a session learns everything about its controller on the way to "ready"', async () => {
+    const { events, connect } = await openedGarden({ state: { pin: '0417' } }, ['0417'])
+    const snapshot = await connect()
+    expect(statesOf(events)).toEqual([
+      ...['idle', 'connecting', 'discovering', 'subscribing', 'authenticating', 'identifying'],
+      ...['initializing', 'ready'],
+    ])
+    expect(snapshot).toMatchObject({
+      localDeviceId,
+      sessionId: 'a4:c1:38:0f:42:40:1',
+      firmwareVersion: '01.02',
+      passwordConfigured: true,
+      protocolCapabilities: {
+        passwordReadback: true,
+        settingsReadback: true,
+        programReadback: null,
+        stableHardwareIdentity: false,
+      },
+      runtime: { openSiteMask: 0, batteryDecivolts: 85, remainingSeconds: [0, 0, 0, 0] },
+      error: null,
+    })
+    expect(snapshot.settings?.confirmedFields).toHaveLength(13)
+    expect(observed(events)).toEqual(['reported settings', 'reported runtime'])
+  })
+
+  test('a connected session is used as it is, and an attempt under way is joined', async () => {
+    const { session, target, central, connect } = await openedGarden()
+    const open = vi.spyOn(central, 'connect')
+    const elsewhere = { ...target, localDeviceId: 'other' }
+    const [first, second] = await finished(Promise.all([session.connect(target), session.connect(elsewhere)]))
+    expect(second).toBe(first)
+    expect(await connect()).toBe(first)
+    expect(open).toHaveBeenCalledOnce()
+  })
+
+  test('old firmware that answers few questions connects all the same', async () => {
+    const { controller, connect, events } = await openedGarden({
+      hasFirmwareCharacteristic: false,
+      firmwareVersion: '',
+      state: { pin: '0417' },
+    })
+    controller.faults.set('read pin', 'ignore')
+    controller.faults.set('read settings', { refuseWith: 3 })
+    expect(await connect()).toMatchObject({
+      firmwareVersion: '',
+      passwordConfigured: null,
+      protocolCapabilities: { passwordReadback: null, settingsReadback: false },
+      settings: null,
+    })
+    expect(observed(events)).toEqual(['reported runtime'])
+  })
+
+  test('a controller that does not tell what it is doing is no use', async () => {
+    const { radio, controller, session, connect } = await openedGarden()
+    controller.faults.set('read valves', 'ignore')
+    await expect(connect()).rejects.toThrow('command_timeout:')
+    expect(session.getSnapshot()).toMatchObject({
+      state: 'error',
+      error: expect.stringMatching('command_timeout:'),
+    })
+    expect(radio.connectedIds).toEqual([])
+
+    controller.recover()
+    expect(await connect()).toMatchObject({ state: 'ready', error: null })
+  })
+})
+
+describe('the PIN', () => {
+  test('is asked for until it is right, then kept', async () => {
+    const { keptPins, connect } = await openedGarden({ state: { pin: '0417' } }, ['1234', '0417'])
+    keptPins.set(mac, '9999')
+    await connect()
+    expect(keptPins).toEqual(new Map([[mac, '0417']]))
+  })
+
+  test('a kept one needs no question; one that the controller no longer has is forgotten', async () => {
+    const { controller, keptPins, session, connect } = await openedGarden({ state: { pin: '0417' } })
+    keptPins.set(mac, '0417')
+    expect(await connect()).toMatchObject({ passwordConfigured: true })
+    await finished(session.disconnect())
+    controller.state.pin = null
+    expect(await connect()).toMatchObject({ passwordConfigured: false })
+    expect(keptPins.size).toBe(0)
+  })
+
+  test('without it the link is closed', async () => {
+    const { radio, session, connect } = await openedGarden({ state: { pin: '0417' } }, ['1234'])
+    await expect(connect()).rejects.toThrow('tidro_pin_challenge_cancelled')
+    expect(session.getSnapshot().state).toBe('error')
+    expect(radio.connectedIds).toEqual([])
+  })
+})
+
+describe('the end of a connection', () => {
+  test('a lost link is told once, and commands under way fail', async () => {
+    const { controller, session, events, connect } = await openedGarden()
+    await connect()
+    const reading = session.readRecords()
+    controller.faults.set('read records', 'lose-link-before-effect')
+    await expect(finished(reading)).rejects.toThrow('tidro_session_closed')
+    expect(session.getSnapshot()).toMatchObject({ state: 'disconnected', error: 'ble_native_error' })
+    expect(count(events, 'reconnect-requested')).toBe(1)
+    await expect(session.readRuntime()).rejects.toThrow('tidro_session_not_ready')
+    expect(await connect()).toMatchObject({ state: 'ready' })
+  })
+
+  test('broken notifications end the connection, once', async () => {
+    const { radio, controller, session, events, connect } = await openedGarden()
+    await connect()
+    radio.breakNotifications(controller.id)
+    await vi.advanceTimersByTimeAsync(0)
+    expect(session.getSnapshot().state).toBe('disconnected')
+    expect(count(events, 'protocol-error')).toBe(1)
+    expect(count(events, 'reconnect-requested')).toBe(1)
+  })
+
+  test('a disconnect overtakes an attempt to connect, and the next attempt starts afresh', async () => {
+    const { session, events, target, connect } = await openedGarden()
+    const attempt = expect(session.connect(target)).rejects.toThrow('stale_tidro_connection')
+    await vi.advanceTimersByTimeAsync(100)
+    const disconnected = session.disconnect()
+    const next = connect()
+    await disconnected
+    await attempt
+    expect(await next).toMatchObject({ state: 'ready' })
+    expect(statesOf(events)).not.toContain('error')
+    expect(statesOf(events).slice(4, 7)).toEqual(['disconnecting', 'disconnected', 'connecting'])
+    expect(count(events, 'reconnect-requested')).toBe(0)
+  })
+
+  test('reconnecting is tried six times', async () => {
+    const { controller, session, central, connect } = await openedGarden()
+    await expect(session.reconnect()).rejects.toThrow('tidro_reconnect_target_missing')
+    const { sessionId } = await connect()
+    // The link that is there serves again.
+    expect(await finished(session.reconnect())).toMatchObject({ state: 'ready', sessionId })
+    controller.loseLink()
+    const startedAt = Date.now()
+    const open = vi.spyOn(central, 'connect').mockRejectedValue(new Error('ble_connection_timeout'))
+    await expect(finished(session.reconnectWithBackoff())).rejects.toThrow('ble_connection_timeout')
+    expect(open).toHaveBeenCalledTimes(6)
+    expect(Date.now() - startedAt).toBeGreaterThanOrEqual(15_500)
+
+    open.mockRestore()
+    expect(await finished(session.reconnectWithBackoff())).toMatchObject({ state: 'ready' })
+  })
+
+  test('a destroyed session says nothing more', async () => {
+    const { radio, session, events, connect } = await openedGarden()
+    await connect()
+    const heard = events.length
+    await finished(session.destroy())
+    expect(events).toHaveLength(heard)
+    expect(radio.connectedIds).toEqual([])
+  })
+})

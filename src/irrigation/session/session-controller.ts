@@ -1,0 +1,338 @@
+// The app's live connection to one irrigation controller. It connects, proves the PIN, learns what the firmware can
+// answer, and then waters, reads and writes.
+
+import type { BleConnection, BleSessionSnapshot, SharedBleCentral } from '../../ble'
+import { failureText } from '../../device-control/core'
+import { DEVICE_CAPABILITIES } from '../model/controller-model'
+import type { TidroProgram } from '../model/program'
+import type { TidroSessionState } from '../model/session-state'
+import type { TidroSettingsChanges } from '../model/settings'
+import type { TidroCommandOptions, TidroTraceObservers } from './command-queue'
+import { TidroConnection } from './connection'
+import { delay } from './delay'
+import { TIDRO_DRIVER_ID, TIDRO_TIMING, type TidroTiming } from './gatt-profile'
+import {
+  normalizeHardwareId,
+  readHardwareIdentity,
+  type TidroIdentityReader,
+  unavailableTidroIdentityReader,
+} from './hardware-identity'
+import { syncClock } from './operations/clock'
+import { updatePassword } from './operations/password'
+import { readProgram, writeProgram } from './operations/program'
+import { deleteRecords, readRecords } from './operations/records'
+import { handleReport } from './operations/reports'
+import { discoverSettings, readSettings, writeSettings } from './operations/settings'
+import { closeZone, openZone, readRuntime, requestRuntime } from './operations/valves'
+import type { LegacyPinAuthenticator } from './pin-authenticator'
+import type { TidroSessionListener } from './session-events'
+import { emptySnapshot, TidroSessionFeed } from './session-feed'
+import type { TidroProtocolCapabilities, TidroSessionSnapshot, TidroSessionTarget } from './session-snapshot'
+
+export type TidroSessionOptions = {
+  authenticator: LegacyPinAuthenticator
+  identityReader?: TidroIdentityReader
+  timing?: Partial<TidroTiming>
+} & TidroTraceObservers
+
+type Attempt = { token: number; result: Promise<TidroSessionSnapshot> }
+
+export class TidroSessionController {
+  readonly #central: Pick<SharedBleCentral, 'connect' | 'disconnect' | 'subscribeSessions'>
+  readonly #options: TidroSessionOptions
+  readonly #timing: TidroTiming
+  readonly #feed = new TidroSessionFeed()
+  readonly #stopFollowingCentral: () => void
+  #target: TidroSessionTarget | null = null
+  #connection: TidroConnection | null = null
+  /** Raised by every attempt to connect, every disconnect and every lost link: it ends the attempts before it. */
+  #token = 0
+  #attempt: Attempt | null = null
+  #disconnecting: Promise<void> | null = null
+
+  constructor(
+    central: Pick<SharedBleCentral, 'connect' | 'disconnect' | 'subscribeSessions'>,
+    options: TidroSessionOptions,
+  ) {
+    this.#central = central
+    this.#options = options
+    this.#timing = { ...TIDRO_TIMING, ...options.timing }
+    this.#stopFollowingCentral = central.subscribeSessions((session) => this.#followLink(session))
+  }
+
+  /** The listener hears the current snapshot at once. */
+  subscribe(listener: TidroSessionListener): () => void {
+    return this.#feed.subscribe(listener)
+  }
+
+  getSnapshot(): TidroSessionSnapshot {
+    return this.#feed.snapshot
+  }
+
+  /** Joins an attempt that is under way, whatever its target. */
+  async connect(target: TidroSessionTarget, connectTimeoutMs?: number): Promise<TidroSessionSnapshot> {
+    const isConnected =
+      this.#feed.snapshot.state === 'ready' && this.#connection?.link.transport.isCurrent() === true
+    const isSamePeripheral = target.peripheral.peripheralId === this.#target?.peripheral.peripheralId
+    if (isConnected && isSamePeripheral) return this.#feed.snapshot
+    if (!this.#runningAttempt && this.#connection) await this.disconnect()
+    return this.#begin(target, 'connecting', connectTimeoutMs)
+  }
+
+  /** Uses the link that is there, if it still stands. */
+  async reconnect(): Promise<TidroSessionSnapshot> {
+    if (!this.#target) throw new Error('tidro_reconnect_target_missing')
+    if (!this.#runningAttempt) await this.#closeConnection()
+    return this.#begin(this.#target, 'reconnecting')
+  }
+
+  /** Tries at once, and again after each delay. */
+  async reconnectWithBackoff(
+    delaysMs: readonly number[] = TIDRO_TIMING.reconnectDelaysMs,
+  ): Promise<TidroSessionSnapshot> {
+    for (const delayMs of delaysMs) {
+      try {
+        return await this.reconnect()
+      } catch {
+        await delay(delayMs)
+      }
+    }
+    return this.reconnect()
+  }
+
+  disconnect(): Promise<void> {
+    this.#disconnecting ??= this.#disconnect().finally(() => {
+      this.#disconnecting = null
+    })
+    return this.#disconnecting
+  }
+
+  /** For good. */
+  async destroy(): Promise<void> {
+    this.#stopFollowingCentral()
+    this.#feed.forgetListeners()
+    await this.disconnect()
+  }
+
+  async readSettings(options?: TidroCommandOptions) {
+    return readSettings(this.#ready(), options)
+  }
+
+  async writeSettings(changes: TidroSettingsChanges) {
+    return writeSettings(this.#ready(), changes)
+  }
+
+  async readRuntime(options?: TidroCommandOptions) {
+    return readRuntime(this.#ready(), options)
+  }
+
+  async openZone(zone: number, durationSeconds: number) {
+    return openZone(this.#ready(), zone, durationSeconds)
+  }
+
+  async closeZone(zone: number) {
+    return closeZone(this.#ready(), zone)
+  }
+
+  async readProgram(options?: TidroCommandOptions) {
+    return readProgram(this.#ready(), options)
+  }
+
+  async writeProgram(program: TidroProgram, site1IsMaster: boolean) {
+    return writeProgram(this.#ready(), program, site1IsMaster)
+  }
+
+  async readRecords(options?: TidroCommandOptions) {
+    return readRecords(this.#ready(), options)
+  }
+
+  async deleteRecords() {
+    return deleteRecords(this.#ready())
+  }
+
+  async updatePassword(pin: string) {
+    return updatePassword(this.#ready(), pin, this.#options.authenticator)
+  }
+
+  async syncClock(date = new Date()) {
+    return syncClock(this.#ready(), date)
+  }
+
+  #ready(): TidroConnection {
+    if (this.#feed.snapshot.state !== 'ready' || !this.#connection) throw new Error('tidro_session_not_ready')
+    if (!this.#connection.link.transport.isCurrent()) throw new Error('stale_ble_session')
+    return this.#connection
+  }
+
+  /** The attempt that nothing has overtaken. */
+  get #runningAttempt() {
+    return this.#attempt?.token === this.#token ? this.#attempt : null
+  }
+
+  async #begin(target: TidroSessionTarget, state: TidroSessionState, connectTimeoutMs?: number) {
+    // A disconnect under way would take the new link down as well.
+    await this.#disconnecting
+    if (this.#runningAttempt) return this.#runningAttempt.result
+    this.#token += 1
+    const token = this.#token
+    const result = this.#tryConnecting(token, target, state, connectTimeoutMs).finally(() => {
+      if (this.#attempt?.token === token) this.#attempt = null
+    })
+    this.#attempt = { token, result }
+    return result
+  }
+
+  async #tryConnecting(
+    token: number,
+    target: TidroSessionTarget,
+    state: TidroSessionState,
+    connectTimeoutMs?: number,
+  ): Promise<TidroSessionSnapshot> {
+    this.#target = target
+    this.#feed.publish({
+      ...emptySnapshot,
+      state,
+      localDeviceId: target.localDeviceId,
+      peripheralId: target.peripheral.peripheralId,
+      advertised: target.advertised,
+      firmwareVersion: target.advertised.firmwareVersion,
+      deviceCapabilities: DEVICE_CAPABILITIES[target.advertised.model],
+      settings: target.cachedSettings,
+    })
+    try {
+      const link = await this.#openLink(target, connectTimeoutMs)
+      this.#assertCurrent(token)
+      return await this.#prepare(token, target, link)
+    } catch (failure) {
+      if (token === this.#token) await this.#closeLink()
+      if (token === this.#token) this.#feed.publish({ state: 'error', error: failureText(failure) })
+      throw failure
+    }
+  }
+
+  async #openLink({ peripheral }: TidroSessionTarget, connectTimeoutMs?: number): Promise<BleConnection> {
+    const { peripheralId } = peripheral
+    const link = await this.#central.connect({
+      peripheralId,
+      driverId: TIDRO_DRIVER_ID,
+      advertisement: peripheral,
+      connectTimeoutMs,
+    })
+    const { snapshot, transport } = link
+    const isOurs = snapshot.driverId === TIDRO_DRIVER_ID && snapshot.peripheralId === peripheralId
+    if (!isOurs || !transport.isCurrent()) throw new Error('tidro_shared_ble_session_mismatch')
+    return link
+  }
+
+  /** Goes from the bare link to "ready". */
+  async #prepare(token: number, target: TidroSessionTarget, link: BleConnection) {
+    const enter = (state: TidroSessionState, findings: Partial<TidroSessionSnapshot> = {}) => {
+      this.#assertCurrent(token)
+      this.#feed.publish({ ...findings, state })
+    }
+    const { authenticator, identityReader, onCommand, onNotification } = this.#options
+    const connection: TidroConnection = new TidroConnection(
+      { target, link, timing: this.#timing, feed: this.#feed },
+      { onCommand, onNotification, onReport: (report) => handleReport(connection, report) },
+    )
+    this.#connection = connection
+    enter('discovering', { sessionId: `${link.snapshot.peripheralId}:${link.snapshot.generation}` })
+
+    enter('subscribing')
+    await connection.listen((error) => this.#loseNotifications(error))
+    await delay(this.#timing.postSubscribeDelayMs)
+    const firmwareVersion = (await connection.readFirmwareVersion()) || target.advertised.firmwareVersion
+
+    enter('authenticating', { firmwareVersion })
+    const { configured, readbackSupported } = await authenticator.authenticate({
+      challengeKey: target.localDeviceId,
+      deviceName: target.advertised.advertisedName,
+      credentialAlias: normalizeHardwareId(target.hardwareId),
+      readPassword: () => connection.ask(connection.commands.requestPassword()),
+    })
+
+    enter('identifying', { passwordConfigured: configured })
+    const identity = await readHardwareIdentity(
+      identityReader ?? unavailableTidroIdentityReader,
+      (frame) => connection.ask(frame),
+      {
+        expectedId: normalizeHardwareId(target.hardwareId),
+        onError: (error) => this.#feed.emit({ type: 'protocol-error', error }),
+      },
+    )
+    const protocolCapabilities: TidroProtocolCapabilities = {
+      firmwareVersion,
+      passwordReadback: readbackSupported,
+      settingsReadback: null,
+      programReadback: connection.model.supportsProgramReadback ? null : false,
+      stableHardwareIdentity: identity.quality === 'authoritative',
+      identityQuality: identity.quality,
+      legacyPin: true,
+    }
+
+    enter('initializing', { identity, protocolCapabilities })
+    await discoverSettings(connection)
+    this.#assertCurrent(token)
+    const runtime = await requestRuntime(connection)
+
+    enter('ready', { runtime })
+    this.#feed.observe({ category: 'runtime', quality: 'reported', runtime })
+    return this.#feed.snapshot
+  }
+
+  #assertCurrent(token: number) {
+    if (token !== this.#token) throw new Error('stale_tidro_connection')
+    if (this.#connection?.link.transport.isCurrent() === false) throw new Error('stale_ble_session')
+  }
+
+  async #disconnect() {
+    this.#token += 1
+    this.#feed.publish({ state: 'disconnecting', error: null })
+    await this.#closeLink()
+    this.#feed.publish({ state: 'disconnected' })
+  }
+
+  #followLink({ driverId, peripheralId, generation, state, errorCode }: BleSessionSnapshot) {
+    const link = this.#connection?.link.snapshot
+    const isOurs = driverId === TIDRO_DRIVER_ID && link && isSameId(peripheralId, link.peripheralId)
+    const hasEnded = state === 'disconnected' || state === 'error'
+    if (isOurs && hasEnded && generation !== link.generation) {
+      void this.#loseLink(errorCode === null ? null : new Error(errorCode))
+    }
+  }
+
+  #loseNotifications(error: Error) {
+    this.#feed.emit({ type: 'protocol-error', error })
+    void this.#loseLink(error)
+  }
+
+  /** The second news of one loss changes nothing. */
+  async #loseLink(cause: Error | null) {
+    if (this.#disconnecting || this.#feed.snapshot.state === 'disconnected') return
+    this.#token += 1
+    const token = this.#token
+    const closed = this.#closeConnection()
+    this.#feed.publish({ state: 'disconnected', error: cause?.message ?? null })
+    await closed
+    if (token === this.#token) this.#feed.emit({ type: 'reconnect-requested', reason: cause })
+  }
+
+  async #closeLink() {
+    const peripheralId = this.#target?.peripheral.peripheralId
+    await this.#closeConnection()
+    try {
+      if (peripheralId) await this.#central.disconnect(peripheralId)
+    } catch {
+      // There is nothing more to close.
+    }
+  }
+
+  /** The link itself stays. */
+  async #closeConnection() {
+    const connection = this.#connection
+    this.#connection = null
+    await connection?.close()
+  }
+}
+
+const isSameId = (first: string, second: string) => first.trim().toLowerCase() === second.trim().toLowerCase()

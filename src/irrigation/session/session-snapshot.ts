@@ -1,0 +1,51 @@
+// What the rest of the app sees of the connection to a controller.
+
+import type { BleAdvertisement } from '../../ble'
+import type { AdvertisedTidroDevice, TidroModelCapabilities } from '../model/controller-model'
+import type { TidroRuntimeSnapshot } from '../model/runtime'
+import type { TidroSessionState } from '../model/session-state'
+import type { TidroSettingsSnapshot } from '../model/settings'
+import type { TidroHardwareIdentity } from './hardware-identity'
+
+/** What a session connects to. */
+export type TidroSessionTarget = {
+  localDeviceId: string
+  peripheral: BleAdvertisement
+  advertised: AdvertisedTidroDevice
+  /** The controller's MAC address. Its PIN is kept under it. */
+  hardwareId: string | null
+  /** Shown until the controller answers. */
+  cachedSettings: TidroSettingsSnapshot | null
+}
+
+/** A snapshot never changes; every change makes a new one. */
+export type TidroSessionSnapshot = {
+  state: TidroSessionState
+  localDeviceId: string | null
+  peripheralId: string | null
+  /** The peripheral id and the link's generation, joined by a colon. Null until the link is up. */
+  sessionId: string | null
+  advertised: AdvertisedTidroDevice | null
+  firmwareVersion: string
+  identity: TidroHardwareIdentity
+  deviceCapabilities: TidroModelCapabilities | null
+  /** Null until the controller has been asked. */
+  protocolCapabilities: TidroProtocolCapabilities | null
+  /** Null while nobody knows. */
+  passwordConfigured: boolean | null
+  settings: TidroSettingsSnapshot | null
+  runtime: TidroRuntimeSnapshot | null
+  /** Why the last attempt to connect failed, or why the link was lost. */
+  error: string | null
+}
+
+/** What the firmware answers: true once it did, false once it refused, null while nobody knows. */
+export type TidroProtocolCapabilities = {
+  firmwareVersion: string
+  passwordReadback: boolean | null
+  settingsReadback: boolean | null
+  programReadback: boolean | null
+  stableHardwareIdentity: boolean
+  identityQuality: TidroHardwareIdentity['quality']
+  legacyPin: true
+}
