@@ -52,4 +52,4 @@ function mismatches(texts: Map<string, string>, trait: (text: string) => string)
 
 const placeholders = (text: string) => [...new Set(text.match(/\{\{\w+\}\}/g))].sort().join()
 
-const outerBlanks = (text: string) => text.replace(/\S(.*\S)?/s, '|')
+const outerBlanks = (text: string) => text.replace(text.trim(), '|')

@@ -25,7 +25,7 @@ export const yards = {
   newArea: 'New area',
   createArea: 'Create area',
   areaName: 'Area name',
-  areaPlaceholder: 'Terrace',
+  areaPlaceholder: 'For example: Terrace',
   areaHint: 'A place in the garden that groups its devices',
   areaExists: 'This area already exists',
   areaAdded: 'This area is already in the list',

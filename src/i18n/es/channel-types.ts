@@ -3,7 +3,7 @@ import type { Catalog } from '../message-key'
 export const channelTypes: Catalog['channelTypes'] = {
   fountain: 'Fuente',
   irrigation: 'Riego',
-  gate: 'Puerta del jardín',
+  gate: 'Portón del jardín',
   garage: 'Puerta del garaje',
   valve: 'Electroválvula',
   other: 'Otro',

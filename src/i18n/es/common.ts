@@ -47,5 +47,5 @@ export const common: Catalog['common'] = {
   applying: 'Aplicando…',
   back: 'Atrás',
   copyName: '{{name}} (copia)',
-  manage: 'Administrar',
+  manage: 'Gestionar',
 }

@@ -45,7 +45,7 @@ export const deviceErrors: Catalog['deviceErrors'] = {
     message: 'El firmware del dispositivo no es compatible con la app. Actualízalo y vuelve a conectar.',
   },
   ble_firmware_version_invalid: {
-    title: 'No se pudo leer la versión de firmware de la tira',
+    title: 'No se pudo leer la versión del firmware de la tira',
     message:
       'No se pudo leer la versión del dispositivo. Vuelve a conectarlo y, si continúa, revisa el firmware.',
   },
@@ -57,12 +57,12 @@ export const deviceErrors: Catalog['deviceErrors'] = {
   ble_hardware_mac_missing: {
     title: 'MAC del dispositivo no disponible',
     message:
-      'El anuncio no contiene una MAC válida. Vuelve a poner el dispositivo en modo de emparejamiento y búscalo de nuevo.',
+      'La señal del dispositivo no incluye una MAC válida. Vuelve a ponerlo en modo de emparejamiento y búscalo de nuevo.',
   },
   tidro_advertisement_invalid: {
     title: 'No se pudo identificar el controlador',
     message:
-      'No se reconoció el modelo del controlador por su anuncio. Vuelve a ponerlo en modo de emparejamiento.',
+      'No se reconoció el modelo del controlador por su señal de Bluetooth. Vuelve a ponerlo en modo de emparejamiento.',
   },
   tidro_pin_required: {
     title: 'Se necesita el PIN del dispositivo',
@@ -99,7 +99,7 @@ export const deviceErrors: Catalog['deviceErrors'] = {
   },
   invalid_mac_address: {
     title: 'MAC del dispositivo no válida',
-    message: 'Vuelve a buscar el dispositivo y usa la MAC que anuncia.',
+    message: 'Vuelve a buscar el dispositivo y usa la MAC que transmite.',
   },
   invalid_serial_number: {
     title: 'SN del dispositivo no válido',

@@ -12,7 +12,7 @@ export const rudidevLight: Catalog['rudidevLight'] = {
   current: 'Luz actual',
   effects: 'Preajustes de luz',
   customize: 'Personalizar',
-  daily: 'Para cada día',
+  daily: 'Día a día',
   presets: 'Efectos de ambiente',
   saved: 'Mis efectos',
   dailyPresets: {

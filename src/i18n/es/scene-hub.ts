@@ -9,7 +9,7 @@ export const sceneHub: Catalog['sceneHub'] = {
   editNamed: 'Editar {{name}}',
   controlSubmitted: 'Comando enviado',
   groupCount: 'Grupos · {{count}}',
-  favoriteHint: 'Con estrella aparecen en inicio',
+  favoriteHint: 'Los grupos con estrella aparecen en Inicio',
   loadFailed: 'No se pudieron cargar algunos grupos',
   loading: 'Cargando grupos…',
   stripMembers: 'Tiras: {{count}}',

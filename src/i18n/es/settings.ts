@@ -5,7 +5,7 @@ export const settings: Catalog['settings'] = {
   subtitle: 'Notificaciones, idioma y privacidad',
   notifications: 'Notificaciones',
   push: 'Notificaciones push',
-  pushSubtitle: 'Alertas de los dispositivos y actividad del jardín',
+  pushSubtitle: 'Alertas de dispositivos y actividad del jardín',
   general: 'General',
   language: 'Idioma',
   privacy: 'Política de privacidad',

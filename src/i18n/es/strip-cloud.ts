@@ -24,7 +24,7 @@ export const stripCloud: Catalog['stripCloud'] = {
   addUnit: 'Añadir efecto',
   removeUnit: 'Quitar efecto',
   up: 'Subir',
-  selectAll: 'Elegir todo',
+  selectAll: 'Seleccionar todo',
   fill: 'Rellenar',
   background: 'Fondo',
   paint: 'Pintar',

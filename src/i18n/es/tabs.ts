@@ -4,6 +4,6 @@ export const tabs: Catalog['tabs'] = {
   devices: 'Dispositivos',
   scenes: 'Escenas',
   automation: 'Automatización',
-  me: 'Yo',
+  me: 'Perfil',
   home: 'Inicio',
 }

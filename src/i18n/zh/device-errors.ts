@@ -23,18 +23,18 @@ export const deviceErrors: Catalog['deviceErrors'] = {
   },
   ble_state_initializing: {
     title: '蓝牙正在启动',
-    message: '系统蓝牙还在启动，请稍后重试。',
+    message: '系统蓝牙还在启动，请稍后再试。',
   },
   ble_operation_timeout: {
     title: '连接超时',
     message: '请靠近设备，并确认设备仍可被发现。',
   },
   ble_missing_service: {
-    title: '不支持该设备',
+    title: '不支持此设备',
     message: '设备的蓝牙服务与本应用支持的协议不符，请检查型号或固件。',
   },
   ble_missing_characteristic: {
-    title: '不支持该设备',
+    title: '不支持此设备',
     message: '设备的蓝牙特征与本应用支持的协议不符，请检查型号或固件。',
   },
   ble_protocol_version_mismatch: {
@@ -71,15 +71,15 @@ export const deviceErrors: Catalog['deviceErrors'] = {
   },
   device_already_added: {
     title: '设备已添加',
-    message: '该设备已在当前庭院中。',
+    message: '此设备已在当前庭院中。',
   },
   ble_locator_owned_by_another_workspace: {
     title: '设备属于其他庭院',
-    message: '该设备已在此账号的另一个庭院中，请先在那里移除。',
+    message: '此设备已在当前账号的另一个庭院中，请先在那里移除。',
   },
   stable_device_owned_by_another_workspace: {
     title: '设备属于其他庭院',
-    message: '该设备已在此账号的另一个庭院中，请先在那里移除。',
+    message: '此设备已在当前账号的另一个庭院中，请先在那里移除。',
   },
   cloud_binding_owner_required: {
     title: '需要庭院所有者操作',
@@ -98,12 +98,12 @@ export const deviceErrors: Catalog['deviceErrors'] = {
     message: '请核对设备标签或包装上的 SN，然后重试。',
   },
   device_not_found: {
-    title: '云端找不到该设备',
+    title: '云端找不到此设备',
     message: '请核对设备的 SN 或 MAC，并确认设备已在云端注册。',
   },
   device_identity_ambiguous: {
     title: '云端设备标识重复',
-    message: '该标识对应多台设备，已停止添加。请联系客服处理。',
+    message: '此标识对应多台设备，已停止添加。请联系客服处理。',
   },
   device_product_mismatch: {
     title: '设备型号信息有变',
@@ -115,7 +115,7 @@ export const deviceErrors: Catalog['deviceErrors'] = {
   },
   device_already_bound: {
     title: '设备已被绑定',
-    message: '该设备已绑定到其他庭院。',
+    message: '此设备已绑定到其他庭院。',
   },
   unauthenticated: {
     title: '登录已过期',
@@ -123,7 +123,7 @@ export const deviceErrors: Catalog['deviceErrors'] = {
   },
   forbidden: {
     title: '没有权限',
-    message: '当前账号或区域不能绑定该设备。',
+    message: '当前账号或区域不能绑定此设备。',
   },
   runtime_unavailable: {
     title: '设备云服务不可用',

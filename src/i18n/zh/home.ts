@@ -9,7 +9,7 @@ export const home: Catalog['home'] = {
   groupSuccess: '{{name}}已更新',
   groupPartial: '{{total}} 盏灯中有 {{succeeded}} 盏已响应',
   groupFailed: '灯光分组控制失败',
-  emptyAreaTitle: '该区域没有首页设备',
+  emptyAreaTitle: '此区域没有在首页显示的设备',
   emptyTitle: '还没有设备',
   loadingDevices: '正在加载设备…',
   emptyAreaBody: '可在设备管理中更改区域和首页显示。',

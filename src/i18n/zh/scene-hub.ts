@@ -27,5 +27,5 @@ export const sceneHub: Catalog['sceneHub'] = {
   lightGroupHint: '同时控制一台控制器上的多盏灯',
   sceneHint: '一键执行多个动作',
   loadingController: '正在加载控制器…',
-  controllerUnavailable: '此控制器暂不可用，请稍后重试。',
+  controllerUnavailable: '此控制器暂不可用，请稍后再试。',
 }

@@ -4,7 +4,7 @@ export const scenes: Catalog['scenes'] = {
   mine: '我的场景',
   scene: '场景',
   create: '创建场景',
-  newYardScene: '新庭院场景',
+  newYardScene: '庭院新场景',
   newScene: '新建场景',
   edit: '编辑场景',
   save: '保存场景',

@@ -1,6 +1,6 @@
 export const backups = {
   readFailed: "Couldn't read program backups: {{error}}",
-  guestCannotImport: '⟦⟧',
+  guestCannotImport: "Guests can't import backups",
   importTitle: 'Import program backup?',
   importBody: '“{{name}}” will replace local drafts A–D and will not write to the device.',
   confirmImport: 'Import',

@@ -17,6 +17,6 @@ export const control = {
   manualDurationA11y: '{{name}} manual duration',
   openName: 'Open {{name}}',
   closeName: 'Close {{name}}',
-  openZone: '⟦⟧',
-  closeZone: '⟦⟧',
+  openZone: 'Open zone',
+  closeZone: 'Close zone',
 }

@@ -1,5 +1,5 @@
 export const editor = {
-  invalidTime: '⟦⟧',
+  invalidTime: 'Invalid time',
   repeatMode: 'Repeat mode',
   repeatWeekly: 'Weekly',
   repeatInterval: 'Interval',

@@ -4,7 +4,7 @@ export const records = {
   refreshDevice: 'Refresh device',
   siteFilter: 'Zone filter',
   modeFilter: 'Run mode',
-  count: '⟦⟧',
+  count: '{{count}}',
   loadingMore: 'Loading more records',
   loadMore: 'Load more records',
   emptyTitle: 'No matching local records',

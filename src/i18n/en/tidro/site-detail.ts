@@ -11,7 +11,7 @@ export const siteDetail = {
   takePhoto: 'Camera',
   album: 'Photos',
   name: 'Zone name',
-  defaultDuration: '⟦⟧',
+  defaultDuration: 'Default duration',
   readOnlyBody: 'Guests cannot edit zone details.',
   saving: 'Saving',
   save: 'Save zone details',
@@ -19,6 +19,6 @@ export const siteDetail = {
   scheduleHint: 'This schedule is calculated from the last device-confirmed program.',
   noSyncedTitle: 'No future schedule for this zone',
   noSyncedBody: 'After a schedule is written to the device, the next 30 days for this zone appear here.',
-  total: '⟦⟧',
-  adjust: '⟦⟧',
+  total: 'Total',
+  adjust: 'Adjustment',
 }

@@ -22,7 +22,7 @@ export const cloud: Catalog['light']['cloud'] = {
   hours2: '2 horas',
   deviceSettings: 'Ajustes del dispositivo',
   deviceSection: 'Dispositivo',
-  showOnHomeHint: 'Controla esta luz desde el inicio',
+  showOnHomeHint: 'Controla esta luz desde Inicio',
   info: 'Información',
   model: 'Modelo',
   network: 'Red',

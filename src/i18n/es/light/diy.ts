@@ -129,7 +129,7 @@ export const diy: Catalog['light']['diy'] = {
   colorN: 'Color {{index}}',
   moveColorUp: 'Subir color',
   moveColorDown: 'Bajar color',
-  manage: 'Administrar',
+  manage: 'Gestionar',
   chooseEffect: 'Elegir efecto',
   chooseEffectHint: 'Los efectos y variantes dependen del dispositivo',
   recommendedColors: 'Paletas sugeridas',

@@ -44,7 +44,7 @@ export const light: Catalog['light'] = {
   sensitivity: 'Sensibilidad',
   effectIntensity: 'Intensidad del efecto',
   musicSettingsA11y: 'Abrir los ajustes de efectos musicales',
-  openSystemSettings: 'Abrir los ajustes del sistema',
+  openSystemSettings: 'Abrir ajustes del sistema',
   musicRunning: 'Al ritmo de la música',
   musicStart: 'Iniciar el modo música',
   stop: 'Detener',

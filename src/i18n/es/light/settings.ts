@@ -67,7 +67,7 @@ export const settings: Catalog['light']['settings'] = {
   errTimeout:
     'El dispositivo no respondió a tiempo. No se repetirá solo. Vuelve a conectarlo y lee su estado.',
   area: 'Área',
-  homeDisplay: 'Mostrar en inicio',
+  homeDisplay: 'Mostrar en Inicio',
   homeDisplayHint: 'Solo afecta a este teléfono, esta cuenta y este jardín',
   topologyMeta: 'Segmentos: {{segments}} · {{length}}',
   cutUnitHint: 'Corta la tira solo por sus marcas de corte',

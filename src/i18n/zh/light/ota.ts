@@ -58,7 +58,7 @@ export const ota: Catalog['light']['ota'] = {
     ota_not_supported: '此灯带的固件不支持从应用进入升级模式。',
     ota_enter_failed: '灯带未确认进入升级模式。请保持通电后重试。',
     ota_enter_ack_invalid: '灯带对升级模式的确认无效，尚未开始写入固件。',
-    ota_disconnect_timeout: '灯带已确认升级请求，但未能及时断开并重启。请稍后重试。',
+    ota_disconnect_timeout: '灯带已确认升级请求，但未能及时断开并重启。请稍后再试。',
     ota_already_running: '已有固件升级正在进行。',
     ota_file_invalid: '固件文件无效或不可用，请重新选择。',
     ota_file_empty: '固件文件为空。',

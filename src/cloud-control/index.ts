@@ -1,0 +1,4 @@
+// Devices that are commanded through the cloud.
+
+export * from './controller'
+export * from './light'

@@ -1,0 +1,15 @@
+// Light strips through the cloud: commands, saved effects, stored scenes and schedules.
+
+export * from './cloud-schedule-errors'
+export { cloudGroupIntentForAction } from './group-intents'
+export type { LightCloudBinding } from './light-cloud-binding'
+export * from './light-cloud-control-adapter'
+export * from './mobile-strip-cloud'
+export { cloudMusicConfiguration } from './music-configuration'
+export type { PendingStripCommand, StripCommandJournal } from './pending-strip-commands'
+export type { LightCloudCommandResult } from './receipts'
+export * from './schedule-from-cloud'
+export * from './schedule-to-cloud'
+export * from './strip-intents'
+export * from './strip-scene-queries'
+export * from './tracers'

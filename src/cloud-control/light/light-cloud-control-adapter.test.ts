@@ -1,0 +1,208 @@
+import { expect, test } from 'vitest'
+import { passTime } from '../../../dev/cloud/garden.fixture'
+import { LightCloudControlAdapter } from './light-cloud-control-adapter'
+import { overdueAfterMs } from './pending-strip-commands'
+import { binding, commandFor, journalKey, startStrip } from './strip.fixture'
+
+const unresolved = { status: 'ambiguous', errorCode: 'cloud_previous_command_unresolved' }
+
+test('a command is followed until the strip has carried it out', async () => {
+  const strip = await startStrip()
+  strip.switches.delayMs = 3_000
+  const { execute, queryPending } = strip.startApp()
+  strip.onWait = () =>
+    expect(strip.journal.get(journalKey)).toMatch(/^{"operationId":".+","executionId":".+"}$/)
+
+  expect(await execute('light.power.set', { on: true })).toMatchObject({
+    status: 'confirmed',
+    result: { displayStatus: 'succeeded', reportedPower: true, powerReportedReadback: 'matched' },
+  })
+  expect(strip.state.on).toBe(true)
+  expect(strip.journal.size).toBe(0)
+  expect(await queryPending()).toBe('none')
+})
+
+test('a late command keeps the strip busy, also across a restart, until it is asked about', async () => {
+  const strip = await startStrip()
+  strip.switches.delayMs = 60_000
+  const before = strip.startApp()
+  expect(await before.execute('light.power.set', { on: true })).toMatchObject({
+    status: 'accepted',
+    result: { displayStatus: 'pending' },
+  })
+  expect(await before.execute('light.power.set', { on: false })).toMatchObject(unresolved)
+
+  const { execute, queryPending } = strip.startApp()
+  expect(await execute('light.power.set', { on: false })).toMatchObject(unresolved)
+  expect(await queryPending()).toBe('pending')
+  expect(strip.commandCount()).toBe(1)
+
+  passTime(overdueAfterMs)
+  expect(await queryPending()).toBe('executed')
+  strip.switches.delayMs = 0
+  expect(await execute('light.power.set', { on: false })).toMatchObject({ status: 'confirmed' })
+})
+
+test.each([
+  {
+    name: 'whose answer was lost',
+    begin: async (strip: Awaited<ReturnType<typeof startStrip>>) => {
+      strip.switches.faults.set('light-command-v1', 'answer-lost')
+      const receipt = await strip.startApp().execute('light.power.set', { on: true })
+      strip.switches.faults.clear()
+      expect(receipt).toMatchObject({ status: 'ambiguous', errorCode: 'runtime_unavailable' })
+      expect(strip.journal.get(journalKey)).toContain('"executionId":null')
+    },
+  },
+  {
+    name: 'of which the cloud has lost track',
+    begin: async (strip: Awaited<ReturnType<typeof startStrip>>) => {
+      strip.switches.outcome = 'ambiguous'
+      expect(await strip.startApp().execute('light.power.set', { on: true })).toMatchObject({
+        status: 'ambiguous',
+        errorCode: 'cloud_command_ambiguous',
+        errorMessage: '云端命令结果待确认',
+      })
+      strip.switches.outcome = 'succeeded'
+    },
+  },
+])('a command $name refuses the next ones only for a while', async ({ begin }) => {
+  const strip = await startStrip()
+  await begin(strip)
+
+  const { execute, queryPending } = strip.startApp()
+  expect(await queryPending()).toBe('ambiguous')
+  passTime(overdueAfterMs - 1)
+  expect(await execute('light.power.set', { on: false })).toMatchObject(unresolved)
+  expect(await queryPending()).toBe('ambiguous')
+  passTime(1)
+  expect(await execute('light.power.set', { on: false })).toMatchObject({ status: 'confirmed' })
+  expect(strip.journal.size).toBe(0)
+})
+
+test('a journal entry that nobody can read is given up as well', async () => {
+  const strip = await startStrip()
+  strip.journal.set(journalKey, '{"operationId":7}')
+  const { execute, queryPending } = strip.startApp()
+  await expect(queryPending()).rejects.toThrow('cloud_command_journal_unreadable')
+  expect(await execute('light.power.set', { on: true })).toMatchObject(unresolved)
+  passTime(overdueAfterMs)
+  expect(await queryPending()).toBe('none')
+  expect(strip.journal.size).toBe(0)
+})
+
+test.each(['failed', 'cancelled'] as const)('a %s command frees the strip', async (outcome) => {
+  const strip = await startStrip()
+  strip.switches.outcome = outcome
+  const { execute, queryPending } = strip.startApp()
+  expect(await execute('light.power.set', { on: true })).toMatchObject({
+    status: 'failed',
+    errorCode: `connector_${outcome}`,
+    errorMessage: '云端命令执行失败',
+  })
+  expect(await queryPending()).toBe('none')
+})
+
+test('a refusal by the cloud is final, and one by the app leaves the way to other routes open', async () => {
+  const strip = await startStrip({ who: 'guest' })
+  const { execute, adapter } = strip.startApp()
+  expect(await execute('light.power.set', { on: true })).toMatchObject({
+    status: 'failed',
+    errorCode: 'forbidden',
+    result: undefined,
+  })
+  const options = { assertCurrent: () => {}, onDeliveryPhase: () => {} }
+  await expect(
+    adapter.execute(commandFor('light.brightness.set', { brightness: 101 }), options),
+  ).rejects.toMatchObject({ code: 'light_brightness_invalid', deliveryPhase: 'not-started' })
+  await expect(
+    adapter.execute(commandFor('light.power.set', { on: true }, 'unbound'), options),
+  ).rejects.toMatchObject({ code: 'cloud_binding_missing', deliveryPhase: 'not-started' })
+  expect(strip.journal.size).toBe(0)
+})
+
+test('commands for one strip take turns, polling included', async () => {
+  const strip = await startStrip()
+  strip.switches.delayMs = 1_000
+  const { execute, queryPending } = strip.startApp()
+  const waits: number[] = []
+  strip.onWait = () => waits.push(strip.commandCount())
+
+  const first = execute('light.power.set', { on: true })
+  const second = execute('light.power.set', { on: false })
+  const third = execute('light.power.set', { on: 'yes' })
+  const fourth = execute('light.power.set', { on: true })
+  expect(await first).toMatchObject({ status: 'confirmed' })
+  expect(await queryPending()).toBe('pending')
+  expect(await second).toMatchObject({ status: 'confirmed' })
+  expect(await third).toMatchObject({ status: 'failed', errorMessage: 'light_power_invalid' })
+  expect(await fourth).toMatchObject({ status: 'confirmed' })
+  expect(waits).toEqual([1, 1, 1, 1, 2, 2, 2, 2, 3, 3, 3, 3])
+})
+
+test('a status that cannot be read leaves the command accepted', async () => {
+  const strip = await startStrip()
+  strip.switches.delayMs = 10_000
+  strip.onWait = () => strip.switches.faults.set('light-command-v1', 'unavailable')
+  const { execute, queryPending } = strip.startApp()
+  expect(await execute('light.power.set', { on: true })).toMatchObject({
+    status: 'accepted',
+    result: { displayStatus: 'pending', statusLookupError: 'unavailable' },
+  })
+  await expect(queryPending()).rejects.toMatchObject({ status: 503 })
+  strip.switches.faults.clear()
+  passTime(10_000)
+  expect(await queryPending()).toBe('executed')
+})
+
+test('nothing is written once another garden is active or the screen has gone', async () => {
+  const strip = await startStrip()
+  const { execute } = strip.startApp()
+  let isCurrent = true
+  strip.report = (state) => {
+    isCurrent = false
+    return state
+  }
+  const assertCurrent = () => {
+    if (!isCurrent) throw new Error('workspace_scope_changed')
+  }
+  const dimmed = execute('light.brightness.set', { brightness: 50 }, assertCurrent)
+  await expect(dimmed).rejects.toThrow('workspace_scope_changed')
+
+  const producer = new AbortController()
+  producer.abort(new Error('screen_closed'))
+  const intent = { operation: 'paintSegments' }
+  expect(await execute('light.strip.execute', { intent, producerSignal: producer.signal })).toMatchObject({
+    status: 'failed',
+    errorMessage: 'control_adapter_error',
+  })
+  expect(strip.commandCount()).toBe(0)
+  expect(strip.journal.size).toBe(0)
+})
+
+test.each([
+  { action: 'light.diy.upload', configured: false, reason: 'light_cloud_action_unsupported' },
+  { action: 'light.power.set', configured: false, reason: 'cloud_unconfigured' },
+  {
+    action: 'light.music.configure',
+    parameters: { enabled: true, source: 'phone-microphone' },
+    reason: 'light_cloud_music_source_unsupported',
+  },
+  { action: 'light.scene.apply', parameters: { sceneId: -1 }, reason: 'light_cloud_preset_unsupported' },
+  { action: 'light.power.set', deviceId: 'unbound', reason: 'cloud_binding_missing' },
+])('a probe tells why: $reason', async ({ action, parameters, deviceId, configured = true, reason }) => {
+  const noLight = () => {
+    throw new Error('A probe asks nothing of the cloud')
+  }
+  const resolve = async (id: string) => (id === 'unbound' ? null : binding)
+  const adapter = new LightCloudControlAdapter({ resolve }, noLight, {
+    configured: () => configured,
+    now: () => 7,
+  })
+  expect(await adapter.probe(commandFor(action, parameters, deviceId))).toEqual({
+    available: false,
+    readiness: 'unavailable',
+    reason,
+    observedAt: 7,
+  })
+})

@@ -1,0 +1,272 @@
+// Commands for light strips that are bound to the cloud. A strip gets one at a time: it's journalled, written, and
+// followed until the strip has carried it out.
+
+import type { LightCloudApi } from '../../cloud'
+import {
+  type CommandReceipt,
+  type ControlAdapter,
+  ControlAdapterError,
+  type DeliveryPhase,
+  type DeviceCommand,
+  type ProbeResult,
+  type ScopeCheck,
+  throwIfAborted,
+} from '../../device-control'
+import { cloudActionUnavailableReason, dispatch, isCloudAction } from './dispatch'
+import type { LightCloudBinding } from './light-cloud-binding'
+import {
+  PendingStripCommands,
+  pendingKey,
+  type StripCommandJournal,
+  type UnsettledStripCommand,
+} from './pending-strip-commands'
+import { ambiguousReceipt, receiptOfFailure } from './receipts'
+import { pollAcceptedCommand, type StatusPolling } from './status-polling'
+import { type StripCommandRun, type StripExecuteOptions, traceFields, unavailable } from './strip-command'
+import { lightCloudCommandTracer } from './tracers'
+
+export type LightCloudAdapterOptions = Partial<StatusPolling> & {
+  /** Whether the build knows a backend. */
+  configured?: () => boolean
+  /** Without it, unsettled commands are forgotten when the app ends. */
+  journal?: StripCommandJournal
+  now?: () => number
+}
+
+export type PendingStripCommandStatus = 'none' | 'pending' | 'ambiguous' | 'executed' | 'failed'
+
+type Bindings = { resolve(localDeviceId: string): Promise<LightCloudBinding | null> }
+
+export class LightCloudControlAdapter implements ControlAdapter {
+  readonly route = 'cloud'
+  readonly #bindings: Bindings
+  readonly #lightApi: () => LightCloudApi
+  readonly #configured: () => boolean
+  readonly #polling: StatusPolling
+  readonly #now: () => number
+  readonly #pending: PendingStripCommands
+  /** The last command of each strip, settled or not, by its journal key. */
+  readonly #tails = new Map<string, Promise<void>>()
+
+  constructor(
+    bindings: Bindings,
+    /** Asked anew for every command, so that a rebuilt client is picked up. */
+    lightApi: () => LightCloudApi,
+    {
+      configured = () => true,
+      journal,
+      diagnostics = lightCloudCommandTracer,
+      maxStatusAttempts = 20,
+      statusPollDelayMs = 250,
+      sleep = (delayMs) => new Promise((resolve) => setTimeout(resolve, delayMs)),
+      now = Date.now,
+    }: LightCloudAdapterOptions = {},
+  ) {
+    this.#bindings = bindings
+    this.#lightApi = lightApi
+    this.#configured = configured
+    this.#polling = { diagnostics, maxStatusAttempts, statusPollDelayMs, sleep }
+    this.#now = now
+    this.#pending = new PendingStripCommands(journal ?? null, now)
+  }
+
+  async probe(command: DeviceCommand): Promise<ProbeResult> {
+    const observedAt = this.#now()
+    const refusal = this.#refusal(command)
+    const binding = refusal === null ? await this.#bindings.resolve(command.target.deviceId) : null
+    const result: ProbeResult = binding
+      ? { available: true, readiness: 'ready', observedAt }
+      : {
+          available: false,
+          readiness: 'unavailable',
+          reason: refusal ?? 'cloud_binding_missing',
+          observedAt,
+        }
+    this.#logProbe(command, result, binding)
+    return result
+  }
+
+  #refusal(command: DeviceCommand): string | null {
+    if (!isCloudAction(command.action)) return 'light_cloud_action_unsupported'
+    return this.#configured() ? cloudActionUnavailableReason(command) : 'cloud_unconfigured'
+  }
+
+  #logProbe(command: DeviceCommand, result: ProbeResult, binding: LightCloudBinding | null) {
+    if (command.action !== 'light.power.set') return
+    const { available, readiness, reason } = result
+    this.#polling.diagnostics.info('probe_result', {
+      ...traceFields(command),
+      available,
+      readiness,
+      ...(reason && { reason }),
+      ...(binding && { cloudDeviceId: binding.cloudDeviceId, cachedPresence: binding.presence }),
+    })
+  }
+
+  async execute(command: DeviceCommand, options: StripExecuteOptions): Promise<CommandReceipt> {
+    const checked = { ...options, assertCurrent: currencyCheck(command, options.assertCurrent) }
+    checked.assertCurrent()
+    const binding = await this.#bindings.resolve(command.target.deviceId)
+    checked.assertCurrent()
+    if (!binding) return this.executeOrdered(command, checked)
+
+    const key = pendingKey(binding)
+    return this.#afterPrevious(key, () => this.#executeJournalled(key, command, checked))
+  }
+
+  /** Lets the strip's previous command end first, however it ends. */
+  async #afterPrevious<Result>(key: string, run: () => Promise<Result>): Promise<Result> {
+    const previous = this.#tails.get(key) ?? Promise.resolve()
+    const result = previous.then(run)
+    const tail = result.then(
+      () => {},
+      () => {},
+    )
+    this.#tails.set(key, tail)
+    try {
+      return await result
+    } finally {
+      if (this.#tails.get(key) === tail) this.#tails.delete(key)
+    }
+  }
+
+  async #executeJournalled(
+    key: string,
+    command: DeviceCommand,
+    options: StripExecuteOptions,
+  ): Promise<CommandReceipt> {
+    const { operationId } = command
+    options.assertCurrent()
+    const unsettled = await this.#pending.find(key)
+    options.assertCurrent()
+    if (unsettled && !unsettled.isOverdue) {
+      const code = 'cloud_previous_command_unresolved'
+      return ambiguousReceipt(command, code, code)
+    }
+
+    let hasBegunWriting = false
+    const onDeliveryPhase: StripExecuteOptions['onDeliveryPhase'] = (phase) => {
+      if (phase === 'writing' || phase === 'written') hasBegunWriting = true
+      options.onDeliveryPhase(phase)
+    }
+    try {
+      await this.#pending.begin(key, operationId)
+      const receipt = await this.executeOrdered(command, { ...options, onDeliveryPhase }, (executionId) =>
+        this.#pending.accept(key, { operationId, executionId }),
+      )
+      const isSettled = receipt.status === 'confirmed' || receipt.status === 'failed'
+      if (isSettled) await this.#pending.settle(key, command)
+      return receipt
+    } catch (failure) {
+      const isUnsent = failure instanceof ControlAdapterError && failure.deliveryPhase === 'not-started'
+      if (isUnsent || !hasBegunWriting) await this.#pending.settle(key, command)
+      throw failure
+    }
+  }
+
+  /** Runs a command whose turn it is. `onAccepted` is awaited before the strip is asked for the outcome. */
+  async executeOrdered(
+    command: DeviceCommand,
+    options: StripExecuteOptions,
+    onAccepted: (commandExecutionId: string) => Promise<void> = async () => {},
+  ): Promise<CommandReceipt> {
+    const { diagnostics } = this.#polling
+    const { action, parameters } = command
+    if (!isCloudAction(action)) {
+      const code = 'light_cloud_action_unsupported'
+      throw new ControlAdapterError(`${code}:${action}`, 'cloud', 'not-started', code)
+    }
+    const binding = await this.#requireBinding(command)
+    const fields = { ...traceFields(command), cloudDeviceId: binding.cloudDeviceId }
+    const isPower = action === 'light.power.set' && typeof parameters.on === 'boolean'
+    diagnostics.info('execute_start', {
+      ...fields,
+      desiredPower: isPower ? parameters.on : null,
+      cachedPresence: binding.presence,
+    })
+    options.assertCurrent()
+
+    let deliveryPhase: DeliveryPhase = 'not-started'
+    const markDispatched = () => {
+      deliveryPhase = 'written'
+    }
+    try {
+      const light = this.#lightApi()
+      const run = { light, binding, command, options, diagnostics, now: this.#now, markDispatched }
+      const receipt = await this.#deliver(run, onAccepted)
+      const { route, status, errorCode, result } = receipt
+      const { commandExecutionId } = result ?? {}
+      diagnostics.info('execute_result', { ...fields, commandExecutionId, route, status, errorCode })
+      return receipt
+    } catch (failure) {
+      diagnostics.failure('execute_failure', { ...fields, deliveryPhase }, failure)
+      return receiptOfFailure(command, failure, deliveryPhase)
+    }
+  }
+
+  async #requireBinding(command: DeviceCommand): Promise<LightCloudBinding> {
+    const binding = await this.#bindings.resolve(command.target.deviceId)
+    if (binding) return binding
+    const code = 'cloud_binding_missing'
+    const failure = new ControlAdapterError('Cloud binding is missing', 'cloud', 'not-started', code)
+    this.#polling.diagnostics.failure('execute_failure', traceFields(command), failure)
+    throw failure
+  }
+
+  async #deliver(
+    run: StripCommandRun,
+    onAccepted: (commandExecutionId: string) => Promise<void>,
+  ): Promise<CommandReceipt> {
+    const { light, command, options } = run
+    const { accepted, desiredPower, resultMetadata } = await dispatch(run)
+    const { commandExecutionId } = accepted
+    options.onDeliveryPhase('written')
+    await onAccepted(commandExecutionId)
+    const polling = { ...this.#polling, ...options }
+    return pollAcceptedCommand(light, command, commandExecutionId, desiredPower, polling, resultMetadata)
+  }
+
+  /** What became of the strip's last command. Once that is known, the strip takes commands again. */
+  async queryPending(localDeviceId: string, assertCurrent: ScopeCheck): Promise<PendingStripCommandStatus> {
+    const binding = await this.#bindings.resolve(localDeviceId)
+    assertCurrent()
+    if (!binding) throw unavailable('cloud_binding_missing')
+
+    const key = pendingKey(binding)
+    const unsettled = await this.#pending.find(key)
+    assertCurrent()
+    if (!unsettled) return 'none'
+    if (this.#tails.has(key)) return 'pending'
+
+    const { entry, isOverdue } = unsettled
+    const status = await this.#statusOf(entry).catch((failure) => {
+      if (isOverdue) return 'ambiguous' as const
+      throw failure
+    })
+    assertCurrent()
+    const isSettled = status === 'executed' || status === 'failed'
+    if (isSettled || isOverdue) await this.#pending.settle(key, entry)
+    return isSettled || !isOverdue ? status : 'none'
+  }
+
+  async #statusOf(entry: UnsettledStripCommand['entry']): Promise<PendingStripCommandStatus> {
+    if (entry === 'unreadable') throw unavailable('cloud_command_journal_unreadable')
+    const { operationId: requestId, executionId } = entry
+    if (executionId === null) return 'ambiguous'
+
+    const light = this.#lightApi()
+    const answer = await light.getCommandStatus({ commandExecutionId: executionId, requestId })
+    if (answer.commandExecutionId !== executionId) throw unavailable('cloud_invalid_response')
+    if (answer.status === 'succeeded') return 'executed'
+    return answer.status === 'cancelled' ? 'failed' : answer.status
+  }
+}
+
+/** An effect is sent only while the screen that made it still wants it. */
+function currencyCheck({ action, parameters }: DeviceCommand, assertCurrent: ScopeCheck): ScopeCheck {
+  if (action !== 'light.strip.execute') return assertCurrent
+  return () => {
+    assertCurrent()
+    throwIfAborted(parameters.producerSignal as AbortSignal | undefined)
+  }
+}

@@ -1,0 +1,92 @@
+// What became of a strip's last command is known only later. Until then its entry stands here, also across
+// restarts, and the strip takes no other command: the two could overtake each other.
+
+import { isPlainRecord } from '../../domain/plain-values'
+import type { KeyValueStorage } from '../../platform/key-value'
+import type { LightCloudBinding } from './light-cloud-binding'
+
+export type PendingStripCommand = {
+  operationId: string
+  /** Null until the cloud has accepted the command. */
+  executionId: string | null
+}
+
+export type StripCommandJournal = KeyValueStorage
+
+export type UnsettledStripCommand = {
+  entry: PendingStripCommand | 'unreadable'
+  /** Nothing will come of it any more, so it must not hold up the strip for ever. */
+  isOverdue: boolean
+}
+
+/**
+ * No command is on its way for so long: the cloud ends a call after 150 seconds at the latest, and a strip acts
+ * within seconds.
+ */
+export const overdueAfterMs = 5 * 60_000
+
+export const pendingKey = ({ accountId, localDeviceId, yardId, cloudDeviceId }: LightCloudBinding) =>
+  `garden-strip-pending:${JSON.stringify([accountId ?? localDeviceId, yardId, cloudDeviceId])}`
+
+export class PendingStripCommands {
+  readonly #journal: StripCommandJournal | null
+  readonly #now: () => number
+  readonly #held = new Map<string, PendingStripCommand>()
+  /** Entries carry no time of their own, so it counts from when this process first saw them. */
+  readonly #firstSeenAt = new Map<string, number>()
+
+  constructor(journal: StripCommandJournal | null, now: () => number) {
+    this.#journal = journal
+    this.#now = now
+  }
+
+  /** What became of the strip's last command is still open, unless this is null. */
+  async find(key: string): Promise<UnsettledStripCommand | null> {
+    const text = await this.#journal?.getItem(key)
+    const entry = this.#held.get(key) ?? (text ? parseEntry(text) : null)
+    if (!entry) return null
+
+    const firstSeenAt = this.#firstSeenAt.get(key) ?? this.#now()
+    this.#firstSeenAt.set(key, firstSeenAt)
+    return { entry, isOverdue: this.#now() - firstSeenAt >= overdueAfterMs }
+  }
+
+  /** Before anything is sent. */
+  async begin(key: string, operationId: string): Promise<void> {
+    this.#firstSeenAt.set(key, this.#now())
+    await this.#store(key, { operationId, executionId: null })
+  }
+
+  async accept(key: string, entry: PendingStripCommand): Promise<void> {
+    await this.#store(key, entry)
+  }
+
+  /** Frees the strip, unless another command has taken it by now. */
+  async settle(key: string, entry: Pick<PendingStripCommand, 'operationId'> | 'unreadable'): Promise<void> {
+    const held = this.#held.get(key)
+    const isTaken = held && (entry === 'unreadable' || held.operationId !== entry.operationId)
+    if (isTaken) return
+    await this.#journal?.removeItem(key)
+    if (this.#held.get(key) !== held) return
+    this.#held.delete(key)
+    this.#firstSeenAt.delete(key)
+  }
+
+  async #store(key: string, { operationId, executionId }: PendingStripCommand) {
+    this.#held.set(key, { operationId, executionId })
+    await this.#journal?.setItem(key, JSON.stringify({ operationId, executionId }))
+  }
+}
+
+function parseEntry(text: string): PendingStripCommand | 'unreadable' {
+  try {
+    const entry: unknown = JSON.parse(text)
+    if (!isPlainRecord(entry)) return 'unreadable'
+    const { operationId, executionId } = entry
+    const isEntry =
+      typeof operationId === 'string' && (executionId === null || typeof executionId === 'string')
+    return isEntry ? { operationId, executionId } : 'unreadable'
+  } catch {
+    return 'unreadable'
+  }
+}
