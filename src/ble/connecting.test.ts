@@ -158,19 +158,71 @@ test('a disconnect before there is a session overtakes the attempt too', async (
   expect(radio.connectedIds).toEqual([])
 })
 
-test('a link that opens after the disconnect is closed again', async () => {
+test.each([{ isTriedAgain: false }, { isTriedAgain: true }])(
+  'a link that opens after the disconnect is closed again, with a failed attempt in between: $isTriedAgain',
+  async ({ isTriedAgain }) => {
+    const { connect, central, radio } = garden()
+    const open = radio.connect.bind(radio)
+    const opening = vi.spyOn(radio, 'connect').mockImplementationOnce(async (...args) => {
+      await new Promise((resolve) => setTimeout(resolve, 10))
+      return open(...args)
+    })
+    const failure = expect(connect('A1')).rejects.toThrow('ble_stale_session')
+    await settled()
+    await central.disconnect('A1')
+    await failure
+    if (isTriedAgain) {
+      opening.mockRejectedValueOnce(new Error('busy'))
+      await expect(connect('A1')).rejects.toThrow('ble_native_error')
+    }
+    await vi.advanceTimersByTimeAsync(10)
+    expect(radio.connectedIds).toEqual([])
+  },
+)
+
+test('the time-out of an overtaken attempt leaves the next one its link', async () => {
   const { connect, central, radio } = garden()
-  const open = radio.connect.bind(radio)
-  vi.spyOn(radio, 'connect').mockImplementationOnce(async (...args) => {
-    await new Promise((resolve) => setTimeout(resolve, 10))
-    return open(...args)
-  })
-  const failure = expect(connect('A1')).rejects.toThrow('ble_stale_session')
+  vi.spyOn(radio, 'connect').mockImplementationOnce(never)
+  const overtaken = expect(connect('A1')).rejects.toThrow('ble_stale_session')
   await settled()
-  await central.disconnect('A1')
-  await failure
+  const disconnected = central.disconnect('A1')
+  await Promise.all([overtaken, disconnected, connect('A1')])
+  await vi.advanceTimersByTimeAsync(12_000)
+  expect(central.getSessionSnapshot('A1')?.state).toBe('ready')
+})
+
+test('what still runs on the link of a failed attempt changes nothing any more', async () => {
+  const onError = vi.fn()
+  const onDisconnected = vi.fn()
+  const { connect, central, radio } = garden({
+    onDisconnected,
+    initialize: async ({ transport }) => {
+      await transport.subscribe(echoCharacteristic, () => {}, { onError })
+      transport.read(echoCharacteristic).catch(() => {})
+      await new Promise((resolve) => setTimeout(resolve, 10))
+      throw new Error('hello refused')
+    },
+  })
+  radio.faults = [{ at: 'read', effect: 'hang' }]
+  const failure = expect(connect('A1')).rejects.toThrow('ble_native_error')
   await vi.advanceTimersByTimeAsync(10)
-  expect(radio.connectedIds).toEqual([])
+  await failure
+  await settled()
+  expect(central.getSessionSnapshot('A1')).toMatchObject({ state: 'error', errorCode: 'ble_native_error' })
+  expect(onError).not.toHaveBeenCalled()
+  expect(onDisconnected).not.toHaveBeenCalled()
+})
+
+test('a reconnected session uses the open link and is free of earlier protections', async () => {
+  const { connect, central, radio, states } = garden()
+  const open = vi.spyOn(radio, 'connect')
+  await connect('A1')
+  const release = central.protectSession('A1', 'music')
+  const { snapshot } = await central.reconnect('a1')
+  release()
+  expect(snapshot).toMatchObject({ generation: 2, state: 'ready', protectedActivities: [] })
+  expect(states.slice(-4)).toEqual(['reconnecting', 'connecting', 'discovering', 'ready'])
+  expect(open).toHaveBeenCalledOnce()
 })
 
 test('the driver hears of a disconnect after the state has changed and before the link is closed', async () => {

@@ -43,7 +43,7 @@ type Attempt = {
   session: BleSession | null
 }
 
-export type BleConnectorParts = {
+type Parts = {
   manager: BluetoothManager
   platform: string
   registry: BleDriverRegistry
@@ -61,12 +61,12 @@ export type BleConnectorParts = {
  * version, which every disconnect raises, and its session's generation. It asks after both whenever it has waited.
  */
 export class BleConnector {
-  readonly #parts: BleConnectorParts
+  readonly #parts: Parts
   readonly #running = new Map<string, { attempt: Attempt; result: Promise<BleConnection> }>()
   readonly #peripheralEpochs = new Map<string, number>()
   #epoch = 0
 
-  constructor(parts: BleConnectorParts) {
+  constructor(parts: Parts) {
     this.#parts = parts
   }
 
@@ -247,7 +247,7 @@ export class BleConnector {
     const { manager, sessions, nextTransactionId } = this.#parts
     const { peripheralId, driver, generation } = session
     const device = await this.#openLink(attempt, session)
-    if (this.#isOrphaned(session)) await this.#closeLink(peripheralId)
+    await this.#closeOrphanedLink(session)
     this.#assertCurrent(attempt)
     session.device = device
     session.advertisement = withConnectedDevice(session.advertisement, device)
@@ -285,14 +285,19 @@ export class BleConnector {
     const link = manager.connect(peripheralId, platform === 'android' ? { requestMtu: androidMtu } : {})
     return withTimeout(link, connectTimeoutOf(attempt.request), {
       code: 'ble_connection_timeout',
-      onTimeout: () => void this.#closeLink(peripheralId),
+      onTimeout: () => void this.#closeOrphanedLink(session),
     })
   }
 
-  /** A disconnect may come too early to stop a link from opening. Then nobody else would close it. */
-  #isOrphaned(session: BleSession) {
+  /**
+   * A disconnect may come too early to stop a link from opening. Then nobody else closes it, unless a later
+   * attempt has use for it.
+   */
+  async #closeOrphanedLink(session: BleSession) {
     const { sessions } = this.#parts
-    return !sessions.isCurrent(session) && sessions.find(session.peripheralId)?.state === 'disconnected'
+    if (sessions.isCurrent(session)) return
+    const state = sessions.find(session.peripheralId)?.state
+    if (state === 'disconnected' || state === 'error') await this.#closeLink(session.peripheralId)
   }
 
   #watchLink(session: BleSession, device: BluetoothDevice) {

@@ -30,6 +30,12 @@ export {
   SharedBleCentral,
   type SharedBleCentralOptions,
 } from './central'
+export {
+  type BleCommandContext,
+  BleCommandExecutionError,
+  type BleCommandPolicy,
+  BleCommandScheduler,
+} from './command-scheduler'
 export { BleConnectionPool } from './connection-pool'
 export type { BleConnection, BleConnectionRequest } from './connector'
 export * from './diagnostics'

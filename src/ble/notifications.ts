@@ -14,7 +14,6 @@ export class BleNotifications implements BluetoothValueListener {
   readonly #transactionId: string
   readonly #label: string
   readonly #subscriber: { onValue: (bytes: Uint8Array) => void; onError: (error: BleFoundationError) => void }
-  #isActive = true
 
   constructor(
     { sessions, trace }: { sessions: BleSessions; trace: BleTrace },
@@ -30,7 +29,6 @@ export class BleNotifications implements BluetoothValueListener {
   }
 
   stop() {
-    this.#isActive = false
     this.#session.notifications.delete(this.#transactionId)
   }
 
@@ -67,7 +65,7 @@ export class BleNotifications implements BluetoothValueListener {
   }
 
   get #isWanted() {
-    return this.#isActive && this.#sessions.isCurrent(this.#session)
+    return this.#session.notifications.has(this.#transactionId) && this.#sessions.isCurrent(this.#session)
   }
 
   get #eventData() {

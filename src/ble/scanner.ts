@@ -33,7 +33,7 @@ type Consumer = {
   timer?: ReturnType<typeof setTimeout>
 }
 
-export type BleScannerParts = {
+type Parts = {
   manager: BluetoothManager
   platform: string
   registry: BleDriverRegistry
@@ -44,7 +44,7 @@ export type BleScannerParts = {
 
 /** Shares the phone's one scan among all who want to hear of devices. */
 export class BleScanner {
-  readonly #parts: BleScannerParts
+  readonly #parts: Parts
   readonly #consumers = new Map<string, Consumer>()
   readonly #lastAdvertisements = new Map<string, BleAdvertisement>()
   #scanCount = 0
@@ -55,7 +55,7 @@ export class BleScanner {
   /** Settles, without failing, when the phone has answered a start. */
   #pendingStart: Promise<void> | null = null
 
-  constructor(parts: BleScannerParts) {
+  constructor(parts: Parts) {
     this.#parts = parts
   }
 

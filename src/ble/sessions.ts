@@ -92,6 +92,8 @@ export class BleSessions {
     firstState: BleSessionState,
   ): BleSession {
     const earlier = this.find(target.peripheralId)
+    // Protections end with their generation.
+    this.#pool.remove(target.peripheralId)
     return this.#put({
       ...target,
       generation: (earlier?.generation ?? 0) + 1,
@@ -148,7 +150,8 @@ export class BleSessions {
 
   /** Ends a session whose link is gone. The error is null for a link lost without one. */
   async invalidate(session: BleSession, error: BleFoundationError | null, eventName: string) {
-    if (!this.isCurrent(session)) return
+    // A failed attempt has closed its link itself; what was still running on it fails only now.
+    if (!this.isCurrent(session) || session.state === 'error') return
     const ended = this.end(session, error?.code)
     this.#trace.record({
       name: eventName,

@@ -13,7 +13,7 @@ import { lightStrip, openTestDatabase } from '../storage/test-database'
 import { stripInRange } from './connected-strip.fixture'
 import type { SimulatedLightStripOptions } from './light-strip'
 
-const owner = {
+export const owner = {
   accountId: 'account',
   yardId: 'yard',
   role: 'owner',
@@ -38,7 +38,7 @@ export async function stripGarden(options?: SimulatedLightStripOptions) {
   const service = new DeviceApplicationService(router, devices)
   const send = (action: string, parameters: DeviceCommand['parameters'] = {}, how?: CommandOptions) =>
     finished(service.execute(owner, hedge, action, parameters, how))
-  return { ...range, adapter, router, send }
+  return { ...range, adapter, router, service, send }
 }
 
 /** Lets simulated time pass until the work has ended. */

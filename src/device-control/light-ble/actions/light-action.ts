@@ -1,0 +1,22 @@
+import type { DeviceObservation } from '../../../domain/device-observation'
+import type { PlainRecord } from '../../../domain/plain-values'
+import type { CommandReceipt } from '../../core/device-command'
+import type { BeforeWrite, LightStripSessionController } from '../session/light-strip-session-controller'
+
+/** Turns the parameters of a command into operations of the strip's session. */
+export type LightAction = (run: LightActionRun) => Promise<LightActionOutcome>
+
+export type LightActionRun = {
+  session: LightStripSessionController
+  deviceId: string
+  parameters: PlainRecord
+  /**
+   * To be called after every check, directly before the first byte leaves: what fails earlier may still go by
+   * another route. Throws when the command is no longer wanted.
+   */
+  markWriting: BeforeWrite
+  readState(): Promise<DeviceObservation | null>
+}
+
+/** What the receipt tells of a command that was carried out. */
+export type LightActionOutcome = Pick<CommandReceipt, 'observation' | 'transactionId' | 'result'>

@@ -1,0 +1,117 @@
+// What each command for a light strip means on Bluetooth: which parameters it needs, and what its session does.
+
+import { isPlainRecord } from '../../../domain/plain-values'
+import {
+  assertLightDiyProgramProtocolAvailable,
+  validateWifiNetworkCredentials,
+  type WifiProvisioningState,
+} from '../../../light-protocol'
+import { kelvinToMireds } from '../color-temperature'
+import type {
+  LightStripSessionController,
+  SegmentAssignment,
+} from '../session/light-strip-session-controller'
+import { applyDesign } from './design-action'
+import type { LightAction, LightActionOutcome, LightActionRun } from './light-action'
+import { configureMusic } from './music-action'
+import { isIndex, requireColor, requirePercent } from './parameter-checks'
+import { applyScene, setSceneParameters } from './scene-actions'
+import { cancelTopology, commitTopology, previewTopology } from './topology-actions'
+
+export type { LightActionOutcome } from './light-action'
+
+/** Bits of the colour feature map. */
+const colorFeatures = { hues: 1, temperatures: 16 } as const
+
+const lightActions: ReadonlyMap<string, LightAction> = new Map(
+  Object.entries<LightAction>({
+    async 'light.power.set'({ session, deviceId, parameters: { on }, markWriting }) {
+      if (typeof on !== 'boolean') throw new Error('light_power_invalid')
+      return { observation: await session.setPower(deviceId, on, markWriting) }
+    },
+    async 'light.brightness.set'({ session, deviceId, parameters: { brightness }, markWriting }) {
+      requirePercent(brightness, 'light_brightness_invalid')
+      markWriting()
+      return { observation: await session.setBrightness(deviceId, brightness) }
+    },
+    async 'light.color.setGlobal'({ session, deviceId, parameters, markWriting }) {
+      const color = requireColor(parameters.color)
+      // Refused here and not in the middle of writing, such a colour may still go through the cloud.
+      if (!shows(session, 'hues')) throw new Error('light_rgb_unsupported')
+      if (color.white || color.yellow || color.coolWhite || color.warmWhite) {
+        throw new Error('light_physical_color_channels_unsupported')
+      }
+      markWriting()
+      return { observation: await session.setGlobalColor(deviceId, color) }
+    },
+    async 'light.color.setTemperature'({ session, deviceId, parameters, markWriting }) {
+      if (!shows(session, 'temperatures')) throw new Error('light_color_temperature_unsupported')
+      // The strip keeps its brightness; other routes send the one given.
+      requirePercent(parameters.brightnessPercent, 'light_color_temperature_brightness_invalid')
+      const mireds = kelvinToMireds(parameters.kelvin)
+      markWriting()
+      return { observation: await session.setWholeColorTemperature(deviceId, mireds) }
+    },
+    async 'light.color.paintSegments'({ session, deviceId, parameters, markWriting }) {
+      const { topologyRevision, assignments } = parameters
+      if (!isIndex(topologyRevision) || !Array.isArray(assignments) || assignments.length === 0) {
+        throw new Error('light_segment_parameters_invalid')
+      }
+      const ranges = assignments.map(requireAssignment)
+      return { observation: await session.paintSegments(deviceId, ranges, topologyRevision, markWriting) }
+    },
+    'light.scene.apply': applyScene,
+    'light.scene.parameters.set': setSceneParameters,
+    async 'light.effect.stop'({ session, deviceId, markWriting }) {
+      markWriting()
+      return { observation: await session.stopEffect(deviceId) }
+    },
+    'light.effect.applyDesign': applyDesign,
+    'light.music.configure': configureMusic,
+    async 'light.wifi.provisioning.read'({ session }) {
+      return wifiOutcome(await session.readWifiProvisioningState())
+    },
+    async 'light.wifi.provisioning.configure'({ session, parameters, markWriting }) {
+      const credentials = {
+        ssid: textOf(parameters.ssid),
+        password: textOf(parameters.password),
+        hidden: parameters.hidden === true,
+      }
+      const problem = validateWifiNetworkCredentials(credentials)
+      if (problem !== null) throw new Error(problem)
+      markWriting()
+      return wifiOutcome(await session.setWifiCredentials(credentials))
+    },
+    async 'light.wifi.provisioning.cancel'({ session, markWriting }) {
+      markWriting()
+      return wifiOutcome(await session.cancelWifiProvisioning())
+    },
+    'light.topology.preview': previewTopology,
+    'light.topology.commit': commitTopology,
+    'light.topology.cancel': cancelTopology,
+  }),
+)
+
+export const isLightAction = (action: string) => lightActions.has(action)
+
+export async function runLightAction(action: string, run: LightActionRun): Promise<LightActionOutcome> {
+  if (action === 'light.diy.upload' || action === 'light.diy.start') assertLightDiyProgramProtocolAvailable()
+  const perform = lightActions.get(action)
+  if (!perform) throw new Error(`light_action_unsupported:${action}`)
+  return perform(run)
+}
+
+function shows({ snapshot }: LightStripSessionController, feature: keyof typeof colorFeatures): boolean {
+  return ((snapshot?.capabilities.colorFeatureMap ?? 0) & colorFeatures[feature]) !== 0
+}
+
+function requireAssignment(value: unknown): SegmentAssignment {
+  const { start, end, color, brightness } = isPlainRecord(value) ? value : {}
+  if (!isIndex(start) || !isIndex(end) || end < start) throw new Error('orvoble_segment_assignment_invalid')
+  // The session checks the brightness before it writes.
+  return { start, end, color: requireColor(color), brightness: (brightness as number | null) ?? undefined }
+}
+
+const wifiOutcome = (state: WifiProvisioningState): LightActionOutcome => ({ result: { ...state } })
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '')

@@ -1,0 +1,71 @@
+// A strip that was cut takes its new length in two steps: it shows the length as a preview for a while, and only a
+// commit makes it last.
+
+import { isWholeNumberWithin } from '../../../domain/plain-values'
+import type { LightAction, LightActionRun } from './light-action'
+import { isIndex } from './parameter-checks'
+
+const transactionPrefix = 'orvoble:'
+
+export const previewTopology: LightAction = async ({ session, parameters, markWriting }) => {
+  const { totalSegments, expectedRevision, profileId } = parameters
+  await session.ensureProfileLoaded()
+  const { snapshot } = session
+  if (!snapshot) throw new Error('orvoble_session_not_initialized')
+  const { capabilities, stripProfile, topology } = snapshot
+  if (
+    !isWholeNumberWithin(totalSegments, 1, capabilities.maxSupportedLogicalSegments) ||
+    !isIndex(expectedRevision)
+  ) {
+    throw new Error('light_topology_preview_invalid')
+  }
+  const stripProfileId = profileId ?? topology.stripProfileId
+  if (!isIndex(stripProfileId)) throw new Error('light_topology_profile_invalid')
+
+  const { logicalSegmentsPerCutUnit } = stripProfile
+  const activeCutUnits =
+    logicalSegmentsPerCutUnit === 0 ? 1 : Math.ceil(totalSegments / logicalSegmentsPerCutUnit)
+  markWriting()
+  const { pendingToken, previewRemainingSeconds, effectiveCutUnits } = await session.previewTopology({
+    expectedTopologyRevision: expectedRevision,
+    stripProfileId,
+    activeCutUnits,
+  })
+  return {
+    transactionId: `${transactionPrefix}${pendingToken}`,
+    result: { previewRemainingSeconds, effectiveCutUnits },
+  }
+}
+
+export const commitTopology: LightAction = async (run) => {
+  const { session, parameters, markWriting } = run
+  const token = parseTopologyToken(parameters.transactionId)
+  const { expectedRevision } = parameters
+  if (!isIndex(expectedRevision)) throw new Error('orvoble_topology_revision_invalid')
+  markWriting()
+  await session.commitTopology(token, expectedRevision)
+  return readBack(run)
+}
+
+export const cancelTopology: LightAction = async (run) => {
+  const { session, parameters, markWriting } = run
+  if (!session.snapshot) throw new Error('orvoble_session_not_initialized')
+  const { topologyRevision } = session.snapshot.topology
+  const token = parseTopologyToken(parameters.transactionId)
+  markWriting()
+  await session.cancelTopology(token, topologyRevision)
+  return readBack(run)
+}
+
+export function parseTopologyToken(transactionId: unknown): number {
+  const [, digits] = /^orvoble:(\d+)$/.exec(String(transactionId)) ?? []
+  const token = Number(digits)
+  if (!isWholeNumberWithin(token, 0, 0xffff)) throw new Error('orvoble_topology_transaction_invalid')
+  return token
+}
+
+/** The session has checked the new length by now, so a light that can't be read changes nothing about it. */
+async function readBack({ readState }: LightActionRun) {
+  const observation = await readState().catch(() => null)
+  return observation ? { observation } : {}
+}

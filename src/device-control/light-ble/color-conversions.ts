@@ -1,0 +1,65 @@
+// Colours come as 8-bit channels; a strip takes them as hue and saturation, or as a colour temperature.
+
+import { lightHueToLevel, lightPercentToLevel } from '../../domain/light'
+import { rgbHueAndSaturation } from '../../domain/light/strip-color'
+import { isNumberWithin } from '../../domain/plain-values'
+import type {
+  LightChannelKind,
+  RecipeColor,
+  Rgb8Color,
+  Rgbw8Color,
+  SemanticColor16,
+} from '../../light-protocol'
+
+export { rgbwToHsb as rgbw8ToRecipeColor } from '../../light-protocol'
+
+/** Each channel 0 to 255; a missing one is dark. */
+export type ChannelColor8 = Partial<Record<LightChannelKind, number | null>>
+
+/** Also serves to check colours that come from outside. */
+export const toDeviceSemanticColor16 = (color: ChannelColor8): Required<SemanticColor16> => ({
+  red: toChannel16(color.red),
+  green: toChannel16(color.green),
+  blue: toChannel16(color.blue),
+  white: toChannel16(color.white),
+  coolWhite: toChannel16(color.coolWhite),
+  warmWhite: toChannel16(color.warmWhite),
+  yellow: toChannel16(color.yellow),
+})
+
+function toChannel16(given: number | null | undefined): number {
+  const value = given ?? 0
+  if (!isNumberWithin(value, 0, 255)) throw new RangeError('light_color_channel_out_of_range')
+  return Math.round(value) * 257
+}
+
+export function toRgbw8({ red, green, blue, white }: ChannelColor8): Rgbw8Color {
+  return { red: red ?? 0, green: green ?? 0, blue: blue ?? 0, white: white ?? 0 }
+}
+
+/** Both from 0 to 254. */
+export function rgb8ToWholeHsb({ red, green, blue }: Rgb8Color): { hue: number; saturation: number } {
+  const { hueDegrees, saturationPercent } = rgbHueAndSaturation([red, green, blue])
+  return { hue: lightHueToLevel(hueDegrees), saturation: lightPercentToLevel(saturationPercent) }
+}
+
+/** White stands for every colour that isn't given by hue and saturation. */
+export function recipeColorToRgbw8({ source, value1, value2, brightness }: RecipeColor): Rgbw8Color {
+  if (source !== 'hsb') return { red: 255, green: 255, blue: 255, white: 0 }
+  const sector = (value1 * 360) / 65_535 / 60
+  const value = brightness / 254
+  const chroma = value * (value2 / 254)
+  const second = chroma * (1 - Math.abs((sector % 2) - 1))
+  const [red, green, blue] = sectorChannels(sector, chroma, second)
+  const toByte = (channel: number) => Math.round((channel + value - chroma) * 255)
+  return { red: toByte(red), green: toByte(green), blue: toByte(blue), white: 0 }
+}
+
+function sectorChannels(sector: number, chroma: number, second: number): [number, number, number] {
+  if (sector < 1) return [chroma, second, 0]
+  if (sector < 2) return [second, chroma, 0]
+  if (sector < 3) return [0, chroma, second]
+  if (sector < 4) return [0, second, chroma]
+  if (sector < 5) return [second, 0, chroma]
+  return [chroma, 0, second]
+}
