@@ -150,12 +150,16 @@ test('a disconnect overtakes an attempt, and a new attempt may start at once', a
   expect((await next).snapshot.state).toBe('ready')
 })
 
-test('a disconnect before there is a session overtakes the attempt too', async () => {
-  const { connect, central, radio } = garden()
-  const failure = expect(connect('A1')).rejects.toThrow('ble_stale_session')
-  await central.disconnect('A1')
-  await failure
-  expect(radio.connectedIds).toEqual([])
+test('a disconnect overtakes an attempt at any moment, and never counts as its failure', async () => {
+  for (let moment = 0; moment < 60; moment += 1) {
+    const { connect, central, radio } = garden()
+    const attempt = connect('A1').catch(({ code }) => expect(code).toBe('ble_stale_session'))
+    for (let turn = 0; turn < moment; turn += 1) await Promise.resolve()
+    await central.disconnect('A1')
+    await attempt
+    expect(central.getSessionSnapshot('A1')?.state ?? 'disconnected').toBe('disconnected')
+    expect(radio.connectedIds).toEqual([])
+  }
 })
 
 test.each([{ isTriedAgain: false }, { isTriedAgain: true }])(

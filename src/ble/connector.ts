@@ -218,6 +218,7 @@ export class BleConnector {
   }
 
   async #connectAnew(attempt: Attempt, driver: BleDriver): Promise<BleConnection> {
+    this.#assertCurrent(attempt)
     const { sessions, now, lastAdvertisement } = this.#parts
     const { peripheralId, advertisement } = attempt.request
     const session = sessions.begin(

@@ -91,10 +91,13 @@ test('the past is read once, and again only after a failure', async () => {
   expect([memory.settings, read.mock.calls.length]).toEqual([white(70), 2])
 })
 
-test('what ended while the past was being read is not forgotten', async () => {
+test.each([
+  { name: 'is missing there', told: [] },
+  { name: 'was still under way there', told: [unfinished({ target: lamp, operationId: id(201) })] },
+])('what ended while the past was being read is not forgotten when it $name', async ({ told }) => {
   const session = startSession()
   const latest = playing(90, { operationId: id(201), createdAt: '2026-05-01T11:00:00Z' })
-  const loading = session.load(async () => [playing(70)])
+  const loading = session.load(async () => [playing(70), ...told])
   session.track(latest, 0)
   session.observe([latest])
   expect((await loading).settings).toEqual(white(90))

@@ -125,8 +125,8 @@ export class ControllerLightingSession {
 
   async #loadHistory(readOperations: () => Promise<readonly ControllerOperation[]>) {
     const operations = await readOperations()
-    // What ended while they were read may be missing among them.
-    this.#remember([...operations, ...without(this.#history, operations)])
+    // What ended while they were read may be missing among them, or still be under way there.
+    this.#remember([...without(operations, this.#history), ...this.#history])
     return this.#memory
   }
 

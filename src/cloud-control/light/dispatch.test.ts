@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { LightControlState } from '../../cloud'
+import { defaultStripRecipe } from '../../domain/light'
 import { BUILTIN_LIGHT_SCENE_IDS } from '../../light-protocol'
 import { startStrip } from './strip.fixture'
 
@@ -61,6 +62,7 @@ test.each([
   },
 ])('$action changes the strip', async ({ action, parameters, shows, result = {} }) => {
   const strip = await startStrip()
+  strip.state.recipe = defaultStripRecipe()
   const receipt = await strip.startApp().execute(action, parameters)
   expect(receipt).toMatchObject({
     status: 'confirmed',

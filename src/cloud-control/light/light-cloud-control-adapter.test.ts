@@ -121,6 +121,31 @@ test('a refusal by the cloud is final, and one by the app leaves the way to othe
   expect(strip.journal.size).toBe(0)
 })
 
+test('a full phone refuses the command, and the strip takes the next one when there is room again', async () => {
+  const strip = await startStrip()
+  const { execute } = strip.startApp()
+  strip.isStorageFull = true
+  expect(await execute('light.power.set', { on: true })).toMatchObject({
+    status: 'failed',
+    errorMessage: 'control_adapter_error',
+  })
+  expect(strip.commandCount()).toBe(0)
+  strip.isStorageFull = false
+  expect(await execute('light.power.set', { on: true })).toMatchObject({ status: 'confirmed' })
+})
+
+test('without a network, a command of long ago holds up nothing and is still asked about later', async () => {
+  const strip = await startStrip()
+  strip.switches.delayMs = 60_000
+  const { execute, queryPending } = strip.startApp()
+  expect(await execute('light.power.set', { on: true })).toMatchObject({ status: 'accepted' })
+  passTime(overdueAfterMs)
+  strip.switches.faults.set('*', 'dropped')
+  await expect(queryPending()).rejects.toMatchObject({ code: 'runtime_unavailable' })
+  strip.switches.faults.clear()
+  expect(await queryPending()).toBe('executed')
+})
+
 test('commands for one strip take turns, polling included', async () => {
   const strip = await startStrip()
   strip.switches.delayMs = 1_000

@@ -1,7 +1,7 @@
 // Commands for light strips that are bound to the cloud. A strip gets one at a time: it's journalled, written, and
 // followed until the strip has carried it out.
 
-import type { LightCloudApi } from '../../cloud'
+import { CorvaneError, type LightCloudApi } from '../../cloud'
 import {
   type CommandReceipt,
   type ControlAdapter,
@@ -45,7 +45,7 @@ export class LightCloudControlAdapter implements ControlAdapter {
   readonly #polling: StatusPolling
   readonly #now: () => number
   readonly #pending: PendingStripCommands
-  /** The last command of each strip, settled or not, by its journal key. */
+  /** Strips with a command under way, by their journal keys, and when the last one in line has ended. */
   readonly #tails = new Map<string, Promise<void>>()
 
   constructor(
@@ -240,7 +240,9 @@ export class LightCloudControlAdapter implements ControlAdapter {
 
     const { entry, isOverdue } = unsettled
     const status = await this.#statusOf(entry).catch((failure) => {
-      if (isOverdue) return 'ambiguous' as const
+      // A cloud that can't be reached may still know the outcome.
+      const isOutOfReach = failure instanceof CorvaneError && failure.code === 'runtime_unavailable'
+      if (isOverdue && !isOutOfReach) return 'ambiguous' as const
       throw failure
     })
     assertCurrent()

@@ -72,6 +72,23 @@ test('a list read before a change gives way to it', async () => {
   expect(await cloud.listEffects(signal, { refresh: true })).toMatchObject([{ name: 'Meanwhile' }])
 })
 
+test('a change counts also when the screen that made it has gone meanwhile', async () => {
+  const { cloud } = await startCloud()
+  await cloud.listEffects(signal)
+  const editor = new AbortController()
+  const saving = cloud.saveEffect(effect('Late'), editor.signal)
+  editor.abort(new Error('gone'))
+  await expect(saving).rejects.toThrow('gone')
+  const [saved] = await cloud.listEffects(signal)
+  if (!saved) throw new Error('The saved effect is missing')
+
+  const screen = new AbortController()
+  const removing = cloud.removeEffect(saved, randomUuid(), screen.signal)
+  screen.abort(new Error('gone'))
+  await expect(removing).rejects.toThrow('gone')
+  expect(await cloud.listEffects(signal)).toEqual([])
+})
+
 test('effects stay in their garden, and guests only look', async () => {
   const { cloud, enter } = await startCloud()
   const saved = await cloud.saveEffect(effect('Ours'), signal)

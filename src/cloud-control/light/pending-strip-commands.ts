@@ -66,10 +66,10 @@ export class PendingStripCommands {
     const held = this.#held.get(key)
     const isTaken = held && (entry === 'unreadable' || held.operationId !== entry.operationId)
     if (isTaken) return
-    await this.#journal?.removeItem(key)
-    if (this.#held.get(key) !== held) return
+    // The journal comes last: it may fail, and nothing but what is stored there may hold the strip then.
     this.#held.delete(key)
     this.#firstSeenAt.delete(key)
+    await this.#journal?.removeItem(key)
   }
 
   async #store(key: string, { operationId, executionId }: PendingStripCommand) {

@@ -104,10 +104,10 @@ export function createStripEffectLibrary({
     async saveEffect(request: StripEffectSaveRequest, signal: AbortSignal): Promise<StripEffectRecord> {
       const { scope, check, cache } = enterToChange(signal)
       const saved = await library().save({ ...request, yardId: scope.yardId })
-      check()
       demandAnswer(saved.yardId === scope.yardId)
       cache.version += 1
       cache.items = cache.items && withSaved(cache.items, saved)
+      check()
       return saved
     },
 
@@ -116,9 +116,9 @@ export function createStripEffectLibrary({
       const { id, yardId, revision } = effect
       if (yardId !== scope.yardId) throw new Error('workspace_mismatch')
       await library().remove({ yardId, id, expectedRevision: revision, requestId: removalId })
-      check()
       cache.version += 1
       cache.items = cache.items?.filter((item) => item.id !== id) ?? null
+      check()
     },
   }
 }

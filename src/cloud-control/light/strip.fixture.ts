@@ -30,6 +30,10 @@ export async function startStrip({ who = 'member' as 'member' | 'guest' } = {}) 
     getControlState: async (request) => strip.report(await realLight.getControlState(request)),
   }
   const journal = new Map<string, string>()
+  const storage = createKeyValueStorage(journal)
+  const demandRoom = () => {
+    if (strip.isStorageFull) throw new Error('The phone is full')
+  }
   const device = backend.world.devices.find((each) => each.binding?.deviceId === seeded.stripIds[0])
   if (device?.kind !== 'light-strip') throw new Error('The garden has no strip')
 
@@ -37,6 +41,7 @@ export async function startStrip({ who = 'member' as 'member' | 'guest' } = {}) 
     switches,
     light,
     journal,
+    isStorageFull: false,
     /** What the strip shows. */
     state: device.state,
     /** How many commands have reached the cloud. */
@@ -54,7 +59,17 @@ export async function startStrip({ who = 'member' as 'member' | 'guest' } = {}) 
       { resolve: async (deviceId) => (deviceId === localDeviceId ? binding : null) },
       () => light,
       {
-        journal: createKeyValueStorage(journal),
+        journal: {
+          ...storage,
+          async setItem(key, value) {
+            demandRoom()
+            await storage.setItem(key, value)
+          },
+          async removeItem(key) {
+            demandRoom()
+            await storage.removeItem(key)
+          },
+        },
         sleep: async (delayMs) => {
           passTime(delayMs)
           strip.onWait()

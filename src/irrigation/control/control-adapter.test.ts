@@ -290,6 +290,15 @@ describe('the link of a running valve is protected', () => {
     expect(protectedActivities()).toEqual([])
   })
 
+  test('no longer for having been asked about', async () => {
+    const { execute, protectedActivities } = await wholeGarden()
+    await execute('zone.open', { zone: 1, durationSeconds: 600 })
+    await vi.advanceTimersByTimeAsync(300_000)
+    await execute('runtime.read')
+    await vi.advanceTimersByTimeAsync(310_000)
+    expect(protectedActivities()).toEqual([])
+  })
+
   test('until it is closed; a valve that still runs protects the next link', async () => {
     const { controller, execute, protectedActivities } = await wholeGarden()
     await execute('zone.open', { zone: 1, durationSeconds: 600 })

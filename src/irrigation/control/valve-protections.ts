@@ -1,6 +1,7 @@
 // While a valve runs, its controller's link is not given up to make room for another device.
 
 import type { SharedBleCentral } from '../../ble'
+import { remainingSecondsAt } from '../model/countdown'
 import type { TidroSessionController } from '../session/session-controller'
 
 export type ConnectionProtection = Pick<SharedBleCentral, 'protectSession'>
@@ -46,8 +47,11 @@ export class ValveProtections {
   /** Holds the link while the session knows of an open valve. */
   reconcile(deviceId: string, session: TidroSessionController): void {
     const { runtime } = session.getSnapshot()
-    if (runtime?.openSiteMask) this.hold(deviceId, session, Math.max(0, ...runtime.remainingSeconds))
-    else this.release(deviceId)
+    if (runtime?.openSiteMask) {
+      this.hold(deviceId, session, Math.max(0, ...remainingSecondsAt(runtime, Date.now())))
+    } else {
+      this.release(deviceId)
+    }
   }
 
   release(deviceId: string): void {

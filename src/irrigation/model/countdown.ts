@@ -12,6 +12,10 @@ export function remainingAt(remainingSeconds: number, capturedAt: number | null,
   return Math.max(0, remainingSeconds - elapsedSeconds)
 }
 
+/** What is left of each site's run by then. */
+export const remainingSecondsAt = (runtime: TidroRuntimeSnapshot | null, now: number): number[] =>
+  runtime?.remainingSeconds.map((seconds) => remainingAt(seconds, runtime.capturedAt, now)) ?? []
+
 /** Joins a new report with the last one, so that no countdown jumps up while the same sites stay open. */
 export function stabilizeRuntimeSnapshot(
   previous: TidroRuntimeSnapshot | null,

@@ -95,6 +95,17 @@ test('together each site only gets in its own way, also past midnight', () => {
   ])
 })
 
+test('a day that a change of the clocks makes shorter brings no conflict', () => {
+  const program = wateringProgram({
+    startTimesSeconds: [0, 23 * hour],
+    siteDurationsSeconds: { 1: 1800, 2: 1800 },
+  })
+  const across = { ...surroundings, program, now: at('2024-03-30T12:00') }
+  for (const usesRotationProgram of [false, true]) {
+    expect(buildProgramSyncPreview({ ...across, usesRotationProgram }).hasConflict).toBe(false)
+  }
+})
+
 test.each([
   { percent: -99, duration: 100, adjusted: 1 },
   { percent: 100, duration: 100, adjusted: 200 },

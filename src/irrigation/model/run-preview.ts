@@ -47,7 +47,7 @@ export function buildProgramSyncPreview({
   const planRuns = usesRotationProgram ? planRotations() : planTogether()
   const sections = new Map<string, ProgramRun[]>()
 
-  for (const startsAt of comingStarts(program, now, dateLimit)) {
+  for (const { startsAt, clockShiftMs } of comingStarts(program, now, dateLimit)) {
     const adjustmentPercent = seasonalAdjustment(program, settings, startsAt)
     const waterings = sites.map(({ siteNumber, durationSeconds }) => ({
       siteNumber,
@@ -57,7 +57,8 @@ export function buildProgramSyncPreview({
     // A rotation past midnight stays with the date of its start.
     const dateKey = localCalendarDate(startsAt)
     const items = sections.get(dateKey) ?? []
-    items.push(...planRuns(startsAt, waterings))
+    const runs = planRuns(startsAt - clockShiftMs, waterings)
+    items.push(...runs.map((run) => ({ ...run, startsAt: run.startsAt + clockShiftMs })))
     sections.set(dateKey, items)
   }
 
@@ -93,13 +94,18 @@ const toSection = (dateKey: string, items: ProgramRun[]): ProgramRunSection => (
 })
 
 /** A run day whose starts have passed still counts towards the limit. */
-function comingStarts(program: TidroProgram, now: number, dateLimit: number): number[] {
+function comingStarts(program: TidroProgram, now: number, dateLimit: number) {
   const days: Date[] = []
   for (const day of comingRunDays(program, now, 365)) {
     if (days.length >= dateLimit) break
     days.push(day)
   }
-  return days.flatMap((day) => startsOn(program, day)).filter((moment) => moment > now)
+  return days.flatMap((day) => {
+    // To a controller every day has 24 hours, so a change of the phone's clock moves no runs together.
+    const clockShiftMs = day.getTimezoneOffset() * 60_000
+    const starts = startsOn(program, day).filter((moment) => moment > now)
+    return starts.map((startsAt) => ({ startsAt, clockShiftMs }))
+  })
 }
 
 function seasonalAdjustment(program: TidroProgram, settings: TidroSettingsSnapshot | null, startsAt: number) {

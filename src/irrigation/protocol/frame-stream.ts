@@ -1,4 +1,4 @@
-import { frameLengthAt, isIntact } from './frame'
+import { frameLengthAt, frameStart, isIntact } from './frame'
 import { joinBytes } from './value-codings'
 
 /** Finds the frames in what the controller notifies: a piece of a frame at a time, or several frames at once. */
@@ -8,17 +8,24 @@ export class FrameStreamDecoder {
   /** The frames that these bytes complete, in order. */
   push(bytes: Uint8Array): Uint8Array[] {
     const frames: Uint8Array[] = []
-    let rest = joinBytes([this.#kept, bytes])
-    while (rest.length > 0) {
+    const stream = joinBytes([this.#kept, bytes])
+    let unfinishedAt: number | null = null
+    let start = stream.indexOf(frameStart)
+    while (start >= 0) {
+      const rest = stream.subarray(start)
       const length = frameLengthAt(rest)
-      if (length === null || length > rest.length) break
-      const frame = rest.slice(0, length)
-      const isFrame = length > 0 && isIntact(frame)
-      if (isFrame) frames.push(frame)
-      // Behind a damaged start the next frame may begin at any byte.
-      rest = rest.subarray(isFrame ? length : 1)
+      let next = start + 1
+      if (length === null || length > rest.length) {
+        // An answer may break off. Then a whole frame follows in the place of its end.
+        unfinishedAt ??= start
+      } else if (isIntact(rest.subarray(0, length))) {
+        frames.push(rest.slice(0, length))
+        unfinishedAt = null
+        next = start + length
+      }
+      start = stream.indexOf(frameStart, next)
     }
-    this.#kept = rest
+    this.#kept = stream.slice(unfinishedAt ?? stream.length)
     return frames
   }
 

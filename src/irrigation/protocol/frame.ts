@@ -19,7 +19,7 @@ export type CommandType = Exclude<FrameKind, 'report'>
 
 export const SHORTEST_FRAME = 7
 
-const frameStart = 0x7b
+export const frameStart = 0x7b
 
 const kindCodes: Record<FrameKind, number> = { write: 0xca, request: 0xcb, report: 0xcc }
 const kinds = new Map<number | undefined, FrameKind>([

@@ -65,6 +65,16 @@ describe('frames', () => {
     expect(decoder.push(first)).toEqual([first])
   })
 
+  test('a long answer that breaks off swallows none of the next ones', () => {
+    const records = encodeFrame('request', 1, [{ ...KLV.records, value: new Uint8Array(700) }])
+    const next = encodeFrame('write', 2, [fieldOf(KLV.result, 0)])
+    const decoder = new FrameStreamDecoder()
+    expect(decoder.push(records.subarray(0, 300))).toEqual([])
+    const pieces = splitForBle(next, 4)
+    expect(pieces.flatMap((piece) => decoder.push(piece))).toEqual([next])
+    expect(decoder.push(records)).toEqual([records])
+  })
+
   test('a frame that promises more than it holds is refused', () => {
     const tooLong = encodeFrame('write', 1, [{ ...KLV.battery, value: Uint8Array.of(1, 2, 3) }])
     expect(() => parseFrame(tooLong.subarray(0, -1))).toThrow('tidro_frame_malformed')

@@ -1,5 +1,5 @@
 import type { TidroModelCapabilities } from '../model/controller-model'
-import { remainingAt } from '../model/countdown'
+import { remainingSecondsAt } from '../model/countdown'
 import type { TidroRuntimeSnapshot } from '../model/runtime'
 import { withSite } from '../model/site-mask'
 import type { DecodedFrame } from './frame'
@@ -59,10 +59,6 @@ export function mergeRuntimeReport(
     capturedAt: now,
   }
 }
-
-/** What is left of each site's run by now. */
-export const remainingSecondsAt = (runtime: TidroRuntimeSnapshot | null, now: number): number[] =>
-  runtime?.remainingSeconds.map((seconds) => remainingAt(seconds, runtime.capturedAt, now)) ?? []
 
 /** What a controller answers of these. */
 export function encodeRuntime(runtime: Omit<TidroRuntimeSnapshot, 'capturedAt'>): KlvField[] {

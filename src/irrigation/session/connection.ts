@@ -15,8 +15,11 @@ export class TidroConnection {
   readonly timing: TidroTiming
   readonly feed: TidroSessionFeed
   readonly commands: DeviceCommandFactory
+  /** New manual durations were sent, and the controller hasn't answered whether it took them. */
+  areDurationsInDoubt = false
   readonly #queue: TidroCommandQueue
   #notifications: BleNotificationSubscription | null = null
+  #lastTurn: Promise<unknown> = Promise.resolve()
   #isClosed = false
 
   constructor(
@@ -58,7 +61,9 @@ export class TidroConnection {
   }
 
   /** Gives the controller's answer. */
-  run(frame: Uint8Array, options?: TidroCommandOptions): Promise<DecodedFrame> {
+  async run(frame: Uint8Array, options?: TidroCommandOptions): Promise<DecodedFrame> {
+    // The link may serve the next connection by now.
+    if (this.#isClosed) throw new Error('tidro_session_closed')
     return this.#queue.execute(frame, { timeoutMs: this.timing.commandTimeoutMs, ...options })
   }
 
@@ -70,6 +75,13 @@ export class TidroConnection {
       retryCount: compatibilityReadRetryCount,
       ...options,
     })
+  }
+
+  /** For work of several commands that other such work would spoil. */
+  inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
+    const turn = this.#lastTurn.then(work)
+    this.#lastTurn = turn.catch(() => {})
+    return turn
   }
 
   publish(changes: Partial<TidroSessionSnapshot>) {

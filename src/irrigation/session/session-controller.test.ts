@@ -5,6 +5,7 @@ import {
   irrigatedGarden,
   localDeviceId,
 } from '../../simulator/irrigation-controller.fixture'
+import { createDefaultSettingsSnapshot, type TidroSettingsSnapshot } from '../model/settings'
 import type { TidroSessionEvent } from './session-events'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -161,6 +162,44 @@ describe('the end of a connection', () => {
     expect(statesOf(events)).not.toContain('error')
     expect(statesOf(events).slice(4, 7)).toEqual(['disconnecting', 'disconnected', 'connecting'])
     expect(count(events, 'reconnect-requested')).toBe(0)
+  })
+
+  test('a disconnect has the last word over a connection that waits for an earlier one', async () => {
+    const { radio, session, target, connect } = await openedGarden()
+    await connect()
+    const disconnected = session.disconnect()
+    const overtaken = expect(session.connect(target)).rejects.toThrow('stale_tidro_connection')
+    await finished(Promise.all([disconnected, session.disconnect()]))
+    await overtaken
+    expect(session.getSnapshot().state).toBe('disconnected')
+    expect(radio.connectedIds).toEqual([])
+  })
+
+  test('whoever hears of a failed attempt can start the next one at once', async () => {
+    const { controller, session, target, connect } = await openedGarden()
+    controller.faults.set('read valves', 'ignore')
+    let next: Promise<unknown> | null = null
+    session.subscribe((event) => {
+      if (event.type !== 'snapshot' || event.snapshot.state !== 'error') return
+      controller.recover()
+      next = session.connect(target)
+    })
+    await expect(connect()).rejects.toThrow('command_timeout:')
+    expect(await finished(Promise.resolve(next))).toMatchObject({ state: 'ready' })
+  })
+
+  test('a new link goes on with the settings that the last one wrote', async () => {
+    const { controller, session, target } = await openedGarden()
+    const cachedSettings: TidroSettingsSnapshot = {
+      ...createDefaultSettingsSnapshot(4),
+      confirmedFields: ['manualDurationsSeconds'],
+    }
+    controller.faults.set('read settings', { refuseWith: 3 })
+    await finished(session.connect({ ...target, cachedSettings }))
+    await finished(session.openZone(1, 600))
+    await finished(session.reconnect())
+    await finished(session.openZone(1, 300))
+    expect(controller.state.runs.get(1)?.totalSeconds).toBe(300)
   })
 
   test('reconnecting is tried six times', async () => {

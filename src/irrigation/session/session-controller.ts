@@ -75,15 +75,14 @@ export class TidroSessionController {
       this.#feed.snapshot.state === 'ready' && this.#connection?.link.transport.isCurrent() === true
     const isSamePeripheral = target.peripheral.peripheralId === this.#target?.peripheral.peripheralId
     if (isConnected && isSamePeripheral) return this.#feed.snapshot
-    if (!this.#runningAttempt && this.#connection) await this.disconnect()
     return this.#begin(target, 'connecting', connectTimeoutMs)
   }
 
   /** Uses the link that is there, if it still stands. */
   async reconnect(): Promise<TidroSessionSnapshot> {
     if (!this.#target) throw new Error('tidro_reconnect_target_missing')
-    if (!this.#runningAttempt) await this.#closeConnection()
-    return this.#begin(this.#target, 'reconnecting')
+    const cachedSettings = this.#feed.snapshot.settings
+    return this.#begin({ ...this.#target, cachedSettings }, 'reconnecting')
   }
 
   /** Tries at once, and again after each delay. */
@@ -100,11 +99,10 @@ export class TidroSessionController {
     return this.reconnect()
   }
 
+  /** Also ends an attempt to connect, under way or waiting for an earlier disconnect. */
   disconnect(): Promise<void> {
-    this.#disconnecting ??= this.#disconnect().finally(() => {
-      this.#disconnecting = null
-    })
-    return this.#disconnecting
+    this.#token += 1
+    return this.#disconnect()
   }
 
   /** For good. */
@@ -169,10 +167,22 @@ export class TidroSessionController {
     return this.#attempt?.token === this.#token ? this.#attempt : null
   }
 
-  async #begin(target: TidroSessionTarget, state: TidroSessionState, connectTimeoutMs?: number) {
-    // A disconnect under way would take the new link down as well.
-    await this.#disconnecting
+  async #begin(
+    target: TidroSessionTarget,
+    state: 'connecting' | 'reconnecting',
+    connectTimeoutMs?: number,
+  ): Promise<TidroSessionSnapshot> {
+    const tokenBefore = this.#token
+    if (!this.#runningAttempt) {
+      if (state === 'reconnecting') await this.#closeConnection()
+      else if (this.#connection) void this.#disconnect()
+      // It would take the new link down as well.
+      await this.#disconnecting
+    }
     if (this.#runningAttempt) return this.#runningAttempt.result
+    // A disconnect that was asked for meanwhile has the last word.
+    this.#assertCurrent(tokenBefore)
+
     this.#token += 1
     const token = this.#token
     const result = this.#tryConnecting(token, target, state, connectTimeoutMs).finally(() => {
@@ -200,28 +210,24 @@ export class TidroSessionController {
       settings: target.cachedSettings,
     })
     try {
-      const link = await this.#openLink(target, connectTimeoutMs)
+      const link = await this.#central.connect({
+        peripheralId: target.peripheral.peripheralId,
+        driverId: TIDRO_DRIVER_ID,
+        advertisement: target.peripheral,
+        connectTimeoutMs,
+      })
       this.#assertCurrent(token)
+      assertLinkOf(target, link)
       return await this.#prepare(token, target, link)
     } catch (failure) {
       if (token === this.#token) await this.#closeLink()
-      if (token === this.#token) this.#feed.publish({ state: 'error', error: failureText(failure) })
+      if (token === this.#token) {
+        // Whoever hears of the failure may try again at once.
+        this.#attempt = null
+        this.#feed.publish({ state: 'error', error: failureText(failure) })
+      }
       throw failure
     }
-  }
-
-  async #openLink({ peripheral }: TidroSessionTarget, connectTimeoutMs?: number): Promise<BleConnection> {
-    const { peripheralId } = peripheral
-    const link = await this.#central.connect({
-      peripheralId,
-      driverId: TIDRO_DRIVER_ID,
-      advertisement: peripheral,
-      connectTimeoutMs,
-    })
-    const { snapshot, transport } = link
-    const isOurs = snapshot.driverId === TIDRO_DRIVER_ID && snapshot.peripheralId === peripheralId
-    if (!isOurs || !transport.isCurrent()) throw new Error('tidro_shared_ble_session_mismatch')
-    return link
   }
 
   /** Goes from the bare link to "ready". */
@@ -285,11 +291,16 @@ export class TidroSessionController {
     if (this.#connection?.link.transport.isCurrent() === false) throw new Error('stale_ble_session')
   }
 
-  async #disconnect() {
-    this.#token += 1
-    this.#feed.publish({ state: 'disconnecting', error: null })
-    await this.#closeLink()
-    this.#feed.publish({ state: 'disconnected' })
+  #disconnect(): Promise<void> {
+    const end = async () => {
+      this.#feed.publish({ state: 'disconnecting', error: null })
+      await this.#closeLink()
+      this.#feed.publish({ state: 'disconnected' })
+    }
+    this.#disconnecting ??= end().finally(() => {
+      this.#disconnecting = null
+    })
+    return this.#disconnecting
   }
 
   #followLink({ driverId, peripheralId, generation, state, errorCode }: BleSessionSnapshot) {
@@ -333,6 +344,11 @@ export class TidroSessionController {
     this.#connection = null
     await connection?.close()
   }
+}
+
+function assertLinkOf({ peripheral }: TidroSessionTarget, { snapshot, transport }: BleConnection) {
+  const isOurs = snapshot.driverId === TIDRO_DRIVER_ID && snapshot.peripheralId === peripheral.peripheralId
+  if (!isOurs || !transport.isCurrent()) throw new Error('tidro_shared_ble_session_mismatch')
 }
 
 const isSameId = (first: string, second: string) => first.trim().toLowerCase() === second.trim().toLowerCase()

@@ -72,6 +72,42 @@ describe('valves', () => {
     expect(sent()[before]).toBe(openValve)
   })
 
+  test('valves opened side by side each run for their own time, and the last wish holds', async () => {
+    const { session, controller } = await connected()
+    await finished(Promise.all([session.openZone(1, 600), session.openZone(2, 60)]))
+    const runs = [...controller.state.runs].map(([site, { totalSeconds }]) => [site, totalSeconds])
+    expect(runs).toEqual([
+      [1, 600],
+      [2, 60],
+    ])
+
+    const manualDurationsSeconds = [5, 5, 5, 5]
+    await finished(Promise.all([session.openZone(3, 90), session.writeSettings({ manualDurationsSeconds })]))
+    expect(controller.state.runs.get(3)?.totalSeconds).toBe(90)
+
+    await finished(Promise.all([session.openZone(4, 120), session.closeZone(4)]))
+    expect(controller.openSiteMask).toBe(7)
+  })
+
+  test('what still waits when the session connects anew is not done behind its back', async () => {
+    const { session, controller } = await connected()
+    const openings = Promise.allSettled([session.openZone(1, 300), session.openZone(2, 300)])
+    await finished(session.reconnect())
+    expect(await finished(openings)).toMatchObject(
+      Array(2).fill({ reason: { message: 'tidro_session_closed' } }),
+    )
+    expect(controller.openSiteMask).toBe(0)
+  })
+
+  test('a duration that may have been stored is written again', async () => {
+    const { session, controller } = await connected()
+    controller.faults.set('write settings', 'lose-answer')
+    await expect(finished(session.openZone(1, 600))).rejects.toThrow('command_timeout:')
+    controller.recover()
+    await finished(session.openZone(1, 300))
+    expect(controller.state.runs.get(1)?.totalSeconds).toBe(300)
+  })
+
   test('without the other durations only a single valve can be opened', async () => {
     const faults: [ControllerCommand, ControllerFault][] = [['read settings', 'ignore']]
     const single = await connected({ model: 'RQ161TN' }, { faults })

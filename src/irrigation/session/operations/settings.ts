@@ -34,12 +34,20 @@ export async function discoverSettings(connection: TidroConnection): Promise<voi
   }
 }
 
-export async function writeSettings(
+export const writeSettings = (connection: TidroConnection, changes: TidroSettingsChanges) =>
+  connection.inTurn(() => writeSettingsNow(connection, changes))
+
+/** For work that has its turn already. */
+export async function writeSettingsNow(
   connection: TidroConnection,
   wanted: TidroSettingsChanges,
 ): Promise<TidroSettingsSnapshot> {
   const changes = writableOf(wanted)
-  await connection.run(connection.commands.saveSettings(changes))
+  const frame = connection.commands.saveSettings(changes)
+  const hasDurations = changes.manualDurationsSeconds !== undefined
+  if (hasDurations) connection.areDurationsInDoubt = true
+  await connection.run(frame)
+  if (hasDurations) connection.areDurationsInDoubt = false
   const settings = mergeSettings(connection, changes)
   connection.feed.observe({ category: 'settings', quality: 'acknowledged', settings, changes })
   return settings

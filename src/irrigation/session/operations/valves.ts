@@ -1,13 +1,13 @@
 import { isWholeNumberWithin } from '../../../domain/plain-values'
-import { stabilizeRuntimeSnapshot } from '../../model/countdown'
+import { remainingSecondsAt, stabilizeRuntimeSnapshot } from '../../model/countdown'
 import type { TidroRuntimeSnapshot } from '../../model/runtime'
 import { DEFAULT_MANUAL_DURATION_SECONDS, isDeviceSettingConfirmed } from '../../model/settings'
 import { withSite } from '../../model/site-mask'
-import { parseRuntimeResponse, remainingSecondsAt } from '../../protocol'
+import { parseRuntimeResponse } from '../../protocol'
 import type { TidroCommandOptions } from '../command-queue'
 import type { TidroConnection } from '../connection'
 import type { TidroZoneAction } from '../session-events'
-import { knownSettings, writeSettings } from './settings'
+import { knownSettings, writeSettingsNow } from './settings'
 
 export type TidroZoneActionResult = {
   /** "reported" when the running state was read after the action. */
@@ -49,13 +49,19 @@ export async function openZone(
 ): Promise<TidroZoneActionResult> {
   assertZone(connection, zone)
   if (!isManualDuration(durationSeconds)) throw new RangeError('invalid_manual_duration')
-  await storeManualDuration(connection, zone, durationSeconds)
-  return switchZone(connection, { zone, on: true, durationSeconds })
+  // Until the valve is open, nothing else may change the stored durations.
+  const runtime = await connection.inTurn(async () => {
+    await storeManualDuration(connection, zone, durationSeconds)
+    return switchZone(connection, { zone, on: true, durationSeconds })
+  })
+  return readAfterAction(connection, runtime)
 }
 
 export async function closeZone(connection: TidroConnection, zone: number): Promise<TidroZoneActionResult> {
   assertZone(connection, zone)
-  return switchZone(connection, { zone, on: false })
+  // Behind an opening that is under way, which would undo it.
+  const runtime = await connection.inTurn(() => switchZone(connection, { zone, on: false }))
+  return readAfterAction(connection, runtime)
 }
 
 function assertZone({ model }: TidroConnection, zone: number) {
@@ -77,26 +83,35 @@ async function storeManualDuration(connection: TidroConnection, zone: number, du
     { length: channelCount },
     (_, index) => settings.manualDurationsSeconds[index] ?? DEFAULT_MANUAL_DURATION_SECONDS,
   )
-  if (isKnown && durations[zone - 1] === durationSeconds) return
+  const isStored = isKnown && !connection.areDurationsInDoubt && durations[zone - 1] === durationSeconds
+  if (isStored) return
   durations[zone - 1] = durationSeconds
-  await writeSettings(connection, { manualDurationsSeconds: durations })
+  await writeSettingsNow(connection, { manualDurationsSeconds: durations })
 }
 
+/** Gives the running state as it follows from the action. */
 async function switchZone(
   connection: TidroConnection,
   zoneAction: TidroZoneAction,
-): Promise<TidroZoneActionResult> {
+): Promise<TidroRuntimeSnapshot> {
   const { commands, feed } = connection
   await connection.run(commands.siteOnOff(zoneAction.zone, zoneAction.on))
   const runtime = applyAcknowledgedZoneAction(feed.snapshot.runtime, zoneAction)
   connection.publish({ runtime })
   feed.observe({ category: 'runtime', quality: 'acknowledged', runtime, zoneAction })
+  return runtime
+}
+
+async function readAfterAction(
+  connection: TidroConnection,
+  acknowledged: TidroRuntimeSnapshot,
+): Promise<TidroZoneActionResult> {
   try {
     return { quality: 'reported', runtime: await readRuntime(connection) }
   } catch (error) {
     // The valve has been switched, whatever became of the question after it.
-    feed.emit({ type: 'protocol-error', error })
-    return { quality: 'acknowledged', runtime }
+    connection.feed.emit({ type: 'protocol-error', error })
+    return { quality: 'acknowledged', runtime: acknowledged }
   }
 }
 
