@@ -1,6 +1,12 @@
+import './src/simulator/browser-garden'
 import './src/app/register'
 import { AppRegistry } from 'react-native'
 import { appIdentity } from './src/app/identity'
+import { i18n } from './src/i18n'
+
+i18n.on('languageChanged', (language) => {
+  document.documentElement.lang = language
+})
 
 // A phone's native side starts the registered component; in a browser nobody else does.
 AppRegistry.runApplication(appIdentity.name, { rootTag: document.getElementById('root') })

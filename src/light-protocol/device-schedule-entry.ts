@@ -1,12 +1,8 @@
 // The schedule entries and the clock of lights that take brightness and colour with a schedule.
 
 import { assertByte, assertIntegerInRange, assertUint16, assertUint32 } from './bytes'
-import {
-  type LightChannelKind,
-  SEMANTIC_COLOR_16_BLACK,
-  type SemanticColor16,
-  semanticColorValue,
-} from './colors'
+import { check } from './check'
+import { SEMANTIC_COLOR_16_BLACK, type SemanticColor16, semanticColorsEqual } from './colors'
 import { ORVO_BLE_MAX_SCHEDULE_TRANSITIONS } from './constants'
 
 export const DEVICE_SCHEDULE_TYPES = ['weekly', 'sunrise', 'sunset'] as const
@@ -95,10 +91,8 @@ function validateTransition(path: string, transition: DeviceScheduleTransition):
 }
 
 function hasLegacyColor({ colorChannelMask = 0, color = {} }: DeviceScheduleTransition): boolean {
-  return colorChannelMask !== 0 || CHANNEL_KINDS.some((kind) => semanticColorValue(color, kind) !== 0)
+  return colorChannelMask !== 0 || !semanticColorsEqual(color, SEMANTIC_COLOR_16_BLACK)
 }
-
-const CHANNEL_KINDS = Object.keys(SEMANTIC_COLOR_16_BLACK) as LightChannelKind[]
 
 function timeKey({ timeReference, minuteOfDay, solarOffsetMinutes }: DeviceScheduleTransition): string {
   return timeReference === 'fixedTime' ? `fixed:${minuteOfDay}` : `${timeReference}:${solarOffsetMinutes}`
@@ -130,8 +124,4 @@ export function validateDeviceScheduleClock(
       'clock sunrise and sunset must be zero while solar time is invalid',
     )
   }
-}
-
-function check(holds: boolean, message: string): void {
-  if (!holds) throw new RangeError(message)
 }

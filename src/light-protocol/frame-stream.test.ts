@@ -47,12 +47,14 @@ test('a reset forgets a frame that had begun', () => {
   expect(decoder.push(good.encode())).toEqual([good])
 })
 
-test('noise never stops the decoder', () => {
+test('the decoder finds its way back after noise', () => {
   const random = seededRandom(2)
-  const decoder = new OrvoBleFrameStreamDecoder()
-  for (let round = 0; round < 1000; round += 1) {
-    for (const { payload } of decoder.push(randomBytes(random, 244))) {
-      expect(payload.length).toBeLessThanOrEqual(8192)
-    }
+  const good = frame(7, new Uint8Array(200))
+  // What looks like the start of a frame may take as much as the longest one with it.
+  const stream = Array(50).fill(good.encode()).reduce(concatBytes)
+  for (let round = 0; round < 300; round += 1) {
+    const decoder = new OrvoBleFrameStreamDecoder()
+    decoder.push(randomBytes(random, 1000))
+    expect(decoder.push(stream).at(-1)).toEqual(good)
   }
 })

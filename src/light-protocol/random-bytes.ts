@@ -20,3 +20,15 @@ export function damaged(random: (limit: number) => number, bytes: Uint8Array): U
   }
   return copy
 }
+
+/** What a decoder makes of many damaged copies; those that it refuses are left out. */
+export function readDamaged<Value>(bytes: Uint8Array, read: (copy: Uint8Array) => Value): Value[] {
+  const random = seededRandom(7)
+  return Array.from({ length: 5000 }).flatMap(() => {
+    try {
+      return [read(damaged(random, bytes))]
+    } catch {
+      return []
+    }
+  })
+}

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { Qel, type QelInvokeResponse, QelStatusError, type TlvNode, tlv } from './qel'
 import { decodeTlv, encodeTlv } from './qel/tlv-bytes'
-import { damaged, seededRandom } from './random-bytes'
+import { readDamaged } from './random-bytes'
 import { recipeTemplateForBuiltinSceneId } from './recipes'
 import { type QelSchedule, scaleQelScheduleRecipeBrightness, validateQelSchedule } from './schedule'
 import {
@@ -11,6 +11,7 @@ import {
   qelAddSchedule,
   qelRemoveAllSchedules,
   qelRemoveSchedule,
+  qelUpdateSchedule,
   requireQelScheduleSuccess,
 } from './schedule-messages'
 
@@ -44,6 +45,17 @@ test('a table reads back as it was written', () => {
   expect(decodeQelScheduleTable(decodeTlv(encodeTlv(table)))).toEqual([weekly, solar, dates])
 })
 
+test('half an emoji at the end of a name spoils neither the schedule nor its table', () => {
+  const schedule = { ...weekly, name: `${'x'.repeat(29)}\ud83c` }
+  const bytes = encodeTlv(tlv.array([encodeQelSchedule(schedule)]))
+  expect(decodeQelScheduleTable(decodeTlv(bytes))).toEqual([{ ...schedule, name: `${'x'.repeat(29)}\ufffd` }])
+})
+
+test.each([qelAddSchedule, qelUpdateSchedule])('%o checks the schedule first', (build) => {
+  const message = 'scheduleId must be an integer between 1 and 65535'
+  expect(() => build({ ...weekly, id: -1 })).toThrow(new RangeError(message))
+})
+
 test('a schedule on the wire', () => {
   const time = tlv.struct(
     [tlv.uint(0, 0), tlv.int(0, 1), tlv.struct([tlv.uint(23, 0), tlv.uint(59, 1)], 2)],
@@ -63,20 +75,9 @@ test('a schedule on the wire', () => {
 })
 
 test('a damaged table fails or holds valid schedules only', () => {
-  const random = seededRandom(5)
-  const bytes = encodeTlv(table)
-  let read = 0
-  for (let round = 0; round < 5000; round += 1) {
-    let schedules: QelSchedule[]
-    try {
-      schedules = decodeQelScheduleTable(decodeTlv(damaged(random, bytes)))
-    } catch {
-      continue
-    }
-    for (const schedule of schedules) validateQelSchedule(schedule)
-    read += 1
-  }
-  expect(read).toBeGreaterThan(0)
+  const read = readDamaged(encodeTlv(table), (copy) => decodeQelScheduleTable(decodeTlv(copy)))
+  expect(read).not.toEqual([])
+  for (const schedule of read.flat()) validateQelSchedule(schedule)
 })
 
 const run = (errorCode?: TlvNode) =>

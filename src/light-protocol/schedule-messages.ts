@@ -41,8 +41,10 @@ const MAX_RUN_STATUSES = 8
 export const qelAddSchedule = (schedule: QelSchedule): QelRequest =>
   scheduleRequest(command.add, [encodeQelSchedule(schedule, 0)])
 
-export const qelUpdateSchedule = (schedule: QelSchedule): QelRequest =>
-  scheduleRequest(command.update, [tlv.uint(schedule.id, 0), encodeQelSchedule(schedule, 1)])
+export function qelUpdateSchedule(schedule: QelSchedule): QelRequest {
+  const node = encodeQelSchedule(schedule, 1)
+  return scheduleRequest(command.update, [tlv.uint(schedule.id, 0), node])
+}
 
 export function qelRemoveSchedule(id: number): QelRequest {
   assertScheduleId(id)

@@ -15,6 +15,13 @@ import {
 
 const read = (capabilities: unknown) => localLightCapabilities({ capabilities })
 const qelBody = LightCapabilityFeature.qelBody
+const topology = {
+  stripProfileId: 1,
+  maxCutUnits: 9,
+  committedCutUnits: 9,
+  effectiveCutUnits: 9,
+  topologyRevision: 0,
+}
 
 test.each([{}, null, 'nonsense'])('a record of %j leaves everything unknown or off', (capabilities) => {
   expect(read(capabilities)).toEqual({
@@ -40,13 +47,6 @@ test.each([{}, null, 'nonsense'])('a record of %j leaves everything unknown or o
 })
 
 test('stored fields are put in order one by one', () => {
-  const topology = {
-    stripProfileId: 1,
-    maxCutUnits: 9,
-    committedCutUnits: 9,
-    effectiveCutUnits: 9,
-    topologyRevision: 0,
-  }
   const capabilities = read({
     firmwareVersion: ' 1.4.0 ',
     channels: [{ kind: 'red', maximum: 9 }, { kind: 4 }, null],
@@ -80,13 +80,6 @@ test.each([
   [{ activeLogicalSegments: 300 }, 120],
   [{}, 27],
 ])('%j means %i segments', (stored, count) => {
-  const topology = {
-    stripProfileId: 1,
-    maxCutUnits: 9,
-    committedCutUnits: 9,
-    effectiveCutUnits: 9,
-    topologyRevision: 0,
-  }
   const stripProfile = {
     id: 1,
     driverProfileId: 1,

@@ -1,5 +1,4 @@
-import type { ProfileDetail } from './hardware-profile'
-import { profileSupportsChannels } from './hardware-profile'
+import { type ProfileDetail, profileSupportsChannels } from './hardware-profile'
 
 /** How the cut units of a strip map to logical segments and to its length. */
 export type StripProfile = {

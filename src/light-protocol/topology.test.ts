@@ -116,6 +116,7 @@ test('the revision after 65535 is 0', () => {
 
 test.each([
   ['another length in the answer', { result: { ...commit.result, cutUnits: 41 } }],
+  ['another revision in the answer', { result: { ...commit.result, topologyRevision: 1 } }],
   ['other segments', { result: { ...commit.result, activeLogicalSegments: 1 } }],
   ['a preview still in force', { authoritativeTopology: { ...topology, effectiveCutUnits: 39 } }],
   ['two steps of the revision', { expectation: { ...commit.expectation, expectedTopologyRevision: 65534 } }],

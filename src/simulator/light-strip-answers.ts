@@ -76,9 +76,13 @@ function answerData(device: StripDevice, opcode: number, payload: Uint8Array): n
   return answer.data(device, payload)
 }
 
+/** A phone that takes less can't be sent a fragment. */
+const shortestFrameLimit = 12
+
 function greet({ hardware }: StripDevice, payload: Uint8Array): number[] {
   const { major, minor } = hardware.protocolVersion
   if (payload[0] !== major || payload[1] !== minor) throw new StripRefusal(OrvoBleStatus.unsupportedVersion)
+  if (readUint16LE(payload, 2) < shortestFrameLimit) throw new StripRefusal(OrvoBleStatus.invalidParameter)
   return [major, minor, ...uint16(hardware.maxRxFrame), ...uint32(hardware.featureBits), 0, 0, 0, 0, 0, 0]
 }
 

@@ -9,6 +9,7 @@ import {
   Qel,
   tlv,
 } from '../light-protocol'
+import { randomBytes, seededRandom } from '../light-protocol/random-bytes'
 import { decodeBase64, encodeBase64 } from '../platform/base64'
 import { SimulatedLightStrip, type SimulatedLightStripOptions } from './light-strip'
 import { CCT_PWM_PROFILE } from './light-strip-profiles'
@@ -128,6 +129,8 @@ test('nothing works before a greeting in its own version', async () => {
   await expect(phone.invoke(onOff(1))).rejects.toThrow(expect.objectContaining({ status: 4 }))
   const older = phone.greet({ protocolVersion: { major: 4, minor: 2 } })
   await expect(older).rejects.toThrow(expect.objectContaining({ status: OrvoBleStatus.unsupportedVersion }))
+  const tiny = phone.greet({ clientMaxRxFrame: 11 })
+  await expect(tiny).rejects.toThrow(expect.objectContaining({ status: OrvoBleStatus.invalidParameter }))
   await phone.greet()
   await phone.request(OrvoBleCommands.getTopology)
 })
@@ -441,14 +444,8 @@ test('its faults', async () => {
 test('noise changes nothing and leaves it able to answer', async () => {
   const { strip, phone } = await connectedPhone()
   const before = structuredClone(strip.state)
-  let seed = 1
-  const byte = () => {
-    seed = (seed * 48271) % 0x7fffffff
-    return seed % 256
-  }
-  for (let round = 0; round < 500; round += 1) {
-    await strip.write(service, rx, Uint8Array.from({ length: byte() % 244 }, byte))
-  }
+  const random = seededRandom(9)
+  for (let round = 0; round < 500; round += 1) await strip.write(service, rx, randomBytes(random, 244))
   expect(strip.state).toEqual(before)
   phone.connect()
   await phone.greet()

@@ -32,8 +32,6 @@ const brokenChannelCodes: ReadonlySet<string> = new Set([
   'ble_operation_timeout',
   'ble_stale_session',
   'ble_native_error',
-  // The link broke while the command waited for its answer.
-  'orvoble_session_closed',
 ])
 
 /** Whether the command deserves a second try over a fresh connection. */

@@ -107,14 +107,20 @@ test('a request that timed out in the row is still written, unless it changes th
   expect(strip.state.isOn).toBe(false)
 })
 
-test('a step before the write runs for every piece and can keep the rest back', async () => {
+type Send = (queue: LightCommandQueue, beforeWrite: () => void) => Promise<unknown>
+const sendings: [string, Send][] = [
+  ['command', (queue, beforeWrite) => queue.executeQel(powerOn(), 8000, beforeWrite)],
+  ['plain request', (queue, beforeWrite) => queue.execute(sendCredentials, { beforeWrite })],
+]
+
+test.each(sendings)('a step before each write of a %s can keep the rest back', async (_, send) => {
   const { queue, strip, requests } = await startedQueue()
   queue.setPeerMaxRxFrame(20)
   const beforeWrite = vi.fn().mockImplementationOnce(() => {})
   beforeWrite.mockImplementation(() => {
     throw new Error('workspace_scope_changed')
   })
-  await expect(queue.executeQel(powerOn(), 8000, beforeWrite)).rejects.toThrow('workspace_scope_changed')
+  await expect(send(queue, beforeWrite)).rejects.toThrow('workspace_scope_changed')
   expect(beforeWrite).toHaveBeenCalledTimes(2)
   expect([requests, strip.state.isOn]).toEqual([[], false])
 })

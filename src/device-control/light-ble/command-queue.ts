@@ -28,6 +28,13 @@ export type FrameBuilder = (sequence: number) => OrvoBleFrame
 /** Runs directly before each write of a request. When it throws, nothing more of the request is written. */
 export type BeforeWrite = () => void
 
+export type RequestOptions = {
+  timeoutMs?: number
+  /** A refusal counts as an answer and doesn't fail the request. */
+  allowErrorResponse?: boolean
+  beforeWrite?: BeforeWrite
+}
+
 export type LightCommandQueueOptions = {
   responseTimeoutMs?: number
   /** Gets what the strip tells of its own accord. */
@@ -119,7 +126,8 @@ export class LightCommandQueue {
     {
       timeoutMs = this.#options.responseTimeoutMs ?? usualResponseTimeoutMs,
       allowErrorResponse = false,
-    }: { timeoutMs?: number; allowErrorResponse?: boolean } = {},
+      beforeWrite,
+    }: RequestOptions = {},
   ): Promise<OrvoBleResponse> {
     this.#assertUsable()
     return this.#exchange({
@@ -129,7 +137,7 @@ export class LightCommandQueue {
         const response = OrvoBleResponse.decode(answer)
         return allowErrorResponse ? response : response.assertOk()
       },
-      write: (fragments, { opcode }) => this.#writeFragments(fragments, `orvoble-${opcode}`),
+      write: (fragments, { opcode }) => this.#writeFragments(fragments, `orvoble-${opcode}`, { beforeWrite }),
     })
   }
 
@@ -137,7 +145,7 @@ export class LightCommandQueue {
   async executeQel(
     payload: Uint8Array,
     timeoutMs = usualResponseTimeoutMs,
-    beforeWrite: BeforeWrite = () => {},
+    beforeWrite?: BeforeWrite,
   ): Promise<QelBody> {
     this.#assertUsable()
     const { opcode: requestOpcode, messageId } = decodeQelBody(payload)
@@ -163,7 +171,7 @@ export class LightCommandQueue {
       write: async (fragments, request) => {
         for (const fragment of fragments) {
           if (!this.#isPending(request) || !this.#transport.isCurrent()) throw staleSession()
-          beforeWrite()
+          beforeWrite?.()
           await this.#transport.write(this.#writeCharacteristic, fragment, {
             transactionLabel: 'orvoble-qel-body',
           })
@@ -187,7 +195,7 @@ export class LightCommandQueue {
       return unanswered
     })
     try {
-      await this.#writeFragments(fragments, `orvoble-stream-${frame.opcode}`, false)
+      await this.#writeFragments(fragments, `orvoble-stream-${frame.opcode}`, { withResponse: false })
     } finally {
       if (generation === this.#generation) this.#sequences.release(frame.sequence)
     }
@@ -261,9 +269,14 @@ export class LightCommandQueue {
     return written
   }
 
-  async #writeFragments(fragments: readonly Uint8Array[], label: string, withResponse = true): Promise<void> {
+  async #writeFragments(
+    fragments: readonly Uint8Array[],
+    label: string,
+    { withResponse = true, beforeWrite }: { withResponse?: boolean; beforeWrite?: BeforeWrite },
+  ): Promise<void> {
     for (const [index, fragment] of fragments.entries()) {
       const transactionLabel = `${label}-${index + 1}of${fragments.length}`
+      beforeWrite?.()
       await this.#transport.write(this.#writeCharacteristic, fragment, { withResponse, transactionLabel })
     }
   }

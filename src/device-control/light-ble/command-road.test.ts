@@ -158,9 +158,24 @@ describe('when the link fails', () => {
     expect(strip.state).toMatchObject({ isOn: fault.isPowered, show: null })
   })
 
-  test('what waits behind the broken command goes over the new link', async () => {
-    const { strip, radio, send, central } = await connectedGarden()
-    const disconnect = vi.spyOn(central, 'disconnect')
+  test('a strip heard a moment ago gets a short while to connect, then the cloud takes over', async () => {
+    const { strip, radio, central, send } = await connectedGarden()
+    radio.dropLink(strip.id)
+    await central.startScan({ onDevice: () => {} })
+    await vi.advanceTimersByTimeAsync(0)
+    await central.stopAllScans()
+    radio.faults = [{ at: 'connect', effect: 'hang' }]
+    const startedAt = Date.now()
+    expect(await send(dim.action, dim.parameters)).toMatchObject({ route: 'cloud', status: 'confirmed' })
+    expect(Date.now() - startedAt).toBe(2500)
+  })
+
+  test('all that is under way shares the link that somebody opens anew', async () => {
+    const { strip, radio, send, central, runtime } = await connectedGarden()
+    const newLinks: Promise<unknown>[] = []
+    central.subscribeSessions(({ state }) => {
+      if (state === 'disconnected') newLinks.push(runtime.connect(strip.id))
+    })
     strip.answerAfter(300)
     const receipts = [send(dim.action, dim.parameters), send(paint.action, paint.parameters)]
     await vi.advanceTimersByTimeAsync(100)
@@ -169,7 +184,20 @@ describe('when the link fails', () => {
       expect(receipt).toMatchObject({ route: 'ble', status: 'confirmed' })
     }
     expect(strip.state).toMatchObject({ level: 127, isOn: true, show: { kind: 'static' } })
-    expect(disconnect).toHaveBeenCalledOnce()
+    expect(await Promise.all(newLinks)).toHaveLength(1)
+  })
+
+  test('what waits for a link that may not be opened anew has failed', async () => {
+    const { strip, radio, send } = await connectedGarden()
+    const how = { connectionPolicy: 'connected-only', routePreference: 'ble' } as const
+    strip.answerAfter(300)
+    const receipts = [send(dim.action, dim.parameters, how), send(paint.action, paint.parameters, how)]
+    await vi.advanceTimersByTimeAsync(100)
+    radio.dropLink(strip.id)
+    expect(await Promise.all(receipts)).toMatchObject([
+      { status: 'ambiguous' },
+      { status: 'failed', errorMessage: 'ble_connected_session_required' },
+    ])
   })
 
   test.each([{ connectionPolicy: 'connected-only' as const }, { isGone: true }])(

@@ -11,6 +11,7 @@ import {
   type SharedBleCentral,
   standardManufacturerMacAddress,
 } from '../../ble'
+import { callListeners } from '../../ble/listeners'
 import { ORVO_BLE_UUIDS } from '../../light-protocol'
 import { LightStripSessionController } from './session/light-strip-session-controller'
 
@@ -172,7 +173,7 @@ export class LightBleDriverRuntime {
   }
 
   #tell(peripheralId: string, session: LightStripSessionController | null): void {
-    for (const listener of this.#listeners) listener(peripheralId, session)
+    callListeners(this.#listeners, peripheralId, session)
   }
 }
 

@@ -59,8 +59,13 @@ export function validateBluetoothStripEffect(
   else assertRecipePlayable(valid, segmentCount, snapshot.capabilities)
 }
 
-function assertPaintable({ topology, capabilities: { colorFeatureMap = 0 } }: EffectStripSnapshot) {
-  if (!topology || !(colorFeatureMap & colorFeatures.hsb)) throw new Error('light_segment_unavailable')
+export const showsColors = (
+  { colorFeatureMap = 0 }: EffectStripSnapshot['capabilities'],
+  source: RecipeColorSource,
+): boolean => (colorFeatureMap & colorFeatures[source]) !== 0
+
+function assertPaintable({ topology, capabilities }: EffectStripSnapshot) {
+  if (!topology || !showsColors(capabilities, 'hsb')) throw new Error('light_segment_unavailable')
 }
 
 function assertRecipePlayable(
@@ -68,7 +73,7 @@ function assertRecipePlayable(
   segmentCount: number,
   capabilities: EffectStripSnapshot['capabilities'],
 ) {
-  const { effects, colorFeatureMap = 0 } = capabilities
+  const { effects } = capabilities
   if (!effects || !hasLightFeature(capabilities, LightCapabilityFeature.builtinRecipe)) {
     throw new Error('recipe_bluetooth_unsupported')
   }
@@ -77,7 +82,7 @@ function assertRecipePlayable(
   validateRecipeForActiveSegments(recipe, segmentCount)
   validateRecipeForEffectCapabilities(recipe, effects)
   const colors = recipe.units.flatMap((unit) => unit.colors)
-  if (!colors.every(({ source }) => colorFeatureMap & colorFeatures[source])) {
+  if (!colors.every(({ source }) => showsColors(capabilities, source))) {
     throw new Error('light_color_unsupported')
   }
 }

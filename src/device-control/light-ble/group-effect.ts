@@ -6,7 +6,7 @@ import type { StripEffectRecord } from '../../domain/strip-effect-record'
 import { hasLightFeature, LightCapabilityFeature } from '../../light-protocol'
 import type { RequestedCommand, ScopeCheck } from '../core'
 import { throwIfAborted } from './cancellation'
-import { type EffectStripSnapshot, validateBluetoothStripEffect } from './effect-playability'
+import { type EffectStripSnapshot, showsColors, validateBluetoothStripEffect } from './effect-playability'
 
 export type GroupEffectMember = {
   /** The strip's session is ready, on the current connection. */
@@ -68,7 +68,7 @@ export function bluetoothGroupEffectSupport(
     ? activeLogicalSegments
     : null
   const recipe = areAlike && Object.keys(effects).length > 0 && playsRecipes(first)
-  const segment = areAlike && segmentCount !== null && showsHues(first)
+  const segment = areAlike && segmentCount !== null && showsColors(capabilities, 'hsb')
   const isDoodleSized = segmentCount !== null && segmentCount <= maximumDoodleSegments
   const doodle = recipe && segment && isDoodleSized && effects.doodle !== undefined
   return { recipe, segment, doodle, segmentCount }
@@ -135,8 +135,6 @@ const hasSegments = ({ activeLogicalSegments }: EffectStripSnapshot) =>
 
 const playsRecipes = ({ capabilities }: EffectStripSnapshot) =>
   hasLightFeature(capabilities, LightCapabilityFeature.builtinRecipe)
-
-const showsHues = ({ capabilities }: EffectStripSnapshot) => ((capabilities.colorFeatureMap ?? 0) & 1) !== 0
 
 /** Equal texts for strips that play every effect alike. */
 function abilitiesOf(strip: EffectStripSnapshot): string {

@@ -74,6 +74,14 @@ describe('parameters that a strip can do nothing with are refused before anythin
     ['light.topology.cancel', { transactionId: 'orvoble:12a' }, 'orvoble_topology_transaction_invalid'],
     ['light.topology.commit', { transactionId: 'orvoble:1' }, 'orvoble_topology_revision_invalid'],
     [
+      'light.topology.commit',
+      { transactionId: 'orvoble:9', expectedRevision: 1 },
+      'orvoble_topology_preview_missing',
+    ],
+    ['light.topology.preview', { totalSegments: 9, expectedRevision: 7 }, 'orvoble_topology_preview_invalid'],
+    ['light.scene.parameters.set', { sceneId: 206, speed: 101 }, expect.stringContaining('speed')],
+    ['light.music.configure', { ...musicOn, effect: 'waltz' }, 'Unknown music effect: waltz'],
+    [
       'light.wifi.provisioning.configure',
       { ssid: 'Garden', password: '1234567', hidden: false },
       '密码需为 8–63 个 UTF-8 字节，开放网络可留空',
@@ -148,6 +156,17 @@ describe('several commands for one strip', () => {
     expect(radio.connectedIds).toEqual([])
     expect(strip.state.isOn).toBe(true)
   })
+})
+
+test('a link that the app gave up isn’t opened again for the command that used it', async () => {
+  const { central, send, strip, radio } = await stripGarden()
+  await send('light.power.set', { on: true })
+  strip.answerAfter(100)
+  const receipt = send(...dim(10))
+  await vi.advanceTimersByTimeAsync(50)
+  await central.disconnect(strip.id, 'ble_connection_pool_lru_eviction')
+  expect(await receipt).toMatchObject({ status: 'ambiguous', errorMessage: 'orvoble_session_closed' })
+  expect(radio.connectedIds).toEqual([])
 })
 
 describe('during a firmware update', () => {

@@ -240,10 +240,9 @@ export class LightBleControlAdapter implements ControlAdapter {
     return session?.snapshot && session.transport.isCurrent() ? session : null
   }
 
-  async #dropBrokenLink({ peripheralId }: BoundStrip, broken: LightStripSessionController) {
-    const ready = this.#readySession(peripheralId)
-    // Somebody else may have opened a fresh link already.
-    if (ready && ready !== broken) return
+  async #dropBrokenLink({ peripheralId }: BoundStrip, { transport }: LightStripSessionController) {
+    // It has ended by itself, and somebody else may be opening a new one.
+    if (!transport.isCurrent()) return
     try {
       await this.#central.disconnect(peripheralId, 'orvoble_command_channel_unhealthy')
     } catch {
@@ -264,6 +263,7 @@ export class LightBleControlAdapter implements ControlAdapter {
       throw notStarted(failureText(failure), 'light_ble_command_failed')
     }
     const { cause, message: errorMessage, ambiguous } = failure
+    if (cause instanceof ControlAdapterError) throw cause
     if (cause instanceof WifiProvisioningProtocolError) {
       this.#protections.followProvisioning(strip, cause.state)
       const errorCode = 'light_wifi_provisioning_rejected'
@@ -280,8 +280,9 @@ export class LightBleControlAdapter implements ControlAdapter {
     if (!ambiguous) throw notStarted(errorMessage, 'ble_command_failed')
 
     const errorCode = 'ble_command_ambiguous'
-    // The strip was disconnected on purpose, and to read its state would connect it again.
-    if (!this.#schedulers.has(strip.deviceId)) return { status: 'ambiguous', errorCode, errorMessage }
+    // The app itself gave the link up, and to read the strip's state would open it again.
+    const isGivenUp = errorMessage === 'orvoble_session_closed' || !this.#schedulers.has(strip.deviceId)
+    if (isGivenUp) return { status: 'ambiguous', errorCode, errorMessage }
     throw new ControlAdapterError(errorMessage, this.route, 'written', errorCode)
   }
 }

@@ -15,6 +15,7 @@ import {
   validateLightStripRecipe,
   validateStripEffectDesign,
 } from '../../domain/light'
+import { colorFromDeviceSteps } from '../../domain/light/strip-color'
 import {
   type BuiltInRecipe,
   type RecipeColor,
@@ -126,12 +127,7 @@ function toCloudColor({ source, value1, value2, brightness }: RecipeColor): Ligh
   const brightnessPercent = (brightness * 100) / 254
   switch (source) {
     case 'hsb':
-      return {
-        mode: 'hueSaturation',
-        hueDegrees: (value1 * 360) / 65_535,
-        saturationPercent: (value2 * 100) / 254,
-        brightnessPercent,
-      }
+      return colorFromDeviceSteps(value1, value2, brightness)
     case 'cct':
       return { mode: 'colorTemperature', kelvin: 1_000_000 / value1, brightnessPercent }
     case 'xy':

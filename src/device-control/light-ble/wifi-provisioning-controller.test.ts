@@ -154,3 +154,19 @@ test('cancelling waits for the submission', async () => {
   expect(strip.state.wifi).toMatchObject({ attemptId: 1, candidate: null })
   expect(controller.snapshot).toMatchObject({ currentAttemptId: null, errorMessage: null, succeeded: false })
 })
+
+test('what is cancelled during the first read is not followed', async () => {
+  const { controller, session, strip } = await screen()
+  await session.setWifiCredentials(home)
+  strip.answerAfter(100)
+  const loading = controller.initialize()
+  const cancellation = controller.cancel()
+  await pass(5)
+  await Promise.all([loading, cancellation])
+  expect(controller.snapshot).toMatchObject({
+    loading: false,
+    state: { hasCandidate: false },
+    currentAttemptId: null,
+    errorMessage: null,
+  })
+})

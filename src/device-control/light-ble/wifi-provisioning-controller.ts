@@ -80,11 +80,13 @@ export class WifiProvisioningController {
 
   async initialize(): Promise<void> {
     if (this.#isClosed) return
+    const epoch = this.#epoch
     this.#update({ loading: true, errorMessage: null })
     const news = await this.#repository.read().then((state) => this.#newsOf(state), newsOfFailure)
     if (this.#isClosed) return
-    this.#update({ ...news, loading: false })
-    this.#follow()
+    const isWanted = epoch === this.#epoch
+    this.#update({ ...(isWanted && news), loading: false })
+    if (isWanted) this.#follow()
   }
 
   async refresh(): Promise<void> {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { refusalsOfSpoiled } from '../spoiled.fixture'
 import { ControllerContractError } from './fields'
 import { controllerGroupReady, parseControllerGroupSnapshot } from './group-snapshot'
 
@@ -101,4 +102,8 @@ test('a group is ready once its configuration is applied', () => {
     controllerGroupReady(group.configuration),
   )
   expect(isReady).toEqual([true, false])
+})
+
+test('whatever an answer holds, it is refused in one way', () => {
+  expect(refusalsOfSpoiled(parseControllerGroupSnapshot, snapshot)).toEqual(['Invalid controller request'])
 })

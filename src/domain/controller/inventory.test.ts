@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { refusalsOfSpoiled } from '../spoiled.fixture'
 import { ControllerContractError } from './fields'
 import { parseControllerControlAvailability, parseControllerInventoryPage } from './inventory'
 
@@ -149,4 +150,10 @@ test('what a device can do is true only when the cloud says exactly so', () => {
       ControllerContractError,
     )
   }
+})
+
+test('whatever an answer holds, it is refused in one way', () => {
+  const readPage = (page: unknown) => parseControllerInventoryPage(page, yardId)
+  const page = { items: [controller, lamp], nextCursor: null }
+  expect(refusalsOfSpoiled(readPage, page)).toEqual(['Invalid controller request'])
 })

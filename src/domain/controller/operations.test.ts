@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { refusalsOfSpoiled } from '../spoiled.fixture'
 import { ControllerContractError } from './fields'
 import { parseControllerMasterOperation, parseControllerOperation } from './operations'
 
@@ -135,4 +136,10 @@ test('a master operation switches the three outputs in their order', () => {
   ]) {
     expect(() => parseControllerMasterOperation({ ...master, ...change })).toThrow(ControllerContractError)
   }
+})
+
+test('whatever an answer holds, it is refused in one way', () => {
+  const refusal = ['Invalid controller request']
+  expect(refusalsOfSpoiled(parseControllerOperation, group)).toEqual(refusal)
+  expect(refusalsOfSpoiled(parseControllerMasterOperation, master)).toEqual(refusal)
 })

@@ -1,5 +1,7 @@
 // The lighting of a child lamp or a lamp group, and the colour show that plays it.
 
+import { lightKelvinToMireds, lightPercentToLevel } from '../light/level-units'
+import { hueDegreesToCode } from '../light/strip-color'
 import { demand, readExactRecord, readList, readNumber, readOneOf, readRecord, refusingWith } from './fields'
 
 export const CONTROLLER_PREVIEW_MAX_COLORS = 8
@@ -87,14 +89,13 @@ export function controllerPreviewParameters(preview: ControllerPreviewSettings):
 }
 
 function colorShowSteps(settings: ControllerPreviewSettings): ControllerColorShowStep[] {
-  const TargetBri = Math.round((settings.brightness * 254) / 100)
+  const TargetBri = lightPercentToLevel(settings.brightness)
   if (settings.mode === 'cct') {
-    const mireds = Math.round(1_000_000 / settings.kelvin)
-    return [{ TargetBri, TargetTemp: Math.min(65_279, Math.max(1, mireds)) }]
+    return [{ TargetBri, TargetTemp: Math.min(65_279, lightKelvinToMireds(settings.kelvin)) }]
   }
   return settings.colors.map(({ hue, saturation }) => ({
-    TargetHue: Math.round((hue * 65_535) / 360),
-    TargetSat: Math.round((saturation * 254) / 100),
+    TargetHue: hueDegreesToCode(hue),
+    TargetSat: lightPercentToLevel(saturation),
     TargetBri,
   }))
 }

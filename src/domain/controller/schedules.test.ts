@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { refusalsOfSpoiled } from '../spoiled.fixture'
 import {
   parseControllerSchedule,
   parseControllerScheduleRequest,
@@ -118,4 +119,14 @@ test.each([
   expect(() => parseControllerScheduleSnapshot({ ...snapshot, ...change })).toThrow(
     new Error('controller_schedule.invalid_response'),
   )
+})
+
+test('whatever a request or an answer holds, it is refused in one way', () => {
+  const save = { ...ids, operation: 'save', schedule }
+  expect(refusalsOfSpoiled(parseControllerScheduleRequest, save)).toEqual([
+    'controller_schedule.invalid_request',
+  ])
+  expect(refusalsOfSpoiled(parseControllerScheduleSnapshot, snapshot)).toEqual([
+    'controller_schedule.invalid_response',
+  ])
 })

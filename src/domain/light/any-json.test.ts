@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { refusalsOfSpoiled } from '../spoiled.fixture'
 import { validateLightStripBuiltIn, validateStripAbiUnit } from './built-in-parameters'
 import { validateColorShowTarget } from './color-show-target'
 import { validateStripEffectDesign } from './effect-design'
@@ -11,8 +12,6 @@ import {
   stripDoodleRecipe,
 } from './recipe-builders'
 import { validateLightStripRecipe } from './strip-recipe'
-
-const strangers = [null, true, -1, 0.5, 1e300, '', 'constructor', [], [null], {}, { length: 1 }]
 
 const doodleRecipe = stripDoodleRecipe(createStripDoodle(3), 'loop', 1)
 const standardUnit = {
@@ -38,23 +37,13 @@ const painting = {
   assignments: [{ index: 0, rgb: [0, 0, 0], relativeBrightness: 1 }],
 }
 
-/** The value with each of its parts in turn replaced by something that doesn't belong there. */
-function* spoiled(value: unknown): Generator<unknown> {
-  yield* strangers
-  if (typeof value !== 'object' || value === null) return
-  for (const [key, part] of Object.entries(value)) {
-    for (const spoiledPart of spoiled(part)) {
-      const copy = structuredClone(value) as Record<string, unknown>
-      copy[key] = spoiledPart
-      yield copy
-    }
-  }
-}
+const checkTarget = (target: unknown) =>
+  validateColorShowTarget(target, { sequenceLength: 1, activeSegmentCount: 3 })
 
 test.each<[string, (value: unknown) => unknown, unknown]>([
   ['effect', validateLightStripBuiltIn, manualStripUnit('music-0')],
   ['recipe unit', validateStripAbiUnit, manualStripUnit('doodle-0')],
-  ['target', (target) => validateColorShowTarget(target, { sequenceLength: 1 }), doodleRecipe.target],
+  ['target', checkTarget, doodleRecipe.target],
   ['recipe', validateLightStripRecipe, recipe],
   ['doodle recipe', validateLightStripRecipe, doodleRecipe],
   ['editable recipe', editableStripDiy, defaultStripRecipe()],
@@ -62,7 +51,5 @@ test.each<[string, (value: unknown) => unknown, unknown]>([
   ['doodle', validateStripEffectDesign, doodle],
   ['painting', validateStripEffectDesign, painting],
 ])('the check of a %s survives any JSON', (_, check, value) => {
-  for (const candidate of spoiled(value)) {
-    expect(() => check(candidate), JSON.stringify(candidate)).not.toThrow()
-  }
+  expect(refusalsOfSpoiled(check, value)).toEqual([])
 })

@@ -89,7 +89,7 @@ function timeUnit(own: ColorShowTimingUnit, defaults: ColorShowTimingUnit): Time
   return { unit, ticks: hold + (mode === 'Jump' ? 0 : (transition ?? 0)) + (fadeOut ?? 0) }
 }
 
-const isTicks = (value: unknown): value is number => isWholeNumberWithin(value, 0, maxUint16)
+export const isTicks = (value: unknown): value is number => isWholeNumberWithin(value, 0, maxUint16)
 
 function rangesOf({ target, activeSegmentCount = 0 }: ColorShowTimingOptions, unitCount: number) {
   if (target.scope !== 'wholeEndpoint') return target.ranges

@@ -9,7 +9,7 @@ import {
   maxUint16,
   validateColorShowTarget,
 } from './color-show-target'
-import { type TransitionMode, transitionModes } from './color-show-timing'
+import { isTicks, type TransitionMode, transitionModes } from './color-show-timing'
 import { lightStripAbiRevision } from './revisions'
 import { colorModes, isLightStripColor, type LightStripColor } from './strip-color'
 
@@ -128,7 +128,6 @@ function isUnitOptions(value: unknown): boolean {
 }
 
 const isTransitionMode = (value: unknown) => isOneOf(value, transitionModes)
-const isTicks = (value: unknown) => isWholeNumberWithin(value, 0, maxUint16)
 const isAbsentOr = (fits: (value: unknown) => boolean, value: unknown) => value === undefined || fits(value)
 
 function findUnitIssue(unit: unknown, defaults: StripRecipeDefaults | undefined): string | null {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { refusalsOfSpoiled } from '../spoiled.fixture'
 import {
   calendarScheduleFromWeekly,
   type LightCalendarSchedule,
@@ -77,4 +78,16 @@ test('a weekly schedule becomes a calendar schedule of its own', () => {
   const calendar = calendarScheduleFromWeekly(weekly)
   expect(Object.entries(calendar)).toEqual([['schemaVersion', 2], ...Object.entries(weekly)])
   expect(calendar.transitions[0]).not.toBe(weekly.transitions[0])
+})
+
+test('no JSON makes the check throw', () => {
+  const color = { kind: 'static-color', hueDegrees: 1, saturationPercent: 1 }
+  const preset = { kind: 'app-preset', selection: { key: 'fire', catalogRevision: '', parameters: {} } }
+  const transitions = [color, preset].map((effect, index) => ({
+    ...schedule.transitions[index],
+    state: { power: 'on', brightness: 1, effect },
+  }))
+  const weekly = { ...schedule, repeat: { type: 'weekly', weekdays: [1] }, transitions }
+  expect(validateLightCalendarSchedule(weekly)).toBeNull()
+  expect(refusalsOfSpoiled(validateLightCalendarSchedule, weekly)).toEqual([])
 })

@@ -102,7 +102,7 @@ function transitionsProblem(transitions: unknown): LightCalendarScheduleProblem 
     return 'schedule_transitions_invalid'
   }
 
-  const earlierIds = new Set<unknown>()
+  const earlierIds = new Set<string>()
   const earlierTimes = new Set<string>()
   for (const transition of transitions) {
     if (!isTransition(transition) || earlierIds.has(transition.id)) return 'schedule_transition_invalid'

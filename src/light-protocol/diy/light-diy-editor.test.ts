@@ -8,7 +8,7 @@ import { selectionFor } from './segment-selection'
 const threeLayers = programOf([layer('a'), layer('b'), layer('c')])
 
 function edit(program = threeLayers, selectedLayerIndex = 0) {
-  return new LightDiyEditor(program, selectedLayerIndex, undefined, () => 5000)
+  return new LightDiyEditor(program, selectedLayerIndex, () => 5000)
 }
 
 const layerIds = (editor: LightDiyEditor) => editor.program.layers.map(({ id }) => id)

@@ -1,7 +1,8 @@
+import { decodeBase64, encodeBase64 } from '../../platform/base64'
 import { type BuiltInRecipe, decodeBuiltInRecipe, encodeBuiltInRecipe } from '../recipes'
 
 export function encodeRecipeBase64(recipe: BuiltInRecipe): string {
-  return btoa(String.fromCharCode(...encodeBuiltInRecipe(recipe)))
+  return encodeBase64(encodeBuiltInRecipe(recipe))
 }
 
 /** Padding may be missing. */
@@ -10,5 +11,5 @@ export function decodeRecipeBase64(text: string): BuiltInRecipe {
   if (!/^[A-Za-z0-9+/]+$/.test(unpadded) || unpadded.length % 4 === 1) {
     throw new Error('diy_recipe_base64_invalid')
   }
-  return decodeBuiltInRecipe(Uint8Array.from(atob(unpadded), (character) => character.charCodeAt(0)))
+  return decodeBuiltInRecipe(decodeBase64(unpadded))
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { damaged, seededRandom } from '../random-bytes'
+import { readDamaged } from '../random-bytes'
 import {
   type BuiltInRecipe,
   LIGHT_RECIPE_TEMPLATES,
@@ -7,7 +7,14 @@ import {
   validateBuiltInRecipe,
 } from '../recipes'
 import { Qel } from './body'
-import { decodeQelRecipe, qelColorShowStart, recipeFromNode, recipeNode } from './color-show'
+import {
+  decodeQelRecipe,
+  decodeStaticRanges,
+  qelColorShowStart,
+  qelColorShowStaticRanges,
+  recipeFromNode,
+  recipeNode,
+} from './color-show'
 import { qelInvokeRequest } from './messages'
 import { decodeQelScene, decodeQelSceneMembership, QelSceneCommand, qelScene } from './recipe-scenes'
 import { QelStatusError, tlv } from './tlv'
@@ -83,20 +90,35 @@ test('a show without known units is no recipe, and a refusal stays one', () => {
 })
 
 test('a damaged recipe is refused or still valid', () => {
-  const random = seededRandom(7)
-  const bytes = encodeTlv(recipeNode(doodle))
-  let read = 0
-  for (let round = 0; round < 5000; round += 1) {
-    let recipe: BuiltInRecipe
-    try {
-      recipe = recipeFromNode(decodeTlv(damaged(random, bytes)))
-    } catch {
-      continue
-    }
-    validateBuiltInRecipe(recipe)
-    read += 1
-  }
-  expect(read).toBeGreaterThan(0)
+  const read = readDamaged(encodeTlv(recipeNode(doodle)), (copy) => recipeFromNode(decodeTlv(copy)))
+  expect(read).not.toEqual([])
+  for (const recipe of read) validateBuiltInRecipe(recipe)
+})
+
+test.each([
+  ['no segment', { start: 0, count: 0, color }, 'count must be an integer between 1 and 65535'],
+  [
+    'a level too bright',
+    { start: 0, count: 1, color: { ...color, brightness: 255 } },
+    'color.brightness must be an integer between 0 and 254',
+  ],
+  [
+    'a white too warm',
+    { start: 0, count: 1, color: { ...color, source: 'cct', value1: 371, value2: 0 } },
+    'CCT temperature must be 154..370',
+  ],
+] as const)('still colours with %s are refused', (_, range, message) => {
+  expect(() => qelColorShowStaticRanges([range])).toThrow(message)
+})
+
+test('damaged still colours are refused or could be sent', () => {
+  const still = { start: 0, count: 5, color: { ...color, source: 'hsb', value2: 254 } } as const
+  const { fields } = qelColorShowStaticRanges([still])
+  const read = readDamaged(encodeTlv(fields ?? expect.unreachable()), (copy) =>
+    decodeStaticRanges(decodeTlv(copy)),
+  )
+  expect(read).not.toEqual([])
+  for (const ranges of read) qelColorShowStaticRanges(ranges)
 })
 
 const response = (...fields: Parameters<typeof tlv.struct>[0]) => ({

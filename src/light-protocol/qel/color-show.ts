@@ -3,7 +3,7 @@
 //
 // A recipe of the largest size has to fit one body, so colours and ranges are packed into octets.
 
-import { assertIntegerInRange, assertUint16, readUint16LE } from '../bytes'
+import { assertIntegerInRange, assertUint16, packUint16LE, readUint16LE } from '../bytes'
 import { codeName } from '../code-names'
 import { musicInputSourceFromProtocol, musicInputSourceToProtocol } from '../music-codes'
 import {
@@ -21,7 +21,7 @@ import {
   type RecipeRange,
   type RecipeUnit,
 } from '../recipes/recipe-model'
-import { validateBuiltInRecipe } from '../recipes/recipe-validation'
+import { validateBuiltInRecipe, validateRecipeColor } from '../recipes/recipe-validation'
 import { Qel } from './body'
 import type { QelRequest } from './messages'
 import { children, field, octets, QelStatusError, type QelValue, type TlvNode, tlv, uint } from './tlv'
@@ -39,10 +39,10 @@ export const qelColorShowStart = (recipe: BuiltInRecipe): QelRequest => ({
 })
 
 export function qelColorShowStaticRanges(ranges: readonly StaticColorRange[]): QelRequest {
-  const packed = ranges.map(({ start, count, color }) => {
-    assertUint16('start', start)
-    assertIntegerInRange('count', count, 1, 0xffff)
-    return tlv.bytes(Uint8Array.of(...uint16(start), ...uint16(count), ...packColor(color)))
+  const packed = ranges.map((range) => {
+    validateStaticRange(range)
+    const { start, count, color } = range
+    return tlv.bytes(Uint8Array.of(...packUint16LE(start), ...packUint16LE(count), ...packColor(color)))
   })
   const fields = tlv.struct([tlv.array(packed, 0)])
   return { cluster: Qel.color, command: Qel.showStaticRanges, fields }
@@ -54,12 +54,20 @@ export const qelColorShowStop = (): QelRequest => ({ cluster: Qel.color, command
 export function decodeStaticRanges(fields: QelValue | null): StaticColorRange[] {
   return children(field(fields, 0), 'array').map((node) => {
     const bytes = octets(node)
-    return {
+    const range = {
       start: readUint16LE(bytes, 0),
       count: readUint16LE(bytes, 2),
       color: unpackColor(bytes.subarray(4)),
     }
+    validateStaticRange(range)
+    return range
   })
+}
+
+function validateStaticRange({ start, count, color }: StaticColorRange): void {
+  assertUint16('start', start)
+  assertIntegerInRange('count', count, 1, 0xffff)
+  validateRecipeColor(color, 'color')
 }
 
 /** A valid recipe as a struct with the loop type, sequence, defaults and target at tags 0 to 3. */
@@ -142,7 +150,7 @@ function unitFromNode(node: TlvNode, paletteId: number): RecipeUnit {
 }
 
 function packColor({ source, value1, value2, brightness }: RecipeColor): number[] {
-  return [colorSourceToProtocol(source), ...uint16(value1), ...uint16(value2), brightness]
+  return [colorSourceToProtocol(source), ...packUint16LE(value1), ...packUint16LE(value2), brightness]
 }
 
 function unpackColor(bytes: Uint8Array): RecipeColor {
@@ -157,7 +165,9 @@ function unpackColor(bytes: Uint8Array): RecipeColor {
 }
 
 function packRange({ startIndex, segmentCount, frameIndex, unitRefs }: RecipeRange): TlvNode {
-  return tlv.bytes(Uint8Array.of(...uint16(startIndex), ...uint16(segmentCount), frameIndex, ...unitRefs))
+  return tlv.bytes(
+    Uint8Array.of(...packUint16LE(startIndex), ...packUint16LE(segmentCount), frameIndex, ...unitRefs),
+  )
 }
 
 function unpackRange(node: TlvNode): RecipeRange {
@@ -169,5 +179,3 @@ function unpackRange(node: TlvNode): RecipeRange {
     unitRefs: [...bytes.subarray(RANGE_HEAD_LENGTH)],
   }
 }
-
-const uint16 = (value: number) => [value & 0xff, value >> 8]

@@ -1,6 +1,5 @@
 // The bytes of a TLV value: a control byte of tag form and type, the tag, then the value, little-endian.
 
-import { encodeUtf8 } from '../utf8'
 import { type TlvNode, tlv } from './tlv'
 
 const CONTEXT_TAG = 0x20
@@ -42,7 +41,8 @@ function nodeBytes(node: TlvNode): number[] {
     case 'bool':
       return head(node, node.value ? TRUE : FALSE)
     case 'utf8':
-      return textBytes(node, UTF8, encodeUtf8(node.value))
+      // Unlike `encodeUtf8` this replaces half a character, which nobody could read back.
+      return textBytes(node, UTF8, new TextEncoder().encode(node.value))
     case 'bytes':
       return textBytes(node, BYTES, node.value)
     case 'null':

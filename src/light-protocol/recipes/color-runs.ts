@@ -1,9 +1,4 @@
-import {
-  type LightChannelKind,
-  SEMANTIC_COLOR_16_BLACK,
-  type SemanticColor16,
-  semanticColorValue,
-} from '../colors'
+import { type SemanticColor16, semanticColorsEqual } from '../colors'
 
 /** Adjacent segments of one colour, which one command can paint. */
 export type NativeColorRun = { start: number; count: number; color: SemanticColor16 }
@@ -24,10 +19,4 @@ export function planNativeColorRuns(options: {
     else runs.push({ start: segment, count: 1, color })
   }
   return runs
-}
-
-const channelKinds = Object.keys(SEMANTIC_COLOR_16_BLACK) as LightChannelKind[]
-
-export function semanticColorsEqual(a: SemanticColor16, b: SemanticColor16): boolean {
-  return channelKinds.every((kind) => semanticColorValue(a, kind) === semanticColorValue(b, kind))
 }

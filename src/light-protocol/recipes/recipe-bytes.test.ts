@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest'
+import { damaged, seededRandom } from '../random-bytes'
 import { decodeBuiltInRecipe, encodeBuiltInRecipe } from './recipe-bytes'
 import { doodleUnit, fadeUnit, musicUnit, onRanges, range, red, wholeStrip } from './recipe-fixtures'
 import type { BuiltInRecipe } from './recipe-model'
@@ -73,7 +74,7 @@ describe('malformed recipes', () => {
   })
 
   test('noise never decodes to anything but a valid recipe with these bytes', () => {
-    const random = pseudoRandom(7)
+    const random = seededRandom(7)
     const originals = [
       ...LIGHT_RECIPE_TEMPLATES.map((template) => template.recipe),
       onRanges([range(0, 10), range(10, 5), range(2, 3, 1)]),
@@ -82,10 +83,7 @@ describe('malformed recipes', () => {
     let decodedCount = 0
 
     for (let round = 0; round < 5_000; round += 1) {
-      const bytes = Uint8Array.from(originals[random(originals.length)] ?? [])
-      for (let change = random(4); change >= 0; change -= 1) bytes[random(bytes.length)] = random(256)
-      const noisy = random(4) === 0 ? bytes.subarray(0, random(bytes.length)) : bytes
-
+      const noisy = damaged(random, originals[random(originals.length)] ?? new Uint8Array())
       const recipe = decodeOrNull(noisy)
       if (!recipe) continue
       decodedCount += 1
@@ -127,14 +125,5 @@ function decodeOrNull(bytes: Uint8Array): BuiltInRecipe | null {
   } catch (error) {
     expect(error).toBeInstanceOf(RangeError)
     return null
-  }
-}
-
-/** The same noise in every run. */
-function pseudoRandom(seed: number) {
-  let state = seed
-  return (limit: number) => {
-    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0
-    return Math.floor((state / 2 ** 32) * limit)
   }
 }

@@ -1,9 +1,10 @@
 // The byte form of a recipe: a header, the units, the ranges. Built-in scenes are recognised by it, and
 // stored programs keep it. 16-bit fields are little-endian.
 
-import { readUint16LE } from '../bytes'
+import { packUint16LE, readUint16LE } from '../bytes'
+import { check } from '../check'
+import { codeName, findCodeName } from '../code-names'
 import { ORVO_BLE_MAX_LOGICAL_PAYLOAD_LENGTH } from '../constants'
-import { check } from './check'
 import {
   BUILTIN_EFFECT_PROTOCOL,
   BUILTIN_RECIPE_SCHEMA_VERSION,
@@ -65,20 +66,24 @@ function encodeUnit(unit: RecipeUnit): number[] {
 }
 
 function encodeColor({ source, value1, value2, brightness }: RecipeColor): number[] {
-  return [colorSourceToProtocol(source), ...uint16(value1), ...uint16(value2), brightness]
+  return [colorSourceToProtocol(source), ...packUint16LE(value1), ...packUint16LE(value2), brightness]
 }
 
 function encodeRange({ startIndex, segmentCount, frameIndex, unitRefs }: RecipeRange): number[] {
-  return [...uint16(startIndex), ...uint16(segmentCount), frameIndex, unitRefs.length, ...unitRefs]
+  return [
+    ...packUint16LE(startIndex),
+    ...packUint16LE(segmentCount),
+    frameIndex,
+    unitRefs.length,
+    ...unitRefs,
+  ]
 }
-
-const uint16 = (value: number) => [value & 0xff, value >> 8]
 
 export function decodeBuiltInRecipe(bytes: Uint8Array): BuiltInRecipe {
   const reader = new RecipeReader(bytes)
   check(reader.byte() === BUILTIN_RECIPE_SCHEMA_VERSION, 'Unsupported Recipe schema')
-  const loopType = nameOf(RECIPE_LOOP_TYPE_CODES, reader.byte(), 'Unknown Recipe LoopType')
-  const scope = nameOf(RECIPE_SCOPE_CODES, reader.byte(), 'Unknown Recipe Scope')
+  const loopType = codeName(RECIPE_LOOP_TYPE_CODES, reader.byte(), 'Recipe LoopType')
+  const scope = codeName(RECIPE_SCOPE_CODES, reader.byte(), 'Recipe Scope')
   const unitCount = reader.byte()
   const rangeCount = reader.byte()
   check(
@@ -99,7 +104,7 @@ function decodeUnit(reader: RecipeReader): RecipeUnit {
   const variant = reader.byte()
   const speed = reader.byte()
   const intensity = reader.byte()
-  const direction = nameOf(RECIPE_DIRECTION_CODES, reader.byte(), 'Unknown Recipe Direction')
+  const direction = codeName(RECIPE_DIRECTION_CODES, reader.byte(), 'Recipe Direction')
   const flags = reader.byte()
   check((flags & ~(hasSensitivity | hasDoodleRole)) === 0, 'Recipe unit contains reserved flags')
   const sensitivity = reader.byte()
@@ -124,9 +129,9 @@ function decodeUnit(reader: RecipeReader): RecipeUnit {
 }
 
 function decodeDoodleRole(reader: RecipeReader) {
-  const code = reader.byte()
-  check(code <= DOODLE_ROLE_CODES.background, 'Invalid Doodle Unit role')
-  return code === DOODLE_ROLE_CODES.fill ? 'fill' : 'background'
+  const role = findCodeName(DOODLE_ROLE_CODES, reader.byte())
+  if (!role) throw new RangeError('Invalid Doodle Unit role')
+  return role
 }
 
 function decodeColor(reader: RecipeReader): RecipeColor {
@@ -134,7 +139,7 @@ function decodeColor(reader: RecipeReader): RecipeColor {
   const value1 = reader.uint16()
   const value2 = reader.uint16()
   const brightness = reader.byte()
-  const source = findName(RECIPE_COLOR_SOURCE_CODES, code)
+  const source = findCodeName(RECIPE_COLOR_SOURCE_CODES, code)
   if (!source || (source === 'cct' && value2 !== 0)) throw new RangeError('Invalid Recipe color encoding')
   return { source, value1, value2, brightness }
 }
@@ -176,15 +181,4 @@ export class RecipeReader {
     this.#offset += length
     return this.#bytes.subarray(start, this.#offset)
   }
-}
-
-function nameOf<Name extends string>(codes: Record<Name, number>, code: number, failure: string): Name {
-  const name = findName(codes, code)
-  if (name === null) throw new RangeError(`${failure}: ${code}`)
-  return name
-}
-
-function findName<Name extends string>(codes: Record<Name, number>, code: number): Name | null {
-  for (const name in codes) if (codes[name] === code) return name
-  return null
 }

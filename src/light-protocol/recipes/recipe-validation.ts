@@ -1,5 +1,5 @@
 import { assertByte, assertIntegerInRange, assertPercent, assertUint16 } from '../bytes'
-import { check } from './check'
+import { check } from '../check'
 import { supportsBuiltInDirection } from './recipe-directions'
 import {
   BUILTIN_EFFECT_PROTOCOL,
@@ -74,7 +74,7 @@ function validateUnit(unit: RecipeUnit, path: string): void {
   }
   validateMusicSettings(unit, path)
   validateDoodleRole(unit)
-  for (const [index, color] of colors.entries()) validateColor(color, `${path}.colors[${index}]`)
+  for (const [index, color] of colors.entries()) validateRecipeColor(color, `${path}.colors[${index}]`)
 }
 
 function validateMusicSettings({ effect, sensitivity, inputSource }: RecipeUnit, path: string): void {
@@ -100,7 +100,7 @@ function validateDoodleRole({ effect, doodleRole }: RecipeUnit): void {
   }
 }
 
-function validateColor({ source, value1, value2, brightness }: RecipeColor, path: string): void {
+export function validateRecipeColor({ source, value1, value2, brightness }: RecipeColor, path: string): void {
   assertUint16(`${path}.value1`, value1)
   assertUint16(`${path}.value2`, value2)
   assertIntegerInRange(`${path}.brightness`, brightness, 0, 254)

@@ -11,8 +11,8 @@ export type LightActionRun = {
   deviceId: string
   parameters: PlainRecord
   /**
-   * To be called after every check, directly before the first byte leaves: what fails earlier may still go by
-   * another route. Throws when the command is no longer wanted.
+   * The session calls it directly before each write of the command: what fails earlier may still go by another
+   * route. Throws when the command is no longer wanted.
    */
   markWriting: BeforeWrite
   readState(): Promise<DeviceObservation | null>

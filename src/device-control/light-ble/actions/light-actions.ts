@@ -7,10 +7,8 @@ import {
   type WifiProvisioningState,
 } from '../../../light-protocol'
 import { kelvinToMireds } from '../color-temperature'
-import type {
-  LightStripSessionController,
-  SegmentAssignment,
-} from '../session/light-strip-session-controller'
+import { hasLogicalColor } from '../session/capability-guards'
+import type { SegmentAssignment } from '../session/light-strip-session-controller'
 import { applyDesign } from './design-action'
 import type { LightAction, LightActionOutcome, LightActionRun } from './light-action'
 import { configureMusic } from './music-action'
@@ -20,9 +18,6 @@ import { cancelTopology, commitTopology, previewTopology } from './topology-acti
 
 export type { LightActionOutcome } from './light-action'
 
-/** Bits of the colour feature map. */
-const colorFeatures = { hues: 1, temperatures: 16 } as const
-
 const lightActions: ReadonlyMap<string, LightAction> = new Map(
   Object.entries<LightAction>({
     async 'light.power.set'({ session, deviceId, parameters: { on }, markWriting }) {
@@ -31,26 +26,18 @@ const lightActions: ReadonlyMap<string, LightAction> = new Map(
     },
     async 'light.brightness.set'({ session, deviceId, parameters: { brightness }, markWriting }) {
       requirePercent(brightness, 'light_brightness_invalid')
-      markWriting()
-      return { observation: await session.setBrightness(deviceId, brightness) }
+      return { observation: await session.setBrightness(deviceId, brightness, markWriting) }
     },
     async 'light.color.setGlobal'({ session, deviceId, parameters, markWriting }) {
       const color = requireColor(parameters.color)
-      // Refused here and not in the middle of writing, such a colour may still go through the cloud.
-      if (!shows(session, 'hues')) throw new Error('light_rgb_unsupported')
-      if (color.white || color.yellow || color.coolWhite || color.warmWhite) {
-        throw new Error('light_physical_color_channels_unsupported')
-      }
-      markWriting()
-      return { observation: await session.setGlobalColor(deviceId, color) }
+      return { observation: await session.setGlobalColor(deviceId, color, markWriting) }
     },
     async 'light.color.setTemperature'({ session, deviceId, parameters, markWriting }) {
-      if (!shows(session, 'temperatures')) throw new Error('light_color_temperature_unsupported')
+      if (!hasLogicalColor(session, 'cw')) throw new Error('light_color_temperature_unsupported')
       // The strip keeps its brightness; other routes send the one given.
       requirePercent(parameters.brightnessPercent, 'light_color_temperature_brightness_invalid')
       const mireds = kelvinToMireds(parameters.kelvin)
-      markWriting()
-      return { observation: await session.setWholeColorTemperature(deviceId, mireds) }
+      return { observation: await session.setWholeColorTemperature(deviceId, mireds, markWriting) }
     },
     async 'light.color.paintSegments'({ session, deviceId, parameters, markWriting }) {
       const { topologyRevision, assignments } = parameters
@@ -63,8 +50,7 @@ const lightActions: ReadonlyMap<string, LightAction> = new Map(
     'light.scene.apply': applyScene,
     'light.scene.parameters.set': setSceneParameters,
     async 'light.effect.stop'({ session, deviceId, markWriting }) {
-      markWriting()
-      return { observation: await session.stopEffect(deviceId) }
+      return { observation: await session.stopEffect(deviceId, markWriting) }
     },
     'light.effect.applyDesign': applyDesign,
     'light.music.configure': configureMusic,
@@ -79,12 +65,10 @@ const lightActions: ReadonlyMap<string, LightAction> = new Map(
       }
       const problem = validateWifiNetworkCredentials(credentials)
       if (problem !== null) throw new Error(problem)
-      markWriting()
-      return wifiOutcome(await session.setWifiCredentials(credentials))
+      return wifiOutcome(await session.setWifiCredentials(credentials, markWriting))
     },
     async 'light.wifi.provisioning.cancel'({ session, markWriting }) {
-      markWriting()
-      return wifiOutcome(await session.cancelWifiProvisioning())
+      return wifiOutcome(await session.cancelWifiProvisioning(markWriting))
     },
     'light.topology.preview': previewTopology,
     'light.topology.commit': commitTopology,
@@ -99,10 +83,6 @@ export async function runLightAction(action: string, run: LightActionRun): Promi
   const perform = lightActions.get(action)
   if (!perform) throw new Error(`light_action_unsupported:${action}`)
   return perform(run)
-}
-
-function shows({ snapshot }: LightStripSessionController, feature: keyof typeof colorFeatures): boolean {
-  return ((snapshot?.capabilities.colorFeatureMap ?? 0) & colorFeatures[feature]) !== 0
 }
 
 function requireAssignment(value: unknown): SegmentAssignment {

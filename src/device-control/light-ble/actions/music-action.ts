@@ -8,13 +8,10 @@ import { requireColor, requirePercent } from './parameter-checks'
 export const isMusicWanted = ({ enabled }: PlainRecord) => enabled === true
 
 export const configureMusic: LightAction = async ({ session, deviceId, parameters, markWriting }) => {
-  if (!isMusicWanted(parameters)) {
-    markWriting()
-    return { observation: await session.stopEffect(deviceId) }
-  }
-  const config = musicConfigOf(parameters)
-  markWriting()
-  return { observation: await session.configureMusic(deviceId, config) }
+  const observation = isMusicWanted(parameters)
+    ? await session.configureMusic(deviceId, musicConfigOf(parameters), markWriting)
+    : await session.stopEffect(deviceId, markWriting)
+  return { observation }
 }
 
 function musicConfigOf({

@@ -12,9 +12,8 @@ import type { LightAction } from './light-action'
 import { requireByte, requireColor } from './parameter-checks'
 
 export const applyScene: LightAction = async ({ session, deviceId, parameters, markWriting }) => {
-  const { sceneId, speed, intensity, direction } = requireScene(parameters.sceneId)
-  markWriting()
-  return { observation: await session.applyScene(deviceId, { sceneId, speed, intensity, direction }) }
+  const scene = requireScene(parameters.sceneId)
+  return { observation: await session.applyScene(deviceId, scene, markWriting) }
 }
 
 export const setSceneParameters: LightAction = async ({ session, deviceId, parameters, markWriting }) => {
@@ -31,15 +30,14 @@ export const setSceneParameters: LightAction = async ({ session, deviceId, param
     throw new Error('light_scene_parameters_empty')
   }
 
-  markWriting()
-  const observation = await session.applyScene(deviceId, {
+  const changed = {
     sceneId: scene.sceneId,
     speed: speed ?? scene.speed,
     intensity: intensity ?? scene.intensity,
     direction: sceneDirectionFromSemantic(direction, scene.direction),
     customColors,
-  })
-  return { observation }
+  }
+  return { observation: await session.applyScene(deviceId, changed, markWriting) }
 }
 
 /** The template as a request of its own. */

@@ -25,12 +25,9 @@ export const previewTopology: LightAction = async ({ session, parameters, markWr
   const { logicalSegmentsPerCutUnit } = stripProfile
   const activeCutUnits =
     logicalSegmentsPerCutUnit === 0 ? 1 : Math.ceil(totalSegments / logicalSegmentsPerCutUnit)
-  markWriting()
-  const { pendingToken, previewRemainingSeconds, effectiveCutUnits } = await session.previewTopology({
-    expectedTopologyRevision: expectedRevision,
-    stripProfileId,
-    activeCutUnits,
-  })
+  const request = { expectedTopologyRevision: expectedRevision, stripProfileId, activeCutUnits }
+  const preview = await session.previewTopology(request, markWriting)
+  const { pendingToken, previewRemainingSeconds, effectiveCutUnits } = preview
   return {
     transactionId: `${transactionPrefix}${pendingToken}`,
     result: { previewRemainingSeconds, effectiveCutUnits },
@@ -42,8 +39,7 @@ export const commitTopology: LightAction = async (run) => {
   const token = parseTopologyToken(parameters.transactionId)
   const { expectedRevision } = parameters
   if (!isIndex(expectedRevision)) throw new Error('orvoble_topology_revision_invalid')
-  markWriting()
-  await session.commitTopology(token, expectedRevision)
+  await session.commitTopology(token, expectedRevision, markWriting)
   return readBack(run)
 }
 
@@ -52,8 +48,7 @@ export const cancelTopology: LightAction = async (run) => {
   if (!session.snapshot) throw new Error('orvoble_session_not_initialized')
   const { topologyRevision } = session.snapshot.topology
   const token = parseTopologyToken(parameters.transactionId)
-  markWriting()
-  await session.cancelTopology(token, topologyRevision)
+  await session.cancelTopology(token, topologyRevision, markWriting)
   return readBack(run)
 }
 

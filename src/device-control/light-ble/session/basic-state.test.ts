@@ -102,6 +102,19 @@ test('the remote control reaches the snapshot and the listeners', async () => {
   expect(early).toHaveBeenCalledTimes(2)
 })
 
+test('a listener that fails keeps neither the others nor the command from going on', async () => {
+  const logged = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const { session } = await connectedStrip()
+  const second = vi.fn()
+  session.subscribe(() => {
+    throw new Error('screen_gone')
+  })
+  session.subscribe(second)
+  expect(await session.setPower('hedge', true)).toMatchObject({ state: { power: true } })
+  expect(second).toHaveBeenLastCalledWith(expect.objectContaining({ quality: 'reported' }))
+  logged.mockRestore()
+})
+
 test('a reading needs a device id, and a refused one changes nothing', async () => {
   const { strip, session, requests } = await connectedStrip()
   await expect(session.readBasicState()).rejects.toThrow('light_device_id_not_bound')

@@ -4,8 +4,10 @@ import { hasLightFeature, LightCapabilityFeature } from '../../../light-protocol
 import type { LightStripSession } from './light-strip-session'
 import type { LightStripSessionSnapshot } from './snapshot'
 
-/** Bits of the colour feature map. */
-const colorFeatures = { rgb: 1, cw: 16 } as const
+/** Bits of the colour feature map: hue and saturation, and colour temperature. */
+export const colorFeatures = { rgb: 1, cw: 16 } as const
+
+type LogicalColor = keyof typeof colorFeatures
 
 export function requireSnapshot({ snapshot }: LightStripSession): LightStripSessionSnapshot {
   if (!snapshot) throw new Error('orvoble_session_not_initialized')
@@ -17,10 +19,14 @@ export function requireDeviceId({ deviceId }: LightStripSession): string {
   return deviceId
 }
 
-export function requireLogicalColor({ snapshot }: LightStripSession, mode: 'rgb' | 'cw'): void {
-  const colorFeatureMap = snapshot?.capabilities.colorFeatureMap ?? 0
-  if (!(colorFeatureMap & colorFeatures[mode])) throw new Error(`light_${mode}_unsupported`)
+export function requireLogicalColor(session: LightStripSession, mode: LogicalColor): void {
+  if (!hasLogicalColor(session, mode)) throw new Error(`light_${mode}_unsupported`)
 }
+
+export const hasLogicalColor = (
+  { snapshot }: Pick<LightStripSession, 'snapshot'>,
+  mode: LogicalColor,
+): boolean => ((snapshot?.capabilities.colorFeatureMap ?? 0) & colorFeatures[mode]) !== 0
 
 export const requireRecipeCapability = (session: LightStripSession) =>
   requireFeature(session, LightCapabilityFeature.builtinRecipe, 'light_recipe_unsupported')

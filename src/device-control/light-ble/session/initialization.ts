@@ -14,16 +14,13 @@ import {
   uint,
 } from '../../../light-protocol'
 import { fetchBasicState } from './basic-state'
+import { colorFeatures } from './capability-guards'
 import type { LightStripSession } from './light-strip-session'
 import { emit } from './observations'
 import { readQelAttributes } from './qel-requests'
 import type { LightStripCapabilities, LightStripSessionSnapshot } from './snapshot'
 
 type ColorDescription = { colorFeatureMap: number; activeSegments: number; maxSegments: number }
-
-/** Of the colour feature map: hue and saturation, and colour temperature. */
-const hueSaturation = 1
-const colorTemperature = 16
 
 const semanticVersion =
   /^(0|[1-9]\d*)\.(0|[1-9]\d*)\.(0|[1-9]\d*)(-[\da-z-]+(\.[\da-z-]+)*)?(\+[\da-z-]+(\.[\da-z-]+)*)?$/i
@@ -91,7 +88,7 @@ async function readColorDescription(session: LightStripSession): Promise<ColorDe
   const { featureMap, activeSegments, maxSegments } = Qel
   const values = await readQelAttributes(session, Qel.color, [featureMap, activeSegments, maxSegments])
   const description = {
-    colorFeatureMap: uint(values[featureMap]) & (hueSaturation | colorTemperature),
+    colorFeatureMap: uint(values[featureMap]) & (colorFeatures.rgb | colorFeatures.cw),
     activeSegments: uint(values[activeSegments]),
     maxSegments: uint(values[maxSegments]),
   }
@@ -109,7 +106,7 @@ function capabilitiesOf(
   featureBits: number,
 ): LightStripCapabilities {
   const kinds: LightChannelKind[] =
-    colorFeatureMap & hueSaturation ? ['red', 'green', 'blue'] : ['coolWhite', 'warmWhite']
+    colorFeatureMap & colorFeatures.rgb ? ['red', 'green', 'blue'] : ['coolWhite', 'warmWhite']
   return {
     colorModel: 'rgb',
     colorFeatureMap,

@@ -29,10 +29,11 @@ export async function setBrightness(
   session: LightStripSession,
   deviceId: string,
   percent: number,
+  beforeWrite?: BeforeWrite,
 ): Promise<DeviceObservation> {
   session.deviceId = deviceId
   if (!isNumberWithin(percent, 0, 100)) throw new Error('light_brightness_invalid')
-  await invokeQel(session, withNumbers(Qel.level, 0, lightPercentToLevel(percent), 0))
+  await invokeQel(session, withNumbers(Qel.level, 0, lightPercentToLevel(percent), 0), beforeWrite)
   return readObservation(session, deviceId)
 }
 
@@ -41,6 +42,7 @@ export async function setGlobalColor(
   session: LightStripSession,
   deviceId: string,
   color: ChannelColor8,
+  beforeWrite?: BeforeWrite,
 ): Promise<DeviceObservation> {
   session.deviceId = deviceId
   requireLogicalColor(session, 'rgb')
@@ -49,7 +51,7 @@ export async function setGlobalColor(
     throw new Error('light_physical_color_channels_unsupported')
   }
   const { hue, saturation } = rgb8ToWholeHsb(toRgbw8(color))
-  await invokeQel(session, withNumbers(Qel.color, 6, hue, saturation, 0))
+  await invokeQel(session, withNumbers(Qel.color, 6, hue, saturation, 0), beforeWrite)
   clearRecipe(session)
   return readObservation(session, deviceId)
 }
@@ -58,13 +60,14 @@ export async function setWholeColorTemperature(
   session: LightStripSession,
   deviceId: string,
   mireds: number,
+  beforeWrite?: BeforeWrite,
 ): Promise<DeviceObservation> {
   session.deviceId = deviceId
   requireLogicalColor(session, 'cw')
   if (!isWholeNumberWithin(mireds, LIGHT_CCT_MIN_MIREDS, LIGHT_CCT_MAX_MIREDS)) {
     throw new Error('light_color_temperature_invalid')
   }
-  await invokeQel(session, withNumbers(Qel.color, 10, mireds, 0))
+  await invokeQel(session, withNumbers(Qel.color, 10, mireds, 0), beforeWrite)
   clearRecipe(session)
   return readObservation(session, deviceId)
 }

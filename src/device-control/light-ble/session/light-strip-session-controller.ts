@@ -94,16 +94,16 @@ export class LightStripSessionController {
     return light.setPower(this.#session, deviceId, on, beforeWrite)
   }
 
-  setBrightness(deviceId: string, percent: number) {
-    return light.setBrightness(this.#session, deviceId, percent)
+  setBrightness(deviceId: string, percent: number, beforeWrite?: BeforeWrite) {
+    return light.setBrightness(this.#session, deviceId, percent, beforeWrite)
   }
 
-  setGlobalColor(deviceId: string, color: ChannelColor8) {
-    return light.setGlobalColor(this.#session, deviceId, color)
+  setGlobalColor(deviceId: string, color: ChannelColor8, beforeWrite?: BeforeWrite) {
+    return light.setGlobalColor(this.#session, deviceId, color, beforeWrite)
   }
 
-  setWholeColorTemperature(deviceId: string, mireds: number) {
-    return light.setWholeColorTemperature(this.#session, deviceId, mireds)
+  setWholeColorTemperature(deviceId: string, mireds: number, beforeWrite?: BeforeWrite) {
+    return light.setWholeColorTemperature(this.#session, deviceId, mireds, beforeWrite)
   }
 
   paintSegments(
@@ -119,8 +119,8 @@ export class LightStripSessionController {
     return shows.applyRecipe(this.#session, deviceId, recipe, beforeWrite)
   }
 
-  applyScene(deviceId: string, scene: shows.SceneApplyRequest) {
-    return shows.applyScene(this.#session, deviceId, scene)
+  applyScene(deviceId: string, scene: shows.SceneApplyRequest, beforeWrite?: BeforeWrite) {
+    return shows.applyScene(this.#session, deviceId, scene, beforeWrite)
   }
 
   /** The mask holds `SceneParameterFlags`. */
@@ -128,16 +128,16 @@ export class LightStripSessionController {
     return shows.setSceneParameters(this.#session, deviceId, parameters, mask, colorIndex)
   }
 
-  stopEffect(deviceId: string) {
-    return shows.stopEffect(this.#session, deviceId)
+  stopEffect(deviceId: string, beforeWrite?: BeforeWrite) {
+    return shows.stopEffect(this.#session, deviceId, beforeWrite)
   }
 
   readRecipeState() {
     return shows.readRecipeState(this.#session)
   }
 
-  configureMusic(deviceId: string, config: LightMusicConfig) {
-    return shows.configureMusic(this.#session, deviceId, config)
+  configureMusic(deviceId: string, config: LightMusicConfig, beforeWrite?: BeforeWrite) {
+    return shows.configureMusic(this.#session, deviceId, config, beforeWrite)
   }
 
   readMusicState() {
@@ -177,28 +177,28 @@ export class LightStripSessionController {
     return topology.readTopology(this.#session)
   }
 
-  previewTopology(request: topology.TopologyPreviewOptions) {
-    return topology.previewTopology(this.#session, request)
+  previewTopology(request: topology.TopologyPreviewOptions, beforeWrite?: BeforeWrite) {
+    return topology.previewTopology(this.#session, request, beforeWrite)
   }
 
-  commitTopology(pendingToken: number, expectedTopologyRevision: number) {
-    return topology.commitTopology(this.#session, pendingToken, expectedTopologyRevision)
+  commitTopology(pendingToken: number, expectedTopologyRevision: number, beforeWrite?: BeforeWrite) {
+    return topology.commitTopology(this.#session, pendingToken, expectedTopologyRevision, beforeWrite)
   }
 
-  cancelTopology(pendingToken: number, expectedTopologyRevision: number) {
-    return topology.cancelTopology(this.#session, pendingToken, expectedTopologyRevision)
+  cancelTopology(pendingToken: number, expectedTopologyRevision: number, beforeWrite?: BeforeWrite) {
+    return topology.cancelTopology(this.#session, pendingToken, expectedTopologyRevision, beforeWrite)
   }
 
   readWifiProvisioningState() {
     return wifi.readWifiProvisioningState(this.#session)
   }
 
-  setWifiCredentials(credentials: WifiNetworkCredentials) {
-    return wifi.setWifiCredentials(this.#session, credentials)
+  setWifiCredentials(credentials: WifiNetworkCredentials, beforeWrite?: BeforeWrite) {
+    return wifi.setWifiCredentials(this.#session, credentials, beforeWrite)
   }
 
-  cancelWifiProvisioning() {
-    return wifi.cancelWifiProvisioning(this.#session)
+  cancelWifiProvisioning(beforeWrite?: BeforeWrite) {
+    return wifi.cancelWifiProvisioning(this.#session, beforeWrite)
   }
 
   enterBleOta() {

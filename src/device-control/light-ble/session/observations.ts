@@ -1,3 +1,4 @@
+import { callListeners } from '../../../ble/listeners'
 import type { DeviceObservation } from '../../../domain/device-observation'
 import type { LightStripSession, ObservationListener } from './light-strip-session'
 import type { LightBasicState } from './snapshot'
@@ -6,7 +7,9 @@ import type { LightBasicState } from './snapshot'
 export function subscribe(session: LightStripSession, listener: ObservationListener): () => void {
   const { deviceId, snapshot, listeners } = session
   listeners.add(listener)
-  if (deviceId !== null && snapshot) listener(observation(session, deviceId, snapshot.basicState, 'reported'))
+  if (deviceId !== null && snapshot) {
+    callListeners([listener], observation(session, deviceId, snapshot.basicState, 'reported'))
+  }
   return () => void listeners.delete(listener)
 }
 
@@ -17,7 +20,7 @@ export function emit(
   quality: DeviceObservation['quality'],
 ): DeviceObservation {
   const news = observation(session, deviceId, basicState, quality)
-  for (const listener of session.listeners) listener(news)
+  callListeners(session.listeners, news)
   return news
 }
 

@@ -71,13 +71,14 @@ export async function applyScene(
   session: LightStripSession,
   deviceId: string,
   { sceneId, speed, intensity, direction, customColors = [] }: SceneApplyRequest,
+  beforeWrite?: BeforeWrite,
 ): Promise<DeviceObservation> {
   const recipe = recipeTemplateForBuiltinSceneId(sceneId)?.recipe
   const unit = recipe?.units[0]
   if (!recipe || !unit) throw new Error('light_recipe_template_not_found')
   const colors = customColors.length > 0 ? customColors.map(rgbw8ToRecipeColor) : unit.colors
   const units = [{ ...unit, speed, intensity, direction: recipeDirection(direction), colors }]
-  return applyRecipe(session, deviceId, { ...recipe, units })
+  return applyRecipe(session, deviceId, { ...recipe, units }, beforeWrite)
 }
 
 /** Changes the running show of one unit: the mask says which parameters count. */
@@ -138,9 +139,13 @@ export function sceneDirectionFromSemantic(
   }
 }
 
-export async function stopEffect(session: LightStripSession, deviceId: string): Promise<DeviceObservation> {
+export async function stopEffect(
+  session: LightStripSession,
+  deviceId: string,
+  beforeWrite?: BeforeWrite,
+): Promise<DeviceObservation> {
   session.deviceId = deviceId
-  await invokeQel(session, qelColorShowStop())
+  await invokeQel(session, qelColorShowStop(), beforeWrite)
   clearRecipe(session)
   return readObservation(session, deviceId)
 }
@@ -149,10 +154,11 @@ export async function configureMusic(
   session: LightStripSession,
   deviceId: string,
   config: LightMusicConfig,
+  beforeWrite?: BeforeWrite,
 ): Promise<DeviceObservation> {
   session.deviceId = deviceId
   requireMusicCapability(session)
-  const observation = await applyRecipe(session, deviceId, musicRecipeFromConfig(config))
+  const observation = await applyRecipe(session, deviceId, musicRecipeFromConfig(config), beforeWrite)
   const colors = manualMusicColors(config)
   const [color = config.color] = colors
   session.update({ musicState: { active: true, config: { ...config, colors, color } } })

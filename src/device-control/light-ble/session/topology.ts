@@ -18,7 +18,7 @@ import {
   uint,
   verifyCommittedTopology,
 } from '../../../light-protocol'
-import { isResponseTimeout } from '../command-queue'
+import { type BeforeWrite, isResponseTimeout } from '../command-queue'
 import { requireSnapshot } from './capability-guards'
 import { ensureProfileLoaded } from './hardware-profile'
 import type { LightStripSession } from './light-strip-session'
@@ -42,9 +42,11 @@ export async function readTopology(session: LightStripSession): Promise<LightTop
 export async function previewTopology(
   session: LightStripSession,
   request: TopologyPreviewOptions,
+  beforeWrite?: BeforeWrite,
 ): Promise<TopologyPreview> {
   const segments = await segmentsOfPreview(session, request)
-  const answer = await session.queue.execute((sequence) => createPreviewTopologyCommand(sequence, request))
+  const build = (sequence: number) => createPreviewTopologyCommand(sequence, request)
+  const answer = await session.queue.execute(build, { beforeWrite })
   const preview = answer.decodeTopologyPreview()
   const { pendingToken, effectiveCutUnits, activeLogicalSegments, previewRemainingSeconds } = preview
   if (
@@ -93,6 +95,7 @@ export async function commitTopology(
   session: LightStripSession,
   pendingToken: number,
   expectedTopologyRevision: number,
+  beforeWrite?: BeforeWrite,
 ): Promise<TopologyFinish> {
   const expectation = session.topologyPreview
   if (expectation?.pendingToken !== pendingToken) throw new Error('orvoble_topology_preview_missing')
@@ -106,7 +109,7 @@ export async function commitTopology(
   }
   session.topologyPreview = null
 
-  const answer = await sendCommit(session, { expectedTopologyRevision, pendingToken })
+  const answer = await sendCommit(session, { expectedTopologyRevision, pendingToken }, beforeWrite)
   const topology = await readTopology(session)
   const { stripProfile: knownProfile } = requireSnapshot(session)
   if (knownProfile.id !== topology.stripProfileId) session.update({ hardwareProfileLoaded: false })
@@ -128,9 +131,11 @@ export async function commitTopology(
 async function sendCommit(
   { queue }: LightStripSession,
   request: TopologyFinishRequest,
+  beforeWrite?: BeforeWrite,
 ): Promise<TopologyFinish | null> {
+  const build = (sequence: number) => createCommitTopologyCommand(sequence, request)
   try {
-    const answer = await queue.execute((sequence) => createCommitTopologyCommand(sequence, request))
+    const answer = await queue.execute(build, { beforeWrite })
     return answer.decodeTopologyFinish()
   } catch (error) {
     if (isResponseTimeout(error)) return null
@@ -143,10 +148,12 @@ export async function cancelTopology(
   session: LightStripSession,
   pendingToken: number,
   expectedTopologyRevision: number,
+  beforeWrite?: BeforeWrite,
 ): Promise<TopologyFinish> {
   if (session.topologyPreview?.pendingToken === pendingToken) session.topologyPreview = null
   const request = { expectedTopologyRevision, pendingToken }
-  const answer = await session.queue.execute((sequence) => createCancelTopologyCommand(sequence, request))
+  const build = (sequence: number) => createCancelTopologyCommand(sequence, request)
+  const answer = await session.queue.execute(build, { beforeWrite })
   const result = answer.decodeTopologyFinish()
   const topology = await readTopology(session)
   const isCancelled =

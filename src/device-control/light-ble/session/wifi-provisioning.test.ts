@@ -30,9 +30,11 @@ test('the strip joins the network that it is sent', async () => {
 test('credentials whose answer gets lost are found on the strip, and not sent twice', async () => {
   const { strip, session, requests } = await connectedStrip()
   strip.loseAnswers(setWifiCredentials)
-  const submission = session.setWifiCredentials(hedge)
+  const beforeWrite = vi.fn()
+  const submission = session.setWifiCredentials(hedge, beforeWrite)
   await vi.advanceTimersByTimeAsync(8250)
   expect(await submission).toMatchObject({ attemptId: 1 })
+  expect(beforeWrite).toHaveBeenCalledOnce()
   expect(requests.map(({ opcode }) => opcode)).toEqual([32, 33, 32])
 })
 

@@ -14,7 +14,7 @@ import {
   type WifiProvisioningState,
   wifiProvisioningErrorMessage,
 } from '../../../light-protocol'
-import { type FrameBuilder, isResponseTimeout } from '../command-queue'
+import { type BeforeWrite, type FrameBuilder, isResponseTimeout, type RequestOptions } from '../command-queue'
 import { requireWifiProvisioningCapability } from './capability-guards'
 import type { LightStripSession } from './light-strip-session'
 
@@ -31,9 +31,12 @@ export async function readWifiProvisioningState(session: LightStripSession): Pro
   )
 }
 
-export async function cancelWifiProvisioning(session: LightStripSession): Promise<WifiProvisioningState> {
+export async function cancelWifiProvisioning(
+  session: LightStripSession,
+  beforeWrite?: BeforeWrite,
+): Promise<WifiProvisioningState> {
   requireWifiProvisioningCapability(session)
-  const answer = await ask(session, createCancelWifiProvisioningCommand)
+  const answer = await ask(session, createCancelWifiProvisioningCommand, { beforeWrite })
   return lacksState(answer)
     ? readWifiProvisioningState(session)
     : decodeWifiProvisioningResponse(session, answer)
@@ -42,12 +45,14 @@ export async function cancelWifiProvisioning(session: LightStripSession): Promis
 export async function setWifiCredentials(
   session: LightStripSession,
   credentials: WifiNetworkCredentials,
+  beforeWrite?: BeforeWrite,
 ): Promise<WifiProvisioningState> {
   requireWifiProvisioningCapability(session)
   const earlierAttemptId = await lastAttemptId(session)
+  const build = (sequence: number) => createSetWifiCredentialsCommand(sequence, credentials)
   let failure: unknown
   try {
-    const answer = await ask(session, (sequence) => createSetWifiCredentialsCommand(sequence, credentials))
+    const answer = await ask(session, build, { beforeWrite })
     if (!lacksState(answer)) return decodeWifiProvisioningResponse(session, answer)
     failure = new OrvoBleResponseFormatError(
       'SET_WIFI_CREDENTIALS response did not include provisioning state',
@@ -83,7 +88,9 @@ export async function recoverWifiProvisioningSubmission(
   for (const waitMs of recoveryWaitsMs) {
     await session.delay(waitMs)
     try {
-      const answer = await ask(session, createGetWifiProvisioningStateCommand, recoveryReadTimeoutMs)
+      const answer = await ask(session, createGetWifiProvisioningStateCommand, {
+        timeoutMs: recoveryReadTimeoutMs,
+      })
       if (lacksState(answer)) continue
       const state = decodeWifiProvisioningResponse(session, answer)
       if (isNewAttempt(state, earlierAttemptId)) return state
@@ -98,8 +105,8 @@ export async function recoverWifiProvisioningSubmission(
 }
 
 /** Error statuses come back as answers: most of them bring the strip's state along. */
-const ask = ({ queue }: LightStripSession, build: FrameBuilder, timeoutMs?: number) =>
-  queue.execute((sequence) => build(sequence), { timeoutMs, allowErrorResponse: true })
+const ask = ({ queue }: LightStripSession, build: FrameBuilder, options?: RequestOptions) =>
+  queue.execute(build, { ...options, allowErrorResponse: true })
 
 const lacksState = ({ isOk, data }: OrvoBleResponse) => isOk && data.length !== stateLength
 
