@@ -1,17 +1,54 @@
-// npm start: sets up what is missing, then opens the app in a browser.
+// npm start: sets up what is missing, then opens the app in a browser, with a local backend beside it.
 
+import { createServer } from 'node:net'
 import { installDependencies } from './dependencies.mjs'
 import { main, start } from './run.mjs'
 
 const port = process.env.PORT ?? '8081'
+const cloudPort = process.env.CLOUD_PORT ?? '54321'
+
+// A signal reaches the program itself only where it takes the place of the shell that starts it.
+const exec = process.platform === 'win32' ? '' : 'exec '
 
 await main(async () => {
   installDependencies()
+  await expectFree(port, 'PORT')
+  await expectFree(cloudPort, 'CLOUD_PORT')
+
   console.log(
     `\nThe app opens at http://localhost:${port} (the first time takes a moment). Ctrl+C ends it.\n`,
   )
-  start(`expo start --web --port ${port}`, {
-    stdio: 'inherit',
-    env: { EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' },
-  })
+  runTogether([
+    start(`${exec}tsx dev/cloud/main.ts`, { stdio: 'inherit', env: { CLOUD_PORT: cloudPort } }),
+    start(`${exec}expo start --web --port ${port}`, {
+      stdio: 'inherit',
+      env: {
+        EXPO_OFFLINE: '1',
+        EXPO_NO_TELEMETRY: '1',
+        EXPO_PUBLIC_SUPABASE_URL: `http://127.0.0.1:${cloudPort}`,
+        EXPO_PUBLIC_SUPABASE_PUBLISHABLE_KEY: 'sb_publishable_local',
+      },
+    }),
+  ])
 })
+
+async function expectFree(wantedPort, variable) {
+  const server = createServer()
+  await new Promise((resolve, reject) => {
+    server.once('error', reject).listen(wantedPort, resolve)
+  }).catch(() => {
+    throw new Error(
+      `Port ${wantedPort} is in use. End the program that uses it, or choose another port: ${variable}=… npm start`,
+    )
+  })
+  await new Promise((resolve) => server.close(resolve))
+}
+
+/** When one program ends, or somebody ends this one, all of them end. */
+function runTogether(programs) {
+  const endAll = () => {
+    for (const program of programs) program.kill()
+  }
+  for (const program of programs) program.on('exit', endAll)
+  process.on('SIGINT', endAll).on('SIGTERM', endAll)
+}

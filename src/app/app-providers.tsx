@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { I18nextProvider } from 'react-i18next'
 import { bootstrapI18n, i18n } from '../i18n'
+import { ToastProvider } from '../state/toast'
 
 /** Draws nothing until the app has its language, so no text is ever looked up too early. */
 export function AppProviders({ children }: { children: ReactNode }) {
@@ -10,7 +11,12 @@ export function AppProviders({ children }: { children: ReactNode }) {
     if (!i18n.isInitialized) startTranslator().then(() => setIsReady(true))
   }, [])
 
-  return isReady ? <I18nextProvider i18n={i18n}>{children}</I18nextProvider> : null
+  if (!isReady) return null
+  return (
+    <I18nextProvider i18n={i18n}>
+      <ToastProvider>{children}</ToastProvider>
+    </I18nextProvider>
+  )
 }
 
 async function startTranslator() {

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { BrandSplashScreen } from '../screens/account/brand-splash-screen'
-import { darkColors } from '../ui/theme'
+import { darkColors, ToastHost } from '../ui'
 import { AppProviders } from './app-providers'
 
 export function App() {
@@ -14,6 +14,7 @@ export function App() {
           <StatusBar style="light" />
           <View style={styles.page}>
             <BrandSplashScreen />
+            <ToastHost />
           </View>
         </SafeAreaProvider>
       </AppProviders>

@@ -4,46 +4,54 @@ export type * from './dialog'
 
 // The browser's own modal dialog keeps the focus inside and lies above everything, sheets too.
 export const showDialog: ShowDialog = ({ title, message, buttons, isDismissable = false, onDismiss }) => {
-  const dialog = document.createElement('dialog')
-  dialog.className = 'app-dialog'
-  dialog.setAttribute('role', 'alertdialog')
-
-  const heading = element('h2', title)
-  heading.id = `dialog-title-${++shownCount}`
-  dialog.setAttribute('aria-labelledby', heading.id)
-  dialog.append(styles(), heading)
-  if (message) {
-    const text = element('p', message)
-    text.id = `dialog-text-${shownCount}`
-    dialog.setAttribute('aria-describedby', text.id)
-    dialog.append(text)
-  }
+  const id = `dialog-${++shownCount}`
+  const dialog = create('dialog', { className: 'app-dialog', role: 'alertdialog' })
+  dialog.setAttribute('aria-labelledby', `${id}-title`)
 
   let chosen: DialogButton | null = null
-  const row = document.createElement('div')
-  for (const button of buttons) {
-    const control = element('button', button.text)
-    control.className = button.style ?? 'default'
-    control.addEventListener('click', () => {
-      chosen = button
-      dialog.close()
-    })
-    row.append(control)
+  function choose(button: DialogButton | null) {
+    chosen = button
+    dialog.close()
   }
-  dialog.append(row)
 
-  // Escape closes a dialog twice pressed even when this event is cancelled, so it is stopped at the key.
-  dialog.addEventListener('keydown', (event) => {
-    if (event.key === 'Escape' && !isDismissable) event.preventDefault()
-  })
-  dialog.addEventListener('click', (event) => {
-    if (event.target === dialog && isDismissable) dialog.close()
-  })
-  dialog.addEventListener('close', () => {
+  const focused = firstFocused(buttons)
+  const controls = buttons.map((button) =>
+    create('button', {
+      textContent: button.text,
+      className: button.style ?? 'default',
+      autofocus: button === focused,
+      onclick: () => choose(button),
+    }),
+  )
+
+  const content = create('div', { className: 'content' })
+  const row = create('div', { className: buttons.length > 2 ? 'buttons stacked' : 'buttons' })
+  row.append(...controls)
+  content.append(create('h2', { id: `${id}-title`, textContent: title }))
+  if (message) {
+    content.append(create('p', { id: `${id}-message`, textContent: message }))
+    dialog.setAttribute('aria-describedby', `${id}-message`)
+  }
+  content.append(row)
+  dialog.append(create('style', { textContent: styles }), content)
+
+  dialog.onclick = (event) => {
+    if (event.target === dialog && isDismissable) choose(null)
+  }
+  dialog.onkeydown = (event) => {
+    if (event.key !== 'Escape') return
+    // Left to itself, a browser closes the dialog at the second try whatever we say.
+    event.preventDefault()
+    const cancel = buttons.find(({ style }) => style === 'cancel') ?? null
+    if (!isDismissable && !cancel) return
+    keepReleaseOfEscape()
+    choose(isDismissable ? null : cancel)
+  }
+  dialog.onclose = () => {
     dialog.remove()
     if (chosen) chosen.onPress?.()
     else onDismiss?.()
-  })
+  }
 
   document.body.append(dialog)
   dialog.showModal()
@@ -51,25 +59,37 @@ export const showDialog: ShowDialog = ({ title, message, buttons, isDismissable 
 
 let shownCount = 0
 
-function element<Name extends keyof HTMLElementTagNameMap>(name: Name, text: string) {
-  const created = document.createElement(name)
-  created.textContent = text
-  return created
+/** Enter must not destroy anything by itself. */
+const firstFocused = (buttons: readonly DialogButton[]) =>
+  buttons.some(({ style }) => style === 'destructive')
+    ? buttons.find(({ style }) => style !== 'destructive')
+    : buttons.findLast(({ style }) => style !== 'cancel')
+
+/** The key is still down when the dialog has gone. Whatever lies beneath would take its release for its own. */
+function keepReleaseOfEscape() {
+  const keep = (event: KeyboardEvent) => {
+    if (event.key === 'Escape') event.stopPropagation()
+  }
+  window.addEventListener('keyup', keep, { capture: true, once: true })
 }
 
-const styles = () =>
-  element(
-    'style',
-    `.app-dialog { box-sizing: border-box; width: min(320px, calc(100vw - 40px)); padding: 20px; color: #F3F2EE;
-      background: #182129; border: 1px solid rgba(176, 188, 198, 0.18); border-radius: 18px; font: 14px/1.45 system-ui, sans-serif }
-    .app-dialog::backdrop { background: rgba(0, 0, 0, 0.6) }
-    .app-dialog h2 { margin: 0; font-size: 17px; line-height: 1.35 }
-    .app-dialog p { margin: 8px 0 0; color: #AAB1B8; white-space: pre-line }
-    .app-dialog div { display: flex; flex-wrap: wrap; justify-content: flex-end; gap: 8px; margin-top: 18px }
-    .app-dialog button { min-height: 44px; padding: 0 16px; color: #DEB365; background: none; border: 0;
-      border-radius: 13px; font: inherit; font-weight: 600; cursor: pointer }
-    .app-dialog button:hover { background: rgba(222, 179, 101, 0.12) }
-    .app-dialog button:focus-visible { outline: 2px solid #E8BC70 }
-    .app-dialog button.cancel { color: #AAB1B8 }
-    .app-dialog button.destructive { color: #E59A8D }`,
-  )
+const create = <Name extends keyof HTMLElementTagNameMap>(
+  name: Name,
+  properties: Partial<HTMLElementTagNameMap[Name]>,
+) => Object.assign(document.createElement(name), properties)
+
+const styles = `
+  .app-dialog { box-sizing: border-box; width: min(320px, 100vw - 40px); padding: 0; color: #F3F2EE; background: #182129;
+    border: 1px solid rgba(176, 188, 198, 0.18); border-radius: 20px; overflow-wrap: break-word;
+    font: 14px/1.45 -apple-system, BlinkMacSystemFont, "Segoe UI", Roboto, Helvetica, Arial, sans-serif }
+  .app-dialog::backdrop { background: rgba(1, 4, 8, 0.7) }
+  .app-dialog .content { padding: 22px 20px 14px }
+  .app-dialog h2 { margin: 0; font-size: 17px; font-weight: 600; line-height: 1.35 }
+  .app-dialog p { margin: 8px 0 0; color: #AAB1B8; white-space: pre-line }
+  .app-dialog .buttons { display: flex; flex-wrap: wrap; justify-content: flex-end; gap: 4px; margin: 16px -8px 0 }
+  .app-dialog .stacked { flex-direction: column; align-items: flex-end }
+  .app-dialog button { min-height: 44px; padding: 0 12px; color: #E8BC70; background: none; border: 0;
+    border-radius: 13px; font: inherit; font-weight: 600; cursor: pointer }
+  .app-dialog button:hover { background: rgba(222, 179, 101, 0.12) }
+  .app-dialog button.cancel { color: #AAB1B8 }
+  .app-dialog button.destructive { color: #E59A8D }`

@@ -1,55 +1,38 @@
-import { Pressable as BrowserPressable, StyleSheet, View } from 'react-native'
+import { Pressable as BrowserPressable, StyleSheet } from 'react-native'
 import type { PressableProps } from './pressable'
 
 export type * from './pressable'
 
-// The touch area around a control is a part of it here, and the space bar works everything that can be pressed.
-export function Pressable({ disabled, hitSlop, onPress, role, style, children, ...props }: PressableProps) {
-  const press = disabled ? null : onPress
-  const browserProps = {
-    accessibilityDisabled: disabled === true,
-    onKeyDown(event: KeyboardEvent) {
-      if (event.key !== ' ' || !pressedByEnterOnly.includes(role ?? '')) return
-      event.preventDefault()
-      if (!event.repeat) (event.currentTarget as HTMLElement).click()
-    },
-  }
+// Browsers find the control nearest to a finger by themselves, so `hitSlop` has nothing to do here.
+export function Pressable({ disabled, hitSlop, onPress, style, ...props }: PressableProps) {
+  const browserProps = { accessibilityDisabled: disabled === true, onKeyDown: pressBySpaceBar }
 
   return (
     <BrowserPressable
       {...props}
       {...browserProps}
-      role={role}
-      onPress={press}
+      onPress={disabled ? null : onPress}
       style={(state) => [
         typeof style === 'function' ? style(disabled ? { ...state, pressed: false } : state) : style,
         disabled && styles.disabled,
       ]}
-    >
-      {(state) => (
-        <>
-          {hitSlop ? <View style={[styles.touchArea, outsetsOf(hitSlop)]} /> : null}
-          {typeof children === 'function' ? children(state) : children}
-        </>
-      )}
-    </BrowserPressable>
+    />
   )
 }
 
-const pressedByEnterOnly = ['switch', 'radio', 'checkbox', 'tab', 'option']
-
-function outsetsOf(hitSlop: NonNullable<PressableProps['hitSlop']>) {
-  if (typeof hitSlop === 'number') return { top: -hitSlop, right: -hitSlop, bottom: -hitSlop, left: -hitSlop }
-  const { top = 0, right = 0, bottom = 0, left = 0 } = hitSlop
-  return { top: -top, right: -right, bottom: -bottom, left: -left }
+/** It presses buttons already, and links only by Enter. */
+function pressBySpaceBar(event: KeyboardEvent) {
+  const control = event.currentTarget as HTMLElement
+  if (event.key !== ' ' || event.target !== control || ['button', 'link'].includes(control.role ?? '')) return
+  event.preventDefault()
+  if (!event.repeat) control.click()
 }
 
-const styles = StyleSheet.create({
-  touchArea: { position: 'absolute' },
-  disabled: { cursor: 'auto' },
-})
+const styles = StyleSheet.create({ disabled: { cursor: 'auto' } })
 
-// Styles of React Native can't tell the keyboard's focus from the finger's.
-const focusRing = document.createElement('style')
-focusRing.textContent = ':focus-visible { outline: 2px solid #E8BC70; outline-offset: 2px }'
-document.head.append(focusRing)
+// Two things that React Native's styles can't say: a ring for the keyboard's focus only, and icons that keep their size.
+const pageStyles = document.createElement('style')
+pageStyles.textContent = `
+  :where(:focus-visible) { outline: 2px solid #E8BC70; outline-offset: 2px }
+  :where(svg) { flex-shrink: 0 }`
+document.head.append(pageStyles)

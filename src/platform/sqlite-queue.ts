@@ -1,5 +1,6 @@
 // Puts the statements of one SQLite connection in order: the same on a phone, in a browser and in tests.
 
+import { createQueue } from './queue'
 import type { SqlExecutor, SqliteDatabase } from './sqlite'
 
 type Connection = SqlExecutor & { close(): Promise<void> }
@@ -46,15 +47,6 @@ async function runTransaction<Result>(
     // SQLite may have rolled back by itself, as it does when the disk is full; the first failure tells more.
     await inTurn(() => execute('ROLLBACK')).catch(() => {})
     throw error
-  }
-}
-
-function createQueue() {
-  let tail: Promise<unknown> = Promise.resolve()
-  return function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
-    const turn = tail.then(work)
-    tail = turn.catch(() => {})
-    return turn
   }
 }
 

@@ -1,0 +1,76 @@
+import { expect, type Page, test } from '@playwright/test'
+import { placeOf, visit } from './phone'
+
+const pass = (page: Page, ms: number) => page.clock.runFor(ms)
+const notify = (page: Page, variant: string) => page.getByRole('button', { name: variant }).tap()
+
+test('a toast lasts its time, a newer one replaces it and lasts its own', async ({ page }) => {
+  await visit(page, 'Toasts')
+  await notify(page, 'success')
+  await pass(page, 1800)
+  await expect(page.getByText('Strip updated')).toBeVisible()
+  await pass(page, 200)
+  await expect(page.getByText('Strip updated')).toBeHidden()
+
+  await notify(page, 'success')
+  await pass(page, 1800)
+  await notify(page, 'warning')
+  await expect(page.getByText('Strip updated')).toBeHidden()
+  await pass(page, 4900)
+  await expect(page.getByText('2 of 3 lights responded')).toBeVisible()
+  await pass(page, 200)
+  await expect(page.getByText('2 of 3 lights responded')).toBeHidden()
+})
+
+test('touches go through a toast, except on its action', async ({ page }) => {
+  await visit(page, 'Toasts')
+  await notify(page, 'error')
+  const text = page.getByText("We couldn't load your gardens.")
+  const { x, y } = await placeOf(text)
+  const touched = await page.evaluate(([left, top]) => document.elementFromPoint(left, top)?.textContent, [
+    x + 5,
+    y + 5,
+  ] as const)
+  expect(touched).not.toContain("We couldn't load")
+
+  await page.getByRole('button', { name: 'Retry' }).last().tap()
+  await expect(text).toBeHidden()
+  await expect(page.getByText('Done')).toBeVisible()
+})
+
+test('an open sheet takes the toast over and gives it back, each time with its full time', async ({
+  page,
+}) => {
+  await visit(page, 'Sheets')
+  await page.getByRole('button', { name: 'plain' }).tap()
+  await pass(page, 400)
+  const sheet = page.getByRole('dialog')
+  await sheet.getByRole('button', { name: 'New light group' }).tap()
+  const toast = page.locator('[aria-live=polite]').getByText('New light group')
+  await pass(page, 1500)
+  await expect(sheet.locator(toast)).toBeVisible()
+  await expect(toast).toHaveCount(1)
+
+  await page.keyboard.press('Escape')
+  await pass(page, 300)
+  await expect(sheet).toBeHidden()
+  await pass(page, 1700)
+  await expect(toast).toBeVisible()
+  await pass(page, 300)
+  await expect(toast).toBeHidden()
+})
+
+test('a sheet with a message of its own shows no toast', async ({ page }) => {
+  await visit(page, 'Sheets')
+  await page.getByRole('button', { name: 'fixed toast' }).tap()
+  await pass(page, 400)
+  await page.getByRole('button', { name: 'New light group' }).tap()
+  await pass(page, 20_000)
+  await expect(page.locator('[aria-live=polite]').getByText(/./)).toHaveText([
+    "Couldn't control the light group",
+  ])
+
+  await page.getByRole('button', { name: 'Save' }).tap()
+  await pass(page, 400)
+  await expect(page.locator('[aria-live=polite]').getByText(/./)).toHaveText(['New light group'])
+})

@@ -1,0 +1,25 @@
+// Builds the page that shows every component of src/ui, for the browser tests: node scripts/build-showroom.mjs
+// To look at it: node scripts/serve-web.mjs dist/showroom 8091
+
+import { readFile, writeFile } from 'node:fs/promises'
+import { projectFolder } from './dependencies.mjs'
+import { main, run } from './run.mjs'
+
+const folder = 'dist/showroom'
+
+const bundle = [
+  'expo export:embed --platform web --dev false --entry-file e2e/showroom/index.tsx',
+  `--bundle-output ${folder}/index.js --assets-dest ${folder}`,
+]
+
+export async function buildShowroom() {
+  await run('showroom build', bundle.join(' '), { CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' })
+
+  const page = await readFile(`${projectFolder}public/index.html`, 'utf8')
+  const withScript = page
+    .replace('%WEB_TITLE%', 'Showroom')
+    .replace('</body>', '<script src="/index.js"></script></body>')
+  await writeFile(`${projectFolder}${folder}/index.html`, withScript)
+}
+
+if (import.meta.filename === process.argv[1]) await main(buildShowroom)

@@ -1,0 +1,75 @@
+// The one short message that the app shows at a time. It keeps no clock: whoever draws the toast clears it when its time is up.
+
+import { createContext, createElement, type ReactNode, useContext, useState } from 'react'
+import { createStore, useStore } from 'zustand'
+
+export type ToastVariant = 'success' | 'info' | 'warning' | 'error'
+
+export type ToastAction = { label: string; onPress: () => void }
+
+export type Toast = {
+  /** Grows with every toast, so a late timer can tell its own toast from a newer one. */
+  id: number
+  text: string
+  variant: ToastVariant
+  durationMs: number
+  action: ToastAction | null
+}
+
+export type ToastOptions = { variant?: ToastVariant; durationMs?: number; action?: ToastAction }
+
+export type ToastState = {
+  toast: Toast | null
+  /** Open sheets. While there are any, they show the toast instead of the app behind them. */
+  overlayCount: number
+  notify(text: string, options?: ToastOptions): void
+  /** With an id, only that toast goes. */
+  clearToast(id?: number): void
+  /** Gives the function that takes the overlay off the count again. */
+  mountOverlay(): () => void
+}
+
+const durationsMs: Record<ToastVariant, number> = { success: 1900, info: 1900, warning: 5000, error: 5000 }
+
+export const createToastStore = () =>
+  createStore<ToastState>()((set, get) => {
+    let lastId = 0
+
+    return {
+      toast: null,
+      overlayCount: 0,
+      notify(text, { variant = 'success', durationMs = durationsMs[variant], action = null } = {}) {
+        set({ toast: { id: ++lastId, text, variant, durationMs, action } })
+      },
+      clearToast(id) {
+        if (id === undefined || id === get().toast?.id) set({ toast: null })
+      },
+      mountOverlay() {
+        let isMounted = true
+        set({ overlayCount: get().overlayCount + 1 })
+        return () => {
+          if (isMounted) set({ overlayCount: get().overlayCount - 1 })
+          isMounted = false
+        }
+      },
+    }
+  })
+
+const ToastContext = createContext<ReturnType<typeof createToastStore> | null>(null)
+
+export function ToastProvider({ children }: { children?: ReactNode }) {
+  const [store] = useState(createToastStore)
+  return createElement(ToastContext, { value: store }, children)
+}
+
+/**
+ * Redraws the component with every toast. One that only notifies asks for less:
+ * `useToast((toasts) => toasts.notify)`.
+ */
+export function useToast(): ToastState
+export function useToast<Picked>(pick: (toasts: ToastState) => Picked): Picked
+export function useToast(pick: (toasts: ToastState) => unknown = (toasts) => toasts) {
+  const store = useContext(ToastContext)
+  if (!store) throw new Error('useToast 必须在 ToastProvider 中使用')
+  return useStore(store, pick)
+}

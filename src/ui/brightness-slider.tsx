@@ -1,0 +1,22 @@
+import { useTx } from '../i18n'
+import { Slider } from '../platform/slider'
+import { darkColors } from './theme'
+
+type BrightnessSliderProps = { value: number; onChange: (percent: number) => void }
+
+export function BrightnessSlider({ value, onChange }: BrightnessSliderProps) {
+  const t = useTx()
+  return (
+    <Slider
+      label={t('schedule.brightness')}
+      value={value}
+      minimumValue={1}
+      maximumValue={100}
+      step={1}
+      onValueChange={onChange}
+      colors={colors}
+    />
+  )
+}
+
+const colors = { filled: darkColors.amberBright, rest: darkColors.ink760, thumb: darkColors.textWarm }

@@ -1,0 +1,131 @@
+import type { StyleProp, ViewStyle } from 'react-native'
+import { StyleSheet, Text } from 'react-native'
+import { Pressable, type PressableProps } from '../platform/pressable'
+import type { Icon } from './icons'
+import { darkColors, radii } from './theme'
+
+type ButtonStyle = StyleProp<ViewStyle> | ((state: { pressed: boolean }) => StyleProp<ViewStyle>)
+
+type PrimaryButtonProps = Omit<PressableProps, 'style' | 'children'> & {
+  label: string
+  icon?: Icon
+  kind?: keyof typeof kinds
+  style?: ButtonStyle
+}
+
+export function PrimaryButton({
+  label,
+  icon: ButtonIcon,
+  kind = 'primary',
+  style,
+  ...press
+}: PrimaryButtonProps) {
+  const { labelColor, iconColor, ...surface } = kinds[kind]
+
+  return (
+    <Pressable
+      role="button"
+      {...press}
+      style={(state) => [
+        styles.primary,
+        surface,
+        state.pressed && styles.pressed,
+        press.disabled && styles.disabled,
+        styleIn(state, style),
+      ]}
+    >
+      {ButtonIcon && <ButtonIcon size={19} color={iconColor} />}
+      <Text style={[styles.label, { color: labelColor }]}>{label}</Text>
+    </Pressable>
+  )
+}
+
+type IconButtonProps = Omit<PressableProps, 'style' | 'children'> & {
+  icon: Icon
+  size?: number
+  diameter?: number
+  variant?: keyof typeof variants
+  style?: ButtonStyle
+}
+
+export function IconButton(props: IconButtonProps) {
+  const { icon: ButtonIcon, size = 22, diameter = 42, variant = 'glass', style, ...press } = props
+  const { color, ...surface } = variants[variant]
+
+  return (
+    <Pressable
+      role="button"
+      hitSlop={Math.max(0, (smallestTouchTarget - diameter) / 2)}
+      {...press}
+      style={(state) => [
+        styles.round,
+        { width: diameter, height: diameter, borderRadius: diameter / 2 },
+        surface,
+        state.pressed && styles.pressed,
+        styleIn(state, style),
+      ]}
+    >
+      <ButtonIcon size={size} color={color} />
+    </Pressable>
+  )
+}
+
+const styleIn = (state: { pressed: boolean }, style: ButtonStyle) =>
+  typeof style === 'function' ? style(state) : style
+
+const smallestTouchTarget = 44
+
+const kinds = {
+  primary: {
+    backgroundColor: '#D4A65D',
+    borderColor: '#D4A65D',
+    labelColor: '#17140F',
+    iconColor: darkColors.ink950,
+  },
+  secondary: {
+    backgroundColor: darkColors.card,
+    borderColor: 'rgba(222,179,101,0.42)',
+    labelColor: darkColors.amberBright,
+    iconColor: darkColors.amberBright,
+  },
+  danger: {
+    backgroundColor: darkColors.dangerSoft,
+    borderColor: 'rgba(217,111,102,0.42)',
+    labelColor: darkColors.danger,
+    iconColor: darkColors.danger,
+  },
+}
+
+const variants = {
+  glass: {
+    borderWidth: 1,
+    borderColor: darkColors.line,
+    backgroundColor: 'rgba(17,26,33,0.72)',
+    color: darkColors.text,
+  },
+  plain: { color: darkColors.text },
+  amber: {
+    borderWidth: 1,
+    borderColor: 'rgba(222,179,101,0.26)',
+    backgroundColor: darkColors.amberSoft,
+    color: darkColors.amberBright,
+  },
+}
+
+const styles = StyleSheet.create({
+  primary: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 9,
+    minHeight: 49,
+    paddingVertical: 8,
+    paddingHorizontal: 16,
+    borderWidth: 1,
+    borderRadius: radii.md,
+  },
+  label: { flexShrink: 1, fontSize: 15, lineHeight: 21, fontWeight: '600', textAlign: 'center' },
+  round: { alignItems: 'center', justifyContent: 'center' },
+  pressed: { opacity: 0.72 },
+  disabled: { opacity: 0.42 },
+})

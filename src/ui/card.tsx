@@ -1,0 +1,58 @@
+import type { ReactNode } from 'react'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { Pressable } from '../platform/pressable'
+import { GradientView } from './gradient-view'
+import { darkColors, radii } from './theme'
+
+type GlassCardProps = {
+  onPress?: () => void
+  style?: StyleProp<ViewStyle>
+  /** Without the warm sheen. */
+  flat?: boolean
+  /** A pressable card with buttons of its own, which screen readers couldn't reach inside one large button. */
+  holdsControls?: boolean
+  children?: ReactNode
+}
+
+export function GlassCard({ onPress, style, flat = false, holdsControls = false, children }: GlassCardProps) {
+  const content = (
+    <>
+      {!flat && <CardSurfaceGradient />}
+      {children}
+    </>
+  )
+  if (!onPress) return <View style={[styles.card, style]}>{content}</View>
+
+  return (
+    <Pressable
+      accessible={!holdsControls}
+      role={holdsControls ? undefined : 'button'}
+      onPress={onPress}
+      style={({ pressed }) => [styles.card, style, pressed && styles.pressed]}
+    >
+      {content}
+    </Pressable>
+  )
+}
+
+/** A faint amber light from the left over the whole parent. */
+export const CardSurfaceGradient = () => <GradientView {...sheen} style={styles.sheen} />
+
+const sheen = {
+  colors: ['rgba(202,156,85,0.022)', 'rgba(202,156,85,0.006)', 'rgba(202,156,85,0)'],
+  locations: [0, 0.48, 1],
+  start: { x: 0, y: 0.5 },
+  end: { x: 1, y: 0.5 },
+}
+
+const styles = StyleSheet.create({
+  card: {
+    overflow: 'hidden',
+    borderWidth: 1,
+    borderColor: darkColors.cardLine,
+    borderRadius: radii.lg,
+    backgroundColor: darkColors.cardPrimary,
+  },
+  pressed: { opacity: 0.72 },
+  sheen: { ...StyleSheet.absoluteFill, pointerEvents: 'none' },
+})

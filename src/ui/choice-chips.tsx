@@ -1,0 +1,56 @@
+import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
+import { StyleSheet, Text, View } from 'react-native'
+import { Pressable } from '../platform/pressable'
+import { darkColors, radii } from './theme'
+
+type ChoiceChipsProps<Option extends string> = {
+  /** Each text is the label and the value at once. */
+  options: readonly Option[]
+  value: string
+  onChange: (option: Option) => void
+}
+
+export const ChoiceChips = <Option extends string>({
+  options,
+  value,
+  onChange,
+}: ChoiceChipsProps<Option>) => (
+  <View role="radiogroup" style={styles.chips}>
+    {options.map((option) => {
+      const isChosen = option === value
+      return (
+        <Pressable
+          key={option}
+          role="radio"
+          aria-checked={isChosen}
+          onPress={() => onChange(option)}
+          style={({ pressed }) => [styles.chip, isChosen && styles.chosenChip, pressed && styles.pressed]}
+        >
+          <Text style={[styles.text, isChosen && styles.chosenText]}>{option}</Text>
+          {isChosen && <CheckIcon size={14} weight="bold" color={darkColors.amberBright} />}
+        </Pressable>
+      )
+    })}
+  </View>
+)
+
+const styles = StyleSheet.create({
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  chip: {
+    flexGrow: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    minWidth: '30%',
+    minHeight: 43,
+    paddingVertical: 6,
+    paddingHorizontal: 10,
+    borderRadius: radii.md,
+    backgroundColor: darkColors.cardSecondary,
+  },
+  chosenChip: { backgroundColor: darkColors.amberSoft },
+  pressed: { opacity: 0.72 },
+  text: { flexShrink: 1, fontSize: 12, lineHeight: 18, textAlign: 'center', color: darkColors.mutedStrong },
+  chosenText: { fontWeight: '600', color: darkColors.amberText },
+})

@@ -1,0 +1,90 @@
+import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
+import type { ReactNode } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { Pressable } from '../platform/pressable'
+import type { Icon } from './icons'
+import { darkColors } from './theme'
+
+type RowProps = {
+  icon?: Icon
+  title: string
+  subtitle?: string
+  value?: string
+  onPress?: () => void
+  /** At the right end, in place of the caret. Screen readers meet it apart from the row. */
+  right?: ReactNode
+  danger?: boolean
+}
+
+export function Row({ icon: RowIcon, title, subtitle, value, onPress, right, danger = false }: RowProps) {
+  const caret = onPress && <CaretRightIcon size={18} color={darkColors.muted} />
+  const content = (
+    <>
+      {RowIcon && (
+        <View style={styles.tile}>
+          <RowIcon size={20} color={danger ? darkColors.danger : darkColors.amberText} />
+        </View>
+      )}
+      <View style={styles.texts}>
+        <View style={styles.titleLine}>
+          <Text style={[styles.title, danger && styles.danger]}>{title}</Text>
+          {value ? <Text style={styles.value}>{value}</Text> : null}
+        </View>
+        {subtitle ? <Text style={styles.subtitle}>{subtitle}</Text> : null}
+      </View>
+      {right || caret}
+    </>
+  )
+  if (!onPress) return <View style={styles.row}>{content}</View>
+
+  return (
+    <Pressable
+      accessible={!right}
+      role={right ? undefined : 'button'}
+      onPress={onPress}
+      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+    >
+      {content}
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 11,
+    minHeight: 59,
+    paddingVertical: 9,
+    paddingHorizontal: 14,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    // The last line of a card falls into the card's own border.
+    marginBottom: -StyleSheet.hairlineWidth,
+    borderBottomColor: darkColors.lineStrong,
+    // Cards cut off what lies outside, the keyboard's focus ring too.
+    outlineOffset: -2,
+  },
+  pressed: { opacity: 0.72 },
+  tile: {
+    width: 28,
+    height: 28,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 9,
+    backgroundColor: 'rgba(222,179,101,0.07)',
+  },
+  texts: { flex: 1, gap: 2 },
+  // A value that finds no room beside the title goes below it.
+  titleLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 12 },
+  title: {
+    flexGrow: 1,
+    flexShrink: 1,
+    fontSize: 13,
+    lineHeight: 19,
+    fontWeight: '600',
+    color: darkColors.text,
+  },
+  danger: { color: darkColors.danger },
+  subtitle: { fontSize: 10, lineHeight: 15, color: darkColors.muted },
+  value: { flexShrink: 1, fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+})

@@ -1,0 +1,87 @@
+import type { ReactNode } from 'react'
+import { Animated, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
+import { GestureDetector } from 'react-native-gesture-handler'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useTx } from '../../i18n'
+import { Pressable } from '../../platform/pressable'
+import { AboveKeyboard } from '../../platform/soft-keyboard'
+import { darkColors, radii } from '../theme'
+import type { useSheet } from './use-sheet'
+
+type SheetLayerProps = {
+  sheet: ReturnType<typeof useSheet>
+  backdropColor: string
+  title: string
+  subtitle?: string
+  sheetStyle?: StyleProp<ViewStyle>
+  /** Another layer lies above: nothing here can be reached. */
+  isCovered?: boolean
+  children: ReactNode
+}
+
+/** A panel at the lower edge, above a backdrop that closes it. */
+export function SheetLayer(props: SheetLayerProps) {
+  const { sheet, backdropColor, title, subtitle, sheetStyle, isCovered = false, children } = props
+  const t = useTx()
+  const insets = useSafeAreaInsets()
+  const unreachable = { 'aria-hidden': isCovered, inert: isCovered }
+
+  return (
+    <View style={styles.layer} {...unreachable}>
+      <Animated.View
+        style={[styles.backdrop, { backgroundColor: backdropColor, opacity: sheet.motion.dim }]}
+      />
+      <Pressable
+        role="button"
+        aria-label={t('common.closeSheet')}
+        onPress={sheet.requestClose}
+        style={styles.outside}
+      />
+      <AboveKeyboard style={styles.aboveKeyboard}>
+        <Animated.View
+          style={[
+            styles.panel,
+            { paddingBottom: Math.max(insets.bottom, 18), transform: [{ translateY: sheet.motion.offset }] },
+            sheetStyle,
+          ]}
+        >
+          <GestureDetector gesture={sheet.dragGesture}>
+            <View style={styles.dragArea}>
+              <View style={styles.handleZone}>
+                <View style={styles.handle} />
+              </View>
+              <Text role="heading" style={styles.title}>
+                {title}
+              </Text>
+              {subtitle ? <Text style={styles.subtitle}>{subtitle}</Text> : null}
+            </View>
+          </GestureDetector>
+          {children}
+        </Animated.View>
+      </AboveKeyboard>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  layer: { ...StyleSheet.absoluteFill, pointerEvents: 'box-none' },
+  backdrop: { ...StyleSheet.absoluteFill, pointerEvents: 'none' },
+  outside: { ...StyleSheet.absoluteFill, outlineOffset: -6 },
+  aboveKeyboard: { ...StyleSheet.absoluteFill, justifyContent: 'flex-end', pointerEvents: 'box-none' },
+  panel: {
+    maxHeight: '88%',
+    marginHorizontal: 8,
+    borderWidth: 1,
+    borderColor: darkColors.lineStrong,
+    borderRadius: radii.lg,
+    borderTopLeftRadius: 26,
+    borderTopRightRadius: 26,
+    overflow: 'hidden',
+    backgroundColor: darkColors.ink900,
+  },
+  dragArea: { paddingHorizontal: 18, paddingBottom: 16 },
+  handleZone: { height: 26, alignItems: 'center', justifyContent: 'center' },
+  handle: { width: 38, height: 4, borderRadius: 2, backgroundColor: darkColors.line },
+  title: { fontSize: 18, lineHeight: 25, fontWeight: '600', textAlign: 'center', color: darkColors.text },
+  subtitle: { marginTop: 3, fontSize: 11, lineHeight: 16, textAlign: 'center', color: darkColors.muted },
+})

@@ -1,0 +1,149 @@
+import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
+import { InfoIcon } from 'phosphor-react-native/src/icons/Info'
+import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
+import { type ReactNode, useEffect, useSyncExternalStore } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { Pressable } from '../platform/pressable'
+import { screenReader } from '../platform/screen-reader'
+import { softKeyboard } from '../platform/soft-keyboard'
+import { type Toast, type ToastAction, useToast } from '../state/toast'
+import { darkColors, radii } from './theme'
+import { startToastTimer } from './toast-timing'
+
+/** Shows the app's toasts above every screen. Open sheets take them over into their own windows. */
+export const ToastHost = () => <ToastHostLayer />
+
+export function ToastHostLayer({ overlay = false }: { overlay?: boolean }) {
+  const { toast, clearToast, overlayCount } = useToast()
+  const shown = overlay || overlayCount === 0 ? toast : null
+
+  useEffect(() => {
+    if (shown) return startToastTimer(shown.durationMs, () => clearToast(shown.id))
+  }, [shown, clearToast])
+
+  // The band stays: a screen reader speaks only what changes inside a region that it already knows.
+  return (
+    <ToastBand overlay={overlay}>
+      {shown && <ToastBody key={shown.id} {...shown} onDismiss={() => clearToast(shown.id)} />}
+    </ToastBand>
+  )
+}
+
+type ToastBannerProps = {
+  text: string
+  variant?: Toast['variant']
+  action?: ToastAction | null
+  onDismiss?: () => void
+  overlay?: boolean
+}
+
+export const ToastBanner = ({ overlay = false, ...body }: ToastBannerProps) => (
+  <ToastBand overlay={overlay}>
+    <ToastBody {...body} />
+  </ToastBand>
+)
+
+function ToastBand({ overlay, children }: { overlay: boolean; children: ReactNode }) {
+  const insets = useSafeAreaInsets()
+  const keyboardHeight = useSyncExternalStore(softKeyboard.subscribe, softKeyboard.coveredHeight)
+  const bottom = Math.max(insets.bottom + (overlay ? 16 : 24), keyboardHeight + 16)
+
+  return (
+    <View aria-live="polite" style={[styles.band, { bottom }]}>
+      {children}
+    </View>
+  )
+}
+
+function ToastBody({ text, variant = 'success', action = null, onDismiss }: ToastBannerProps) {
+  const { Icon, color, ...body } = looks[variant] ?? otherLook
+
+  useEffect(() => screenReader.announce(text), [text])
+
+  function act() {
+    onDismiss?.()
+    action?.onPress()
+  }
+
+  return (
+    <View style={[styles.body, action && styles.withAction, body]}>
+      <View style={[styles.message, action && styles.besideAction]}>
+        <Icon size={17} weight="bold" color={color} />
+        <Text style={styles.text}>{text}</Text>
+      </View>
+      {action && (
+        <Pressable
+          role="button"
+          onPress={act}
+          hitSlop={{ top: 6, bottom: 6, right: 14 }}
+          style={({ pressed }) => [styles.action, pressed && styles.pressed]}
+        >
+          <Text style={styles.actionLabel}>{action.label}</Text>
+        </Pressable>
+      )}
+    </View>
+  )
+}
+
+const otherLook = {
+  Icon: WarningCircleIcon,
+  color: darkColors.amberBright,
+  backgroundColor: 'rgba(25,33,40,0.98)',
+  borderColor: darkColors.line,
+}
+
+const amberLook = {
+  color: darkColors.amberBright,
+  backgroundColor: 'rgba(55,45,33,0.98)',
+  borderColor: 'rgba(222,179,101,0.34)',
+}
+
+const looks = {
+  success: { ...amberLook, Icon: CheckIcon },
+  info: {
+    Icon: InfoIcon,
+    color: darkColors.blueBright,
+    backgroundColor: 'rgba(28,42,54,0.98)',
+    borderColor: 'rgba(120,161,196,0.34)',
+  },
+  warning: { ...amberLook, Icon: WarningCircleIcon },
+  error: {
+    Icon: WarningCircleIcon,
+    color: darkColors.danger,
+    backgroundColor: 'rgba(52,31,31,0.98)',
+    borderColor: 'rgba(229,154,141,0.38)',
+  },
+}
+
+const styles = StyleSheet.create({
+  band: {
+    position: 'absolute',
+    left: 18,
+    right: 18,
+    zIndex: 100,
+    elevation: 100,
+    alignItems: 'center',
+    pointerEvents: 'box-none',
+  },
+  body: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    maxWidth: 360,
+    minHeight: 42,
+    paddingVertical: 10,
+    paddingHorizontal: 14,
+    borderWidth: 1,
+    borderRadius: radii.lg,
+    pointerEvents: 'box-none',
+  },
+  // An action that finds no room beside the text goes below it.
+  withAction: { width: '100%', flexWrap: 'wrap' },
+  besideAction: { flexGrow: 1, flexBasis: 150 },
+  message: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 9, pointerEvents: 'none' },
+  text: { flexShrink: 1, fontSize: 13, lineHeight: 18, fontWeight: '600', color: darkColors.text },
+  action: { minHeight: 32, justifyContent: 'center', marginVertical: -7, marginLeft: 'auto' },
+  pressed: { opacity: 0.72 },
+  actionLabel: { fontSize: 12, lineHeight: 18, fontWeight: '700', color: darkColors.amberBright },
+})

@@ -1,0 +1,45 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { startToastTimer } from './toast-timing'
+
+beforeEach(() => vi.useFakeTimers())
+afterEach(() => vi.useRealTimers())
+
+const sighted = { isRunning: async () => false, recommendedTimeoutMs: async (ms: number) => ms }
+
+test.each([
+  { user: 'sighted', reader: sighted, lastsMs: 1900 },
+  { user: 'listening', reader: { ...sighted, isRunning: async () => true }, lastsMs: 10_000 },
+  {
+    user: 'who needs time',
+    reader: { ...sighted, recommendedTimeoutMs: async () => 30_000 },
+    lastsMs: 30_000,
+  },
+  {
+    user: 'whose phone shortens it',
+    reader: { ...sighted, recommendedTimeoutMs: async () => 5 },
+    lastsMs: 1900,
+  },
+  {
+    user: 'whose phone does not answer',
+    reader: { ...sighted, isRunning: () => Promise.reject(new Error('no_service')) },
+    lastsMs: 1900,
+  },
+])('a toast of 1900 ms stays $lastsMs ms for a user $user', async ({ reader, lastsMs }) => {
+  const onTimeUp = vi.fn()
+  startToastTimer(1900, onTimeUp, reader)
+  await vi.advanceTimersByTimeAsync(lastsMs - 1)
+  expect(onTimeUp).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1)
+  expect(onTimeUp).toHaveBeenCalledOnce()
+})
+
+test('an answer that comes after the toast has gone starts nothing', async () => {
+  const onTimeUp = vi.fn()
+  let answer = (_isRunning: boolean) => {}
+  const isRunning = () => new Promise<boolean>((resolve) => (answer = resolve))
+  const cancel = startToastTimer(1900, onTimeUp, { ...sighted, isRunning })
+  cancel()
+  answer(false)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(onTimeUp).not.toHaveBeenCalled()
+})
