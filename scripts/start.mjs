@@ -12,8 +12,8 @@ const exec = process.platform === 'win32' ? '' : 'exec '
 
 await main(async () => {
   installDependencies()
-  await expectFree(port, 'PORT')
-  await expectFree(cloudPort, 'CLOUD_PORT')
+  await expectFree('PORT', port)
+  await expectFree('CLOUD_PORT', cloudPort, '127.0.0.1')
 
   console.log(
     `\nThe app opens at http://localhost:${port} (the first time takes a moment). Ctrl+C ends it.\n`,
@@ -32,10 +32,11 @@ await main(async () => {
   ])
 })
 
-async function expectFree(wantedPort, variable) {
+/** Some systems let two programs share a port on different addresses, so it tries the address that will be used. */
+async function expectFree(variable, wantedPort, host) {
   const server = createServer()
   await new Promise((resolve, reject) => {
-    server.once('error', reject).listen(wantedPort, resolve)
+    server.once('error', reject).listen({ port: wantedPort, host }, resolve)
   }).catch(() => {
     throw new Error(
       `Port ${wantedPort} is in use. End the program that uses it, or choose another port: ${variable}=… npm start`,

@@ -12,8 +12,6 @@ export type AccountCapabilities = {
   installerOrganizationId: string | null
 }
 
-export type AccountApi = ReturnType<typeof createAccountApi>
-
 export const ACCOUNT_CAPABILITIES_RPC_SELECT = 'account_type,email_verified,installer_organization_id'
 
 export function createAccountApi(client: SupabaseClient, deleteAccount: EdgeInvoker) {

@@ -1,6 +1,6 @@
 // What every answer of the backend passes on its way in. A strict reader gives the value back or ends the call.
 
-import { isOneOf, isPlainRecord, isWholeNumber, type PlainRecord } from '../domain/plain-values'
+import { isOneOf, isPlainRecord, isWholeNumberWithin, type PlainRecord } from '../domain/plain-values'
 import { CorvaneError, mapError } from './errors'
 
 type LibraryAnswer = { data: unknown; error: unknown; status?: number }
@@ -32,44 +32,85 @@ export function unexpectedAnswer(): CorvaneError {
   return new CorvaneError('internal_error', '服务端未返回预期数据')
 }
 
+export function demand(claim: boolean): asserts claim {
+  if (!claim) throw unexpectedAnswer()
+}
+
+export function demandDistinct(values: readonly unknown[]): void {
+  demand(new Set(values).size === values.length)
+}
+
 export function asRecord(value: unknown): PlainRecord {
-  if (isPlainRecord(value)) return value
-  throw unexpectedAnswer()
+  demand(isPlainRecord(value))
+  return value
 }
 
 export function asList(value: unknown): unknown[] {
-  if (Array.isArray(value)) return value
-  throw unexpectedAnswer()
+  demand(Array.isArray(value))
+  return value
 }
 
 export function asString(value: unknown): string {
-  if (typeof value === 'string') return value
-  throw unexpectedAnswer()
+  demand(typeof value === 'string')
+  return value
 }
 
 /** Text with at least one character. */
 export function asText(value: unknown): string {
-  if (typeof value === 'string' && value) return value
-  throw unexpectedAnswer()
+  demand(typeof value === 'string' && value !== '')
+  return value
 }
 
 export function asBoolean(value: unknown): boolean {
-  if (typeof value === 'boolean') return value
-  throw unexpectedAnswer()
-}
-
-/** A whole number from 0 up. */
-export function asCount(value: unknown): number {
-  if (isWholeNumber(value) && value >= 0) return value
-  throw unexpectedAnswer()
+  demand(typeof value === 'boolean')
+  return value
 }
 
 export function asChoice<Choice extends string>(value: unknown, choices: readonly Choice[]): Choice {
-  if (isOneOf(value, choices)) return value
-  throw unexpectedAnswer()
+  demand(isOneOf(value, choices))
+  return value
 }
+
+/** Makes a reader for whole numbers of this range. */
+export function wholeNumber(min: number, max = Number.MAX_SAFE_INTEGER) {
+  return (value: unknown): number => {
+    demand(isWholeNumberWithin(value, min, max))
+    return value
+  }
+}
+
+export const asCount = wholeNumber(0)
+
+export const asRevision = wholeNumber(1)
 
 /** Null stays null; a missing member doesn't pass. */
 export function orNull<Value>(value: unknown, read: (value: unknown) => Value): Value | null {
   return value === null ? null : read(value)
+}
+
+/** A missing member counts as null. */
+export function orNothing<Value>(value: unknown, read: (value: unknown) => Value): Value | null {
+  return value === undefined ? null : orNull(value, read)
+}
+
+/** A member that the result has only where the answer has it. */
+export function ifPresent<Name extends string, Value>(
+  answer: PlainRecord,
+  name: Name,
+  read: (value: unknown) => Value,
+): { [Key in Name]?: Value } {
+  const value = answer[name]
+  return value === undefined ? {} : ({ [name]: read(value) } as { [Key in Name]: Value })
+}
+
+/** Records of this yard only, and each of them once. */
+export function asYardRecords<Item extends { id: string; yardId: string }>(
+  answer: unknown,
+  yardId: string,
+  read: (item: unknown) => Item,
+): Item[] {
+  const items = asList(answer).map((item) => read(item))
+  demand(items.every((item) => item.yardId === yardId))
+  demandDistinct(items.map(({ id }) => id))
+  return items
 }

@@ -1,8 +1,17 @@
 import type { CloudSceneRun, CloudSceneRunItem } from '../domain/cloud-run'
 import type { PlainRecord } from '../domain/plain-values'
 import { type CloudSceneAction, validateAppSceneActions } from '../domain/scene-actions'
-import { asBoolean, asChoice, asCount, asRecord, asText } from './answer'
-import { asRevision, asYardRecords, demand, demandDistinct } from './answer-fields'
+import {
+  asBoolean,
+  asChoice,
+  asCount,
+  asRecord,
+  asRevision,
+  asText,
+  asYardRecords,
+  demand,
+  demandDistinct,
+} from './answer'
 import { checkedCall } from './checked-call'
 import type { EdgeInvoker } from './edge'
 import { mapRun, mapRunItem } from './runs'

@@ -5,8 +5,6 @@ import { answerOf } from './answer'
 import { createRequestId } from './request-id'
 import { rowsOf, singleRpcRow, text } from './rows'
 
-export type AreasApi = ReturnType<typeof createAreasApi>
-
 export function createAreasApi(client: SupabaseClient) {
   const call = (procedure: string, parameters: PlainRecord) => answerOf(client.rpc(procedure, parameters))
 

@@ -112,26 +112,38 @@ test('being signed out is an answer for the session, a failure for the profile',
   await expect(profile.get()).rejects.toMatchObject({ code: 'unauthenticated' })
 })
 
-test.each([{ minutes: 1 }, { minutes: 90 }])(
-  'signing out works without a network, $minutes minutes after signing in',
-  async ({ minutes }) => {
-    vi.useFakeTimers({ toFake: ['Date'] })
-    let isOnline = true
-    const backend = await startBackend((request) =>
-      isOnline ? answerAsBackend(request) : dropAfterHalfAMinute(),
-    )
-    const { auth } = connect(backend)
-    await auth.signInWithPassword(credentials)
-    const events: string[] = []
-    auth.onAuthStateChange((event) => events.push(event))
+test.each([
+  { token: 'a valid token', lifetimeSeconds: 3_600 },
+  { token: 'an expired token', lifetimeSeconds: -1 },
+])('an app started without a network signs out in seconds with $token', async ({ lifetimeSeconds }) => {
+  let isOnline = true
+  const backend = await startBackend(() =>
+    isOnline ? { json: sessionAnswer({ lifetimeSeconds }) } : 'dropped',
+  )
+  const { auth: online, secrets } = connect(backend)
+  await online.signInWithPassword(credentials)
 
-    isOnline = false
-    vi.setSystemTime(Date.now() + minutes * 60_000)
-    await auth.signOut()
-    expect(await auth.getSession()).toBeNull()
-    expect(events).toContain('SIGNED_OUT')
-  },
-)
+  isOnline = false
+  const { client } = connect(backend, secrets)
+  const auth = createAuthApi(client, { signOutWaitMs: 0 })
+  const events: string[] = []
+  auth.onAuthStateChange((event) => events.push(event))
+  await auth.signOut()
+  expect(events).toContain('SIGNED_OUT')
+  expect(await auth.getSession()).toBeNull()
+})
+
+test('a session that was ended elsewhere is over when the app starts', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const backend = await startBackend(({ query }) =>
+    query.get('grant_type') === 'refresh_token'
+      ? { status: 400, json: { error_code: 'refresh_token_not_found', msg: 'Invalid Refresh Token' } }
+      : { json: sessionAnswer({ lifetimeSeconds: -1 }) },
+  )
+  const { auth, secrets } = connect(backend)
+  await auth.signInWithPassword(credentials)
+  expect(await connect(backend, secrets).auth.getSession()).toBeNull()
+})
 
 test('an expired session without a network is neither lost nor taken for a sign-out', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })

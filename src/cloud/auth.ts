@@ -9,6 +9,7 @@ import {
 } from '@supabase/supabase-js'
 import { answerOf } from './answer'
 import { CorvaneError, isMissingSession, mapError } from './errors'
+import type { BackendClient } from './supabase'
 
 export type { Session, User }
 
@@ -22,25 +23,41 @@ export type EmailSignUp = {
   emailRedirectTo?: string
 }
 
-export type AuthApi = ReturnType<typeof createAuthApi>
-
 /** Every address that names an account passes through here. */
 export const normalizeEmail = (email: string) => email.trim().toLowerCase()
 
-/**
- * An expired token is refreshed before the session is given, and without a network the library keeps trying for half
- * a minute. The app shall open its offline copy sooner; a refresh that still succeeds arrives as an event.
- */
-const sessionWaitMs = 5_000
+/** Without a network the library tries for half a minute to refresh an expired token. The app can't wait that long. */
+type RefreshWaits = {
+  /** Then the app opens its offline copy. A refresh that still succeeds arrives as an event. */
+  sessionWaitMs?: number
+  /** Then the user is signed out without the backend being told. */
+  signOutWaitMs?: number
+}
 
 export function createAuthApi(
-  { auth }: Pick<SupabaseClient, 'auth'>,
-  options: { sessionWaitMs?: number } = {},
+  { auth, forgetSession }: Pick<BackendClient, 'auth' | 'forgetSession'>,
+  { sessionWaitMs = 5_000, signOutWaitMs = 2_000 }: RefreshWaits = {},
 ) {
-  const readSession = async () => (await answerOf(auth.getSession())).session
+  const askForSession = async () => (await answerOf(auth.getSession())).session
+
+  async function readSession(): Promise<Session | null> {
+    try {
+      return await askForSession()
+    } catch (error) {
+      if (error instanceof CorvaneError && error.code === 'runtime_unavailable') throw error
+      // A refusal to refresh the token has ended the session, as the next answer tells.
+      return askForSession()
+    }
+  }
+
+  async function endSession() {
+    const session = await within(signOutWaitMs, readSession()).catch(() => null)
+    if (!session) await forgetSession()
+    return auth.signOut({ scope: 'local' })
+  }
 
   return {
-    getSession: () => within(options.sessionWaitMs ?? sessionWaitMs, readSession()),
+    getSession: () => within(sessionWaitMs, readSession()),
 
     async getUser(): Promise<User | null> {
       try {
@@ -108,7 +125,7 @@ export function createAuthApi(
 
     /** On this phone only; the user's other devices stay signed in. */
     async signOut(): Promise<void> {
-      const { error } = await auth.signOut({ scope: 'local' }).catch((error: unknown) => ({ error }))
+      const { error } = await endSession().catch((error: unknown) => ({ error }))
       // Without a network the backend isn't told, but the session is gone from the phone all the same.
       if (error && (await readSession())) throw mapError(error)
     },

@@ -15,8 +15,8 @@ export type BackendRequest = {
   body: unknown
 }
 
-/** "dropped" closes the connection without an answer. */
-export type BackendAnswer = { status?: number; json?: unknown; text?: string } | 'dropped'
+/** "dropped" closes the connection without an answer, "silent" keeps it open. */
+export type BackendAnswer = { status?: number; json?: unknown; text?: string } | 'dropped' | 'silent'
 
 export type Backend = Awaited<ReturnType<typeof startBackend>>
 
@@ -29,6 +29,7 @@ export async function startBackend(answer: (request: BackendRequest) => BackendA
     requests.push(request)
 
     const given = answer(request)
+    if (given === 'silent') return
     if (given === 'dropped') {
       incoming.socket.destroy()
       return

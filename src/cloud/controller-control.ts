@@ -12,8 +12,7 @@ import {
   parseControllerMasterOperation,
 } from '../domain/controller'
 import type { PlainRecord } from '../domain/plain-values'
-import { asList, asRecord, readAnswer } from './answer'
-import { demand, demandDistinct } from './answer-fields'
+import { asList, asRecord, demand, demandDistinct, readAnswer } from './answer'
 import {
   type ControllerLastLighting,
   type ControllerLastLightingRequest,

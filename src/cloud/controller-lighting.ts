@@ -9,8 +9,18 @@ import {
   parseControllerLightingTarget,
   parseControllerPreview,
 } from '../domain/controller'
-import { asChoice, asCount, asList, asRecord, asText, orNull, unexpectedAnswer } from './answer'
-import { demand, demandDistinct, ifPresent } from './answer-fields'
+import {
+  asChoice,
+  asCount,
+  asList,
+  asRecord,
+  asText,
+  demand,
+  demandDistinct,
+  ifPresent,
+  orNull,
+  unexpectedAnswer,
+} from './answer'
 import {
   type ControllerRef,
   demandSameController,

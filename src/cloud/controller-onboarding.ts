@@ -7,8 +7,7 @@ import {
 } from '../domain/controller'
 import type { PlainRecord } from '../domain/plain-values'
 import { parseYardLocationSync, type YardLocationSync } from '../domain/yard-location-sync'
-import { asChoice, asRecord, asString, orNull } from './answer'
-import { demand } from './answer-fields'
+import { asChoice, asRecord, asString, demand, orNull } from './answer'
 import { checkedCall } from './checked-call'
 import type { EdgeInvoker } from './edge'
 

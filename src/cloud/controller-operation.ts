@@ -1,5 +1,5 @@
 import { type ControllerOperation, parseControllerOperation } from '../domain/controller'
-import { demand } from './answer-fields'
+import { demand } from './answer'
 
 export type ControllerRef = { yardId: string; controllerId: string }
 

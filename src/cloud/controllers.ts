@@ -8,8 +8,7 @@ import {
   parseControllerQueryRequest,
   parseControllerSerialCandidate,
 } from '../domain/controller'
-import { asList, asRecord } from './answer'
-import { demand, demandDistinct } from './answer-fields'
+import { asList, asRecord, demand, demandDistinct } from './answer'
 import { type CheckedCall, checkedCall } from './checked-call'
 import type { EdgeInvoker } from './edge'
 

@@ -78,7 +78,7 @@ function mapResult(answer: unknown, { yardId, deviceId }: DeviceRef): DeviceRemo
 function mapShadow(shadow: unknown): DeviceRemovalResult['shadow'] | null {
   if (!isPlainRecord(shadow)) return null
   const { syncStatus, retiredCount, receiptId, bundleId } = shadow
-  if (syncStatus === 'retired') return isCount(retiredCount) ? { syncStatus, retiredCount } : null
+  if (syncStatus === 'retired' && isCount(retiredCount)) return { syncStatus, retiredCount }
   const isReceipt =
     typeof receiptId === 'string' && typeof bundleId === 'string' && typeof syncStatus === 'string'
   return isReceipt ? { receiptId, bundleId, syncStatus } : null

@@ -146,6 +146,7 @@ const removalRequest = {
 test.each([
   { syncStatus: 'retired', retiredCount: 2 },
   { syncStatus: 'queued', receiptId: 'receipt-1', bundleId: 'bundle-1' },
+  { syncStatus: 'retired', receiptId: 'receipt-1', bundleId: 'bundle-1' },
 ])('a removal ends with the shadow $syncStatus', async (shadow) => {
   const result = { ...device, status: 'removed', shadow }
   const { removal } = await devicesAnswering(result)

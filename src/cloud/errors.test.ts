@@ -4,6 +4,7 @@ import { mapError } from './errors'
 test.each([
   { failure: { status: 401, code: '23505' }, code: 'unauthenticated' },
   { failure: { status: 500, message: 'Auth Session Missing!' }, code: 'unauthenticated' },
+  { failure: { status: 403, code: 'bad_jwt' }, code: 'unauthenticated' },
   { failure: { code: '42501' }, status: 403, code: 'forbidden' },
   { failure: { code: 'P0002' }, status: 500, code: 'not_found' },
   { failure: { code: '23505' }, status: 409, code: 'conflict' },

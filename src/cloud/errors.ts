@@ -58,7 +58,8 @@ export function mapError(failure: unknown, status?: number): CorvaneError {
   const error = (kind: CorvaneErrorCode, message: string, retryable = false) =>
     new CorvaneError(kind, message, { ...causeOf(fields), status: httpStatus, retryable, cause: failure })
 
-  if (httpStatus === 401 || isMissingSession(failure)) {
+  // An expired token is forbidden by the authentication service where the others answer 401.
+  if (httpStatus === 401 || code === 'bad_jwt' || isMissingSession(failure)) {
     return error('unauthenticated', '登录状态已失效，请重新登录')
   }
   if (httpStatus === 403 || code === '42501') return error('forbidden', '没有权限执行此操作')

@@ -40,8 +40,6 @@ export type InstallerServiceRecord = {
 
 export type ServiceRecordInput = { recordType: ServiceRecordType; serviceDate: string; note: string | null }
 
-export type InstallerPortalApi = ReturnType<typeof createInstallerPortalApi>
-
 export const INSTALLER_PORTAL_YARD_RPC_SELECT =
   'id,yard_id,yard_name,customer_display_name,relationship_status,current_role,delivered_at,disconnected_at,installed_device_count,created_at,updated_at,protection,online_device_count,offline_device_count,unknown_device_count'
 

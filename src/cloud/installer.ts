@@ -40,8 +40,6 @@ export type InstallerActivation = {
   serviceRegions?: string[]
 }
 
-export type InstallerApi = ReturnType<typeof createInstallerApi>
-
 export const INSTALLER_ORGANIZATION_RPC_SELECT =
   'id,name,contact_name,logo_url,service_phone,service_email,service_regions,status,role,created_at,updated_at'
 

@@ -5,8 +5,17 @@ import type {
   StripMusicConfig,
 } from '../domain/light'
 import type { PlainRecord } from '../domain/plain-values'
-import { asBoolean, asChoice, asRecord, asString, asText, orNull, unexpectedAnswer } from './answer'
-import { demand, ifPresent } from './answer-fields'
+import {
+  asBoolean,
+  asChoice,
+  asRecord,
+  asString,
+  asText,
+  demand,
+  ifPresent,
+  orNull,
+  unexpectedAnswer,
+} from './answer'
 import type { EdgeInvoker } from './edge'
 import { mapLightControlState, type StripCompatibility } from './light-control-state'
 import { lightFunction, type StripRequest } from './light-function'

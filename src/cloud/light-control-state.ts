@@ -5,8 +5,20 @@ import {
   lightStripPresetCatalogRevision,
   lightStripReferenceRevision,
 } from '../domain/light'
-import { asBoolean, asChoice, asCount, asList, asRecord, asText, orNull } from './answer'
-import { demand, demandDistinct, ifPresent, orNothing, wholeNumber } from './answer-fields'
+import {
+  asBoolean,
+  asChoice,
+  asCount,
+  asList,
+  asRecord,
+  asText,
+  demand,
+  demandDistinct,
+  ifPresent,
+  orNothing,
+  orNull,
+  wholeNumber,
+} from './answer'
 import {
   asColorMode,
   type CloudColorMode,

@@ -1,7 +1,16 @@
 import type { CloudLightGroupRun } from '../domain/cloud-run'
 import type { LightStripColor, LightStripPresetParameters } from '../domain/light'
-import { asBoolean, asList, asRecord, asText, orNull } from './answer'
-import { asRevision, asYardRecords, demand, demandDistinct } from './answer-fields'
+import {
+  asBoolean,
+  asList,
+  asRecord,
+  asRevision,
+  asText,
+  asYardRecords,
+  demand,
+  demandDistinct,
+  orNull,
+} from './answer'
 import { checkedCall } from './checked-call'
 import type { EdgeInvoker } from './edge'
 import { mapRun, mapRunItem } from './runs'

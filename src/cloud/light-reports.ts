@@ -3,12 +3,22 @@
 import { type LightStripRecipe, validateLightStripRecipe } from '../domain/light'
 import type { PlainRecord } from '../domain/plain-values'
 import { isDateTimeText } from '../domain/text-forms'
-import { asBoolean, asChoice, asCount, asRecord, asText, orNull } from './answer'
-import { demand, ifPresent, orNothing, wholeNumber } from './answer-fields'
+import {
+  asBoolean,
+  asChoice,
+  asCount,
+  asRecord,
+  asText,
+  demand,
+  ifPresent,
+  orNothing,
+  orNull,
+  wholeNumber,
+} from './answer'
 
 export type ReportedPower = { on: boolean | null; stateVersion: number | null; observedAt: string | null }
 
-export const cloudColorModes = ['hueSaturation', 'colorTemperature'] as const
+const cloudColorModes = ['hueSaturation', 'colorTemperature'] as const
 
 export type CloudColorMode = (typeof cloudColorModes)[number]
 

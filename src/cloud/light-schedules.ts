@@ -9,8 +9,18 @@ import {
   validateLightCalendarSchedule,
   validateScheduleState,
 } from '../domain/schedules'
-import { asBoolean, asChoice, asList, asRecord, asText, orNull } from './answer'
-import { demand, ifPresent, orNothing, wholeNumber } from './answer-fields'
+import {
+  asBoolean,
+  asChoice,
+  asList,
+  asRecord,
+  asText,
+  demand,
+  ifPresent,
+  orNothing,
+  orNull,
+  wholeNumber,
+} from './answer'
 import type { EdgeInvoker } from './edge'
 import { invalidLightResponse, lightFunction, type StripRequest } from './light-function'
 

@@ -31,8 +31,6 @@ export type MemberDirectoryMatch = {
   alreadyMember: boolean
 }
 
-export type MembersApi = ReturnType<typeof createMembersApi>
-
 export const YARD_MEMBER_RPC_SELECT =
   'user_id,display_name,avatar_url,masked_email,role,account_type,installer_organization,joined_at'
 

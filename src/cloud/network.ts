@@ -3,7 +3,7 @@
 
 import { buildConfig } from '../platform/build-config'
 import { CorvaneError } from './errors'
-import { isSupabaseConfigured } from './supabase'
+import { answerLimitMs, isSupabaseConfigured } from './supabase'
 
 const retryPauseMs = 750
 
@@ -19,7 +19,7 @@ export function createSupabaseNetworkProbe(
   const headers = { apikey: publishableKey, Accept: 'application/json', 'Cache-Control': 'no-cache' }
   return async () => {
     try {
-      await request(address, { headers })
+      await request(address, { headers, signal: AbortSignal.timeout(answerLimitMs) })
       return true
     } catch {
       return false

@@ -18,8 +18,6 @@ export type OwnershipHandover = {
   revokedAt: string | null
 }
 
-export type OwnershipApi = ReturnType<typeof createOwnershipApi>
-
 export function createOwnershipApi(invoke: EdgeInvoker) {
   const handOver = async (body: PlainRecord) => mapOwnershipHandover(singleRpcRow(await invoke(body)))
 

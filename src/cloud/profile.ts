@@ -8,8 +8,6 @@ import { optionalText, text } from './rows'
 /** Only the members that are there are written; blank text and null clear one. */
 export type ProfileChanges = { displayName?: string | null; avatarUrl?: string | null }
 
-export type ProfileApi = ReturnType<typeof createProfileApi>
-
 const profileColumns = 'id, account_type, display_name, avatar_url, created_at, updated_at'
 
 export function createProfileApi(client: SupabaseClient) {

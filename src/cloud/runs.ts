@@ -2,8 +2,7 @@
 
 import type { CloudLightGroupRunItem, CloudRunItemStatus } from '../domain/cloud-run'
 import type { PlainRecord } from '../domain/plain-values'
-import { asBoolean, asChoice, asList, asRecord, asText } from './answer'
-import { asRevision, demand, orNothing } from './answer-fields'
+import { asBoolean, asChoice, asList, asRecord, asRevision, asText, demand, orNothing } from './answer'
 
 const statusesWithExecution: readonly CloudRunItemStatus[] = ['accepted', 'pending', 'executed']
 const statuses: readonly CloudRunItemStatus[] = [

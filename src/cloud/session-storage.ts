@@ -1,3 +1,4 @@
+import { createQueue } from '../platform/queue'
 import type { SecureStorage } from '../platform/secure-storage'
 
 // Phones refuse secrets much over 2,000 bytes and a signed-in session is larger, so it is kept in pieces.
@@ -26,6 +27,7 @@ export function createSessionStorage(secrets: SecureStorage): SecureStorage {
       await secrets.removeItem(pieceKey(key, slot, index))
   }
 
+  // A read that overlaps a write would find half of it.
   const inTurn = createQueue()
   return {
     getItem: (key) =>
@@ -62,14 +64,4 @@ function splitJson(json: string): string[] {
     (unit) => `\\u${unit.charCodeAt(0).toString(16).padStart(4, '0')}`,
   )
   return ascii.match(/.{1,1800}/gs) ?? []
-}
-
-// A read that overlaps a write would find half of it.
-function createQueue() {
-  let last: Promise<unknown> = Promise.resolve()
-  return <Result>(work: () => Promise<Result>): Promise<Result> => {
-    const turn = last.then(work, work)
-    last = turn
-    return turn
-  }
 }

@@ -1,7 +1,17 @@
 import type { StripEffectDesign } from '../domain/light'
 import type { StripEffectRecord } from '../domain/strip-effect-record'
-import { asRecord, asString, asText, orNull, readAnswer } from './answer'
-import { asRevision, asYardRecords, demand, orNothing, wholeNumber } from './answer-fields'
+import {
+  asRecord,
+  asRevision,
+  asString,
+  asText,
+  asYardRecords,
+  demand,
+  orNothing,
+  orNull,
+  readAnswer,
+  wholeNumber,
+} from './answer'
 import { checkedCall } from './checked-call'
 import type { EdgeInvoker } from './edge'
 
@@ -15,8 +25,6 @@ export type StripEffectSaveRequest = {
   activeSegmentCount: number | null
   requestId: string
 }
-
-export type StripEffectsApi = ReturnType<typeof createStripEffectsApi>
 
 export function createStripEffectsApi(invoke: EdgeInvoker) {
   const call = checkedCall(invoke, invalidEffect)

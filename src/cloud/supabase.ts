@@ -13,9 +13,15 @@ export type BackendSettings = {
   secrets?: SecureStorage
 }
 
-let sharedClient: SupabaseClient | null = null
+/** The library's client, and what it doesn't offer. */
+export type BackendClient = SupabaseClient & {
+  /** Takes the session off the phone, whatever the library is doing with it. */
+  forgetSession(): Promise<void>
+}
 
-export function getSupabaseClient(): SupabaseClient {
+let sharedClient: BackendClient | null = null
+
+export function getSupabaseClient(): BackendClient {
   if (!isSupabaseConfigured) throw new Error('Supabase public configuration is missing')
   sharedClient ??= createSupabaseClient({
     url: buildConfig.supabaseUrl,
@@ -30,23 +36,34 @@ export function createSupabaseClient({
   url,
   publishableKey,
   secrets = secureStorage,
-}: BackendSettings): SupabaseClient {
+}: BackendSettings): BackendClient {
   const storage = createSessionStorage(secrets)
   const isSessionStored = async () => (await storage.getItem(sessionKey)) !== null
 
-  return createClient(url, publishableKey, {
+  const client = createClient(url, publishableKey, {
     auth: {
       storage,
       storageKey: sessionKey,
       persistSession: true,
-      autoRefreshToken: true,
       detectSessionInUrl: false,
+      // The library's own start refreshes an expired token first. Without a network that holds every call, signing
+      // out included, for half a minute.
+      skipAutoInitialize: true,
     },
     // Repeating a read is up to the caller: the library's own attempts would hold an offline screen for seconds.
     db: { retry: false },
     global: { fetch: fetchAsUser(publishableKey, isSessionStored) },
   })
+  void client.auth.startAutoRefresh()
+  return Object.assign(client, { forgetSession: () => storage.removeItem(sessionKey) })
 }
+
+/**
+ * Phones wait for an answer for ever. The database and the authentication service give up after ten seconds
+ * themselves; a function may have to ask the cloud of a device first.
+ */
+export const answerLimitMs = 15_000
+const functionAnswerLimitMs = 30_000
 
 /**
  * While the network keeps the library from refreshing an expired token, and for a minute after, it sends requests
@@ -58,6 +75,9 @@ function fetchAsUser(publishableKey: string, isSessionStored: () => Promise<bool
     const isAnonymous = token === null || token === `Bearer ${publishableKey}`
     const isSigningIn = String(input).includes('/auth/v1/')
     if (isAnonymous && !isSigningIn && (await isSessionStored())) throw new Error('session_refresh_pending')
-    return fetch(input, init)
+
+    const isFunction = String(input).includes('/functions/v1/')
+    const signal = AbortSignal.timeout(isFunction ? functionAnswerLimitMs : answerLimitMs)
+    return fetch(input, { ...init, signal })
   }
 }

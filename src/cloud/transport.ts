@@ -1,4 +1,3 @@
-import type { SupabaseClient } from '@supabase/supabase-js'
 import { createAccountApi } from './account'
 import { createAppScenesApi } from './app-scenes'
 import { createAreasApi } from './areas'
@@ -22,13 +21,14 @@ import { createMembersApi } from './members'
 import { createOwnershipApi } from './ownership'
 import { createProfileApi } from './profile'
 import { createStripEffectsApi } from './strip-effects'
+import type { BackendClient } from './supabase'
 import { createYardsApi } from './yards'
 
 export type SupabaseTransport = ReturnType<typeof createSupabaseTransport>
 
 /** Every API family over one backend client. Each gets the edge functions that it calls and checks their answers. */
 export function createSupabaseTransport(
-  client: SupabaseClient,
+  client: BackendClient,
   { deviceTrafficLogger }: { deviceTrafficLogger?: DeviceTrafficLogger } = {},
 ) {
   const edgeFunction =

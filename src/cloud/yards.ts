@@ -21,8 +21,6 @@ export type CloudYardInput = CloudYardUpdate & {
   initialAreas?: string[]
 }
 
-export type YardsApi = ReturnType<typeof createYardsApi>
-
 export const YARD_RPC_SELECT =
   'id,code,name,address,time_zone,role,owner_id,created_at,updated_at,country_code,longitude,latitude'
 

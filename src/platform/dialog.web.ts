@@ -14,8 +14,9 @@ export const showDialog: ShowDialog = ({ title, message, buttons, isDismissable 
     dialog.close()
   }
 
+  const isStacked = buttons.length > 2
   const focused = firstFocused(buttons)
-  const controls = buttons.map((button) =>
+  const controls = (isStacked ? cancelLast(buttons) : buttons).map((button) =>
     create('button', {
       textContent: button.text,
       className: button.style ?? 'default',
@@ -25,7 +26,7 @@ export const showDialog: ShowDialog = ({ title, message, buttons, isDismissable 
   )
 
   const content = create('div', { className: 'content' })
-  const row = create('div', { className: buttons.length > 2 ? 'buttons stacked' : 'buttons' })
+  const row = create('div', { className: isStacked ? 'buttons stacked' : 'buttons' })
   row.append(...controls)
   content.append(create('h2', { id: `${id}-title`, textContent: title }))
   if (message) {
@@ -38,14 +39,20 @@ export const showDialog: ShowDialog = ({ title, message, buttons, isDismissable 
   dialog.onclick = (event) => {
     if (event.target === dialog && isDismissable) choose(null)
   }
+  const cancel = buttons.find(isCancel) ?? null
+  const canLeave = isDismissable || cancel !== null
   dialog.onkeydown = (event) => {
     if (event.key !== 'Escape') return
     // Left to itself, a browser closes the dialog at the second try whatever we say.
     event.preventDefault()
-    const cancel = buttons.find(({ style }) => style === 'cancel') ?? null
-    if (!isDismissable && !cancel) return
+    if (!canLeave) return
     keepReleaseOfEscape()
     choose(isDismissable ? null : cancel)
+  }
+  // The back gesture of a phone's browser.
+  dialog.oncancel = (event) => {
+    event.preventDefault()
+    if (canLeave) choose(isDismissable ? null : cancel)
   }
   dialog.onclose = () => {
     dialog.remove()
@@ -59,11 +66,16 @@ export const showDialog: ShowDialog = ({ title, message, buttons, isDismissable 
 
 let shownCount = 0
 
+const isCancel = ({ style }: DialogButton) => style === 'cancel'
+
+const cancelLast = (buttons: readonly DialogButton[]) =>
+  buttons.toSorted((one, other) => Number(isCancel(one)) - Number(isCancel(other)))
+
 /** Enter must not destroy anything by itself. */
 const firstFocused = (buttons: readonly DialogButton[]) =>
   buttons.some(({ style }) => style === 'destructive')
     ? buttons.find(({ style }) => style !== 'destructive')
-    : buttons.findLast(({ style }) => style !== 'cancel')
+    : buttons.findLast((button) => !isCancel(button))
 
 /** The key is still down when the dialog has gone. Whatever lies beneath would take its release for its own. */
 function keepReleaseOfEscape() {

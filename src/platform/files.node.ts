@@ -1,4 +1,4 @@
-import { mkdtempSync } from 'node:fs'
+import { mkdirSync, mkdtempSync } from 'node:fs'
 import { access, appendFile, mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -8,9 +8,12 @@ export type * from './files'
 
 /** Files below a folder of their own. */
 export function createFiles(folder = mkdtempSync(join(tmpdir(), 'garden-files-'))): Files {
+  const documentsFolder = join(folder, 'documents')
+  const cacheFolder = join(folder, 'cache')
+  for (const path of [documentsFolder, cacheFolder]) mkdirSync(path, { recursive: true })
   return {
-    documentsFolder: join(folder, 'documents'),
-    cacheFolder: join(folder, 'cache'),
+    documentsFolder,
+    cacheFolder,
     exists: (path) =>
       access(path).then(
         () => true,

@@ -11,6 +11,7 @@ export function Pressable({ disabled, hitSlop, onPress, style, ...props }: Press
     <BrowserPressable
       {...props}
       {...browserProps}
+      tabIndex={disabled ? -1 : 0}
       onPress={disabled ? null : onPress}
       style={(state) => [
         typeof style === 'function' ? style(disabled ? { ...state, pressed: false } : state) : style,

@@ -1,4 +1,5 @@
 import * as SecureStore from 'expo-secure-store'
+import { rememberSecrets } from './remembered-secrets'
 
 /**
  * Secrets, in the phone's own protected store: readable after the first unlock, never moved to another device.
@@ -12,11 +13,11 @@ export type SecureStorage = {
 
 const options = { keychainAccessible: SecureStore.AFTER_FIRST_UNLOCK_THIS_DEVICE_ONLY }
 
-export const secureStorage: SecureStorage = {
+export const secureStorage: SecureStorage = rememberSecrets({
   getItem: (key) => SecureStore.getItemAsync(storeKey(key), options),
   setItem: (key, value) => SecureStore.setItemAsync(storeKey(key), value, options),
   removeItem: (key) => SecureStore.deleteItemAsync(storeKey(key), options),
-}
+})
 
 // The store takes letters, digits, ".", "-" and "_" only; "_" starts an escape.
 const storeKey = (key: string) =>

@@ -1,9 +1,11 @@
+import { useEffect, useState } from 'react'
 import {
   Dimensions,
   Keyboard,
-  KeyboardAvoidingView,
+  type KeyboardEvent,
   type KeyboardMetrics,
   Platform,
+  View,
   type ViewProps,
 } from 'react-native'
 
@@ -26,11 +28,49 @@ export const softKeyboard: SoftKeyboard = {
   },
 }
 
+/**
+ * Keeps its content above the keyboard. React Native's KeyboardAvoidingView overlooks a keyboard that was there first,
+ * and on Android leaves a gap as high as the system's bars when the keyboard has gone.
+ */
+export function AboveKeyboard({ style, ...props }: ViewProps) {
+  return <View {...props} style={[style, { paddingBottom: useCoveredHeight() }]} />
+}
+
+/**
+ * What a scroll area leaves free below itself, so that the field in use stays in sight. iOS scrolls to the field by
+ * itself, Android only when the area gets smaller.
+ */
+export function useScrollAreaMargin() {
+  const coveredHeight = useCoveredHeight()
+  return Platform.OS === 'android' ? coveredHeight : 0
+}
+
+function useCoveredHeight() {
+  const [coveredHeight, setCoveredHeight] = useState(softKeyboard.coveredHeight)
+
+  useEffect(() => {
+    function moveAlong(keyboard: KeyboardEvent, height: number) {
+      Keyboard.scheduleLayoutAnimation(keyboard)
+      setCoveredHeight(height)
+    }
+    // Only iOS announces its keyboard's movements.
+    const announcements = [
+      Keyboard.addListener('keyboardWillShow', (event) => moveAlong(event, heightOf(event.endCoordinates))),
+      Keyboard.addListener('keyboardWillHide', (event) => moveAlong(event, 0)),
+    ]
+    const unsubscribe = softKeyboard.subscribe(() => setCoveredHeight(softKeyboard.coveredHeight()))
+
+    return () => {
+      for (const announcement of announcements) announcement.remove()
+      unsubscribe()
+    }
+  }, [])
+
+  return coveredHeight
+}
+
 function heightOf(keyboard: KeyboardMetrics | undefined) {
   if (!keyboard) return 0
   // Android counts the height from its navigation bar up, and the window reaches below that bar.
   return Platform.OS === 'android' ? Dimensions.get('screen').height - keyboard.screenY : keyboard.height
 }
-
-/** Keeps its content above the keyboard. */
-export const AboveKeyboard = (props: ViewProps) => <KeyboardAvoidingView behavior="padding" {...props} />

@@ -19,5 +19,7 @@ export const softKeyboard: SoftKeyboard = {
 
 export function AboveKeyboard({ style, ...props }: ViewProps) {
   const paddingBottom = useSyncExternalStore(softKeyboard.subscribe, softKeyboard.coveredHeight)
-  return <View style={[style, { paddingBottom }]} {...props} />
+  return <View {...props} style={[style, { paddingBottom }]} />
 }
+
+export const useScrollAreaMargin = () => 0

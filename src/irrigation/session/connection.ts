@@ -1,4 +1,5 @@
 import type { BleConnection, BleNotificationSubscription } from '../../ble'
+import { createQueue } from '../../platform/queue'
 import { DEVICE_CAPABILITIES, type TidroModelCapabilities } from '../model/controller-model'
 import { type DecodedFrame, DeviceCommandFactory } from '../protocol'
 import { type TidroCommandOptions, TidroCommandQueue, type TidroTraceObservers } from './command-queue'
@@ -15,11 +16,12 @@ export class TidroConnection {
   readonly timing: TidroTiming
   readonly feed: TidroSessionFeed
   readonly commands: DeviceCommandFactory
+  /** For work of several commands that other such work would spoil. */
+  readonly inTurn = createQueue()
   /** New manual durations were sent, and the controller hasn't answered whether it took them. */
   areDurationsInDoubt = false
   readonly #queue: TidroCommandQueue
   #notifications: BleNotificationSubscription | null = null
-  #lastTurn: Promise<unknown> = Promise.resolve()
   #isClosed = false
 
   constructor(
@@ -75,13 +77,6 @@ export class TidroConnection {
       retryCount: compatibilityReadRetryCount,
       ...options,
     })
-  }
-
-  /** For work of several commands that other such work would spoil. */
-  inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
-    const turn = this.#lastTurn.then(work)
-    this.#lastTurn = turn.catch(() => {})
-    return turn
   }
 
   publish(changes: Partial<TidroSessionSnapshot>) {

@@ -1,0 +1,207 @@
+// The authentication service: accounts, their sessions, and the codes that go out by mail.
+
+import { randomBytes, randomInt, randomUUID } from 'node:crypto'
+import { isPlainRecord, type PlainRecord } from '../../src/domain/plain-values'
+import { isoTime } from './devices'
+import type { Answer, Backend, Request, Service } from './http'
+import { Refusal } from './refusal'
+import { hashPassword, matchesPassword, readToken, signToken } from './tokens'
+import type { Account, MailPurpose, World } from './world'
+
+const codeLifeMs = 3_600_000
+const tokenLifeSeconds = 3_600
+
+export const authService: Service = {
+  answer(request, backend) {
+    const endpoint = endpoints[`${request.method} ${request.path}`]
+    if (!endpoint) throw new Refusal(404, 'not_found', 'No such endpoint')
+    return endpoint(request, backend)
+  },
+  refuse: ({ status, code, message }) => ({
+    // Where the other services call an expired token unauthenticated, this one forbids its use.
+    status: code === 'bad_jwt' ? 403 : status,
+    json: { code, error_code: code, msg: message },
+  }),
+}
+
+/** The account that the request's access token was given to. */
+export function signedInAccount({ headers }: Request, { world, now }: Backend) {
+  const claims = readToken(world.tokenKey, headers.authorization?.replace(/^Bearer /, '') ?? '')
+  if (!claims) throw new Refusal(401, 'no_authorization', 'This needs a signed-in user')
+  if (claims.exp * 1_000 <= now) throw new Refusal(401, 'bad_jwt', 'JWT expired')
+
+  const session = world.sessions.find(({ id }) => id === claims.session_id)
+  const account = world.accounts.find(({ id }) => id === claims.sub)
+  if (!session || !account) throw new Refusal(401, 'session_not_found', 'The session is over')
+  return { account, session }
+}
+
+export function newAccount(email: string, now: number): Account {
+  const time = isoTime(now)
+  return {
+    id: randomUUID(),
+    email,
+    passwordHash: null,
+    isConfirmed: false,
+    accountType: 'consumer',
+    displayName: null,
+    avatarUrl: null,
+    createdAt: time,
+    updatedAt: time,
+  }
+}
+
+const endpoints: Record<string, (request: Request, backend: Backend) => Answer> = {
+  'GET health': () => ({ status: 200, json: { name: 'local backend' } }),
+  'POST signup': signUp,
+  'POST resend': ({ body }, backend) => mailCode(body, 'signup', backend),
+  'POST recover': ({ body }, backend) => mailCode(body, 'recovery', backend),
+  'POST otp': sendSignInCode,
+  'POST verify': verifyCode,
+  'POST token': (request, backend) =>
+    request.query.get('grant_type') === 'refresh_token'
+      ? refreshSession(request, backend)
+      : signInWithPassword(request, backend),
+  'GET user': (request, backend) => ({
+    status: 200,
+    json: userOf(signedInAccount(request, backend).account),
+  }),
+  'PUT user': changePassword,
+  'POST logout': signOut,
+}
+
+function signUp({ body }: Request, backend: Backend): Answer {
+  const { world, now } = backend
+  const email = readText(body, 'email')
+  const password = readText(body, 'password')
+  if (password.length < 6) throw new Refusal(422, 'weak_password', 'The password is too short')
+
+  const known = findAccount(world, email)
+  if (known?.isConfirmed) throw new Refusal(422, 'user_already_exists', 'User already registered')
+
+  // Nobody has proven yet that the address is his, so the latest registration counts.
+  const account = known ?? newAccount(email, now)
+  if (!known) world.accounts.push(account)
+  account.passwordHash = hashPassword(password)
+  const name = isPlainRecord(body.data) ? body.data.display_name : null
+  account.displayName = typeof name === 'string' ? name : null
+  mailCode({ email }, 'signup', backend)
+  return { status: 200, json: userOf(account) }
+}
+
+function signInWithPassword({ body }: Request, backend: Backend): Answer {
+  const email = readText(body, 'email')
+  const password = readText(body, 'password')
+  const account = findAccount(backend.world, email)
+  if (!account || !matchesPassword(password, account.passwordHash)) {
+    throw new Refusal(400, 'invalid_credentials', 'Invalid login credentials')
+  }
+  if (!account.isConfirmed) throw new Refusal(400, 'email_not_confirmed', 'Email not confirmed')
+  return openSession(account, backend)
+}
+
+function refreshSession({ body }: Request, backend: Backend): Answer {
+  const session = backend.world.sessions.find(({ refreshToken }) => refreshToken === body.refresh_token)
+  const account = backend.world.accounts.find(({ id }) => id === session?.accountId)
+  if (!session || !account) throw new Refusal(400, 'refresh_token_not_found', 'Invalid Refresh Token')
+  return sessionAnswer(account, session, backend)
+}
+
+function sendSignInCode({ body }: Request, backend: Backend): Answer {
+  const email = readText(body, 'email')
+  if (body.create_user === true && !findAccount(backend.world, email)) {
+    backend.world.accounts.push(newAccount(email, backend.now))
+  }
+  return mailCode(body, 'email', backend)
+}
+
+/** Whether an address has an account is nobody's business, so the answer is always the same. */
+function mailCode(body: PlainRecord, purpose: MailPurpose, { world, now, log }: Backend): Answer {
+  const email = readText(body, 'email')
+  const account = findAccount(world, email)
+  if (account && !(purpose === 'signup' && account.isConfirmed)) {
+    const code = String(randomInt(1_000_000)).padStart(6, '0')
+    world.mails.unshift({ to: email, purpose, code, sentAt: isoTime(now), isUsed: false })
+    log(`Mail to ${email}: your code is ${code}`)
+  }
+  return { status: 200, json: {} }
+}
+
+function verifyCode({ body }: Request, backend: Backend): Answer {
+  const { world, now } = backend
+  const email = readText(body, 'email')
+  const account = findAccount(world, email)
+  // Only the latest code counts.
+  const mail = world.mails.find(({ to, purpose }) => to === email && purpose === body.type)
+  const isValid =
+    mail && !mail.isUsed && mail.code === body.token && now < Date.parse(mail.sentAt) + codeLifeMs
+  if (!account || !isValid) throw new Refusal(403, 'otp_expired', 'Token has expired or is invalid')
+
+  mail.isUsed = true
+  account.isConfirmed = true
+  return openSession(account, backend)
+}
+
+function changePassword(request: Request, backend: Backend): Answer {
+  const { account } = signedInAccount(request, backend)
+  account.passwordHash = hashPassword(readText(request.body, 'password'))
+  return { status: 200, json: userOf(account) }
+}
+
+function signOut(request: Request, backend: Backend): Answer {
+  const { session } = signedInAccount(request, backend)
+  backend.world.sessions = backend.world.sessions.filter((candidate) => candidate !== session)
+  return { status: 204 }
+}
+
+function openSession(account: Account, backend: Backend): Answer {
+  const session = {
+    id: randomUUID(),
+    accountId: account.id,
+    refreshToken: randomBytes(12).toString('base64url'),
+  }
+  backend.world.sessions.push(session)
+  return sessionAnswer(account, session, backend)
+}
+
+function sessionAnswer(
+  account: Account,
+  { id, refreshToken }: World['sessions'][number],
+  { world, now }: Backend,
+): Answer {
+  const expiresAt = Math.floor(now / 1_000) + tokenLifeSeconds
+  const claims = { sub: account.id, session_id: id, exp: expiresAt, role: 'authenticated' } as const
+  const json = {
+    access_token: signToken(world.tokenKey, claims),
+    token_type: 'bearer',
+    expires_in: tokenLifeSeconds,
+    expires_at: expiresAt,
+    refresh_token: refreshToken,
+    user: userOf(account),
+  }
+  return { status: 200, json }
+}
+
+function userOf({ id, email, displayName, isConfirmed, createdAt, updatedAt }: Account) {
+  return {
+    id,
+    aud: 'authenticated',
+    role: 'authenticated',
+    email,
+    phone: '',
+    email_confirmed_at: isConfirmed ? updatedAt : null,
+    app_metadata: {},
+    user_metadata: displayName === null ? {} : { display_name: displayName },
+    created_at: createdAt,
+    updated_at: updatedAt,
+  }
+}
+
+const findAccount = ({ accounts }: World, email: string) =>
+  accounts.find((account) => account.email === email)
+
+function readText(body: PlainRecord, name: string): string {
+  const value = body[name]
+  if (typeof value === 'string' && value) return value
+  throw new Refusal(400, 'validation_failed', `"${name}" is missing`)
+}

@@ -1,0 +1,70 @@
+import { deviceRemovalBlockers } from '../../../src/domain/device-removal'
+import { enterYard, once, oneOfSeveral } from '../call'
+import { type BoundDevice, devicesOf, findDevice } from '../devices'
+import { flag, name, nullable, oneOf, readFields, text, uuid } from '../fields'
+import { locationSync, sendLocation } from '../location'
+import { Refusal } from '../refusal'
+import { previewRemoval, unbindDevice } from '../removal'
+
+const deviceFields = { action: text, yardId: uuid, deviceId: uuid, requestId: uuid }
+
+export const deviceSettings = oneOfSeveral('action', {
+  list(body, call) {
+    const { yardId } = readFields(body, { action: text, yardId: uuid, requestId: uuid })
+    enterYard(call, yardId, 'guest')
+    return devicesOf(call.world, yardId).map(settingsOf)
+  },
+
+  update: once((body, call) => {
+    const settings = readFields(body, { ...deviceFields, name, areaId: nullable(uuid), visible: flag })
+    enterYard(call, settings.yardId, 'user')
+    const device = findDevice(call, settings.yardId, settings.deviceId)
+    Object.assign(device.binding, {
+      name: settings.name,
+      areaId: settings.areaId,
+      isVisible: settings.visible,
+    })
+    return settingsOf(device)
+  }),
+
+  applyYardLocation: once((body, call) => {
+    const { yardId, deviceId } = readFields(body, deviceFields)
+    const yard = enterYard(call, yardId, 'user')
+    return sendLocation(call, yard, findDevice(call, yardId, deviceId))
+  }),
+
+  getYardLocationSync(body, call) {
+    const { yardId, deviceId } = readFields(body, deviceFields)
+    const yard = enterYard(call, yardId, 'guest')
+    return locationSync(call, yard, findDevice(call, yardId, deviceId))
+  },
+
+  previewRemoval(body, call) {
+    const { yardId, deviceId } = readFields(body, deviceFields)
+    enterYard(call, yardId, 'owner')
+    return previewRemoval(call, findDevice(call, yardId, deviceId))
+  },
+
+  remove: once((body, call) => {
+    const { yardId, deviceId, confirmation } = readFields(body, {
+      ...deviceFields,
+      confirmation: text,
+      physicalRemovalConfirmed: oneOf(true),
+    })
+    enterYard(call, yardId, 'owner')
+    const device = findDevice(call, yardId, deviceId)
+    if (confirmation !== device.binding.name) throw new Refusal(400, 'bad_request', 'The name differs')
+    const [blocker] = deviceRemovalBlockers(previewRemoval(call, device))
+    if (blocker) throw new Refusal(409, 'conflict', `Not yet: ${blocker}`)
+    unbindDevice(call, device)
+    return { yardId, deviceId, status: 'removed', shadow: { syncStatus: 'retired', retiredCount: 1 } }
+  }),
+})
+
+const settingsOf = ({ binding }: BoundDevice) => ({
+  deviceId: binding.deviceId,
+  yardId: binding.yardId,
+  name: binding.name,
+  areaId: binding.areaId,
+  visible: binding.isVisible,
+})

@@ -1,0 +1,89 @@
+import { type Call, enterYard, expectRevision, once, oneOfSeveral } from '../call'
+import { findDevice } from '../devices'
+import { distinctIds, flag, name, nullable, readFields, record, revision, text, uuid } from '../fields'
+import { Refusal } from '../refusal'
+import { describeRun, findRun, type Run, type StoredGroup, startRun } from '../runs'
+import { findStrip, stripChange } from '../strip-controls'
+
+const groupFields = { action: text, yardId: uuid, groupId: uuid, requestId: uuid, expectedRevision: revision }
+
+export const lightGroups = oneOfSeveral('action', {
+  list(body, call) {
+    const { yardId } = readFields(body, { action: text, yardId: uuid, requestId: uuid })
+    enterYard(call, yardId, 'guest')
+    return call.world.lightGroups.filter((group) => group.yardId === yardId)
+  },
+
+  save: once((body, call) => {
+    const { yardId, expectedRevision, group } = readFields(body, {
+      action: text,
+      yardId: uuid,
+      requestId: uuid,
+      expectedRevision: nullable(revision),
+      group: record,
+    })
+    enterYard(call, yardId, 'user')
+    const content = readFields(group, {
+      id: uuid,
+      name,
+      areaId: nullable(uuid),
+      memberIds: distinctIds,
+      homeVisible: flag,
+    })
+    if (content.memberIds.length === 0) throw new Refusal(400, 'bad_request', 'A group has members')
+    for (const id of content.memberIds) findStrip(call, yardId, id)
+    const known = findGroup(call, yardId, content.id)
+    expectRevision(known, expectedRevision)
+
+    const saved = { ...content, yardId, revision: (known?.revision ?? 0) + 1 }
+    call.world.lightGroups = [...call.world.lightGroups.filter((other) => other !== known), saved]
+    return saved
+  }),
+
+  remove: once((body, call) => {
+    const { yardId, groupId, expectedRevision } = readFields(body, groupFields)
+    enterYard(call, yardId, 'user')
+    const group = findGroup(call, yardId, groupId)
+    expectRevision(group, expectedRevision)
+    if (call.world.scenes.some(({ actions }) => actions.some(({ deviceId }) => deviceId === groupId))) {
+      throw new Refusal(409, 'conflict', 'A scene switches this group')
+    }
+    call.world.lightGroups = call.world.lightGroups.filter((other) => other !== group)
+    return { id: groupId, deleted: true }
+  }),
+
+  control: once((body, call) => {
+    const { yardId, groupId, requestId, expectedRevision, intent } = readFields(body, {
+      ...groupFields,
+      intent: record,
+    })
+    enterYard(call, yardId, 'user')
+    const group = findGroup(call, yardId, groupId)
+    if (!group) throw new Refusal(404, 'not_found', 'No such group')
+    expectRevision(group, expectedRevision)
+    const state = stripChange(String(intent.operation), intent)
+    const steps = group.memberIds.map((deviceId) => ({
+      device: findDevice(call, yardId, deviceId),
+      change: { deviceId, state },
+    }))
+    return describeGroupRun(call, startRun(call, 'group', requestId, group, steps))
+  }),
+
+  status(body, call) {
+    const { yardId, groupId, runRequestId } = readFields(body, {
+      action: text,
+      yardId: uuid,
+      groupId: uuid,
+      requestId: uuid,
+      runRequestId: nullable(uuid),
+    })
+    enterYard(call, yardId, 'guest')
+    const run = findRun(call, 'group', yardId, groupId, runRequestId)
+    return run && describeGroupRun(call, run)
+  },
+})
+
+const findGroup = ({ world }: Call, yardId: string, groupId: string): StoredGroup | undefined =>
+  world.lightGroups.find((group) => group.id === groupId && group.yardId === yardId)
+
+const describeGroupRun = (call: Call, run: Run) => ({ ...describeRun(call, run), groupId: run.subjectId })

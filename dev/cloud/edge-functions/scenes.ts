@@ -1,0 +1,90 @@
+import { type CloudSceneAction, validateAppSceneActions } from '../../../src/domain/scene-actions'
+import { type Call, enterYard, expectRevision, once, oneOfSeveral } from '../call'
+import { findDevice, powerChange } from '../devices'
+import { check, name, nullable, oneOf, readFields, record, revision, text, uuid } from '../fields'
+import { Refusal } from '../refusal'
+import { describeRun, findRun, type Run, type Step, type StoredScene, startRun } from '../runs'
+
+const sceneFields = { action: text, yardId: uuid, sceneId: uuid, requestId: uuid, expectedRevision: revision }
+
+export const scenes = oneOfSeveral('action', {
+  list(body, call) {
+    const { yardId } = readFields(body, { action: text, yardId: uuid, requestId: uuid })
+    enterYard(call, yardId, 'guest')
+    return call.world.scenes.filter((scene) => scene.yardId === yardId)
+  },
+
+  save: once((body, call) => {
+    const { yardId, expectedRevision, scene } = readFields(body, {
+      action: text,
+      yardId: uuid,
+      requestId: uuid,
+      expectedRevision: nullable(revision),
+      scene: record,
+    })
+    enterYard(call, yardId, 'user')
+    const content = readFields(scene, {
+      id: uuid,
+      name,
+      icon: oneOf('☀', '☾', '✧', '⏻'),
+      actions: (value) => check(() => validateAppSceneActions(value)),
+    })
+    const known = findScene(call, yardId, content.id)
+    expectRevision(known, expectedRevision)
+    for (const action of content.actions) stepsOf(call, yardId, action)
+
+    const saved = { ...content, yardId, revision: (known?.revision ?? 0) + 1 }
+    call.world.scenes = [...call.world.scenes.filter((other) => other !== known), saved]
+    return saved
+  }),
+
+  remove: once((body, call) => {
+    const { yardId, sceneId, expectedRevision } = readFields(body, sceneFields)
+    enterYard(call, yardId, 'user')
+    const scene = findScene(call, yardId, sceneId)
+    expectRevision(scene, expectedRevision)
+    call.world.scenes = call.world.scenes.filter((other) => other !== scene)
+    return { id: sceneId, deleted: true }
+  }),
+
+  execute: once((body, call) => {
+    const { yardId, sceneId, requestId, expectedRevision } = readFields(body, sceneFields)
+    enterYard(call, yardId, 'user')
+    const scene = findScene(call, yardId, sceneId)
+    if (!scene) throw new Refusal(404, 'not_found', 'No such scene')
+    expectRevision(scene, expectedRevision)
+    const steps = scene.actions.flatMap((action, actionIndex) =>
+      stepsOf(call, yardId, action).map((step) => ({ ...step, action: { actionIndex, on: action.on } })),
+    )
+    return describeSceneRun(call, startRun(call, 'scene', requestId, scene, steps))
+  }),
+
+  status(body, call) {
+    const { yardId, sceneId, runRequestId } = readFields(body, {
+      action: text,
+      yardId: uuid,
+      sceneId: nullable(uuid),
+      requestId: uuid,
+      runRequestId: nullable(uuid),
+    })
+    enterYard(call, yardId, 'guest')
+    const run = findRun(call, 'scene', yardId, sceneId, runRequestId)
+    return run && describeSceneRun(call, run)
+  },
+})
+
+const findScene = ({ world }: Call, yardId: string, sceneId: string): StoredScene | undefined =>
+  world.scenes.find((scene) => scene.id === sceneId && scene.yardId === yardId)
+
+const describeSceneRun = (call: Call, run: Run) => ({ ...describeRun(call, run), sceneId: run.subjectId })
+
+/** One for a device, one for each member of a group. */
+function stepsOf(call: Call, yardId: string, { deviceId, targetKind, on }: CloudSceneAction): Step[] {
+  const group = call.world.lightGroups.find(({ id }) => id === deviceId)
+  if (targetKind === 'light-group' && !group) throw new Refusal(404, 'not_found', 'No such group')
+  const deviceIds = targetKind === 'light-group' && group ? group.memberIds : [deviceId]
+  return deviceIds.map((id) => {
+    const device = findDevice(call, yardId, id)
+    return { device, change: powerChange(device, on) }
+  })
+}

@@ -1,0 +1,103 @@
+// The backend's HTTP address: finds the service that a request is for, and lets faults happen on the way.
+
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { authService } from './auth'
+import { carryOutDueCommands } from './deliveries'
+import { functionsService } from './functions'
+import { type Answer, type Backend, parseBody, readBody, type Service, send } from './http'
+import { Refusal } from './refusal'
+import { restService } from './rest'
+import { type Fault, type Switches, usualSwitches } from './switches'
+import { createWorldWriter, openWorld } from './world-file'
+
+type LocalBackendOptions = {
+  /** 0 takes a free one. */
+  port?: number
+  /** Where the world outlives a restart; without it, every backend starts with a new one. */
+  file?: string | null
+  log?: (line: string) => void
+}
+
+const services: Record<string, Service> = {
+  '/auth/v1/': authService,
+  '/rest/v1/': restService,
+  '/functions/v1/': functionsService,
+}
+
+export async function startLocalBackend({ port = 0, file = null, log = () => {} }: LocalBackendOptions = {}) {
+  const world = openWorld(file, Date.now())
+  const save = file === null ? () => {} : createWorldWriter(file, world)
+  const switches = usualSwitches()
+
+  async function serve(incoming: IncomingMessage, outgoing: ServerResponse) {
+    if (incoming.method === 'OPTIONS') return send(outgoing, { status: 204 })
+    const text = await readBody(incoming)
+    const fault = faultOf(incoming, switches)
+    if (fault === 'dropped') return incoming.socket.destroy()
+
+    const answer = answerRequest(incoming, text, fault, { world, switches, now: Date.now(), log })
+    save()
+    if (fault === 'answer-lost') return incoming.socket.destroy()
+    send(outgoing, answer)
+  }
+
+  const server = createServer((incoming, outgoing) => {
+    serve(incoming, outgoing).catch((error) => {
+      // Also a page that was closed in the middle of its request ends here.
+      log(String(error))
+      incoming.socket.destroy()
+    })
+  })
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject)
+    server.listen(port, '127.0.0.1', resolve)
+  })
+
+  return {
+    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    publishableKey: 'sb_publishable_local',
+    world,
+    switches,
+    async stop() {
+      server.closeAllConnections()
+      await new Promise((resolve) => server.close(resolve))
+    },
+  }
+}
+
+function answerRequest(
+  incoming: IncomingMessage,
+  text: string,
+  fault: Fault | null,
+  backend: Backend,
+): Answer {
+  const { pathname, searchParams } = new URL(incoming.url ?? '/', 'http://backend')
+  if (pathname === '/mails') return { status: 200, json: backend.world.mails }
+
+  const found = Object.entries(services).find(([prefix]) => pathname.startsWith(prefix))
+  if (!found) return { status: 404 }
+  const [prefix, service] = found
+  const { method = 'GET', headers } = incoming
+  const request = { method, path: pathname.slice(prefix.length), query: searchParams, headers, body: {} }
+  try {
+    if (fault === 'unavailable') throw new Refusal(503, 'unavailable', 'The service is down')
+    if (fault === 'token-expired') throw new Refusal(401, 'bad_jwt', 'JWT expired')
+    request.body = parseBody(text)
+    carryOutDueCommands(backend.world, backend.now)
+    const answer = service.answer(request, backend)
+    return fault === 'not-ok' ? { status: 200, json: { ok: false } } : answer
+  } catch (error) {
+    return service.refuse(error instanceof Refusal ? error : unexpected(error, backend), request)
+  }
+}
+
+function faultOf({ url = '/' }: IncomingMessage, { faults }: Switches): Fault | null {
+  const [, name = ''] = /([^/?]*)(\?|$)/.exec(url) ?? []
+  return faults.get(name) ?? faults.get('*') ?? null
+}
+
+function unexpected(error: unknown, { log }: Backend): Refusal {
+  log(error instanceof Error ? String(error.stack) : String(error))
+  return new Refusal(500, 'internal_error', 'The backend itself has failed')
+}
