@@ -31,8 +31,22 @@ test('a switch works by touch and space bar, a disabled one not at all', async (
   await on.press('Space')
   await expect(on).not.toBeChecked()
   await expect(disabled).toBeDisabled()
+  await on.press('Tab')
+  await expect(page.getByRole('switch', { name: '0.8' })).toBeFocused()
   await disabled.tap({ force: true })
   await expect(disabled).not.toBeChecked()
+})
+
+test('chips stay where they are when the choice changes', async ({ page }) => {
+  await visit(page, 'Forms')
+  const guest = page.getByRole('radio', { name: 'Guest' })
+  const before = await placeOf(guest)
+  await guest.tap()
+  await expect(guest).toBeChecked()
+  const after = await placeOf(guest)
+  // The chosen text is bolder, and so a little wider.
+  expect(Math.abs(after.x - before.x)).toBeLessThan(4)
+  expect(Math.abs(after.width - before.width)).toBeLessThan(4)
 })
 
 test('a control on a card keeps its presses, also while it is busy', async ({ page }) => {

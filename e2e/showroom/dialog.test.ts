@@ -27,6 +27,18 @@ test('the keyboard answers a dialog, and Enter alone removes nothing', async ({ 
   await expect(answer(page)).toHaveText('Cancel')
 })
 
+test('the back gesture of a phone gives an answer too', async ({ page }) => {
+  await visit(page, 'Dialogs')
+  const goBack = () => dialog(page).evaluate((element: HTMLDialogElement) => element.requestClose())
+  await page.getByRole('button', { name: 'removal' }).tap()
+  await goBack()
+  await expect(answer(page)).toHaveText('Cancel')
+
+  await page.getByRole('button', { name: 'notice' }).tap()
+  await goBack()
+  await expect(answer(page)).toHaveText('dismissed')
+})
+
 test('only a dismissable dialog goes at a tap beside it', async ({ page }) => {
   await visit(page, 'Dialogs')
   await page.getByRole('button', { name: 'removal' }).tap()

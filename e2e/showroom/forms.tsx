@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Text } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../src/i18n'
 import {
   BrightnessSlider,
@@ -23,14 +23,16 @@ export function Forms() {
   return (
     <>
       <Section title="Field">
-        <Field
-          label={t('auth.emailAddress')}
-          placeholder="ana@example.com"
-          value={email}
-          onChangeText={setEmail}
-          error={email.includes('@') ? '' : t('feedback.invalidInput')}
-        />
-        <Field label={t('auth.password')} placeholder={t('auth.passwordPlaceholder')} secureTextEntry />
+        <View style={styles.fields}>
+          <Field
+            label={t('auth.emailAddress')}
+            placeholder="ana@example.com"
+            value={email}
+            onChangeText={setEmail}
+            error={email.includes('@') ? '' : t('feedback.invalidInput')}
+          />
+          <Field label={t('auth.password')} placeholder={t('auth.passwordPlaceholder')} secureTextEntry />
+        </View>
       </Section>
       <Section title="GardenSwitch">
         <GlassCard>
@@ -61,3 +63,5 @@ export function Forms() {
     </>
   )
 }
+
+const styles = StyleSheet.create({ fields: { gap: 18 } })

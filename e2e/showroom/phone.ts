@@ -14,8 +14,12 @@ export async function putFingerOn(page: Page, target: Locator) {
   const { x, y, width, height } = await placeOf(target)
   const point = { x: x + width / 2, y: y + height / 2 }
   const devtools = await page.context().newCDPSession(page)
-  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd') =>
-    devtools.send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchEnd' ? [] : [point] })
+  // The browser has to see the test's pace too: after what it takes for a flick it ignores the next tap.
+  let timestamp = Date.now() / 1000 - 60
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd') => {
+    const touchPoints = type === 'touchEnd' ? [] : [point]
+    return devtools.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp })
+  }
 
   await send('touchStart')
 
@@ -25,6 +29,7 @@ export async function putFingerOn(page: Page, target: Locator) {
         point.x += right / steps
         point.y += down / steps
         await page.clock.runFor(stepMs)
+        timestamp += stepMs / 1000
         await send('touchMove')
       }
     },

@@ -48,9 +48,9 @@ test('the header follows a finger down, and closes it from 108 on or by a flick'
 
   const finger = await putFingerOn(page, title(page))
   await finger.move({ down: 100 })
-  expect(await top(page)).toBe(shownTop + 100)
+  await expect.poll(() => top(page)).toBe(shownTop + 100)
   await finger.move({ down: -200 })
-  expect(await top(page)).toBe(shownTop)
+  await expect.poll(() => top(page)).toBe(shownTop)
   await finger.move({ down: 200 })
   await finger.lift()
   await settle(page)
@@ -166,6 +166,13 @@ test('long content scrolls inside it, above the keyboard', async ({ page }) => {
   const { y, height } = await placeOf(last)
   expect(y + height).toBeLessThan(544)
   expect(await top(page)).toBeGreaterThan(0.12 * 544)
+
+  // The browser moves the page up behind the keyboard, to a field further down.
+  await page.evaluate(() => {
+    Object.defineProperty(window.visualViewport, 'offsetTop', { value: 100 })
+    window.visualViewport?.dispatchEvent(new Event('scroll'))
+  })
+  expect((await placeOf(last)).y).toBe(y + 100)
 })
 
 test('the focus stays in it and returns to its opener', async ({ page }) => {

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useState, useSyncExternalStore } from 'react'
 import {
   Dimensions,
   Keyboard,
@@ -33,32 +33,19 @@ export const softKeyboard: SoftKeyboard = {
  * and on Android leaves a gap as high as the system's bars when the keyboard has gone.
  */
 export function AboveKeyboard({ style, ...props }: ViewProps) {
-  return <View {...props} style={[style, { paddingBottom: useCoveredHeight() }]} />
-}
-
-/**
- * What a scroll area leaves free below itself, so that the field in use stays in sight. iOS scrolls to the field by
- * itself, Android only when the area gets smaller.
- */
-export function useScrollAreaMargin() {
-  const coveredHeight = useCoveredHeight()
-  return Platform.OS === 'android' ? coveredHeight : 0
-}
-
-function useCoveredHeight() {
-  const [coveredHeight, setCoveredHeight] = useState(softKeyboard.coveredHeight)
+  const [paddingBottom, setPaddingBottom] = useState(softKeyboard.coveredHeight)
 
   useEffect(() => {
     function moveAlong(keyboard: KeyboardEvent, height: number) {
       Keyboard.scheduleLayoutAnimation(keyboard)
-      setCoveredHeight(height)
+      setPaddingBottom(height)
     }
     // Only iOS announces its keyboard's movements.
     const announcements = [
       Keyboard.addListener('keyboardWillShow', (event) => moveAlong(event, heightOf(event.endCoordinates))),
       Keyboard.addListener('keyboardWillHide', (event) => moveAlong(event, 0)),
     ]
-    const unsubscribe = softKeyboard.subscribe(() => setCoveredHeight(softKeyboard.coveredHeight()))
+    const unsubscribe = softKeyboard.subscribe(() => setPaddingBottom(softKeyboard.coveredHeight()))
 
     return () => {
       for (const announcement of announcements) announcement.remove()
@@ -66,8 +53,18 @@ function useCoveredHeight() {
     }
   }, [])
 
-  return coveredHeight
+  return <View {...props} style={[style, { paddingBottom }]} />
 }
+
+/**
+ * What a scroll area leaves free below itself, so that the field in use stays in sight. iOS scrolls to the field by
+ * itself, Android only when the area gets smaller.
+ */
+export const useScrollAreaMargin = () =>
+  useSyncExternalStore(
+    softKeyboard.subscribe,
+    Platform.OS === 'android' ? softKeyboard.coveredHeight : () => 0,
+  )
 
 function heightOf(keyboard: KeyboardMetrics | undefined) {
   if (!keyboard) return 0

@@ -12,8 +12,10 @@ export const softKeyboard: SoftKeyboard = {
     return Math.max(0, Math.round(window.innerHeight - seen.offsetTop - seen.height))
   },
   subscribe(listener) {
-    window.visualViewport?.addEventListener('resize', listener)
-    return () => window.visualViewport?.removeEventListener('resize', listener)
+    const changes = new AbortController()
+    window.visualViewport?.addEventListener('resize', listener, changes)
+    window.visualViewport?.addEventListener('scroll', listener, changes)
+    return () => changes.abort()
   },
 }
 

@@ -45,7 +45,8 @@ export function DevicePowerButton(props: DevicePowerButtonProps) {
       ]}
     >
       {pending ? (
-        <ActivityIndicator size={16 * scale} color={selectedColor} />
+        // iOS draws it 20 wide whatever size is asked for.
+        <ActivityIndicator color={selectedColor} style={{ transform: [{ scale: (16 / 20) * scale }] }} />
       ) : (
         <PowerIcon size={19 * scale * iconScale} color={isSelected ? selectedColor : '#838C93'} />
       )}

@@ -61,8 +61,8 @@ const styles = StyleSheet.create({
     // The last line of a card falls into the card's own border.
     marginBottom: -StyleSheet.hairlineWidth,
     borderBottomColor: darkColors.lineStrong,
-    // Cards cut off what lies outside, the keyboard's focus ring too.
-    outlineOffset: -2,
+    // Far enough inside that a card's round corners cut nothing off the keyboard's focus ring.
+    outlineOffset: -7,
   },
   pressed: { opacity: 0.72 },
   tile: {

@@ -4,7 +4,7 @@ import { StyleSheet, Text, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTx } from '../i18n'
 import { Pressable } from '../platform/pressable'
-import { darkColors } from './theme'
+import { darkColors, radii } from './theme'
 
 type ScreenHeaderProps = {
   title: string
@@ -47,7 +47,7 @@ export function ScreenHeader({ title, subtitle, onBack, right, align = 'center' 
 
 const styles = StyleSheet.create({
   bar: { flexDirection: 'row', alignItems: 'center', backgroundColor: darkColors.ink925 },
-  back: { height: 40, alignItems: 'center', justifyContent: 'center' },
+  back: { height: 40, alignItems: 'center', justifyContent: 'center', borderRadius: radii.sm },
   pressed: { opacity: 0.72 },
   titles: { flex: 1, paddingVertical: 4 },
   title: { fontWeight: '600', color: darkColors.text },

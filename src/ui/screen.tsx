@@ -9,6 +9,7 @@ import {
   type ViewStyle,
 } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useScrollAreaMargin } from '../platform/soft-keyboard'
 import { darkColors } from './theme'
 
 type ScreenProps = {
@@ -27,6 +28,7 @@ export function Screen(props: ScreenProps) {
   const { scroll = true, scrollEnabled = true, transparent = false, contentStyle, children } = props
   const { scrollRef, refreshControl, automaticallyAdjustKeyboardInsets = true } = props
   const insets = useSafeAreaInsets()
+  const keyboardMargin = useScrollAreaMargin()
   const background = !transparent && styles.background
 
   if (!scroll) {
@@ -46,7 +48,7 @@ export function Screen(props: ScreenProps) {
       keyboardDismissMode="interactive"
       keyboardShouldPersistTaps="handled"
       showsVerticalScrollIndicator={false}
-      style={[styles.fill, background]}
+      style={[styles.fill, background, automaticallyAdjustKeyboardInsets && { marginBottom: keyboardMargin }]}
       contentContainerStyle={[
         styles.scrolled,
         { paddingBottom: Math.max(insets.bottom + 24, 32) },
@@ -64,9 +66,11 @@ export const Section = ({ title, action, children }: SectionProps) => (
   <View style={styles.section}>
     {title || action ? (
       <View style={styles.sectionHeader}>
-        <Text role="heading" style={styles.sectionTitle}>
-          {title}
-        </Text>
+        {title ? (
+          <Text role="heading" style={styles.sectionTitle}>
+            {title}
+          </Text>
+        ) : null}
         {action && <View style={styles.sectionAction}>{action}</View>}
       </View>
     ) : null}

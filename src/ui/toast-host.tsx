@@ -76,7 +76,7 @@ function ToastBody({ text, variant = 'success', action = null, onDismiss }: Toas
         <Pressable
           role="button"
           onPress={act}
-          hitSlop={{ top: 6, bottom: 6, right: 14 }}
+          hitSlop={{ top: 6, bottom: 6, right: 8 }}
           style={({ pressed }) => [styles.action, pressed && styles.pressed]}
         >
           <Text style={styles.actionLabel}>{action.label}</Text>
@@ -143,7 +143,15 @@ const styles = StyleSheet.create({
   besideAction: { flexGrow: 1, flexBasis: 150 },
   message: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 9, pointerEvents: 'none' },
   text: { flexShrink: 1, fontSize: 13, lineHeight: 18, fontWeight: '600', color: darkColors.text },
-  action: { minHeight: 32, justifyContent: 'center', marginVertical: -7, marginLeft: 'auto' },
+  action: {
+    minHeight: 32,
+    justifyContent: 'center',
+    marginVertical: -7,
+    marginLeft: 'auto',
+    marginRight: -6,
+    paddingHorizontal: 6,
+    borderRadius: radii.sm,
+  },
   pressed: { opacity: 0.72 },
   actionLabel: { fontSize: 12, lineHeight: 18, fontWeight: '700', color: darkColors.amberBright },
 })

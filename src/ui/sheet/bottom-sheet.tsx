@@ -12,6 +12,7 @@ export type BottomSheetProps = {
   subtitle?: string
   /** A fixed message in place of the app's toasts. */
   toastText?: string
+  /** For content that may outgrow the screen, with large text or above a keyboard. */
   scrollable?: boolean
   /** Off while a gesture inside the content is under way. */
   scrollEnabled?: boolean
