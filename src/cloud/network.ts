@@ -2,6 +2,7 @@
 // the password isn't sent into a network that is still closed.
 
 import { buildConfig } from '../platform/build-config'
+import { wait } from '../platform/wait'
 import { CorvaneError } from './errors'
 import { answerLimitMs, isSupabaseConfigured } from './supabase'
 
@@ -27,7 +28,7 @@ export function createSupabaseNetworkProbe(
   }
 }
 
-export function createNetworkWarmUp(probe: NetworkProbe, pause = pauseFor) {
+export function createNetworkWarmUp(probe: NetworkProbe, pause = wait) {
   let isWarm = false
   let runningProbe: Promise<boolean> | null = null
 
@@ -84,8 +85,4 @@ export async function withStatuslessNetworkRetry<Result>(
     await recover()
     return operation()
   }
-}
-
-function pauseFor(ms: number): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, ms))
 }

@@ -11,6 +11,7 @@ import type {
   BluetoothSubscription,
   BluetoothValueListener,
 } from '../platform/bluetooth'
+import { wait } from '../platform/wait'
 import type { SimulatedPeripheral } from './peripheral'
 import { deviceOf, findCharacteristic, findService } from './radio-attributes'
 import * as failures from './radio-failures'
@@ -346,8 +347,7 @@ export class SimulatedRadio implements BluetoothManager {
       this.dropLink(deviceId)
       throw failures.deviceDisconnected(deviceId)
     }
-    const delayMs = this.#latencyMs + (typeof effect === 'object' ? effect.delayMs : 0)
-    if (delayMs > 0) await new Promise((resolve) => setTimeout(resolve, delayMs))
+    await wait(this.#latencyMs + (typeof effect === 'object' ? effect.delayMs : 0))
   }
 
   #notify(link: Link, service: string, characteristic: string, value: Uint8Array) {

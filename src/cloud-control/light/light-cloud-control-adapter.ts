@@ -12,6 +12,7 @@ import {
   type ScopeCheck,
   throwIfAborted,
 } from '../../device-control'
+import { wait } from '../../platform/wait'
 import { cloudActionUnavailableReason, dispatch, isCloudAction } from './dispatch'
 import type { LightCloudBinding } from './light-cloud-binding'
 import {
@@ -58,7 +59,7 @@ export class LightCloudControlAdapter implements ControlAdapter {
       diagnostics = lightCloudCommandTracer,
       maxStatusAttempts = 20,
       statusPollDelayMs = 250,
-      sleep = (delayMs) => new Promise((resolve) => setTimeout(resolve, delayMs)),
+      sleep = wait,
       now = Date.now,
     }: LightCloudAdapterOptions = {},
   ) {

@@ -7,6 +7,7 @@ import {
   type WifiProvisioningState,
   wifiProvisioningErrorMessage,
 } from '../../light-protocol'
+import { wait } from '../../platform/wait'
 import { failureText } from '../core'
 
 export type WifiProvisioningRepository = {
@@ -39,8 +40,6 @@ export class WifiProvisioningOperationError extends Error {
     this.state = state
   }
 }
-
-const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
 
 /** No operation fails: what goes wrong stands in the snapshot's `errorMessage`. */
 export class WifiProvisioningController {

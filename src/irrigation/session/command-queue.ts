@@ -1,6 +1,7 @@
 // One command at a time is on the air. What the user waits for goes first, and may cut short a background read.
 
 import { failureText } from '../../device-control/core'
+import { wait } from '../../platform/wait'
 import {
   type CommandType,
   commandTypeOf,
@@ -15,7 +16,6 @@ import {
 } from '../protocol'
 import { commandTimeout, deviceResult, isCommandTimeout } from './command-failures'
 import type { TidroCommandTransport } from './command-transport'
-import { delay } from './delay'
 import { TIDRO_TIMING } from './gatt-profile'
 
 export type TidroCommandOptions = {
@@ -193,7 +193,7 @@ export class TidroCommandQueue {
 
   async #write(frame: Uint8Array) {
     for (const [index, chunk] of splitForBle(frame, longestChunk).entries()) {
-      if (index > 0) await delay(this.#options.chunkDelayMs ?? TIDRO_TIMING.writeChunkDelayMs)
+      if (index > 0) await wait(this.#options.chunkDelayMs ?? TIDRO_TIMING.writeChunkDelayMs)
       await this.#transport.writeChunk(chunk)
     }
   }

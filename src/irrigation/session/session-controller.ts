@@ -3,13 +3,13 @@
 
 import type { BleConnection, BleSessionSnapshot, SharedBleCentral } from '../../ble'
 import { failureText } from '../../device-control/core'
+import { wait } from '../../platform/wait'
 import { DEVICE_CAPABILITIES } from '../model/controller-model'
 import type { TidroProgram } from '../model/program'
 import type { TidroSessionState } from '../model/session-state'
 import type { TidroSettingsChanges } from '../model/settings'
 import type { TidroCommandOptions, TidroTraceObservers } from './command-queue'
 import { TidroConnection } from './connection'
-import { delay } from './delay'
 import { TIDRO_DRIVER_ID, TIDRO_TIMING, type TidroTiming } from './gatt-profile'
 import {
   normalizeHardwareId,
@@ -93,7 +93,7 @@ export class TidroSessionController {
       try {
         return await this.reconnect()
       } catch {
-        await delay(delayMs)
+        await wait(delayMs)
       }
     }
     return this.reconnect()
@@ -246,7 +246,7 @@ export class TidroSessionController {
 
     enter('subscribing')
     await connection.listen((error) => this.#loseNotifications(error))
-    await delay(this.#timing.postSubscribeDelayMs)
+    await wait(this.#timing.postSubscribeDelayMs)
     const firmwareVersion = (await connection.readFirmwareVersion()) || target.advertised.firmwareVersion
 
     enter('authenticating', { firmwareVersion })

@@ -10,6 +10,7 @@ import {
   type TopologyCommitExpectation,
   type WifiProvisioningState,
 } from '../../../light-protocol'
+import { wait } from '../../../platform/wait'
 import { LatestValueDispatcher } from '../../core'
 import { LightCommandQueue } from '../command-queue'
 import { LightScheduleIdAllocator } from '../schedule-id-allocator'
@@ -24,8 +25,6 @@ export type LightStripSessionOptions = {
 }
 
 const { service, rx, tx } = ORVO_BLE_UUIDS
-
-const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
 
 /** What the parts of one session share: the way to the strip and what is known of it. */
 export class LightStripSession {
