@@ -5,6 +5,10 @@ const config = getDefaultConfig(__dirname)
 
 config.resolver.assetExts.push('wasm')
 
+// The values of these settings are written into the code, which is cached: with other values it is other code.
+const settings = Object.entries(process.env).filter(([name]) => name.startsWith('EXPO_PUBLIC_'))
+config.cacheVersion = JSON.stringify(settings.sort())
+
 // SQLite shares memory with its worker, which browsers allow to isolated pages only. Expo's server lets nobody at
 // the headers of its pages, so they are set as each request of this process begins.
 subscribe('http.server.request.start', ({ response }) => {

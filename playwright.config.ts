@@ -3,9 +3,9 @@ import { findChromium } from './scripts/chromium.mjs'
 
 // Some folders of tests bring a page of their own. All others test the app itself.
 const sites = [
-  { name: 'app', port: 8090, folder: 'dist/web', testIgnore: ['**/showroom/**', '**/storage/**'] },
-  { name: 'showroom', port: 8091, folder: 'dist/showroom', testMatch: '**/showroom/*.test.ts' },
-  { name: 'storage', port: 8092, folder: 'dist/storage', testMatch: '**/storage/*.test.ts' },
+  { name: 'app', folder: 'dist/web', testIgnore: ['**/showroom/**', '**/storage/**'] },
+  { name: 'showroom', folder: 'dist/showroom', testMatch: '**/showroom/*.test.ts' },
+  { name: 'storage', folder: 'dist/storage', testMatch: '**/storage/*.test.ts' },
 ]
 
 export default defineConfig({
@@ -21,13 +21,13 @@ export default defineConfig({
     screenshot: 'only-on-failure',
     launchOptions: { executablePath: findChromium() ?? undefined },
   },
-  projects: sites.map(({ port, folder, ...project }) => ({
-    ...project,
-    use: { baseURL: `http://127.0.0.1:${port}` },
+  // Each site's server takes any free port and says its address, which Playwright puts into the environment.
+  webServer: sites.map(({ name, folder }) => ({
+    command: `node scripts/serve-web.mjs ${folder}`,
+    wait: { stdout: new RegExp(`(?<${name}_address>http://\\S+)`) },
   })),
-  webServer: sites.map(({ port, folder }) => ({
-    command: `node scripts/serve-web.mjs ${folder} ${port}`,
-    port,
-    reuseExistingServer: !process.env.CI,
+  projects: sites.map(({ folder: _, ...project }) => ({
+    ...project,
+    use: { baseURL: process.env[`${project.name.toUpperCase()}_ADDRESS`] },
   })),
 })

@@ -5,6 +5,9 @@ export default defineConfig({
   resolve: { extensions: ['.node.ts', '.ts', '.tsx', '.js', '.json'] },
   test: {
     include: ['src/**/*.test.ts', 'dev/**/*.test.ts', 'scripts/**/*.test.ts'],
-    cache: false,
+    globalSetup: 'scripts/temporary-folder.ts',
+    // Test files share their modules, which takes a fifth of the time. One that needs a module as it was at first
+    // calls `vi.resetModules()`.
+    isolate: false,
   },
 })

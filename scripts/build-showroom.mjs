@@ -3,17 +3,17 @@
 
 import { readFile, writeFile } from 'node:fs/promises'
 import { projectFolder } from './dependencies.mjs'
-import { main, run } from './run.mjs'
+import { main, runExpo } from './run.mjs'
 
 const folder = 'dist/showroom'
 
 const bundle = [
-  'expo export:embed --platform web --dev false --entry-file e2e/showroom/index.tsx',
+  'export:embed --platform web --dev false --entry-file e2e/showroom/index.tsx',
   `--bundle-output ${folder}/index.js --assets-dest ${folder}`,
 ]
 
 export async function buildShowroom() {
-  await run('showroom build', bundle.join(' '), { CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' })
+  await runExpo('showroom build', bundle.join(' '))
 
   const page = await readFile(`${projectFolder}public/index.html`, 'utf8')
   const withScript = page

@@ -1,27 +1,28 @@
-// Builds what phones get, as far as that works without their SDKs: both bundles, and the Android project's configuration.
+// Builds what phones get, as far as that works without their SDKs: both bundles, and the native projects.
 
 import { readFile, rm } from 'node:fs/promises'
 import { projectFolder } from './dependencies.mjs'
-import { all, main, run } from './run.mjs'
-
-const expo = { CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' }
+import { all, main, runExpo } from './run.mjs'
 
 const neededPermissions = ['BLUETOOTH_CONNECT', 'BLUETOOTH_SCAN', 'ACCESS_FINE_LOCATION', 'INTERNET']
 
 await main(async () => {
   await all([
-    run('Android bundle', 'expo export --platform android --output-dir dist/android', expo),
-    run('iOS bundle', 'expo export --platform ios --output-dir dist/ios', expo),
-    checkAndroidProject(),
+    runExpo('Android bundle', 'export --platform android --output-dir dist/android'),
+    runExpo('iOS bundle', 'export --platform ios --output-dir dist/ios'),
+    checkNativeProjects(),
   ])
   console.log('\nThe bundles are built.')
 })
 
-async function checkAndroidProject() {
-  await run('Android project', 'expo prebuild --platform android --no-install --clean', expo)
-  const source = `${projectFolder}android/app/src/main`
-  const manifest = await readFile(`${source}/AndroidManifest.xml`, 'utf8')
+async function checkNativeProjects() {
+  await runExpo('native projects', 'prebuild --no-install --clean')
+  const manifest = await readFile(`${projectFolder}android/app/src/main/AndroidManifest.xml`, 'utf8')
   const missing = neededPermissions.filter((name) => !manifest.includes(`"android.permission.${name}"`))
   if (missing.length > 0) throw new Error(`The Android project lacks the permissions ${missing.join(', ')}.`)
-  await rm(`${projectFolder}android`, { recursive: true })
+  // Android shows no device to an app that neither promises this nor may know where the phone is.
+  if (!manifest.includes('"neverForLocation"')) {
+    throw new Error('The Android project does not promise that Bluetooth never serves to find the location.')
+  }
+  for (const folder of ['android', 'ios']) await rm(`${projectFolder}${folder}`, { recursive: true })
 }

@@ -3,13 +3,11 @@
 import { buildShowroom } from './build-showroom.mjs'
 import { provideChromium } from './chromium.mjs'
 import { installDependencies } from './dependencies.mjs'
-import { all, main, run } from './run.mjs'
-
-const expo = { CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' }
+import { all, main, run, runExpo } from './run.mjs'
 
 await main(async () => {
-  installDependencies()
   const chromium = provideChromium()
+  installDependencies()
 
   await all([
     run('types', 'tsc'),
@@ -22,12 +20,8 @@ await main(async () => {
 
 async function browserTests(chromium) {
   await all([
-    run('web build', 'expo export --platform web --output-dir dist/web', expo),
-    run(
-      'storage page build',
-      'cd e2e/storage && expo export --platform web --output-dir ../../dist/storage',
-      expo,
-    ),
+    runExpo('web build', 'export --platform web --output-dir dist/web'),
+    runExpo('storage page build', 'export --platform web --output-dir ../../dist/storage e2e/storage'),
     buildShowroom(),
   ])
   await run('browser tests', 'playwright test', { CHROMIUM_PATH: chromium })

@@ -6,6 +6,7 @@ import { expect, test } from 'vitest'
 
 const imports = [
   { file: 'src/storage/up.ts', imported: '../state/account', isAllowed: false },
+  { file: 'src/storage/whole-room.ts', imported: '../i18n', isAllowed: false },
   { file: 'src/storage/deep/aside.ts', imported: '../../ble/central', isAllowed: false },
   { file: 'src/storage/down.ts', imported: '../domain/device', isAllowed: true },
   { file: 'src/state/phone.ts', imported: 'react-native', isAllowed: false },

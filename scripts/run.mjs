@@ -30,6 +30,10 @@ export async function run(name, command, environment = {}) {
   if (exitCode !== 0) throw new Error(`"${name}" failed. To run it alone: npx ${command}`)
 }
 
+/** Runs a command of Expo's that asks no questions and needs no network. */
+export const runExpo = (name, command) =>
+  run(name, `expo ${command}`, { CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' })
+
 /** Waits for all, then fails with every message. */
 export async function all(works) {
   const failures = (await Promise.allSettled(works)).filter((result) => result.status === 'rejected')

@@ -1,11 +1,15 @@
-// Serves the exported web build as a host would, with the headers that SQLite needs: node scripts/serve-web.mjs FOLDER PORT
+// Serves the exported web build as a host would, with the headers that SQLite needs: node scripts/serve-web.mjs FOLDER [PORT]
 
 import { createReadStream, existsSync, statSync } from 'node:fs'
 import { createServer } from 'node:http'
 import { extname, join, resolve, sep } from 'node:path'
 
-const [folder = 'dist/web', port = '8090'] = process.argv.slice(2)
+const [folder = 'dist/web', port = '0'] = process.argv.slice(2)
 const root = resolve(folder)
+if (!existsSync(join(root, 'index.html'))) {
+  console.error(`There is no build in ${root}. "npm test" makes it.`)
+  process.exit(1)
+}
 
 const contentTypes = {
   '.html': 'text/html; charset=utf-8',
@@ -17,7 +21,7 @@ const contentTypes = {
   '.ttf': 'font/ttf',
 }
 
-createServer((request, response) => {
+const server = createServer((request, response) => {
   const path = join(root, decodeURIComponent(new URL(request.url, 'http://localhost').pathname))
   const isFile = path.startsWith(root + sep) && existsSync(path) && statSync(path).isFile()
   const file = isFile ? path : join(root, 'index.html')
@@ -27,4 +31,7 @@ createServer((request, response) => {
     'Cross-Origin-Embedder-Policy': 'credentialless',
   })
   createReadStream(file).pipe(response)
-}).listen(Number(port), '127.0.0.1', () => console.log(`Serving ${root} on http://127.0.0.1:${port}`))
+})
+server.listen(Number(port), '127.0.0.1', () =>
+  console.log(`Serving ${root} on http://127.0.0.1:${server.address().port}`),
+)

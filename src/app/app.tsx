@@ -1,5 +1,4 @@
-import { StatusBar } from 'expo-status-bar'
-import { StyleSheet, View } from 'react-native'
+import { StatusBar, StyleSheet, View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { BrandSplashScreen } from '../screens/account/brand-splash-screen'
@@ -11,7 +10,7 @@ export function App() {
     <GestureHandlerRootView style={styles.page}>
       <AppProviders>
         <SafeAreaProvider>
-          <StatusBar style="light" />
+          <StatusBar barStyle="light-content" />
           <View style={styles.page}>
             <BrandSplashScreen />
             <ToastHost />

@@ -1,3 +1,5 @@
+// Expo gives phones what browsers have, such as URL and AbortSignal.timeout, and browsers their live refresh.
+import 'expo'
 import 'react-native-gesture-handler'
 import { AppRegistry } from 'react-native'
 import { App } from './app'

@@ -8,6 +8,9 @@ import {
   subscribeLocalDeviceRemovals,
 } from './local-device-removals'
 
+// Removals stay known for as long as the app runs, so no other test may use this account.
+const accountId = 'account of removals'
+
 test('a removal reaches every listener once and is remembered for its yard', () => {
   const heard: LocalDeviceRemoval[] = []
   const listener = (removal: LocalDeviceRemoval) => heard.push(removal)
@@ -18,24 +21,24 @@ test('a removal reaches every listener once and is remembered for its yard', () 
     subscribeLocalDeviceRemovals(listener),
     subscribeLocalDeviceRemovals(listener),
   ]
-  const removal = { accountId: 'account', yardId: 'yard', deviceIds: ['strip'], removedScheduleIds: ['dusk'] }
+  const removal = { accountId, yardId: 'yard', deviceIds: ['strip'], removedScheduleIds: ['dusk'] }
   publishLocalDeviceRemoval({ ...removal, deviceIds: ['strip', 'strip'] })
   for (const stop of unsubscribe) stop()
   publishLocalDeviceRemoval({ ...removal, deviceIds: ['later'] })
 
   expect(heard).toEqual([removal])
-  expect(isLocalDeviceRemoved('account', 'yard', 'strip')).toBe(true)
-  expect(isLocalDeviceRemoved('account', 'yard', 'later')).toBe(true)
-  expect(isLocalDeviceRemoved('account', 'other yard', 'strip')).toBe(false)
+  expect(isLocalDeviceRemoved(accountId, 'yard', 'strip')).toBe(true)
+  expect(isLocalDeviceRemoved(accountId, 'yard', 'later')).toBe(true)
+  expect(isLocalDeviceRemoved(accountId, 'other yard', 'strip')).toBe(false)
 
-  expect(isLocalScheduleRemoved('account', 'yard', { id: 'dusk' })).toBe(true)
+  expect(isLocalScheduleRemoved(accountId, 'yard', { id: 'dusk' })).toBe(true)
   expect(
-    isLocalScheduleRemoved('account', 'yard', { id: 'dawn', target: { kind: 'device', id: 'strip' } }),
+    isLocalScheduleRemoved(accountId, 'yard', { id: 'dawn', target: { kind: 'device', id: 'strip' } }),
   ).toBe(true)
   expect(
-    isLocalScheduleRemoved('account', 'yard', { id: 'dawn', target: { kind: 'device', id: 'lamp' } }),
+    isLocalScheduleRemoved(accountId, 'yard', { id: 'dawn', target: { kind: 'device', id: 'lamp' } }),
   ).toBe(false)
-  expect(isLocalScheduleRemoved('account', 'other yard', { id: 'dusk' })).toBe(false)
+  expect(isLocalScheduleRemoved(accountId, 'other yard', { id: 'dusk' })).toBe(false)
 })
 
 test.each([
