@@ -12,8 +12,8 @@ import {
   OrvoBleFrameStreamDecoder,
 } from '../src/light-protocol'
 import { stripInRange } from '../src/simulator/connected-strip.fixture'
+import { lightStrip, openTestDatabase } from '../src/storage/database.fixture'
 import { LocalDeviceRepository } from '../src/storage/local-device-repository'
-import { lightStrip, openTestDatabase } from '../src/storage/test-database'
 
 const taps = 3000
 const exchanges = 100_000

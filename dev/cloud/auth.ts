@@ -79,7 +79,7 @@ function signUp({ body }: Request, backend: Backend): Answer {
   const known = findAccount(world, email)
   if (known?.isConfirmed) throw new Refusal(422, 'user_already_exists', 'User already registered')
 
-  // Nobody has proven yet that the address is his, so the latest registration counts.
+  // Nobody has proven yet that the address is theirs, so the latest registration counts.
   const account = known ?? newAccount(email, now)
   if (!known) world.accounts.push(account)
   account.passwordHash = hashPassword(password)

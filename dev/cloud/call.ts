@@ -1,4 +1,4 @@
-// What procedures and edge functions have in common: who calls, what he may do, and that a write runs only once.
+// What procedures and edge functions have in common: who calls, what they may do, and that a write runs only once.
 
 import type { YardRole } from '../../src/domain/cloud-yard'
 import { isPlainRecord, type PlainRecord } from '../../src/domain/plain-values'
@@ -66,7 +66,7 @@ export function enterYard(call: Call, yardId: string, role: YardRole): Yard {
 export const roleIn = ({ members }: Yard, { account }: Call): YardRole | undefined =>
   members.find(({ accountId }) => accountId === account.id)?.role
 
-/** Whoever changes a record names the revision that he saw: null for a new one. */
+/** Whoever changes a record names the revision that they saw: null for a new one. */
 export function expectRevision(record: { revision: number } | undefined, expected: number | null) {
   if ((record?.revision ?? null) !== expected) {
     throw new Refusal(409, 'revision_conflict', 'Somebody else has changed it')

@@ -28,7 +28,7 @@ export function chooseColumns(rows: PlainRecord[], select: string | null): Plain
   })
 }
 
-/** Members see their gardens' areas, and everybody his own profile. */
+/** Members see their gardens' areas, and everybody their own profile. */
 function visibleRows(table: string, { world, account }: Call): PlainRecord[] {
   if (table === 'profiles') return [profileRow(account)]
   if (table !== 'areas') throw new Refusal(404, 'not_found', `Could not find the table "${table}"`)

@@ -1,3 +1,5 @@
+// What stands between the app and Bluetooth: permissions that are missing, a radio that is off.
+
 import type { BluetoothState } from '../platform/bluetooth'
 import { bluetoothPermissions } from '../platform/bluetooth-permissions'
 

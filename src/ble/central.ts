@@ -1,3 +1,5 @@
+// The one way to the phone's Bluetooth: it scans, connects, and keeps a session for each peripheral.
+
 import { appState } from '../platform/app-state'
 import { type BluetoothManager, createBluetoothManager } from '../platform/bluetooth'
 import { bluetoothPermissions } from '../platform/bluetooth-permissions'
@@ -42,7 +44,6 @@ export type BleAppStateHook = (appState: string) => unknown
 // iOS finds the kept connections again by this name, so it never changes.
 const restoreIdentifier = 'app.tidro.rudidev.bluetooth'
 
-/** The one way to the phone's Bluetooth: it scans, connects, and keeps a session for each peripheral. */
 export class SharedBleCentral {
   readonly #registry: BleDriverRegistry
   readonly #trace: BleTrace

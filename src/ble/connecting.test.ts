@@ -162,6 +162,18 @@ test('a disconnect overtakes an attempt at any moment, and never counts as its f
   }
 })
 
+test('a disconnect also overtakes an attempt that waits for the place of another link', async () => {
+  for (let moment = 0; moment < 150; moment += 1) {
+    const { connect, central, states } = garden(undefined, { maximumConnections: 1 })
+    const attempts = Promise.allSettled(['A1', 'A2'].map(connect))
+    for (let turn = 0; turn < moment; turn += 1) await Promise.resolve()
+    const disconnected = central.disconnectAll()
+    const statesBefore = states.length
+    await Promise.all([attempts, disconnected])
+    expect(states.slice(statesBefore)).not.toContain('ready')
+  }
+})
+
 test.each([{ isTriedAgain: false }, { isTriedAgain: true }])(
   'a link that opens after the disconnect is closed again, with a failed attempt in between: $isTriedAgain',
   async ({ isTriedAgain }) => {
@@ -229,6 +241,19 @@ test('a reconnected session uses the open link and is free of earlier protection
   expect(open).toHaveBeenCalledOnce()
 })
 
+test('whoever connects while a session reconnects gets a ready one', async () => {
+  const { connect, central, radio } = garden()
+  await connect('A1')
+  const reconnect = vi.fn(() => central.reconnect('A1'))
+  vi.spyOn(radio, 'isConnected').mockImplementationOnce(async () => {
+    reconnect()
+    return true
+  })
+  const connection = await connect('A1')
+  expect(connection.snapshot.state).toBe('ready')
+  expect(await reconnect.mock.results[0]?.value).toBe(connection)
+})
+
 test('the driver hears of a disconnect after the state has changed and before the link is closed', async () => {
   const heard: unknown[] = []
   const { connect, central, radio } = garden({
@@ -247,7 +272,13 @@ test('another driver takes the peripheral over in one attempt', async () => {
   const { connect, central, radio } = garden()
   central.registerDriver(echoDriver(undefined, 'other'))
   await connect('A1')
-  const { snapshot } = await central.connect({ peripheralId: 'A1', driverId: 'OTHER' })
+  const joined: unknown[] = []
+  central.subscribeSessions(({ state }) => {
+    if (state === 'disconnected') joined.push(connect('A1'))
+  })
+  const connection = await central.connect({ peripheralId: 'A1', driverId: 'OTHER' })
+  const { snapshot } = connection
+  expect(await Promise.all(joined)).toEqual([connection])
   expect(snapshot).toMatchObject({ driverId: 'other', state: 'ready' })
   expect(radio.connectedIds).toEqual(['A1'])
 })

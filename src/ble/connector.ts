@@ -1,3 +1,6 @@
+// Opens and closes links. Two things tell an attempt that it has been overtaken: the peripheral's connection
+// version, which every disconnect raises, and its session's generation. It asks after both whenever it has waited.
+
 import type { BluetoothDevice, BluetoothManager } from '../platform/bluetooth'
 import { type BleAdvertisement, emptyAdvertisement, withConnectedDevice } from './advertisement'
 import { BleFoundationError, bleErrorDiagnostic, normalizeBleError } from './ble-error'
@@ -6,7 +9,7 @@ import type { BleDriver } from './driver'
 import type { BleDriverRegistry } from './driver-registry'
 import { isLinkUp } from './gatt'
 import { assertGattOffers } from './gatt-requirements'
-import { normalizeBleId } from './peripheral-id'
+import { sameBleId } from './peripheral-id'
 import type { BleSession } from './session'
 import type { BleSessionTransport } from './session-transport'
 import { type BleSessionSnapshot, type BleSessions, requiredPeripheralId } from './sessions'
@@ -56,10 +59,6 @@ type Parts = {
   lastAdvertisement: (peripheralId: string) => BleAdvertisement | null
 }
 
-/**
- * Opens and closes links. Two things tell an attempt that it has been overtaken: the peripheral's connection
- * version, which every disconnect raises, and its session's generation. It asks after both whenever it has waited.
- */
 export class BleConnector {
   readonly #parts: Parts
   readonly #running = new Map<string, { attempt: Attempt; result: Promise<BleConnection> }>()
@@ -96,12 +95,14 @@ export class BleConnector {
   }
 
   async disconnect(peripheralId: string, reason: string) {
-    const { manager, sessions, trace } = this.#parts
     const id = requiredPeripheralId(peripheralId)
-    this.#peripheralEpochs.set(id, (this.#peripheralEpochs.get(id) ?? 0) + 1)
-    const session = sessions.find(id)
-    if (!session) return
+    this.#overtakeAttempts(id)
+    const session = this.#parts.sessions.find(id)
+    if (session) await this.#end(session, reason)
+  }
 
+  async #end(session: BleSession, reason: string) {
+    const { manager, sessions, trace } = this.#parts
     const data = sessions.eventDataOf(session)
     trace.record({ name: 'ble.disconnect.requested', data: { ...data, reason } })
     const ended = sessions.end(session)
@@ -166,7 +167,7 @@ export class BleConnector {
 
     const ready = await this.#readyConnection(attempt, driver)
     if (ready) return ready
-    await this.#makeRoom(attempt)
+    await this.#makeRoom(id)
     return this.#connectAnew(attempt, driver)
   }
 
@@ -176,18 +177,18 @@ export class BleConnector {
     const session = sessions.find(attempt.id)
     if (session?.state !== 'ready') return null
 
-    if (normalizeBleId(session.driver.id) !== normalizeBleId(driver.id)) {
-      const disconnected = this.disconnect(attempt.id, 'ble_driver_switch')
+    if (!sameBleId(session.driver.id, driver.id)) {
       // This disconnect is the attempt's own; only a later one overtakes it.
+      this.#overtakeAttempts(attempt.id)
       attempt.version = this.#versionOf(attempt.id)
-      await disconnected
+      await this.#end(session, 'ble_driver_switch')
       this.#assertCurrent(attempt)
       return null
     }
 
     const isConnected = await isLinkUp(manager, session.peripheralId)
     this.#assertCurrent(attempt)
-    if (isConnected && sessions.isCurrent(session)) {
+    if (isConnected && sessions.isCurrent(session) && session.state === 'ready') {
       sessions.markUsed(session)
       return this.#connectionOf(session)
     }
@@ -198,14 +199,9 @@ export class BleConnector {
   }
 
   /** Gives up the link used longest ago, or answers null when this one fits without. */
-  #makeRoom(attempt: Attempt): Promise<void> | null {
-    const victim = this.#victimFor(attempt.id)
-    return victim === null ? null : this.#giveUp(victim, attempt)
-  }
-
-  async #giveUp(victim: string, attempt: Attempt) {
-    await this.disconnect(victim, 'ble_connection_pool_lru_eviction')
-    this.#assertCurrent(attempt)
+  #makeRoom(id: string): Promise<void> | null {
+    const victim = this.#victimFor(id)
+    return victim === null ? null : this.disconnect(victim, 'ble_connection_pool_lru_eviction')
   }
 
   #victimFor(id: string) {
@@ -270,7 +266,10 @@ export class BleConnector {
     }
 
     // Another link may take the room while we wait for it, so the last look and the taking are one step.
-    for (let leaving = this.#makeRoom(attempt); leaving; leaving = this.#makeRoom(attempt)) await leaving
+    for (let leaving = this.#makeRoom(attempt.id); leaving; leaving = this.#makeRoom(attempt.id)) {
+      await leaving
+      this.#assertCurrent(attempt)
+    }
     sessions.makeReady(session)
     return this.#connectionOf(session)
   }
@@ -333,6 +332,10 @@ export class BleConnector {
 
   #connectionOf(session: BleSession): BleConnection {
     return { snapshot: this.#parts.sessions.snapshotOf(session), transport: session.transport }
+  }
+
+  #overtakeAttempts(id: string) {
+    this.#peripheralEpochs.set(id, (this.#peripheralEpochs.get(id) ?? 0) + 1)
   }
 
   #versionOf(id: string) {

@@ -1,3 +1,5 @@
+// Reads, writes and notifications of connected peripherals. What comes too late for its session is refused.
+
 import { decodeBase64, encodeBase64 } from '../platform/base64'
 import type { BleCharacteristicRef, BluetoothManager, BluetoothValueListener } from '../platform/bluetooth'
 import { BleFoundationError, bleErrorDiagnostic, normalizeBleError } from './ble-error'
@@ -17,7 +19,6 @@ import type { NextTransactionId } from './transaction-ids'
 
 const statesWithoutLink: readonly BleSessionState[] = ['idle', 'scanning', 'disconnected', 'error']
 
-/** Reads, writes and notifications of connected peripherals. What comes too late for its session is refused. */
 export class BleGatt {
   readonly #manager: BluetoothManager
   readonly #sessions: BleSessions
@@ -115,7 +116,7 @@ export class BleGatt {
     }
   }
 
-  async #operate<T>(
+  async #operate<Result>(
     kind: 'read' | 'write',
     session: BleSession,
     { timeoutMs = OPERATION_TIMEOUT_MS, transactionLabel = kind }: BleReadOptions,
@@ -123,16 +124,16 @@ export class BleGatt {
       run,
       describe,
     }: {
-      run: (transactionId: string) => Promise<T>
+      run: (transactionId: string) => Promise<Result>
       /** What the log may know of the bytes; called without a result after a failure. */
-      describe: (result?: T) => Readonly<Record<string, unknown>>
+      describe: (result?: Result) => Readonly<Record<string, unknown>>
     },
-  ): Promise<T> {
+  ): Promise<Result> {
     this.#assertUsable(session)
     const startedAt = this.#now()
     this.#sessions.markUsed(session)
     const transactionId = this.#nextTransactionId(session.generation, transactionLabel)
-    const dataOf = (result?: T) => ({
+    const dataOf = (result?: Result) => ({
       ...this.#sessions.eventDataOf(session),
       operation: transactionLabel,
       ...describe(result),

@@ -48,6 +48,7 @@ export type {
 } from './driver'
 export { BleDriverRegistry } from './driver-registry'
 export { bleMacAddressFromBytes, normalizeBleMacAddress, standardManufacturerMacAddress } from './mac-address'
+export { normalizeBleId, sameBleId } from './peripheral-id'
 export type { BleRestorationAuthorizer } from './restoration'
 export type { BleScanHandle, BleScanListener, BleScanOptions, BleScanState } from './scanner'
 export { assertBleSessionTransition, type BleSessionState, canTransitionBleSession } from './session-state'
@@ -61,3 +62,4 @@ export {
 } from './session-transport'
 export type { BleSessionListener, BleSessionSnapshot } from './sessions'
 export type { BleDebugFailure, BleDebugLogger } from './trace'
+export { sameBleUuid } from './uuid'

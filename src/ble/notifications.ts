@@ -1,7 +1,7 @@
 import { decodeBase64 } from '../platform/base64'
 import type { BluetoothValueListener } from '../platform/bluetooth'
+import { callListeners } from '../platform/listeners'
 import { BleFoundationError, bleErrorDiagnostic, normalizeBleError } from './ble-error'
-import { callListeners } from './listeners'
 import type { BleSession } from './session'
 import type { BleSessions } from './sessions'
 import type { BleTrace } from './trace'

@@ -1,3 +1,5 @@
+// The connections that iOS kept while the app wasn't running. They wait for a driver and for a permission.
+
 import type { BluetoothDevice } from '../platform/bluetooth'
 import { mapAdvertisement } from './advertisement'
 import { normalizeBleError } from './ble-error'
@@ -19,7 +21,6 @@ type Parts = {
   refuse: (peripheralId: string) => Promise<unknown>
 }
 
-/** The connections that iOS kept while the app wasn't running. They wait for a driver and for a permission. */
 export class BleRestoration {
   readonly #parts: Parts
   #waiting: BluetoothDevice[] = []

@@ -1,8 +1,10 @@
+// Shares the phone's one scan among all who want to hear of devices.
+
 import type { BluetoothDevice, BluetoothManager } from '../platform/bluetooth'
+import { callListeners } from '../platform/listeners'
 import { type BleAdvertisement, mapAdvertisement, type ScannedPeripheral } from './advertisement'
 import { type BleFoundationError, bleErrorDiagnostic, normalizeBleError } from './ble-error'
 import type { BleDriverRegistry } from './driver-registry'
-import { callListeners } from './listeners'
 import { normalizeBleId } from './peripheral-id'
 import { requiredPeripheralId } from './sessions'
 import type { BleTrace } from './trace'
@@ -42,7 +44,6 @@ type Parts = {
   assertReady: () => Promise<void>
 }
 
-/** Shares the phone's one scan among all who want to hear of devices. */
 export class BleScanner {
   readonly #parts: Parts
   readonly #consumers = new Map<string, Consumer>()

@@ -1,8 +1,10 @@
+// The sessions, one for each peripheral that was ever asked for, and everybody who follows them.
+
+import { callListeners } from '../platform/listeners'
 import type { BleAdvertisement } from './advertisement'
 import { BleFoundationError, bleErrorDiagnostic } from './ble-error'
 import type { BleConnectionPool } from './connection-pool'
 import type { BleDriver } from './driver'
-import { callListeners } from './listeners'
 import { normalizeBleId } from './peripheral-id'
 import { BleSession } from './session'
 import { assertBleSessionTransition, type BleSessionState } from './session-state'
@@ -23,7 +25,6 @@ export type BleSessionSnapshot = {
 
 export type BleSessionListener = (snapshot: BleSessionSnapshot) => void
 
-/** The sessions, one for each peripheral that was ever asked for, and everybody who follows them. */
 export class BleSessions {
   readonly #pool: BleConnectionPool
   readonly #trace: BleTrace

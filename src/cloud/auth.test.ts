@@ -1,4 +1,6 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
+import { seeded, seededPassword } from '../../dev/cloud/seed'
+import { startLocalBackend } from '../../dev/cloud/server'
 import { createAuthApi } from './auth'
 import { type BackendRequest, connect, sessionAnswer, startBackend } from './backend.fixture'
 
@@ -171,4 +173,20 @@ test('an expired session without a network is neither lost nor taken for a sign-
   await expect(yards.list()).rejects.toMatchObject({ code: 'runtime_unavailable', retryable: true })
   vi.setSystemTime(Date.now() + 61_000)
   expect(await yards.list()).toEqual([])
+})
+
+test('a late refusal of the previous user leaves the next one signed in', async () => {
+  const backend = await startLocalBackend()
+  onTestFinished(backend.stop)
+  const { auth, profile } = connect(backend)
+  await auth.signInWithPassword({ email: seeded.member.email, password: seededPassword })
+  const network = globalThis.fetch
+  const change = vi.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...request) => {
+    await auth.signOut()
+    await auth.signInWithPassword({ email: seeded.owner.email, password: seededPassword })
+    return network(...request)
+  })
+  await expect(profile.get()).rejects.toMatchObject({ code: 'runtime_unavailable' })
+  expect(change).toHaveBeenCalled()
+  expect((await auth.getSession())?.user.id).toBe(seeded.owner.id)
 })

@@ -1,3 +1,5 @@
+// Signing up, in and out, and the session that lasts between them.
+
 import {
   AuthInvalidTokenResponseError,
   type AuthResponse,
@@ -7,6 +9,7 @@ import {
   type SupabaseClient,
   type User,
 } from '@supabase/supabase-js'
+import { within } from '../platform/wait'
 import { answerOf } from './answer'
 import { CorvaneError, isMissingSession, mapError } from './errors'
 import type { BackendClient } from './supabase'
@@ -50,14 +53,17 @@ export function createAuthApi(
     }
   }
 
+  const readSessionWithin = (limitMs: number) =>
+    within(limitMs, readSession(), () => mapError(new Error('session_refresh_pending')))
+
   async function endSession() {
-    const session = await within(signOutWaitMs, readSession()).catch(() => null)
+    const session = await readSessionWithin(signOutWaitMs).catch(() => null)
     if (!session) await forgetSession()
     return auth.signOut({ scope: 'local' })
   }
 
   return {
-    getSession: () => within(sessionWaitMs, readSession()),
+    getSession: () => readSessionWithin(sessionWaitMs),
 
     async getUser(): Promise<User | null> {
       try {
@@ -151,16 +157,4 @@ async function signIn(request: Promise<AuthResponse | AuthTokenResponsePassword>
     if (!isIncomplete) throw error
   }
   throw new CorvaneError('unauthenticated', missingText)
-}
-
-async function within<Result>(limitMs: number, work: Promise<Result>): Promise<Result> {
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const limit = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(mapError(new Error('session_refresh_pending'))), limitMs)
-  })
-  try {
-    return await Promise.race([work, limit])
-  } finally {
-    clearTimeout(timer)
-  }
 }

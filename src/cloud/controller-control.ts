@@ -1,3 +1,5 @@
+// Commands to a controller, its lamps and groups, and what became of them.
+
 import {
   type ControllerCommandTarget,
   type ControllerControlRequest,
@@ -30,7 +32,6 @@ type PreviewRequest = Extract<ControllerLightingRequest, { operation: 'lighting-
 
 export type ControllerControlApi = ReturnType<typeof createControllerControlApi>
 
-/** Commands to a controller, its lamps and groups, and what became of them. */
 export function createControllerControlApi(invoke: EdgeInvoker) {
   const send = async (command: PlainRecord) => invoke(parseControllerCommandRequest(command))
 

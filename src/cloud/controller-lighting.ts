@@ -9,6 +9,7 @@ import {
   parseControllerLightingTarget,
   parseControllerPreview,
 } from '../domain/controller'
+import type { PlainRecord } from '../domain/plain-values'
 import {
   asChoice,
   asCount,
@@ -19,7 +20,6 @@ import {
   demandDistinct,
   ifPresent,
   orNull,
-  unexpectedAnswer,
 } from './answer'
 import {
   type ControllerRef,
@@ -120,7 +120,7 @@ export function mapLastLighting(
 }
 
 function mapTarget(
-  lighting: Record<string, unknown>,
+  lighting: PlainRecord,
   request: ControllerRef & { target: ControllerLightingTarget },
 ): ControllerLightingTarget {
   const { yardId, controllerId } = lighting
@@ -140,6 +140,6 @@ function hasLit({ terminal, executionStatus, target }: ControllerOperation, lit:
 
 /** What of the lighting an operation set. */
 function lightingPart({ action }: ControllerOperation): string {
-  if (action.kind === 'power') throw unexpectedAnswer()
+  demand(action.kind !== 'power')
   return action.kind === 'preview' || action.kind === 'effect' ? 'complete' : action.kind
 }

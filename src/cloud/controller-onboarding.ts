@@ -1,3 +1,5 @@
+// Brings controllers into a yard, then the lamps under them.
+
 import {
   type ControllerImportRequest,
   type ControllerProductKind,
@@ -32,7 +34,6 @@ export type ControllerImportResult = {
   parentDeviceId: string | null
 }
 
-/** Brings controllers into a yard, then the lamps under them. */
 export function createControllerOnboardingApi(invoke: EdgeInvoker) {
   const call = checkedCall(invoke, 'Invalid controller import response')
 

@@ -1,5 +1,7 @@
+// The devices of a yard as the cloud lists them, and one device in detail.
+
 import type { PlainRecord } from '../domain/plain-values'
-import { asBoolean, asChoice, asCount, asList, asRecord, asText, orNull, unexpectedAnswer } from './answer'
+import { asBoolean, asChoice, asCount, asList, asRecord, asText, demand, orNull } from './answer'
 import type { EdgeInvoker } from './edge'
 
 export type CloudDeviceListPage = {
@@ -127,7 +129,7 @@ function mapDeviceListItem(answer: unknown): CloudDeviceListItem {
   const cloudBound = asBoolean(item.cloudBound)
   const bindingId = orNull(item.bindingId, asText)
   const thingId = orNull(item.thingId, asText)
-  if (cloudBound !== (bindingId !== null && thingId !== null)) throw unexpectedAnswer()
+  demand(cloudBound === (bindingId !== null && thingId !== null))
   return {
     deviceId: asText(item.deviceId),
     yardId: asText(item.yardId),
@@ -204,6 +206,6 @@ function mapWarning(answer: unknown): CloudDeviceWarning {
   const { code, message, affectedCount } = asRecord(answer)
   const warning = { code: asChoice(code, warningCodes), message: asText(message) }
   if (affectedCount === undefined) return warning
-  if (affectedCount === 0) throw unexpectedAnswer()
+  demand(affectedCount !== 0)
   return { ...warning, affectedCount: asCount(affectedCount) }
 }

@@ -1,3 +1,5 @@
+// Taking a device out of its yard, after a look at what still needs it.
+
 import type { DeviceRemovalPreview } from '../domain/device-removal'
 import { isPlainRecord, isWholeNumber, type PlainRecord } from '../domain/plain-values'
 import type { EdgeInvoker } from './edge'

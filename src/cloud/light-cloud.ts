@@ -5,17 +5,7 @@ import type {
   StripMusicConfig,
 } from '../domain/light'
 import type { PlainRecord } from '../domain/plain-values'
-import {
-  asBoolean,
-  asChoice,
-  asRecord,
-  asString,
-  asText,
-  demand,
-  ifPresent,
-  orNull,
-  unexpectedAnswer,
-} from './answer'
+import { asBoolean, asChoice, asRecord, asString, asText, demand, ifPresent, orNull } from './answer'
 import type { EdgeInvoker } from './edge'
 import { mapLightControlState, type StripCompatibility } from './light-control-state'
 import { lightFunction, type StripRequest } from './light-function'
@@ -206,6 +196,6 @@ function mapQueryResult(answer: unknown, commandExecutionId: string): StripQuery
 }
 
 function asNumber(value: unknown): number {
-  if (typeof value === 'number') return value
-  throw unexpectedAnswer()
+  demand(typeof value === 'number')
+  return value
 }

@@ -1,6 +1,6 @@
 import { lightStripProductKey } from '../domain/controller/products'
 import { parseYardLocationSync, type YardLocationSync } from '../domain/yard-location-sync'
-import { asChoice, asRecord, asString, asText, orNull, unexpectedAnswer } from './answer'
+import { asChoice, asRecord, asString, asText, demand, orNull } from './answer'
 import type { EdgeInvoker } from './edge'
 
 /** A light strip that the cloud knows and that can be bound to a yard. */
@@ -62,13 +62,13 @@ function mapCandidate(answer: unknown): LightStripCandidate {
 
 function asMacAddress(value: unknown): string {
   const macAddress = asText(value)
-  if (/^[0-9a-f]{2}(:[0-9a-f]{2}){5}$/.test(macAddress)) return macAddress
-  throw unexpectedAnswer()
+  demand(/^[0-9a-f]{2}(:[0-9a-f]{2}){5}$/.test(macAddress))
+  return macAddress
 }
 
 function mapBinding(answer: unknown): LightStripCloudBinding {
   const { cloudBound, installationSync, ...binding } = asRecord(answer)
-  if (cloudBound !== true) throw unexpectedAnswer()
+  demand(cloudBound === true)
   return {
     deviceId: asText(binding.deviceId),
     bindingId: asText(binding.bindingId),

@@ -28,7 +28,7 @@ export function createSupabaseNetworkProbe(
   }
 }
 
-export function createNetworkWarmUp(probe: NetworkProbe, pause = wait) {
+export function createNetworkWarmUp(probe: NetworkProbe, delay = wait) {
   let isWarm = false
   let runningProbe: Promise<boolean> | null = null
 
@@ -44,13 +44,13 @@ export function createNetworkWarmUp(probe: NetworkProbe, pause = wait) {
 
   async function prepareForLogin(): Promise<void> {
     if (await warmUp()) return
-    await pause(retryPauseMs)
+    await delay(retryPauseMs)
     await warmUp()
   }
 
   async function recoverForLoginRetry(): Promise<void> {
     isWarm = false
-    await pause(retryPauseMs)
+    await delay(retryPauseMs)
     await prepareForLogin()
   }
 

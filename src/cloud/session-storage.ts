@@ -1,8 +1,8 @@
-import { createQueue } from '../platform/queue'
-import type { SecureStorage } from '../platform/secure-storage'
-
 // Phones refuse secrets much over 2,000 bytes and a signed-in session is larger, so it is kept in pieces.
 // The app may be ended at any moment: a write fills the slot that isn't in use and switches over at its end.
+
+import { createQueue } from '../platform/queue'
+import type { SecureStorage } from '../platform/secure-storage'
 
 type Slot = 'a' | 'b'
 

@@ -1,3 +1,5 @@
+// The library of effects that a yard's members have saved.
+
 import type { StripEffectDesign } from '../domain/light'
 import type { StripEffectRecord } from '../domain/strip-effect-record'
 import {

@@ -1,6 +1,8 @@
 import { createClient, type SupabaseClient } from '@supabase/supabase-js'
+import { isPlainRecord } from '../domain/plain-values'
 import { buildConfig } from '../platform/build-config'
 import { type SecureStorage, secureStorage } from '../platform/secure-storage'
+import type { CorvaneError } from './errors'
 import { createSessionStorage } from './session-storage'
 
 /** Fixed for the life of the process. Without it the app runs with the cloud switched off. */
@@ -38,8 +40,6 @@ export function createSupabaseClient({
   secrets = secureStorage,
 }: BackendSettings): BackendClient {
   const storage = createSessionStorage(secrets)
-  const isSessionStored = async () => (await storage.getItem(sessionKey)) !== null
-
   const client = createClient(url, publishableKey, {
     auth: {
       storage,
@@ -52,7 +52,7 @@ export function createSupabaseClient({
     },
     // Repeating a read is up to the caller: the library's own attempts would hold an offline screen for seconds.
     db: { retry: false },
-    global: { fetch: fetchAsUser(publishableKey, isSessionStored) },
+    global: { fetch: fetchAsUser(publishableKey, () => storage.getItem(sessionKey)) },
   })
   void client.auth.startAutoRefresh()
   return Object.assign(client, { forgetSession: () => storage.removeItem(sessionKey) })
@@ -65,19 +65,29 @@ export function createSupabaseClient({
 export const answerLimitMs = 15_000
 const functionAnswerLimitMs = 30_000
 
-/**
- * While the network keeps the library from refreshing an expired token, and for a minute after, it sends requests
- * without one. The backend's refusal would tell a signed-in user to sign in again; it is a network failure.
- */
-function fetchAsUser(publishableKey: string, isSessionStored: () => Promise<boolean>): typeof fetch {
-  return async (input, init) => {
-    const token = new Headers(init?.headers).get('authorization')
-    const isAnonymous = token === null || token === `Bearer ${publishableKey}`
-    const isSigningIn = String(input).includes('/auth/v1/')
-    if (isAnonymous && !isSigningIn && (await isSessionStored())) throw new Error('session_refresh_pending')
+const refreshPending = 'session_refresh_pending'
 
-    const isFunction = String(input).includes('/functions/v1/')
-    const signal = AbortSignal.timeout(isFunction ? functionAnswerLimitMs : answerLimitMs)
-    return fetch(input, { ...init, signal })
+/** Whether a call to a function ended before it left the phone: nothing can have come of it. */
+export function isUnsent({ cause }: CorvaneError): boolean {
+  const { context } = isPlainRecord(cause) ? cause : {}
+  return isPlainRecord(context) && context.message === refreshPending
+}
+
+/** Keeps the library from taking a signed-in user for a signed-out one. */
+function fetchAsUser(publishableKey: string, storedSession: () => Promise<string | null>): typeof fetch {
+  return async (input, init) => {
+    const address = String(input)
+    const token = new Headers(init?.headers).get('authorization')?.replace('Bearer ', '') ?? publishableKey
+    // While the network keeps the library from refreshing an expired token, and for a minute after, it sends
+    // requests without one. The backend's refusal would tell the user to sign in again; it is a network failure.
+    const isAnonymous = token === publishableKey && !address.includes('/auth/v1/')
+    if (isAnonymous && (await storedSession()) !== null) throw new Error(refreshPending)
+
+    const limitMs = address.includes('/functions/v1/') ? functionAnswerLimitMs : answerLimitMs
+    const answer = await fetch(input, { ...init, signal: AbortSignal.timeout(limitMs) })
+    // When this request is refused, the library ends the session, also that of whoever has signed in since.
+    const endsSession = !answer.ok && address.endsWith('/auth/v1/user')
+    if (endsSession && (await storedSession())?.includes(token) === false) throw new Error('session_replaced')
+    return answer
   }
 }

@@ -1,21 +1,12 @@
 // Writes the traffic of device functions to the console, with credentials masked. For developers: off unless built on.
 
+import { type ConsoleTracerOptions, consoleLogger } from './console-tracer'
 import type { DeviceApiTrafficEvent, DeviceTrafficLogger } from './edge'
-
-export type TrafficLoggerOptions = {
-  enabled?: boolean
-  logger?: { info(text: string): void; warn(text: string): void }
-}
-
-const consoleLogger = {
-  info: (text: string) => console.info(text),
-  warn: (text: string) => console.info(text),
-}
 
 export function createDeviceApiTrafficLogger({
   enabled = false,
   logger = consoleLogger,
-}: TrafficLoggerOptions = {}): DeviceTrafficLogger {
+}: ConsoleTracerOptions = {}): DeviceTrafficLogger {
   return (event) => {
     if (!enabled) return
     if (event.direction === 'error') logger.warn(logEntry(event))

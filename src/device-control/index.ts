@@ -1,7 +1,6 @@
 // Commands to devices, from the check of what is asked to the receipt.
 
 export * from './core'
-export { throwIfAborted } from './light-ble/cancellation'
 export * from './light-ble/color-temperature'
 export * from './light-ble/discovery-recovery'
 export { LIGHT_STRIP_DRIVER_ID, LightBleDriverRuntime, type LightStripConnection } from './light-ble/driver'

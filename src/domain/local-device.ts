@@ -1,3 +1,5 @@
+import type { PlainRecord } from './plain-values'
+
 export type LocalDeviceKind = 'light-strip' | 'irrigation-controller' | 'multi-channel-controller'
 
 /** A device is stable once its hardware id is known for certain. */
@@ -20,7 +22,7 @@ export type LocalDevice = {
   identityQuality: IdentityQuality
   capabilitySchemaVersion: number
   /** What the device can do, in a shape of its kind's own. */
-  capabilities: Record<string, unknown>
+  capabilities: PlainRecord
   homeVisible: boolean
   cloudDeviceId: string | null
   cloudBindingStatus: CloudBindingStatus
@@ -47,5 +49,5 @@ export type LocalDeviceEndpoint = {
   areaId: string | null
   sortOrder: number
   enabled: boolean
-  metadata: Record<string, unknown>
+  metadata: PlainRecord
 }

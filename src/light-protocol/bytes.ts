@@ -41,8 +41,10 @@ export function writeUint32LE(bytes: Uint8Array, offset: number, value: number):
   field(bytes, offset, 4).setUint32(0, value, true)
 }
 
-/** The two bytes of a field, for messages that are put together piece by piece. */
-export const packUint16LE = (value: number) => [value & 0xff, value >> 8]
+/** The bytes of a field, for messages that are put together piece by piece. */
+export const packUint16LE = (value: number) => [value & 0xff, (value >> 8) & 0xff]
+
+export const packUint32LE = (value: number) => [...packUint16LE(value), ...packUint16LE(value >>> 16)]
 
 function field(bytes: Uint8Array, offset: number, width: number): DataView {
   if (!Number.isInteger(offset) || offset < 0 || offset + width > bytes.length) {

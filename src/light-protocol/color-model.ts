@@ -1,3 +1,5 @@
+// Which channels a light mixes its colours from, told by the colour formats that it takes.
+
 import type { LightChannelKind } from './colors'
 import { OrvoBleColorFormat } from './constants'
 import type { EffectCapabilities } from './recipes/recipe-model'
@@ -5,7 +7,7 @@ import type { EffectCapabilities } from './recipes/recipe-model'
 export type LightColorModel = 'rgb' | 'rgbw' | 'rgbww'
 export type LightChannel = { kind: LightChannelKind; minimum: number; maximum: number }
 
-const CHANNEL_KINDS: Record<LightColorModel, readonly LightChannelKind[]> = {
+const channelKinds: Record<LightColorModel, readonly LightChannelKind[]> = {
   rgb: ['red', 'green', 'blue'],
   rgbw: ['red', 'green', 'blue', 'white'],
   rgbww: ['red', 'green', 'blue', 'warmWhite', 'coolWhite'],
@@ -20,7 +22,7 @@ export function deviceColorModel({ supportedColorFormats }: ColorFormats): Light
 }
 
 export function deviceColorChannels(record: ColorFormats): LightChannel[] {
-  return CHANNEL_KINDS[deviceColorModel(record)].map((kind) => ({ kind, minimum: 0, maximum: 255 }))
+  return channelKinds[deviceColorModel(record)].map((kind) => ({ kind, minimum: 0, maximum: 255 }))
 }
 
 export function negotiateLightCapabilities(

@@ -18,10 +18,10 @@ export const SEMANTIC_COLOR_16_BLACK: Readonly<Required<SemanticColor16>> = {
 export const RGB8_BLACK: Readonly<Rgb8Color> = { red: 0, green: 0, blue: 0 }
 export const RGBW8_BLACK: Readonly<Rgbw8Color> = { red: 0, green: 0, blue: 0, white: 0 }
 
-const CHANNEL_KINDS = Object.keys(SEMANTIC_COLOR_16_BLACK) as LightChannelKind[]
+const channelKinds = Object.keys(SEMANTIC_COLOR_16_BLACK) as LightChannelKind[]
 
 export function semanticColorsEqual(a: SemanticColor16, b: SemanticColor16): boolean {
-  return CHANNEL_KINDS.every((kind) => semanticColorValue(a, kind) === semanticColorValue(b, kind))
+  return channelKinds.every((kind) => semanticColorValue(a, kind) === semanticColorValue(b, kind))
 }
 
 export function semanticColorValue(color: SemanticColor16, kind: LightChannelKind): number {

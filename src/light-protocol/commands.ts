@@ -52,7 +52,7 @@ export type MusicFeatureFrame = {
   visualSequence: number
 }
 
-const EMPTY_PAYLOAD = new Uint8Array()
+const emptyPayload = new Uint8Array()
 
 export function createHelloCommand(sequence: number, options: HelloOptions = {}): OrvoBleFrame {
   const {
@@ -179,7 +179,7 @@ export const OrvoBleCommands = {
   pushMusicFeatures: createPushMusicFeaturesCommand,
 } as const
 
-function request(sequence: number, opcode: number, payload: Uint8Array = EMPTY_PAYLOAD): OrvoBleFrame {
+function request(sequence: number, opcode: number, payload: Uint8Array = emptyPayload): OrvoBleFrame {
   assertByte('sequence', sequence)
   return new OrvoBleFrame({ control: OrvoBleControl.requestAck, sequence, opcode, payload })
 }

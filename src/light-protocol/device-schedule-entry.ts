@@ -43,7 +43,7 @@ export type DeviceScheduleClock = {
   sunsetMinute: number
 }
 
-const REFERENCE_OF_TYPE: Record<DeviceScheduleType, DeviceScheduleTimeReference> = {
+const referenceOfType: Record<DeviceScheduleType, DeviceScheduleTimeReference> = {
   weekly: 'fixedTime',
   sunrise: 'sunrise',
   sunset: 'sunset',
@@ -66,7 +66,7 @@ export function validateDeviceScheduleEntry(entry: DeviceScheduleEntry): void {
     validateTransition(path, transition)
     check(!hasLegacyColor(transition), `${path} recallScene must not contain legacy color parameters`)
     check(
-      transition.timeReference === REFERENCE_OF_TYPE[entry.type],
+      transition.timeReference === referenceOfType[entry.type],
       `${path} does not match schedule type ${entry.type}`,
     )
     const time = timeKey(transition)
@@ -98,7 +98,7 @@ function timeKey({ timeReference, minuteOfDay, solarOffsetMinutes }: DeviceSched
   return timeReference === 'fixedTime' ? `fixed:${minuteOfDay}` : `${timeReference}:${solarOffsetMinutes}`
 }
 
-const EARLIEST_UTC_SECONDS = Date.UTC(2020, 0, 1) / 1000
+const earliestUtcSeconds = Date.UTC(2020, 0, 1) / 1000
 
 export function validateDeviceScheduleClock(
   clock: DeviceScheduleClock,
@@ -111,7 +111,7 @@ export function validateDeviceScheduleClock(
   check(isUtcValid || !requireUtcValid, 'clock.flags must mark UTC time as valid')
   assertUint32('clock.utcEpochSeconds', clock.utcEpochSeconds)
   check(
-    !isUtcValid || clock.utcEpochSeconds >= EARLIEST_UTC_SECONDS,
+    !isUtcValid || clock.utcEpochSeconds >= earliestUtcSeconds,
     'clock.utcEpochSeconds must not predate 2020-01-01',
   )
   assertIntegerInRange('clock.utcOffsetMinutes', clock.utcOffsetMinutes, -840, 840)

@@ -27,6 +27,9 @@ export const LightCapabilityFeature = {
   qelBody: ORVO_BLE_FEATURE_QEL_BODY,
 } as const
 
+/** Bits of a light's colour feature map. */
+export const ColorFeature = { hueSaturation: 1, xy: 8, colorTemperature: 16 } as const
+
 export function hasLightFeature(record: { featureBits: number }, flag: number): boolean {
   return (record.featureBits & flag) !== 0
 }

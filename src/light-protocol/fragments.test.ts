@@ -3,7 +3,7 @@ import { calculateOrvoBleCrc8 } from './crc8'
 import { OrvoBleFrameReassembler, splitOrvoBleFrame } from './fragments'
 import { OrvoBleFrame, OrvoBleFrameFormatError } from './frame'
 import { OrvoBleFrameStreamDecoder } from './frame-stream'
-import { damaged, randomBytes, seededRandom } from './random-bytes'
+import { damaged, randomBytes, seededRandom } from './random-bytes.fixture'
 
 const logicalFrame = (length: number) =>
   new OrvoBleFrame({

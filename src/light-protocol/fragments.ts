@@ -8,31 +8,31 @@ import { OrvoBleFrame, OrvoBleFrameFormatError } from './frame'
 
 const { fragmentMask, fragmentComplete, fragmentFirst, fragmentContinue, fragmentLast } = OrvoBleControl
 
-const SMALLEST_PHYSICAL_FRAME_LIMIT = 12
-const FIRST_METADATA_LENGTH = 5
-const OFFSET_LENGTH = 4
+const smallestPhysicalFrameLimit = 12
+const firstMetadataLength = 5
+const offsetLength = 4
 
 /** The encoded physical frames, in sending order, none longer than the limit. */
 export function splitOrvoBleFrame(frame: OrvoBleFrame, physicalFrameLimit: number): Uint8Array[] {
-  if (!Number.isInteger(physicalFrameLimit) || physicalFrameLimit < SMALLEST_PHYSICAL_FRAME_LIMIT) {
-    throw new RangeError(`physicalFrameLimit must be an integer of at least ${SMALLEST_PHYSICAL_FRAME_LIMIT}`)
+  if (!Number.isInteger(physicalFrameLimit) || physicalFrameLimit < smallestPhysicalFrameLimit) {
+    throw new RangeError(`physicalFrameLimit must be an integer of at least ${smallestPhysicalFrameLimit}`)
   }
   const { payload } = frame
   const payloadLimit = physicalFrameLimit - ORVO_BLE_FRAME_OVERHEAD
   if (payload.length <= payloadLimit) return [frame.encode()]
 
   const first = new Uint8Array(payloadLimit)
-  let offset = payloadLimit - FIRST_METADATA_LENGTH
+  let offset = payloadLimit - firstMetadataLength
   writeUint32LE(first, 0, payload.length)
   first[4] = calculateOrvoBleCrc8(payload)
-  first.set(payload.subarray(0, offset), FIRST_METADATA_LENGTH)
+  first.set(payload.subarray(0, offset), firstMetadataLength)
   const fragments = [encodeFragment(frame, fragmentFirst, first)]
 
   while (offset < payload.length) {
-    const data = payload.subarray(offset, offset + payloadLimit - OFFSET_LENGTH)
-    const piece = new Uint8Array(OFFSET_LENGTH + data.length)
+    const data = payload.subarray(offset, offset + payloadLimit - offsetLength)
+    const piece = new Uint8Array(offsetLength + data.length)
     writeUint32LE(piece, 0, offset)
-    piece.set(data, OFFSET_LENGTH)
+    piece.set(data, offsetLength)
     offset += data.length
     fragments.push(encodeFragment(frame, offset === payload.length ? fragmentLast : fragmentContinue, piece))
   }
@@ -89,11 +89,11 @@ export class OrvoBleFrameReassembler {
 }
 
 function begin({ control, sequence, opcode, payload }: OrvoBleFrame): Transaction {
-  if (payload.length <= FIRST_METADATA_LENGTH) {
+  if (payload.length <= firstMetadataLength) {
     fail('ORVO-BLE FIRST fragment is missing metadata or data')
   }
   const totalLength = readUint32LE(payload, 0)
-  const data = payload.slice(FIRST_METADATA_LENGTH)
+  const data = payload.slice(firstMetadataLength)
   if (totalLength <= data.length || totalLength > ORVO_BLE_MAX_LOGICAL_PAYLOAD_LENGTH) {
     fail('ORVO-BLE FIRST fragment has an invalid total length')
   }
@@ -110,7 +110,7 @@ function begin({ control, sequence, opcode, payload }: OrvoBleFrame): Transactio
 function extend(active: Transaction | null, frame: OrvoBleFrame): Transaction {
   if (
     !active ||
-    frame.payload.length <= OFFSET_LENGTH ||
+    frame.payload.length <= offsetLength ||
     frame.sequence !== active.sequence ||
     frame.opcode !== active.opcode ||
     withoutFragmentBits(frame.control) !== active.control
@@ -120,7 +120,7 @@ function extend(active: Transaction | null, frame: OrvoBleFrame): Transaction {
   if (readUint32LE(frame.payload, 0) !== active.payload.length) {
     fail('ORVO-BLE fragment offset is not contiguous')
   }
-  return { ...active, payload: concatBytes(active.payload, frame.payload.subarray(OFFSET_LENGTH)) }
+  return { ...active, payload: concatBytes(active.payload, frame.payload.subarray(offsetLength)) }
 }
 
 function finish({ totalLength, payloadCrc, ...logicalFrame }: Transaction): OrvoBleFrame {

@@ -9,14 +9,14 @@ import { calculateOrvoBleCrc8 } from './crc8'
 
 export type FrameHeader = { control: number; sequence: number; opcode: number; payloadLength: number }
 
-const CHECK_OFFSET = ORVO_BLE_FRAME_OVERHEAD - 1
+const checkOffset = ORVO_BLE_FRAME_OVERHEAD - 1
 
 export function writeFrameHeader(bytes: Uint8Array, header: FrameHeader): void {
   bytes[0] = header.control
   bytes[1] = header.sequence
   bytes[2] = header.opcode
   writeUint16LE(bytes, 3, header.payloadLength)
-  bytes[CHECK_OFFSET] = checkByte(bytes)
+  bytes[checkOffset] = checkByte(bytes)
 }
 
 /** Null when the bytes can't be the start of a frame. Needs all six of them. */
@@ -24,9 +24,9 @@ export function readFrameHeader(bytes: Uint8Array): FrameHeader | null {
   const [control = 0, sequence = 0, opcode = 0] = bytes
   const payloadLength = readUint16LE(bytes, 3)
   if (payloadLength > ORVO_BLE_MAX_LOGICAL_PAYLOAD_LENGTH) return null
-  if (bytes[CHECK_OFFSET] !== checkByte(bytes)) return null
+  if (bytes[checkOffset] !== checkByte(bytes)) return null
   return { control, sequence, opcode, payloadLength }
 }
 
 // Inverted, so that a run of zeros isn't a frame.
-const checkByte = (bytes: Uint8Array) => calculateOrvoBleCrc8(bytes.subarray(0, CHECK_OFFSET)) ^ 0xff
+const checkByte = (bytes: Uint8Array) => calculateOrvoBleCrc8(bytes.subarray(0, checkOffset)) ^ 0xff

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { concatBytes } from './bytes'
 import { OrvoBleFrame } from './frame'
 import { OrvoBleFrameStreamDecoder } from './frame-stream'
-import { randomBytes, seededRandom } from './random-bytes'
+import { randomBytes, seededRandom } from './random-bytes.fixture'
 
 const frame = (opcode: number, payload: Uint8Array) =>
   new OrvoBleFrame({ control: 0x18, sequence: 255, opcode, payload })

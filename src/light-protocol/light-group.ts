@@ -57,7 +57,7 @@ export function nextLightGroupPower(power: LightGroupPower): boolean | null {
   return power === 'unknown' ? null : power === 'off'
 }
 
-const ALL_SCENE_PARAMETERS =
+const allSceneParameters =
   SceneParameterFlags.speed |
   SceneParameterFlags.intensity |
   SceneParameterFlags.direction |
@@ -69,10 +69,7 @@ export function commonLightGroupScenes(members: readonly LightGroupMember[]): Li
   const [first] = capabilities
   if (!first) return []
   const supportedSceneBitmap = capabilities.reduce((bits, one) => bits & one.supportedSceneBitmap, -1) >>> 0
-  const parameters = capabilities.reduce(
-    (bits, one) => bits & one.sceneParameterFeatures,
-    ALL_SCENE_PARAMETERS,
-  )
+  const parameters = capabilities.reduce((bits, one) => bits & one.sceneParameterFeatures, allSceneParameters)
 
   return supportedScenesFor({ ...first, supportedSceneBitmap }).map((scene) => {
     const parameterFlags = scene.descriptor.parameterFlags & parameters
@@ -82,7 +79,7 @@ export function commonLightGroupScenes(members: readonly LightGroupMember[]): Li
   })
 }
 
-const WHITE_EMITTERS: Record<LightColorModel, readonly WhiteEmitterKind[]> = {
+const whiteEmitters: Record<LightColorModel, readonly WhiteEmitterKind[]> = {
   rgbww: ['warmWhite', 'coolWhite'],
   rgbw: ['white'],
   rgb: [],
@@ -96,9 +93,7 @@ export function commonLightGroupWhiteEmitters(members: readonly LightGroupMember
 function memberWhiteEmitters(member: LightGroupMember): readonly WhiteEmitterKind[] {
   const capabilities = localLightCapabilities(member)
   const emitters = globalWhiteEmitters(capabilities)
-  return emitters.length > 0 || capabilities.profileDetail
-    ? emitters
-    : WHITE_EMITTERS[capabilities.colorModel]
+  return emitters.length > 0 || capabilities.profileDetail ? emitters : whiteEmitters[capabilities.colorModel]
 }
 
 export function lightGroupSupportsRgb(members: readonly LightGroupMember[]): boolean {

@@ -1,7 +1,9 @@
+// A light refuses a request, or its answer can't be read.
+
 import { OrvoBleStatus, type OrvoBleVersion } from './constants'
 import type { WifiProvisioningState } from './wifi-provisioning'
 
-const STATUS_MESSAGES: Readonly<Record<number, string>> = {
+const statusMessages: Readonly<Record<number, string>> = {
   [OrvoBleStatus.ok]: 'Command completed',
   [OrvoBleStatus.unsupported]: 'Device does not support this command',
   [OrvoBleStatus.invalidLength]: 'Device rejected an invalid command length',
@@ -26,7 +28,7 @@ const STATUS_MESSAGES: Readonly<Record<number, string>> = {
 
 export function orvoBleStatusMessage(status: number): string {
   return (
-    STATUS_MESSAGES[status] ?? `ORVO-BLE command failed with status 0x${status.toString(16).padStart(2, '0')}`
+    statusMessages[status] ?? `ORVO-BLE command failed with status 0x${status.toString(16).padStart(2, '0')}`
   )
 }
 

@@ -8,7 +8,7 @@ export type OrvoBleProtocolInfo = OrvoBleVersion & { minimumMtu: number; preferr
 export function decodeOrvoBleProtocolInfo(bytes: Uint8Array): OrvoBleProtocolInfo {
   if (bytes.length !== 8) throw new OrvoBleResponseFormatError('Protocol Info must contain eight bytes')
   const [major = 0, minor = 0] = bytes
-  requireProtocolVersion({ major, minor })
+  assertProtocolVersion({ major, minor })
   return {
     major,
     minor,
@@ -19,7 +19,7 @@ export function decodeOrvoBleProtocolInfo(bytes: Uint8Array): OrvoBleProtocolInf
 }
 
 /** Minor versions aren't compatible either. */
-export function requireProtocolVersion(
+export function assertProtocolVersion(
   actual: OrvoBleVersion,
   expected: OrvoBleVersion = ORVO_BLE_PROTOCOL_VERSION,
 ): void {

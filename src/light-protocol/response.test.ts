@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { OrvoBleFrame } from './frame'
 import { orvoBleStatusMessage } from './protocol-errors'
 import { decodeOrvoBleProtocolInfo } from './protocol-info'
-import { randomBytes, seededRandom } from './random-bytes'
+import { randomBytes, seededRandom } from './random-bytes.fixture'
 import { OrvoBleResponse } from './response'
 
 const answer = (opcode: number, data: number[], status = 0) =>

@@ -20,7 +20,7 @@ import {
   pixelCodecFromProtocol,
 } from './hardware-profile'
 import { OrvoBleProtocolError, OrvoBleResponseFormatError } from './protocol-errors'
-import { requireProtocolVersion } from './protocol-info'
+import { assertProtocolVersion } from './protocol-info'
 import type { LightTopology, TopologyFinish, TopologyPreview } from './topology'
 import {
   WIFI_PROVISIONING_ERROR_CODES,
@@ -46,7 +46,7 @@ export type OrvoBleResponseFields = {
   data: Uint8Array
 }
 
-const PREFIX_LENGTH = 5
+const prefixLength = 5
 
 export class OrvoBleResponse {
   readonly sequence: number
@@ -69,7 +69,7 @@ export class OrvoBleResponse {
     if ((control & OrvoBleControl.frameTypeMask) !== OrvoBleControl.responseComplete) {
       throw new OrvoBleResponseFormatError('ORVO-BLE frame is not a response')
     }
-    if (payload.length < PREFIX_LENGTH) {
+    if (payload.length < prefixLength) {
       throw new OrvoBleResponseFormatError('ORVO-BLE response is missing its five-byte common prefix')
     }
     return new OrvoBleResponse({
@@ -78,7 +78,7 @@ export class OrvoBleResponse {
       status: byteAt(payload, 0),
       stateRevision: readUint16LE(payload, 1),
       topologyRevision: readUint16LE(payload, 3),
-      data: payload.subarray(PREFIX_LENGTH),
+      data: payload.subarray(prefixLength),
     })
   }
 
@@ -110,7 +110,7 @@ export class OrvoBleResponse {
     const data = this.#dataOf(OrvoBleOpcode.hello, 'HELLO', 14)
     const selectedMajor = byteAt(data, 0)
     const selectedMinor = byteAt(data, 1)
-    requireProtocolVersion({ major: selectedMajor, minor: selectedMinor }, expected)
+    assertProtocolVersion({ major: selectedMajor, minor: selectedMinor }, expected)
     return { selectedMajor, selectedMinor, peerMaxRxFrame: readUint16LE(data, 2), rawData: copyBytes(data) }
   }
 
@@ -166,7 +166,7 @@ export class OrvoBleResponse {
     const allowedProfiles = readUint32LE(data, 16)
     return {
       id,
-      name: KNOWN_PROFILES.find((profile) => profile.id === id)?.name ?? `Profile ${id}`,
+      name: knownProfiles.find((profile) => profile.id === id)?.name ?? `Profile ${id}`,
       profileTableRevision: readUint16LE(data, 2),
       busCount: byteAt(data, 4),
       channelCount: byteAt(data, 5),
@@ -174,7 +174,7 @@ export class OrvoBleResponse {
       cutUnitLengthTenthMillimeter: readUint16LE(data, 10),
       maxCutUnits: readUint16LE(data, 12),
       activeProfileId: readUint16LE(data, 14),
-      allowedProfileIds: KNOWN_PROFILES.filter((_, bit) => allowedProfiles & (1 << bit)).map(({ id }) => id),
+      allowedProfileIds: knownProfiles.filter((_, bit) => allowedProfiles & (1 << bit)).map(({ id }) => id),
       buses: [],
       channels: [],
     }
@@ -237,7 +237,7 @@ export class OrvoBleResponse {
 }
 
 /** In the order of the bits that allow them. */
-const KNOWN_PROFILES: readonly { id: number; name: string }[] = [
+const knownProfiles: readonly { id: number; name: string }[] = [
   { id: 0x0001, name: 'WS2814A RGBW 100mm' },
   { id: 0x0101, name: 'SM15115E RGBWY sample' },
   { id: 0x0201, name: 'SM16703SP2 RGB + global CCT' },

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { Qel, type QelInvokeResponse, QelStatusError, type TlvNode, tlv } from './qel'
 import { decodeTlv, encodeTlv } from './qel/tlv-bytes'
-import { readDamaged } from './random-bytes'
+import { readDamaged } from './random-bytes.fixture'
 import { recipeTemplateForBuiltinSceneId } from './recipes'
 import { type QelSchedule, scaleQelScheduleRecipeBrightness, validateQelSchedule } from './schedule'
 import {

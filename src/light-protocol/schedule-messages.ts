@@ -34,9 +34,9 @@ export type QelScheduleRunStatus = {
 
 const command = { add: 0, update: 1, remove: 2, toggle: 3, removeAll: 4 } as const
 
-const WEEKLY = 0
-const DATE_RANGE = 1
-const MAX_RUN_STATUSES = 8
+const weeklyCode = 0
+const dateRangeCode = 1
+const maxRunStatuses = 8
 
 export const qelAddSchedule = (schedule: QelSchedule): QelRequest =>
   scheduleRequest(command.add, [encodeQelSchedule(schedule, 0)])
@@ -100,7 +100,7 @@ export function encodeQelSchedule(schedule: QelSchedule, tag: number | null = nu
       tlv.uint(id, 0),
       tlv.bool(enabled, 2),
       tlv.utf8(name, 3),
-      tlv.uint(type === 'weekly' ? WEEKLY : DATE_RANGE, 4),
+      tlv.uint(type === 'weekly' ? weeklyCode : dateRangeCode, 4),
       type === 'weekly'
         ? tlv.struct([tlv.uint(weekdayMask, 0), tlv.array(transitions, 1)], 5)
         : tlv.struct(
@@ -143,14 +143,14 @@ export function decodeQelScheduleTable(value: QelValue): QelSchedule[] {
 function decodeSchedule(node: TlvNode): QelSchedule {
   children(node, 'struct')
   const type = uint(field(node, 4))
-  if (type > DATE_RANGE) throw new Error('qel_schedule_type_invalid')
+  if (type > dateRangeCode) throw new Error('qel_schedule_type_invalid')
   const name = field(node, 3)
   if (name?.kind !== 'utf8') throw new Error('qel_schedule_name_invalid')
-  const body = field(node, type === WEEKLY ? 5 : 6)
+  const body = field(node, type === weeklyCode ? 5 : 6)
   children(body, 'struct')
 
   const common = { id: uint(field(node, 0)), name: name.value, enabled: boolean(field(node, 2)) }
-  if (type === WEEKLY) {
+  if (type === weeklyCode) {
     return {
       ...common,
       type: 'weekly',
@@ -200,7 +200,7 @@ function decodeMinuteOfDay(clockTime: TlvNode | null): number {
 
 export function decodeQelScheduleRunStatus(value: QelValue): QelScheduleRunStatus[] {
   const entries = children(value, 'array')
-  if (entries.length > MAX_RUN_STATUSES) throw new Error('qel_schedule_run_status_limit')
+  if (entries.length > maxRunStatuses) throw new Error('qel_schedule_run_status_limit')
   return entries.map((entry) => {
     const errorCode = field(entry, 3)
     return {

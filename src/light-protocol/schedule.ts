@@ -32,7 +32,7 @@ export type QelSchedule = {
   transitions: readonly QelScheduleTransition[]
 }
 
-const MAX_NAME_BYTES = 32
+const maxNameBytes = 32
 
 /** Fails on the first broken rule. */
 export function validateQelSchedule(schedule: QelSchedule): void {
@@ -61,7 +61,7 @@ export function assertScheduleId(id: number): void {
   assertIntegerInRange('scheduleId', id, 1, 0xffff)
 }
 
-const isScheduleName = (name: string) => !name.includes('\0') && encodeUtf8(name).length <= MAX_NAME_BYTES
+const isScheduleName = (name: string) => !name.includes('\0') && encodeUtf8(name).length <= maxNameBytes
 
 const isFixed = (transition: QelScheduleTransition) => transition.timeReference === 'fixedTime'
 

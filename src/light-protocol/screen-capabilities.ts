@@ -4,7 +4,7 @@
 import { isPlainRecord, isWholeNumber, type PlainRecord } from '../domain/plain-values'
 import type { LightColorModel } from './color-model'
 import type { LightChannelKind } from './colors'
-import { hasLightFeature, LightCapabilityFeature } from './features'
+import { ColorFeature, hasLightFeature, LightCapabilityFeature } from './features'
 import {
   type LightControlDomain,
   type ProfileDetail,
@@ -19,7 +19,7 @@ import type { LightTopology } from './topology'
 
 export type LocalLightCapabilities = {
   firmwareVersion: string | null
-  /** Bits 1 for hue and saturation, 16 for colour temperature. Where it is present, it alone decides. */
+  /** Bits of `ColorFeature`. Where it is present, it alone decides. */
   colorFeatureMap?: number
   activeLogicalSegments?: number
   colorModel: LightColorModel
@@ -42,8 +42,7 @@ export type LocalLightCapabilities = {
 
 export type WhiteEmitterKind = Extract<LightChannelKind, 'white' | 'coolWhite' | 'warmWhite' | 'yellow'>
 
-const HUE_SATURATION = 1
-const COLOR_TEMPERATURE = 16
+const { hueSaturation, colorTemperature } = ColorFeature
 
 export function localLightCapabilities(device: { capabilities: unknown }): LocalLightCapabilities {
   const stored = isPlainRecord(device.capabilities) ? device.capabilities : {}
@@ -160,24 +159,24 @@ export function activeSegmentCount(capabilities: LocalLightCapabilities): number
   return limited(logicalSegmentsForCutUnits(stripProfile, topology.effectiveCutUnits))
 }
 
-const RGB = ['red', 'green', 'blue'] as const
+const rgbKinds = ['red', 'green', 'blue'] as const
 
 export function supportsRgbColor({ colorFeatureMap, profileDetail }: LocalLightCapabilities): boolean {
-  if (colorFeatureMap !== undefined) return (colorFeatureMap & HUE_SATURATION) !== 0
+  if (colorFeatureMap !== undefined) return (colorFeatureMap & hueSaturation) !== 0
   if (!profileDetail) return true
   return (
-    profileSupportsChannels(profileDetail, 'global', RGB) ||
-    profileSupportsChannels(profileDetail, 'perSegment', RGB)
+    profileSupportsChannels(profileDetail, 'global', rgbKinds) ||
+    profileSupportsChannels(profileDetail, 'perSegment', rgbKinds)
   )
 }
 
 export function supportsSegmentColor({ colorFeatureMap, profileDetail }: LocalLightCapabilities): boolean {
-  if (colorFeatureMap !== undefined) return (colorFeatureMap & HUE_SATURATION) !== 0
-  return profileDetail !== null && profileSupportsChannels(profileDetail, 'perSegment', RGB)
+  if (colorFeatureMap !== undefined) return (colorFeatureMap & hueSaturation) !== 0
+  return profileDetail !== null && profileSupportsChannels(profileDetail, 'perSegment', rgbKinds)
 }
 
 export function supportsSegmentControl({ colorFeatureMap, profileDetail }: LocalLightCapabilities): boolean {
-  if (colorFeatureMap !== undefined) return (colorFeatureMap & (HUE_SATURATION | COLOR_TEMPERATURE)) !== 0
+  if (colorFeatureMap !== undefined) return (colorFeatureMap & (hueSaturation | colorTemperature)) !== 0
   return profileDetail?.channels.some((channel) => channel.domain === 'perSegment') ?? false
 }
 
@@ -188,7 +187,7 @@ export function wholeStripColorTemperatureRoute({
   colorFeatureMap,
   profileDetail,
 }: LocalLightCapabilities): 'native' | null {
-  if (colorFeatureMap !== undefined) return colorFeatureMap & COLOR_TEMPERATURE ? 'native' : null
+  if (colorFeatureMap !== undefined) return colorFeatureMap & colorTemperature ? 'native' : null
   return profileDetail && profileSupportsWholeStripCctMix(profileDetail) ? 'native' : null
 }
 

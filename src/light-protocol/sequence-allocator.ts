@@ -1,6 +1,6 @@
 import { assertByte } from './bytes'
 
-const SEQUENCE_COUNT = 256
+const sequenceCount = 256
 
 /** Hands out request numbers in rising order, so that a number just released isn't used again at once. */
 export class OrvoBleSequenceAllocator {
@@ -16,11 +16,11 @@ export class OrvoBleSequenceAllocator {
   }
 
   allocate(): number {
-    for (let step = 0; step < SEQUENCE_COUNT; step++) {
-      const sequence = (this.#next + step) % SEQUENCE_COUNT
+    for (let step = 0; step < sequenceCount; step++) {
+      const sequence = (this.#next + step) % sequenceCount
       if (this.#inUse.has(sequence)) continue
       this.#inUse.add(sequence)
-      this.#next = (sequence + 1) % SEQUENCE_COUNT
+      this.#next = (sequence + 1) % sequenceCount
       return sequence
     }
     throw new Error('All 256 ORVO-BLE request sequences are in use')

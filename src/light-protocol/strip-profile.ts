@@ -13,7 +13,7 @@ export type StripProfile = {
   flags: number
 }
 
-const DRIVER_PROFILE_IDS: Readonly<Record<number, number>> = {
+const driverProfileIds: Readonly<Record<number, number>> = {
   1: 0x01,
   257: 0x11,
   513: 0x21,
@@ -25,7 +25,7 @@ export function stripProfileFromDetail(detail: ProfileDetail): StripProfile {
   const isAllPwm = detail.buses.length > 0 && detail.buses.every((bus) => bus.type === 'pwm')
   return {
     id: detail.id,
-    driverProfileId: DRIVER_PROFILE_IDS[detail.id] ?? 0,
+    driverProfileId: driverProfileIds[detail.id] ?? 0,
     colorModel: colorModelCode(detail),
     logicalSegmentsPerCutUnit: isAllPwm ? 0 : 1,
     physicalLedsPerLogicalSegment: detail.id === 1 ? 6 : 1,

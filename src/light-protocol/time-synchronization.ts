@@ -5,24 +5,24 @@ import { assertIntegerInRange } from './bytes'
 import { boolean, children, field, Qel, type QelInvokeResponse, type QelRequest, tlv } from './qel'
 import { encodeUtf8 } from './utf8'
 
-const MATTER_EPOCH_MILLISECONDS = Date.UTC(2000, 0, 1)
-const GRANULARITY_SECONDS = 2
-const TIME_ZONE_RESPONSE = 3
-const MAX_ZONE_NAME_BYTES = 64
+const matterEpochMs = Date.UTC(2000, 0, 1)
+const granularitySeconds = 2
+const timeZoneResponse = 3
+const maxZoneNameBytes = 64
 
 const clock = { endpoint: Qel.rootEndpoint, cluster: Qel.timeSynchronization }
 
 export function qelSetUtcTime(time: Date): QelRequest {
-  const microseconds = (time.getTime() - MATTER_EPOCH_MILLISECONDS) * 1000
+  const microseconds = (time.getTime() - matterEpochMs) * 1000
   assertIntegerInRange('matterUtcMicroseconds', microseconds, 0, Number.MAX_SAFE_INTEGER)
-  const fields = tlv.struct([tlv.uint(microseconds, 0), tlv.uint(GRANULARITY_SECONDS, 1)])
+  const fields = tlv.struct([tlv.uint(microseconds, 0), tlv.uint(granularitySeconds, 1)])
   return { ...clock, command: 0, fields }
 }
 
 /** The offset applies from now on, summer time included. */
 export function qelSetTimeZone(utcOffsetSeconds: number, zoneName?: string): QelRequest {
   assertIntegerInRange('utcOffsetSeconds', utcOffsetSeconds, -43_200, 50_400)
-  if (zoneName !== undefined && encodeUtf8(zoneName).length > MAX_ZONE_NAME_BYTES) {
+  if (zoneName !== undefined && encodeUtf8(zoneName).length > maxZoneNameBytes) {
     throw new Error('qel_timezone_name_too_long')
   }
   const zone = tlv.struct([
@@ -33,7 +33,7 @@ export function qelSetTimeZone(utcOffsetSeconds: number, zoneName?: string): Qel
   return {
     ...clock,
     command: 2,
-    responseCommand: TIME_ZONE_RESPONSE,
+    responseCommand: timeZoneResponse,
     fields: tlv.struct([tlv.array([zone], 0)]),
   }
 }
@@ -41,7 +41,7 @@ export function qelSetTimeZone(utcOffsetSeconds: number, zoneName?: string): Qel
 /** Whether the answer to a time zone asks for a daylight saving offset too. */
 export function qelDstOffsetRequired({ path, fields }: QelInvokeResponse): boolean {
   const isTimeZoneAnswer =
-    path.endpoint === clock.endpoint && path.cluster === clock.cluster && path.item === TIME_ZONE_RESPONSE
+    path.endpoint === clock.endpoint && path.cluster === clock.cluster && path.item === timeZoneResponse
   if (!isTimeZoneAnswer || fields?.kind !== 'struct' || children(fields, 'struct').length !== 1) {
     throw new Error('qel_timezone_response_invalid')
   }

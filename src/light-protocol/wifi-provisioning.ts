@@ -48,7 +48,7 @@ export function validateWifiNetworkCredentials({
   return null
 }
 
-const ERROR_MESSAGES: Record<WifiProvisioningErrorName, string> = {
+const errorMessages: Record<WifiProvisioningErrorName, string> = {
   none: '设备未返回配网错误',
   invalidCredentials: 'Wi-Fi 名称或密码格式无效',
   applyFailed: '设备无法应用新的 Wi-Fi 配置',
@@ -62,5 +62,5 @@ export function wifiProvisioningErrorMessage({
   networkReason,
 }: Pick<WifiProvisioningState, 'lastError' | 'networkReason'>): string {
   const reason = networkReason === 0 ? '' : `（网络原因码 ${networkReason}）`
-  return ERROR_MESSAGES[lastError] + reason
+  return errorMessages[lastError] + reason
 }

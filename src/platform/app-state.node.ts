@@ -1,22 +1,20 @@
 import type { AppPhase, AppStateSource } from './app-state'
+import { callListeners } from './listeners'
 
 export type * from './app-state'
 
-/** An app whose phase tests choose. */
-export function createAppState(phase: AppPhase = 'active') {
-  const listeners = new Set<(phase: AppPhase) => void>()
-  let current = phase
-  return {
-    current: () => current,
-    subscribe(listener) {
-      listeners.add(listener)
-      return () => listeners.delete(listener)
-    },
-    change(next: AppPhase) {
-      current = next
-      for (const listener of [...listeners]) listener(next)
-    },
-  } satisfies AppStateSource & { change(next: AppPhase): void }
-}
+const listeners = new Set<(phase: AppPhase) => void>()
+let current: AppPhase = 'active'
 
-export const appState = createAppState()
+/** Tests choose the phase with `change`. */
+export const appState = {
+  current: () => current,
+  subscribe(listener) {
+    listeners.add(listener)
+    return () => void listeners.delete(listener)
+  },
+  change(phase: AppPhase) {
+    current = phase
+    callListeners(listeners, phase)
+  },
+} satisfies AppStateSource & { change(phase: AppPhase): void }

@@ -2,3 +2,15 @@
 export async function wait(ms: number): Promise<void> {
   if (ms > 0) await new Promise((resolve) => setTimeout(resolve, ms))
 }
+
+/** The work goes on after its time is up, but its outcome no longer counts: what `timeUp` gives is thrown. */
+export function within<Result>(
+  limitMs: number,
+  work: Promise<Result>,
+  timeUp: () => unknown,
+): Promise<Result> {
+  return new Promise((resolve, reject) => {
+    const timer = setTimeout(() => reject(timeUp()), limitMs)
+    work.then(resolve, reject).finally(() => clearTimeout(timer))
+  })
+}

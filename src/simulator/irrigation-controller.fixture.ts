@@ -1,6 +1,5 @@
 // For tests: a simulated controller in reach of the real Bluetooth central.
 
-import { vi } from 'vitest'
 import { SharedBleCentral } from '../ble'
 import type { ScannedPeripheral } from '../ble/advertisement'
 import { tidroBleDriver, tidroDiscoveryIdentity } from '../irrigation/session/driver'
@@ -13,6 +12,8 @@ import {
   type SimulatedIrrigationControllerOptions,
 } from './irrigation-controller'
 import { SimulatedRadio } from './radio'
+
+export { finished } from './simulated-time.fixture'
 
 export const localDeviceId = 'valves'
 
@@ -55,16 +56,4 @@ export async function findController(central: SharedBleCentral): Promise<TidroSe
     hardwareId: found.hardwareMac,
     cachedSettings: null,
   }
-}
-
-/** Lets simulated time pass until the work has ended. */
-export async function finished<Result>(work: Promise<Result>): Promise<Result> {
-  let isRunning = true
-  const end = () => {
-    isRunning = false
-  }
-  work.then(end, end)
-  await vi.advanceTimersByTimeAsync(0)
-  while (isRunning) await vi.advanceTimersByTimeAsync(50)
-  return work
 }

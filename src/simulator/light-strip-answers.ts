@@ -8,6 +8,8 @@ import {
   OrvoBleStatus,
   type ProfileBus,
   type ProfileChannel,
+  packUint16LE,
+  packUint32LE,
   readUint16LE,
 } from '../light-protocol'
 import {
@@ -16,7 +18,6 @@ import {
   OUTPUT_BUS_TYPE_CODES,
   PIXEL_CODEC_CODES,
 } from '../light-protocol/hardware-profile'
-import { uint16, uint32 } from './light-strip-packing'
 import {
   activeSegmentsOf,
   currentPreview,
@@ -55,7 +56,7 @@ export function answerRequest(
     return answerData(device, opcode, payload)
   })
   const { stateRevision, topologyRevision } = device.state
-  return Uint8Array.of(status, ...uint16(stateRevision), ...uint16(topologyRevision), ...data)
+  return Uint8Array.of(status, ...packUint16LE(stateRevision), ...packUint16LE(topologyRevision), ...data)
 }
 
 function outcomeOf(work: () => number[]): { status: number; data: readonly number[] } {
@@ -83,7 +84,18 @@ function greet({ hardware }: StripDevice, payload: Uint8Array): number[] {
   const { major, minor } = hardware.protocolVersion
   if (payload[0] !== major || payload[1] !== minor) throw new StripRefusal(OrvoBleStatus.unsupportedVersion)
   if (readUint16LE(payload, 2) < shortestFrameLimit) throw new StripRefusal(OrvoBleStatus.invalidParameter)
-  return [major, minor, ...uint16(hardware.maxRxFrame), ...uint32(hardware.featureBits), 0, 0, 0, 0, 0, 0]
+  return [
+    major,
+    minor,
+    ...packUint16LE(hardware.maxRxFrame),
+    ...packUint32LE(hardware.featureBits),
+    0,
+    0,
+    0,
+    0,
+    0,
+    0,
+  ]
 }
 
 function describeTopology(device: StripDevice): number[] {
@@ -91,10 +103,10 @@ function describeTopology(device: StripDevice): number[] {
   const preview = currentPreview(device)
   const flags = (preview ? 1 : 0) | (state.hasStoredTopology ? 4 : 2)
   return [
-    ...uint16(hardware.profile.id),
-    ...uint16(hardware.profile.maxCutUnits),
-    ...uint16(state.cutUnits),
-    ...uint16(preview?.cutUnits ?? state.cutUnits),
+    ...packUint16LE(hardware.profile.id),
+    ...packUint16LE(hardware.profile.maxCutUnits),
+    ...packUint16LE(state.cutUnits),
+    ...packUint16LE(preview?.cutUnits ?? state.cutUnits),
     flags,
     preview ? Math.ceil((preview.expiresAt - now()) / 1000) : 0,
   ]
@@ -104,7 +116,7 @@ function previewTopology(device: StripDevice, payload: Uint8Array): number[] {
   const { hardware, state, now } = device
   const cutUnits = readUint16LE(payload, 4)
   const seconds = payload[7] ?? 0
-  requireTopologyRevision(device, payload)
+  assertTopologyRevision(device, payload)
   if (readUint16LE(payload, 2) !== hardware.profile.id) throw new StripRefusal(OrvoBleStatus.profileNotFound)
   if (cutUnits < 1 || cutUnits > hardware.profile.maxCutUnits) {
     throw new StripRefusal(OrvoBleStatus.segmentOutOfRange)
@@ -114,7 +126,12 @@ function previewTopology(device: StripDevice, payload: Uint8Array): number[] {
   const token = (state.lastPreviewToken % 0xffff) + 1
   state.lastPreviewToken = token
   state.preview = { token, cutUnits, expiresAt: now() + seconds * 1000 }
-  return [...uint16(token), ...uint16(cutUnits), ...uint16(activeSegmentsOf(device)), seconds]
+  return [
+    ...packUint16LE(token),
+    ...packUint16LE(cutUnits),
+    ...packUint16LE(activeSegmentsOf(device)),
+    seconds,
+  ]
 }
 
 function commitTopology(device: StripDevice, payload: Uint8Array): number[] {
@@ -134,17 +151,17 @@ function cancelTopology(device: StripDevice, payload: Uint8Array): number[] {
 
 function topologyFinish(device: StripDevice): number[] {
   const { cutUnits } = device.state
-  return [...uint16(cutUnits), ...uint16(segmentsOf(device, cutUnits))]
+  return [...packUint16LE(cutUnits), ...packUint16LE(segmentsOf(device, cutUnits))]
 }
 
-function requireTopologyRevision({ state }: StripDevice, payload: Uint8Array): void {
+function assertTopologyRevision({ state }: StripDevice, payload: Uint8Array): void {
   if (readUint16LE(payload, 0) !== state.topologyRevision) {
     throw new StripRefusal(OrvoBleStatus.topologyChanged)
   }
 }
 
 function requirePreview(device: StripDevice, payload: Uint8Array) {
-  requireTopologyRevision(device, payload)
+  assertTopologyRevision(device, payload)
   const preview = currentPreview(device)
   if (preview?.token !== readUint16LE(payload, 2)) throw new StripRefusal(OrvoBleStatus.transactionMismatch)
   return preview
@@ -159,15 +176,15 @@ function describeProfile({ hardware: { profile } }: StripDevice): number[] {
     0,
   )
   return [
-    ...uint16(profile.id),
-    ...uint16(profile.profileTableRevision),
+    ...packUint16LE(profile.id),
+    ...packUint16LE(profile.profileTableRevision),
     profile.buses.length,
     profile.channels.length,
-    ...uint32(profile.featureFlags),
-    ...uint16(profile.cutUnitLengthTenthMillimeter),
-    ...uint16(profile.maxCutUnits),
-    ...uint16(profile.activeProfileId),
-    ...uint32(allowed),
+    ...packUint32LE(profile.featureFlags),
+    ...packUint16LE(profile.cutUnitLengthTenthMillimeter),
+    ...packUint16LE(profile.maxCutUnits),
+    ...packUint16LE(profile.activeProfileId),
+    ...packUint32LE(allowed),
   ]
 }
 
@@ -178,11 +195,11 @@ function describeBus({ hardware }: StripDevice, [index = 0]: Uint8Array): number
     OUTPUT_BUS_TYPE_CODES[bus.type],
     bus.gpio,
     PIXEL_CODEC_CODES[bus.pixelCodec],
-    ...uint16(bus.rzT0hNanoseconds),
-    ...uint16(bus.rzT1hNanoseconds),
-    ...uint16(bus.rzPeriodNanoseconds),
-    ...uint16(bus.rzResetMicroseconds),
-    ...uint16(bus.pwmFrequencyHertz),
+    ...packUint16LE(bus.rzT0hNanoseconds),
+    ...packUint16LE(bus.rzT1hNanoseconds),
+    ...packUint16LE(bus.rzPeriodNanoseconds),
+    ...packUint16LE(bus.rzResetMicroseconds),
+    ...packUint16LE(bus.pwmFrequencyHertz),
     bus.pwmResolutionBits,
   ]
 }

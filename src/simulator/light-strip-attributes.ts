@@ -1,6 +1,7 @@
 // What the strip tells about itself in the Qel data model.
 
 import {
+  ColorFeature,
   encodeQelSchedule,
   OrvoBleStatus,
   Qel,
@@ -15,8 +16,7 @@ import { activeSegmentsOf, type StripDevice, segmentsOf } from './light-strip-st
 /** Null where this strip lacks the attribute. */
 type Attribute = (device: StripDevice) => QelValue | null
 
-const hueSaturation = 1
-const colorTemperature = 16
+const { hueSaturation, colorTemperature } = ColorFeature
 
 const ofColorMode =
   (feature: number, value: (device: StripDevice) => number): Attribute =>

@@ -2,6 +2,7 @@
 
 import {
   boolean,
+  ColorFeature,
   children,
   DEFAULT_RECIPE_SCENE_ID,
   decodeQelScheduleTable,
@@ -42,13 +43,13 @@ const lightCommands: Readonly<Record<number, Readonly<Record<number, Command>>>>
   },
   [Qel.color]: {
     6: (device, fields) => {
-      requireColorMode(device, 1)
+      assertColorMode(device, ColorFeature.hueSaturation)
       const hue = numberWithin(field(fields, 0), 0, 254)
       const saturation = numberWithin(field(fields, 1), 0, 254)
       return lit(device, { colorMode: 'hueSaturation', hue, saturation, show: null })
     },
     10: (device, fields) => {
-      requireColorMode(device, 16)
+      assertColorMode(device, ColorFeature.colorTemperature)
       const mireds = numberWithin(field(fields, 0), 154, 370)
       return lit(device, { colorMode: 'temperature', mireds, show: null })
     },
@@ -135,7 +136,7 @@ function play(device: StripDevice, show: StripShow): null {
   return lit(device, { show, isOn: true })
 }
 
-function requireColorMode({ hardware }: StripDevice, feature: number): void {
+function assertColorMode({ hardware }: StripDevice, feature: number): void {
   if (!(hardware.colorFeatureMap & feature)) throw new StripRefusal(OrvoBleStatus.unsupported)
 }
 

@@ -1,3 +1,5 @@
+// What simulated strips may be built as.
+
 import type { ProfileBus, ProfileDetail } from '../light-protocol'
 
 const pixelBus: ProfileBus = {

@@ -21,7 +21,7 @@ export type StripHardware = {
   /** The longest frame that it takes. */
   maxRxFrame: number
   profile: ProfileDetail
-  /** Bits 1 for hue and saturation, 16 for colour temperature. */
+  /** Bits of `ColorFeature`. */
   colorFeatureMap: number
   needsDstOffset: boolean
 }

@@ -1,6 +1,9 @@
+// The strip takes the name and password of a network and tries to join it.
+
 import {
   ORVO_BLE_FEATURE_WIFI_PROVISIONING,
   OrvoBleStatus,
+  packUint16LE,
   validateWifiNetworkCredentials,
   type WifiNetworkCredentials,
   type WifiProvisioningPhase,
@@ -9,13 +12,12 @@ import {
   WIFI_PROVISIONING_ERROR_CODES,
   WIFI_PROVISIONING_PHASE_CODES,
 } from '../light-protocol/wifi-provisioning'
-import { uint16 } from './light-strip-packing'
 import { type StripDevice, StripRefusal } from './light-strip-state'
 
-const ATTEMPT_MS = 30_000
+const attemptMs = 30_000
 
 export function wifiStateAnswer(device: StripDevice): number[] {
-  requireWifi(device)
+  assertWifi(device)
   settleAttempt(device)
   const { stored, candidate, attemptId, lastError, networkReason } = device.state.wifi
   const isConnected = stored !== null && !candidate
@@ -23,8 +25,8 @@ export function wifiStateAnswer(device: StripDevice): number[] {
   return [
     WIFI_PROVISIONING_PHASE_CODES[phaseOf(device)],
     (stored ? 1 : 0) | (candidate ? 2 : 0) | (isConnected ? 4 : 0),
-    ...uint16(remainingSeconds),
-    ...uint16(attemptId),
+    ...packUint16LE(remainingSeconds),
+    ...packUint16LE(attemptId),
     WIFI_PROVISIONING_ERROR_CODES[lastError],
     networkReason,
   ]
@@ -37,7 +39,7 @@ function phaseOf({ state: { wifi } }: StripDevice): WifiProvisioningPhase {
 }
 
 export function takeWifiCredentials(device: StripDevice, payload: Uint8Array): number[] {
-  requireWifi(device)
+  assertWifi(device)
   const { wifi } = device.state
   const credentials = decodeCredentials(payload)
   if (!credentials || validateWifiNetworkCredentials(credentials) !== null) {
@@ -45,14 +47,14 @@ export function takeWifiCredentials(device: StripDevice, payload: Uint8Array): n
     throw new StripRefusal(OrvoBleStatus.invalidParameter, wifiStateAnswer(device))
   }
   const startedAt = device.now()
-  wifi.candidate = { ...credentials, joinsAt: startedAt + wifi.joinMs, expiresAt: startedAt + ATTEMPT_MS }
+  wifi.candidate = { ...credentials, joinsAt: startedAt + wifi.joinMs, expiresAt: startedAt + attemptMs }
   wifi.attemptId = (wifi.attemptId % 0xffff) + 1
   wifi.lastError = 'none'
   return wifiStateAnswer(device)
 }
 
 export function cancelWifi(device: StripDevice): number[] {
-  requireWifi(device)
+  assertWifi(device)
   settleAttempt(device)
   const { wifi } = device.state
   if (wifi.candidate) wifi.lastError = 'cancelled'
@@ -81,7 +83,7 @@ function decodeCredentials(payload: Uint8Array): WifiNetworkCredentials | null {
   }
 }
 
-function requireWifi({ hardware }: StripDevice): void {
+function assertWifi({ hardware }: StripDevice): void {
   if (!(hardware.featureBits & ORVO_BLE_FEATURE_WIFI_PROVISIONING)) {
     throw new StripRefusal(OrvoBleStatus.unsupported)
   }

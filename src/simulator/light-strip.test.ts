@@ -9,7 +9,7 @@ import {
   Qel,
   tlv,
 } from '../light-protocol'
-import { randomBytes, seededRandom } from '../light-protocol/random-bytes'
+import { randomBytes, seededRandom } from '../light-protocol/random-bytes.fixture'
 import { decodeBase64, encodeBase64 } from '../platform/base64'
 import { SimulatedLightStrip, type SimulatedLightStripOptions } from './light-strip'
 import { CCT_PWM_PROFILE } from './light-strip-profiles'

@@ -1,6 +1,7 @@
 // A light strip as the phone meets it: it advertises, takes frames, answers them and tells of its changes.
 
 import {
+  ColorFeature,
   ORVO_BLE_DEFAULT_PHYSICAL_FRAME_LIMIT,
   ORVO_BLE_FEATURE_BLE_OTA,
   ORVO_BLE_FEATURE_FRAGMENTATION,
@@ -16,6 +17,7 @@ import {
   OrvoBleFrameStreamDecoder,
   OrvoBleOpcode,
   OrvoBleStatus,
+  packUint16LE,
   Qel,
   QelSceneCommand,
   readUint16LE,
@@ -26,7 +28,6 @@ import { encodeQelBody } from '../light-protocol/qel/body'
 import { answerRequest, hearMusic } from './light-strip-answers'
 import { reportLight } from './light-strip-attributes'
 import { findSchedule, invokeCommand } from './light-strip-commands'
-import { uint16 } from './light-strip-packing'
 import { RGBW_PIXEL_PROFILE } from './light-strip-profiles'
 import { answerQelBody } from './light-strip-qel'
 import {
@@ -74,7 +75,7 @@ const usualHardware: StripHardware = {
     ORVO_BLE_FEATURE_PHONE_MUSIC_INPUT,
   maxRxFrame: ORVO_BLE_DEFAULT_PHYSICAL_FRAME_LIMIT,
   profile: RGBW_PIXEL_PROFILE,
-  colorFeatureMap: 17,
+  colorFeatureMap: ColorFeature.hueSaturation | ColorFeature.colorTemperature,
   needsDstOffset: true,
 }
 
@@ -227,7 +228,7 @@ export class SimulatedLightStrip implements SimulatedPeripheral {
     const { protocolVersion, firmwareVersion, maxRxFrame } = this.hardware
     if (characteristic === firmwareRevision) return new TextEncoder().encode(firmwareVersion)
     const { major, minor } = protocolVersion
-    return Uint8Array.of(major, minor, ...uint16(23), ...uint16(maxRxFrame), 0, 0)
+    return Uint8Array.of(major, minor, ...packUint16LE(23), ...packUint16LE(maxRxFrame), 0, 0)
   }
 
   async write(_service: string, _characteristic: string, value: Uint8Array): Promise<void> {

@@ -1,6 +1,6 @@
-import type { BluetoothFailure, BluetoothState } from '../platform/bluetooth'
-
 // Numbers and texts are those of the phones' Bluetooth library: the app reads the phrases in them.
+
+import type { BluetoothFailure, BluetoothState } from '../platform/bluetooth'
 
 export const managerDestroyed = () => failure(1, 'BleManager was destroyed')
 

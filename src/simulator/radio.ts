@@ -1,3 +1,5 @@
+// A Bluetooth radio for simulated devices. As on a phone, answers and reports come in a later turn.
+
 import { decodeBase64, encodeBase64 } from '../platform/base64'
 import type {
   BleCharacteristicRef,
@@ -47,7 +49,6 @@ type Scan = {
 // What a phone settles on when it isn't asked for a size.
 const usualMtu = 185
 
-/** A Bluetooth radio for simulated devices. As on a phone, answers and reports come in a later turn. */
 export class SimulatedRadio implements BluetoothManager {
   /** What goes wrong, for as long as it stands here. */
   faults: RadioFault[] = []
@@ -306,13 +307,13 @@ export class SimulatedRadio implements BluetoothManager {
     for (const operation of link.operations) operation.abort(error ?? failures.deviceDisconnected(id))
   }
 
-  async #operate<T>(
+  async #operate<Result>(
     at: RadioStep,
     deviceId: string,
     transactionId: string | null,
     failure: () => BluetoothFailure,
-    work: (link: Link, operation: AbortController) => T | Promise<T>,
-  ): Promise<T> {
+    work: (link: Link, operation: AbortController) => Result | Promise<Result>,
+  ): Promise<Result> {
     this.#assertUsable()
     const link = this.#links.get(keyOf(deviceId))
     if (!link) throw failures.deviceNotConnected(deviceId)
@@ -386,14 +387,17 @@ const keyOf = (deviceId: string) => deviceId.toLowerCase()
 const forever = () => new Promise<never>(() => {})
 
 /** The work's outcome, or the reason why it was aborted. */
-function untilAborted<T>(signal: AbortSignal, work: Promise<T>): Promise<T> {
+function untilAborted<Result>(signal: AbortSignal, work: Promise<Result>): Promise<Result> {
   const aborted = new Promise<never>((_, reject) => {
     signal.addEventListener('abort', () => reject(signal.reason), { once: true })
   })
   return Promise.race([work, aborted])
 }
 
-async function orFail<T>(answer: Promise<T>, failure: (cause: unknown) => BluetoothFailure): Promise<T> {
+async function orFail<Result>(
+  answer: Promise<Result>,
+  failure: (cause: unknown) => BluetoothFailure,
+): Promise<Result> {
   try {
     return await answer
   } catch (cause) {

@@ -1,6 +1,5 @@
 // For tests: a garden with one light strip in reach, and all that the app has between a command and the strip.
 
-import { vi } from 'vitest'
 import {
   type CommandOptions,
   ControlRouter,
@@ -8,10 +7,13 @@ import {
   type DeviceCommand,
 } from '../device-control/core'
 import { LightBleControlAdapter } from '../device-control/light-ble/light-ble-control-adapter'
+import { lightStrip, openTestDatabase } from '../storage/database.fixture'
 import { LocalDeviceRepository } from '../storage/local-device-repository'
-import { lightStrip, openTestDatabase } from '../storage/test-database'
 import { stripInRange } from './connected-strip.fixture'
 import type { SimulatedLightStripOptions } from './light-strip'
+import { finished } from './simulated-time.fixture'
+
+export { finished }
 
 export const owner = {
   accountId: 'account',
@@ -39,16 +41,4 @@ export async function stripGarden(options?: SimulatedLightStripOptions) {
   const send = (action: string, parameters: DeviceCommand['parameters'] = {}, how?: CommandOptions) =>
     finished(service.execute(owner, hedge, action, parameters, how))
   return { ...range, adapter, router, service, send }
-}
-
-/** Lets simulated time pass until the work has ended. */
-export async function finished<Result>(work: Promise<Result>): Promise<Result> {
-  let isRunning = true
-  const end = () => {
-    isRunning = false
-  }
-  work.then(end, end)
-  await vi.advanceTimersByTimeAsync(0)
-  while (isRunning) await vi.advanceTimersByTimeAsync(50)
-  return work
 }

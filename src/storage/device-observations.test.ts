@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { DeviceObservation } from '../domain/device-observation'
+import { lightStrip, openTestDatabase } from './database.fixture'
 import { LocalDeviceRepository } from './local-device-repository'
-import { lightStrip, openTestDatabase } from './test-database'
 
 let devices: LocalDeviceRepository
 

@@ -6,11 +6,11 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openDatabase, type SqlExecutor } from '../platform/sqlite'
+import { lightStrip } from './database.fixture'
 import { initializeLocalDatabase, type LocalDatabase } from './local-database'
 import { LocalDeviceRepository } from './local-device-repository'
 import { LocalGardenRepository } from './local-garden-repository'
 import { migrations } from './migrations'
-import { lightStrip } from './test-database'
 
 let folder: string
 let file: string

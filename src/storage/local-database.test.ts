@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { openDatabase, type SqlExecutor } from '../platform/sqlite'
+import { openTestDatabase } from './database.fixture'
 import {
   closeLocalDatabaseForTests,
   getLocalDatabase,
@@ -7,7 +8,6 @@ import {
   LOCAL_DATABASE_SCHEMA_VERSION,
 } from './local-database'
 import { migrations } from './migrations'
-import { openTestDatabase } from './test-database'
 
 afterEach(closeLocalDatabaseForTests)
 

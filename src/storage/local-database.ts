@@ -1,7 +1,7 @@
 import { openDatabase, type SqliteDatabase } from '../platform/sqlite'
 import { migrations } from './migrations'
 
-const FILE_NAME = 'corvane_local_devices.sqlite'
+const databaseFileName = 'corvane_local_devices.sqlite'
 
 /** What this app writes, and the highest version that it opens. */
 export const LOCAL_DATABASE_SCHEMA_VERSION = migrations.length
@@ -25,7 +25,7 @@ export function getLocalDatabase(): Promise<LocalDatabase> {
 }
 
 async function openLocalDatabase() {
-  const database = await openDatabase(FILE_NAME)
+  const database = await openDatabase(databaseFileName)
   try {
     await initializeLocalDatabase(database)
     return database

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import {
   isLocalDeviceRemoved,
   isLocalScheduleRemoved,
@@ -12,6 +12,7 @@ import {
 const accountId = 'account of removals'
 
 test('a removal reaches every listener once and is remembered for its yard', () => {
+  const logged = vi.spyOn(console, 'error').mockReturnValue()
   const heard: LocalDeviceRemoval[] = []
   const listener = (removal: LocalDeviceRemoval) => heard.push(removal)
   const unsubscribe = [
@@ -23,6 +24,7 @@ test('a removal reaches every listener once and is remembered for its yard', () 
   ]
   const removal = { accountId, yardId: 'yard', deviceIds: ['strip'], removedScheduleIds: ['dusk'] }
   publishLocalDeviceRemoval({ ...removal, deviceIds: ['strip', 'strip'] })
+  logged.mockRestore()
   for (const stop of unsubscribe) stop()
   publishLocalDeviceRemoval({ ...removal, deviceIds: ['later'] })
 

@@ -2,6 +2,7 @@
 // arrive later, such as a cloud list read before the removal, must not bring them back.
 
 import { isPlainRecord } from '../domain/plain-values'
+import { callListeners } from '../platform/listeners'
 
 export type LocalDeviceRemoval = {
   accountId: string
@@ -24,20 +25,12 @@ export function publishLocalDeviceRemoval(event: LocalDeviceRemoval) {
     removedScheduleIds: [...new Set(event.removedScheduleIds)],
   }
   remember(removal)
-  for (const listener of listeners) {
-    try {
-      listener(removal)
-    } catch {
-      // The device is gone, whatever one listener makes of it; the others must still hear.
-    }
-  }
+  callListeners(listeners, removal)
 }
 
 export function subscribeLocalDeviceRemovals(listener: RemovalListener) {
   listeners.add(listener)
-  return () => {
-    listeners.delete(listener)
-  }
+  return () => void listeners.delete(listener)
 }
 
 export function isLocalDeviceRemoved(accountId: string, yardId: string, deviceId: string): boolean {
@@ -49,8 +42,7 @@ export function isLocalScheduleRemoved(accountId: string, yardId: string, defini
   const removed = removedByYard.get(yardKey(accountId, yardId))
   if (!removed || !isPlainRecord(definition)) return false
   return (
-    isOneOf(removed.scheduleIds, definition.id) ||
-    localScheduleReferencesDevices(definition, removed.deviceIds)
+    holds(removed.scheduleIds, definition.id) || localScheduleReferencesDevices(definition, removed.deviceIds)
   )
 }
 
@@ -58,11 +50,11 @@ export function isLocalScheduleRemoved(accountId: string, yardId: string, defini
 export function localScheduleReferencesDevices(definition: unknown, deviceIds: ReadonlySet<string>): boolean {
   if (!isPlainRecord(definition) || !isPlainRecord(definition.target)) return false
   const { target, deliveryBinding } = definition
-  if (target.kind === 'device' && isOneOf(deviceIds, target.id)) return true
+  if (target.kind === 'device' && holds(deviceIds, target.id)) return true
   if (target.kind === 'endpoint' || target.kind === 'multi-channel-selection') {
-    if (isOneOf(deviceIds, target.parentDeviceId)) return true
+    if (holds(deviceIds, target.parentDeviceId)) return true
   }
-  return isPlainRecord(deliveryBinding) && isOneOf(deviceIds, deliveryBinding.controllerId)
+  return isPlainRecord(deliveryBinding) && holds(deviceIds, deliveryBinding.controllerId)
 }
 
 function remember({ accountId, yardId, deviceIds, removedScheduleIds }: LocalDeviceRemoval) {
@@ -75,4 +67,4 @@ function remember({ accountId, yardId, deviceIds, removedScheduleIds }: LocalDev
 
 const yardKey = (accountId: string, yardId: string) => JSON.stringify([accountId, yardId])
 
-const isOneOf = (ids: ReadonlySet<string>, id: unknown) => typeof id === 'string' && ids.has(id)
+const holds = (ids: ReadonlySet<string>, id: unknown) => typeof id === 'string' && ids.has(id)

@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, test } from 'vitest'
+import { lightStrip, openTestDatabase } from './database.fixture'
 import type { LocalDatabase } from './local-database'
 import { LocalDeviceRepository } from './local-device-repository'
 import type { LocalDeviceSaveInput } from './save-device'
 import type { CloudDeviceSyncInput } from './sync-cloud-device'
-import { lightStrip, openTestDatabase } from './test-database'
 
 let database: LocalDatabase
 let now: number

@@ -1,5 +1,6 @@
 import type { DeviceObservation, DeviceStateSnapshot } from '../domain/device-observation'
 import type { BleBinding, LocalDevice, LocalDeviceEndpoint } from '../domain/local-device'
+import type { PlainRecord } from '../domain/plain-values'
 import type { SqlValue } from '../platform/sqlite'
 import { saveRecoveredIdentity, setCredentialAlias, updateLocator } from './ble-bindings'
 import { findObservation, saveObservation } from './device-observations'
@@ -157,7 +158,7 @@ export class LocalDeviceRepository {
     yardId: string,
     id: string,
     capabilitySchemaVersion: number,
-    capabilities: Record<string, unknown>,
+    capabilities: PlainRecord,
   ) {
     await this.#updateDevice(
       `UPDATE local_devices SET capability_schema_version = ?, capability_json = ?, updated_at = ?

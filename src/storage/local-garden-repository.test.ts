@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { lightStrip, openTestDatabase } from './database.fixture'
 import type { LocalDatabase } from './local-database'
 import { LocalDeviceRepository } from './local-device-repository'
 import {
@@ -7,7 +8,6 @@ import {
   type LocalSceneInput,
 } from './local-garden-repository'
 import type { LocalSceneAction } from './local-scene-action'
-import { lightStrip, openTestDatabase } from './test-database'
 
 let database: LocalDatabase
 let garden: LocalGardenRepository

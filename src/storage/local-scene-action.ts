@@ -1,6 +1,6 @@
-import { isPlainRecord, isWholeNumber, isWholeNumberWithin } from '../domain/plain-values'
+import { isPlainRecord, isWholeNumber, isWholeNumberWithin, type PlainRecord } from '../domain/plain-values'
 
-const SCENE_ACTIONS = [
+const sceneActions = [
   'light.power.set',
   'light.brightness.set',
   'light.color.setGlobal',
@@ -14,8 +14,8 @@ const SCENE_ACTIONS = [
 export type LocalSceneAction = {
   /** A valve is addressed as endpoint "zone:<number>". */
   target: { deviceId: string; endpointId?: string }
-  action: (typeof SCENE_ACTIONS)[number]
-  parameters: Record<string, unknown>
+  action: (typeof sceneActions)[number]
+  parameters: PlainRecord
 }
 
 export function assertLocalSceneAction(value: {
@@ -25,7 +25,7 @@ export function assertLocalSceneAction(value: {
 }): asserts value is LocalSceneAction {
   const { target, action, parameters } = value
   if (!isPlainRecord(target) || typeof target.deviceId !== 'string') throw new Error('scene_target_invalid')
-  if (!SCENE_ACTIONS.some((name) => name === action)) throw new Error('scene_action_invalid')
+  if (!sceneActions.some((name) => name === action)) throw new Error('scene_action_invalid')
   if (!isPlainRecord(parameters)) throw new Error('scene_parameters_invalid')
 
   if (action !== 'irrigation.zone.open' && action !== 'irrigation.zone.close') return

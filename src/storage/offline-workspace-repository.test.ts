@@ -1,13 +1,13 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { AccountProfile } from '../domain/account-profile'
 import type { CloudArea, CloudYard } from '../domain/cloud-yard'
+import { openTestDatabase } from './database.fixture'
 import type { LocalDatabase } from './local-database'
 import {
   canRefreshWorkspaceSilently,
   type OfflineWorkspace,
   OfflineWorkspaceRepository,
 } from './offline-workspace-repository'
-import { openTestDatabase } from './test-database'
 
 let database: LocalDatabase
 let workspaces: OfflineWorkspaceRepository

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
+import { lightStrip, openTestDatabase } from './database.fixture'
 import type { LocalDatabase } from './local-database'
 import { type LocalDeviceRemoval, subscribeLocalDeviceRemovals } from './local-device-removals'
 import { LocalDeviceRepository } from './local-device-repository'
 import { LocalGardenRepository } from './local-garden-repository'
 import type { LocalSceneAction } from './local-scene-action'
-import { lightStrip, openTestDatabase } from './test-database'
 
 let database: LocalDatabase
 let devices: LocalDeviceRepository

@@ -8,6 +8,7 @@ import type {
   LocalDeviceEndpoint,
   LocalDeviceKind,
 } from '../domain/local-device'
+import type { PlainRecord } from '../domain/plain-values'
 import type { SqlExecutor } from '../platform/sqlite'
 import {
   findDeviceByCloudId,
@@ -33,7 +34,7 @@ export type LocalDeviceSaveInput = {
   hardwareId?: string | null
   identityQuality: IdentityQuality
   capabilitySchemaVersion: number
-  capabilities: Record<string, unknown>
+  capabilities: PlainRecord
   homeVisible: boolean
   peripheralLocator: string
   credentialAlias: string | null

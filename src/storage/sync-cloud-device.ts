@@ -2,6 +2,7 @@
 // this phone learnt from the device itself.
 
 import type { LocalDevice, LocalDeviceKind } from '../domain/local-device'
+import type { PlainRecord } from '../domain/plain-values'
 import type { SqlExecutor } from '../platform/sqlite'
 import { findDeviceByCloudId, findDeviceById, findDeviceInYard } from './device-rows'
 import type { LocalDatabase } from './local-database'
@@ -19,7 +20,7 @@ export type CloudDeviceSyncInput = {
   model: string
   displayName: string
   /** Left out, the stored ones stay. */
-  capabilities?: Record<string, unknown>
+  capabilities?: PlainRecord
   homeVisible?: boolean | null
 }
 

@@ -63,7 +63,7 @@ export const personOf = ({ id, displayName, avatarUrl, email, accountType }: Acc
   account_type: accountType,
 })
 
-/** The owner keeps his role until he hands the garden over. */
+/** The owner keeps that role until the garden is handed over. */
 function findMember({ members }: Yard, userId: string): Member {
   const member = members.find(({ accountId }) => accountId === userId)
   if (!member) throw new Refusal(404, 'not_found', 'No such member')

@@ -1,3 +1,5 @@
+// The log's files in one folder, which may hold other files too. Each UTC day starts a file of its own.
+
 import type { Files } from '../../platform/files'
 
 export const DEVICE_DIAGNOSTIC_RETENTION_MS = 604_800_000
@@ -10,7 +12,6 @@ const logFileName = /^device-events-\d{4}-\d{2}-\d{2}-(\d{3})\.jsonl$/
 /** Times are epoch milliseconds, sizes bytes. */
 export type DiagnosticFileInfo = { path: string; size: number; lastModified: number }
 
-/** The log's files in one folder, which may hold other files too. Each UTC day starts a file of its own. */
 export class DiagnosticLogFiles {
   readonly #directory: string
   readonly #files: Files

@@ -1,5 +1,9 @@
+// The app's lasting log of Bluetooth and app events, as JSON lines. Recording never waits and never fails: events
+// are written one after another later, and those that can't be are counted.
+
 import { type Files, files as platformFiles } from '../../platform/files'
-import { callListeners } from '../listeners'
+import { callListeners } from '../../platform/listeners'
+import { createQueue } from '../../platform/queue'
 import {
   DEVICE_DIAGNOSTIC_MAX_TOTAL_BYTES,
   DEVICE_DIAGNOSTIC_RETENTION_MS,
@@ -42,10 +46,6 @@ export type DiagnosticsSummary = {
 
 export type DiagnosticExportFile = { name: string; contents: string; size: number; lastModified: number }
 
-/**
- * The app's lasting log of Bluetooth and app events, as JSON lines. Recording never waits and never fails:
- * events are written one after another later, and those that can't be are counted.
- */
 export class LocalDeviceDiagnostics {
   readonly #files: Files
   readonly #logFiles: DiagnosticLogFiles
@@ -53,7 +53,8 @@ export class LocalDeviceDiagnostics {
   readonly #now: () => number
   readonly #listeners = new Set<() => void>()
   readonly #sampledAt = new Map<string, number>()
-  #lastTask: Promise<unknown> = Promise.resolve()
+  /** For all work on the files. */
+  readonly #inTurn = createQueue()
   #isInitialized = false
   /** 0 while detail mode is off. */
   #detailEndsAt = 0
@@ -85,7 +86,7 @@ export class LocalDeviceDiagnostics {
     try {
       const line = lineOf(event, occurredAt, detailMode)
       this.#pendingWrites += 1
-      this.#enqueue(() => this.#write(line, occurredAt))
+      this.#inTurn(() => this.#write(line, occurredAt))
     } catch {
       this.#droppedEvents += 1
     }
@@ -110,7 +111,7 @@ export class LocalDeviceDiagnostics {
   startDetailedMode() {
     const expiresAt = this.#now() + DEVICE_DIAGNOSTIC_DETAIL_DURATION_MS
     this.#enterDetailedMode(expiresAt)
-    this.#enqueue(async () => {
+    this.#inTurn(async () => {
       try {
         await this.#initialize()
         await this.#files.write(this.#detailModePath, JSON.stringify({ expiresAt }))
@@ -132,7 +133,7 @@ export class LocalDeviceDiagnostics {
   }
 
   async getSummary(): Promise<DiagnosticsSummary> {
-    const files = await this.#enqueue(async () => {
+    const files = await this.#inTurn(async () => {
       await this.#initialize()
       await this.#logFiles.prune()
       return this.#logFiles.list()
@@ -153,7 +154,7 @@ export class LocalDeviceDiagnostics {
 
   /** Every log file whole, oldest first; none at all when one can't be read. */
   readExportFiles(): Promise<DiagnosticExportFile[]> {
-    return this.#enqueue(async () => {
+    return this.#inTurn(async () => {
       try {
         await this.#initialize()
         await this.#logFiles.prune()
@@ -175,7 +176,7 @@ export class LocalDeviceDiagnostics {
 
   /** Whether every log file is gone. */
   clear(): Promise<boolean> {
-    return this.#enqueue(async () => {
+    return this.#inTurn(async () => {
       try {
         await this.#initialize()
         await this.#logFiles.clear()
@@ -190,14 +191,7 @@ export class LocalDeviceDiagnostics {
 
   /** Completes when everything recorded so far has been dealt with. */
   async flush() {
-    await this.#enqueue(async () => {})
-  }
-
-  /** File work runs one task after another. */
-  #enqueue<T>(task: () => Promise<T>): Promise<T> {
-    const result = this.#lastTask.then(task)
-    this.#lastTask = result.catch(() => {})
-    return result
+    await this.#inTurn(async () => {})
   }
 
   async #write(line: string, occurredAt: number) {
@@ -266,7 +260,7 @@ export class LocalDeviceDiagnostics {
     clearTimeout(this.#expiryTimer)
     this.#sampledAt.clear()
     this.#notify()
-    this.#enqueue(() => this.#removeDetailModeFile())
+    this.#inTurn(() => this.#removeDetailModeFile())
   }
 
   async #removeDetailModeFile() {

@@ -22,7 +22,7 @@ export const MULTI_CHANNEL_CONTROLLER_DRIVER_ID = 'garden.multi-channel-controll
 export type ControllerCloudBinding = { localDeviceId: string; cloudDeviceId: string; yardId: string }
 
 /** Null for a device that is no controller bound to the cloud. */
-export type ControllerBindingSource = {
+export type ControllerBindingResolver = {
   resolve(localDeviceId: string): Promise<ControllerCloudBinding | null>
 }
 
@@ -36,13 +36,13 @@ export type ControllerCloudControlOptions = {
 
 export class ControllerCloudControlAdapter implements ControlAdapter {
   readonly route = 'cloud'
-  readonly #bindings: ControllerBindingSource
+  readonly #bindings: ControllerBindingResolver
   readonly #commands: () => ControllerCommands | null
   readonly #isConfigured: () => boolean
   readonly #now: () => number
 
   constructor(
-    bindings: ControllerBindingSource,
+    bindings: ControllerBindingResolver,
     commands: () => ControllerCommands | null,
     { configured = () => true, now = Date.now }: ControllerCloudControlOptions = {},
   ) {

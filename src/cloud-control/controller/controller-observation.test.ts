@@ -109,6 +109,19 @@ test('a write that ends before the stale read does leaves the next read to that'
   expect([await isSettled(refreshed), seen.length]).toEqual([true, 1])
 })
 
+test('nothing is read before the last of several writes has ended', async () => {
+  const { observation, reads } = startObservation()
+  observation.beginWrite()
+  observation.beginWrite()
+  const refreshed = observation.refresh()
+  observation.endWrite()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(reads).toEqual([])
+  observation.endWrite()
+  await refreshed
+  expect(reads).toEqual([0])
+})
+
 test('a wish for news joins the read under way and turns it into a manual one', async () => {
   const { answer, cloud, observation, reads, seen } = startObservation({ windowMs: 6000 })
   cloud.isSlow = true

@@ -44,7 +44,8 @@ export class ControllerObservation {
   /** They get the next read. */
   #waiting: (() => void)[] = []
 
-  #isWriting = false
+  /** Several lamps may be told something at the same time. */
+  #writesUnderWay = 0
   /** Rises with every write: what was read before it is out of date. */
   #generation = 0
   #isDisposed = false
@@ -89,7 +90,7 @@ export class ControllerObservation {
     if (this.#isDisposed) return Promise.resolve()
     if (scope) this.#extend(scope)
     return new Promise((resolve) => {
-      if (this.#read?.generation === this.#generation && !this.#isWriting) {
+      if (this.#read?.generation === this.#generation && this.#writesUnderWay === 0) {
         this.#read.isManual = true
         this.#read.callers.push(resolve)
         return
@@ -101,14 +102,14 @@ export class ControllerObservation {
 
   beginWrite() {
     if (this.#isDisposed) return
-    this.#isWriting = true
+    this.#writesUnderWay += 1
     this.#generation += 1
     clearTimeout(this.#pollTimer)
   }
 
   endWrite() {
     if (this.#isDisposed) return
-    this.#isWriting = false
+    this.#writesUnderWay -= 1
     this.#goOn()
   }
 
@@ -133,7 +134,7 @@ export class ControllerObservation {
   }
 
   #goOn() {
-    if (this.#waiting.length > 0 && !this.#isWriting) this.#startRead(true)
+    if (this.#waiting.length > 0 && this.#writesUnderWay === 0) this.#startRead(true)
     else this.#schedule()
   }
 
@@ -146,7 +147,7 @@ export class ControllerObservation {
     const openDeadlines = this.#openDeadlines()
     if (openDeadlines.length > 0) {
       this.#deadlineTimer = setTimeout(() => this.#schedule(), Math.min(...openDeadlines) - now)
-      if (!this.#read && !this.#isWriting) {
+      if (!this.#read && this.#writesUnderWay === 0) {
         this.#pollTimer = setTimeout(() => this.#startRead(false), this.#pollDelay(openDeadlines))
       }
     }
@@ -179,7 +180,7 @@ export class ControllerObservation {
 
   #startRead(isManual: boolean) {
     const isWanted = isManual || this.#openDeadlines().length > 0
-    if (this.#isDisposed || this.#read || this.#isWriting || !isWanted) return
+    if (this.#isDisposed || this.#read || this.#writesUnderWay > 0 || !isWanted) return
     clearTimeout(this.#pollTimer)
     const read = { generation: this.#generation, isManual, callers: this.#waiting.splice(0) }
     this.#read = read

@@ -1,3 +1,5 @@
+// How far the cloud got with a command to a controller, as the router wants to hear it.
+
 import type { CommandReceipt, CommandStatus } from '../../device-control'
 import type { ControllerMasterOperation, ControllerOperation } from '../../domain/controller'
 

@@ -7,6 +7,7 @@ import type {
   ControllerOperation,
   ControllerPreviewSettings,
 } from '../../domain/controller'
+import { callListeners } from '../../platform/listeners'
 import {
   type ControllerLightingMemory,
   copyPreviewSettings,
@@ -59,9 +60,7 @@ export class ControllerLightingSession {
   /** Gives the way to undo it. */
   readonly subscribe = (listener: () => void): (() => void) => {
     this.#listeners.add(listener)
-    return () => {
-      this.#listeners.delete(listener)
-    }
+    return () => void this.#listeners.delete(listener)
   }
 
   /** Rises with every change that listeners are told of. */
@@ -157,7 +156,7 @@ export class ControllerLightingSession {
 
   #notify() {
     this.#changeCount += 1
-    for (const listener of [...this.#listeners]) listener()
+    callListeners(this.#listeners)
   }
 }
 

@@ -52,6 +52,23 @@ test('a refused command holds nothing', async () => {
   await expect(power(false, id(99))).rejects.toMatchObject({ code: 'not_found' })
 })
 
+test('a command for a group that somebody else has changed holds nothing', async () => {
+  const { port, session } = await openSession()
+  const { yardId, controllerId, lampIds } = seeded
+  const group = { id: id(9), name: 'Pair', kind: 'rgbtw-light' as const, memberIds: [...lampIds] }
+  const save = { operation: 'save' as const, ...ask({ controllerId, expectedRevision: 0 }), group }
+  await port.mutateGroup?.(save)
+  const switchOn = (expectedRevision: number) =>
+    session.submit({
+      yardId,
+      controllerId,
+      target: { kind: 'group', groupId: group.id, expectedRevision },
+      action: { kind: 'power', on: true },
+    })
+  await expect(switchOn(7)).rejects.toMatchObject({ serverCode: 'revision_conflict' })
+  await expect(switchOn(1)).resolves.toMatchObject({ executionStatus: 'succeeded' })
+})
+
 test('a change is repeated with its request id until it is settled', async () => {
   const sent: unknown[] = []
   const answers = ['conflict', 'conflict', 'forbidden', null] as const

@@ -7,7 +7,7 @@ import type {
   ControllerOperation,
 } from '../../domain/controller'
 import type { CloudMultiChannelPort } from './cloud-multi-channel-port'
-import { isRefused } from './refused-request'
+import { isSettledBy } from './refused-request'
 import { controllerTargetKey } from './target-key'
 
 type CommandRequest = ControllerControlRequest<ControllerCommandTarget>
@@ -44,7 +44,7 @@ export function createControllerCommandSession(
         observe([operation])
         return operation
       } catch (failure) {
-        if (isRefused(failure) && pending.get(key) === request) pending.delete(key)
+        if (isSettledBy(failure) && pending.get(key) === request) pending.delete(key)
         throw failure
       }
     },
@@ -84,7 +84,7 @@ export function createControllerMutationSession<Input extends { requestId?: stri
         settle(submitted)
         return result
       } catch (failure) {
-        if (isRefused(failure)) settle(submitted)
+        if (isSettledBy(failure)) settle(submitted)
         throw failure
       }
     },

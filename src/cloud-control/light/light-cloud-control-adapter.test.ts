@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { passTime } from '../../../dev/cloud/garden.fixture'
 import { LightCloudControlAdapter } from './light-cloud-control-adapter'
 import { overdueAfterMs } from './pending-strip-commands'
@@ -89,6 +89,43 @@ test('a journal entry that nobody can read is given up as well', async () => {
   passTime(overdueAfterMs)
   expect(await queryPending()).toBe('none')
   expect(strip.journal.size).toBe(0)
+})
+
+test('a clock that is set back does not keep the strip busy for longer', async () => {
+  const strip = await startStrip()
+  strip.switches.faults.set('light-command-v1', 'answer-lost')
+  const { execute } = strip.startApp()
+  await execute('light.power.set', { on: true })
+  strip.switches.faults.clear()
+
+  passTime(-86_400_000)
+  expect(await execute('light.power.set', { on: false })).toMatchObject(unresolved)
+  passTime(overdueAfterMs)
+  expect(await execute('light.power.set', { on: false })).toMatchObject({ status: 'confirmed' })
+})
+
+test('a command that waits for a fresh token never leaves the phone and keeps nothing busy', async () => {
+  const strip = await startStrip()
+  const { execute } = strip.startApp()
+  vi.spyOn(console, 'warn').mockReturnValue()
+  // The library tries for half a minute to refresh the token.
+  const faults = vi.spyOn(strip.switches.faults, 'get').mockImplementation((service) => {
+    if (service !== 'token') return undefined
+    passTime(31_000)
+    return 'dropped'
+  })
+  onTestFinished(() => void vi.restoreAllMocks())
+  passTime(3_600_000)
+  expect(await execute('light.power.set', { on: true })).toMatchObject({
+    status: 'failed',
+    errorCode: 'control_route_unavailable',
+    errorMessage: 'runtime_unavailable',
+  })
+  expect(strip.journal.size).toBe(0)
+
+  faults.mockRestore()
+  passTime(61_000)
+  expect(await execute('light.power.set', { on: true })).toMatchObject({ status: 'confirmed' })
 })
 
 test.each(['failed', 'cancelled'] as const)('a %s command frees the strip', async (outcome) => {

@@ -46,9 +46,11 @@ export class PendingStripCommands {
     const entry = this.#held.get(key) ?? (text ? parseEntry(text) : null)
     if (!entry) return null
 
-    const firstSeenAt = this.#firstSeenAt.get(key) ?? this.#now()
+    const now = this.#now()
+    // The user may have set the clock back.
+    const firstSeenAt = Math.min(this.#firstSeenAt.get(key) ?? now, now)
     this.#firstSeenAt.set(key, firstSeenAt)
-    return { entry, isOverdue: this.#now() - firstSeenAt >= overdueAfterMs }
+    return { entry, isOverdue: now - firstSeenAt >= overdueAfterMs }
   }
 
   /** Before anything is sent. */

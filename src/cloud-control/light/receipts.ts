@@ -1,6 +1,6 @@
 // How a command through the cloud ended, as the router wants to hear it.
 
-import { CorvaneError, type LightCommandStatus } from '../../cloud'
+import { CorvaneError, isUnsent, type LightCommandStatus } from '../../cloud'
 import {
   type CommandReceipt,
   ControlAdapterError,
@@ -83,8 +83,8 @@ export function receiptOfFailure(
   }
 
   const { code, serverCode, status = 0 } = failure
-  if (serverCode === 'device_binding_missing') {
-    throw new ControlAdapterError(message, 'cloud', 'not-started', serverCode)
+  if (serverCode === 'device_binding_missing' || isUnsent(failure)) {
+    throw new ControlAdapterError(message, 'cloud', 'not-started', serverCode ?? code)
   }
   const isRefusal = code === 'unauthenticated' || code === 'forbidden' || (status >= 400 && status < 500)
   if (code !== 'runtime_unavailable' && isRefusal) {

@@ -1,6 +1,7 @@
 // Turns a schedule that the cloud keeps for a light strip into one of the app.
 
 import type { LightCalendarScheduleSnapshot } from '../../cloud'
+import { hsvToRgb } from '../../domain/light/strip-color'
 import type {
   LightCalendarRepeat,
   LightCalendarTransition,
@@ -107,20 +108,6 @@ function toLocalEffect(effect: LightScheduleEffect): ScheduledLightEffect {
 
 /** At full brightness: the schedule has its own. */
 function fullColor(hueDegrees: number, saturationPercent: number): ScheduledLightColor {
-  const hue = ((hueDegrees % 360) + 360) % 360
-  const strongest = saturationPercent / 100
-  const second = strongest * (1 - Math.abs(((hue / 60) % 2) - 1))
-  const [red, green, blue] = hueMix(hue, strongest, second).map((share) =>
-    Math.round((share + 1 - strongest) * 255),
-  ) as [number, number, number]
+  const [red, green, blue] = hsvToRgb(((hueDegrees % 360) + 360) % 360, saturationPercent / 100, 1)
   return { red, green, blue, white: 0, coolWhite: 0, warmWhite: 0, yellow: 0 }
-}
-
-function hueMix(hue: number, strongest: number, second: number): [number, number, number] {
-  if (hue < 60) return [strongest, second, 0]
-  if (hue < 120) return [second, strongest, 0]
-  if (hue < 180) return [0, strongest, second]
-  if (hue < 240) return [0, second, strongest]
-  if (hue < 300) return [second, 0, strongest]
-  return [strongest, 0, second]
 }

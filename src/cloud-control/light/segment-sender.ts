@@ -2,6 +2,7 @@
 
 import type { CloudColorMode, LightControlState } from '../../cloud'
 import type { HueSaturationColor, StripPaintRange } from '../../domain/light'
+import { sameSegmentPaintColor } from '../../domain/light/strip-color'
 import { isWholeNumberWithin, type PlainRecord } from '../../domain/plain-values'
 import { type ChannelColor, clamp, hueSaturationAndValue } from './channel-color'
 import { demand, type StripSender, stripRequest, unavailable, write } from './strip-command'
@@ -62,11 +63,6 @@ function mergeNeighbours(ranges: StripPaintRange[]): StripPaintRange[] {
   }
   return merged
 }
-
-const sameSegmentPaintColor = (one: HueSaturationColor, other: HueSaturationColor) =>
-  one.hueDegrees === other.hueDegrees &&
-  one.saturationPercent === other.saturationPercent &&
-  one.brightnessPercent === other.brightnessPercent
 
 /**
  * In whole numbers for the strip as a whole. With a segment's brightness, 0 to 255, the hue stays exact and the

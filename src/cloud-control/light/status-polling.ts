@@ -1,3 +1,5 @@
+// Follows a command that the cloud has accepted until the strip has carried it out, or for some seconds.
+
 import { CorvaneError, type LightCloudApi, type LightCommandStatus } from '../../cloud'
 import { type CommandReceipt, ControlAdapterError, type DeviceCommand } from '../../device-control'
 import type { PlainRecord } from '../../domain/plain-values'
@@ -14,7 +16,6 @@ export type StatusPolling = {
   diagnostics: LightCloudCommandTracer
 }
 
-/** Follows a command that the cloud has accepted until the strip has carried it out, or for some seconds. */
 export async function pollAcceptedCommand(
   light: LightCloudApi,
   command: DeviceCommand,

@@ -1,13 +1,9 @@
 // Tell a developer on the console why a strip can't be reached through the cloud. Off unless built on.
 
 import { CorvaneError } from '../../cloud'
+import { type ConsoleTracerOptions, consoleLogger } from '../../cloud/console-tracer'
 import { ControlAdapterError } from '../../device-control'
 import type { PlainRecord } from '../../domain/plain-values'
-
-export type LightCloudTracerOptions = {
-  enabled?: boolean
-  logger?: { info(text: string): void; warn(text: string): void }
-}
 
 export type LightCloudCommandTracer = {
   info(phase: LightCloudCommandPhase, fields: PlainRecord): void
@@ -22,16 +18,11 @@ export type LightCloudCommandPhase =
   | 'status_result'
   | 'execute_result'
 
-const consoleLogger = {
-  info: (text: string) => console.info(text),
-  warn: (text: string) => console.info(text),
-}
-
 /** Writes refused probes and failures; all that goes well is left out. */
 export function createLightCloudCommandTracer({
   enabled = false,
   logger = consoleLogger,
-}: LightCloudTracerOptions = {}): LightCloudCommandTracer {
+}: ConsoleTracerOptions = {}): LightCloudCommandTracer {
   const record = (phase: string, fields: PlainRecord) =>
     recordText('[LIGHT CLOUD COMMAND]', {
       event: 'light_cloud_command',
@@ -53,13 +44,11 @@ export function createLightCloudCommandTracer({
 
 export const lightCloudCommandTracer = createLightCloudCommandTracer()
 
-export type LightCloudStateTracer = ReturnType<typeof createLightCloudStateTracer>
-
 /** Writes the reads of a strip's control state that were skipped. */
 export function createLightCloudStateTracer({
   enabled = false,
   logger = consoleLogger,
-}: LightCloudTracerOptions = {}) {
+}: ConsoleTracerOptions = {}) {
   return {
     skip(localDeviceId: string, reason: string) {
       if (!enabled) return

@@ -42,11 +42,11 @@ function formLanes(commands: readonly RequestedCommand[], priority: CommandPrior
   const lanes = new Map<string, CommandLane>()
   for (const [position, command] of commands.entries()) {
     const { deviceId } = command.target
-    const lane = lanes.get(deviceId) ?? { deviceId, priority: finiteOr(0, priority(command)), items: [] }
+    const lane = lanes.get(deviceId) ?? { deviceId, priority: finitePriority(priority(command)), items: [] }
     lane.items.push({ position, command })
     lanes.set(deviceId, lane)
   }
   return [...lanes.values()]
 }
 
-const finiteOr = (fallback: number, value: number) => (Number.isFinite(value) ? value : fallback)
+const finitePriority = (priority: number) => (Number.isFinite(priority) ? priority : 0)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { DeviceObservation } from '../../domain/device-observation'
+import { lightStrip, openTestDatabase } from '../../storage/database.fixture'
 import { LocalDeviceRepository } from '../../storage/local-device-repository'
-import { lightStrip, openTestDatabase } from '../../storage/test-database'
 import type { ControlAdapter } from './control-adapter'
 import { ControlRouter } from './control-router'
 import { DeviceApplicationService, type ObservationSink } from './device-application-service'

@@ -1,5 +1,5 @@
-import { callListeners } from '../../ble/listeners'
 import type { DeviceObservation } from '../../domain/device-observation'
+import { callListeners } from '../../platform/listeners'
 
 type ObservationListener = (observation: DeviceObservation) => void
 
@@ -70,9 +70,7 @@ export class StateAggregator {
 
   subscribe(listener: ObservationListener): () => void {
     this.#listeners.add(listener)
-    return () => {
-      this.#listeners.delete(listener)
-    }
+    return () => void this.#listeners.delete(listener)
   }
 
   clear() {

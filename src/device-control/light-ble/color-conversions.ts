@@ -1,7 +1,7 @@
 // Colours come as 8-bit channels; a strip takes them as hue and saturation, or as a colour temperature.
 
 import { lightHueToLevel, lightPercentToLevel } from '../../domain/light'
-import { rgbHueAndSaturation } from '../../domain/light/strip-color'
+import { hsvToRgb, rgbHueAndSaturation } from '../../domain/light/strip-color'
 import { isNumberWithin } from '../../domain/plain-values'
 import type {
   LightChannelKind,
@@ -46,20 +46,6 @@ export function rgb8ToWholeHsb({ red, green, blue }: Rgb8Color): { hue: number; 
 /** White stands for every colour that isn't given by hue and saturation. */
 export function recipeColorToRgbw8({ source, value1, value2, brightness }: RecipeColor): Rgbw8Color {
   if (source !== 'hsb') return { red: 255, green: 255, blue: 255, white: 0 }
-  const sector = (value1 * 360) / 65_535 / 60
-  const value = brightness / 254
-  const chroma = value * (value2 / 254)
-  const second = chroma * (1 - Math.abs((sector % 2) - 1))
-  const [red, green, blue] = sectorChannels(sector, chroma, second)
-  const toByte = (channel: number) => Math.round((channel + value - chroma) * 255)
-  return { red: toByte(red), green: toByte(green), blue: toByte(blue), white: 0 }
-}
-
-function sectorChannels(sector: number, chroma: number, second: number): [number, number, number] {
-  if (sector < 1) return [chroma, second, 0]
-  if (sector < 2) return [second, chroma, 0]
-  if (sector < 3) return [0, chroma, second]
-  if (sector < 4) return [0, second, chroma]
-  if (sector < 5) return [second, 0, chroma]
-  return [chroma, 0, second]
+  const [red, green, blue] = hsvToRgb((value1 * 360) / 65_535, value2 / 254, brightness / 254)
+  return { red, green, blue, white: 0 }
 }

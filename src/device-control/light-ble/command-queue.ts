@@ -22,6 +22,8 @@ import {
   type QelBody,
   splitOrvoBleFrame,
 } from '../../light-protocol'
+import { createQueue } from '../../platform/queue'
+import { failureText } from '../core'
 
 export type FrameBuilder = (sequence: number) => OrvoBleFrame
 
@@ -80,10 +82,10 @@ export class LightCommandQueue {
   readonly #decoder = new OrvoBleFrameStreamDecoder()
   readonly #reassembler = new OrvoBleFrameReassembler()
   readonly #pending = new Map<number, PendingRequest>()
+  readonly #writeInTurn = createQueue()
   #subscription: BleNotificationSubscription | null = null
   /** Rises with every cancellation, which frees all sequence numbers. */
   #generation = 0
-  #lastWrite: Promise<void> = Promise.resolve()
   #peerMaxRxFrame = ORVO_BLE_DEFAULT_PHYSICAL_FRAME_LIMIT
 
   constructor(
@@ -262,13 +264,6 @@ export class LightCommandQueue {
     }
   }
 
-  /** Starts once the writes before it are over, however they ended. */
-  #writeInTurn(task: () => Promise<void>): Promise<void> {
-    const written = this.#lastWrite.then(task)
-    this.#lastWrite = written.catch(() => {})
-    return written
-  }
-
   async #writeFragments(
     fragments: readonly Uint8Array[],
     label: string,
@@ -289,7 +284,7 @@ export class LightCommandQueue {
         const frame = this.#reassembler.add(piece)
         if (frame) this.#accept(frame)
       } catch (error) {
-        this.#options.onProtocolIssue?.(error instanceof Error ? error.message : String(error))
+        this.#options.onProtocolIssue?.(failureText(error))
       }
     }
   }

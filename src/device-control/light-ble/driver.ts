@@ -8,11 +8,13 @@ import {
   type BleDriver,
   type BleDriverClaim,
   BleFoundationError,
+  normalizeBleId,
   type SharedBleCentral,
+  sameBleUuid,
   standardManufacturerMacAddress,
 } from '../../ble'
-import { callListeners } from '../../ble/listeners'
 import { ORVO_BLE_UUIDS } from '../../light-protocol'
+import { callListeners } from '../../platform/listeners'
 import { LightStripSessionController } from './session/light-strip-session-controller'
 
 export const LIGHT_STRIP_DRIVER_ID = 'orvo-ble-light-strip-v2'
@@ -58,7 +60,7 @@ export class LightBleDriverRuntime {
   }
 
   get(peripheralId: string): LightStripSessionController | null {
-    return this.#sessions.get(keyOf(peripheralId)) ?? null
+    return this.#sessions.get(normalizeBleId(peripheralId)) ?? null
   }
 
   /** The session it gives is initialised and on the current connection. */
@@ -67,7 +69,7 @@ export class LightBleDriverRuntime {
     advertisement?: BleAdvertisement | null,
     connectTimeoutMs?: number,
   ): Promise<LightStripConnection> {
-    const key = keyOf(peripheralId)
+    const key = normalizeBleId(peripheralId)
     const attempt = this.#attempts.get(key) ?? { timeZoneResolver: this.#requireTimeZoneResolver(), users: 0 }
     attempt.users += 1
     this.#attempts.set(key, attempt)
@@ -97,7 +99,7 @@ export class LightBleDriverRuntime {
 
   /** The central holds a connection for which there is no session. All who notice it share one reconnect. */
   #recoverSession(request: BleConnectionRequest): Promise<LightStripConnection> {
-    const key = keyOf(request.peripheralId)
+    const key = normalizeBleId(request.peripheralId)
     const recovery =
       this.#recoveries.get(key) ?? this.#reconnect(request).finally(() => this.#recoveries.delete(key))
     this.#recoveries.set(key, recovery)
@@ -139,7 +141,7 @@ export class LightBleDriverRuntime {
   }
 
   async #negotiate({ peripheral: { peripheralId }, transport }: BleConnectionContext): Promise<void> {
-    const key = keyOf(peripheralId)
+    const key = normalizeBleId(peripheralId)
     const timeZoneResolver = this.#attempts.get(key)?.timeZoneResolver ?? this.#requireTimeZoneResolver()
     const previous = this.#sessions.get(key)
     const session = new LightStripSessionController(transport, timeZoneResolver)
@@ -161,7 +163,7 @@ export class LightBleDriverRuntime {
     const { peripheralId } = context.peripheral
     const session = this.#sessionOf(context)
     if (!session) return
-    this.#sessions.delete(keyOf(peripheralId))
+    this.#sessions.delete(normalizeBleId(peripheralId))
     await session.close(endReason(error))
     this.#tell(peripheralId, null)
   }
@@ -186,15 +188,11 @@ function endReason(error: Error | null): string {
   return `orvoble_notification_error:${error?.code ?? 'ble_not_connected'}`
 }
 
-const keyOf = (peripheralId: string) => peripheralId.trim().toLowerCase()
-
 function claimLightStrip({ serviceUuids, manufacturerData, name }: BleAdvertisement): BleDriverClaim | null {
-  if (!serviceUuids.some((uuid) => comparable(uuid) === comparable(service))) return null
+  if (!serviceUuids.some((uuid) => sameBleUuid(uuid, service))) return null
   return {
     confidence: 100,
     hardwareMac: standardManufacturerMacAddress(manufacturerData),
     modelHint: name || null,
   }
 }
-
-const comparable = (uuid: string) => uuid.replaceAll('-', '').toLowerCase()

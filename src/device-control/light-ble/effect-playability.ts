@@ -8,6 +8,7 @@ import {
 import { isWholeNumber } from '../../domain/plain-values'
 import type { StripEffectRecord } from '../../domain/strip-effect-record'
 import {
+  ColorFeature,
   type EffectCapabilities,
   hasLightFeature,
   LightCapabilityFeature,
@@ -24,8 +25,11 @@ export type EffectStripSnapshot = {
   capabilities: { featureBits: number; colorFeatureMap?: number; effects?: EffectCapabilities }
 }
 
-/** Bits of the colour feature map. */
-const colorFeatures: Record<RecipeColorSource, number> = { hsb: 1, xy: 8, cct: 16 }
+const colorFeatures: Record<RecipeColorSource, number> = {
+  hsb: ColorFeature.hueSaturation,
+  xy: ColorFeature.xy,
+  cct: ColorFeature.colorTemperature,
+}
 
 export function bluetoothEffectSegmentCount({
   activeLogicalSegments,

@@ -4,8 +4,7 @@
 import { isWholeNumber } from '../../domain/plain-values'
 import type { StripEffectRecord } from '../../domain/strip-effect-record'
 import { hasLightFeature, LightCapabilityFeature } from '../../light-protocol'
-import type { RequestedCommand, ScopeCheck } from '../core'
-import { throwIfAborted } from './cancellation'
+import { type RequestedCommand, type ScopeCheck, throwIfAborted } from '../core'
 import { type EffectStripSnapshot, showsColors, validateBluetoothStripEffect } from './effect-playability'
 
 export type GroupEffectMember = {

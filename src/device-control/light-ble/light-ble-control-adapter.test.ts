@@ -130,6 +130,26 @@ test('what the strip refuses has failed', async () => {
   })
 })
 
+test.each([
+  ['light.brightness.set', { brightness: 20 }, OrvoBleOpcode.qelBody, { level: 51 }],
+  [
+    'light.topology.commit',
+    { transactionId: 'orvoble:1', expectedRevision: 1 },
+    OrvoBleOpcode.getTopology,
+    { cutUnits: 30 },
+  ],
+] as const)('%s has not failed when the strip only refuses to be read afterwards', async (...given) => {
+  const [action, parameters, reading, done] = given
+  const { send, strip } = await stripGarden()
+  await send('light.topology.preview', { totalSegments: 30, expectedRevision: 1 })
+  strip.answerAfter(10)
+  const receipt = send(action, parameters)
+  await vi.advanceTimersByTimeAsync(5)
+  strip.refuse(OrvoBleStatus.busy, reading)
+  expect(await receipt).toMatchObject({ status: 'ambiguous', errorCode: 'ble_command_ambiguous' })
+  expect(strip.state).toMatchObject(done)
+})
+
 describe('several commands for one strip', () => {
   test('a newer brightness takes the place of one that waits, and the old one goes nowhere else', async () => {
     const { send, strip } = await stripGarden()

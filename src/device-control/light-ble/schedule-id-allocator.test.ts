@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
+import { openTestDatabase } from '../../storage/database.fixture'
 import type { LocalDatabase } from '../../storage/local-database'
-import { openTestDatabase } from '../../storage/test-database'
 import { LightScheduleIdAllocator } from './schedule-id-allocator'
 
 let database: LocalDatabase

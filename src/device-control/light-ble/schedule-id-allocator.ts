@@ -1,11 +1,12 @@
 import { isWholeNumberWithin } from '../../domain/plain-values'
+import { createQueue } from '../../platform/queue'
 import type { SqlExecutor } from '../../platform/sqlite'
 import { getLocalDatabase, type LocalDatabaseProvider } from '../../storage/local-database'
 
 const highestId = 65_535
 
 /** One for the whole process: two strips must never get the same id. */
-let lastAllocation: Promise<unknown> = Promise.resolve()
+const inTurn = createQueue()
 
 /**
  * Gives every schedule that is stored on a strip an id of its own, across all strips and accounts of this phone.
@@ -19,12 +20,10 @@ export class LightScheduleIdAllocator {
   }
 
   allocate(minimum = 1): Promise<number> {
-    const allocation = lastAllocation.then(async () => {
+    return inTurn(async () => {
       const database = await this.#database()
       return database.transaction((transaction) => takeNextId(transaction, minimum))
     })
-    lastAllocation = allocation.catch(() => {})
-    return allocation
   }
 }
 

@@ -7,6 +7,7 @@ import {
   type WifiProvisioningState,
   wifiProvisioningErrorMessage,
 } from '../../light-protocol'
+import { callListeners } from '../../platform/listeners'
 import { wait } from '../../platform/wait'
 import { failureText } from '../core'
 
@@ -56,7 +57,7 @@ export class WifiProvisioningController {
     currentAttemptId: null,
   }
   /** Rises with everything that makes running reads pointless. */
-  #epoch = 0
+  #generation = 0
   #isClosed = false
   #submission: Promise<void> | null = null
 
@@ -73,17 +74,17 @@ export class WifiProvisioningController {
   /** The listener hears the present snapshot at once. */
   subscribe(listener: WifiProvisioningListener): () => void {
     this.#listeners.add(listener)
-    listener(this.#snapshot)
+    callListeners([listener], this.#snapshot)
     return () => void this.#listeners.delete(listener)
   }
 
   async initialize(): Promise<void> {
     if (this.#isClosed) return
-    const epoch = this.#epoch
+    const generation = this.#generation
     this.#update({ loading: true, errorMessage: null })
     const news = await this.#repository.read().then((state) => this.#newsOf(state), newsOfFailure)
     if (this.#isClosed) return
-    const isWanted = epoch === this.#epoch
+    const isWanted = generation === this.#generation
     this.#update({ ...(isWanted && news), loading: false })
     if (isWanted) this.#follow()
   }
@@ -102,7 +103,7 @@ export class WifiProvisioningController {
       return
     }
 
-    this.#epoch += 1
+    this.#generation += 1
     this.#update({ submitting: true, succeeded: false, currentAttemptId: null, errorMessage: null })
     const submission = this.#configure(credentials)
     this.#submission = submission
@@ -115,15 +116,15 @@ export class WifiProvisioningController {
   async cancel(): Promise<void> {
     await this.#submission
     if (this.#isClosed) return
-    this.#epoch += 1
-    const epoch = this.#epoch
+    this.#generation += 1
+    const generation = this.#generation
     const news = await this.#repository
       .cancel()
       .then(
         (state) => ({ state, currentAttemptId: null, succeeded: false, errorMessage: null }),
         newsOfFailure,
       )
-    if (epoch === this.#epoch) this.#update(news)
+    if (generation === this.#generation) this.#update(news)
   }
 
   /** A network that the strip still tries is given up. */
@@ -143,12 +144,12 @@ export class WifiProvisioningController {
 
   #end() {
     this.#isClosed = true
-    this.#epoch += 1
+    this.#generation += 1
   }
 
   #update(news: News) {
     this.#snapshot = { ...this.#snapshot, ...news }
-    for (const listener of [...this.#listeners]) listener(this.#snapshot)
+    callListeners(this.#listeners, this.#snapshot)
   }
 
   async #configure(credentials: WifiNetworkCredentials) {
@@ -165,9 +166,9 @@ export class WifiProvisioningController {
 
   /** Reads until the attempt has ended, a read fails or something newer begins. */
   async #follow() {
-    this.#epoch += 1
-    const epoch = this.#epoch
-    const isWanted = () => epoch === this.#epoch && this.#snapshot.currentAttemptId !== null
+    this.#generation += 1
+    const generation = this.#generation
+    const isWanted = () => generation === this.#generation && this.#snapshot.currentAttemptId !== null
     while (isWanted()) {
       await this.#delay(this.#pollIntervalMs)
       if (!isWanted() || !(await this.#readAgain())) return
@@ -176,7 +177,7 @@ export class WifiProvisioningController {
 
   /** Whether the strip answered. What comes too late is dropped. */
   async #readAgain(): Promise<boolean> {
-    const epoch = this.#epoch
+    const generation = this.#generation
     let isAnswered = true
     const news = await this.#repository.read().then(
       (state) => this.#newsOf(state),
@@ -185,7 +186,7 @@ export class WifiProvisioningController {
         return newsOfFailure(failure)
       },
     )
-    if (epoch === this.#epoch) this.#update(news)
+    if (generation === this.#generation) this.#update(news)
     return isAnswered
   }
 

@@ -1,5 +1,6 @@
 // The cloud's record of a command on its way to a controller or one of its lamps.
 
+import type { PlainRecord } from '../plain-values'
 import {
   type ControllerControlRequest,
   type ControllerMasterRequest,
@@ -83,7 +84,7 @@ export function parseControllerOperation(value: unknown): ControllerOperation {
   }
 }
 
-function readStatus(record: Record<string, unknown>): OperationStatus {
+function readStatus(record: PlainRecord): OperationStatus {
   const status = {
     dispatchStatus: readOneOf(record.dispatchStatus, dispatchStatuses),
     executionStatus: readOneOf(record.executionStatus, executionStatuses),

@@ -1,6 +1,6 @@
 // The settings of a built-in effect, played by itself or as one unit of a recipe, which may also be a doodle.
 
-import { hasOnlyKeys, isOneOf, isPlainRecord, isWholeNumberWithin } from '../plain-values'
+import { hasOnlyKeys, isOneOf, isPlainRecord, isWholeNumberWithin, type PlainRecord } from '../plain-values'
 import {
   type LightStripBuiltInEffect,
   type LightStripDirection,
@@ -76,14 +76,14 @@ export function validateStripAbiUnit(value: unknown): string | null {
   return null
 }
 
-function findDoodleIssue({ role, inputSource, ...parameters }: Record<string, unknown>): string | null {
+function findDoodleIssue({ role, inputSource, ...parameters }: PlainRecord): string | null {
   if (!isOneOf(role, doodleRoles) || inputSource !== undefined) return 'doodle_role'
   // A doodle takes the parameters of Breath, with one variant fewer.
   const issue = validateLightStripBuiltIn({ ...parameters, effect: 'Breath' })
   return issue ?? (isWholeNumberWithin(parameters.variant, 0, 3) ? null : 'builtin_variant')
 }
 
-function findEffectIssue({ role, inputSource, ...parameters }: Record<string, unknown>): string | null {
+function findEffectIssue({ role, inputSource, ...parameters }: PlainRecord): string | null {
   if (role !== undefined) return 'doodle_role'
   const inputFits = inputSource === undefined || (parameters.effect === 'Music' && inputSource === 'device')
   return inputFits ? validateLightStripBuiltIn(parameters) : 'music_input_unsupported'

@@ -1,6 +1,12 @@
 // Where a colour show plays: on the whole strip, or frame by frame on ranges of its segments.
 
-import { hasOnlyKeys, isPlainRecord, isWholeNumber, isWholeNumberWithin } from '../plain-values'
+import {
+  hasOnlyKeys,
+  isPlainRecord,
+  isWholeNumber,
+  isWholeNumberWithin,
+  type PlainRecord,
+} from '../plain-values'
 
 export type ColorShowTarget =
   { scope: 'wholeEndpoint'; ranges?: [] | null } | { scope: 'segmentRanges'; ranges: ColorShowRange[] }
@@ -74,7 +80,7 @@ function findFirstRangeIssue(
 
 const rangeMembers = ['startIndex', 'segmentCount', 'colorShowSequenceIndex', 'frameIndex']
 
-function isInsideStrip({ startIndex, segmentCount }: Record<string, unknown>, activeSegmentCount: number) {
+function isInsideStrip({ startIndex, segmentCount }: PlainRecord, activeSegmentCount: number) {
   return (
     isWholeNumberWithin(startIndex, 0, maxUint16) &&
     isWholeNumberWithin(segmentCount, 1, maxUint16) &&

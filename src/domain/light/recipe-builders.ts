@@ -13,7 +13,7 @@ import {
 } from './effect-design'
 import { stripManualEffects } from './manual-effects'
 import { lightStripAbiRevision } from './revisions'
-import { type HueSaturationColor, type Rgb, rgbHueAndSaturation } from './strip-color'
+import { type HueSaturationColor, type Rgb, rgbHueAndSaturation, sameSegmentPaintColor } from './strip-color'
 import { type LightStripRecipe, type StripBuiltInUnit, validateLightStripRecipe } from './strip-recipe'
 
 export type StripPaintRange = { startIndex: number; segmentCount: number; color: HueSaturationColor }
@@ -40,21 +40,13 @@ export function stripSegmentRanges({
     const level = Math.round((Math.max(...rgb) * relativeBrightness * 254) / 65_025)
     const color = colorAtLevel(rgb, level)
     const last = ranges.at(-1)
-    if (last && last.startIndex + last.segmentCount === index && isSameColor(last.color, color)) {
+    if (last && last.startIndex + last.segmentCount === index && sameSegmentPaintColor(last.color, color)) {
       last.segmentCount += 1
     } else {
       ranges.push({ startIndex: index, segmentCount: 1, color })
     }
   }
   return ranges
-}
-
-function isSameColor(one: HueSaturationColor, other: HueSaturationColor) {
-  return (
-    one.hueDegrees === other.hueDegrees &&
-    one.saturationPercent === other.saturationPercent &&
-    one.brightnessPercent === other.brightnessPercent
-  )
 }
 
 export function stripSegmentRecipe(

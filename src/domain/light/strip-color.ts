@@ -113,3 +113,27 @@ function rgbHue([red, green, blue]: Rgb, max: number, delta: number): number {
   }
   return max === green ? 60 * ((blue - red) / delta + 2) : 60 * ((red - green) / delta + 4)
 }
+
+/** Saturation and value run from 0 to 1. */
+export function hsvToRgb(hueDegrees: number, saturation: number, value: number): Rgb {
+  const sector = hueDegrees / 60
+  const chroma = value * saturation
+  const second = chroma * (1 - Math.abs((sector % 2) - 1))
+  const toByte = (channel: number) => Math.round((channel + value - chroma) * 255)
+  const [red, green, blue] = sectorChannels(sector, chroma, second)
+  return [toByte(red), toByte(green), toByte(blue)]
+}
+
+function sectorChannels(sector: number, chroma: number, second: number): Rgb {
+  if (sector < 1) return [chroma, second, 0]
+  if (sector < 2) return [second, chroma, 0]
+  if (sector < 3) return [0, chroma, second]
+  if (sector < 4) return [0, second, chroma]
+  if (sector < 5) return [second, 0, chroma]
+  return [chroma, 0, second]
+}
+
+export const sameSegmentPaintColor = (one: HueSaturationColor, other: HueSaturationColor) =>
+  one.hueDegrees === other.hueDegrees &&
+  one.saturationPercent === other.saturationPercent &&
+  one.brightnessPercent === other.brightnessPercent

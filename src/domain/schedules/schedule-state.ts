@@ -9,6 +9,7 @@ import {
   isNumberWithin,
   isPlainRecord,
   isWholeNumberWithin,
+  type PlainRecord,
 } from '../plain-values'
 
 export type LightPresetSelection = {
@@ -88,7 +89,7 @@ function canBeScheduled({ key, catalogRevision }: LightPresetSelection): boolean
   return !key.startsWith('music_') && (key !== 'sunrise' || catalogRevision === lightStripReferenceRevision)
 }
 
-function isLibraryEffect(effect: Record<string, unknown>): boolean {
+function isLibraryEffect(effect: PlainRecord): boolean {
   return (
     hasExactKeys(effect, ['kind', 'id', 'revision']) &&
     isTextLike(effect.id, /^[0-9a-f-]{36}$/i) &&
@@ -105,7 +106,7 @@ function isSceneSource(source: unknown): boolean {
   )
 }
 
-function isStaticColor(effect: Record<string, unknown>): boolean {
+function isStaticColor(effect: PlainRecord): boolean {
   return (
     hasExactKeys(effect, ['kind', 'hueDegrees', 'saturationPercent']) &&
     effect.kind === 'static-color' &&

@@ -12,8 +12,8 @@ import {
   localDeviceId,
 } from '../../simulator/irrigation-controller.fixture'
 import type { RadioStep } from '../../simulator/radio'
+import { lightStrip, openTestDatabase } from '../../storage/database.fixture'
 import { LocalDeviceRepository } from '../../storage/local-device-repository'
-import { lightStrip, openTestDatabase } from '../../storage/test-database'
 import { DEVICE_CAPABILITIES, type TidroModel } from '../model/controller-model'
 import { wateringProgram } from '../model/program.fixture'
 import { TidroRepository } from '../repository/tidro-repository'

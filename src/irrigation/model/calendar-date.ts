@@ -1,14 +1,14 @@
 // Days without a time or a time zone, written such as "2024-02-29". Such texts sort by date.
 
+import { isCalendarDate } from '../../domain/text-forms'
 import { roundWithin, twoDigits } from './numbers'
 
 export type CalendarDate = { year: number; month: number; day: number }
 
 export function parseCalendarDate(value: unknown): CalendarDate | null {
-  if (typeof value !== 'string' || !/^\d{4}-\d{2}-\d{2}$/.test(value)) return null
+  if (!isCalendarDate(value)) return null
   const [year = 0, month = 0, day = 0] = value.split('-').map(Number)
-  const isReal = year >= 1 && month >= 1 && month <= 12 && day >= 1 && day <= daysInMonth(year, month)
-  return isReal ? { year, month, day } : null
+  return year >= 1 ? { year, month, day } : null
 }
 
 export const formatCalendarDate = ({ year, month, day }: CalendarDate) =>

@@ -30,7 +30,7 @@ export function deriveProgramSyncState(
 }
 
 /** The program that the controller runs, as far as the phone knows. */
-export function lastDownloadedProgram(programs: readonly TidroProgram[]): TidroProgram | null {
+function lastDownloadedProgram(programs: readonly TidroProgram[]): TidroProgram | null {
   let last: { program: TidroProgram; at: number } | null = null
   for (const program of programs) {
     const at = program.lastDownloadedAt

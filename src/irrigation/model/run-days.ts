@@ -23,12 +23,11 @@ function isRunDay({ parameters }: TidroProgram, day: Date, anchor: Date): boolea
   if (parameters.repeatMode === 1) return parameters.weekdays[weekday] === '1'
   if (parameters.skipDays[weekday] === '1') return false
   if (parameters.repeatMode === 2) {
-    const daysSinceAnchor = calendarDayNumber(day) - calendarDayNumber(anchor)
+    const daysSinceAnchor = (utcMidnight(day) - utcMidnight(anchor)) / 86_400_000
     return daysSinceAnchor >= 0 && daysSinceAnchor % Math.max(1, parameters.intervalDays + 1) === 0
   }
   return day.getDate() % 2 === (parameters.evenOdd === 1 ? 0 : 1)
 }
 
-/** Counts dates, not hours. */
-const calendarDayNumber = (day: Date) =>
-  Date.UTC(day.getFullYear(), day.getMonth(), day.getDate()) / 86_400_000
+/** The date's midnight on a clock that never changes: from one to the next it is always 24 hours. */
+export const utcMidnight = (day: Date) => Date.UTC(day.getFullYear(), day.getMonth(), day.getDate())

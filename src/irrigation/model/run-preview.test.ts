@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { wateringProgram } from './program.fixture'
 import { buildProgramSyncPreview, buildSiteSchedule } from './run-preview'
 import { createDefaultSettingsSnapshot } from './settings'
@@ -95,12 +95,18 @@ test('together each site only gets in its own way, also past midnight', () => {
   ])
 })
 
-test('a day that a change of the clocks makes shorter brings no conflict', () => {
+// In Cairo the clocks change at midnight, on 26 April.
+test.each([
+  { zone: 'Europe/Berlin', now: '2024-03-30T12:00' },
+  { zone: 'Africa/Cairo', now: '2024-04-25T12:00' },
+])('a day that a change of the clocks makes shorter brings no conflict: $zone', ({ zone, now }) => {
+  vi.stubEnv('TZ', zone)
+  onTestFinished(() => void vi.stubEnv('TZ', 'Europe/Berlin'))
   const program = wateringProgram({
     startTimesSeconds: [0, 23 * hour],
     siteDurationsSeconds: { 1: 1800, 2: 1800 },
   })
-  const across = { ...surroundings, program, now: at('2024-03-30T12:00') }
+  const across = { ...surroundings, program, now: at(now) }
   for (const usesRotationProgram of [false, true]) {
     expect(buildProgramSyncPreview({ ...across, usesRotationProgram }).hasConflict).toBe(false)
   }

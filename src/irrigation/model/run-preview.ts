@@ -3,7 +3,7 @@
 import { localCalendarDate } from './calendar-date'
 import type { TidroProgram } from './program'
 import { wateringSites } from './program-editing'
-import { comingRunDays, startsOn } from './run-days'
+import { comingRunDays, startsOn, utcMidnight } from './run-days'
 import type { TidroSettingsSnapshot } from './settings'
 
 export type ProgramRun = {
@@ -102,7 +102,7 @@ function comingStarts(program: TidroProgram, now: number, dateLimit: number) {
   }
   return days.flatMap((day) => {
     // To a controller every day has 24 hours, so a change of the phone's clock moves no runs together.
-    const clockShiftMs = day.getTimezoneOffset() * 60_000
+    const clockShiftMs = day.getTime() - utcMidnight(day)
     const starts = startsOn(program, day).filter((moment) => moment > now)
     return starts.map((startsAt) => ({ startsAt, clockShiftMs }))
   })

@@ -1,3 +1,5 @@
+// What a controller tells of its valves, its sensors and its battery.
+
 import type { TidroModelCapabilities } from '../model/controller-model'
 import { remainingSecondsAt } from '../model/countdown'
 import type { TidroRuntimeSnapshot } from '../model/runtime'

@@ -1,3 +1,5 @@
+// The watering records, as the database keeps them.
+
 import type { SqlExecutor, SqlValue } from '../../platform/sqlite'
 import type { LocalDatabase } from '../../storage/local-database'
 import {

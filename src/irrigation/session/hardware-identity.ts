@@ -37,7 +37,7 @@ export async function readHardwareIdentity(
 
   let hardwareId: string | null = null
   try {
-    hardwareId = normalizeHardwareId(await reader.readHardwareId(run))
+    hardwareId = hardwareIdOrNull(await reader.readHardwareId(run))
   } catch (failure) {
     onError(failure)
   }
@@ -46,4 +46,4 @@ export async function readHardwareIdentity(
   return { hardwareId, quality: hardwareId ? 'authoritative' : 'provisional', capability }
 }
 
-export const normalizeHardwareId = (hardwareId: string | null) => hardwareId?.trim().toUpperCase() || null
+export const hardwareIdOrNull = (hardwareId: string | null) => hardwareId?.trim().toUpperCase() || null

@@ -219,6 +219,19 @@ describe('the end of a connection', () => {
     expect(await finished(session.reconnectWithBackoff())).toMatchObject({ state: 'ready' })
   })
 
+  test('a disconnect ends the trying', async () => {
+    const { radio, controller, session, connect } = await openedGarden()
+    await connect()
+    controller.goSilent()
+    const trying = expect(session.reconnectWithBackoff()).rejects.toThrow()
+    await vi.advanceTimersByTimeAsync(1000)
+    await finished(session.disconnect())
+    controller.recover()
+    await vi.advanceTimersByTimeAsync(60_000)
+    await trying
+    expect(radio.connectedIds).toEqual([])
+  })
+
   test('a destroyed session says nothing more', async () => {
     const { radio, session, events, connect } = await openedGarden()
     await connect()

@@ -1,7 +1,7 @@
 // The app's live connection to one irrigation controller. It connects, proves the PIN, learns what the firmware can
 // answer, and then waters, reads and writes.
 
-import type { BleConnection, BleSessionSnapshot, SharedBleCentral } from '../../ble'
+import { type BleConnection, type BleSessionSnapshot, type SharedBleCentral, sameBleId } from '../../ble'
 import { failureText } from '../../device-control/core'
 import { wait } from '../../platform/wait'
 import { DEVICE_CAPABILITIES } from '../model/controller-model'
@@ -12,7 +12,7 @@ import type { TidroCommandOptions, TidroTraceObservers } from './command-queue'
 import { TidroConnection } from './connection'
 import { TIDRO_DRIVER_ID, TIDRO_TIMING, type TidroTiming } from './gatt-profile'
 import {
-  normalizeHardwareId,
+  hardwareIdOrNull,
   readHardwareIdentity,
   type TidroIdentityReader,
   unavailableTidroIdentityReader,
@@ -35,7 +35,7 @@ export type TidroSessionOptions = {
   timing?: Partial<TidroTiming>
 } & TidroTraceObservers
 
-type Attempt = { token: number; result: Promise<TidroSessionSnapshot> }
+type Attempt = { generation: number; result: Promise<TidroSessionSnapshot> }
 
 export class TidroSessionController {
   readonly #central: Pick<SharedBleCentral, 'connect' | 'disconnect' | 'subscribeSessions'>
@@ -46,7 +46,9 @@ export class TidroSessionController {
   #target: TidroSessionTarget | null = null
   #connection: TidroConnection | null = null
   /** Raised by every attempt to connect, every disconnect and every lost link: it ends the attempts before it. */
-  #token = 0
+  #generation = 0
+  /** How often somebody asked for one. */
+  #disconnects = 0
   #attempt: Attempt | null = null
   #disconnecting: Promise<void> | null = null
 
@@ -85,15 +87,17 @@ export class TidroSessionController {
     return this.#begin({ ...this.#target, cachedSettings }, 'reconnecting')
   }
 
-  /** Tries at once, and again after each delay. */
+  /** Tries at once, and again after each delay, until somebody asks for a disconnect. */
   async reconnectWithBackoff(
     delaysMs: readonly number[] = TIDRO_TIMING.reconnectDelaysMs,
   ): Promise<TidroSessionSnapshot> {
+    const disconnects = this.#disconnects
     for (const delayMs of delaysMs) {
       try {
         return await this.reconnect()
-      } catch {
+      } catch (failure) {
         await wait(delayMs)
+        if (disconnects !== this.#disconnects) throw failure
       }
     }
     return this.reconnect()
@@ -101,7 +105,8 @@ export class TidroSessionController {
 
   /** Also ends an attempt to connect, under way or waiting for an earlier disconnect. */
   disconnect(): Promise<void> {
-    this.#token += 1
+    this.#disconnects += 1
+    this.#generation += 1
     return this.#disconnect()
   }
 
@@ -164,7 +169,7 @@ export class TidroSessionController {
 
   /** The attempt that nothing has overtaken. */
   get #runningAttempt() {
-    return this.#attempt?.token === this.#token ? this.#attempt : null
+    return this.#attempt?.generation === this.#generation ? this.#attempt : null
   }
 
   async #begin(
@@ -172,7 +177,7 @@ export class TidroSessionController {
     state: 'connecting' | 'reconnecting',
     connectTimeoutMs?: number,
   ): Promise<TidroSessionSnapshot> {
-    const tokenBefore = this.#token
+    const generationBefore = this.#generation
     if (!this.#runningAttempt) {
       if (state === 'reconnecting') await this.#closeConnection()
       else if (this.#connection) void this.#disconnect()
@@ -181,19 +186,19 @@ export class TidroSessionController {
     }
     if (this.#runningAttempt) return this.#runningAttempt.result
     // A disconnect that was asked for meanwhile has the last word.
-    this.#assertCurrent(tokenBefore)
+    this.#assertCurrent(generationBefore)
 
-    this.#token += 1
-    const token = this.#token
-    const result = this.#tryConnecting(token, target, state, connectTimeoutMs).finally(() => {
-      if (this.#attempt?.token === token) this.#attempt = null
+    this.#generation += 1
+    const generation = this.#generation
+    const result = this.#tryConnecting(generation, target, state, connectTimeoutMs).finally(() => {
+      if (this.#attempt?.generation === generation) this.#attempt = null
     })
-    this.#attempt = { token, result }
+    this.#attempt = { generation, result }
     return result
   }
 
   async #tryConnecting(
-    token: number,
+    generation: number,
     target: TidroSessionTarget,
     state: TidroSessionState,
     connectTimeoutMs?: number,
@@ -216,12 +221,12 @@ export class TidroSessionController {
         advertisement: target.peripheral,
         connectTimeoutMs,
       })
-      this.#assertCurrent(token)
+      this.#assertCurrent(generation)
       assertLinkOf(target, link)
-      return await this.#prepare(token, target, link)
+      return await this.#prepare(generation, target, link)
     } catch (failure) {
-      if (token === this.#token) await this.#closeLink()
-      if (token === this.#token) {
+      if (generation === this.#generation) await this.#closeLink()
+      if (generation === this.#generation) {
         // Whoever hears of the failure may try again at once.
         this.#attempt = null
         this.#feed.publish({ state: 'error', error: failureText(failure) })
@@ -231,9 +236,9 @@ export class TidroSessionController {
   }
 
   /** Goes from the bare link to "ready". */
-  async #prepare(token: number, target: TidroSessionTarget, link: BleConnection) {
+  async #prepare(generation: number, target: TidroSessionTarget, link: BleConnection) {
     const enter = (state: TidroSessionState, findings: Partial<TidroSessionSnapshot> = {}) => {
-      this.#assertCurrent(token)
+      this.#assertCurrent(generation)
       this.#feed.publish({ ...findings, state })
     }
     const { authenticator, identityReader, onCommand, onNotification } = this.#options
@@ -253,7 +258,7 @@ export class TidroSessionController {
     const { configured, readbackSupported } = await authenticator.authenticate({
       challengeKey: target.localDeviceId,
       deviceName: target.advertised.advertisedName,
-      credentialAlias: normalizeHardwareId(target.hardwareId),
+      credentialAlias: hardwareIdOrNull(target.hardwareId),
       readPassword: () => connection.ask(connection.commands.requestPassword()),
     })
 
@@ -262,7 +267,7 @@ export class TidroSessionController {
       identityReader ?? unavailableTidroIdentityReader,
       (frame) => connection.ask(frame),
       {
-        expectedId: normalizeHardwareId(target.hardwareId),
+        expectedId: hardwareIdOrNull(target.hardwareId),
         onError: (error) => this.#feed.emit({ type: 'protocol-error', error }),
       },
     )
@@ -278,7 +283,7 @@ export class TidroSessionController {
 
     enter('initializing', { identity, protocolCapabilities })
     await discoverSettings(connection)
-    this.#assertCurrent(token)
+    this.#assertCurrent(generation)
     const runtime = await requestRuntime(connection)
 
     enter('ready', { runtime })
@@ -286,8 +291,8 @@ export class TidroSessionController {
     return this.#feed.snapshot
   }
 
-  #assertCurrent(token: number) {
-    if (token !== this.#token) throw new Error('stale_tidro_connection')
+  #assertCurrent(generation: number) {
+    if (generation !== this.#generation) throw new Error('stale_tidro_connection')
     if (this.#connection?.link.transport.isCurrent() === false) throw new Error('stale_ble_session')
   }
 
@@ -305,7 +310,7 @@ export class TidroSessionController {
 
   #followLink({ driverId, peripheralId, generation, state, errorCode }: BleSessionSnapshot) {
     const link = this.#connection?.link.snapshot
-    const isOurs = driverId === TIDRO_DRIVER_ID && link && isSameId(peripheralId, link.peripheralId)
+    const isOurs = driverId === TIDRO_DRIVER_ID && link && sameBleId(peripheralId, link.peripheralId)
     const hasEnded = state === 'disconnected' || state === 'error'
     if (isOurs && hasEnded && generation !== link.generation) {
       void this.#loseLink(errorCode === null ? null : new Error(errorCode))
@@ -320,12 +325,12 @@ export class TidroSessionController {
   /** The second news of one loss changes nothing. */
   async #loseLink(cause: Error | null) {
     if (this.#disconnecting || this.#feed.snapshot.state === 'disconnected') return
-    this.#token += 1
-    const token = this.#token
+    this.#generation += 1
+    const generation = this.#generation
     const closed = this.#closeConnection()
     this.#feed.publish({ state: 'disconnected', error: cause?.message ?? null })
     await closed
-    if (token === this.#token) this.#feed.emit({ type: 'reconnect-requested', reason: cause })
+    if (generation === this.#generation) this.#feed.emit({ type: 'reconnect-requested', reason: cause })
   }
 
   async #closeLink() {
@@ -350,5 +355,3 @@ function assertLinkOf({ peripheral }: TidroSessionTarget, { snapshot, transport 
   const isOurs = snapshot.driverId === TIDRO_DRIVER_ID && snapshot.peripheralId === peripheral.peripheralId
   if (!isOurs || !transport.isCurrent()) throw new Error('tidro_shared_ble_session_mismatch')
 }
-
-const isSameId = (first: string, second: string) => first.trim().toLowerCase() === second.trim().toLowerCase()

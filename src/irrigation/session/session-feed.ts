@@ -1,4 +1,4 @@
-import { callListeners } from '../../ble/listeners'
+import { callListeners } from '../../platform/listeners'
 import { unavailableIdentity } from './hardware-identity'
 import type { TidroFinding, TidroSessionEvent, TidroSessionListener } from './session-events'
 import type { TidroSessionSnapshot } from './session-snapshot'

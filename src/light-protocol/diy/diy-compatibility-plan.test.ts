@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { createLightDiyCompatibilityPlan } from './diy-compatibility-plan'
-import { layer, programOf, rgbw } from './diy-layer-fixtures'
+import { layer, programOf, rgbw } from './diy-layer.fixture'
 import type { DiyLayer } from './diy-layer-program'
 import { renderStaticDiyColors } from './static-diy-colors'
 

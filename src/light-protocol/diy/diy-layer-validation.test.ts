@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { layer, programOf, rgbw } from './diy-layer-fixtures'
+import { layer, programOf, rgbw } from './diy-layer.fixture'
 import type { DiyLayerProgram } from './diy-layer-program'
 import { validateDiyProgram } from './diy-layer-validation'
 

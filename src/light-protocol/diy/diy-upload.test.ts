@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { layer, programOf } from './diy-layer-fixtures'
+import { layer, programOf } from './diy-layer.fixture'
 import {
   assertLightDiyProgramProtocolAvailable,
   LightDiyProtocolUnavailableError,

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { initI18nForTests } from '../../i18n'
-import { layer, programOf } from './diy-layer-fixtures'
+import { layer, programOf } from './diy-layer.fixture'
 import { remapDiyProgramTopology } from './diy-topology-remap'
 import { LightDiyEditor } from './light-diy-editor'
 import { selectionFor } from './segment-selection'

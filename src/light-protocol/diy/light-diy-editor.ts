@@ -17,7 +17,7 @@ export class LightDiyEditor {
   #redoStack: DiyEditorState[] = []
   readonly #now: () => number
 
-  constructor(program: DiyLayerProgram, selectedLayerIndex = 0, now: () => number = Date.now) {
+  constructor(program: DiyLayerProgram, selectedLayerIndex = 0, now = Date.now) {
     assertValidDiyProgram(program)
     this.#current = cloneState({ program, selectedLayerIndex: clampLayerIndex(selectedLayerIndex, program) })
     this.#now = now

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { initI18nForTests } from '../../i18n'
+import { openTestDatabase } from '../../storage/database.fixture'
 import type { LocalDatabase } from '../../storage/local-database'
-import { openTestDatabase } from '../../storage/test-database'
 import { createDefaultLightDiyRecipeProgram } from './diy-recipe-program'
 import { LightDiyRepository } from './light-diy-repository'
 

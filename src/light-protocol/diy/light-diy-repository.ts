@@ -1,3 +1,5 @@
+// The user's own programs, each in the workspace (account and yard) where it was first saved.
+
 import { tx } from '../../i18n'
 import type { SqlExecutor } from '../../platform/sqlite'
 import { getLocalDatabase, type LocalDatabaseProvider } from '../../storage/local-database'
@@ -17,19 +19,18 @@ export type LightDiyProgramRecord = {
   deviceProgramStatus: string
 }
 
-/** The user's own programs, each in the workspace (account and yard) where it was first saved. */
 export class LightDiyRepository {
-  readonly #openDatabase: LocalDatabaseProvider
+  readonly #database: LocalDatabaseProvider
   readonly #now: () => number
 
-  constructor(openDatabase: LocalDatabaseProvider = getLocalDatabase, now: () => number = Date.now) {
-    this.#openDatabase = openDatabase
+  constructor(databaseProvider: LocalDatabaseProvider = getLocalDatabase, now = () => Date.now()) {
+    this.#database = databaseProvider
     this.#now = now
   }
 
   /** Newest change first. A program that is no longer valid is left out. */
   async list(accountId: string, yardId: string): Promise<LightDiyProgramRecord[]> {
-    const database = await this.#openDatabase()
+    const database = await this.#database()
     const { rows } = await database.execute(
       `SELECT device_id, content_hash, program_json, device_program_status
        FROM light_diy_programs
@@ -62,7 +63,7 @@ export class LightDiyRepository {
     }
     const programJson = JSON.stringify(program)
 
-    const database = await this.#openDatabase()
+    const database = await this.#database()
     await database.transaction(async (transaction) => {
       await assertProgramInWorkspace(transaction, program.id, accountId, yardId)
       if (record.deviceId) await assertStripInWorkspace(transaction, record.deviceId, accountId, yardId)
@@ -112,7 +113,7 @@ export class LightDiyRepository {
   }
 
   async remove(accountId: string, yardId: string, programId: string): Promise<void> {
-    const database = await this.#openDatabase()
+    const database = await this.#database()
     await database.execute('DELETE FROM light_diy_programs WHERE id = ? AND account_id = ? AND yard_id = ?', [
       programId,
       accountId,
@@ -121,7 +122,7 @@ export class LightDiyRepository {
   }
 
   async markOutOfSyncForTopology(deviceId: string, topologyRevision: number): Promise<void> {
-    const database = await this.#openDatabase()
+    const database = await this.#database()
     await database.execute(
       `UPDATE light_diy_programs SET device_program_status = 'out-of-sync', updated_at = ?
        WHERE device_id = ? AND schema_version = ? AND topology_revision <> ?`,

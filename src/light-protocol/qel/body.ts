@@ -51,23 +51,23 @@ export type QelPath = { endpoint: number; cluster: number; item: number }
 export type QelEntry = { path: QelPath; value: QelValue | null }
 export type QelBody = { opcode: number; messageId: number; entries: readonly QelEntry[] }
 
-const HEADER_LENGTH = 5
+const headerLength = 5
 
 export function encodeQelBody({ opcode, messageId, entries }: QelBody): Uint8Array {
   assertByte('opcode', opcode)
   assertUint32('messageId', messageId)
   const content = encodeTlv(tlv.array(entries.map(entryNode)))
-  const bytes = new Uint8Array(HEADER_LENGTH + content.length)
+  const bytes = new Uint8Array(headerLength + content.length)
   bytes[0] = opcode
   writeUint32LE(bytes, 1, messageId)
-  bytes.set(content, HEADER_LENGTH)
+  bytes.set(content, headerLength)
   return bytes
 }
 
 export function decodeQelBody(bytes: Uint8Array): QelBody {
   const [opcode] = bytes
-  if (opcode === undefined || bytes.length <= HEADER_LENGTH) throw new Error('qel_body_truncated')
-  const entries = children(decodeTlv(bytes.subarray(HEADER_LENGTH)), 'array').map(entryFromNode)
+  if (opcode === undefined || bytes.length <= headerLength) throw new Error('qel_body_truncated')
+  const entries = children(decodeTlv(bytes.subarray(headerLength)), 'array').map(entryFromNode)
   return { opcode, messageId: readUint32LE(bytes, 1), entries }
 }
 

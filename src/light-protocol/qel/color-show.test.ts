@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readDamaged } from '../random-bytes'
+import { readDamaged } from '../random-bytes.fixture'
 import {
   type BuiltInRecipe,
   LIGHT_RECIPE_TEMPLATES,

@@ -29,8 +29,8 @@ import { children, field, octets, QelStatusError, type QelValue, type TlvNode, t
 /** One colour on a row of logical segments. */
 export type StaticColorRange = { start: number; count: number; color: RecipeColor }
 
-const COLOR_LENGTH = 6
-const RANGE_HEAD_LENGTH = 5
+const colorLength = 6
+const rangeHeadLength = 5
 
 export const qelColorShowStart = (recipe: BuiltInRecipe): QelRequest => ({
   cluster: Qel.color,
@@ -140,8 +140,8 @@ function unitFromNode(node: TlvNode, paletteId: number): RecipeUnit {
     intensity: uint(field(node, 3)),
     direction: codeName(RECIPE_DIRECTION_CODES, uint(field(node, 4)), 'direction'),
     paletteId,
-    colors: Array.from({ length: Math.ceil(colors.length / COLOR_LENGTH) }, (_, index) =>
-      unpackColor(colors.subarray(index * COLOR_LENGTH, (index + 1) * COLOR_LENGTH)),
+    colors: Array.from({ length: Math.ceil(colors.length / colorLength) }, (_, index) =>
+      unpackColor(colors.subarray(index * colorLength, (index + 1) * colorLength)),
     ),
     ...(sensitivity && { sensitivity: uint(sensitivity) }),
     ...(inputSource && { inputSource: musicInputSourceFromProtocol(uint(inputSource)) }),
@@ -155,7 +155,7 @@ function packColor({ source, value1, value2, brightness }: RecipeColor): number[
 
 function unpackColor(bytes: Uint8Array): RecipeColor {
   const [source = 0, , , , , brightness] = bytes
-  if (brightness === undefined || bytes.length !== COLOR_LENGTH) throw new Error('qel_color_invalid')
+  if (brightness === undefined || bytes.length !== colorLength) throw new Error('qel_color_invalid')
   return {
     source: codeName(RECIPE_COLOR_SOURCE_CODES, source, 'color source'),
     value1: readUint16LE(bytes, 1),
@@ -176,6 +176,6 @@ function unpackRange(node: TlvNode): RecipeRange {
     startIndex: readUint16LE(bytes, 0),
     segmentCount: readUint16LE(bytes, 2),
     frameIndex: bytes[4] ?? 0,
-    unitRefs: [...bytes.subarray(RANGE_HEAD_LENGTH)],
+    unitRefs: [...bytes.subarray(rangeHeadLength)],
   }
 }

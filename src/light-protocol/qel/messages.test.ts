@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { damaged, randomBytes, seededRandom } from '../random-bytes'
+import { damaged, randomBytes, seededRandom } from '../random-bytes.fixture'
 import { decodeQelBody, encodeQelBody, Qel } from './body'
 import { decodeQelInvokeResponses, decodeQelReport, qelInvokeRequest, qelReadRequest } from './messages'
 import { boolean, field, QelStatusError, type TlvNode, tlv, uint } from './tlv'

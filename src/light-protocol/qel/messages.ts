@@ -38,7 +38,7 @@ export function qelInvokeRequest(messageId: number, requests: readonly QelReques
 
 /** A refused attribute has its status as value, and whoever reads that value gets a `QelStatusError`. */
 export function decodeQelReport(body: QelBody): QelReportEntry[] {
-  requireOpcode(body, Qel.reportData)
+  assertOpcode(body, Qel.reportData)
   return body.entries.map(({ path, value }) => {
     if (!value) throw new Error('qel_report_value_missing')
     return { path, value }
@@ -47,7 +47,7 @@ export function decodeQelReport(body: QelBody): QelReportEntry[] {
 
 /** One answer for each request, in order. The first refusal fails them all. */
 export function decodeQelInvokeResponses(body: QelBody): QelInvokeResponse[] {
-  requireOpcode(body, Qel.invokeResponse)
+  assertOpcode(body, Qel.invokeResponse)
   return body.entries.map(({ path, value }) => {
     if (value?.kind !== 'status') {
       if (value) children(value, 'struct')
@@ -58,6 +58,6 @@ export function decodeQelInvokeResponses(body: QelBody): QelInvokeResponse[] {
   })
 }
 
-function requireOpcode(body: QelBody, opcode: number): void {
+function assertOpcode(body: QelBody, opcode: number): void {
   if (body.opcode !== opcode) throw new Error('qel_body_opcode_unexpected')
 }

@@ -36,7 +36,7 @@ export const qelSceneMembership = (groupId: number): QelRequest => ({
 
 /** The answer to a view: status, group, scene and the recipe at tags 0 to 3. */
 export function decodeQelScene({ fields }: QelInvokeResponse): RecipeScene {
-  requireSuccess(fields)
+  assertSuccess(fields)
   const groupId = uint(field(fields, 1))
   const sceneId = uint(field(fields, 2))
   assertRecipeSceneKey(groupId, sceneId)
@@ -45,7 +45,7 @@ export function decodeQelScene({ fields }: QelInvokeResponse): RecipeScene {
 
 /** The answer to a membership request: status, room left, group and its scene ids at tags 0 to 3. */
 export function decodeQelSceneMembership({ fields }: QelInvokeResponse): RecipeSceneSummary {
-  requireSuccess(fields)
+  assertSuccess(fields)
   const capacity = uint(field(fields, 1))
   const groupId = uint(field(fields, 2))
   const sceneIds = children(field(fields, 3), 'array').map(uint)
@@ -54,7 +54,7 @@ export function decodeQelSceneMembership({ fields }: QelInvokeResponse): RecipeS
   return { groupId, sceneIds, capacity }
 }
 
-function requireSuccess(fields: TlvNode | null): void {
+function assertSuccess(fields: TlvNode | null): void {
   const status = uint(field(fields, 0))
   if (status !== 0) throw new QelStatusError(status)
 }

@@ -2,24 +2,26 @@
 
 import { type TlvNode, tlv } from './tlv'
 
-const CONTEXT_TAG = 0x20
-const TYPE_MASK = 0x1f
-const INT = 0x00
-const UINT = 0x04
-const FALSE = 0x08
-const TRUE = 0x09
-const UTF8 = 0x0c
-const BYTES = 0x10
-const NULL = 0x14
-const STRUCT = 0x15
-const ARRAY = 0x16
-const END_OF_CONTAINER = 0x18
+const contextTag = 0x20
+const typeMask = 0x1f
+const types = {
+  int: 0x00,
+  uint: 0x04,
+  false: 0x08,
+  true: 0x09,
+  utf8: 0x0c,
+  bytes: 0x10,
+  null: 0x14,
+  struct: 0x15,
+  array: 0x16,
+  endOfContainer: 0x18,
+}
 
 /** The two lowest bits of a number's or text's type choose its width, or that of its length. */
-const WIDTHS = [1, 2, 4, 8] as const
+const widths = [1, 2, 4, 8] as const
 
 /** Deeper than any value of the light; keeps hostile input from exhausting the stack. */
-const MAX_DEPTH = 16
+const maxDepth = 16
 
 export function encodeTlv(node: TlvNode): Uint8Array {
   return Uint8Array.from(nodeBytes(node))
@@ -29,28 +31,28 @@ function nodeBytes(node: TlvNode): number[] {
   switch (node.kind) {
     case 'struct':
     case 'array': {
-      const type = node.kind === 'struct' ? STRUCT : ARRAY
-      return [...head(node, type), ...node.children.flatMap(nodeBytes), END_OF_CONTAINER]
+      const type = node.kind === 'struct' ? types.struct : types.array
+      return [...head(node, type), ...node.children.flatMap(nodeBytes), types.endOfContainer]
     }
     case 'uint':
     case 'int': {
-      const width = WIDTHS.find((count) => fits(node.value, count, node.kind)) ?? 8
-      const type = (node.kind === 'uint' ? UINT : INT) + WIDTHS.indexOf(width)
+      const width = widths.find((count) => fits(node.value, count, node.kind)) ?? 8
+      const type = (node.kind === 'uint' ? types.uint : types.int) + widths.indexOf(width)
       return [...head(node, type), ...littleEndian(node.value, width)]
     }
     case 'bool':
-      return head(node, node.value ? TRUE : FALSE)
+      return head(node, node.value ? types.true : types.false)
     case 'utf8':
       // Unlike `encodeUtf8` this replaces half a character, which nobody could read back.
-      return textBytes(node, UTF8, new TextEncoder().encode(node.value))
+      return textBytes(node, types.utf8, new TextEncoder().encode(node.value))
     case 'bytes':
-      return textBytes(node, BYTES, node.value)
+      return textBytes(node, types.bytes, node.value)
     case 'null':
-      return head(node, NULL)
+      return head(node, types.null)
   }
 }
 
-const head = ({ tag }: TlvNode, type: number) => (tag === null ? [type] : [CONTEXT_TAG | type, tag])
+const head = ({ tag }: TlvNode, type: number) => (tag === null ? [type] : [contextTag | type, tag])
 
 /** With a length of 16 bits where one byte is too short. */
 function textBytes(node: TlvNode, type: number, text: Uint8Array): number[] {
@@ -94,28 +96,29 @@ class TlvReader {
   /** Null at the end of a container. */
   node(depth: number): TlvNode | null {
     const control = this.#integer(1, false)
-    if (control === END_OF_CONTAINER) return null
-    const tagForm = control & ~TYPE_MASK
-    if (tagForm !== 0 && tagForm !== CONTEXT_TAG) throw invalid('tag form')
+    if (control === types.endOfContainer) return null
+    const tagForm = control & ~typeMask
+    if (tagForm !== 0 && tagForm !== contextTag) throw invalid('tag form')
     const tag = tagForm === 0 ? null : this.#integer(1, false)
 
-    const type = control & TYPE_MASK
-    const width = WIDTHS[type & 3] ?? 1
-    if (type < UINT) return tlv.int(this.#integer(width, true), tag)
-    if (type < FALSE) return tlv.uint(this.#integer(width, false), tag)
-    if (type === FALSE || type === TRUE) return tlv.bool(type === TRUE, tag)
-    if (type >= UTF8 && type < BYTES) {
+    const type = control & typeMask
+    const width = widths[type & 3] ?? 1
+    if (type < types.uint) return tlv.int(this.#integer(width, true), tag)
+    if (type < types.false) return tlv.uint(this.#integer(width, false), tag)
+    if (type === types.false || type === types.true) return tlv.bool(type === types.true, tag)
+    if (type >= types.utf8 && type < types.bytes) {
       return tlv.utf8(new TextDecoder().decode(this.#take(this.#integer(width, false))), tag)
     }
-    if (type >= BYTES && type < NULL) return tlv.bytes(this.#take(this.#integer(width, false)).slice(), tag)
-    if (type === NULL) return tlv.null(tag)
-    if (type === STRUCT) return tlv.struct(this.#children(depth), tag)
-    if (type === ARRAY) return tlv.array(this.#children(depth), tag)
+    if (type >= types.bytes && type < types.null)
+      return tlv.bytes(this.#take(this.#integer(width, false)).slice(), tag)
+    if (type === types.null) return tlv.null(tag)
+    if (type === types.struct) return tlv.struct(this.#children(depth), tag)
+    if (type === types.array) return tlv.array(this.#children(depth), tag)
     throw invalid('type')
   }
 
   #children(depth: number): TlvNode[] {
-    if (depth === MAX_DEPTH) throw invalid('depth')
+    if (depth === maxDepth) throw invalid('depth')
     const children: TlvNode[] = []
     for (let child = this.node(depth + 1); child; child = this.node(depth + 1)) children.push(child)
     return children

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
+import { doodleUnit, fadeUnit, musicUnit, onRanges, range, red, wholeStrip } from './recipe.fixture'
 import { supportsBuiltInDirection } from './recipe-directions'
-import { doodleUnit, fadeUnit, musicUnit, onRanges, range, red, wholeStrip } from './recipe-fixtures'
 import { type BuiltInEffect, type BuiltInRecipe, builtInEffectFromProtocol } from './recipe-model'
 import {
   validateBuiltInRecipe,

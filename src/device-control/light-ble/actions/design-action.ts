@@ -1,6 +1,6 @@
 import type { StripEffectDesign, StripSegmentDesign } from '../../../domain/light'
 import type { PlainRecord } from '../../../domain/plain-values'
-import { throwIfAborted } from '../cancellation'
+import { throwIfAborted } from '../../core'
 import { validateBluetoothStripEffect } from '../effect-playability'
 import { stripDesignBluetoothRecipe } from '../recipe-conversion'
 import type {
@@ -11,9 +11,9 @@ import type { LightAction } from './light-action'
 
 /** Plays an effect of the library. Before every write it asks again whether the strip still fits the effect. */
 export const applyDesign: LightAction = async ({ session, deviceId, parameters, markWriting }) => {
-  const { design } = requirePlayable(session, parameters)
+  const { design } = assertPlayable(session, parameters)
   const beforeWrite = () => {
-    requirePlayable(session, parameters)
+    assertPlayable(session, parameters)
     markWriting()
   }
   if (design.kind !== 'segment') {
@@ -22,14 +22,14 @@ export const applyDesign: LightAction = async ({ session, deviceId, parameters, 
   }
 
   await session.setPower(deviceId, true, beforeWrite)
-  const { topologyRevision } = requirePlayable(session, parameters).snapshot.topology
+  const { topologyRevision } = assertPlayable(session, parameters).snapshot.topology
   const assignments = design.assignments.map(toSegmentAssignment)
   return {
     observation: await session.paintSegments(deviceId, assignments, topologyRevision, beforeWrite),
   }
 }
 
-function requirePlayable(
+function assertPlayable(
   { snapshot, transport }: LightStripSessionController,
   { design, producerSignal, requiredSegmentCount }: PlainRecord,
 ) {

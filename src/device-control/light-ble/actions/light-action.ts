@@ -1,6 +1,6 @@
 import type { DeviceObservation } from '../../../domain/device-observation'
 import type { PlainRecord } from '../../../domain/plain-values'
-import type { CommandReceipt } from '../../core/device-command'
+import type { CommandReceipt } from '../../core'
 import type { BeforeWrite, LightStripSessionController } from '../session/light-strip-session-controller'
 
 /** Turns the parameters of a command into operations of the strip's session. */

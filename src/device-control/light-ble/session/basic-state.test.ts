@@ -121,6 +121,6 @@ test('a reading needs a device id, and a refused one changes nothing', async () 
   expect(requests).toEqual([])
   const before = session.snapshot
   strip.refuse(7)
-  await expect(session.readBasicState('hedge')).rejects.toThrow('qel_status_error:7')
+  await expect(session.readBasicState('hedge')).rejects.toThrow('qel_basic_state_incomplete')
   expect(session.snapshot).toBe(before)
 })

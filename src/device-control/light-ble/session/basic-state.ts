@@ -104,21 +104,20 @@ export function reportedLight(report: readonly QelReportEntry[]): ReportedLight 
     if (values.has(key)) throw new Error('qel_state_duplicate')
     values.set(key, value)
   }
-  const reported = (cluster: number, item: number) => values.get(`${cluster}:${item}`) ?? null
-  // A strip of whites may refuse to tell a hue, and the other way round.
-  const color = (item: number) => {
-    const value = reported(Qel.color, item)
-    return value?.kind === 'status' ? null : value
+  // A strip of whites may refuse to tell a hue, and a busy one anything.
+  const reported = (cluster: number, item: number) => {
+    const value = values.get(`${cluster}:${item}`)
+    return value && value.kind !== 'status' ? value : null
   }
 
   return {
     power: flag(reported(Qel.onOff, 0)),
     level: numberWithin(reported(Qel.level, 0), 0, highestLevel),
-    isShowRunning: flag(color(Qel.active)),
-    colorMode: colorMode(color(8)),
-    hue: numberWithin(color(0), 0, highestLevel),
-    saturation: numberWithin(color(1), 0, highestLevel),
-    mireds: numberWithin(color(7), LIGHT_CCT_MIN_MIREDS, LIGHT_CCT_MAX_MIREDS),
+    isShowRunning: flag(reported(Qel.color, Qel.active)),
+    colorMode: colorMode(reported(Qel.color, 8)),
+    hue: numberWithin(reported(Qel.color, 0), 0, highestLevel),
+    saturation: numberWithin(reported(Qel.color, 1), 0, highestLevel),
+    mireds: numberWithin(reported(Qel.color, 7), LIGHT_CCT_MIN_MIREDS, LIGHT_CCT_MAX_MIREDS),
   }
 }
 

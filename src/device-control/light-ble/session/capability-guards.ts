@@ -1,11 +1,10 @@
 // Each throws the code of what the strip lacks. Until the session is initialised, everything is lacking.
 
-import { hasLightFeature, LightCapabilityFeature } from '../../../light-protocol'
+import { ColorFeature, hasLightFeature, LightCapabilityFeature } from '../../../light-protocol'
 import type { LightStripSession } from './light-strip-session'
 import type { LightStripSessionSnapshot } from './snapshot'
 
-/** Bits of the colour feature map: hue and saturation, and colour temperature. */
-export const colorFeatures = { rgb: 1, cw: 16 } as const
+export const colorFeatures = { rgb: ColorFeature.hueSaturation, cw: ColorFeature.colorTemperature } as const
 
 type LogicalColor = keyof typeof colorFeatures
 

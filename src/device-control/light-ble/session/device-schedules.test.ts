@@ -7,7 +7,7 @@ import {
 } from '../../../light-protocol'
 import { connectedStrip } from '../../../simulator/connected-strip.fixture'
 import type { SimulatedLightStripOptions } from '../../../simulator/light-strip'
-import { openTestDatabase } from '../../../storage/test-database'
+import { openTestDatabase } from '../../../storage/database.fixture'
 import { LightScheduleIdAllocator } from '../schedule-id-allocator'
 import { LightStripSessionController } from './light-strip-session-controller'
 

@@ -41,7 +41,7 @@ export async function readScheduleState(session: LightStripSession): Promise<Lig
   const lastRunStatuses = decodeQelScheduleRunStatus(values[lastRunStatus])
   const schedules = new Map(entries.map((schedule) => [schedule.id, copyOf(schedule)]))
   if (schedules.size !== entries.length) throw new Error('qel_duplicate_schedule_id')
-  session.requireEpoch(epoch)
+  session.assertCurrent(epoch)
   if (session.scheduleCacheVersion !== scheduleCacheVersion) {
     throw new Error('qel_schedule_changed_during_read')
   }
@@ -54,7 +54,7 @@ export async function allocateScheduleId(session: LightStripSession): Promise<nu
   requireScheduleCapability(session)
   const { epoch, schedules, scheduleIds } = session
   const id = await scheduleIds.allocate(Math.max(0, ...schedules.keys()) + 1)
-  session.requireEpoch(epoch)
+  session.assertCurrent(epoch)
   return id
 }
 
@@ -94,7 +94,7 @@ async function writeQelSchedule(
     if (scene) requireSceneAdded(scene, response)
     else requireQelScheduleSuccess(request, response)
   }
-  session.requireEpoch(epoch)
+  session.assertCurrent(epoch)
   keepSchedules(session, new Map(session.schedules).set(schedule.id, schedule))
 }
 
@@ -126,7 +126,7 @@ async function mutateQelSchedule(session: LightStripSession, request: QelRequest
   requireScheduleCapability(session)
   const { epoch } = session
   requireQelScheduleSuccess(request, await invokeQel(session, request))
-  session.requireEpoch(epoch)
+  session.assertCurrent(epoch)
 }
 
 function keepSchedules(session: LightStripSession, schedules: Map<number, QelSchedule>): void {
@@ -134,7 +134,7 @@ function keepSchedules(session: LightStripSession, schedules: Map<number, QelSch
   session.scheduleCacheVersion += 1
 }
 
-/** The caller may go on changing his own. */
+/** The caller may go on changing the given one. */
 const copyOf = (schedule: QelSchedule): QelSchedule => ({
   ...schedule,
   transitions: schedule.transitions.map((transition) => ({ ...transition })),

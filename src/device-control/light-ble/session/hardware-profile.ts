@@ -29,7 +29,7 @@ async function loadProfile(session: LightStripSession): Promise<StripProfile> {
   const { epoch, queue } = session
   const answer = await queue.execute((sequence) => createGetProfileSummaryCommand(sequence))
   const profileDetail = await readProfileDetail(session, answer.decodeProfileSummary())
-  session.requireEpoch(epoch)
+  session.assertCurrent(epoch)
 
   const stripProfile = stripProfileFromDetail(profileDetail)
   const { topology } = requireSnapshot(session)

@@ -40,7 +40,7 @@ export async function initialize(session: LightStripSession): Promise<LightStrip
     await session.queue.execute((sequence) => createGetTopologyCommand(sequence))
   ).decodeTopology()
   const basicState = await fetchBasicState(session)
-  session.requireEpoch(epoch)
+  session.assertCurrent(epoch)
 
   const snapshot: LightStripSessionSnapshot = {
     sessionId: session.id,

@@ -1,3 +1,6 @@
+// The app's side of one connection with one light strip; a new connection gets a new one. What each operation does
+// stands in the file of its subject.
+
 import type { BleSessionTransport } from '../../../ble'
 import type {
   BuiltInRecipe,
@@ -32,10 +35,6 @@ import * as wifi from './wifi-provisioning'
 export type { SceneApplyRequest, SceneParameters } from './shows'
 export type { BeforeWrite, SegmentAssignment }
 
-/**
- * The app's side of one connection with one light strip; a new connection gets a new one. What each operation does
- * stands in the file of its subject.
- */
 export class LightStripSessionController {
   readonly #session: LightStripSession
 

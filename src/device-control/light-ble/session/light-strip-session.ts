@@ -1,3 +1,5 @@
+// What the parts of one session share: the way to the strip and what is known of it.
+
 import { BleFoundationError, type BleSessionTransport } from '../../../ble'
 import type { DeviceObservation } from '../../../domain/device-observation'
 import {
@@ -26,7 +28,6 @@ export type LightStripSessionOptions = {
 
 const { service, rx, tx } = ORVO_BLE_UUIDS
 
-/** What the parts of one session share: the way to the strip and what is known of it. */
 export class LightStripSession {
   readonly transport: BleSessionTransport
   readonly queue: LightCommandQueue
@@ -103,7 +104,7 @@ export class LightStripSession {
   }
 
   /** For the end of a longer exchange, whose result is worthless once the strip was greeted anew or is gone. */
-  requireEpoch(epoch: number): void {
+  assertCurrent(epoch: number): void {
     if (epoch !== this.epoch || !this.transport.isCurrent()) {
       throw new BleFoundationError('ble_stale_session', false)
     }

@@ -33,7 +33,7 @@ export async function negotiate(session: LightStripSession): Promise<void> {
       throw new Error('orvoble_v5_qel_fragmentation_required')
     }
     await synchronizeTime(session)
-    session.requireEpoch(epoch)
+    session.assertCurrent(epoch)
     session.negotiatedFeatureBits = featureBits
   } catch (error) {
     throw versionMismatch(error) ?? error

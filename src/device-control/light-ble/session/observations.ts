@@ -1,5 +1,5 @@
-import { callListeners } from '../../../ble/listeners'
 import type { DeviceObservation } from '../../../domain/device-observation'
+import { callListeners } from '../../../platform/listeners'
 import type { LightStripSession, ObservationListener } from './light-strip-session'
 import type { LightBasicState } from './snapshot'
 

@@ -39,7 +39,7 @@ export type LightStripSessionSnapshot = {
 
 export type LightStripCapabilities = {
   colorModel: 'rgb'
-  /** Bits 1 for hue and saturation, 16 for colour temperature; never 0. */
+  /** Bits of `ColorFeature`; never 0. */
   colorFeatureMap: number
   channels: readonly LightChannel[]
   supportedColorFormats: 0

@@ -18,6 +18,7 @@ import {
   uint,
   verifyCommittedTopology,
 } from '../../../light-protocol'
+import { failureText } from '../../core'
 import { type BeforeWrite, isResponseTimeout } from '../command-queue'
 import { requireSnapshot } from './capability-guards'
 import { ensureProfileLoaded } from './hardware-profile'
@@ -110,7 +111,7 @@ export async function commitTopology(
   session.topologyPreview = null
 
   const answer = await sendCommit(session, { expectedTopologyRevision, pendingToken }, beforeWrite)
-  const topology = await readTopology(session)
+  const topology = await readBack(session)
   const { stripProfile: knownProfile } = requireSnapshot(session)
   if (knownProfile.id !== topology.stripProfileId) session.update({ hardwareProfileLoaded: false })
   const stripProfile = await ensureProfileLoaded(session)
@@ -155,7 +156,7 @@ export async function cancelTopology(
   const build = (sequence: number) => createCancelTopologyCommand(sequence, request)
   const answer = await session.queue.execute(build, { beforeWrite })
   const result = answer.decodeTopologyFinish()
-  const topology = await readTopology(session)
+  const topology = await readBack(session)
   const isCancelled =
     !isTopologyPreviewActive(topology) &&
     topology.effectiveCutUnits === topology.committedCutUnits &&
@@ -164,4 +165,13 @@ export async function cancelTopology(
     result.topologyRevision === topology.topologyRevision
   if (!isCancelled) throw new Error('orvoble_topology_cancel_mismatch')
   return result
+}
+
+/** A strip that refuses to tell its length has not refused the command before: nobody knows how that ended. */
+async function readBack(session: LightStripSession): Promise<LightTopology> {
+  try {
+    return await readTopology(session)
+  } catch (error) {
+    throw new Error(failureText(error), { cause: error })
+  }
 }

@@ -108,6 +108,30 @@ describe('valves', () => {
     expect(controller.state.runs.get(1)?.totalSeconds).toBe(300)
   })
 
+  test('a duration that only an earlier link knew of is written again', async () => {
+    const { session, controller } = await connected(
+      { model: 'RQ161TN' },
+      { faults: [['read settings', { refuseWith: 1 }]] },
+    )
+    await finished(session.openZone(1, 300))
+    controller.faults.set('write settings', 'lose-answer')
+    await expect(finished(session.openZone(1, 600))).rejects.toThrow('command_timeout:')
+    controller.faults.delete('write settings')
+    await finished(session.reconnect())
+    await finished(session.openZone(1, 300))
+    expect(controller.state.runs.get(1)?.totalSeconds).toBe(300)
+  })
+
+  test('a valve that was opened anew shows its new time, although nothing told of it', async () => {
+    const { session, controller } = await connected()
+    await finished(session.openZone(1, 300))
+    vi.spyOn(controller, 'report').mockReturnValue()
+    controller.faults.set('write valves', 'lose-answer')
+    await expect(finished(session.openZone(1, 600))).rejects.toThrow('command_timeout:')
+    const { remainingSeconds } = await finished(session.readRuntime())
+    expect(remainingSeconds[0]).toBeGreaterThan(580)
+  })
+
   test('without the other durations only a single valve can be opened', async () => {
     const faults: [ControllerCommand, ControllerFault][] = [['read settings', 'ignore']]
     const single = await connected({ model: 'RQ161TN' }, { faults })

@@ -1,7 +1,7 @@
 import { isTidroPin, parseDevicePassword } from '../../protocol'
 import { supportAfterFailure } from '../command-failures'
 import type { TidroConnection } from '../connection'
-import { normalizeHardwareId } from '../hardware-identity'
+import { hardwareIdOrNull } from '../hardware-identity'
 import type { LegacyPinAuthenticator } from '../pin-authenticator'
 
 export async function updatePassword(
@@ -15,7 +15,7 @@ export async function updatePassword(
   connection.learn({ passwordReadback: await readBack(connection, pin) })
 
   const { hardwareId, quality } = feed.snapshot.identity
-  const alias = quality === 'authoritative' ? normalizeHardwareId(hardwareId) : null
+  const alias = quality === 'authoritative' ? hardwareIdOrNull(hardwareId) : null
   if (alias) await authenticator.remember(alias, pin)
   connection.publish({ passwordConfigured: true })
   feed.observe({

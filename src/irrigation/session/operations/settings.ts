@@ -1,3 +1,5 @@
+// Reading and changing a controller's settings.
+
 import {
   createDefaultSettingsSnapshot,
   type TidroSettings,
@@ -44,10 +46,13 @@ export async function writeSettingsNow(
 ): Promise<TidroSettingsSnapshot> {
   const changes = writableOf(wanted)
   const frame = connection.commands.saveSettings(changes)
-  const hasDurations = changes.manualDurationsSeconds !== undefined
-  if (hasDurations) connection.areDurationsInDoubt = true
-  await connection.run(frame)
-  if (hasDurations) connection.areDurationsInDoubt = false
+  try {
+    await connection.run(frame)
+  } catch (failure) {
+    // The controller may have taken them all the same.
+    if (changes.manualDurationsSeconds) connection.areDurationsCertain = false
+    throw failure
+  }
   const settings = mergeSettings(connection, changes)
   connection.feed.observe({ category: 'settings', quality: 'acknowledged', settings, changes })
   return settings
@@ -73,6 +78,7 @@ function takeReported(connection: TidroConnection, reported: Partial<TidroSettin
 
 /** What the controller reported or accepted counts as confirmed from then on. */
 function mergeSettings(connection: TidroConnection, fields: Partial<TidroSettings>): TidroSettingsSnapshot {
+  if (fields.manualDurationsSeconds) connection.areDurationsCertain = true
   const known = knownSettings(connection)
   const names = Object.keys(fields) as TidroSettingsField[]
   const confirmedFields = [...new Set([...(known.confirmedFields ?? []), ...names])]

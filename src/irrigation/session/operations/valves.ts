@@ -1,3 +1,5 @@
+// Opening and closing single valves, and what the controller tells of those that run.
+
 import { isWholeNumberWithin } from '../../../domain/plain-values'
 import { remainingSecondsAt, stabilizeRuntimeSnapshot } from '../../model/countdown'
 import type { TidroRuntimeSnapshot } from '../../model/runtime'
@@ -36,10 +38,20 @@ export function takeReportedRuntime(
   reported: TidroRuntimeSnapshot,
 ): TidroRuntimeSnapshot {
   const { feed } = connection
-  const runtime = stabilizeRuntimeSnapshot(feed.snapshot.runtime, reported)
+  const runtime = stabilizeRuntimeSnapshot(withoutEndedRuns(feed.snapshot.runtime, reported), reported)
   connection.publish({ runtime })
   feed.observe({ category: 'runtime', quality: 'reported', runtime })
   return runtime
+}
+
+/** A run of another length is a new one, so its countdown owes nothing to the last one. */
+function withoutEndedRuns(previous: TidroRuntimeSnapshot | null, reported: TidroRuntimeSnapshot) {
+  if (!previous) return null
+  const openSiteMask = previous.totalSeconds.reduce((mask, total, index) => {
+    const isSameRun = !total || !reported.totalSeconds[index] || total === reported.totalSeconds[index]
+    return isSameRun ? mask : withSite(mask, index + 1, false)
+  }, previous.openSiteMask)
+  return { ...previous, openSiteMask }
 }
 
 export async function openZone(
@@ -83,7 +95,7 @@ async function storeManualDuration(connection: TidroConnection, zone: number, du
     { length: channelCount },
     (_, index) => settings.manualDurationsSeconds[index] ?? DEFAULT_MANUAL_DURATION_SECONDS,
   )
-  const isStored = isKnown && !connection.areDurationsInDoubt && durations[zone - 1] === durationSeconds
+  const isStored = connection.areDurationsCertain && durations[zone - 1] === durationSeconds
   if (isStored) return
   durations[zone - 1] = durationSeconds
   await writeSettingsNow(connection, { manualDurationsSeconds: durations })

@@ -7,7 +7,7 @@ export function callListeners<Args extends unknown[]>(
     try {
       listener(...args)
     } catch (error) {
-      console.error('ble_listener_failed', error)
+      console.error('listener_failed', error)
     }
   }
 }
