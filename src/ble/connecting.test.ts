@@ -334,14 +334,17 @@ test.each([
   })
 })
 
-test('a discovery that hangs ends after 8 seconds', async () => {
-  const { connect, radio } = garden()
-  radio.faults = [{ at: 'discover', effect: 'hang' }]
-  const failure = expect(connect('A1')).rejects.toThrow('ble_operation_timeout')
-  await vi.advanceTimersByTimeAsync(8000)
-  await failure
-  expect(radio.connectedIds).toEqual([])
-})
+test.each(['discover', 'services', 'characteristics'] as const)(
+  'a hanging "%s" ends after 8 seconds',
+  async (at) => {
+    const { connect, radio } = garden()
+    radio.faults = [{ at, effect: 'hang' }]
+    const failure = expect(connect('A1')).rejects.toThrow('ble_operation_timeout')
+    await vi.advanceTimersByTimeAsync(8000)
+    await failure
+    expect(radio.connectedIds).toEqual([])
+  },
+)
 
 test.each([
   { missing: 'service', needs: { serviceUuid: '1810', characteristicUuid: '2A19' } },

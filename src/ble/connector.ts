@@ -255,7 +255,7 @@ export class BleConnector {
     const discovered = await withTimeout(discovery, OPERATION_TIMEOUT_MS)
     this.#assertCurrent(attempt)
     session.device = discovered
-    await assertGattOffers(manager, peripheralId, driver.gatt)
+    await withTimeout(assertGattOffers(manager, peripheralId, driver.gatt), OPERATION_TIMEOUT_MS)
     this.#assertCurrent(attempt)
 
     for (const { state, step } of preparationSteps) {
