@@ -16,7 +16,7 @@ const icons = [
 ]
 
 const svg = await readFile(new URL('brand-icon.svg', folder), 'utf8')
-const browser = await chromium.launch({ executablePath: await findChromium() })
+const browser = await chromium.launch({ executablePath: findChromium() })
 const page = await browser.newPage()
 for (const icon of icons) {
   await page.setViewportSize({ width: icon.size, height: icon.size })

@@ -50,6 +50,11 @@ function runTogether(programs) {
   const endAll = () => {
     for (const program of programs) program.kill()
   }
-  for (const program of programs) program.on('exit', endAll)
+  for (const program of programs) {
+    program.on('exit', (exitCode) => {
+      if (exitCode) process.exitCode = exitCode
+      endAll()
+    })
+  }
   process.on('SIGINT', endAll).on('SIGTERM', endAll)
 }

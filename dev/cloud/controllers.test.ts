@@ -6,8 +6,8 @@ import { seeded } from './seed'
 const { controllerId, lampIds, yardId, shelf } = seeded
 const askBox = <Fields extends object>(fields: Fields) => ask({ controllerId, ...fields })
 
-const pair = { id: createRequestId(), name: 'Pair', kind: 'rgbtw-light', memberIds: [...lampIds] } as const
-const group = { ...pair, memberIds: [...pair.memberIds] }
+const kind = 'rgbtw-light' as const
+const group = { id: createRequestId(), name: 'Pair', kind, memberIds: [...lampIds] }
 const glow = { mode: 'cct', brightness: 50, kelvin: 4_000, speed: 60 } as const
 
 test('a controller is found and bound, and a lamp imported', async () => {

@@ -53,6 +53,9 @@ test('a strip from the shelf is found, bound, told where it stands, renamed and 
   expect(await settings.update(ask(renamed))).toEqual({ yardId, ...renamed })
   expect(await settings.list(ask({}))).toContainEqual({ yardId, ...renamed })
 
+  const elsewhere = { ...renamed, areaId: yardId }
+  await expect(settings.update(ask(elsewhere))).rejects.toMatchObject({ code: 'not_found' })
+
   await expect(lightStripOnboarding.bind({ ...request, ...ask({}) })).rejects.toMatchObject({
     serverCode: 'device_already_bound',
   })

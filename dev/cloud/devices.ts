@@ -2,7 +2,6 @@
 
 import { randomUUID } from 'node:crypto'
 import {
-  CONTROLLER_PRODUCT_KEY,
   CONTROLLER_PRODUCTS,
   type ControllerOutputId,
   type ControllerProductKind,
@@ -70,7 +69,7 @@ export function productKeyOf({ kind }: Device): string {
   return product ? product[0] : lightStripProductKey
 }
 
-export const isController = (device: Device) => productKeyOf(device) === CONTROLLER_PRODUCT_KEY
+export const isController = ({ kind }: Device) => kind === 'multi-channel-controller'
 
 /** A lamp is reached through its controller. */
 export function isOnline(call: Call, device: BoundDevice): boolean {
@@ -123,9 +122,7 @@ export function bindDevice(
 ): BoundDevice {
   if (device.binding)
     throw new Refusal(409, 'device_already_bound', 'This device belongs to a garden already')
-  if (areaId !== null && !call.world.areas.some(({ id, yard_id }) => id === areaId && yard_id === yardId)) {
-    throw new Refusal(404, 'not_found', 'No such area')
-  }
+  expectArea(call, yardId, areaId)
   const binding: Binding = {
     deviceId: randomUUID(),
     bindingId: randomUUID(),
@@ -137,6 +134,12 @@ export function bindDevice(
     location: null,
   }
   return Object.assign(device, { binding })
+}
+
+/** Devices and groups stand in an area of their own garden, or in none. */
+export function expectArea({ world }: Call, yardId: string, areaId: string | null) {
+  if (areaId === null || world.areas.some(({ id, yard_id }) => id === areaId && yard_id === yardId)) return
+  throw new Refusal(404, 'not_found', 'No such area')
 }
 
 /** On or off, whatever kind of device it is. */

@@ -1,14 +1,13 @@
 // Reads the bodies of requests, with the readers that the app's own contract with the cloud is made of.
 
-import { ControllerContractError } from '../../src/domain/controller'
 import {
+  demand,
   readList,
   readNullable,
-  readText,
   readVisibleText,
   readWholeNumber,
 } from '../../src/domain/controller/fields'
-import type { PlainRecord } from '../../src/domain/plain-values'
+import { isOneOf, type PlainRecord } from '../../src/domain/plain-values'
 import { Refusal } from './refusal'
 
 export {
@@ -17,6 +16,7 @@ export {
   readDistinctIds as distinctIds,
   readName as name,
   readRecord as record,
+  readText as anyText,
   readVisibleText as text,
 } from '../../src/domain/controller/fields'
 
@@ -42,22 +42,21 @@ export const nullable =
   (value: unknown) =>
     readNullable(value, read)
 
-export const anyText = readText
-
 export const textList = (value: unknown) => readList(value, readVisibleText)
 
-export const count = (value: unknown) => readWholeNumber(value, 0)
+export const wholeNumber = (min: number, max?: number) => (value: unknown) => readWholeNumber(value, min, max)
 
-export const revision = (value: unknown) => readWholeNumber(value, 1)
+export const count = wholeNumber(0)
+
+export const revision = wholeNumber(1)
 
 export const anything: Reader<unknown> = (value) => value
 
 export const oneOf =
   <const Option extends string | boolean>(...options: Option[]): Reader<Option> =>
   (value) => {
-    const option = options.find((candidate) => candidate === value)
-    if (option === undefined) throw new ControllerContractError()
-    return option
+    demand(isOneOf(value, options))
+    return value
   }
 
 /** Runs one of the app's own checks; what it throws is told to the caller. */

@@ -79,9 +79,14 @@ test('a handover can be taken back for a day, and until then the members stay', 
   expect((await members.list(yardId)).map(({ role }) => role)).toEqual(['owner', 'user', 'guest', 'guest'])
 
   const second = await ownership.assignExistingMember(yardId, member.id)
+  await (await signIn('guest')).account.requestDeletion({ requestId: createRequestId() })
+  await ownership.revoke(second.id, 'Garden by the pool')
+  expect((await members.list(yardId)).map(({ role }) => role)).toEqual(['owner', 'user', 'guest'])
+
+  const third = await ownership.assignExistingMember(yardId, member.id)
   passTime(24 * 3_600_000)
   expect(await ownership.getProtectionState(yardId)).toBeNull()
-  await expect(ownership.revoke(second.id, 'Garden by the pool')).rejects.toMatchObject({ code: 'not_found' })
+  await expect(ownership.revoke(third.id, 'Garden by the pool')).rejects.toMatchObject({ code: 'not_found' })
 })
 
 test('an installer delivers a garden and keeps a record of it', async () => {
@@ -90,6 +95,10 @@ test('an installer delivers a garden and keeps a record of it', async () => {
   expect(await account.getCapabilities()).toMatchObject({ accountType: 'installer', emailVerified: true })
 
   const yard = await yards.create({ name: 'Show garden', timeZone: 'Asia/Shanghai' })
+  await expect(ownership.deliverByEmail(yard.id, installer.email)).rejects.toMatchObject({ code: 'conflict' })
+  expect(await installerPortal.listYards()).toHaveLength(1)
+  const { id } = await ownership.deliverByEmail(yard.id, member.email)
+  await ownership.revoke(id, 'Show garden')
   expect(await ownership.deliverByEmail(yard.id, guest.email)).toMatchObject({ toOwnerId: guest.id })
   const customer = await installerPortal.getYardSummary(yard.id)
   expect(customer).toMatchObject({ customerDisplayName: 'Greta', currentRole: 'guest' })

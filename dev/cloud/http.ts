@@ -1,4 +1,4 @@
-// What travels between the server and the four services of the backend.
+// What travels between the server and the services of the backend.
 
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { PlainRecord } from '../../src/domain/plain-values'

@@ -16,6 +16,10 @@ const fence = {
 test('a light group passes a command on to its members', async () => {
   const { switches, signIn } = await startGarden()
   const { lightGroups } = await signIn('member')
+  const elsewhere = { ...fence, areaId: createRequestId() }
+  await expect(lightGroups.save(ask({ expectedRevision: null, group: elsewhere }))).rejects.toMatchObject({
+    code: 'not_found',
+  })
   const saved = await lightGroups.save(ask({ expectedRevision: null, group: fence }))
   expect(await lightGroups.list(ask({}))).toEqual([saved])
 

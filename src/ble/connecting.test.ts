@@ -152,12 +152,13 @@ test('a disconnect overtakes an attempt, and a new attempt may start at once', a
 
 test('a disconnect overtakes an attempt at any moment, and never counts as its failure', async () => {
   for (let moment = 0; moment < 60; moment += 1) {
-    const { connect, central, radio } = garden()
+    const { connect, central, radio, states } = garden()
     const attempt = connect('A1').catch(({ code }) => expect(code).toBe('ble_stale_session'))
     for (let turn = 0; turn < moment; turn += 1) await Promise.resolve()
     await central.disconnect('A1')
     await attempt
     expect(central.getSessionSnapshot('A1')?.state ?? 'disconnected').toBe('disconnected')
+    expect(states).not.toContain('error')
     expect(radio.connectedIds).toEqual([])
   }
 })
@@ -266,6 +267,18 @@ test('the driver hears of a disconnect after the state has changed and before th
   await central.disconnect('A1', 'logout')
   expect(heard).toEqual([1, 'logout', 'disconnected', ['A1']])
   expect(radio.connectedIds).toEqual([])
+})
+
+test('a disconnect that waits for the driver leaves the next link open', async () => {
+  const onDisconnected = () => new Promise((resolve) => setTimeout(resolve, 10))
+  const { connect, central, radio } = garden({ onDisconnected })
+  await connect('A1')
+  const disconnected = central.disconnect('A1')
+  await connect('A1')
+  await vi.advanceTimersByTimeAsync(10)
+  await disconnected
+  expect(radio.connectedIds).toEqual(['A1'])
+  expect(central.getSessionSnapshot('A1')?.state).toBe('ready')
 })
 
 test('another driver takes the peripheral over in one attempt', async () => {

@@ -244,7 +244,7 @@ export class BleConnector {
     const { manager, sessions, nextTransactionId } = this.#parts
     const { peripheralId, driver, generation } = session
     const device = await this.#openLink(attempt, session)
-    await this.#closeOrphanedLink(session)
+    await this.#closeOrphanedLink(peripheralId)
     this.#assertCurrent(attempt)
     session.device = device
     session.advertisement = withConnectedDevice(session.advertisement, device)
@@ -285,7 +285,7 @@ export class BleConnector {
     const link = manager.connect(peripheralId, platform === 'android' ? { requestMtu: androidMtu } : {})
     return withTimeout(link, connectTimeoutOf(attempt.request), {
       code: 'ble_connection_timeout',
-      onTimeout: () => void this.#closeOrphanedLink(session),
+      onTimeout: () => void this.#closeOrphanedLink(peripheralId),
     })
   }
 
@@ -293,11 +293,9 @@ export class BleConnector {
    * A disconnect may come too early to stop a link from opening. Then nobody else closes it, unless a later
    * attempt has use for it.
    */
-  async #closeOrphanedLink(session: BleSession) {
-    const { sessions } = this.#parts
-    if (sessions.isCurrent(session)) return
-    const state = sessions.find(session.peripheralId)?.state
-    if (state === 'disconnected' || state === 'error') await this.#closeLink(session.peripheralId)
+  async #closeOrphanedLink(peripheralId: string) {
+    const state = this.#parts.sessions.find(peripheralId)?.state
+    if (state === 'disconnected' || state === 'error') await this.#closeLink(peripheralId)
   }
 
   #watchLink(session: BleSession, device: BluetoothDevice) {

@@ -73,9 +73,10 @@ test('only claimed devices are reported, and one that shows up under two ids cou
   expect(() => central.getLastAdvertisement(' ')).toThrow('ble_target_not_found')
 })
 
+const refuse = () => new Promise<never>((_, reject) => setTimeout(reject, 10, new Error('busy')))
+
 test('a scan that fails to start ends everybody who waits for it', async () => {
   const { radio, scan } = garden()
-  const refuse = () => new Promise<never>((_, reject) => setTimeout(reject, 10, new Error('busy')))
   vi.spyOn(radio, 'startScan').mockImplementationOnce(refuse)
   const first = scan()
   const joined = scan()
@@ -99,6 +100,18 @@ test('who is stopped while the scan starts hears no more, and who comes then get
   expect(radio.isScanning).toBe(false)
   const next = scan()
   await vi.advanceTimersByTimeAsync(1000)
+  expect(stopped.heard).toEqual(['starting', 'stopped'])
+  expect(next.heard).toEqual(['starting', 'scanning', 'A1'])
+})
+
+test('a scan that fails to start after it was stopped leaves the next one alone', async () => {
+  const { radio, central, scan } = garden()
+  vi.spyOn(radio, 'startScan').mockImplementationOnce(refuse)
+  const stopped = scan()
+  await vi.advanceTimersByTimeAsync(5)
+  await central.stopAllScans()
+  const next = scan()
+  await vi.advanceTimersByTimeAsync(10)
   expect(stopped.heard).toEqual(['starting', 'stopped'])
   expect(next.heard).toEqual(['starting', 'scanning', 'A1'])
 })

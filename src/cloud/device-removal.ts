@@ -1,17 +1,15 @@
 // Taking a device out of its yard, after a look at what still needs it.
 
 import type { DeviceRemovalPreview } from '../domain/device-removal'
-import { isPlainRecord, isWholeNumber, type PlainRecord } from '../domain/plain-values'
+import { isWholeNumber, type PlainRecord } from '../domain/plain-values'
+import { asChoice, asCount, asRecord, asString, demand, ifPresent, readAnswer } from './answer'
+import type { DeviceRequest } from './device-settings'
 import type { EdgeInvoker } from './edge'
-import { CorvaneError } from './errors'
 
-export type DeviceRemovalRequest = {
-  yardId: string
-  deviceId: string
+export type DeviceRemovalRequest = DeviceRequest & {
   /** The device's name as the owner typed it. */
   confirmation: string
   physicalRemovalConfirmed: true
-  requestId: string
 }
 
 export type DeviceRemovalResult = {
@@ -25,11 +23,7 @@ export type DeviceRemovalResult = {
 
 export function createDeviceRemovalApi(invoke: EdgeInvoker) {
   return {
-    async preview(request: {
-      yardId: string
-      deviceId: string
-      requestId: string
-    }): Promise<DeviceRemovalPreview> {
+    async preview(request: DeviceRequest): Promise<DeviceRemovalPreview> {
       return mapPreview(await invoke({ ...request, action: 'previewRemoval' }), request)
     },
 
@@ -39,56 +33,50 @@ export function createDeviceRemovalApi(invoke: EdgeInvoker) {
   }
 }
 
-type DeviceRef = { yardId: string; deviceId: string }
-
-function mapPreview(answer: unknown, { yardId, deviceId }: DeviceRef): DeviceRemovalPreview {
-  if (!isPlainRecord(answer)) throw invalid('Invalid removal preview')
-  const { name, childDeviceCount } = answer
-  if (!isSameDevice(answer, { yardId, deviceId }) || typeof name !== 'string')
-    throw invalid('Invalid removal identity')
-
-  const count = (value: unknown) => {
-    if (isCount(value)) return value
-    throw invalid('Invalid removal count')
+function mapPreview(answer: unknown, request: DeviceRequest): DeviceRemovalPreview {
+  const preview = readAnswer('Invalid removal preview', () => asRecord(answer))
+  const identity = readAnswer('Invalid removal identity', () => ({
+    ...sameDevice(preview, request),
+    name: asString(preview.name),
+  }))
+  const count = (value: unknown) => readAnswer('Invalid removal count', () => asCount(value))
+  return {
+    ...identity,
+    bindingCount: count(preview.bindingCount),
+    activeScheduleCount: count(preview.activeScheduleCount),
+    groupReferenceCount: count(preview.groupReferenceCount),
+    sceneReferenceCount: count(preview.sceneReferenceCount),
+    unresolvedCommandCount: count(preview.unresolvedCommandCount),
+    unresolvedLifecycleCount: count(preview.unresolvedLifecycleCount),
+    ...readAnswer('Invalid child count', () => ifPresent(preview, 'childDeviceCount', asCount)),
   }
-  const preview = {
-    yardId,
-    deviceId,
-    name,
-    bindingCount: count(answer.bindingCount),
-    activeScheduleCount: count(answer.activeScheduleCount),
-    groupReferenceCount: count(answer.groupReferenceCount),
-    sceneReferenceCount: count(answer.sceneReferenceCount),
-    unresolvedCommandCount: count(answer.unresolvedCommandCount),
-    unresolvedLifecycleCount: count(answer.unresolvedLifecycleCount),
+}
+
+function mapResult(answer: unknown, request: DeviceRequest): DeviceRemovalResult {
+  return readAnswer('Invalid removal result', () => {
+    const result = asRecord(answer)
+    return {
+      ...sameDevice(result, request),
+      status: asChoice(result.status, ['removed']),
+      shadow: mapShadow(asRecord(result.shadow)),
+    }
+  })
+}
+
+function mapShadow({
+  syncStatus,
+  retiredCount,
+  receiptId,
+  bundleId,
+}: PlainRecord): DeviceRemovalResult['shadow'] {
+  if (syncStatus === 'retired' && isWholeNumber(retiredCount) && retiredCount >= 0) {
+    return { syncStatus, retiredCount }
   }
-  if (childDeviceCount === undefined) return preview
-  if (!isCount(childDeviceCount)) throw invalid('Invalid child count')
-  return { childDeviceCount, ...preview }
+  return { receiptId: asString(receiptId), bundleId: asString(bundleId), syncStatus: asString(syncStatus) }
 }
 
-function mapResult(answer: unknown, { yardId, deviceId }: DeviceRef): DeviceRemovalResult {
-  const shadow =
-    isPlainRecord(answer) &&
-    isSameDevice(answer, { yardId, deviceId }) &&
-    answer.status === 'removed' &&
-    mapShadow(answer.shadow)
-  if (!shadow) throw invalid('Invalid removal result')
-  return { yardId, deviceId, status: 'removed', shadow }
+/** The ids of the device that was asked about. */
+function sameDevice(answer: PlainRecord, { yardId, deviceId }: DeviceRequest) {
+  demand(answer.yardId === yardId && answer.deviceId === deviceId)
+  return { yardId, deviceId }
 }
-
-function mapShadow(shadow: unknown): DeviceRemovalResult['shadow'] | null {
-  if (!isPlainRecord(shadow)) return null
-  const { syncStatus, retiredCount, receiptId, bundleId } = shadow
-  if (syncStatus === 'retired' && isCount(retiredCount)) return { syncStatus, retiredCount }
-  const isReceipt =
-    typeof receiptId === 'string' && typeof bundleId === 'string' && typeof syncStatus === 'string'
-  return isReceipt ? { receiptId, bundleId, syncStatus } : null
-}
-
-const isSameDevice = (answer: PlainRecord, { yardId, deviceId }: DeviceRef) =>
-  answer.yardId === yardId && answer.deviceId === deviceId
-
-const isCount = (value: unknown): value is number => isWholeNumber(value) && value >= 0
-
-const invalid = (message: string) => new CorvaneError('internal_error', message)

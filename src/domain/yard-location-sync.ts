@@ -50,7 +50,7 @@ export function parseYardLocationSync(value: unknown): YardLocationSync {
   const fields: YardLocationSync['fields'] = Object.fromEntries(Object.entries(value.fields).map(readField))
   return {
     operationId,
-    status: yardLocationSyncStatus({ operationId, status, fields, errorCode, retryable }),
+    status: yardLocationSyncStatus({ status, fields }),
     fields,
     errorCode,
     retryable,
@@ -58,7 +58,10 @@ export function parseYardLocationSync(value: unknown): YardLocationSync {
 }
 
 /** The state of the whole delivery: what the four fields say, unless the delivery itself has come to an end. */
-export function yardLocationSyncStatus({ status, fields }: YardLocationSync): YardLocationSyncStatus {
+export function yardLocationSyncStatus({
+  status,
+  fields,
+}: Pick<YardLocationSync, 'status' | 'fields'>): YardLocationSyncStatus {
   if (status === 'not_configured' || status === 'retired' || status === 'superseded') return status
 
   const statuses = yardLocationFields.map((name) => fields[name]?.status)

@@ -21,6 +21,8 @@ export const ORVO_BLE_FRAME_OVERHEAD = 6
 export const ORVO_BLE_MAX_FRAME_LENGTH = ORVO_BLE_MAX_LOGICAL_PAYLOAD_LENGTH + ORVO_BLE_FRAME_OVERHEAD
 /** The largest frame the app receives, and the most it ever writes at once. */
 export const ORVO_BLE_DEFAULT_PHYSICAL_FRAME_LIMIT = 244
+/** With less, the first fragment has no room for data. */
+export const ORVO_BLE_MIN_PHYSICAL_FRAME_LIMIT = 12
 export const ORVO_BLE_MAX_SCHEDULE_ENTRIES = 16
 export const ORVO_BLE_MAX_SCHEDULE_TRANSITIONS = 8
 export const ORVO_BLE_MUSIC_FEATURE_SCHEMA = 1

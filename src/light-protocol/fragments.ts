@@ -2,20 +2,26 @@
 // and CRC, each later one its offset, and LAST ends it.
 
 import { concatBytes, readUint32LE, writeUint32LE } from './bytes'
-import { ORVO_BLE_FRAME_OVERHEAD, ORVO_BLE_MAX_LOGICAL_PAYLOAD_LENGTH, OrvoBleControl } from './constants'
+import {
+  ORVO_BLE_FRAME_OVERHEAD,
+  ORVO_BLE_MAX_LOGICAL_PAYLOAD_LENGTH,
+  ORVO_BLE_MIN_PHYSICAL_FRAME_LIMIT,
+  OrvoBleControl,
+} from './constants'
 import { calculateOrvoBleCrc8 } from './crc8'
 import { OrvoBleFrame, OrvoBleFrameFormatError } from './frame'
 
 const { fragmentMask, fragmentComplete, fragmentFirst, fragmentContinue, fragmentLast } = OrvoBleControl
 
-const smallestPhysicalFrameLimit = 12
 const firstMetadataLength = 5
 const offsetLength = 4
 
 /** The encoded physical frames, in sending order, none longer than the limit. */
 export function splitOrvoBleFrame(frame: OrvoBleFrame, physicalFrameLimit: number): Uint8Array[] {
-  if (!Number.isInteger(physicalFrameLimit) || physicalFrameLimit < smallestPhysicalFrameLimit) {
-    throw new RangeError(`physicalFrameLimit must be an integer of at least ${smallestPhysicalFrameLimit}`)
+  if (!Number.isInteger(physicalFrameLimit) || physicalFrameLimit < ORVO_BLE_MIN_PHYSICAL_FRAME_LIMIT) {
+    throw new RangeError(
+      `physicalFrameLimit must be an integer of at least ${ORVO_BLE_MIN_PHYSICAL_FRAME_LIMIT}`,
+    )
   }
   const { payload } = frame
   const payloadLimit = physicalFrameLimit - ORVO_BLE_FRAME_OVERHEAD

@@ -17,6 +17,15 @@ export const OUTPUT_BUS_TYPE_CODES = { rzSingleWire: 1, pwm: 2 } as const
 export const PIXEL_CODEC_CODES = { none: 0, ws281xRgbw8: 1, sm16703Rgb8: 2, sm15115e5ch16Gain: 3 } as const
 const RUNTIME_MODE_CODES = { off: 0, static: 2, recipe: 4 } as const
 
+/** In the order of the bits that allow them. */
+export const KNOWN_PROFILES: readonly { id: number; name: string }[] = [
+  { id: 0x0001, name: 'WS2814A RGBW 100mm' },
+  { id: 0x0101, name: 'SM15115E RGBWY sample' },
+  { id: 0x0201, name: 'SM16703SP2 RGB + global CCT' },
+  { id: 0x0301, name: 'PWM RGBW' },
+  { id: 0x0302, name: 'PWM CCT' },
+]
+
 /** Whether a channel is set for each logical segment or once for the whole strip. */
 export type LightControlDomain = keyof typeof CONTROL_DOMAIN_CODES
 export type OutputBusType = keyof typeof OUTPUT_BUS_TYPE_CODES

@@ -1,12 +1,11 @@
 // What a group of lights is and can do as one, although its members report apart and differ.
 
 import type { LightColorModel } from './color-model'
-import type { LightSceneCatalogEntry } from './recipes/scene-catalog'
+import { type LightSceneCatalogEntry, supportedLightScenes } from './recipes/scene-catalog'
 import { SceneParameterFlags } from './scene-parameters'
 import {
   globalWhiteEmitters,
   localLightCapabilities,
-  supportedScenesFor,
   supportsRgbColor,
   type WhiteEmitterKind,
 } from './screen-capabilities'
@@ -65,13 +64,12 @@ const allSceneParameters =
 
 /** The scenes that every member has, with the parameters that every member lets change. */
 export function commonLightGroupScenes(members: readonly LightGroupMember[]): LightSceneCatalogEntry[] {
+  if (members.length === 0) return []
   const capabilities = members.map(localLightCapabilities)
-  const [first] = capabilities
-  if (!first) return []
-  const supportedSceneBitmap = capabilities.reduce((bits, one) => bits & one.supportedSceneBitmap, -1) >>> 0
+  const sceneBitmap = capabilities.reduce((bits, one) => bits & one.supportedSceneBitmap, -1)
   const parameters = capabilities.reduce((bits, one) => bits & one.sceneParameterFeatures, allSceneParameters)
 
-  return supportedScenesFor({ ...first, supportedSceneBitmap }).map((scene) => {
+  return supportedLightScenes(sceneBitmap).map((scene) => {
     const parameterFlags = scene.descriptor.parameterFlags & parameters
     const takesColors = (parameterFlags & SceneParameterFlags.color) !== 0
     const customColorSlots = takesColors ? scene.descriptor.customColorSlots : 0

@@ -11,6 +11,7 @@ import {
 } from './constants'
 import type { OrvoBleFrame } from './frame'
 import {
+  KNOWN_PROFILES,
   lightChannelKindFromProtocol,
   lightControlDomainFromProtocol,
   outputBusTypeFromProtocol,
@@ -166,7 +167,7 @@ export class OrvoBleResponse {
     const allowedProfiles = readUint32LE(data, 16)
     return {
       id,
-      name: knownProfiles.find((profile) => profile.id === id)?.name ?? `Profile ${id}`,
+      name: KNOWN_PROFILES.find((profile) => profile.id === id)?.name ?? `Profile ${id}`,
       profileTableRevision: readUint16LE(data, 2),
       busCount: byteAt(data, 4),
       channelCount: byteAt(data, 5),
@@ -174,7 +175,7 @@ export class OrvoBleResponse {
       cutUnitLengthTenthMillimeter: readUint16LE(data, 10),
       maxCutUnits: readUint16LE(data, 12),
       activeProfileId: readUint16LE(data, 14),
-      allowedProfileIds: knownProfiles.filter((_, bit) => allowedProfiles & (1 << bit)).map(({ id }) => id),
+      allowedProfileIds: KNOWN_PROFILES.filter((_, bit) => allowedProfiles & (1 << bit)).map(({ id }) => id),
       buses: [],
       channels: [],
     }
@@ -235,14 +236,5 @@ export class OrvoBleResponse {
     return this.#data
   }
 }
-
-/** In the order of the bits that allow them. */
-const knownProfiles: readonly { id: number; name: string }[] = [
-  { id: 0x0001, name: 'WS2814A RGBW 100mm' },
-  { id: 0x0101, name: 'SM15115E RGBWY sample' },
-  { id: 0x0201, name: 'SM16703SP2 RGB + global CCT' },
-  { id: 0x0301, name: 'PWM RGBW' },
-  { id: 0x0302, name: 'PWM CCT' },
-]
 
 const byteAt = (bytes: Uint8Array, offset: number): number => bytes[offset] ?? 0

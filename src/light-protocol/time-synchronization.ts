@@ -5,7 +5,7 @@ import { assertIntegerInRange } from './bytes'
 import { boolean, children, field, Qel, type QelInvokeResponse, type QelRequest, tlv } from './qel'
 import { encodeUtf8 } from './utf8'
 
-const matterEpochMs = Date.UTC(2000, 0, 1)
+export const MATTER_EPOCH_MS = Date.UTC(2000, 0, 1)
 const granularitySeconds = 2
 const timeZoneResponse = 3
 const maxZoneNameBytes = 64
@@ -13,7 +13,7 @@ const maxZoneNameBytes = 64
 const clock = { endpoint: Qel.rootEndpoint, cluster: Qel.timeSynchronization }
 
 export function qelSetUtcTime(time: Date): QelRequest {
-  const microseconds = (time.getTime() - matterEpochMs) * 1000
+  const microseconds = (time.getTime() - MATTER_EPOCH_MS) * 1000
   assertIntegerInRange('matterUtcMicroseconds', microseconds, 0, Number.MAX_SAFE_INTEGER)
   const fields = tlv.struct([tlv.uint(microseconds, 0), tlv.uint(granularitySeconds, 1)])
   return { ...clock, command: 0, fields }

@@ -3,6 +3,7 @@
 import {
   type MusicFeatureFrame,
   ORVO_BLE_FEATURE_BLE_OTA,
+  ORVO_BLE_MIN_PHYSICAL_FRAME_LIMIT,
   ORVO_BLE_MUSIC_FEATURE_SCHEMA,
   OrvoBleOpcode,
   OrvoBleStatus,
@@ -15,6 +16,7 @@ import {
 import {
   CHANNEL_KIND_CODES,
   CONTROL_DOMAIN_CODES,
+  KNOWN_PROFILES,
   OUTPUT_BUS_TYPE_CODES,
   PIXEL_CODEC_CODES,
 } from '../light-protocol/hardware-profile'
@@ -77,24 +79,18 @@ function answerData(device: StripDevice, opcode: number, payload: Uint8Array): n
   return answer.data(device, payload)
 }
 
-/** A phone that takes less can't be sent a fragment. */
-const shortestFrameLimit = 12
-
 function greet({ hardware }: StripDevice, payload: Uint8Array): number[] {
   const { major, minor } = hardware.protocolVersion
   if (payload[0] !== major || payload[1] !== minor) throw new StripRefusal(OrvoBleStatus.unsupportedVersion)
-  if (readUint16LE(payload, 2) < shortestFrameLimit) throw new StripRefusal(OrvoBleStatus.invalidParameter)
+  if (readUint16LE(payload, 2) < ORVO_BLE_MIN_PHYSICAL_FRAME_LIMIT) {
+    throw new StripRefusal(OrvoBleStatus.invalidParameter)
+  }
   return [
     major,
     minor,
     ...packUint16LE(hardware.maxRxFrame),
     ...packUint32LE(hardware.featureBits),
-    0,
-    0,
-    0,
-    0,
-    0,
-    0,
+    ...new Uint8Array(6),
   ]
 }
 
@@ -167,12 +163,9 @@ function requirePreview(device: StripDevice, payload: Uint8Array) {
   return preview
 }
 
-/** In the order of their bits in the mask of allowed profiles. */
-const profileIds = [0x0001, 0x0101, 0x0201, 0x0301, 0x0302]
-
 function describeProfile({ hardware: { profile } }: StripDevice): number[] {
-  const allowed = profileIds.reduce(
-    (mask, id, bit) => (profile.allowedProfileIds.includes(id) ? mask | (1 << bit) : mask),
+  const allowed = KNOWN_PROFILES.reduce(
+    (mask, { id }, bit) => (profile.allowedProfileIds.includes(id) ? mask | (1 << bit) : mask),
     0,
   )
   return [

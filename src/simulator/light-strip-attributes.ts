@@ -3,6 +3,7 @@
 import {
   ColorFeature,
   encodeQelSchedule,
+  field,
   OrvoBleStatus,
   Qel,
   type QelPath,
@@ -62,8 +63,8 @@ function showPart(tag: number): Attribute {
   return ({ state: { show } }) => {
     if (!show) return { kind: 'status', value: OrvoBleStatus.invalidState }
     if (show.kind === 'static') return tag === 0 ? tlv.uint(0) : tlv.null()
-    const recipe = recipeNode(show.recipe)
-    return recipe.kind === 'struct' ? { ...(recipe.children[tag] ?? tlv.null()), tag: null } : null
+    const part = field(recipeNode(show.recipe), tag)
+    return part && { ...part, tag: null }
   }
 }
 

@@ -7,6 +7,7 @@ import {
   DEFAULT_RECIPE_SCENE_ID,
   decodeQelScheduleTable,
   field,
+  MATTER_EPOCH_MS,
   MAX_USER_RECIPE_SCENES,
   ORVO_BLE_MAX_SCHEDULE_ENTRIES,
   OrvoBleStatus,
@@ -25,13 +26,12 @@ import {
   activeSegmentsOf,
   changeLight,
   type StripDevice,
+  type StripLight,
   StripRefusal,
   type StripShow,
 } from './light-strip-state'
 
 type Command = (device: StripDevice, fields: TlvNode | null) => TlvNode | null
-
-const matterEpochMs = Date.UTC(2000, 0, 1)
 
 const lightCommands: Readonly<Record<number, Readonly<Record<number, Command>>>> = {
   [Qel.onOff]: {
@@ -82,7 +82,7 @@ const lightCommands: Readonly<Record<number, Readonly<Record<number, Command>>>>
 
 const clockCommands: Readonly<Record<number, Command>> = {
   0: ({ state }, fields) => {
-    const utc = new Date(matterEpochMs + uint(field(fields, 0)) / 1000)
+    const utc = new Date(MATTER_EPOCH_MS + uint(field(fields, 0)) / 1000)
     state.clock = { utc, utcOffsetSeconds: null, dstOffsetSeconds: null }
     return null
   },
@@ -121,7 +121,7 @@ export function invokeCommand(device: StripDevice, { path, value }: QelEntry): Q
   }
 }
 
-function lit(device: StripDevice, change: Parameters<typeof changeLight>[1]): null {
+function lit(device: StripDevice, change: Partial<StripLight>): null {
   changeLight(device, change)
   return null
 }

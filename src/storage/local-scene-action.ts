@@ -1,4 +1,10 @@
-import { isPlainRecord, isWholeNumber, isWholeNumberWithin, type PlainRecord } from '../domain/plain-values'
+import {
+  isOneOf,
+  isPlainRecord,
+  isWholeNumber,
+  isWholeNumberWithin,
+  type PlainRecord,
+} from '../domain/plain-values'
 
 const sceneActions = [
   'light.power.set',
@@ -25,7 +31,7 @@ export function assertLocalSceneAction(value: {
 }): asserts value is LocalSceneAction {
   const { target, action, parameters } = value
   if (!isPlainRecord(target) || typeof target.deviceId !== 'string') throw new Error('scene_target_invalid')
-  if (!sceneActions.some((name) => name === action)) throw new Error('scene_action_invalid')
+  if (!isOneOf(action, sceneActions)) throw new Error('scene_action_invalid')
   if (!isPlainRecord(parameters)) throw new Error('scene_parameters_invalid')
 
   if (action !== 'irrigation.zone.open' && action !== 'irrigation.zone.close') return

@@ -11,6 +11,10 @@ export const deleteAccount = once((body, call) => {
     if (member?.role === 'owner') deleteYard(call, yard)
     yard.members = yard.members.filter((candidate) => candidate !== member)
   }
+  // Whoever takes a garden back gets its former members, as far as they still exist.
+  for (const handover of world.handovers) {
+    handover.formerMembers = handover.formerMembers.filter(({ accountId }) => accountId !== account.id)
+  }
   world.accounts = world.accounts.filter((candidate) => candidate !== account)
   world.sessions = world.sessions.filter(({ accountId }) => accountId !== account.id)
   world.organizations = world.organizations.filter(({ accountId }) => accountId !== account.id)

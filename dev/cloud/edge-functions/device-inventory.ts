@@ -1,8 +1,7 @@
 import { CONTROLLER_OUTPUT_ENDPOINTS, controllerOutputIds } from '../../../src/domain/controller'
-import { isWholeNumberWithin } from '../../../src/domain/plain-values'
 import { type Call, enterYard, type Operation } from '../call'
 import { type BoundDevice, devicesOf, findThing, isOnline, productKeyOf } from '../devices'
-import { nullable, optional, readFields, text, uuid } from '../fields'
+import { nullable, optional, readFields, text, uuid, wholeNumber } from '../fields'
 import { Refusal } from '../refusal'
 import { profileRevision } from '../strip-controls'
 
@@ -11,7 +10,7 @@ export const deviceList: Operation = (body, call) => {
   const { yardId, limit, cursor } = readFields(body, {
     yardId: uuid,
     requestId: uuid,
-    limit: optional(pageSize),
+    limit: optional(wholeNumber(1, 100)),
     cursor: optional(nullable(uuid)),
   })
   enterYard(call, yardId, 'guest')
@@ -97,9 +96,4 @@ function endpointsOf(device: BoundDevice) {
   if (device.kind !== 'multi-channel-controller') return [{ endpointId: '1', on: device.state.on }]
   const { state } = device
   return controllerOutputIds.map((id) => ({ endpointId: CONTROLLER_OUTPUT_ENDPOINTS[id], on: state[id] }))
-}
-
-function pageSize(value: unknown): number {
-  if (isWholeNumberWithin(value, 1, 100)) return value
-  throw new Refusal(400, 'bad_request', 'A page has 1 to 100 devices')
 }

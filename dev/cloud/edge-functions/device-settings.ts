@@ -1,6 +1,6 @@
 import { deviceRemovalBlockers } from '../../../src/domain/device-removal'
 import { enterYard, once, oneOfSeveral } from '../call'
-import { type BoundDevice, devicesOf, findDevice } from '../devices'
+import { type BoundDevice, devicesOf, expectArea, findDevice } from '../devices'
 import { flag, name, nullable, oneOf, readFields, text, uuid } from '../fields'
 import { locationSync, sendLocation } from '../location'
 import { Refusal } from '../refusal'
@@ -19,6 +19,7 @@ export const deviceSettings = oneOfSeveral('action', {
     const settings = readFields(body, { ...deviceFields, name, areaId: nullable(uuid), visible: flag })
     enterYard(call, settings.yardId, 'user')
     const device = findDevice(call, settings.yardId, settings.deviceId)
+    expectArea(call, settings.yardId, settings.areaId)
     Object.assign(device.binding, {
       name: settings.name,
       areaId: settings.areaId,

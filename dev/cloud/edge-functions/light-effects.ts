@@ -6,11 +6,21 @@ import {
   stripEffectCompilerRevision,
   validateStripEffectDesign,
 } from '../../../src/domain/light'
-import { isWholeNumberWithin } from '../../../src/domain/plain-values'
 import type { StripEffectRecord } from '../../../src/domain/strip-effect-record'
 import { type Call, enterYard, expectRevision, once, oneOfSeveral } from '../call'
 import { isoTime } from '../devices'
-import { anything, name, nullable, optional, readFields, refuse, revision, text, uuid } from '../fields'
+import {
+  anything,
+  name,
+  nullable,
+  optional,
+  readFields,
+  refuse,
+  revision,
+  text,
+  uuid,
+  wholeNumber,
+} from '../fields'
 import { Refusal } from '../refusal'
 
 export const lightEffects = oneOfSeveral('operation', {
@@ -43,7 +53,7 @@ export const lightEffects = oneOfSeveral('operation', {
       name,
       content: anything,
       profileRevision: nullable(text),
-      activeSegmentCount: optional(nullable(segmentCount)),
+      activeSegmentCount: optional(nullable(wholeNumber(1, 65_535))),
       requestId: uuid,
     })
     enterYard(call, effect.yardId, 'user')
@@ -93,8 +103,3 @@ export const lightEffects = oneOfSeveral('operation', {
 
 const findEffect = ({ world }: Call, yardId: string, effectId: string): StripEffectRecord | undefined =>
   world.effects.find((effect) => effect.id === effectId && effect.yardId === yardId)
-
-function segmentCount(value: unknown): number {
-  if (isWholeNumberWithin(value, 1, 65_535)) return value
-  throw new Refusal(400, 'bad_request', 'No such number of segments')
-}

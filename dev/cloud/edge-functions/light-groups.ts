@@ -1,5 +1,5 @@
 import { type Call, enterYard, expectRevision, once, oneOfSeveral } from '../call'
-import { findDevice } from '../devices'
+import { expectArea, findDevice } from '../devices'
 import { distinctIds, flag, name, nullable, readFields, record, revision, text, uuid } from '../fields'
 import { Refusal } from '../refusal'
 import { describeRun, findRun, type Run, type StoredGroup, startRun } from '../runs'
@@ -31,6 +31,7 @@ export const lightGroups = oneOfSeveral('action', {
       homeVisible: flag,
     })
     if (content.memberIds.length === 0) throw new Refusal(400, 'bad_request', 'A group has members')
+    expectArea(call, yardId, content.areaId)
     for (const id of content.memberIds) findStrip(call, yardId, id)
     const known = findGroup(call, yardId, content.id)
     expectRevision(known, expectedRevision)

@@ -14,16 +14,9 @@ export const ownershipHandover = oneOfSeveral('action', {
     if (call.account.accountType !== 'installer') throw new Refusal(403, 'forbidden', 'Only for installers')
     const yard = manageMembers(call, yardId)
     const customer = findPerson(call, email)
-    call.world.customers.push({
-      id: randomUUID(),
-      accountId: call.account.id,
-      yardId,
-      yardName: yard.name,
-      createdAt: yard.createdAt,
-      deliveredAt: isoTime(call.now),
-      serviceRecords: [],
-    })
-    return handOver(call, yard, customer.id, 'installer_delivery')
+    const handover = handOver(call, yard, customer.id, 'installer_delivery')
+    recordDelivery(call, yard)
+    return handover
   }),
 
   assignExistingMember: once((body, call) => {
@@ -61,6 +54,18 @@ export const ownershipHandover = oneOfSeveral('action', {
     return Object.assign(handover.row, { status: 'revoked', revoked_at: isoTime(now) })
   }),
 })
+
+/** A garden that was taken back and delivered again keeps its record. */
+function recordDelivery({ world, account, now }: Call, { id: yardId, name: yardName, createdAt }: Yard) {
+  const known = world.customers.find(
+    (customer) => customer.accountId === account.id && customer.yardId === yardId,
+  )
+  const record = known ?? { id: randomUUID(), accountId: account.id, yardId, createdAt, serviceRecords: [] }
+  world.customers = [
+    ...world.customers.filter((other) => other !== known),
+    { ...record, yardName, deliveredAt: isoTime(now) },
+  ]
+}
 
 /** The previous owner stays as a guest and can take the garden back for a day. */
 function handOver(

@@ -80,11 +80,15 @@ const describeSceneRun = (call: Call, run: Run) => ({ ...describeRun(call, run),
 
 /** One for a device, one for each member of a group. */
 function stepsOf(call: Call, yardId: string, { deviceId, targetKind, on }: CloudSceneAction): Step[] {
-  const group = call.world.lightGroups.find(({ id }) => id === deviceId)
-  if (targetKind === 'light-group' && !group) throw new Refusal(404, 'not_found', 'No such group')
-  const deviceIds = targetKind === 'light-group' && group ? group.memberIds : [deviceId]
+  const deviceIds = targetKind === 'light-group' ? membersOf(call, deviceId) : [deviceId]
   return deviceIds.map((id) => {
     const device = findDevice(call, yardId, id)
     return { device, change: powerChange(device, on) }
   })
+}
+
+function membersOf({ world }: Call, groupId: string): string[] {
+  const group = world.lightGroups.find(({ id }) => id === groupId)
+  if (group) return group.memberIds
+  throw new Refusal(404, 'not_found', 'No such group')
 }

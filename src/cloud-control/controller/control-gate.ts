@@ -12,6 +12,7 @@ import {
   controllerOutputIds,
 } from '../../domain/controller'
 import type { MultiChannelController } from './multi-channel-controller'
+import { controllerGroupMembers } from './power'
 import { controllerTargetKey } from './target-key'
 
 export type ControllerActionKind = ControllerAction['kind']
@@ -131,13 +132,12 @@ export function canEditControllerLighting(
 
 /** The colour temperatures that all lamps of the group can show; null when there are none. */
 export function controllerGroupTemperature(
-  { groups, endpoints }: MultiChannelController,
+  controller: MultiChannelController,
   groupId: string,
 ): { minimumKelvin: number; maximumKelvin: number } | null {
-  const { memberIds = [] } = groups.find(({ id }) => id === groupId) ?? {}
-  const ranges = memberIds.flatMap(
-    (memberId) => endpoints.find(({ id }) => id === memberId)?.temperatureRange ?? [],
-  )
+  const { memberIds = [] } = controller.groups.find(({ id }) => id === groupId) ?? {}
+  const members = controllerGroupMembers(controller, { memberIds })
+  const ranges = members.flatMap(({ temperatureRange }) => temperatureRange ?? [])
   if (memberIds.length < 2 || ranges.length < memberIds.length) return null
   const minimumKelvin = Math.max(...ranges.map(({ min }) => min))
   const maximumKelvin = Math.min(...ranges.map(({ max }) => max))

@@ -17,24 +17,24 @@ export type ControllerIntent =
 
 type IntentReader = (command: DeviceCommand) => ControllerIntent
 
-const readers: Record<string, IntentReader> = {
-  'controller.power.set': (command) => {
-    if (command.target.endpointId !== undefined) throw refusal('controller_master_target_invalid')
-    return { operation: 'master', on: readOn(command) }
-  },
-  'controller.output.power.set': (command) => control(readOutput(command), readPower(command)),
-  'controller.child.power.set': (command) => control(readChild(command), readPower(command)),
-  'controller.child.preview.set': (command) => control(readChild(command), readPreview(command)),
-  'controller.group.power.set': (command) => control(readGroup(command), readPower(command)),
-  'controller.group.brightness.set': (command) => control(readGroup(command), readBrightness(command)),
-  'controller.group.preview.set': (command) => control(readGroup(command), readPreview(command)),
-  'controller.group.effect.set': (command) => control(readGroup(command), readEffect(command)),
-}
+const readers: ReadonlyMap<string, IntentReader> = new Map(
+  Object.entries<IntentReader>({
+    'controller.power.set': (command) => {
+      if (command.target.endpointId !== undefined) throw refusal('controller_master_target_invalid')
+      return { operation: 'master', on: readOn(command) }
+    },
+    'controller.output.power.set': (command) => control(readOutput(command), readPower(command)),
+    'controller.child.power.set': (command) => control(readChild(command), readPower(command)),
+    'controller.child.preview.set': (command) => control(readChild(command), readPreview(command)),
+    'controller.group.power.set': (command) => control(readGroup(command), readPower(command)),
+    'controller.group.brightness.set': (command) => control(readGroup(command), readBrightness(command)),
+    'controller.group.preview.set': (command) => control(readGroup(command), readPreview(command)),
+    'controller.group.effect.set': (command) => control(readGroup(command), readEffect(command)),
+  }),
+)
 
 /** Null for an action that controllers don't know. */
-export function controllerIntentReader(action: string): IntentReader | null {
-  return Object.hasOwn(readers, action) ? (readers[action] ?? null) : null
-}
+export const controllerIntentReader = (action: string) => readers.get(action) ?? null
 
 /** Nothing has been sent, so another route may still take the command. */
 export const refusal = (code: string) => new ControlAdapterError(code, 'cloud', 'not-started', code)

@@ -10,6 +10,7 @@ export {
   type ControllerLightingMemory,
   type ControllerLightValues,
   type ControllerPreviewSelection,
+  controllerLastExecutedAction,
   controllerLightValues,
   controllerPreviewSelection,
   controllerStaticPreview,
@@ -20,7 +21,6 @@ export type * from './multi-channel-controller'
 export {
   type ControllerMasterProgress,
   type ControllerOperationPhase,
-  controllerLastExecutedAction,
   controllerMasterProgress,
   controllerObservationKeys,
   controllerOperationNeedsObservation,

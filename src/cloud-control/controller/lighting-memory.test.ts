@@ -2,10 +2,12 @@ import { expect, test } from 'vitest'
 import type {
   ControllerAction,
   ControllerLightReport,
+  ControllerOperation,
   ControllerPreviewSettings,
 } from '../../domain/controller'
-import { group, id, lamp, lampIds, operation } from './controller.fixture'
+import { group, id, lamp, lampIds, operation, output } from './controller.fixture'
 import {
+  controllerLastExecutedAction,
   controllerLightValues,
   controllerPreviewSelection,
   controllerStaticPreview,
@@ -134,4 +136,26 @@ test('a steady light is previewed as a colour or a white', () => {
   const white = { mode: 'cct', brightness: 5, speed: 1 }
   expect(controllerStaticPreview({ ...white, kelvin: 2700 })).toMatchObject({ settings: { kelvin: 2700 } })
   expect(() => controllerStaticPreview(white)).toThrow('Invalid controller request')
+})
+
+test('the latest thing that a lamp did counts, not the latest that it was told', () => {
+  const power = (on: boolean, hour: number, changes: Partial<ControllerOperation> = {}) =>
+    operation({
+      target: lamp,
+      action: { kind: 'power', on },
+      claimedAt: `2026-05-01T0${hour}:00:00Z`,
+      ...changes,
+    })
+  const operations = [
+    power(true, 2),
+    power(false, 3),
+    power(true, 4, { executionStatus: 'failed' }),
+    power(true, 5, { target: output('1') }),
+  ]
+  expect(controllerLastExecutedAction(operations, lamp.childDeviceId, 'power')).toEqual({
+    kind: 'power',
+    on: false,
+  })
+  expect(controllerLastExecutedAction(operations, lamp.childDeviceId, 'color')).toBeNull()
+  expect(controllerLastExecutedAction(undefined, lamp.childDeviceId, 'power')).toBeNull()
 })

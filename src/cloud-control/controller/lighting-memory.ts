@@ -11,7 +11,7 @@ import {
   type ControllerPreviewSettings,
   parseControllerAction,
 } from '../../domain/controller'
-import { compareTexts } from './operation-progress'
+import type { ControllerActionKind } from './control-gate'
 import { controllerTargetKey } from './target-key'
 
 type LitTarget = ControllerCommandTarget | ControllerLightingTarget
@@ -63,10 +63,22 @@ export function controllerPreviewSelection(
     saturation: saturation ?? 100,
     speed: usualSpeed,
   }
-  const played = succeededOperations(operations ?? [], lamp)
-  played.sort((one, other) => compareTexts(one.claimedAt, other.claimedAt))
+  const played = succeededOperations(operations ?? [], lamp).sort(byClaim)
   for (const { action } of played) Object.assign(selection, selectedBy(action))
   return selection
+}
+
+/** The latest thing of this kind that the lamp was told and did; null when there is none. */
+export function controllerLastExecutedAction(
+  operations: readonly ControllerOperation[] | undefined,
+  childDeviceId: string,
+  kind: ControllerActionKind,
+): ControllerAction | null {
+  const executed = succeededOperations(operations ?? [], { kind: 'child', childDeviceId })
+  const [latest] = executed
+    .filter(({ action }) => action.kind === kind)
+    .sort((one, other) => byClaim(other, one))
+  return latest?.action ?? null
 }
 
 export type ControllerLampState = {
@@ -201,12 +213,21 @@ function settingsAfter(
   }
 }
 
+const byClaim = (one: ControllerOperation, other: ControllerOperation) =>
+  compareTexts(one.claimedAt, other.claimedAt)
+
 function byCreation(one: ControllerOperation, other: ControllerOperation): number {
   return (
     epochMs(one.createdAt) - epochMs(other.createdAt) ||
     compareTexts(fraction(one.createdAt), fraction(other.createdAt)) ||
     compareTexts(one.operationId, other.operationId)
   )
+}
+
+/** By their characters, whatever the language of the phone. */
+function compareTexts(one: string, other: string): number {
+  if (one === other) return 0
+  return one < other ? -1 : 1
 }
 
 /** The cloud writes microseconds, which not every engine reads. */

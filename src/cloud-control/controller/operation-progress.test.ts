@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ControllerOperation } from '../../domain/controller'
-import { controllerView, group, id, lamp, operation, output, unfinished } from './controller.fixture'
+import { controllerView, group, id, lamp, operation, unfinished } from './controller.fixture'
 import {
-  controllerLastExecutedAction,
   controllerMasterProgress,
   controllerObservationKeys,
   controllerOperationNeedsObservation,
@@ -86,26 +85,4 @@ test('commands and groups under way have a key each', () => {
   expect(keysWith(waiting)).toEqual([command, `${membership}:4`])
   const blocked = { ...sync, devices: [{ ...device, status: 'blocked' as const }] }
   expect(keysWith({ ...waiting, configurationSync: blocked })).toEqual([command])
-})
-
-test('the latest thing that a lamp did counts, not the latest that it was told', () => {
-  const power = (on: boolean, hour: number, changes: Partial<ControllerOperation> = {}) =>
-    operation({
-      target: lamp,
-      action: { kind: 'power', on },
-      claimedAt: `2026-05-01T0${hour}:00:00Z`,
-      ...changes,
-    })
-  const operations = [
-    power(true, 2),
-    power(false, 3),
-    power(true, 4, { executionStatus: 'failed' }),
-    power(true, 5, { target: output('1') }),
-  ]
-  expect(controllerLastExecutedAction(operations, lamp.childDeviceId, 'power')).toEqual({
-    kind: 'power',
-    on: false,
-  })
-  expect(controllerLastExecutedAction(operations, lamp.childDeviceId, 'color')).toBeNull()
-  expect(controllerLastExecutedAction(undefined, lamp.childDeviceId, 'power')).toBeNull()
 })

@@ -1,7 +1,6 @@
 // How far a command to a controller has come, and how long the app keeps asking about it.
 
-import type { ControllerAction, ControllerOperation, ControllerSnapshotGroup } from '../../domain/controller'
-import type { ControllerActionKind } from './control-gate'
+import type { ControllerOperation, ControllerSnapshotGroup } from '../../domain/controller'
 import type { MultiChannelController } from './multi-channel-controller'
 
 export type ControllerOperationPhase =
@@ -91,31 +90,6 @@ export function controllerObservationKeys(controllers: readonly MultiChannelCont
     ...operations.filter(controllerOperationNeedsObservation).map(controllerOperationObservationKey),
     ...groups.flatMap(({ cloud }) => (cloud && isSyncing(cloud) ? membershipKey(id, cloud) : [])),
   ])
-}
-
-/** The latest thing of this kind that the lamp was told and did; null when there is none. */
-export function controllerLastExecutedAction(
-  operations: readonly ControllerOperation[] | undefined,
-  childDeviceId: string,
-  kind: ControllerActionKind,
-): ControllerAction | null {
-  const [latest] = (operations ?? [])
-    .filter(
-      ({ target, action, terminal, executionStatus }) =>
-        target.kind === 'child' &&
-        target.childDeviceId === childDeviceId &&
-        action.kind === kind &&
-        terminal &&
-        executionStatus === 'succeeded',
-    )
-    .sort((one, other) => compareTexts(other.claimedAt, one.claimedAt))
-  return latest?.action ?? null
-}
-
-/** By their characters, whatever the language of the phone. */
-export function compareTexts(one: string, other: string): number {
-  if (one === other) return 0
-  return one < other ? -1 : 1
 }
 
 function isSyncing({ configurationSync, configuration, blockedReason }: ControllerSnapshotGroup): boolean {

@@ -12,6 +12,7 @@ import type { RoutePreference } from './control-routes'
 import type { CommandReceipt, CommandTarget, DeviceCommand } from './device-command'
 import { failureText } from './failure-text'
 import type { ScopeCheck, WorkspaceScope } from './workspace-scope'
+import { can } from './yard-roles'
 
 export type CommandOptions = {
   /** "auto" when left out. */
@@ -69,8 +70,9 @@ export class DeviceApplicationService {
   ): Promise<CommandReceipt> {
     const { assertCurrent = () => {}, routePreference = 'auto', connectTimeoutMs } = options
     assertCurrent()
-    if (scope.role === 'guest' && !readOnlyActions.has(action))
+    if (!can(scope.role, 'device.control') && !readOnlyActions.has(action)) {
       return refusal('forbidden', '访客权限仅可查看')
+    }
     const device = await this.#devices.getScoped(scope.accountId, scope.yardId, target.deviceId)
     if (!device) return refusal('device_not_found', '设备不属于当前账号和庭院')
     assertCurrent()

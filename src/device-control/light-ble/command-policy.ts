@@ -1,14 +1,13 @@
 // Which commands a light strip may get twice, and which make an earlier one pointless.
 
 import type { BleCommandPolicy } from '../../ble'
-import { failureText } from '../core'
+import { allowsBlindRetry, failureText } from '../core'
 
 const changesMoreThanLight = (action: string) =>
+  !allowsBlindRetry(action) ||
   action.startsWith('light.topology.') ||
   action.startsWith('light.diy.') ||
-  action === 'light.effect.applyDesign' ||
-  action === 'light.wifi.provisioning.configure' ||
-  action === 'light.wifi.provisioning.cancel'
+  action === 'light.effect.applyDesign'
 
 const latestOnlyKeys = new Map<string, BleCommandPolicy['latestOnlyKey']>([
   ['light.brightness.set', 'brightness'],

@@ -10,6 +10,7 @@ import {
 import {
   decodeQelBody,
   ORVO_BLE_DEFAULT_PHYSICAL_FRAME_LIMIT,
+  ORVO_BLE_MIN_PHYSICAL_FRAME_LIMIT,
   OrvoBleControl,
   OrvoBleFrame,
   OrvoBleFrameReassembler,
@@ -62,7 +63,6 @@ type Exchange<Answer> = {
 }
 
 const usualResponseTimeoutMs = 8000
-const smallestPhysicalFrame = 12
 
 const qelAnswerOpcodes: Readonly<Record<number, number>> = {
   [Qel.readRequest]: Qel.reportData,
@@ -205,7 +205,7 @@ export class LightCommandQueue {
 
   /** The longest frame that the strip accepts. */
   setPeerMaxRxFrame(length: number): void {
-    if (!Number.isInteger(length) || length < smallestPhysicalFrame) {
+    if (!Number.isInteger(length) || length < ORVO_BLE_MIN_PHYSICAL_FRAME_LIMIT) {
       throw new Error('orvoble_peer_max_rx_frame_invalid')
     }
     this.#peerMaxRxFrame = Math.min(length, ORVO_BLE_DEFAULT_PHYSICAL_FRAME_LIMIT)

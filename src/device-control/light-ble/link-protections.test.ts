@@ -74,6 +74,15 @@ test('a strip on its way into the Wi-Fi keeps the link', async () => {
   expect(reasons()).toEqual([])
 })
 
+test('the end of the music leaves a preview protected', async () => {
+  const { send, reasons } = await garden()
+  await send('light.music.configure', music)
+  await send('light.topology.preview', { totalSegments: 30, expectedRevision: 1 })
+  expect(reasons()).toEqual(['music', 'topology'])
+  await send('light.effect.stop')
+  expect(reasons()).toEqual(['topology'])
+})
+
 test('a new link starts without protections, and a disconnect ends them', async () => {
   const { send, adapter, radio, strip, reasons } = await garden()
   await send('light.music.configure', music)

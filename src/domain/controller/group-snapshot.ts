@@ -62,10 +62,9 @@ export type ControllerGroupSnapshot = {
 export function parseControllerGroupSnapshot(value: unknown): ControllerGroupSnapshot {
   const snapshot = readRecord(value)
   const groups = readList(snapshot.groups, readGroup)
-  const retirements =
-    snapshot.retirements === undefined ? {} : { retirements: readRetirements(snapshot.retirements) }
+  const retirements = snapshot.retirements === undefined ? null : readRetirements(snapshot.retirements)
 
-  demandDistinct([...groups, ...(retirements.retirements ?? [])].map(({ id }) => id))
+  demandDistinct([...groups, ...(retirements ?? [])].map(({ id }) => id))
   demandDistinct(groups.flatMap(({ memberIds }) => memberIds))
 
   return {
@@ -73,7 +72,7 @@ export function parseControllerGroupSnapshot(value: unknown): ControllerGroupSna
     controllerId: controllerBusinessId(snapshot.controllerId),
     revision: readWholeNumber(snapshot.revision, 0),
     groups,
-    ...retirements,
+    ...(retirements && { retirements }),
   }
 }
 

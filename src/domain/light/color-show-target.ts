@@ -44,15 +44,19 @@ function findTargetIssue(target: unknown, context: ColorShowTargetContext): Colo
   }
 
   const { scope, ranges } = target
-  const isEmptyList = Array.isArray(ranges) && ranges.length === 0
-  if (scope === 'wholeEndpoint' && (ranges === undefined || ranges === null || isEmptyList)) return null
-  if (scope !== 'segmentRanges' || !Array.isArray(ranges) || isEmptyList) {
+  if (scope === 'wholeEndpoint' && hasNoRanges(ranges)) return null
+  if (scope !== 'segmentRanges' || !Array.isArray(ranges) || ranges.length === 0) {
     return { code: 'target_shape', path: 'target.ranges' }
   }
   if (!isWholeNumber(activeSegmentCount) || activeSegmentCount < 1) {
     return { code: 'topology_unavailable', path: 'activeSegmentCount' }
   }
   return findFirstRangeIssue(ranges, sequenceLength, activeSegmentCount)
+}
+
+/** A target for the whole strip may leave its ranges out, or hold null or an empty list. */
+export function hasNoRanges(ranges: unknown) {
+  return ranges === undefined || ranges === null || (Array.isArray(ranges) && ranges.length === 0)
 }
 
 function findFirstRangeIssue(

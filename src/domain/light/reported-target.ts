@@ -1,7 +1,7 @@
 // A strip reports where its show plays in the words of its own data model.
 
 import { hasOnlyKeys, isPlainRecord, type PlainRecord } from '../plain-values'
-import { type ColorShowTarget, maxUint16, validateColorShowTarget } from './color-show-target'
+import { type ColorShowTarget, hasNoRanges, maxUint16, validateColorShowTarget } from './color-show-target'
 
 export function normalizeStripReportedTarget(
   reported: unknown,
@@ -13,9 +13,7 @@ export function normalizeStripReportedTarget(
 
   const { Scope: scope, Ranges: ranges } = reported
   if (scope === 0 || scope === 'WholeEndpoint') {
-    const hasRanges =
-      ranges !== undefined && ranges !== null && !(Array.isArray(ranges) && ranges.length === 0)
-    if (hasRanges) throw new Error('target_shape')
+    if (!hasNoRanges(ranges)) throw new Error('target_shape')
     return { scope: 'wholeEndpoint' }
   }
   if ((scope !== 1 && scope !== 'SegmentRanges') || !Array.isArray(ranges)) throw new Error('target_shape')

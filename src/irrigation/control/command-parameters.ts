@@ -1,7 +1,13 @@
 // Reads what commands bring along. Nothing has been checked before.
 
-import { isPlainRecord, type PlainRecord } from '../../domain/plain-values'
-import { isProgramSlot, PROGRAM_TAGS, type TidroProgram, type TidroProgramParameters } from '../model/program'
+import { isOneOf, isPlainRecord, type PlainRecord } from '../../domain/plain-values'
+import {
+  isProgramSlot,
+  isWeekdayMask,
+  PROGRAM_TAGS,
+  type TidroProgram,
+  type TidroProgramParameters,
+} from '../model/program'
 import { type TidroSettingsChanges, WRITABLE_SETTINGS } from '../model/settings'
 
 type SettingsField = (typeof WRITABLE_SETTINGS)[number]
@@ -37,7 +43,7 @@ const settingChecks: readonly {
 /** Null means that a setting stays as it is. */
 export function parseSettingsChanges(patch: unknown): TidroSettingsChanges {
   const wanted = isPlainRecord(patch) ? patch : {}
-  const unknown = Object.keys(wanted).find((name) => !WRITABLE_SETTINGS.some((field) => field === name))
+  const unknown = Object.keys(wanted).find((name) => !isOneOf(name, WRITABLE_SETTINGS))
   if (unknown !== undefined) throw new Error(`unsupported_tidro_setting:${unknown}`)
 
   const changes = settingChecks.flatMap(({ field, isValid, problem = `invalid_setting:${field}` }) => {
@@ -95,7 +101,7 @@ function assertParameters(
   parameters: PlainRecord,
 ): asserts parameters is PlainRecord & TidroProgramParameters {
   const { repeatMode, evenOdd, weekdays, skipDays, intervalDays } = parameters
-  if (![1, 2, 3].some((mode) => mode === repeatMode)) throw new Error('program_repeat_mode_invalid')
+  if (!isOneOf(repeatMode, [1, 2, 3])) throw new Error('program_repeat_mode_invalid')
   if (evenOdd !== 1 && evenOdd !== 2) throw new Error('program_even_odd_invalid')
   if (!isWeekdayMask(weekdays)) throw new Error('program_weekdays_invalid')
   if (!isWeekdayMask(skipDays)) throw new Error('program_skipDays_invalid')
@@ -104,5 +110,3 @@ function assertParameters(
     throw new Error('program_flags_invalid')
   }
 }
-
-const isWeekdayMask = (value: unknown) => typeof value === 'string' && /^[01]{7}$/.test(value)

@@ -336,6 +336,25 @@ test('sessions are kept until their device is disconnected', async () => {
   expect(sessions.all()).toEqual([])
 })
 
+test.each(['disconnect', 'disconnectAll'] as const)(
+  'a link that the app has ended is not opened again for the command that used it: %s',
+  async (disconnect) => {
+    const { radio, controller, adapter, sessions, execute } = await wholeGarden()
+    await execute('runtime.read')
+    controller.faults.set('write valves', 'ignore')
+    const opening = execute('zone.open', { zone: 1, durationSeconds: 300 })
+    await vi.advanceTimersByTimeAsync(100)
+    await finished(adapter[disconnect](localDeviceId))
+    expect(await opening).toMatchObject({
+      status: 'ambiguous',
+      errorCode: 'tidro_command_outcome_unknown',
+      errorMessage: 'tidro_session_closed',
+    })
+    expect(radio.connectedIds).toEqual([])
+    expect(sessions.all()).toHaveLength(disconnect === 'disconnect' ? 0 : 1)
+  },
+)
+
 test('overlapping calls get one session', async () => {
   const { central, openSession } = irrigatedGarden()
   const target = await finished(findController(central))

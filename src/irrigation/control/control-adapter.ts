@@ -64,8 +64,11 @@ export class TidroBleControlAdapter implements ControlAdapter {
     if (!target) throw notStarted('TIDRO BLE binding is missing', 'tidro_ble_binding_missing')
 
     let isWritten = false
+    let isGivenUp = () => false
     try {
       const session = await this.#connectedSession(target, options)
+      const { disconnects } = session
+      isGivenUp = () => session.disconnects !== disconnects
       const outcome = await runAction({
         session,
         command,
@@ -84,7 +87,12 @@ export class TidroBleControlAdapter implements ControlAdapter {
       if (!isWritten) throw notStarted(message, 'tidro_command_not_sent')
       // The valve may be running: its protection stays until somebody knows better.
       if (!isDeviceResult(failure)) {
-        throw new ControlAdapterError(message, this.route, 'written', 'tidro_command_outcome_unknown')
+        const errorCode = 'tidro_command_outcome_unknown'
+        // After a failure the router reads the state, which would open the link again that the app has ended.
+        if (isGivenUp()) {
+          return { operationId, route: this.route, status: 'ambiguous', errorCode, errorMessage: message }
+        }
+        throw new ControlAdapterError(message, this.route, 'written', errorCode)
       }
       this.#reconcile(deviceId)
       return {

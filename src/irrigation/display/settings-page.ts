@@ -1,5 +1,6 @@
 // The settings page: which rows it has, and where its wheels stand.
 
+import { normalizeBatteryLifeMonths } from '../model/battery-reminder'
 import { clampCalendarDate, localCalendarDate, parseCalendarDate } from '../model/calendar-date'
 import type { TidroModelCapabilities } from '../model/controller-model'
 import { roundWithin, twoDigits } from '../model/numbers'
@@ -32,7 +33,7 @@ export const deviceTechnicalInformation = (device: {
 
 /** The first entry stands for no battery life, entry 12 for 12 months. */
 export const batteryCyclePickerIndex = (lifeMonths: number | null) =>
-  lifeMonths !== null && Number.isInteger(lifeMonths) && lifeMonths >= 1 && lifeMonths <= 60 ? lifeMonths : 0
+  normalizeBatteryLifeMonths(lifeMonths) ?? 0
 
 export const batteryCycleFromPickerIndex = (index: number) => (index <= 0 ? null : roundWithin(index, 1, 60))
 

@@ -1,5 +1,6 @@
 // The controllers run on batteries, and the phone reminds of replacing them.
 
+import { isWholeNumberWithin } from '../../domain/plain-values'
 import {
   addCalendarMonths,
   compareCalendarDates,
@@ -24,7 +25,7 @@ export type BatteryReplacement = {
 
 export function normalizeBatteryLifeMonths(value: unknown): number | null {
   const months = Number(value)
-  return Number.isInteger(months) && months >= 1 && months <= 60 ? months : null
+  return isWholeNumberWithin(months, 1, 60) ? months : null
 }
 
 export function validateBatteryReminderSettings(

@@ -1,7 +1,8 @@
 // Every step gives a new program, or the code of what forbids it.
 
+import { isWholeNumberWithin } from '../../domain/plain-values'
 import type { MessageKey } from '../../i18n'
-import type { TidroProgram } from './program'
+import { isWeekdayMask, type TidroProgram } from './program'
 
 export const MAX_PROGRAM_STARTS = 30
 /** One site at one start: 9 h 59 min 59 s. */
@@ -55,7 +56,7 @@ export function setProgramSiteDuration(
 /** Day 0 is Monday. */
 export function toggleWeekday(weekdays: string, day: number): string {
   const flags = [...weekdays]
-  if (!/^[01]{7}$/.test(weekdays) || flags[day] === undefined) throw new Error('invalid_weekday_mask')
+  if (!isWeekdayMask(weekdays) || flags[day] === undefined) throw new Error('invalid_weekday_mask')
   flags[day] = flags[day] === '1' ? '0' : '1'
   return flags.join('')
 }
@@ -83,7 +84,6 @@ export function wateringSites(program: TidroProgram, site1IsMaster: boolean) {
     .sort((a, b) => a.siteNumber - b.siteNumber)
 }
 
-const isStartTime = (seconds: number) => Number.isInteger(seconds) && seconds >= 0 && seconds < 86_400
+const isStartTime = (seconds: number) => isWholeNumberWithin(seconds, 0, 86_399)
 
-const isSiteDuration = (seconds: number) =>
-  Number.isInteger(seconds) && seconds >= 1 && seconds <= MAX_PROGRAM_DURATION_SECONDS
+const isSiteDuration = (seconds: number) => isWholeNumberWithin(seconds, 1, MAX_PROGRAM_DURATION_SECONDS)

@@ -53,6 +53,9 @@ export const DEFAULT_PROGRAM_WEEKDAYS = '1010100'
 export const isProgramSlot = (value: unknown): value is TidroProgramSlot =>
   value === 1 || value === 2 || value === 3 || value === 4
 
+export const isWeekdayMask = (value: unknown): value is string =>
+  typeof value === 'string' && /^[01]{7}$/.test(value)
+
 /** The same for every model. */
 export function createDefaultPrograms(): TidroProgram[] {
   return PROGRAM_TAGS.map((tag, index) => ({

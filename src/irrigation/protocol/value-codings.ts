@@ -1,6 +1,7 @@
 // How the values of the fields are written. Numbers are little-endian.
 
 import { isOneOf, isWholeNumberWithin } from '../../domain/plain-values'
+import { isWeekdayMask } from '../model/program'
 
 export type ValueCoding<Value> = {
   /** Fails on a value that has no place in the field. */
@@ -63,7 +64,7 @@ export const flag = coded<boolean, 0 | 1>(oneOf(0, 1), {
 
 /** Seven characters "0" or "1", Monday first, as one byte with Monday in its lowest bit. */
 export const weekdays = coded<string, number>(wholeNumber(1, { max: 127 }), {
-  toCode: (days) => (/^[01]{7}$/.test(days) ? Number.parseInt(reversed(days), 2) : Number.NaN),
+  toCode: (days) => (isWeekdayMask(days) ? Number.parseInt(reversed(days), 2) : Number.NaN),
   fromCode: (bits) => reversed(bits.toString(2).padStart(7, '0')),
 })
 

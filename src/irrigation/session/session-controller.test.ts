@@ -219,6 +219,21 @@ describe('the end of a connection', () => {
     expect(await finished(session.reconnectWithBackoff())).toMatchObject({ state: 'ready' })
   })
 
+  test('the trying leaves a link alone that somebody else has opened', async () => {
+    const { controller, session, central, connect } = await openedGarden()
+    await connect()
+    controller.loseLink()
+    vi.spyOn(central, 'connect').mockRejectedValueOnce(new Error('ble_connection_timeout'))
+    const trying = session.reconnectWithBackoff([5000])
+    await vi.advanceTimersByTimeAsync(0)
+    const snapshot = await connect()
+    controller.faults.set('read records', 'ignore')
+    const reading = expect(session.readRecords()).rejects.toThrow('command_timeout:')
+    expect(await finished(trying)).toBe(snapshot)
+    await vi.advanceTimersByTimeAsync(90_000)
+    await reading
+  })
+
   test('a disconnect ends the trying', async () => {
     const { radio, controller, session, connect } = await openedGarden()
     await connect()

@@ -47,7 +47,6 @@ export class TidroSessionController {
   #connection: TidroConnection | null = null
   /** Raised by every attempt to connect, every disconnect and every lost link: it ends the attempts before it. */
   #generation = 0
-  /** How often somebody asked for one. */
   #disconnects = 0
   #attempt: Attempt | null = null
   #disconnecting: Promise<void> | null = null
@@ -71,12 +70,15 @@ export class TidroSessionController {
     return this.#feed.snapshot
   }
 
+  /** How often somebody asked for a disconnect. A lost link doesn't count. */
+  get disconnects(): number {
+    return this.#disconnects
+  }
+
   /** Joins an attempt that is under way, whatever its target. */
   async connect(target: TidroSessionTarget, connectTimeoutMs?: number): Promise<TidroSessionSnapshot> {
-    const isConnected =
-      this.#feed.snapshot.state === 'ready' && this.#connection?.link.transport.isCurrent() === true
     const isSamePeripheral = target.peripheral.peripheralId === this.#target?.peripheral.peripheralId
-    if (isConnected && isSamePeripheral) return this.#feed.snapshot
+    if (this.#isConnected && isSamePeripheral) return this.#feed.snapshot
     return this.#begin(target, 'connecting', connectTimeoutMs)
   }
 
@@ -98,6 +100,8 @@ export class TidroSessionController {
       } catch (failure) {
         await wait(delayMs)
         if (disconnects !== this.#disconnects) throw failure
+        // Somebody else may have connected meanwhile. Connecting anew would end the commands on that link.
+        if (this.#isConnected) return this.#feed.snapshot
       }
     }
     return this.reconnect()
@@ -165,6 +169,10 @@ export class TidroSessionController {
     if (this.#feed.snapshot.state !== 'ready' || !this.#connection) throw new Error('tidro_session_not_ready')
     if (!this.#connection.link.transport.isCurrent()) throw new Error('stale_ble_session')
     return this.#connection
+  }
+
+  get #isConnected() {
+    return this.#feed.snapshot.state === 'ready' && this.#connection?.link.transport.isCurrent() === true
   }
 
   /** The attempt that nothing has overtaken. */

@@ -1,4 +1,4 @@
-import { isWholeNumberWithin } from '../../domain/plain-values'
+import { isNumberWithin, isWholeNumberWithin } from '../../domain/plain-values'
 import type { Rgbw8Color } from '../colors'
 import {
   type DiyLayer,
@@ -57,7 +57,7 @@ function layerErrors(layer: DiyLayer, segmentCount: number): string[] {
       `diy_segment_out_of_range:${id}`,
     ],
     ...Object.entries(percentages).map(
-      ([field, value]) => [value >= 0 && value <= 100, `diy_percent_invalid:${id}:${field}`] as const,
+      ([field, value]) => [isNumberWithin(value, 0, 100), `diy_percent_invalid:${id}:${field}`] as const,
     ),
     [!(brightness.minimum > brightness.maximum), `diy_brightness_range_invalid:${id}`],
   ])

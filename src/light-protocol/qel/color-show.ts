@@ -3,18 +3,18 @@
 //
 // A recipe of the largest size has to fit one body, so colours and ranges are packed into octets.
 
-import { assertIntegerInRange, assertUint16, packUint16LE, readUint16LE } from '../bytes'
+import { assertIntegerInRange, assertUint16, packUint16LE } from '../bytes'
+import { check } from '../check'
 import { codeName } from '../code-names'
 import { musicInputSourceFromProtocol, musicInputSourceToProtocol } from '../music-codes'
+import { decodeRecipeColor, encodeRecipeColor, RecipeReader } from '../recipes/recipe-bytes'
 import {
   BUILTIN_EFFECT_PROTOCOL,
   type BuiltInRecipe,
   builtInEffectFromProtocol,
-  colorSourceToProtocol,
   DOODLE_ROLE_CODES,
   directionToProtocol,
   loopTypeToProtocol,
-  RECIPE_COLOR_SOURCE_CODES,
   RECIPE_DIRECTION_CODES,
   RECIPE_LOOP_TYPE_CODES,
   type RecipeColor,
@@ -29,9 +29,6 @@ import { children, field, octets, QelStatusError, type QelValue, type TlvNode, t
 /** One colour on a row of logical segments. */
 export type StaticColorRange = { start: number; count: number; color: RecipeColor }
 
-const colorLength = 6
-const rangeHeadLength = 5
-
 export const qelColorShowStart = (recipe: BuiltInRecipe): QelRequest => ({
   cluster: Qel.color,
   command: Qel.showStart,
@@ -42,7 +39,9 @@ export function qelColorShowStaticRanges(ranges: readonly StaticColorRange[]): Q
   const packed = ranges.map((range) => {
     validateStaticRange(range)
     const { start, count, color } = range
-    return tlv.bytes(Uint8Array.of(...packUint16LE(start), ...packUint16LE(count), ...packColor(color)))
+    return tlv.bytes(
+      Uint8Array.of(...packUint16LE(start), ...packUint16LE(count), ...encodeRecipeColor(color)),
+    )
   })
   const fields = tlv.struct([tlv.array(packed, 0)])
   return { cluster: Qel.color, command: Qel.showStaticRanges, fields }
@@ -53,12 +52,9 @@ export const qelColorShowStop = (): QelRequest => ({ cluster: Qel.color, command
 /** The ranges of a static show request. */
 export function decodeStaticRanges(fields: QelValue | null): StaticColorRange[] {
   return children(field(fields, 0), 'array').map((node) => {
-    const bytes = octets(node)
-    const range = {
-      start: readUint16LE(bytes, 0),
-      count: readUint16LE(bytes, 2),
-      color: unpackColor(bytes.subarray(4)),
-    }
+    const reader = new RecipeReader(octets(node))
+    const range = { start: reader.uint16(), count: reader.uint16(), color: decodeRecipeColor(reader) }
+    check(reader.remaining === 0, 'Static range contains trailing bytes')
     validateStaticRange(range)
     return range
   })
@@ -121,7 +117,7 @@ function unitNode(unit: RecipeUnit): TlvNode {
     tlv.uint(unit.speed, 2),
     tlv.uint(unit.intensity, 3),
     tlv.uint(directionToProtocol(unit.direction), 4),
-    tlv.bytes(Uint8Array.from(unit.colors.flatMap(packColor)), 5),
+    tlv.bytes(Uint8Array.from(unit.colors.flatMap(encodeRecipeColor)), 5),
     ...(sensitivity === undefined ? [] : [tlv.uint(sensitivity, 6)]),
     ...(inputSource === undefined ? [] : [tlv.uint(musicInputSourceToProtocol(inputSource), 7)]),
     ...(doodleRole === undefined ? [] : [tlv.uint(DOODLE_ROLE_CODES[doodleRole], 8)]),
@@ -129,7 +125,6 @@ function unitNode(unit: RecipeUnit): TlvNode {
 }
 
 function unitFromNode(node: TlvNode, paletteId: number): RecipeUnit {
-  const colors = octets(field(node, 5))
   const sensitivity = field(node, 6)
   const inputSource = field(node, 7)
   const doodleRole = field(node, 8)
@@ -140,28 +135,18 @@ function unitFromNode(node: TlvNode, paletteId: number): RecipeUnit {
     intensity: uint(field(node, 3)),
     direction: codeName(RECIPE_DIRECTION_CODES, uint(field(node, 4)), 'direction'),
     paletteId,
-    colors: Array.from({ length: Math.ceil(colors.length / colorLength) }, (_, index) =>
-      unpackColor(colors.subarray(index * colorLength, (index + 1) * colorLength)),
-    ),
+    colors: unpackColors(octets(field(node, 5))),
     ...(sensitivity && { sensitivity: uint(sensitivity) }),
     ...(inputSource && { inputSource: musicInputSourceFromProtocol(uint(inputSource)) }),
     ...(doodleRole && { doodleRole: codeName(DOODLE_ROLE_CODES, uint(doodleRole), 'doodle role') }),
   }
 }
 
-function packColor({ source, value1, value2, brightness }: RecipeColor): number[] {
-  return [colorSourceToProtocol(source), ...packUint16LE(value1), ...packUint16LE(value2), brightness]
-}
-
-function unpackColor(bytes: Uint8Array): RecipeColor {
-  const [source = 0, , , , , brightness] = bytes
-  if (brightness === undefined || bytes.length !== colorLength) throw new Error('qel_color_invalid')
-  return {
-    source: codeName(RECIPE_COLOR_SOURCE_CODES, source, 'color source'),
-    value1: readUint16LE(bytes, 1),
-    value2: readUint16LE(bytes, 3),
-    brightness,
-  }
+function unpackColors(bytes: Uint8Array): RecipeColor[] {
+  const reader = new RecipeReader(bytes)
+  const colors: RecipeColor[] = []
+  while (reader.remaining > 0) colors.push(decodeRecipeColor(reader))
+  return colors
 }
 
 function packRange({ startIndex, segmentCount, frameIndex, unitRefs }: RecipeRange): TlvNode {
@@ -171,11 +156,11 @@ function packRange({ startIndex, segmentCount, frameIndex, unitRefs }: RecipeRan
 }
 
 function unpackRange(node: TlvNode): RecipeRange {
-  const bytes = octets(node)
+  const reader = new RecipeReader(octets(node))
   return {
-    startIndex: readUint16LE(bytes, 0),
-    segmentCount: readUint16LE(bytes, 2),
-    frameIndex: bytes[4] ?? 0,
-    unitRefs: [...bytes.subarray(rangeHeadLength)],
+    startIndex: reader.uint16(),
+    segmentCount: reader.uint16(),
+    frameIndex: reader.byte(),
+    unitRefs: [...reader.bytes(reader.remaining)],
   }
 }

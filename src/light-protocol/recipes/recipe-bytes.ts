@@ -61,11 +61,11 @@ function encodeUnit(unit: RecipeUnit): number[] {
     ...(doodleRole === undefined ? [] : [DOODLE_ROLE_CODES[doodleRole]]),
     unit.paletteId,
     unit.colors.length,
-    ...unit.colors.flatMap(encodeColor),
+    ...unit.colors.flatMap(encodeRecipeColor),
   ]
 }
 
-function encodeColor({ source, value1, value2, brightness }: RecipeColor): number[] {
+export function encodeRecipeColor({ source, value1, value2, brightness }: RecipeColor): number[] {
   return [colorSourceToProtocol(source), ...packUint16LE(value1), ...packUint16LE(value2), brightness]
 }
 
@@ -113,7 +113,7 @@ function decodeUnit(reader: RecipeReader): RecipeUnit {
   const paletteId = reader.byte()
   const colorCount = reader.byte()
   check(colorCount >= 1 && colorCount <= MAX_RECIPE_COLORS, 'Invalid Recipe color count')
-  const colors = Array.from({ length: colorCount }, () => decodeColor(reader))
+  const colors = Array.from({ length: colorCount }, () => decodeRecipeColor(reader))
 
   return {
     effect,
@@ -134,7 +134,7 @@ function decodeDoodleRole(reader: RecipeReader) {
   return role
 }
 
-function decodeColor(reader: RecipeReader): RecipeColor {
+export function decodeRecipeColor(reader: RecipeReader): RecipeColor {
   const code = reader.byte()
   const value1 = reader.uint16()
   const value2 = reader.uint16()

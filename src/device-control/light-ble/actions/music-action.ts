@@ -1,5 +1,10 @@
 import { isOneOf, type PlainRecord } from '../../../domain/plain-values'
-import type { MusicColorMode, MusicDirection, MusicEffect } from '../../../light-protocol'
+import {
+  type MusicColorMode,
+  type MusicDirection,
+  type MusicEffect,
+  RGBW8_BLACK,
+} from '../../../light-protocol'
 import { toRgbw8 } from '../color-conversions'
 import type { LightMusicConfig } from '../session/snapshot'
 import type { LightAction } from './light-action'
@@ -40,7 +45,7 @@ function musicConfigOf({
     colorMode: (colorMode as MusicColorMode) ?? usualColorMode,
     direction: (direction as MusicDirection) ?? 'outward',
     inputSource: source === 'phone-microphone' ? 'phone' : 'device',
-    color: singleColor ?? toRgbw8({}),
+    color: singleColor ?? RGBW8_BLACK,
     colors: chosenColors,
   }
 }

@@ -2,6 +2,7 @@
 // commit makes it last.
 
 import { isWholeNumberWithin } from '../../../domain/plain-values'
+import { requireSnapshot } from '../session/capability-guards'
 import type { LightAction, LightActionRun } from './light-action'
 import { isIndex } from './parameter-checks'
 
@@ -10,9 +11,7 @@ const transactionPrefix = 'orvoble:'
 export const previewTopology: LightAction = async ({ session, parameters, markWriting }) => {
   const { totalSegments, expectedRevision, profileId } = parameters
   await session.ensureProfileLoaded()
-  const { snapshot } = session
-  if (!snapshot) throw new Error('orvoble_session_not_initialized')
-  const { capabilities, stripProfile, topology } = snapshot
+  const { capabilities, stripProfile, topology } = requireSnapshot(session)
   if (
     !isWholeNumberWithin(totalSegments, 1, capabilities.maxSupportedLogicalSegments) ||
     !isIndex(expectedRevision)
@@ -45,8 +44,7 @@ export const commitTopology: LightAction = async (run) => {
 
 export const cancelTopology: LightAction = async (run) => {
   const { session, parameters, markWriting } = run
-  if (!session.snapshot) throw new Error('orvoble_session_not_initialized')
-  const { topologyRevision } = session.snapshot.topology
+  const { topologyRevision } = requireSnapshot(session).topology
   const token = parseTopologyToken(parameters.transactionId)
   await session.cancelTopology(token, topologyRevision, markWriting)
   return readBack(run)

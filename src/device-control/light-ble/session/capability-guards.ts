@@ -8,7 +8,9 @@ export const colorFeatures = { rgb: ColorFeature.hueSaturation, cw: ColorFeature
 
 type LogicalColor = keyof typeof colorFeatures
 
-export function requireSnapshot({ snapshot }: LightStripSession): LightStripSessionSnapshot {
+export function requireSnapshot({
+  snapshot,
+}: Pick<LightStripSession, 'snapshot'>): LightStripSessionSnapshot {
   if (!snapshot) throw new Error('orvoble_session_not_initialized')
   return snapshot
 }

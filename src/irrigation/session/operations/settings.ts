@@ -8,7 +8,7 @@ import {
   type TidroSettingsSnapshot,
   WRITABLE_SETTINGS,
 } from '../../model/settings'
-import { parseSettingsResponsePatch } from '../../protocol'
+import { type DecodedFrame, parseSettingsResponsePatch } from '../../protocol'
 import { supportAfterFailure } from '../command-failures'
 import type { TidroCommandOptions } from '../command-queue'
 import type { TidroConnection } from '../connection'
@@ -17,19 +17,17 @@ export async function readSettings(
   connection: TidroConnection,
   options?: TidroCommandOptions,
 ): Promise<TidroSettingsSnapshot> {
-  return takeReported(connection, await requestSettings(connection, { retryCount: 1, ...options }))
+  const request = connection.commands.requestSettings()
+  const answer = await connection.run(request, { retryCount: 1, ...options })
+  return takeReported(connection, settingsIn(connection, answer))
 }
 
 /** Some firmware doesn't tell its settings; the connection goes on without. */
 export async function discoverSettings(connection: TidroConnection): Promise<void> {
-  const { compatibilityReadTimeoutMs, compatibilityReadRetryCount } = connection.timing
+  const request = connection.commands.requestSettings()
   try {
-    const reported = await requestSettings(connection, {
-      priority: 'background',
-      interruptible: true,
-      timeoutMs: compatibilityReadTimeoutMs,
-      retryCount: compatibilityReadRetryCount,
-    })
+    const answer = await connection.ask(request, { priority: 'background', interruptible: true })
+    const reported = settingsIn(connection, answer)
     if (hasFields(reported)) takeReported(connection, reported)
   } catch (failure) {
     connection.learn({ settingsReadback: supportAfterFailure(failure) })
@@ -61,8 +59,8 @@ export async function writeSettingsNow(
 export const knownSettings = ({ feed, model }: TidroConnection): TidroSettingsSnapshot =>
   feed.snapshot.settings ?? createDefaultSettingsSnapshot(model.channelCount)
 
-async function requestSettings(connection: TidroConnection, options: TidroCommandOptions) {
-  const answer = await connection.run(connection.commands.requestSettings(), options)
+/** The answer also shows whether the firmware tells its settings. */
+function settingsIn(connection: TidroConnection, answer: DecodedFrame) {
   const reported = parseSettingsResponsePatch(answer, connection.model.channelCount)
   connection.learn({ settingsReadback: hasFields(reported) ? true : null })
   return reported
