@@ -55,11 +55,20 @@ export const createToastStore = () =>
     }
   })
 
-const ToastContext = createContext<ReturnType<typeof createToastStore> | null>(null)
+export type ToastStore = ReturnType<typeof createToastStore>
+
+const ToastContext = createContext<ToastStore | null>(null)
 
 export function ToastProvider({ children }: { children?: ReactNode }) {
   const [store] = useState(createToastStore)
   return createElement(ToastContext, { value: store }, children)
+}
+
+/** For providers that notify without drawing anything. */
+export function useToastStore(): ToastStore {
+  const store = useContext(ToastContext)
+  if (!store) throw new Error('useToast 必须在 ToastProvider 中使用')
+  return store
 }
 
 /**
@@ -69,7 +78,5 @@ export function ToastProvider({ children }: { children?: ReactNode }) {
 export function useToast(): ToastState
 export function useToast<Picked>(pick: (toasts: ToastState) => Picked): Picked
 export function useToast(pick: (toasts: ToastState) => unknown = (toasts) => toasts) {
-  const store = useContext(ToastContext)
-  if (!store) throw new Error('useToast 必须在 ToastProvider 中使用')
-  return useStore(store, pick)
+  return useStore(useToastStore(), pick)
 }

@@ -1,0 +1,159 @@
+// The gardens of whoever is signed in: read from the cloud, copied to this phone, and forgotten with the account.
+// Every wait may be overtaken, by another account, another yard or a later read. What was begun before that no longer
+// counts, so nobody ever sees another person's or another garden's data.
+
+import type { StoreApi } from 'zustand'
+import { cloudErrorMessage } from '../../cloud'
+import type { CloudArea, CloudYard } from '../../domain/cloud-yard'
+import { tx } from '../../i18n'
+import type { OfflineWorkspaceRepository } from '../../storage/offline-workspace-repository'
+import { type AccountClient, readCloudWorkspace } from './cloud-workspace'
+import type { AccountWorkspace, CorvaneState } from './corvane-state'
+import type { LastVisit } from './last-visit'
+import { createLoads, type Load } from './loads'
+
+export const emptyWorkspace: AccountWorkspace = {
+  profile: null,
+  capabilities: null,
+  installerOrganization: null,
+  yards: [],
+  activeYard: null,
+  areas: [],
+  members: [],
+  protectionsByYard: {},
+  workspaceSource: 'none',
+}
+
+export type OfflineWorkspaces = Pick<OfflineWorkspaceRepository, 'get' | 'save' | 'setActiveYard'>
+
+type Surroundings = {
+  store: StoreApi<CorvaneState>
+  getClient: () => AccountClient
+  lastVisit: LastVisit
+  offlineWorkspaces: OfflineWorkspaces
+  now: () => number
+}
+
+export function createAccountWorkspace({
+  store,
+  getClient,
+  lastVisit,
+  offlineWorkspaces,
+  now,
+}: Surroundings) {
+  const { getState, setState } = store
+  const loads = createLoads()
+  /** Of every yard opened so far: a switch shows them at once, also without a network. */
+  let areasByYard: Record<string, CloudArea[]> = {}
+  /** Grows when the account behind the app changes or goes. */
+  let visit = 0
+
+  /** Gives the question whether the account is still the one of now. */
+  function keepWatch() {
+    const begun = visit
+    return () => begun === visit
+  }
+
+  function forget() {
+    visit += 1
+    loads.outdateAll()
+    areasByYard = {}
+    setState({ ...emptyWorkspace, loadingData: false })
+  }
+
+  /** Opens a yard at once, with what is known of it. The loads under way chose another one and no longer count. */
+  function openYard(yard: CloudYard | null, changes: Partial<CorvaneState> = {}) {
+    loads.outdateAll()
+    const { activeYard, members } = getState()
+    if (yard && changes.areas) areasByYard[yard.id] = changes.areas
+    setState({
+      activeYard: yard,
+      areas: (yard && areasByYard[yard.id]) ?? [],
+      members: yard?.id === activeYard?.id ? members : [],
+      loadingData: false,
+      ...changes,
+    })
+  }
+
+  /** Tells whether there was a copy for an account that is still wanted. The cloud's data, once there, stays. */
+  async function openOfflineCopy(accountId: string): Promise<boolean> {
+    const isStillHere = keepWatch()
+    const copy = await offlineWorkspaces.get(accountId).catch(() => null)
+    if (!copy || !isStillHere()) return false
+    if (getState().workspaceSource !== 'none') return true
+
+    const { activeYardId, profile, yards } = copy
+    const activeYard = yards.find(({ id }) => id === activeYardId) ?? null
+    areasByYard = copy.areasByYard
+    setState({
+      accountId,
+      profile,
+      yards,
+      activeYard,
+      areas: (activeYard && areasByYard[activeYard.id]) ?? [],
+      dataReady: true,
+      workspaceSource: 'cache',
+    })
+    return true
+  }
+
+  async function load(read: (turn: Load) => Promise<void>) {
+    if (getState().accountId === null) return
+    const turn = loads.begin()
+    setState({ loadingData: true, error: null })
+    try {
+      await read(turn)
+    } catch (error) {
+      if (turn.counts()) setState({ error: cloudErrorMessage(error, tx('errors.loadData')) })
+    }
+    turn.end()
+    if (turn.counts()) setState({ loadingData: loads.isAnyAwaited() })
+  }
+
+  async function readEverything(turn: Load, wantedYardId?: string) {
+    const { accountId, activeYard: shownYard } = getState()
+    const storedYardId = async () => (await lastVisit.yardId.read()) ?? shownYard?.id ?? null
+    const workspace = await readCloudWorkspace(getClient(), wantedYardId ?? storedYardId())
+    if (accountId === null || !turn.counts()) return
+
+    turn.outdateOlder()
+    const { activeYard, areas, profile, yards } = workspace
+    const activeYardId = activeYard?.id ?? null
+    if (activeYard) areasByYard[activeYard.id] = areas
+    show({ ...workspace, dataReady: true, workspaceSource: 'remote', error: null })
+    await Promise.all([
+      lastVisit.yardId.write(activeYardId),
+      lastVisit.accountId.write(accountId),
+      offlineWorkspaces.save({ accountId, activeYardId, profile, yards, areasByYard, syncedAt: now() }),
+    ])
+  }
+
+  async function readYards(turn: Load) {
+    const client = getClient()
+    const yards = await client.yards.list()
+    const activeYard = yards.find(({ id }) => id === getState().activeYard?.id) ?? yards[0] ?? null
+    const areas = activeYard ? await client.areas.list(activeYard.id) : []
+    if (!turn.counts()) return
+
+    if (activeYard) areasByYard[activeYard.id] = areas
+    const members = activeYard?.id === getState().activeYard?.id ? getState().members : []
+    show({ yards, activeYard, areas, members, workspaceSource: 'remote' })
+    await lastVisit.yardId.write(activeYard?.id ?? null)
+  }
+
+  /** What came back as it was keeps its identity, so nothing that shows it is drawn again. */
+  function show(changes: Partial<CorvaneState>) {
+    const held: Record<string, unknown> = getState()
+    const isSame = (name: string, value: unknown) => JSON.stringify(held[name]) === JSON.stringify(value)
+    setState(Object.fromEntries(Object.entries(changes).filter(([name, value]) => !isSame(name, value))))
+  }
+
+  return {
+    forget,
+    keepWatch,
+    openOfflineCopy,
+    openYard,
+    refresh: (yardId?: string) => load((turn) => readEverything(turn, yardId)),
+    refreshHome: () => load(readYards),
+  }
+}

@@ -1,0 +1,40 @@
+import type { CorvaneClient } from '../../cloud'
+
+export type AccountClient = Pick<
+  CorvaneClient,
+  'auth' | 'profile' | 'account' | 'yards' | 'areas' | 'members' | 'ownership' | 'installer'
+>
+
+/** Everything that the cloud knows of the account, with one yard opened: the wanted one, else the first. */
+export async function readCloudWorkspace(
+  client: AccountClient,
+  wantedYardId: string | Promise<string | null>,
+) {
+  const [profile, capabilities, yards, wantedId] = await Promise.all([
+    // Only a name and a picture: no reason to show nothing at all.
+    client.profile.get().catch(() => null),
+    client.account.getCapabilities(),
+    client.yards.list(),
+    wantedYardId,
+  ])
+  const installerOrganization =
+    capabilities.accountType === 'installer' ? await client.installer.getOrganization() : null
+
+  const activeYard = yards.find(({ id }) => id === wantedId) ?? yards[0] ?? null
+  const [areas, members, protections] = await Promise.all([
+    activeYard ? client.areas.list(activeYard.id) : [],
+    activeYard ? client.members.list(activeYard.id) : [],
+    Promise.all(yards.map(async ({ id }) => [id, await client.ownership.getProtectionState(id)] as const)),
+  ])
+  const protectionsByYard = Object.fromEntries(protections)
+  return {
+    profile,
+    capabilities,
+    installerOrganization,
+    yards,
+    activeYard,
+    areas,
+    members,
+    protectionsByYard,
+  }
+}

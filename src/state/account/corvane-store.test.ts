@@ -1,0 +1,364 @@
+import { expect, test, vi } from 'vitest'
+import { passTime } from '../../../dev/cloud/garden.fixture'
+import { seeded } from '../../../dev/cloud/seed'
+import type { CorvaneState } from './corvane-state'
+import { createCorvaneStore } from './corvane-store'
+import { credentialsOf, holdAnswers, type RunningApp, signIn, startPhone } from './phone.fixture'
+
+const { yardId, owner, member, guest } = seeded
+const yardKey = '@corvane/active-yard-id'
+const accountKey = '@corvane/last-local-account-id'
+
+const roof = { name: 'Roof', timeZone: 'Europe/Madrid', initialAreas: ['North'] }
+
+const until = ({ account }: RunningApp, isSo: (state: CorvaneState) => boolean) =>
+  vi.waitFor(() => {
+    if (!isSo(account.getState())) throw new Error('not yet')
+  })
+
+const names = (list: { name: string }[]) => list.map(({ name }) => name)
+
+/** The owner with two gardens, "Garden by the pool" open. */
+async function startWithTwoGardens() {
+  const phone = await startPhone()
+  const app = phone.startApp()
+  await signIn(app)
+  const second = await app.account.getState().createYard(roof)
+  await app.account.getState().switchYard(yardId)
+  return { ...phone, app, second }
+}
+
+test('whoever signs in gets the gardens, and the next start shows the copy first', async () => {
+  const { startApp, entries, backend } = await startPhone()
+  const first = startApp()
+  expect(first.account.getState()).toMatchObject({ authStatus: 'loading', dataReady: false })
+  await until(first, ({ authStatus }) => authStatus === 'signed-out')
+  expect(first.account.getState()).toMatchObject({ dataReady: true, workspaceSource: 'none' })
+
+  await signIn(first, 'member')
+  expect(first.account.getState()).toMatchObject({
+    authStatus: 'signed-in',
+    profile: { displayName: 'Marco' },
+    capabilities: { accountType: 'consumer' },
+    activeYard: { id: yardId, role: 'user' },
+    areas: [{ name: 'Patio' }, { name: 'Pool' }, { name: 'Lawn' }],
+    protectionsByYard: { [yardId]: null },
+    dataReady: true,
+    error: null,
+  })
+  expect(first.account.getState().members).toHaveLength(4)
+  expect([...entries]).toEqual(
+    expect.arrayContaining([
+      [yardKey, yardId],
+      [accountKey, member.id],
+    ]),
+  )
+  first.stop()
+
+  const again = startApp()
+  const reads = vi.spyOn(again.cloud.yards, 'list')
+  const shown: string[] = []
+  again.account.subscribe(({ workspaceSource, yards }) => shown.push(`${workspaceSource} ${yards.length}`))
+  await until(again, ({ workspaceSource, loadingData }) => workspaceSource === 'remote' && !loadingData)
+  expect([...new Set(shown)]).toEqual(['none 0', 'cache 1', 'remote 1'])
+  expect(reads).toHaveBeenCalledOnce()
+
+  backend.world.yards = []
+  await again.account.getState().refresh()
+  expect(again.account.getState()).toMatchObject({ activeYard: null, areas: [], dataReady: true })
+  expect(entries.has(yardKey)).toBe(false)
+})
+
+test('an installer comes with her organisation, which follows its changes', async () => {
+  const app = (await startPhone()).startApp()
+  await signIn(app, 'installer')
+  const { installerOrganization, updateInstallerOrganization } = app.account.getState()
+  expect(installerOrganization?.name).toBe('Bright Gardens')
+  await updateInstallerOrganization({
+    name: 'Dark Gardens',
+    contactName: 'Ines',
+    serviceEmail: 'ines@example.com',
+  })
+  expect(app.account.getState().installerOrganization?.name).toBe('Dark Gardens')
+})
+
+test('after a switch the new garden stays, whichever answers come late', async () => {
+  const { app, second, entries } = await startWithTwoGardens()
+  const { refresh, refreshHome, switchYard } = app.account.getState()
+
+  const held = holdAnswers(app.cloud.areas, 'list')
+  const early = [refresh(), refresh(yardId), refreshHome()]
+  await held.untilHeld(3)
+  const switched = switchYard(second.id)
+  expect(app.account.getState()).toMatchObject({ activeYard: { id: second.id }, members: [] })
+  expect(names(app.account.getState().areas)).toEqual(['North'])
+
+  await held.untilHeld(4)
+  held.release(0, 1, 2)
+  await Promise.all(early)
+  expect(app.account.getState()).toMatchObject({
+    activeYard: { id: second.id },
+    members: [],
+    loadingData: true,
+  })
+  expect(entries.get(yardKey)).toBe(second.id)
+
+  held.release()
+  await switched
+  expect(app.account.getState()).toMatchObject({
+    activeYard: { id: second.id },
+    members: [{ userId: owner.id }],
+    areas: [{ name: 'North' }],
+    loadingData: false,
+  })
+
+  await switchYard('unknown')
+  expect(app.account.getState().activeYard?.id).toBe(second.id)
+})
+
+test('a new garden opens, whatever an earlier load still brings', async () => {
+  const phone = await startPhone()
+  const app = phone.startApp()
+  await signIn(app)
+  const { createYard, refresh } = app.account.getState()
+
+  const held = holdAnswers(app.cloud.members, 'list')
+  const early = refresh()
+  await held.untilHeld(1)
+  const creating = createYard(roof)
+  await held.untilHeld(2)
+  held.release(0)
+  await early
+  expect(app.account.getState()).toMatchObject({ activeYard: { name: 'Roof' }, areas: [{ name: 'North' }] })
+  held.release()
+  const { id } = await creating
+  expect(phone.entries.get(yardKey)).toBe(id)
+  expect(names(app.account.getState().yards)).toEqual(['Garden by the pool', 'Roof'])
+})
+
+test('a garden whose areas can’t be read was created all the same', async () => {
+  const { startApp, switches } = await startPhone()
+  const app = startApp()
+  await signIn(app)
+  switches.faults.set('areas', 'unavailable')
+  expect(await app.account.getState().createYard(roof)).toMatchObject({ name: 'Roof' })
+  expect(app.account.getState()).toMatchObject({ activeYard: { name: 'Roof' }, error: expect.any(String) })
+})
+
+test('deleting a garden opens another one only where it was the open one', async () => {
+  const { app, second, entries } = await startWithTwoGardens()
+  const third = await app.account.getState().createYard({ ...roof, name: 'Cellar' })
+  await app.account.getState().removeYard(second.id)
+  expect(app.account.getState().activeYard?.id).toBe(third.id)
+
+  await app.account.getState().removeYard(third.id)
+  expect(names(app.account.getState().yards)).toEqual(['Garden by the pool'])
+  expect(app.account.getState()).toMatchObject({ activeYard: { id: yardId }, areas: [{}, {}, {}] })
+  expect(entries.get(yardKey)).toBe(yardId)
+})
+
+test('a change of members shows, and doesn’t bring back a garden that was left meanwhile', async () => {
+  const { app, second } = await startWithTwoGardens()
+  const { removeMember, updateMemberRole, switchYard, assignOwnershipToMember, revokeOwnership } =
+    app.account.getState()
+  await updateMemberRole(yardId, guest.id, 'user')
+  const roleOf = (userId: string) =>
+    app.account.getState().members.find((candidate) => candidate.userId === userId)?.role
+  expect(roleOf(guest.id)).toBe('user')
+
+  const held = holdAnswers(app.cloud.members, 'remove')
+  const removing = removeMember(yardId, guest.id)
+  await held.untilHeld(1)
+  await switchYard(second.id)
+  held.release()
+  await removing
+  expect(app.account.getState().activeYard?.id).toBe(second.id)
+
+  const { id } = await assignOwnershipToMember(yardId, member.id)
+  expect(app.account.getState()).toMatchObject({ activeYard: { id: yardId, role: 'guest' } })
+  await switchYard(second.id)
+  await revokeOwnership(id, 'Garden by the pool')
+  expect(app.account.getState()).toMatchObject({ activeYard: { id: yardId, role: 'owner' } })
+  expect(app.account.getState().protectionsByYard[yardId]).toBeNull()
+
+  await expect(removeMember(yardId, owner.id)).rejects.toMatchObject({ code: 'forbidden' })
+})
+
+test('a switch that can’t be remembered is taken back', async () => {
+  const { app, second, storage } = await startWithTwoGardens()
+  vi.spyOn(storage, 'setItem').mockRejectedValueOnce(new Error('disk_full'))
+  await expect(app.account.getState().switchYard(second.id)).rejects.toThrow('disk_full')
+  await until(app, ({ members }) => members.length === 4)
+  expect(app.account.getState()).toMatchObject({ activeYard: { id: yardId }, loadingData: false })
+})
+
+test('a renewed session reads everything again without hiding anything', async () => {
+  const app = (await startPhone()).startApp()
+  await signIn(app)
+  const { yards, members } = app.account.getState()
+  const wasReady: boolean[] = []
+  app.account.subscribe(({ dataReady }) => wasReady.push(dataReady))
+  const reads = vi.spyOn(app.cloud.yards, 'list')
+  passTime(2 * 3_600_000)
+  await app.cloud.auth.getSession()
+  await until(app, ({ loadingData }) => reads.mock.calls.length > 0 && !loadingData)
+  expect(new Set(wasReady)).toEqual(new Set([true]))
+  // What is the same stays the same object, so that no screen is drawn again for it.
+  expect(app.account.getState().yards).toBe(yards)
+  expect(app.account.getState().members).toBe(members)
+})
+
+test('without a network the copy opens, also when the session has to be renewed first', async () => {
+  const { app, second, startApp, switches } = await startWithTwoGardens()
+  switches.faults.set('*', 'dropped')
+  await app.account.getState().switchYard(second.id)
+  expect(app.account.getState()).toMatchObject({
+    dataReady: true,
+    error: expect.any(String),
+    loadingData: false,
+  })
+  app.stop()
+
+  const offline = { authStatus: 'signed-in', workspaceSource: 'cache', activeYard: { id: second.id } }
+  const restarted = startApp()
+  await until(restarted, ({ error }) => error !== null)
+  expect(restarted.account.getState()).toMatchObject({ ...offline, session: { user: { id: owner.id } } })
+  restarted.stop()
+
+  passTime(2 * 3_600_000)
+  const withoutSession = startApp()
+  await until(withoutSession, ({ authStatus }) => authStatus !== 'loading')
+  expect(withoutSession.account.getState()).toMatchObject({ ...offline, session: null, accountId: owner.id })
+  expect(names(withoutSession.account.getState().areas)).toEqual(['North'])
+
+  switches.faults.clear()
+  await withoutSession.account.getState().refresh()
+  expect(withoutSession.account.getState()).toMatchObject({ workspaceSource: 'remote', error: null })
+})
+
+test('whoever signs out offline is gone after a restart, and so is a load that was under way', async () => {
+  const { app, entries, startApp, switches } = await startWithTwoGardens()
+  const held = holdAnswers(app.cloud.members, 'list')
+  const loading = app.account.getState().refresh()
+  await held.untilHeld(1)
+  switches.faults.set('*', 'dropped')
+  const signingOut = app.account.getState().signOut()
+  const nobody = {
+    authStatus: 'signed-out',
+    accountId: null,
+    session: null,
+    profile: null,
+    yards: [],
+    activeYard: null,
+    members: [],
+    dataReady: true,
+    loadingData: false,
+    workspaceSource: 'none',
+  }
+  expect(app.account.getState()).toMatchObject(nobody)
+  await app.account.getState().signOut()
+  held.release()
+  await Promise.all([loading, signingOut])
+  expect(app.account.getState()).toMatchObject(nobody)
+  expect(entries.size).toBe(0)
+  app.stop()
+
+  const restarted = startApp()
+  await until(restarted, ({ authStatus }) => authStatus !== 'loading')
+  expect(restarted.account.getState()).toMatchObject(nobody)
+})
+
+test('the next person never sees what was read for the last one', async () => {
+  const app = (await startPhone()).startApp()
+  await signIn(app)
+  await app.account.getState().createYard(roof)
+  const held = holdAnswers(app.cloud.members, 'list')
+  const loading = app.account.getState().refresh()
+  const updating = app.account.getState().updateMemberRole(yardId, guest.id, 'user')
+  await held.untilHeld(1)
+
+  // Without signing out first, as a link in a mail does it.
+  const seen = new Set<string>()
+  app.account.subscribe(({ accountId, profile, yards }) => {
+    seen.add(`${accountId} ${profile?.displayName} ${names(yards)}`)
+  })
+  await app.cloud.auth.signInWithPassword(credentialsOf('member'))
+  await held.untilHeld(2)
+  held.release()
+  await Promise.allSettled([loading, updating])
+  await until(app, ({ workspaceSource, loadingData }) => workspaceSource === 'remote' && !loadingData)
+  expect([...seen].filter((state) => state.startsWith(member.id))).toEqual([
+    `${member.id} undefined `,
+    `${member.id} Marco Garden by the pool`,
+  ])
+})
+
+test('a late copy doesn’t bring back who has left', async () => {
+  const { app, startApp, offlineWorkspaces } = await startWithTwoGardens()
+  app.stop()
+  const held = holdAnswers(offlineWorkspaces, 'get')
+  const restarted = startApp()
+  await held.untilHeld(1)
+  await restarted.account.getState().signOut()
+  held.release()
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  expect(restarted.account.getState()).toMatchObject({ authStatus: 'signed-out', accountId: null, yards: [] })
+})
+
+test('a first load that fails says so and can be repeated', async () => {
+  const { startApp, switches } = await startPhone()
+  const app = startApp()
+  switches.faults.set('list_yards_v1', 'unavailable')
+  await app.cloud.auth.signInWithPassword(credentialsOf('owner'))
+  await until(app, ({ error }) => error !== null)
+  expect(app.account.getState()).toMatchObject({
+    authStatus: 'signed-in',
+    dataReady: false,
+    loadingData: false,
+  })
+
+  switches.faults.clear()
+  // A name and a picture may be missing.
+  switches.faults.set('profiles', 'unavailable')
+  await app.account.getState().refresh()
+  expect(app.account.getState()).toMatchObject({ dataReady: true, profile: null, error: null })
+})
+
+test('a code by mail leads to a new password, not into the app', async () => {
+  const { backend, startApp } = await startPhone()
+  const app = startApp()
+  const { beginPasswordRecovery, completePasswordRecovery, leavePasswordRecovery } = app.account.getState()
+  async function proveAddress() {
+    beginPasswordRecovery()
+    await app.cloud.auth.sendEmailOtp(owner.email)
+    await app.cloud.auth.verifyEmailOtp(owner.email, backend.world.mails[0]?.code ?? '')
+    expect(app.account.getState()).toMatchObject({
+      authStatus: 'signed-out',
+      session: { user: { id: owner.id } },
+      accountId: null,
+      yards: [],
+    })
+  }
+
+  await proveAddress()
+  await leavePasswordRecovery()
+  expect(await app.cloud.auth.getSession()).toBeNull()
+  await signIn(app)
+  await leavePasswordRecovery()
+  expect(app.account.getState().authStatus).toBe('signed-in')
+  await app.account.getState().signOut()
+
+  await proveAddress()
+  await app.cloud.auth.updatePassword('a-new-password')
+  expect(app.account.getState().authStatus).toBe('signed-out')
+  await completePasswordRecovery()
+  expect(app.account.getState()).toMatchObject({ authStatus: 'signed-in', activeYard: { id: yardId } })
+})
+
+test('a build without a backend has no account and loads nothing', async () => {
+  const account = createCorvaneStore({ isConfigured: false })
+  account.start()()
+  const { refresh, refreshHome, signOut } = account.getState()
+  await Promise.all([refresh(), refreshHome(), signOut()])
+  expect(account.getState()).toMatchObject({ authStatus: 'unconfigured', dataReady: false, error: null })
+})

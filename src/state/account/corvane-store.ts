@@ -1,0 +1,237 @@
+import { createStore } from 'zustand'
+import { cloudErrorMessage, getCorvaneClient, isSupabaseConfigured, type Session } from '../../cloud'
+import { tx } from '../../i18n'
+import { type KeyValueStorage, keyValueStorage } from '../../platform/key-value'
+import {
+  canRefreshWorkspaceSilently,
+  OfflineWorkspaceRepository,
+} from '../../storage/offline-workspace-repository'
+import { createAccountWorkspace, emptyWorkspace, type OfflineWorkspaces } from './account-workspace'
+import type { AccountClient } from './cloud-workspace'
+import type { CorvaneState, CorvaneStore } from './corvane-state'
+import { createLastVisit } from './last-visit'
+
+type Surroundings = {
+  isConfigured?: boolean
+  /** Only a build with a backend has one. */
+  getClient?: () => AccountClient
+  storage?: KeyValueStorage
+  offlineWorkspaces?: OfflineWorkspaces
+  now?: () => number
+}
+
+export function createCorvaneStore({
+  isConfigured = isSupabaseConfigured,
+  getClient = getCorvaneClient,
+  storage = keyValueStorage,
+  offlineWorkspaces = new OfflineWorkspaceRepository(),
+  now = () => Date.now(),
+}: Surroundings = {}): CorvaneStore {
+  const lastVisit = createLastVisit(storage)
+  let isSigningOut = false
+  let isRecovering = false
+
+  const store = createStore<CorvaneState>()((set, get) => ({
+    ...emptyWorkspace,
+    authStatus: isConfigured ? 'loading' : 'unconfigured',
+    session: null,
+    accountId: null,
+    loadingData: false,
+    dataReady: false,
+    error: null,
+
+    refresh: (yardId) => workspace.refresh(yardId),
+    refreshHome: () => workspace.refreshHome(),
+
+    async createYard(input) {
+      const isStillHere = workspace.keepWatch()
+      const client = getClient()
+      const yard = await client.yards.create(input)
+      // The yard is there: no failure from here on may make the user create it again.
+      const areas = isStillHere() ? await client.areas.list(yard.id).catch(() => []) : []
+      if (!isStillHere()) return yard
+
+      const others = get().yards.filter(({ id }) => id !== yard.id)
+      workspace.openYard(yard, { yards: [...others, yard], areas, dataReady: true })
+      lastVisit.yardId.write(yard.id).catch(() => {})
+      await get().refresh(yard.id)
+      return yard
+    },
+
+    async removeYard(yardId) {
+      const isStillHere = workspace.keepWatch()
+      await getClient().yards.remove(yardId)
+      if (!isStillHere()) return
+
+      const { activeYard, yards } = get()
+      const left = yards.filter(({ id }) => id !== yardId)
+      const next = activeYard?.id === yardId ? (left[0] ?? null) : activeYard
+      workspace.openYard(next, { yards: left })
+      lastVisit.yardId.write(next?.id ?? null).catch(() => {})
+      await get().refresh(next?.id)
+    },
+
+    async switchYard(yardId) {
+      const { accountId, activeYard, yards } = get()
+      const yard = yards.find(({ id }) => id === yardId)
+      if (!yard || accountId === null) return
+
+      workspace.openYard(yard)
+      const isStillOpen = () => get().activeYard?.id === yardId
+      try {
+        await lastVisit.yardId.write(yardId)
+      } catch (error) {
+        // The user is told that the switch failed, so the old yard has to be back.
+        if (isStillOpen()) {
+          workspace.openYard(activeYard)
+          void get().refresh(activeYard?.id)
+        }
+        throw error
+      }
+      // There may be no copy, or one without this yard.
+      await offlineWorkspaces.setActiveYard(accountId, yardId).catch(() => {})
+      if (isStillOpen()) await get().refresh(yardId)
+    },
+
+    findMemberByEmail: async (yardId, email) => getClient().members.findByEmail(yardId, email),
+
+    addMemberByEmail: (yardId, email, role) =>
+      changeYard(yardId, ({ members }) => members.addByEmail(yardId, email, role)),
+
+    updateMemberRole: (yardId, userId, role) =>
+      changeYard(yardId, ({ members }) => members.updateRole(yardId, userId, role)),
+
+    removeMember: (yardId, userId) => changeYard(yardId, ({ members }) => members.remove(yardId, userId)),
+
+    deliverOwnershipByEmail: (yardId, email) =>
+      changeYard(yardId, ({ ownership }) => ownership.deliverByEmail(yardId, email)),
+
+    assignOwnershipToMember: (yardId, userId) =>
+      changeYard(yardId, ({ ownership }) => ownership.assignExistingMember(yardId, userId)),
+
+    revokeOwnership: (handoverId, yardNameConfirmation) =>
+      changeYard(
+        ({ yardId }) => yardId,
+        ({ ownership }) => ownership.revoke(handoverId, yardNameConfirmation),
+      ),
+
+    async updateInstallerOrganization(organization) {
+      const isStillHere = workspace.keepWatch()
+      const installerOrganization = await getClient().installer.updateOrganization(organization)
+      if (isStillHere()) set({ installerOrganization })
+      return installerOrganization
+    },
+
+    async signOut() {
+      if (!isConfigured || isSigningOut) return
+      isSigningOut = true
+      closeAccount()
+      const endings = await Promise.allSettled([
+        lastVisit.yardId.write(null),
+        lastVisit.accountId.write(null),
+        getClient().auth.signOut(),
+      ])
+      isSigningOut = false
+      for (const ending of endings) if (ending.status === 'rejected') throw ending.reason
+    },
+
+    beginPasswordRecovery() {
+      isRecovering = true
+    },
+
+    async completePasswordRecovery() {
+      isRecovering = false
+      const session = await getClient().auth.getSession()
+      if (session) await openAccount(session)
+      else closeAccount()
+    },
+
+    async leavePasswordRecovery() {
+      if (!isRecovering) return
+      isRecovering = false
+      if (get().session) await get().signOut()
+    },
+
+    clearError: () => set({ error: null }),
+  }))
+  const { getState, setState } = store
+  const workspace = createAccountWorkspace({ store, getClient, lastVisit, offlineWorkspaces, now })
+
+  /** After the change everything is read again, with the yard in front unless the user has gone elsewhere. */
+  async function changeYard<Result>(
+    yardOf: string | ((result: Result) => string),
+    change: (client: AccountClient) => Promise<Result>,
+  ): Promise<Result> {
+    const isStillHere = workspace.keepWatch()
+    const openedId = getState().activeYard?.id
+    const result = await change(getClient())
+    const yardId = typeof yardOf === 'string' ? yardOf : yardOf(result)
+    const isWhereItWas = getState().activeYard?.id === openedId
+    if (isStillHere()) await workspace.refresh(isWhereItWas ? yardId : undefined)
+    return result
+  }
+
+  async function openAccount(session: Session) {
+    const { accountId: heldId, dataReady } = getState()
+    const accountId = session.user.id
+    const isSilent = canRefreshWorkspaceSilently(heldId, accountId, dataReady)
+    if (heldId !== accountId) workspace.forget()
+    setState({ session, accountId, authStatus: 'signed-in', dataReady: isSilent })
+    lastVisit.accountId.write(accountId).catch(() => {})
+    const isStillHere = workspace.keepWatch()
+    if (!isSilent) await workspace.openOfflineCopy(accountId)
+    if (isStillHere()) await workspace.refresh()
+  }
+
+  function closeAccount() {
+    workspace.forget()
+    setState({ session: null, accountId: null, authStatus: 'signed-out', dataReady: true, error: null })
+  }
+
+  function followAuth(event: string, session: Session | null) {
+    if (isSigningOut && event !== 'SIGNED_OUT') return
+    isSigningOut = false
+    if (!session) {
+      closeAccount()
+      lastVisit.accountId.write(null).catch(() => {})
+    } else if (isRecovering) {
+      setState({ session, authStatus: 'signed-out', dataReady: true })
+    } else {
+      void openAccount(session)
+    }
+  }
+
+  async function openStoredSession(isWanted: () => boolean) {
+    let session: Session | null
+    try {
+      session = await getClient().auth.getSession()
+    } catch (error) {
+      if (isWanted()) await openLastAccount(cloudErrorMessage(error, tx('errors.loadData')), isWanted)
+      return
+    }
+    if (!isWanted()) return
+    if (session) await openAccount(session)
+    else setState({ authStatus: 'signed-out', dataReady: true })
+  }
+
+  /** The session can't be read, as without a network: whoever was here last goes on with the copy. */
+  async function openLastAccount(error: string, isWanted: () => boolean) {
+    const accountId = await lastVisit.accountId.read()
+    const isOpen = accountId !== null && isWanted() && (await workspace.openOfflineCopy(accountId))
+    if (isWanted()) setState({ authStatus: isOpen ? 'signed-in' : 'signed-out', dataReady: true, error })
+  }
+
+  function start() {
+    if (!isConfigured) return () => {}
+    const isStillHere = workspace.keepWatch()
+    let isClosed = false
+    const unsubscribe = getClient().auth.onAuthStateChange(followAuth)
+    void openStoredSession(() => !isClosed && isStillHere())
+    return () => {
+      isClosed = true
+      unsubscribe()
+    }
+  }
+
+  return Object.assign(store, { start })
+}

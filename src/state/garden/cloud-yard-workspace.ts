@@ -1,0 +1,46 @@
+import type { YardMember } from '../../cloud'
+import type { CloudYard } from '../../domain/cloud-yard'
+import { tx } from '../../i18n'
+import type { AccountWorkspace } from '../account'
+import { withDemoDevices } from './demo-yards'
+import { createEmptyYardWorkspace, type WorkspaceMember, type YardWorkspace } from './yard-workspace'
+
+type Account = Pick<AccountWorkspace, 'activeYard' | 'areas' | 'members' | 'protectionsByYard'> & {
+  accountId: string | null
+}
+
+/** A yard of the cloud, completed with what the user has changed in this phone's memory. */
+export function cloudYardWorkspace(yard: CloudYard, account: Account, edited?: YardWorkspace): YardWorkspace {
+  const isActive = yard.id === account.activeYard?.id
+  const members = isActive ? account.members.map((member) => workspaceMember(member, account.accountId)) : []
+  const workspace = createEmptyYardWorkspace({
+    id: yard.id,
+    yardCode: yard.code,
+    name: yard.name,
+    location: yard.address ?? '',
+    timezone: yard.timeZone,
+    countryCode: yard.countryCode,
+    longitude: yard.longitude,
+    latitude: yard.latitude,
+    role: yard.role,
+    areas: isActive ? account.areas.map(({ name }) => name) : [],
+    members: members.length > 0 ? members : (edited?.members ?? []),
+    handoverProtection: account.protectionsByYard[yard.id] ?? null,
+  })
+  return withDemoDevices(workspace, edited)
+}
+
+function workspaceMember(member: YardMember, accountId: string | null): WorkspaceMember {
+  const { userId, displayName, maskedEmail, role, accountType, installerOrganization } = member
+  return {
+    id: userId,
+    name: displayName || maskedEmail || tx('yards.unnamedMember'),
+    accountLabel: tx(accountType === 'installer' ? 'yards.installerAccount' : 'yards.corvaneAccount'),
+    ...(maskedEmail !== null && { email: maskedEmail }),
+    role,
+    roleLabel: tx(`roles.${role}`),
+    current: userId === accountId,
+    accountType,
+    installerOrganization,
+  }
+}

@@ -1,0 +1,25 @@
+import type { ScheduleDefinition } from '../../domain/schedules'
+
+/** From the time when the app wrote schedules into strips over Bluetooth. They are never shown. */
+export const isLegacyLocalLightSchedule = (schedule: ScheduleDefinition): boolean =>
+  schedule.deliveryBinding?.route === 'ble' || Boolean(schedule.deviceScheduleBinding)
+
+/** Light controllers get their schedules from the cloud, so no copy of one may live on this phone. */
+export const isKeptByCloud = ({ target, deliveryBinding }: ScheduleDefinition): boolean =>
+  target.kind === 'multi-channel-selection' ||
+  (deliveryBinding?.route === 'cloud' && deliveryBinding.protocol === 'cloud-qel-controller')
+
+/** The stored ones come first and win. */
+export function mergeStoredSchedules(
+  base: readonly ScheduleDefinition[],
+  stored: readonly ScheduleDefinition[],
+): ScheduleDefinition[] {
+  const storedIds = new Set(stored.map(({ id }) => id))
+  const others = base.filter(({ id }) => !storedIds.has(id))
+  return [...stored, ...others].filter((schedule) => !isLegacyLocalLightSchedule(schedule))
+}
+
+export const upsertStoredSchedule = (
+  schedules: readonly ScheduleDefinition[],
+  schedule: ScheduleDefinition,
+): ScheduleDefinition[] => [schedule, ...schedules.filter(({ id }) => id !== schedule.id)]
