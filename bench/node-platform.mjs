@@ -4,7 +4,9 @@ import { registerHooks } from 'node:module'
 
 registerHooks({
   resolve(specifier, context, next) {
-    if (/\/platform\/[\w-]+$/.test(specifier)) {
+    const isFromPlatform =
+      /\/src\/platform\/[^/]+$/.test(context.parentURL ?? '') && /^\.\/[\w-]+$/.test(specifier)
+    if (isFromPlatform || /\/platform\/[\w-]+$/.test(specifier)) {
       try {
         return next(`${specifier}.node`, context)
       } catch {

@@ -6,3 +6,5 @@ export type * from './secure-storage'
 export const createSecureStorage = (): SecureStorage => createKeyValueStorage()
 
 export const secureStorage = createSecureStorage()
+
+export const protectedStorage = createSecureStorage()

@@ -3,7 +3,7 @@ import { rememberSecrets } from './remembered-secrets'
 
 /**
  * Secrets, in the phone's own protected store: readable after the first unlock, never moved to another device.
- * A failed write rejects. Phones refuse values much over 2,000 bytes.
+ * A failed write rejects.
  */
 export type SecureStorage = {
   getItem(key: string): Promise<string | null>
@@ -18,6 +18,9 @@ export const secureStorage: SecureStorage = rememberSecrets({
   setItem: (key, value) => SecureStore.setItemAsync(storeKey(key), value, options),
   removeItem: (key) => SecureStore.deleteItemAsync(storeKey(key), options),
 })
+
+/** For secrets that must never lie anywhere else: where a place has no protected store, it forgets them when it ends. */
+export const protectedStorage: SecureStorage = secureStorage
 
 // The store takes letters, digits, ".", "-" and "_" only; "_" starts an escape.
 const storeKey = (key: string) =>

@@ -10,3 +10,11 @@ export const secureStorage: SecureStorage = {
   setItem: async (key, value) => localStorage.setItem(prefix + key, value),
   removeItem: async (key) => localStorage.removeItem(prefix + key),
 }
+
+const remembered = new Map<string, string>()
+
+export const protectedStorage: SecureStorage = {
+  getItem: async (key) => remembered.get(key) ?? null,
+  setItem: async (key, value) => void remembered.set(key, value),
+  removeItem: async (key) => void remembered.delete(key),
+}

@@ -1,7 +1,7 @@
 // The last known state of every device, so that a screen can show it before the device is connected again.
 
 import type { DeviceObservation, DeviceStateSnapshot } from '../domain/device-observation'
-import type { SqlExecutor } from '../platform/sqlite'
+import type { SqlExecutor, SqlValue } from '../platform/sqlite'
 
 type SnapshotRow = Omit<DeviceObservation, 'deviceRevision' | 'state'> & {
   deviceRevision: number | null
@@ -56,16 +56,50 @@ export async function findObservation(
   executor: SqlExecutor,
   deviceId: string,
 ): Promise<DeviceStateSnapshot | null> {
+  const [row] = await selectSnapshots(executor, 'device_id = ?', [deviceId])
+  return row ? snapshotOf(row) : null
+}
+
+/** Of all devices of a yard. One that can't be read is left out: the device will report anew. */
+export async function selectObservations(
+  executor: SqlExecutor,
+  accountId: string,
+  yardId: string,
+): Promise<DeviceStateSnapshot[]> {
+  const rows = await selectSnapshots(
+    executor,
+    'device_id IN (SELECT id FROM local_devices WHERE account_id = ? AND yard_id = ?)',
+    [accountId, yardId],
+  )
+  return rows.flatMap((row) => {
+    try {
+      return [snapshotOf(row)]
+    } catch {
+      return []
+    }
+  })
+}
+
+async function selectSnapshots(
+  executor: SqlExecutor,
+  condition: string,
+  params: readonly SqlValue[],
+): Promise<SnapshotRow[]> {
   const { rows } = await executor.execute(
     `SELECT device_id AS deviceId, source, session_id AS sessionId, observed_at AS observedAt,
       device_revision AS deviceRevision, quality, state_json AS stateJson, updated_at AS updatedAt
-    FROM local_device_state_snapshots WHERE device_id = ?`,
-    [deviceId],
+    FROM local_device_state_snapshots WHERE ${condition}`,
+    params,
   )
-  const [row] = rows as SnapshotRow[]
-  if (!row) return null
+  return rows as SnapshotRow[]
+}
 
-  const { deviceRevision, stateJson, updatedAt, ...observation } = row
+function snapshotOf({
+  deviceRevision,
+  stateJson,
+  updatedAt,
+  ...observation
+}: SnapshotRow): DeviceStateSnapshot {
   return {
     observation: {
       ...observation,

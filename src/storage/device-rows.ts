@@ -45,8 +45,13 @@ export function findDeviceById(executor: SqlExecutor, id: string) {
   return selectDevice(executor, 'id = ?', [id])
 }
 
+/** Takes the device's cloud id as well: controllers are known by it everywhere. */
 export function findDeviceInYard(executor: SqlExecutor, accountId: string, yardId: string, id: string) {
-  return selectDevice(executor, 'id = ? AND account_id = ? AND yard_id = ?', [id, accountId, yardId])
+  return selectDevice(
+    executor,
+    '(id = ? OR cloud_device_id = ?) AND account_id = ? AND yard_id = ? ORDER BY id = ? DESC',
+    [id, id, accountId, yardId, id],
+  )
 }
 
 export function findDeviceByHardwareId(executor: SqlExecutor, accountId: string, hardwareId: string) {
@@ -77,13 +82,22 @@ export function findDeviceByLocator(
 }
 
 export async function findBleBinding(executor: SqlExecutor, deviceId: string): Promise<BleBinding | null> {
+  const [binding] = await selectBleBindings(executor, 'device_id = ?', [deviceId])
+  return binding ?? null
+}
+
+export async function selectBleBindings(
+  executor: SqlExecutor,
+  condition: string,
+  params: readonly SqlValue[],
+): Promise<BleBinding[]> {
   const { rows } = await executor.execute(
     `SELECT device_id AS deviceId, route, peripheral_locator AS peripheralLocator,
       credential_alias AS credentialAlias, last_discovered_at AS lastDiscoveredAt
-    FROM local_transport_bindings WHERE device_id = ? AND route = 'ble'`,
-    [deviceId],
+    FROM local_transport_bindings WHERE route = 'ble' AND ${condition}`,
+    params,
   )
-  return (rows as BleBinding[])[0] ?? null
+  return rows as BleBinding[]
 }
 
 export async function selectEndpoints(

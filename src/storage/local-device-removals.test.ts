@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import {
+  forgetLocalDeviceRemoval,
   isLocalDeviceRemoved,
   isLocalScheduleRemoved,
   type LocalDeviceRemoval,
@@ -41,6 +42,20 @@ test('a removal reaches every listener once and is remembered for its yard', () 
     isLocalScheduleRemoved(accountId, 'yard', { id: 'dawn', target: { kind: 'device', id: 'lamp' } }),
   ).toBe(false)
   expect(isLocalScheduleRemoved(accountId, 'other yard', { id: 'dusk' })).toBe(false)
+})
+
+test('a device that is back is no longer removed, nor is what went with it', () => {
+  const yardId = 'yard of returns'
+  const remove = (deviceIds: string[], removedScheduleIds: string[]) =>
+    publishLocalDeviceRemoval({ accountId, yardId, deviceIds, removedScheduleIds })
+  remove(['strip', 'cloud strip'], ['dusk'])
+  remove(['lamp'], ['dawn'])
+  forgetLocalDeviceRemoval(accountId, yardId, 'cloud strip')
+
+  expect(isLocalDeviceRemoved(accountId, yardId, 'strip')).toBe(false)
+  expect(isLocalScheduleRemoved(accountId, yardId, { id: 'dusk' })).toBe(false)
+  expect(isLocalDeviceRemoved(accountId, yardId, 'lamp')).toBe(true)
+  expect(isLocalScheduleRemoved(accountId, yardId, { id: 'dawn' })).toBe(true)
 })
 
 test.each([

@@ -14,7 +14,10 @@ export type LocalDeviceRemoval = {
 
 type RemovalListener = (removal: LocalDeviceRemoval) => void
 
-const removedByYard = new Map<string, { deviceIds: Set<string>; scheduleIds: Set<string> }>()
+type Removed = { deviceIds: ReadonlySet<string>; scheduleIds: ReadonlySet<string> }
+
+/** One entry for each removal, so that all of it can be taken back. */
+const removedByYard = new Map<string, Removed[]>()
 const listeners = new Set<RemovalListener>()
 
 /** To be called once the removal is committed. */
@@ -28,21 +31,30 @@ export function publishLocalDeviceRemoval(event: LocalDeviceRemoval) {
   callListeners(listeners, removal)
 }
 
+/**
+ * For a device that is in the yard again, under the local or the cloud id that it had. What went with it is welcome
+ * again too.
+ */
+export function forgetLocalDeviceRemoval(accountId: string, yardId: string, deviceId: string) {
+  const others = removalsOf(accountId, yardId).filter(({ deviceIds }) => !deviceIds.has(deviceId))
+  removedByYard.set(yardKey(accountId, yardId), others)
+}
+
 export function subscribeLocalDeviceRemovals(listener: RemovalListener) {
   listeners.add(listener)
   return () => void listeners.delete(listener)
 }
 
 export function isLocalDeviceRemoved(accountId: string, yardId: string, deviceId: string): boolean {
-  return removedByYard.get(yardKey(accountId, yardId))?.deviceIds.has(deviceId) ?? false
+  return removalsOf(accountId, yardId).some(({ deviceIds }) => deviceIds.has(deviceId))
 }
 
 /** Takes a schedule definition as it comes out of a store or the cloud. */
 export function isLocalScheduleRemoved(accountId: string, yardId: string, definition: unknown): boolean {
-  const removed = removedByYard.get(yardKey(accountId, yardId))
-  if (!removed || !isPlainRecord(definition)) return false
-  return (
-    holds(removed.scheduleIds, definition.id) || localScheduleReferencesDevices(definition, removed.deviceIds)
+  if (!isPlainRecord(definition)) return false
+  return removalsOf(accountId, yardId).some(
+    ({ deviceIds, scheduleIds }) =>
+      holds(scheduleIds, definition.id) || localScheduleReferencesDevices(definition, deviceIds),
   )
 }
 
@@ -58,12 +70,11 @@ export function localScheduleReferencesDevices(definition: unknown, deviceIds: R
 }
 
 function remember({ accountId, yardId, deviceIds, removedScheduleIds }: LocalDeviceRemoval) {
-  const key = yardKey(accountId, yardId)
-  const removed = removedByYard.get(key) ?? { deviceIds: new Set(), scheduleIds: new Set() }
-  for (const id of deviceIds) removed.deviceIds.add(id)
-  for (const id of removedScheduleIds) removed.scheduleIds.add(id)
-  removedByYard.set(key, removed)
+  const removed = { deviceIds: new Set(deviceIds), scheduleIds: new Set(removedScheduleIds) }
+  removedByYard.set(yardKey(accountId, yardId), [...removalsOf(accountId, yardId), removed])
 }
+
+const removalsOf = (accountId: string, yardId: string) => removedByYard.get(yardKey(accountId, yardId)) ?? []
 
 const yardKey = (accountId: string, yardId: string) => JSON.stringify([accountId, yardId])
 

@@ -134,10 +134,6 @@ describe('save', () => {
     ['stable_device_driver_conflict', { kind: 'irrigation-controller' }],
     ['local_device_id_owned_by_another_account', { accountId: 'other account' }],
     ['local_device_id_owned_by_another_workspace', { yardId: 'other yard', hardwareId: 'NEW' }],
-    [
-      'local_device_id_owned_by_another_account',
-      { id: 'new', accountId: 'other account', cloudDeviceId: 'strip', cloudBindingStatus: 'bound' },
-    ],
     ['local_device_cloud_identity_conflict', { cloudDeviceId: 'cloud-strip', cloudBindingStatus: 'bound' }],
   ])('leaves the stored devices alone and fails with %s', async (code, changes) => {
     await devices.save(lightStrip())
@@ -193,13 +189,34 @@ describe('syncCloudDevice', () => {
     expect(synced).toEqual({ ...added, displayName: 'Terrace', areaId: 'terrace', homeVisible: false })
   })
 
+  test('gives each account a record of its own, found again by the cloud id', async () => {
+    const first = await devices.syncCloudDevice(cloudStrip())
+    const theirs = { accountId: 'other account', yardId: 'other yard' }
+    const second = await devices.syncCloudDevice(cloudStrip(theirs))
+    expect(second.id).not.toBe(first.id)
+    expect(await devices.syncCloudDevice(cloudStrip({ ...theirs, displayName: 'Gate' }))).toEqual({
+      ...second,
+      displayName: 'Gate',
+    })
+    await devices.updateMetadata('other account', 'other yard', 'cloud-strip', { homeVisible: false })
+    expect(await devices.getScoped('other account', 'other yard', 'cloud-strip')).toMatchObject({
+      id: second.id,
+      homeVisible: false,
+    })
+
+    const bluetooth = { cloudDeviceId: 'cloud-strip', cloudBindingStatus: 'bound' } as const
+    const added = await devices.save(lightStrip({ ...theirs, ...bluetooth }))
+    expect(added).toMatchObject({ id: second.id, identityQuality: 'stable' })
+    expect(await devices.getById('cloud-strip')).toEqual(first)
+  })
+
   test.each<[string, Partial<CloudDeviceSyncInput>]>([
     ['cloud_device_id_required', { deviceId: ' ', accountId: '' }],
     ['account_id_required', { accountId: ' ' }],
     ['yard_id_required', { yardId: ' ' }],
     ['device_name_required', { displayName: ' ' }],
-    ['local_device_id_owned_by_another_account', { accountId: 'other account' }],
-    ['cloud_device_owned_by_another_workspace', { yardId: 'other yard' }],
+    ['local_device_id_owned_by_another_account', { accountId: 'other account', cloudBound: false }],
+    ['cloud_device_owned_by_another_workspace', { yardId: 'other yard', cloudBound: false }],
     ['cloud_device_driver_conflict', { driverId: 'other driver' }],
   ])('refuses with %s', async (code, changes) => {
     const before = await devices.syncCloudDevice(cloudStrip())

@@ -3,7 +3,7 @@ import type { BleBinding, LocalDevice, LocalDeviceEndpoint } from '../domain/loc
 import type { PlainRecord } from '../domain/plain-values'
 import type { SqlValue } from '../platform/sqlite'
 import { saveRecoveredIdentity, setCredentialAlias, updateLocator } from './ble-bindings'
-import { findObservation, saveObservation } from './device-observations'
+import { findObservation, saveObservation, selectObservations } from './device-observations'
 import {
   findBleBinding,
   findDeviceByCloudId,
@@ -11,6 +11,7 @@ import {
   findDeviceById,
   findDeviceByLocator,
   findDeviceInYard,
+  selectBleBindings,
   selectDevices,
   selectEndpoints,
 } from './device-rows'
@@ -104,6 +105,15 @@ export class LocalDeviceRepository {
     return findBleBinding(await this.#database(), deviceId)
   }
 
+  /** Of all devices of the yard. */
+  async listBleBindings(accountId: string, yardId: string): Promise<BleBinding[]> {
+    return selectBleBindings(
+      await this.#database(),
+      'device_id IN (SELECT id FROM local_devices WHERE account_id = ? AND yard_id = ?)',
+      [accountId, yardId],
+    )
+  }
+
   async getBleBindingScoped(accountId: string, yardId: string, deviceId: string): Promise<BleBinding | null> {
     const device = await this.getScoped(accountId, yardId, deviceId)
     return device && this.getBleBinding(device.id)
@@ -139,13 +149,14 @@ export class LocalDeviceRepository {
         area_id = CASE WHEN ? THEN ? ELSE area_id END,
         home_visible = COALESCE(?, home_visible),
         updated_at = ?
-      WHERE id = ? AND account_id = ? AND yard_id = ?`,
+      WHERE (id = ? OR cloud_device_id = ?) AND account_id = ? AND yard_id = ?`,
       [
         patch.displayName ?? null,
         Number(patch.areaId !== undefined),
         patch.areaId ?? null,
         patch.homeVisible == null ? null : Number(patch.homeVisible),
         this.#now(),
+        id,
         id,
         accountId,
         yardId,
@@ -193,6 +204,11 @@ export class LocalDeviceRepository {
 
   async getObservation(deviceId: string): Promise<DeviceStateSnapshot | null> {
     return findObservation(await this.#database(), deviceId)
+  }
+
+  /** Of all devices of the yard. */
+  async listObservations(accountId: string, yardId: string): Promise<DeviceStateSnapshot[]> {
+    return selectObservations(await this.#database(), accountId, yardId)
   }
 
   async beginOnboarding(attempt: NewOnboarding): Promise<OnboardingJournalEntry> {

@@ -64,7 +64,8 @@ test('takes every schedule that acts on the device with it', async () => {
   ])
 })
 
-test('cleans up scenes, groups and programs, and gives what lies outside the database', async () => {
+/** The strip alone and together with the lamp in scenes and groups, and a program of its own. */
+async function useStrip() {
   const turnOff = (deviceId: string): LocalSceneAction => ({
     target: { deviceId },
     action: 'light.power.set',
@@ -86,6 +87,19 @@ test('cleans up scenes, groups and programs, and gives what lies outside the dat
       created_at, updated_at
     ) VALUES ('waves', 'account', 'yard', 'strip', 'Waves', 2, 1, '', '{}', 1, 1)`,
   )
+}
+
+const sceneSteps = async () =>
+  (await garden.listScenes('account', 'yard')).map(({ id, actions }) => [
+    id,
+    actions.map(({ order }) => order),
+  ])
+
+const groupMembers = async () =>
+  (await garden.listLightGroups('account', 'yard')).map(({ id, memberIds }) => [id, memberIds])
+
+test('cleans up scenes, groups and programs, and gives what lies outside the database', async () => {
+  await useStrip()
   await database.execute(
     `INSERT INTO tidro_sites (device_id, site_number, name, photo_path) VALUES
       ('strip', 1, 'Roses', 'roses.jpg'), ('strip', 2, 'Lawn', 'lawn.jpg'), ('strip', 3, 'Herbs', 'roses.jpg'),
@@ -97,15 +111,41 @@ test('cleans up scenes, groups and programs, and gives what lies outside the dat
     photoPaths: ['roses.jpg', 'lawn.jpg'],
   })
 
-  const scenes = await garden.listScenes('account', 'yard')
-  expect(scenes.map((scene) => [scene.id, scene.actions.map((action) => action.order)])).toEqual([
-    ['both', [0, 2]],
-  ])
-  const groups = await garden.listLightGroups('account', 'yard')
-  expect(groups.map((group) => [group.id, group.memberIds])).toEqual([['both', ['lamp']]])
+  expect(await sceneSteps()).toEqual([['both', [0, 2]]])
+  expect(await groupMembers()).toEqual([['both', ['lamp']]])
   expect(await column('SELECT id FROM light_diy_programs')).toEqual([])
   expect(await column('SELECT name FROM tidro_sites')).toEqual([])
   expect(await devices.getBleBinding('strip')).toBeNull()
+})
+
+test('a device that the cloud has in another yard takes its own things along', async () => {
+  await useStrip()
+  await addSchedule('device', { kind: 'device', id: 'strip' })
+  const binding = await devices.getBleBinding('strip')
+  const moved = await devices.syncCloudDevice({
+    deviceId: 'cloud-strip',
+    cloudBound: true,
+    accountId: 'account',
+    yardId: 'other yard',
+    areaId: 'gate',
+    kind: 'light-strip',
+    driverId: 'strip-driver',
+    model: 'Cloud strip',
+    displayName: 'Gate',
+  })
+
+  expect(moved).toMatchObject({
+    id: 'strip',
+    yardId: 'other yard',
+    areaId: 'gate',
+    identityQuality: 'stable',
+  })
+  expect(await devices.getBleBinding('strip')).toEqual(binding)
+  expect(await column('SELECT yard_id FROM light_diy_programs')).toEqual(['other yard'])
+  expect(await column('SELECT id FROM local_schedules')).toEqual([])
+  expect(await sceneSteps()).toEqual([['both', [0, 2]]])
+  expect(await groupMembers()).toEqual([['both', ['lamp']]])
+  expect(published).toMatchObject([{ yardId: 'yard', removedScheduleIds: ['device'] }])
 })
 
 test('removes nothing from another yard, or when a step fails', async () => {

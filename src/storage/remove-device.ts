@@ -6,7 +6,11 @@ import { isPlainRecord } from '../domain/plain-values'
 import type { SqlExecutor } from '../platform/sqlite'
 import type { DeviceKey } from './ble-bindings'
 import type { LocalDatabase } from './local-database'
-import { localScheduleReferencesDevices, publishLocalDeviceRemoval } from './local-device-removals'
+import {
+  type LocalDeviceRemoval,
+  localScheduleReferencesDevices,
+  publishLocalDeviceRemoval,
+} from './local-device-removals'
 
 /** What lies outside the database and is the caller's to clean up. */
 export type LocalDeviceRemovalResult = {
@@ -48,6 +52,25 @@ export async function removeDevice(
   if (!removed) return null
   publishLocalDeviceRemoval(removed.removal)
   return removed.result
+}
+
+/**
+ * For a device that the cloud has in another yard now. It keeps what belongs to itself, and its designs; the old yard's
+ * schedules, scenes and groups lose it.
+ */
+export async function leaveYard(
+  executor: SqlExecutor,
+  { accountId, yardId, id, cloudDeviceId }: LocalDevice,
+  newYardId: string,
+): Promise<LocalDeviceRemoval> {
+  const key = { accountId, yardId, id }
+  const deviceIds = new Set([id, cloudDeviceId ?? id])
+  const removedScheduleIds = await removeSchedules(executor, key, deviceIds)
+  await removeSceneActions(executor, key, deviceIds)
+  await executor.execute('DELETE FROM local_light_group_members WHERE device_id = ?', [id])
+  await executor.execute('UPDATE light_diy_programs SET yard_id = ? WHERE device_id = ?', [newYardId, id])
+  await removeEmptyScenesAndGroups(executor, key)
+  return { accountId, yardId, deviceIds: [...deviceIds], removedScheduleIds }
 }
 
 type Removable = RemovalGuard['expected'] & { credentialAlias: string | null }

@@ -125,15 +125,12 @@ async function findSameDevice(executor: SqlExecutor, device: DeviceToSave) {
   return stored
 }
 
-/** A device that came from the cloud first has its cloud id as its local id too. */
+/** A device that came from the cloud first has its cloud id as its local id too, on this phone's first account. */
 async function findCloudDevice(executor: SqlExecutor, accountId: string, cloudDeviceId: string) {
   const bound = await findDeviceByCloudId(executor, accountId, cloudDeviceId)
   if (bound) return bound
   const mirrored = await findDeviceById(executor, cloudDeviceId)
-  if (mirrored && mirrored.accountId !== accountId) {
-    throw new Error('local_device_id_owned_by_another_account')
-  }
-  return mirrored
+  return mirrored?.accountId === accountId ? mirrored : null
 }
 
 async function assertIdIsOurs(executor: SqlExecutor, id: string, { accountId, yardId }: DeviceToSave) {

@@ -1,11 +1,14 @@
 // Keeps the local mirror of a device that the cloud lists. A device that was added over Bluetooth keeps what
-// this phone learnt from the device itself.
+// this phone learnt from the device itself. Each account on this phone has a mirror of its own.
 
 import type { LocalDevice, LocalDeviceKind } from '../domain/local-device'
 import type { PlainRecord } from '../domain/plain-values'
 import type { SqlExecutor } from '../platform/sqlite'
 import { findDeviceByCloudId, findDeviceById, findDeviceInYard } from './device-rows'
 import type { LocalDatabase } from './local-database'
+import { publishLocalDeviceRemoval } from './local-device-removals'
+import { createLocalUuid } from './local-ids'
+import { leaveYard } from './remove-device'
 
 export type CloudDeviceSyncInput = {
   /** The cloud's id for the device. */
@@ -34,27 +37,36 @@ export async function syncCloudDevice(
   if (!input.yardId.trim()) throw new Error('yard_id_required')
   if (!input.displayName.trim()) throw new Error('device_name_required')
 
-  return database.transaction(async (transaction) => {
-    const stored = await findMirror(transaction, input)
-    const id = stored?.id ?? input.deviceId
+  const { saved, departure } = await database.transaction(async (transaction) => {
+    const { id, stored } = await findMirror(transaction, input)
+    const hasMoved = stored !== null && stored.yardId !== input.yardId
+    const departure = hasMoved ? await leaveYard(transaction, stored, input.yardId) : null
     await writeMirror(transaction, id, input, stored, now)
 
     const saved = await findDeviceInYard(transaction, input.accountId, input.yardId, id)
     if (!saved) throw new Error('local_device_save_failed')
-    return saved
+    return { saved, departure }
   })
+  if (departure) publishLocalDeviceRemoval(departure)
+  return saved
 }
 
-async function findMirror(executor: SqlExecutor, input: CloudDeviceSyncInput) {
-  const bound = input.cloudBound ? await findDeviceByCloudId(executor, input.accountId, input.deviceId) : null
-  const stored = bound ?? (await findDeviceById(executor, input.deviceId))
-  if (!stored) return null
-  if (stored.accountId !== input.accountId) throw new Error('local_device_id_owned_by_another_account')
-  if (stored.yardId !== input.yardId) throw new Error('cloud_device_owned_by_another_workspace')
-  if (stored.kind !== input.kind || stored.driverId !== input.driverId) {
-    throw new Error('cloud_device_driver_conflict')
+async function findMirror(
+  executor: SqlExecutor,
+  { accountId, yardId, deviceId, cloudBound, kind, driverId }: CloudDeviceSyncInput,
+): Promise<{ id: string; stored: LocalDevice | null }> {
+  const bound = cloudBound ? await findDeviceByCloudId(executor, accountId, deviceId) : null
+  const stored = bound ?? (await findDeviceById(executor, deviceId))
+  if (!stored) return { id: deviceId, stored }
+
+  // Only a bound device can be found again by its cloud id, under whatever local id and in whatever yard.
+  if (stored.accountId !== accountId) {
+    if (cloudBound) return { id: createLocalUuid(), stored: null }
+    throw new Error('local_device_id_owned_by_another_account')
   }
-  return stored
+  if (stored.yardId !== yardId && !cloudBound) throw new Error('cloud_device_owned_by_another_workspace')
+  if (stored.kind !== kind || stored.driverId !== driverId) throw new Error('cloud_device_driver_conflict')
+  return { id: stored.id, stored }
 }
 
 async function writeMirror(

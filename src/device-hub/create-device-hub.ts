@@ -1,0 +1,140 @@
+// Puts the hub together and keeps it in the yard that the account has open.
+
+import { createStore, type StoreApi } from 'zustand/vanilla'
+import { createMobileStripCloud } from '../cloud-control'
+import { WorkspaceScopeGeneration } from '../device-control'
+import type { DeviceHub, DeviceHubOperations, DeviceHubValues } from './hub'
+import { createHubBase, type HubContext, type HubDependencies } from './hub-context'
+import { createInventory, type HubInventory } from './inventory/create-inventory'
+import { wireObservations } from './observation-wiring'
+import { createAppSceneOperations } from './operations/app-scenes'
+import { createCloudPowerSteps } from './operations/cloud-power-steps'
+import { createCloudQueries } from './operations/cloud-queries'
+import { createConnectOperations } from './operations/connecting'
+import { createExecuteOperation } from './operations/execute'
+import { createLightGroupOperations } from './operations/light-groups'
+import { createLightScheduleOperations } from './operations/light-schedules'
+import { createOnboardingOperations, recoverInterruptedOnboarding } from './operations/onboarding'
+import { createPinOperations } from './operations/pin'
+import { createRemovalOperations } from './operations/removal'
+import { createScanOperations } from './operations/scanning'
+import { createSettingsOperations } from './operations/settings'
+import { orderDiscoveredPeripherals } from './runtime/device-runtime-store'
+import { followAccount, workspaceOf } from './scope-keeper'
+
+export type DeviceHubStore = StoreApi<DeviceHub> & {
+  /** Follows the account and the devices from here on. Gives the function that ends it. */
+  start(): () => void
+}
+
+export const emptyHubValues: DeviceHubValues = {
+  devices: [],
+  cloudDevices: [],
+  cloudDeviceDetails: {},
+  cloudDeviceDetailLoading: {},
+  cloudDeviceWarnings: [],
+  cloudDevicesHasMore: false,
+  loadingMoreCloudDevices: false,
+  bleBindings: {},
+  cloudPresence: {},
+  cloudPower: {},
+  cloudPowerObservedAt: {},
+  accountHardwareIds: [],
+  deviceStateSnapshots: {},
+  lightGroups: [],
+  lightGroupMode: 'cloud',
+  cloudScenes: [],
+  discovered: [],
+  scanState: 'stopped',
+  loading: false,
+  error: null,
+}
+
+export function createDeviceHub(dependencies: HubDependencies): DeviceHubStore {
+  const scopes = new WorkspaceScopeGeneration()
+  // The operations follow in a moment: they need the store themselves.
+  const store = createStore<DeviceHub>()(() => emptyHubValues as DeviceHub)
+  const base = createHubBase(dependencies, scopes, store)
+  const inventory = createInventory(base)
+  const hub: HubContext = { ...base, inventory, cloudPower: createCloudPowerSteps(base) }
+
+  hub.runtime.ensureRuntimeRegistered()
+  // Whoever is drawn inside the hub may use it before it's started.
+  scopes.update(workspaceOf(hub.account.getState()))
+  store.setState({ ...createOperations(hub, inventory), loading: scopes.key() !== null })
+
+  function start() {
+    const clear = ({ loading }: Pick<DeviceHubValues, 'loading'>) => {
+      inventory.reset()
+      hub.set({ ...emptyHubValues, loading })
+    }
+    const stopFollowingAccount = followAccount(hub, clear, (isOtherYard) => {
+      void hub.get().refreshHomeDevices()
+      if (isOtherYard) recoverInterruptedOnboarding(hub).catch(() => {})
+    })
+    const stopFollowingDevices = followDevices(hub)
+    return () => {
+      stopFollowingDevices()
+      stopFollowingAccount()
+    }
+  }
+  return { ...store, start }
+}
+
+const createOperations = (hub: HubContext, inventory: HubInventory): DeviceHubOperations => ({
+  refreshHomeDeviceList: () => inventory.refresh('list'),
+  refreshHomeDevices: () => inventory.refresh('home'),
+  refreshDevices: () => inventory.refreshAfterChange(),
+  loadMoreCloudDevices: () => inventory.loadMoreCloudDevices(),
+  getTidroSession(deviceId) {
+    const device = hub.get().devices.find(({ id }) => id === deviceId)
+    return device?.kind === 'irrigation-controller' ? hub.runtime.tidroSessions.get(deviceId) : null
+  },
+  getLightSession(deviceId) {
+    const locator = hub.get().bleBindings[deviceId]?.peripheralLocator
+    return locator ? hub.runtime.lightRuntime.get(locator) : null
+  },
+  stripCloud: createMobileStripCloud({
+    client: hub.cloud.client,
+    capture: () => hub.scopes.capture(),
+    confirm: (scope) => hub.scopes.confirm(scope),
+    binding: hub.runtime.resolveLightCloudBinding,
+    requestId: hub.createRequestId,
+  }),
+  ...createScanOperations(hub),
+  ...createExecuteOperation(hub),
+  ...createCloudQueries(hub),
+  ...createConnectOperations(hub),
+  ...createOnboardingOperations(hub),
+  ...createPinOperations(hub),
+  ...createRemovalOperations(hub),
+  ...createSettingsOperations(hub),
+  ...createLightGroupOperations(hub),
+  ...createAppSceneOperations(hub),
+  ...createLightScheduleOperations(hub),
+})
+
+/** Gives the function that ends it. */
+function followDevices(hub: HubContext): () => void {
+  const { runtime, runtimeStore, get, set, now } = hub
+  const stops = [
+    runtimeStore.subscribe(({ discovered, scanState }, before) => {
+      if (scanState !== before.scanState) set({ scanState })
+      if (discovered !== before.discovered) set({ discovered: orderDiscoveredPeripherals(discovered) })
+    }),
+    runtime.central.subscribeSessions((session) => runtimeStore.getState().updateSession(session)),
+    runtime.stateAggregator.subscribe((observation) => {
+      const snapshot = { observation, updatedAt: now() }
+      set({ deviceStateSnapshots: { ...get().deviceStateSnapshots, [observation.deviceId]: snapshot } })
+    }),
+    wireObservations(hub),
+    runtime.central.registerAppStateHook((appState) => {
+      if (appState !== 'active') return
+      void get().refreshConnectedLightStates()
+      void get().refreshHomeDevices()
+    }),
+  ]
+  return () => {
+    for (const stop of stops) stop()
+  }
+}

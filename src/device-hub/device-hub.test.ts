@@ -1,0 +1,311 @@
+import { describe, expect, test, vi } from 'vitest'
+import { seeded } from '../../dev/cloud/seed'
+import { createRequestId } from '../cloud'
+import { LIGHT_STRIP_DRIVER_ID } from '../device-control'
+import { finished, hubGarden, stripToBind } from '../simulator/hub-garden.fixture'
+import { SimulatedLightStrip } from '../simulator/light-strip'
+
+type Garden = Awaited<ReturnType<typeof hubGarden>>
+type App = Awaited<ReturnType<Garden['openApp']>>
+
+const settings = { name: 'Hedge', areaId: null, homeVisible: true }
+const otherYardId = '00000000-0000-4000-8000-000000000099'
+
+async function addStrip({ strip }: Garden, { hub, find }: App): Promise<string> {
+  const { binding: cloudBinding } = await finished(hub.bindCloudLightStrip(stripToBind('Hedge')))
+  const { id } = await finished(hub.addDevice({ ...settings, peripheral: await find(strip), cloudBinding }))
+  return id
+}
+
+async function addController(
+  { controller }: Garden,
+  { hub, find }: App,
+  legacyPin?: string,
+): Promise<string> {
+  const peripheral = await find(controller)
+  return (await finished(hub.addDevice({ ...settings, peripheral, legacyPin }))).id
+}
+
+describe('a light strip', () => {
+  test('is switched over Bluetooth, and through the cloud once the radio is off', async () => {
+    const garden = await hubGarden()
+    const app = await garden.openApp()
+    const { hub, get } = app
+    const deviceId = await addStrip(garden, app)
+
+    const near = await finished(hub.execute({ deviceId }, 'light.power.set', { on: true }))
+    expect(near).toMatchObject({ route: 'ble', status: 'confirmed' })
+    expect(garden.strip.state.isOn).toBe(true)
+    expect(get().deviceStateSnapshots[deviceId]?.observation.state).toMatchObject({ power: true })
+
+    garden.radio.setState('PoweredOff')
+    const far = await finished(hub.execute({ deviceId }, 'light.power.set', { on: true }))
+    expect(far).toMatchObject({ route: 'cloud', status: 'confirmed' })
+    expect(get().cloudPower[deviceId]).toBe(true)
+    const { cloudDeviceId } = get().devices.find(({ id }) => id === deviceId) ?? {}
+    const item = get().cloudDevices.find((listed) => listed.deviceId === cloudDeviceId)
+    expect(item?.onOff).toMatchObject([{ endpointId: '1', on: true }])
+    expect(await finished(hub.queryPendingStripCommand(deviceId))).toBe('none')
+  })
+
+  test('is found again under another peripheral id', async () => {
+    const garden = await hubGarden()
+    const app = await garden.openApp()
+    const deviceId = await addStrip(garden, app)
+    garden.radio.remove(garden.strip.id)
+    const moved = new SimulatedLightStrip({ id: 'another id' })
+    garden.radio.add(moved)
+
+    await finished(app.hub.connectDevice(deviceId))
+    expect(garden.radio.connectedIds).toEqual(['another id'])
+    expect(app.get().bleBindings[deviceId]?.peripheralLocator).toBe('another id')
+
+    garden.radio.remove(moved.id)
+    garden.radio.add(new SimulatedLightStrip({ id: 'a third id' }))
+    await finished(app.hub.startScan())
+    await vi.advanceTimersByTimeAsync(2_000)
+    expect(app.get().bleBindings[deviceId]?.peripheralLocator).toBe('a third id')
+    expect(await app.runtime.localDevices.getBleBinding(deviceId)).toMatchObject({
+      peripheralLocator: 'a third id',
+    })
+  })
+
+  test('keeps a length that was committed, and refuses it on another connection', async () => {
+    const garden = await hubGarden()
+    const app = await garden.openApp()
+    const { hub, get } = app
+    const deviceId = await addStrip(garden, app)
+    const read = () => get().getLightSession(deviceId)?.snapshot?.topology
+    const preview = () => {
+      const { stripProfileId = 0, topologyRevision } = read() ?? {}
+      const parameters = { profileId: stripProfileId, totalSegments: 12, expectedRevision: topologyRevision }
+      return finished(hub.execute({ deviceId }, 'light.topology.preview', parameters, 'ble'))
+    }
+    const { transactionId } = await preview()
+    const token = { transactionId, expectedRevision: read()?.topologyRevision }
+    const committed = await finished(hub.execute({ deviceId }, 'light.topology.commit', token, 'ble'))
+    expect(committed).toMatchObject({ status: 'confirmed' })
+    const { capabilities } = get().devices.find(({ id }) => id === deviceId) ?? {}
+    expect(capabilities).toMatchObject({ topology: { committedCutUnits: read()?.committedCutUnits } })
+
+    garden.radio.dropLink(garden.strip.id)
+    await expect(finished(preview())).rejects.toThrow('light_topology_session_changed')
+  })
+})
+
+test('an irrigation controller waters, tells of it, and takes its PIN from safe storage only', async () => {
+  const garden = await hubGarden()
+  garden.controller.state.pin = '2468'
+  const app = await garden.openApp()
+  const { hub, get } = app
+  await expect(addController(garden, app)).rejects.toThrow('tidro_pin_required')
+  const deviceId = await addController(garden, app, '2468')
+  const command = { zone: 3, durationSeconds: 60 }
+  await finished(hub.execute({ deviceId, endpointId: 'zone:3' }, 'irrigation.zone.open', command))
+  expect(get().deviceStateSnapshots[deviceId]?.observation.state).toMatchObject({
+    zones: [{ open: false }, { open: false }, { open: true }, { open: false }],
+  })
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(get().deviceStateSnapshots[deviceId]?.observation.state).toMatchObject({
+    zones: Array(4).fill({ open: false }),
+    batteryPercent: expect.any(Number),
+  })
+  expect(get().getTidroSession(deviceId)?.getSnapshot().state).toBe('ready')
+
+  // The stored PIN opens the next connection, and a wrong one typed by hand isn't kept.
+  await finished(hub.disconnectDevice(deviceId))
+  await finished(hub.connectDevice(deviceId))
+  garden.controller.state.pin = '1357'
+  await finished(hub.disconnectDevice(deviceId))
+  await expect(finished(hub.connectDevice(deviceId, '12345'))).rejects.toThrow('invalid_legacy_pin')
+  await expect(finished(hub.connectDevice(deviceId, '9999'))).rejects.toThrow('tidro_pin_required')
+  await expect(finished(hub.connectDevice(deviceId))).rejects.toThrow('tidro_pin_required')
+  await finished(hub.connectDevice(deviceId, '1357'))
+  const tables = await garden.database.execute(`SELECT name FROM sqlite_master WHERE type = 'table'`)
+  for (const { name } of tables.rows) {
+    const { rows } = await garden.database.execute(`SELECT * FROM ${name}`)
+    expect(JSON.stringify(rows)).not.toMatch(/"(2468|1357)"/)
+  }
+})
+
+describe('in another yard', () => {
+  test.each(['light strip', 'controller'] as const)(
+    'a command to a %s that was under way ends, and nothing of the old yard stays',
+    async (kind) => {
+      const garden = await hubGarden()
+      const app = await garden.openApp()
+      const { hub, get, enterYard } = app
+      const deviceId = await (kind === 'controller' ? addController(garden, app) : addStrip(garden, app))
+      const command =
+        kind === 'controller'
+          ? hub.execute({ deviceId, endpointId: 'zone:1' }, 'irrigation.runtime.read', {})
+          : hub.execute({ deviceId }, 'light.brightness.set', { brightness: 30 })
+      const ended = Promise.allSettled([command])
+      enterYard({ id: otherYardId })
+      expect(get()).toMatchObject({ devices: [], cloudDevices: [], deviceStateSnapshots: {}, loading: true })
+      await finished(ended)
+      await finished(hub.refreshHomeDevices())
+      expect(garden.radio.connectedIds).toEqual([])
+      expect(get()).toMatchObject({ devices: [], deviceStateSnapshots: {}, loading: false })
+      await expect(hub.disconnectDevice(deviceId)).rejects.toThrow('local_device_not_found')
+
+      enterYard({})
+      await finished(hub.refreshHomeDevices())
+      expect(get().devices.filter(({ id }) => id === deviceId)).toHaveLength(1)
+    },
+  )
+
+  test('a connection or scan that was under way is given up', async () => {
+    const garden = await hubGarden()
+    const app = await garden.openApp()
+    const deviceId = await addStrip(garden, app)
+    await finished(app.hub.disconnectDevice(deviceId))
+    garden.radio.faults = [{ at: 'connect', effect: { delayMs: 500 } }]
+    const connecting = app.hub.connectDevice(deviceId)
+    await vi.advanceTimersByTimeAsync(100)
+    app.enterYard({ id: otherYardId })
+    await expect(finished(connecting)).rejects.toThrow('workspace_scope_changed')
+    await vi.advanceTimersByTimeAsync(10_000)
+    expect(garden.radio.connectedIds).toEqual([])
+
+    await finished(app.hub.startScan())
+    await vi.advanceTimersByTimeAsync(1_000)
+    expect(app.get()).toMatchObject({ scanState: 'scanning', discovered: [{}, {}] })
+    app.enterYard({})
+    expect(app.get()).toMatchObject({ scanState: 'stopped', discovered: [] })
+    await vi.advanceTimersByTimeAsync(1_000)
+    expect(garden.radio.isScanning).toBe(false)
+    expect(app.get().discovered).toEqual([])
+  })
+
+  test('a new role reads everything anew, and without a yard there is nothing', async () => {
+    const garden = await hubGarden()
+    const { hub, get, enterYard } = await garden.openApp()
+    const [stripId = ''] = seeded.stripIds
+    enterYard({ role: 'guest' })
+    expect(get()).toMatchObject({ devices: [], loading: true })
+    await finished(hub.refreshHomeDeviceList())
+    expect(get().devices).toHaveLength(3)
+    await expect(hub.execute({ deviceId: stripId }, 'irrigation.settings.read', {})).rejects.toThrow(
+      'guest_read_only',
+    )
+
+    enterYard(null)
+    expect(get()).toMatchObject({ devices: [], loading: false })
+    await hub.refreshDevices()
+    await expect(hub.startScan()).rejects.toThrow('active_workspace_required')
+  })
+})
+
+test('a link that the phone has kept is taken up again in its device’s yard only', async () => {
+  const garden = await hubGarden()
+  const app = await garden.openApp()
+  await addStrip(garden, app)
+  const { central, lightRuntime } = app.runtime
+  const authorize = vi.spyOn(central, 'setStateRestorationAuthorizer')
+  const ask = async (driverId: string) =>
+    authorize.mock.lastCall?.[0]?.({ peripheralId: garden.strip.id.toUpperCase(), driverId }) ?? null
+  app.enterYard({ id: otherYardId })
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(await ask(LIGHT_STRIP_DRIVER_ID)).toBe(false)
+  app.enterYard({})
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(await ask(LIGHT_STRIP_DRIVER_ID)).toBe(true)
+  expect(await ask('another driver')).toBe(false)
+
+  app.enterYard(null)
+  expect(await ask(LIGHT_STRIP_DRIVER_ID)).toBeNull()
+  await expect(lightRuntime.connect(garden.strip.id)).rejects.toThrow('light_timezone_invalid')
+})
+
+describe('the yard’s devices', () => {
+  test('are read once for requests that may share a refresh, and again for a change made meanwhile', async () => {
+    const garden = await hubGarden()
+    const { hub } = await garden.openApp()
+    const readings = vi.spyOn(garden.client.devices, 'listByYard')
+    await finished(
+      Promise.all([hub.refreshHomeDevices(), hub.refreshHomeDevices(), hub.refreshHomeDeviceList()]),
+    )
+    expect(readings).toHaveBeenCalledTimes(1)
+
+    const first = hub.refreshDevices()
+    await vi.waitFor(() => expect(readings).toHaveBeenCalledTimes(2))
+    const others = [hub.refreshDevices(), hub.refreshDevices(), hub.refreshHomeDeviceList()]
+    await finished(Promise.all([first, ...others]))
+    expect(readings).toHaveBeenCalledTimes(3)
+  })
+
+  test('go when somebody else takes them out of the yard', async () => {
+    const garden = await hubGarden()
+    const { hub, get, runtime } = await garden.openApp()
+    const [stripId = ''] = seeded.stripIds
+    expect(get().devices.map(({ id }) => id)).toContain(stripId)
+    await garden.client.devices.removal.remove({
+      yardId: seeded.yardId,
+      deviceId: stripId,
+      confirmation: 'Patio strip',
+      physicalRemovalConfirmed: true,
+      requestId: createRequestId(),
+    })
+    await finished(hub.refreshHomeDevices())
+    expect(get().devices.map(({ id }) => id)).not.toContain(stripId)
+    expect(await runtime.localDevices.getById(stripId)).toBeNull()
+  })
+
+  test('are all shown although one of them can’t be stored', async () => {
+    const garden = await hubGarden()
+    const [stripId] = seeded.stripIds
+    const { accountId, database } = garden
+    await database.execute(
+      `INSERT INTO local_devices (id, account_id, yard_id, kind, driver_id, model, display_name, identity_quality,
+        capability_schema_version, capability_json, home_visible, cloud_device_id, cloud_binding_status, created_at,
+        updated_at)
+      VALUES (?, ?, ?, 'light-strip', 'an old driver', '', 'Strip', 'stable', 1, '{}', 1, ?, 'bound', 0, 0)`,
+      [stripId, accountId, seeded.yardId, stripId],
+    )
+    const { get } = await garden.openApp()
+    expect(get()).toMatchObject({ error: 'cloud_device_driver_conflict', loading: false })
+    expect(
+      get()
+        .devices.map(({ displayName }) => displayName)
+        .sort(),
+    ).toEqual(['Fence strip', 'Pool lights', 'Strip'])
+  })
+
+  test('stay as they were while the cloud is out of reach', async () => {
+    const garden = await hubGarden()
+    const { hub, get } = await garden.openApp()
+    const { devices, cloudDevices } = get()
+    garden.switches.faults.set('*', 'dropped')
+    await finished(hub.refreshHomeDevices())
+    expect(get().error).not.toBeNull()
+    expect(get().cloudDevices).toEqual(cloudDevices)
+    expect(
+      get()
+        .devices.map(({ id }) => id)
+        .sort(),
+    ).toEqual(devices.map(({ id }) => id).sort())
+
+    garden.switches.faults.clear()
+    await finished(hub.refreshHomeDevices())
+    expect(get().error).toBeNull()
+  })
+
+  test('tell their details', async () => {
+    const garden = await hubGarden()
+    const { hub, get } = await garden.openApp()
+    const [stripId = ''] = seeded.stripIds
+    const detail = await finished(hub.refreshCloudDeviceDetail(stripId))
+    expect(detail).toMatchObject({ deviceId: stripId, name: 'Patio strip' })
+    expect(get().cloudDeviceDetails).toEqual({ [stripId]: detail })
+    expect(get()).toMatchObject({
+      cloudPresence: { [stripId]: 'online' },
+      cloudPower: { [stripId]: false },
+      cloudDeviceDetailLoading: { [stripId]: false },
+    })
+    expect(await finished(hub.refreshCloudDeviceDetail('unknown'))).toBeNull()
+    expect(await finished(hub.getLightCloudControlState(stripId))).toMatchObject({
+      reportedPower: { on: false },
+    })
+  })
+})

@@ -1,0 +1,141 @@
+// What every operation of the hub is given. An operation file in `operations/` exports a factory that takes this
+// context and gives the operations of its subject:
+//
+//   export const createPinOperations = (hub: HubContext) => ({
+//     updateTidroPin: hub.changingYard(async (visit, deviceId: string, pin: string) => {
+//       const device = await visit.after(hub.runtime.localDevices.getScoped(…visit.scope…, deviceId))
+//       …
+//     }),
+//   })
+
+import type { StoreApi } from 'zustand/vanilla'
+import type { CommandReceipt, ScopeCheck, WorkspaceScope, WorkspaceScopeGeneration } from '../device-control'
+import type { CloudYard, PlainRecord } from '../domain'
+import type { TidroCredentialStore } from '../irrigation'
+import type { Files } from '../platform/files'
+import type { DeviceMetadataPatch } from '../storage/local-device-repository'
+import type { LocalScheduleRepository } from '../storage/local-schedule-repository'
+import type { CloudAccess } from './cloud-access'
+import type { DeviceHub, DeviceHubValues } from './hub'
+import type { Inventory } from './inventory/inventory'
+import type { CloudPowerSteps } from './operations/cloud-power-steps'
+import type { DeviceRuntime } from './runtime/device-runtime'
+import type { DeviceRuntimeStore } from './runtime/device-runtime-store'
+
+export type HubContext = HubBase & {
+  inventory: Inventory
+  cloudPower: CloudPowerSteps
+}
+
+/** The context as far as the inventory itself rests on it. */
+export type HubBase = HubDependencies & {
+  /** The newest values, and every operation of the hub: `hub.get().execute(…)`. Ask anew after each wait. */
+  get(): DeviceHub
+  set(values: Partial<DeviceHubValues>): void
+  subscribe(listener: (hub: DeviceHub, before: DeviceHub) => void): () => void
+  scopes: WorkspaceScopeGeneration
+
+  /**
+   * Makes an operation that works in the yard that is active when it's called. It fails with
+   * "active_workspace_required" without one, and with "workspace_scope_changed" where `visit` notices that the
+   * account, the yard or the role has changed.
+   */
+  inYard<Args extends unknown[], Result>(
+    work: (visit: YardVisit, ...args: Args) => Promise<Result>,
+  ): (...args: Args) => Promise<Result>
+  /** The same for what changes anything: guests are refused with "guest_read_only". */
+  changingYard<Args extends unknown[], Result>(
+    work: (visit: YardVisit, ...args: Args) => Promise<Result>,
+  ): (...args: Args) => Promise<Result>
+  /** For work in the background, which stops silently: null without an active yard. */
+  visitYard(): YardVisit | null
+}
+
+/** Work in the yard that was active when it began. The role can't change underneath: that ends the visit too. */
+export type YardVisit = {
+  scope: WorkspaceScope
+  /** Throws "workspace_scope_changed" once it's over. */
+  confirm: ScopeCheck
+  isCurrent(): boolean
+  /** Waits for the step and then confirms. */
+  after<Result>(step: Promise<Result>): Promise<Result>
+}
+
+export type HubDependencies = {
+  runtime: DeviceRuntime
+  /** What the phone's Bluetooth is doing: scan, sessions, running commands. */
+  runtimeStore: DeviceRuntimeStore
+  account: HubAccountStore
+  simulatedStrip: SimulatedStrip
+  cloud: CloudAccess
+  credentials: TidroCredentialStore
+  files: Pick<Files, 'remove'>
+  localSchedules: Pick<LocalScheduleRepository, 'list'>
+  /** A version-4 UUID with every call. */
+  createRequestId(): string
+  /** Epoch milliseconds. */
+  now(): number
+  wait(ms: number): Promise<void>
+}
+
+/** The part of the account's store that the hub follows. */
+export type HubAccountStore = {
+  getState(): HubAccount
+  subscribe(listener: () => void): () => void
+}
+
+export type HubAccount = {
+  /** A yard counts only while this is "signed-in". */
+  authStatus: string
+  accountId: string | null
+  activeYard: Pick<CloudYard, 'id' | 'role' | 'timeZone'> | null
+}
+
+/** The strip that exists in the app's memory only. It's known by its id and stands in no device list. */
+export type SimulatedStrip = {
+  deviceId: string
+  execute(action: string, parameters: PlainRecord): Promise<CommandReceipt>
+  updateMetadata(patch: DeviceMetadataPatch): void
+  reset(): void
+}
+
+export function createHubBase(
+  dependencies: HubDependencies,
+  scopes: WorkspaceScopeGeneration,
+  store: StoreApi<DeviceHub>,
+): HubBase {
+  const openVisit = (): YardVisit => {
+    const scope = scopes.capture()
+    const confirm = () => void scopes.confirm(scope)
+    return {
+      scope,
+      confirm,
+      isCurrent: () => scopes.isCurrent(scope),
+      async after(step) {
+        const result = await step
+        confirm()
+        return result
+      },
+    }
+  }
+
+  return {
+    ...dependencies,
+    scopes,
+    get: store.getState,
+    set: (values) => store.setState(values),
+    subscribe: store.subscribe,
+    inYard:
+      (work) =>
+      async (...args) =>
+        work(openVisit(), ...args),
+    changingYard:
+      (work) =>
+      async (...args) => {
+        const visit = openVisit()
+        if (visit.scope.role === 'guest') throw new Error('guest_read_only')
+        return work(visit, ...args)
+      },
+    visitYard: () => (scopes.key() === null ? null : openVisit()),
+  }
+}

@@ -1,0 +1,220 @@
+// What screens and the stores above see of the garden's devices: the hub's values, which are replaced and never
+// changed in place, and its operations. Everything belongs to the account, yard and role that are active; with any
+// change of the three the values start empty again, and operations under way fail with "workspace_scope_changed".
+
+import type { BleScanState, ScannedPeripheral } from '../ble'
+import type {
+  CloudDeviceDetail,
+  CloudDeviceListItem,
+  CloudDeviceWarning,
+  CloudScene,
+  DeviceRemovalRequest,
+  DeviceRemovalResult,
+  LightCalendarScheduleList,
+  LightControlState,
+  LightStripBindRequest,
+  LightStripCloudBinding,
+} from '../cloud'
+import type { MobileStripCloud, PendingStripCommandStatus } from '../cloud-control'
+import type {
+  CommandReceipt,
+  CommandTarget,
+  DeviceCommand,
+  LightStripSessionController,
+  RoutePreference,
+} from '../device-control'
+import type {
+  BleBinding,
+  CloudLightGroupRunItem,
+  CloudSceneRun,
+  DeviceStateSnapshot,
+  LocalDevice,
+  ScheduleDefinition,
+} from '../domain'
+import type { TidroSessionController } from '../irrigation'
+import type { DeviceMetadataPatch } from '../storage/local-device-repository'
+import type { LocalLightGroup } from '../storage/local-garden-repository'
+
+export type DeviceHub = DeviceHubValues & DeviceHubOperations
+
+/** Maps are keyed by local device id. */
+export type DeviceHubValues = {
+  /** The one changed last comes first. */
+  devices: readonly LocalDevice[]
+  /** Those that are bound to the yard. */
+  cloudDevices: readonly CloudDeviceListItem[]
+  /** Filled by `refreshCloudDeviceDetail`. */
+  cloudDeviceDetails: ByDevice<CloudDeviceDetail>
+  cloudDeviceDetailLoading: ByDevice<boolean>
+  /** Of the last look at the yard's devices in the cloud. */
+  cloudDeviceWarnings: readonly CloudDeviceWarning[]
+  cloudDevicesHasMore: boolean
+  loadingMoreCloudDevices: boolean
+  bleBindings: ByDevice<BleBinding>
+  cloudPresence: ByDevice<CloudPresence>
+  /** What the cloud says of a light strip's power; null when it says nothing. */
+  cloudPower: ByDevice<boolean | null>
+  /** Epoch milliseconds. */
+  cloudPowerObservedAt: ByDevice<number | null>
+  /** Of every device that this account has on the phone, in whichever yard. */
+  accountHardwareIds: readonly string[]
+  deviceStateSnapshots: ByDevice<DeviceStateSnapshot>
+  lightGroups: readonly YardLightGroup[]
+  lightGroupMode: 'cloud'
+  cloudScenes: readonly CloudScene[]
+  /** By the current scan, in the order of their first report. */
+  discovered: readonly ScannedPeripheral[]
+  scanState: BleScanState
+  /** The devices of this scope are being read. */
+  loading: boolean
+  /** Of the last refresh or scan that failed. */
+  error: string | null
+}
+
+export type ByDevice<Value> = Readonly<Record<string, Value>>
+
+export type CloudPresence = 'online' | 'offline' | 'unknown'
+
+/** Members that this phone knows go by their local device ids, others by their cloud ids. The times are 0. */
+export type YardLightGroup = LocalLightGroup & { revision: number }
+
+/**
+ * All fail with "active_workspace_required" without an open yard. What changes anything is refused to guests, with
+ * "guest_read_only". The refreshes never fail: they leave a message in `error`.
+ */
+export type DeviceHubOperations = {
+  /** Devices only. */
+  refreshHomeDeviceList(): Promise<void>
+  /** Devices, light groups and scenes. */
+  refreshHomeDevices(): Promise<void>
+  /** The same, and certain to see what was changed before the call. */
+  refreshDevices(): Promise<void>
+  loadMoreCloudDevices(): Promise<void>
+  /** Null for a device that the cloud doesn't know. */
+  refreshCloudDeviceDetail(localDeviceId: string): Promise<CloudDeviceDetail | null>
+  /** Asks every connected light strip for its state. */
+  refreshConnectedLightStates(): Promise<void>
+
+  /** For 12 seconds. */
+  startScan(): Promise<void>
+  stopScan(): Promise<void>
+
+  addDevice(request: AddDeviceRequest): Promise<LocalDevice>
+  /** The binding stands also when this phone couldn't store the strip; then there is no local id. */
+  bindCloudLightStrip(
+    request: LightStripBindRequest,
+  ): Promise<{ binding: LightStripCloudBinding; localDeviceId: string | null }>
+
+  /** The PIN is one that the user has just typed, for an irrigation controller. */
+  connectDevice(deviceId: string, pin?: string): Promise<void>
+  disconnectDevice(deviceId: string): Promise<void>
+  /** Leaves the strip waiting for its updater, and gives the peripheral id under which it does. */
+  prepareLightOta(deviceId: string): Promise<string>
+  reconnectLightAfterOta(deviceId: string): Promise<void>
+
+  updateDevice(deviceId: string, patch: DeviceMetadataPatch): Promise<void>
+  removeDevice(deviceId: string, options?: RemoveDeviceOptions): Promise<void>
+  /** `onRemoved` runs once the device is gone from the cloud and from this phone. */
+  removeCloudDevice(
+    request: DeviceRemovalRequest,
+    onRemoved?: () => Promise<void>,
+  ): Promise<DeviceRemovalResult>
+  updateTidroPin(deviceId: string, pin: string): Promise<CommandReceipt>
+
+  /** Gives the receipt also of a command that failed. */
+  execute(
+    target: CommandTarget,
+    action: string,
+    parameters: DeviceCommand['parameters'],
+    routePreference?: RoutePreference,
+    operationId?: string,
+  ): Promise<CommandReceipt>
+  queryPendingStripCommand(deviceId: string): Promise<PendingStripCommandStatus>
+  getLightCloudControlState(deviceId: string): Promise<LightControlState | null>
+  /** Null until the controller has been connected. */
+  getTidroSession(deviceId: string): TidroSessionController | null
+  getLightSession(deviceId: string): LightStripSessionController | null
+  /** The yard's saved effects, and what a strip itself holds. */
+  stripCloud: MobileStripCloud
+
+  /** Gives the group's id. */
+  saveLightGroup(input: LightGroupSaveInput): Promise<string>
+  removeLightGroup(groupId: string): Promise<void>
+  executeLightGroupPower(groupId: string, on: boolean): Promise<LightGroupMemberResult[]>
+  executeLightGroupAction(
+    groupId: string,
+    action: string,
+    parameters: DeviceCommand['parameters'],
+  ): Promise<LightGroupMemberResult[]>
+  executeBluetoothLightGroupEffect(
+    groupId: string,
+    groupRevision: number,
+    effectId: string,
+    effectRevision: number,
+    signal: AbortSignal,
+  ): Promise<LightGroupMemberResult[]>
+  /** Of the latest run when no request id is given; null when there was none. */
+  getLightGroupStatus(groupId: string, runRequestId?: string | null): Promise<LightGroupMemberResult[] | null>
+
+  /** Gives the scene's id. */
+  saveCloudScene(input: CloudSceneSaveInput): Promise<string>
+  removeCloudScene(sceneId: string): Promise<void>
+  executeCloudScene(sceneId: string): Promise<CloudSceneRun>
+  getCloudSceneStatus(sceneId?: string | null, runRequestId?: string | null): Promise<CloudSceneRun | null>
+
+  getLightCalendarCapabilities(deviceId: string): Promise<LightCalendarCapabilities>
+  listCloudLightSchedules(
+    localDeviceId: string,
+    options?: { synchronize?: boolean },
+  ): Promise<ScheduleDefinition[]>
+  /** Gives the schedule as the strip's calendar holds it. */
+  saveLightSchedule(definition: ScheduleDefinition): Promise<ScheduleDefinition>
+  setLightScheduleEnabled(definition: ScheduleDefinition, enabled: boolean): Promise<ScheduleDefinition>
+  removeLightSchedule(definition: ScheduleDefinition): Promise<void>
+}
+
+export type AddDeviceRequest = {
+  peripheral: ScannedPeripheral
+  /** As typed; empty for the device's own. */
+  name: string
+  areaId: string | null
+  homeVisible: boolean
+  /** Four digits, for irrigation controllers. */
+  legacyPin?: string
+  /** Light strips are bound to the yard in the cloud first. */
+  cloudBinding?: LightStripCloudBinding | null
+}
+
+/** Asked of the owner, for a device that the cloud knows. */
+export type RemoveDeviceOptions = Partial<
+  Pick<DeviceRemovalRequest, 'confirmation' | 'physicalRemovalConfirmed' | 'requestId'>
+>
+
+export type LightGroupSaveInput = {
+  /** Left out for a new group. */
+  id?: string
+  name: string
+  areaId: string | null
+  homeVisible: boolean
+  /** Local device ids. */
+  memberIds: readonly string[]
+  requestId?: string
+  /** Refused: a group can't store any. */
+  lightingDefaults?: unknown
+}
+
+export type CloudSceneSaveInput = Pick<CloudScene, 'name' | 'icon'> & {
+  /** Left out for a new scene. */
+  id?: string
+  revision?: number
+  actions: readonly CloudScene['actions'][number][]
+}
+
+/** What became of one strip of a group. */
+export type LightGroupMemberResult = Pick<
+  CloudLightGroupRunItem,
+  'deviceId' | 'name' | 'status' | 'errorCode'
+> &
+  Partial<Pick<CloudLightGroupRunItem, 'requestId' | 'commandExecutionId'>> & { route: 'ble' | 'cloud' }
+
+export type LightCalendarCapabilities = LightCalendarScheduleList['capabilities']

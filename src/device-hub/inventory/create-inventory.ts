@@ -1,0 +1,292 @@
+// Reads the yard's devices from the cloud and from this phone, brings this phone's records in step with the cloud's, and
+// shows the two together. The cloud's word counts for who is in the yard, the phone's for how a device is reached.
+
+import type { CloudDeviceListItem, CloudLightGroup, CloudScene } from '../../cloud'
+import { failureText } from '../../device-control'
+import type { LocalDevice } from '../../domain'
+import { cleanUpAfterRemoval } from '../clean-up'
+import type { DeviceHubValues } from '../hub'
+import type { HubBase, YardVisit } from '../hub-context'
+import { readCompleteCloudInventory, staleCloudDeviceCaches } from './cloud-inventory'
+import { mergeCloudDevicePages, preserveNewerCloudPower } from './cloud-power'
+import type { Inventory } from './inventory'
+import { localIdsByCloudId, localValues, readLocalRecords } from './local-values'
+import { mirrorCloudDevice } from './mirror'
+import { purgeRemovedDevice } from './purge'
+import { RefreshQueue } from './refresh-queue'
+import { deviceInventoryRefreshIncludes, type RefreshTier } from './refresh-tiers'
+import { RemovalMarks } from './removal-marks'
+import { deviceCloudListTracer } from './tracers'
+
+const pageSize = 50
+
+export type HubInventory = Inventory & {
+  loadMoreCloudDevices(): Promise<void>
+  /** For a new scope: nothing is known, and nobody waits for the old scope's refreshes. */
+  reset(): void
+}
+
+/** Null for what wasn't asked for or couldn't be read. */
+type CloudAnswers = {
+  inventory: Awaited<ReturnType<typeof readCompleteCloudInventory>> | null
+  groups: CloudLightGroup[] | null
+  scenes: CloudScene[] | null
+  failure: unknown
+}
+
+export function createInventory(hub: HubBase): HubInventory {
+  const { runtime, cloud } = hub
+  const { localDevices, applicationService } = runtime
+  const removals = new RemovalMarks()
+  const queue = new RefreshQueue()
+  /** Rises whenever reads that are under way stop to count. */
+  let generation = 0
+  let nextCursor: string | null = null
+  let isReadingPage = false
+  let lightGroups: readonly CloudLightGroup[] = []
+
+  /** Answers whether nothing has overtaken the work that begins now. */
+  const followGeneration = (visit: YardVisit) => {
+    const begunIn = generation
+    return () => begunIn === generation && visit.isCurrent()
+  }
+
+  const request = (tier: RefreshTier, options?: { mustBegin: boolean }) => {
+    const visit = hub.visitYard()
+    return visit ? queue.request(tier, () => refresh(tier, visit), options) : Promise.resolve()
+  }
+
+  async function refresh(tier: RefreshTier, visit: YardVisit) {
+    if (!visit.isCurrent()) return
+    generation += 1
+    hub.set({ loading: true })
+    try {
+      await readAndShow(tier, visit, followGeneration(visit))
+    } catch (failure) {
+      if (visit.isCurrent()) hub.set({ error: failureText(failure) })
+    } finally {
+      if (visit.isCurrent()) hub.set({ loading: false })
+    }
+  }
+
+  async function readAndShow(tier: RefreshTier, visit: YardVisit, isWanted: () => boolean) {
+    const { accountId, yardId } = visit.scope
+    const stored = await visit.after(localDevices.list(accountId, yardId))
+    const answers = await readCloud(tier, visit, isWanted)
+    if (!isWanted()) return
+
+    const { inventory, groups, scenes } = answers
+    let { failure } = answers
+    if (inventory) {
+      removals.forgetBoundAgain(visit.scope, inventory.items)
+      await removeStaleCopies(visit, staleCloudDeviceCaches(stored, inventory.items), isWanted)
+      if (!isWanted()) return
+      try {
+        await mirrorCloudDevices(visit, inventory.items)
+      } catch (mirrorFailure) {
+        failure ??= mirrorFailure
+      }
+    }
+    const records = await readLocalRecords(localDevices, visit.scope)
+    if (!isWanted()) return
+
+    if (inventory) nextCursor = inventory.nextCursor
+    show(visit, records, inventory ? withNewerPower(listed(visit, inventory.items)) : hub.get().cloudDevices)
+    if (inventory) {
+      hub.set({ cloudDeviceWarnings: inventory.warnings, cloudDevicesHasMore: nextCursor !== null })
+    }
+    if (groups) showLightGroups(groups)
+    if (scenes) hub.set({ cloudScenes: scenes })
+    hub.set({ error: failure === null ? null : failureText(failure) })
+  }
+
+  /** Each subject is read by itself: one that fails leaves the others. */
+  async function readCloud(
+    tier: RefreshTier,
+    visit: YardVisit,
+    isWanted: () => boolean,
+  ): Promise<CloudAnswers> {
+    if (!cloud.isConfigured()) return { inventory: null, groups: null, scenes: null, failure: null }
+    const { yardId } = visit.scope
+    const includes = deviceInventoryRefreshIncludes(tier)
+    const assertCurrent = () => {
+      visit.confirm()
+      if (!isWanted()) throw new Error('cloud_inventory_changed')
+    }
+    const requestId = hub.createRequestId()
+    const listRequest = () => ({ yardId, requestId: hub.createRequestId() })
+    const [inventory, groups, scenes] = await Promise.allSettled([
+      readCompleteCloudInventory({
+        yardId,
+        assertCurrent,
+        readPage: (cursor) => readPage(yardId, cursor, requestId, cursor === null ? 'refresh' : 'loadMore'),
+      }),
+      includes.groups ? (async () => (await cloud.client().lightGroups?.list(listRequest())) ?? [])() : null,
+      includes.scenes ? (async () => (await cloud.client().appScenes?.list(listRequest())) ?? [])() : null,
+    ])
+    const failed = [inventory, groups, scenes].find((answer) => answer.status === 'rejected')
+    return {
+      inventory: answerOf(inventory),
+      groups: answerOf(groups),
+      scenes: answerOf(scenes),
+      failure: failed?.reason ?? null,
+    }
+  }
+
+  const readPage = (yardId: string, cursor: string | null, requestId: string, operation: string) =>
+    deviceCloudListTracer.trace({ operation, yardId, pageSize, cursor, requestId }, () =>
+      cloud.client().devices.listByYard({ yardId, limit: pageSize, cursor, requestId }),
+    )
+
+  /** What belongs into the hub's list. */
+  const listed = ({ scope }: YardVisit, items: readonly CloudDeviceListItem[]) =>
+    items.filter((item) => item.cloudBound && !removals.has(scope, item.deviceId))
+
+  /** A command may have been confirmed while the list was on its way. */
+  function withNewerPower(items: readonly CloudDeviceListItem[]) {
+    const known = new Map(hub.get().cloudDevices.map((item) => [item.deviceId, item]))
+    return items.map((item) => preserveNewerCloudPower(known.get(item.deviceId), item))
+  }
+
+  const markRemoved: Inventory['markRemoved'] = (scope, cloudDeviceId) => {
+    const item = hub.get().cloudDevices.find(({ deviceId }) => deviceId === cloudDeviceId)
+    removals.add(scope, cloudDeviceId, item?.bindingId ?? null)
+  }
+
+  /** Takes devices off this phone that somebody has taken out of the yard. */
+  async function removeStaleCopies(
+    visit: YardVisit,
+    devices: readonly LocalDevice[],
+    isWanted: () => boolean,
+  ) {
+    const { scope } = visit
+    for (const device of devices) {
+      const binding = await localDevices.getBleBinding(device.id)
+      if (!isWanted()) return
+      await applicationService.disconnectDevice(scope, device.id).catch(() => {})
+      const removed = await localDevices.removeCachedScoped(scope.accountId, scope.yardId, device, isWanted)
+      if (!removed) continue
+      const { cloudDeviceId } = device
+      if (cloudDeviceId) markRemoved(scope, cloudDeviceId)
+      purge({ scope, cloudDeviceId, device, binding })
+      await cleanUpAfterRemoval(hub, removed)
+    }
+  }
+
+  /** One that can't be stored doesn't keep the others from it; the first such failure is thrown in the end. */
+  async function mirrorCloudDevices(visit: YardVisit, items: readonly CloudDeviceListItem[]) {
+    const failures: unknown[] = []
+    for (const item of listed(visit, items)) {
+      visit.confirm()
+      // The user may have removed it since.
+      if (removals.has(visit.scope, item.deviceId)) continue
+      try {
+        await mirrorCloudDevice(localDevices, visit.scope, item, () =>
+          removals.has(visit.scope, item.deviceId),
+        )
+      } catch (failure) {
+        failures.push(failure)
+      }
+    }
+    if (failures.length > 0) throw failures[0]
+  }
+
+  function show(
+    visit: YardVisit,
+    records: Awaited<ReturnType<typeof readLocalRecords>>,
+    cloudDevices: DeviceHubValues['cloudDevices'],
+  ) {
+    const devices = records.devices.filter(
+      ({ cloudDeviceId }) => !cloudDeviceId || !removals.has(visit.scope, cloudDeviceId),
+    )
+    hub.set({ cloudDevices, ...localValues(hub, { ...records, devices }, cloudDevices) })
+    return devices
+  }
+
+  async function reloadLocalDevices(visit: YardVisit) {
+    const isWanted = followGeneration(visit)
+    const records = await readLocalRecords(localDevices, visit.scope)
+    return isWanted() ? show(visit, records, hub.get().cloudDevices) : null
+  }
+
+  async function loadMoreCloudDevices() {
+    const visit = hub.visitYard()
+    const cursor = nextCursor
+    if (!visit || !cloud.isConfigured() || isReadingPage || cursor === null) return
+    const isWanted = followGeneration(visit)
+    isReadingPage = true
+    hub.set({ loadingMoreCloudDevices: true })
+    try {
+      const { yardId } = visit.scope
+      const page = await visit.after(readPage(yardId, cursor, hub.createRequestId(), 'loadMore'))
+      if (!isWanted()) return
+      await mirrorCloudDevices(visit, page.items)
+      const records = await readLocalRecords(localDevices, visit.scope)
+      if (!isWanted()) return
+
+      nextCursor = page.nextCursor
+      const { cloudDevices, cloudDeviceWarnings } = hub.get()
+      show(visit, records, mergeCloudDevicePages(cloudDevices, listed(visit, page.items)))
+      hub.set({
+        cloudDeviceWarnings: [...cloudDeviceWarnings, ...page.warnings],
+        cloudDevicesHasMore: nextCursor !== null,
+        error: null,
+      })
+    } catch (failure) {
+      if (visit.isCurrent()) hub.set({ error: failureText(failure) })
+    } finally {
+      if (visit.isCurrent()) {
+        isReadingPage = false
+        hub.set({ loadingMoreCloudDevices: false })
+      }
+    }
+  }
+
+  function showLightGroups(groups: readonly CloudLightGroup[]) {
+    const accountId = hub.scopes.capture().accountId
+    const localIds = localIdsByCloudId(hub.get().devices)
+    lightGroups = groups
+    hub.set({
+      lightGroups: groups.map((group) => ({
+        ...group,
+        accountId,
+        memberIds: group.memberIds.map((id) => localIds.get(id) ?? id),
+        createdAt: 0,
+        updatedAt: 0,
+      })),
+    })
+  }
+
+  const purge: Inventory['purge'] = (removed) => purgeRemovedDevice(hub, removed)
+
+  return {
+    refresh: (tier) => request(tier),
+    refreshAfterChange: () => request('full', { mustBegin: true }),
+    async refreshAtOnce() {
+      const visit = hub.visitYard()
+      if (visit) await refresh('full', visit)
+    },
+    dropReadsUnderWay() {
+      generation += 1
+    },
+    reloadLocalDevices,
+    mirrorCloudDevices,
+    loadMoreCloudDevices,
+    cloudLightGroups: () => lightGroups,
+    showLightGroups,
+    markRemoved,
+    isRemoved: (scope, cloudDeviceId) => removals.has(scope, cloudDeviceId),
+    forgetRemoval: (scope, deviceId) => removals.forget(scope, deviceId),
+    purge,
+    reset() {
+      queue.reset()
+      nextCursor = null
+      isReadingPage = false
+      lightGroups = []
+      runtime.cloudPresenceByDeviceId.clear()
+    },
+  }
+}
+
+const answerOf = <Answer>(settled: PromiseSettledResult<Answer>) =>
+  settled.status === 'fulfilled' ? settled.value : null

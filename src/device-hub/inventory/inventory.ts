@@ -1,0 +1,44 @@
+// What the yard holds, joined from this phone's records and the cloud's.
+
+import type { CloudDeviceListItem, CloudLightGroup } from '../../cloud'
+import type { WorkspaceScope } from '../../device-control'
+import type { BleBinding, LocalDevice } from '../../domain'
+import type { YardVisit } from '../hub-context'
+import type { RefreshTier } from './refresh-tiers'
+
+export type Inventory = {
+  /** Joins a refresh that reads as much. Never fails: what went wrong stands in the hub's `error`. */
+  refresh(tier: RefreshTier): Promise<void>
+  /** To be called after a change: joins only a refresh that has yet to begin, so the change is in what it reads. */
+  refreshAfterChange(): Promise<void>
+  /** A full refresh beside whatever is running, whose result is dropped. */
+  refreshAtOnce(): Promise<void>
+  /** Reads that are under way no longer count. */
+  dropReadsUnderWay(): void
+
+  /** Reads this phone's records again and shows them with the cloud list as it is. Null when it was overtaken. */
+  reloadLocalDevices(visit: YardVisit): Promise<readonly LocalDevice[] | null>
+  /** Stores the cloud's devices on this phone. */
+  mirrorCloudDevices(visit: YardVisit, items: readonly CloudDeviceListItem[]): Promise<void>
+
+  /** The yard's groups as the cloud sent them, with their members' cloud ids. */
+  cloudLightGroups(): readonly CloudLightGroup[]
+  /** Replaces them, and with them the hub's `lightGroups`. */
+  showLightGroups(groups: readonly CloudLightGroup[]): void
+
+  /** Until the app ends or the device is bound again, the cloud may go on listing it, but the hub doesn't. */
+  markRemoved(scope: WorkspaceScope, cloudDeviceId: string): void
+  isRemoved(scope: WorkspaceScope, cloudDeviceId: string): boolean
+  /** For a device that is in the yard again, under its local or cloud id. Its schedules are welcome again too. */
+  forgetRemoval(scope: WorkspaceScope, deviceId: string): void
+  /** Takes a removed device out of the hub's values. */
+  purge(removed: RemovedDevice): void
+}
+
+export type RemovedDevice = {
+  /** In which it was removed. Does nothing once another account or yard is active. */
+  scope: WorkspaceScope
+  cloudDeviceId: string | null
+  device: LocalDevice | null
+  binding: BleBinding | null
+}

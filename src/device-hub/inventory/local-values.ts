@@ -1,0 +1,83 @@
+// This phone's records of the yard's devices, in the shape in which the hub shows them.
+
+import type { CloudDeviceListItem } from '../../cloud'
+import type { WorkspaceScope } from '../../device-control'
+import type { BleBinding, DeviceStateSnapshot, LocalDevice } from '../../domain'
+import type { LocalDeviceRepository } from '../../storage/local-device-repository'
+import type { DeviceHubValues } from '../hub'
+import type { HubBase } from '../hub-context'
+import { byDevice } from './by-device'
+import { reportedPowerFromListItem, reportedPowerObservedAtFromListItem } from './cloud-power'
+import { cloudPresenceFromListItem } from './cloud-presence'
+
+type LocalRecords = {
+  devices: readonly LocalDevice[]
+  accountHardwareIds: readonly string[]
+  bindings: readonly BleBinding[]
+  observations: readonly DeviceStateSnapshot[]
+}
+
+export async function readLocalRecords(
+  localDevices: LocalDeviceRepository,
+  { accountId, yardId }: WorkspaceScope,
+): Promise<LocalRecords> {
+  const [devices, accountHardwareIds, bindings, observations] = await Promise.all([
+    localDevices.list(accountId, yardId),
+    localDevices.listStableHardwareIdsForAccount(accountId),
+    localDevices.listBleBindings(accountId, yardId),
+    localDevices.listObservations(accountId, yardId),
+  ])
+  return { devices, accountHardwareIds, bindings, observations }
+}
+
+/** Also tells the runtime which devices are online. */
+export function localValues(
+  { runtime, get }: Pick<HubBase, 'runtime' | 'get'>,
+  { devices, accountHardwareIds, bindings, observations }: LocalRecords,
+  cloudDevices: readonly CloudDeviceListItem[],
+): Partial<DeviceHubValues> {
+  const { cloudPresenceByDeviceId, stateAggregator } = runtime
+  const items = new Map(cloudDevices.map((item) => [item.deviceId, item]))
+  cloudPresenceByDeviceId.clear()
+  for (const [id, item] of items) cloudPresenceByDeviceId.set(id, cloudPresenceFromListItem(item))
+
+  const fromCloud = <Value>(read: (item: CloudDeviceListItem | null) => Value) =>
+    byDevice(devices.map(({ id, cloudDeviceId }) => [id, read(items.get(cloudDeviceId ?? '') ?? null)]))
+  const ids = new Set(devices.map(({ id }) => id))
+  const known = get().deviceStateSnapshots
+  const stored = new Map(observations.map((snapshot) => [snapshot.observation.deviceId, snapshot]))
+
+  /** What was heard since the app started is newer than what is stored. */
+  function snapshotOf(deviceId: string): DeviceStateSnapshot | undefined {
+    const observation = stateAggregator.get(deviceId)
+    if (!observation) return stored.get(deviceId)
+    const shown = known[deviceId]
+    return shown?.observation === observation ? shown : { observation, updatedAt: Date.now() }
+  }
+
+  return {
+    devices,
+    accountHardwareIds,
+    bleBindings: byDevice(
+      bindings.filter(({ deviceId }) => ids.has(deviceId)).map((binding) => [binding.deviceId, binding]),
+    ),
+    cloudPresence: fromCloud((item) => (item ? cloudPresenceFromListItem(item) : 'unknown')),
+    cloudPower: fromCloud(reportedPowerFromListItem),
+    cloudPowerObservedAt: fromCloud(reportedPowerObservedAtFromListItem),
+    deviceStateSnapshots: byDevice(
+      devices.flatMap(({ id }) => {
+        const snapshot = snapshotOf(id)
+        return snapshot ? [[id, snapshot]] : []
+      }),
+    ),
+  }
+}
+
+/** The cloud's groups name their members by cloud id. */
+export const localIdsByCloudId = (devices: readonly LocalDevice[]): ReadonlyMap<string, string> =>
+  new Map(
+    devices.flatMap(({ id, cloudDeviceId }) => {
+      const cloudId = cloudDeviceId?.trim()
+      return cloudId ? [[cloudId, id] as const] : []
+    }),
+  )

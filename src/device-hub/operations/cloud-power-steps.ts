@@ -1,0 +1,53 @@
+// Keeps what the hub shows of a light strip's power in step with the cloud, after a command went through it.
+
+import type { HubBase, YardVisit } from '../hub-context'
+import {
+  type CloudPowerReport,
+  epochMs,
+  projectConfirmedCloudPower,
+  readCloudPowerAfterControl,
+} from '../inventory/cloud-power'
+
+export type CloudPowerSteps = ReturnType<typeof createCloudPowerSteps>
+
+export function createCloudPowerSteps({ get, set, cloud, createRequestId, now, wait }: HubBase) {
+  const cloudDeviceIdOf = (localDeviceId: string) =>
+    get()
+      .devices.find(({ id }) => id === localDeviceId)
+      ?.cloudDeviceId?.trim() || null
+
+  /** Does nothing when something newer is known. */
+  function apply(localDeviceId: string, report: CloudPowerReport) {
+    const { cloudDevices, cloudDeviceDetails, cloudPower, cloudPowerObservedAt } = get()
+    const cloudDeviceId = cloudDeviceIdOf(localDeviceId)
+    const item = cloudDevices.find(({ deviceId }) => deviceId === cloudDeviceId) ?? null
+    const projection = projectConfirmedCloudPower(item, cloudDeviceDetails[localDeviceId] ?? null, report)
+    if (!projection) return
+
+    const observedAt = epochMs(report.observedAt) ?? now()
+    const { item: newItem, detail } = projection
+    set({
+      cloudPower: { ...cloudPower, [localDeviceId]: report.on },
+      cloudPowerObservedAt: { ...cloudPowerObservedAt, [localDeviceId]: observedAt },
+      ...(detail && { cloudDeviceDetails: { ...cloudDeviceDetails, [localDeviceId]: detail } }),
+      ...(newItem && { cloudDevices: cloudDevices.map((other) => (other === item ? newItem : other)) }),
+    })
+  }
+
+  /** Asks the cloud until the strip reports the power that was commanded, for about five seconds. */
+  async function readBack(visit: YardVisit, localDeviceId: string, expectedOn: boolean) {
+    const deviceId = cloudDeviceIdOf(localDeviceId)
+    if (deviceId === null) return
+    const { yardId } = visit.scope
+    const read = async () => {
+      const state = await cloud
+        .client()
+        .light.getControlState({ yardId, deviceId, requestId: createRequestId() })
+      return state.reportedPower
+    }
+    const report = await readCloudPowerAfterControl(read, expectedOn, visit.confirm, wait)
+    if (report) apply(localDeviceId, report)
+  }
+
+  return { apply, readBack }
+}

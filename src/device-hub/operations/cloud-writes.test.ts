@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import { CorvaneError } from '../../cloud'
+import { createCloudWriter } from './cloud-writes'
+
+/** Tells which request went out, and how it ended. */
+function writer() {
+  const write = createCloudWriter()
+  let requests = 0
+  return (content: string, recordId: string | null = null, failure: Error | null = null) => {
+    const begin = () => ({ requestId: `request ${++requests}`, recordId })
+    return new Promise((sent) => {
+      write(content, begin, async ({ requestId }) => {
+        sent(requestId)
+        if (failure) throw failure
+      }).catch(() => {})
+    })
+  }
+}
+
+const lost = new CorvaneError('runtime_unavailable', 'lost')
+const outdated = new CorvaneError('conflict', 'outdated', { serverCode: 'revision_conflict' })
+
+test('only a write that is still open is repeated as the same request', async () => {
+  const write = writer()
+  expect(await write('evening', null, lost)).toBe('request 1')
+  expect(await write('morning', null, outdated)).toBe('request 2')
+  expect(await write('evening')).toBe('request 1')
+  expect(await write('evening')).toBe('request 3')
+  expect(await write('morning')).toBe('request 4')
+})
+
+test('a later write of the record ends the open ones', async () => {
+  const write = writer()
+  await write('red', 'hedge', lost)
+  await write('blue', 'hedge')
+  expect(await write('red', 'hedge')).toBe('request 3')
+})

@@ -1,0 +1,165 @@
+// Connects devices that the phone knows, when a screen needs them and not only the next command.
+
+import type { ScannedPeripheral } from '../../ble'
+import {
+  connectLightWithDiscoveryRecovery,
+  discoverLightPeripheralByHardwareId,
+  isLightOtaExclusive,
+} from '../../device-control'
+import type { LocalDevice } from '../../domain'
+import type { DeviceHubOperations } from '../hub'
+import type { HubContext, YardVisit } from '../hub-context'
+import { saveLightCapabilities } from '../light-capabilities'
+
+type Operations = Pick<
+  DeviceHubOperations,
+  | 'connectDevice'
+  | 'disconnectDevice'
+  | 'prepareLightOta'
+  | 'reconnectLightAfterOta'
+  | 'refreshConnectedLightStates'
+>
+
+type ConnectOptions = {
+  pin?: string
+  /** Also a strip that a firmware update has for itself. */
+  duringUpdate?: boolean
+}
+
+export function createConnectOperations(hub: HubContext): Operations {
+  const { runtime } = hub
+  const { localDevices, applicationService } = runtime
+
+  const findDevice = ({ scope, after }: YardVisit, deviceId: string) =>
+    after(localDevices.getScoped(scope.accountId, scope.yardId, deviceId))
+
+  async function connect(visit: YardVisit, deviceId: string, { pin, duringUpdate = false }: ConnectOptions) {
+    await visit.after(hub.get().stopScan())
+    const device = await findDevice(visit, deviceId)
+    if (!device) throw new Error('local_device_not_found')
+    if (isLightOtaExclusive(deviceId) && !duringUpdate) throw new Error('light_ota_in_progress')
+    try {
+      if (device.kind === 'irrigation-controller') await connectController(hub, visit, deviceId, pin)
+      else if (device.kind === 'light-strip') await connectStrip(hub, visit, device)
+      else throw new Error('local_ble_driver_unsupported')
+    } catch (failure) {
+      // The user has gone to another yard: no link of the old one stays behind.
+      if (!visit.isCurrent()) await applicationService.disconnectDevice(visit.scope, deviceId).catch(() => {})
+      throw failure
+    }
+  }
+
+  return {
+    connectDevice: hub.inYard((visit, deviceId, pin) => connect(visit, deviceId, { pin })),
+    reconnectLightAfterOta: hub.inYard((visit, deviceId) => connect(visit, deviceId, { duringUpdate: true })),
+    disconnectDevice: hub.inYard(({ scope }, deviceId) =>
+      applicationService.disconnectDevice(scope, deviceId),
+    ),
+
+    prepareLightOta: hub.changingYard(async (visit, deviceId) => {
+      const device = await findDevice(visit, deviceId)
+      if (device?.kind !== 'light-strip') throw new Error('local_device_not_found')
+      try {
+        await connect(visit, deviceId, { duringUpdate: true })
+      } catch (failure) {
+        visit.confirm()
+        const isOutOfReach = failure instanceof Error && failure.message === 'ble_device_not_found'
+        throw isOutOfReach ? new Error('ota_connection_required') : failure
+      }
+      const binding = await visit.after(localDevices.getBleBinding(deviceId))
+      const locator = binding?.peripheralLocator
+      const session = locator ? runtime.lightRuntime.get(locator) : null
+      if (!locator || !session) throw new Error('ota_connection_required')
+      await visit.after(session.enterBleOta())
+      return locator
+    }),
+
+    async refreshConnectedLightStates() {
+      const visit = hub.visitYard()
+      const strips = visit ? hub.get().devices.filter(({ id }) => !isLightOtaExclusive(id)) : []
+      const readings = strips.map(async ({ id, kind }) => {
+        const session = kind === 'light-strip' ? hub.get().getLightSession(id) : null
+        if (!session?.snapshot) return
+        session.bindDeviceId(id)
+        await session.readBasicState(id)
+      })
+      await Promise.allSettled(readings)
+    },
+  }
+}
+
+async function connectController({ runtime }: HubContext, visit: YardVisit, deviceId: string, pin?: string) {
+  const target = await visit.after(runtime.resolveTidroTarget(deviceId))
+  if (!target) throw new Error('tidro_ble_binding_missing')
+  if (pin !== undefined) runtime.pinChallenge.supply(deviceId, pin)
+  try {
+    const session = await runtime.tidroSessions.getOrCreate(target)
+    await session.connect(target)
+  } finally {
+    runtime.pinChallenge.clear(deviceId)
+  }
+  visit.confirm()
+}
+
+async function connectStrip(hub: HubContext, visit: YardVisit, device: LocalDevice) {
+  const { localDevices, central } = hub.runtime
+  const binding = await visit.after(localDevices.getBleBinding(device.id))
+  const item = hub.get().cloudDevices.find(({ deviceId }) => deviceId === device.cloudDeviceId)
+  await connectLightWithDiscoveryRecovery({
+    peripheralLocator: binding?.peripheralLocator,
+    hardwareId: item?.macAddress?.trim() || device.hardwareId,
+    connect: (peripheralId, found) => openVerifiedStrip(hub, visit, device.id, peripheralId, found),
+    async discover(hardwareId) {
+      visit.confirm()
+      return discoverLightPeripheralByHardwareId(central, hardwareId)
+    },
+    persistRecoveredIdentity: (found) => saveIdentity(hub, visit, device.id, found),
+  })
+  await visit.after(hub.inventory.reloadLocalDevices(visit))
+}
+
+/** A strip counts as connected once it has told its state. */
+async function openVerifiedStrip(
+  hub: HubContext,
+  visit: YardVisit,
+  deviceId: string,
+  peripheralId: string,
+  found?: ScannedPeripheral,
+) {
+  const { lightRuntime, central } = hub.runtime
+  visit.confirm()
+  const { session } = await lightRuntime.connect(peripheralId, found)
+  try {
+    session.bindDeviceId(deviceId)
+    await session.readBasicState(deviceId)
+  } catch (failure) {
+    await central.disconnect(peripheralId, 'orvoble_connection_verification_failed').catch(() => {})
+    throw failure
+  }
+  visit.confirm()
+  if (session.snapshot) await visit.after(saveLightCapabilities(hub, visit, deviceId, session.snapshot))
+}
+
+/** The phone knows the strip under another peripheral id now. */
+async function saveIdentity(
+  { runtime, get, set, now }: HubContext,
+  visit: YardVisit,
+  deviceId: string,
+  { hardwareMac, peripheralId }: ScannedPeripheral,
+) {
+  visit.confirm()
+  if (!hardwareMac) throw new Error('ble_hardware_mac_missing')
+  const { accountId, yardId } = visit.scope
+  await visit.after(
+    runtime.localDevices.saveRecoveredBleIdentity(accountId, yardId, deviceId, hardwareMac, peripheralId),
+  )
+  const { bleBindings } = get()
+  const binding = {
+    deviceId,
+    route: 'ble' as const,
+    peripheralLocator: peripheralId,
+    credentialAlias: bleBindings[deviceId]?.credentialAlias ?? null,
+    lastDiscoveredAt: now(),
+  }
+  set({ bleBindings: { ...bleBindings, [deviceId]: binding } })
+}

@@ -1,0 +1,88 @@
+// Sends one command to one device. Which way it goes is the application service's business; the hub guards it, and
+// keeps what it shows of the device in step.
+
+import type { CommandReceipt, CommandTarget, ScopeCheck } from '../../device-control'
+import { createLocalId } from '../../storage/local-ids'
+import type { DeviceHubOperations } from '../hub'
+import type { HubContext, YardVisit } from '../hub-context'
+import { confirmedCloudPowerReportFromReceipt } from '../inventory/cloud-power'
+import { saveLightCapabilities } from '../light-capabilities'
+import { sessionSnapshotOf } from '../runtime/device-runtime-store'
+
+export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperations, 'execute'> {
+  const { runtime, runtimeStore, simulatedStrip, cloudPower } = hub
+
+  const execute: DeviceHubOperations['execute'] = hub.changingYard(
+    async (visit, target, action, parameters, routePreference = 'auto', operationId) => {
+      if (target.deviceId === simulatedStrip.deviceId) return simulatedStrip.execute(action, parameters)
+
+      const isTopologyOverBluetooth = routePreference === 'ble' && action.startsWith('light.topology.')
+      const assertSameSession = isTopologyOverBluetooth ? sessionGuard(hub, target) : () => {}
+      const assertCurrent = () => {
+        visit.confirm()
+        assertSameSession()
+      }
+      const running = createLocalId('ui-operation')
+      runtimeStore.getState().beginOperation(running)
+      try {
+        // A phone that scans connects badly.
+        await hub.get().stopScan()
+        assertCurrent()
+        const receipt = await runtime.applicationService.execute(visit.scope, target, action, parameters, {
+          routePreference,
+          assertCurrent,
+          connectionPolicy: isTopologyOverBluetooth ? 'connected-only' : 'allow',
+          operationId,
+        })
+        if (action === 'light.power.set') await followPower(visit, target, parameters.on === true, receipt)
+        if (action === 'light.topology.commit' && receipt.status === 'confirmed') {
+          await refreshCapabilities(visit, target)
+        }
+        return receipt
+      } finally {
+        runtimeStore.getState().endOperation(running)
+      }
+    },
+  )
+
+  async function followPower(
+    visit: YardVisit,
+    { deviceId }: CommandTarget,
+    on: boolean,
+    receipt: CommandReceipt,
+  ) {
+    const report = confirmedCloudPowerReportFromReceipt(receipt)
+    if (report) {
+      visit.confirm()
+      cloudPower.apply(deviceId, report)
+    }
+    const { route, status, result } = receipt
+    const isShown = result?.powerReportedReadback === 'matched'
+    if (route === 'cloud' && status === 'confirmed' && !isShown)
+      await cloudPower.readBack(visit, deviceId, on)
+  }
+
+  /** A strip of another length can do other things. */
+  async function refreshCapabilities(visit: YardVisit, { deviceId }: CommandTarget) {
+    const binding = await visit.after(runtime.localDevices.getBleBinding(deviceId))
+    const session = binding?.peripheralLocator ? runtime.lightRuntime.get(binding.peripheralLocator) : null
+    if (!session?.snapshot) return
+    await visit.after(saveLightCapabilities(hub, visit, deviceId, session.snapshot))
+    await visit.after(hub.inventory.reloadLocalDevices(visit))
+  }
+
+  return { execute }
+}
+
+/** A strip that has reconnected may have forgotten what was previewed on it. */
+function sessionGuard({ get, runtimeStore }: HubContext, { deviceId }: CommandTarget): ScopeCheck {
+  const locator = get().bleBindings[deviceId]?.peripheralLocator
+  const session = () => sessionSnapshotOf(runtimeStore.getState(), locator)
+  const generation = session()?.generation
+  return () => {
+    const current = session()
+    if (current?.state !== 'ready' || current.generation !== generation) {
+      throw new Error('light_topology_session_changed')
+    }
+  }
+}

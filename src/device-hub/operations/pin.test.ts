@@ -1,0 +1,55 @@
+import { expect, test, vi } from 'vitest'
+import { finished, hubGarden } from '../../simulator/hub-garden.fixture'
+
+async function controllerWithPin() {
+  const { controller, openApp } = await hubGarden()
+  controller.state.pin = '1111'
+  const app = await openApp()
+  const device = await app.addController('1111')
+  const change = (pin: string) => finished(app.hub.updateTidroPin(device.id, pin))
+  const keptPin = () => app.credentials.get(device.hardwareId ?? '')
+  return { ...app, controller, device, change, keptPin }
+}
+
+test('the phone and the controller take the new PIN, and the next connection needs no question', async () => {
+  const { hub, controller, device, change, keptPin } = await controllerWithPin()
+  expect(await change('2222')).toMatchObject({ status: 'confirmed' })
+  expect([controller.state.pin, await keptPin()]).toEqual(['2222', '2222'])
+  await finished(hub.disconnectDevice(device.id))
+  await finished(hub.connectDevice(device.id))
+  expect(hub.getTidroSession(device.id)?.getSnapshot().state).toBe('ready')
+})
+
+test.each([
+  { fault: { refuseWith: 2 }, status: 'failed', kept: '1111' },
+  // The controller may have taken it.
+  { fault: 'lose-link-after-effect', status: 'ambiguous', kept: '2222' },
+] as const)('after a change that ends "$status" the phone keeps $kept', async ({ fault, status, kept }) => {
+  const { controller, change, keptPin } = await controllerWithPin()
+  controller.faults.set('write pin', fault)
+  expect(await change('2222')).toMatchObject({ status })
+  expect(await keptPin()).toBe(kept)
+})
+
+test('once the controller has the new PIN, no failure brings the old one back', async () => {
+  const { controller, runtime, change, keptPin } = await controllerWithPin()
+  vi.spyOn(runtime.localDevices, 'setCredentialAlias').mockRejectedValue(new Error('ble_binding_not_found'))
+  await expect(change('2222')).rejects.toThrow('ble_binding_not_found')
+  expect([controller.state.pin, await keptPin()]).toEqual(['2222', '2222'])
+})
+
+test('of two changes at once, the failing one puts back what the other one has set', async () => {
+  const { controller, hub, device, keptPin } = await controllerWithPin()
+  const first = hub.updateTidroPin(device.id, '2222').then(() => {
+    controller.faults.set('write pin', { refuseWith: 2 })
+  })
+  const second = hub.updateTidroPin(device.id, '3333')
+  await finished(Promise.all([first, second]))
+  expect([controller.state.pin, await keptPin()]).toEqual(['2222', '2222'])
+})
+
+test('a PIN that is none changes nothing', async () => {
+  const { change, keptPin } = await controllerWithPin()
+  await expect(change('222')).rejects.toThrow('invalid_legacy_pin')
+  expect(await keptPin()).toBe('1111')
+})

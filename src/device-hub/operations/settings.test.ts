@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import { seeded } from '../../../dev/cloud/seed'
+import { finished, hubGarden } from '../../simulator/hub-garden.fixture'
+
+const [patioStrip] = seeded.stripIds
+
+test("the phone stores a strip's settings as the cloud took them", async () => {
+  const { client, openApp } = await hubGarden()
+  const { hub, get } = await openApp()
+  const { settings } = client.devices
+  const { update } = settings
+  settings.update = (request) => update({ ...request, name: `${request.name} (2)` })
+  await finished(hub.updateDevice(patioStrip, { displayName: ' Patio ', areaId: null }))
+  const device = get().devices.find(({ id }) => id === patioStrip)
+  expect(device).toMatchObject({ displayName: 'Patio (2)', areaId: null, homeVisible: true })
+})
+
+test.each([
+  { who: 'guest', displayName: 'Patio', refusal: 'guest_read_only' },
+  { who: 'member', displayName: ' ', refusal: 'device_name_required' },
+  { who: 'member', displayName: 'Patio', refusal: 'device_settings_owner_required' },
+] as const)('a $who who names a strip "$displayName" is refused', async ({ who, displayName, refusal }) => {
+  const { openApp } = await hubGarden(who)
+  const { hub } = await openApp()
+  await expect(hub.updateDevice(patioStrip, { displayName })).rejects.toThrow(refusal)
+})
+
+test('a member may rename a controller that only the phone knows', async () => {
+  const { openApp } = await hubGarden('member')
+  const { hub, get, addController } = await openApp()
+  const { id, areaId } = await addController()
+  await finished(hub.updateDevice(id, { displayName: 'Vegetables' }))
+  expect(get().devices.find((device) => device.id === id)).toMatchObject({
+    displayName: 'Vegetables',
+    areaId,
+  })
+})

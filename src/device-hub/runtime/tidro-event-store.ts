@@ -1,0 +1,32 @@
+import type { TidroRepository, TidroSessionEvent } from '../../irrigation'
+import { createQueue } from '../../platform/queue'
+
+type Repository = Pick<TidroRepository, 'saveSettings' | 'saveProgramConfirmed' | 'importRecords'>
+
+/**
+ * Keeps on this phone what irrigation sessions learn. Each controller's news is written in the order in which it came;
+ * what can't be written is left out.
+ */
+export function createTidroEventStore(repository: Repository) {
+  const queues = new Map<string, ReturnType<typeof createQueue>>()
+
+  return (localDeviceId: string, event: TidroSessionEvent) => {
+    if (event.type !== 'observation') return
+    const queue = queues.get(localDeviceId) ?? createQueue()
+    queues.set(localDeviceId, queue)
+    queue(() => store(repository, localDeviceId, event.observation)).catch(() => {})
+  }
+}
+
+type Observation = Extract<TidroSessionEvent, { type: 'observation' }>['observation']
+
+async function store(repository: Repository, localDeviceId: string, observation: Observation) {
+  const { category, observedAt } = observation
+  if (category === 'settings') {
+    await repository.saveSettings(localDeviceId, observation.settings, observedAt)
+  } else if (category === 'program' && observation.program) {
+    await repository.saveProgramConfirmed(localDeviceId, observation.program, observedAt)
+  } else if (category === 'records') {
+    await repository.importRecords(localDeviceId, observation.records)
+  }
+}

@@ -1,0 +1,2 @@
+export * from './device-sessions'
+export * from './devices-provider'

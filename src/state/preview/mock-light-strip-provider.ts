@@ -1,0 +1,122 @@
+// Keeps the simulated light strip for as long as the app runs, whoever is signed in and whichever garden is open.
+
+import { createContext, createElement, type ReactNode, useContext, useState } from 'react'
+import { createStore, type StoreApi, useStore } from 'zustand'
+import type { CommandReceipt } from '../../device-control'
+import type { PlainRecord } from '../../domain'
+import type { LightTopology, StripProfile } from '../../light-protocol'
+import type { LampPatch } from './lamp-patch'
+import {
+  createMockLightStripMetadata,
+  createMockLightStripRuntime,
+  MOCK_LIGHT_STRIP_MAX_SEGMENTS,
+  type MockLightStripMetadata,
+  type MockLightStripRuntime,
+  mockStripProfile,
+  mockTopology,
+  mockTopologyFlags,
+  patchMockLightStrip,
+} from './mock-light-strip'
+import { executeMockLightStripCommand, mockPreviewSeconds } from './mock-light-strip-commands'
+
+export type MockLightStripState = {
+  runtime: MockLightStripRuntime
+  metadata: MockLightStripMetadata
+  patch(patch: LampPatch): void
+  updateMetadata(patch: Partial<MockLightStripMetadata>): void
+  execute(action: string, parameters: PlainRecord): Promise<CommandReceipt>
+  /** As it came out of the box. */
+  reset(): void
+  /** What a strip says of its length. */
+  readLengthConfiguration(): { topology: LightTopology; profile: StripProfile; maxCutUnits: number }
+}
+
+export type MockLightStripStore = StoreApi<MockLightStripState>
+
+/** A length on trial, until it's committed, cancelled or forgotten. */
+type Preview = { token: string; segments: number; expiresAt: number }
+
+export const createMockLightStripStore = (now = Date.now): MockLightStripStore =>
+  createStore<MockLightStripState>()((set, get) => {
+    let commandCount = 0
+    let preview: Preview | null = null
+
+    const livePreview = () => {
+      if (preview && now() >= preview.expiresAt) preview = null
+      return preview
+    }
+
+    return {
+      runtime: createMockLightStripRuntime(),
+      metadata: createMockLightStripMetadata(),
+      patch(patch) {
+        const { runtime } = get()
+        set({ runtime: { ...runtime, lamp: patchMockLightStrip(runtime.lamp, patch) } })
+      },
+      updateMetadata: (patch) => set({ metadata: { ...get().metadata, ...patch } }),
+
+      async execute(action, parameters) {
+        const live = livePreview()
+        commandCount += 1
+        const operationId = `mock-light-strip-${commandCount}`
+        const endsPreview = action === 'light.topology.commit' || action === 'light.topology.cancel'
+        if (endsPreview && (!live || parameters.transactionId !== live.token)) {
+          return { operationId, route: 'ble', status: 'failed', errorCode: 'preview_expired' }
+        }
+        const { runtime, previewSegments, receipt } = executeMockLightStripCommand({
+          runtime: get().runtime,
+          action,
+          parameters,
+          operationId,
+          pendingPreviewSegments: live?.segments,
+        })
+        if (endsPreview) preview = null
+        if (receipt.transactionId && previewSegments !== undefined) {
+          const expiresAt = now() + mockPreviewSeconds * 1000
+          preview = { token: receipt.transactionId, segments: previewSegments, expiresAt }
+        }
+        set({ runtime })
+        return receipt
+      },
+
+      reset() {
+        preview = null
+        set({ runtime: createMockLightStripRuntime(), metadata: createMockLightStripMetadata() })
+      },
+
+      readLengthConfiguration() {
+        const live = livePreview()
+        const topology = mockTopology(get().runtime)
+        const previewed = live && {
+          effectiveCutUnits: live.segments,
+          flags: topology.flags | mockTopologyFlags.previewActive,
+          previewRemainingSeconds: Math.ceil((live.expiresAt - now()) / 1000),
+        }
+        return {
+          topology: { ...topology, ...previewed },
+          profile: mockStripProfile,
+          maxCutUnits: MOCK_LIGHT_STRIP_MAX_SEGMENTS,
+        }
+      },
+    }
+  })
+
+const MockLightStripContext = createContext<MockLightStripStore | null>(null)
+
+export function MockLightStripProvider({ children }: { children?: ReactNode }) {
+  const [store] = useState(() => createMockLightStripStore())
+  return createElement(MockLightStripContext, { value: store }, children)
+}
+
+export function useMockLightStripStore(): MockLightStripStore {
+  const store = useContext(MockLightStripContext)
+  if (!store) throw new Error('useMockLightStrip 必须在 MockLightStripProvider 中使用')
+  return store
+}
+
+/** Redraws with every change; with `pick` only when the picked value changes. */
+export function useMockLightStrip(): MockLightStripState
+export function useMockLightStrip<Picked>(pick: (strip: MockLightStripState) => Picked): Picked
+export function useMockLightStrip(pick: (strip: MockLightStripState) => unknown = (strip) => strip) {
+  return useStore(useMockLightStripStore(), pick)
+}

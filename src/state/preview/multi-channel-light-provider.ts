@@ -1,0 +1,103 @@
+// Keeps the controller that can be tried without hardware. Nothing of it is stored or sent.
+
+import { createContext, createElement, type ReactNode, useContext, useEffect, useState } from 'react'
+import { createStore, type StoreApi, useStore } from 'zustand'
+import { i18n } from '../../i18n'
+import * as changes from './device-changes'
+import type { MultiChannelPreviewDevice } from './multi-channel-device'
+import type { MultiChannelLightRouteSource } from './multi-channel-light-source'
+import { createControllerStripPreviewDevice, relocalizePreviewDevice } from './preview-device'
+import { applyMultiChannelScheduleAction } from './schedule-actions'
+
+export type MultiChannelLightStore = StoreApi<MultiChannelLightRouteSource> & {
+  /** Follows the app's language. Gives the function that ends it. */
+  start(): () => void
+}
+
+export function createMultiChannelLightStore(): MultiChannelLightStore {
+  type Change<Values extends unknown[]> = (
+    device: MultiChannelPreviewDevice,
+    ...values: Values
+  ) => MultiChannelPreviewDevice
+
+  const command =
+    <Values extends unknown[]>(change: Change<Values>) =>
+    (...values: Values): undefined => {
+      store.setState(({ device }) => ({ device: change(device, ...values) }))
+    }
+  const always = () => true
+
+  const store = createStore<MultiChannelLightRouteSource>()(() => ({
+    mode: 'mock',
+    capabilities: {
+      master: true,
+      outputs: true,
+      childPower: true,
+      childAppearance: true,
+      groupCreation: true,
+      groups: true,
+      schedules: true,
+      settings: true,
+      discoverAttached: false,
+    },
+    online: 'online',
+    operations: [],
+    timedOutOperationIds: new Set(),
+    device: createControllerStripPreviewDevice(),
+    refreshDetail: async () => {},
+
+    canControlChannel: always,
+    canControlLamp: always,
+    canSaveLampLighting: always,
+    canSaveGroupLighting: always,
+    canControlGroup: always,
+
+    toggleDevicePower: command(changes.toggleDevicePower),
+    setChannelPower: command(changes.setChannelPower),
+    toggleChannelPower: command(changes.toggleChannelPower),
+    patchDeviceLamp: command(changes.patchDeviceLamp),
+    patchDeviceGroup: command(changes.patchDeviceGroup),
+    upsertDeviceGroup: command(changes.upsertDeviceGroup),
+    deleteDeviceGroup: command(changes.deleteDeviceGroup),
+    applyChannelAppearance: command(changes.applyChannelAppearance),
+    patchLamp: command(changes.patchLamp),
+    patchGroup: command(changes.patchGroup),
+    upsertGroup: command(changes.upsertGroup),
+    deleteGroup: command(changes.deleteGroup),
+    addLampColor: command(changes.addLampColor),
+    removeLampColor: command(changes.removeLampColor),
+    replaceLampColor: command(changes.replaceLampColor),
+    setLampEffect: command(changes.setLampEffect),
+    upsertSchedule: command(changes.upsertSchedule),
+    deleteSchedule: command(changes.deleteSchedule),
+    previewScheduleAction: command(applyMultiChannelScheduleAction),
+    patchDeviceMeta: command(changes.patchDeviceMeta),
+  }))
+
+  return Object.assign(store, {
+    start() {
+      const relocalize = () => store.setState(({ device }) => ({ device: relocalizePreviewDevice(device) }))
+      i18n.on('languageChanged', relocalize)
+      return () => i18n.off('languageChanged', relocalize)
+    },
+  })
+}
+
+const MultiChannelLightContext = createContext<MultiChannelLightStore | null>(null)
+
+export function MultiChannelLightProvider({ children }: { children?: ReactNode }) {
+  const [store] = useState(createMultiChannelLightStore)
+  useEffect(() => store.start(), [store])
+  return createElement(MultiChannelLightContext, { value: store }, children)
+}
+
+/** Redraws with every change; with `pick` only when the picked value changes. */
+export function useMultiChannelLight(): MultiChannelLightRouteSource
+export function useMultiChannelLight<Picked>(pick: (light: MultiChannelLightRouteSource) => Picked): Picked
+export function useMultiChannelLight(
+  pick: (light: MultiChannelLightRouteSource) => unknown = (light) => light,
+) {
+  const store = useContext(MultiChannelLightContext)
+  if (!store) throw new Error('useMultiChannelLight 必须在 MultiChannelLightProvider 中使用')
+  return useStore(store, pick)
+}

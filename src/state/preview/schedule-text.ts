@@ -1,0 +1,20 @@
+import { type MessageKey, tx } from '../../i18n'
+import type { ChannelSchedule } from './multi-channel-device'
+
+/** "Mon, Tue · 18:00 – 23:00" */
+export function formatSchedule({ onTime, offTime, weekdays }: ChannelSchedule): string {
+  const range = `${onTime} – ${offTime}`
+  if (weekdays.every((isSet) => isSet)) return tx('mcl.scheduleDaily', { range })
+  const days = weekdayNames.filter((_, day) => weekdays[day]).map((name) => tx(name))
+  return tx('mcl.scheduleDays', { days: days.join(tx('schedule.listJoin')), range })
+}
+
+const weekdayNames: readonly MessageKey[] = [
+  'mcl.weekday.0',
+  'mcl.weekday.1',
+  'mcl.weekday.2',
+  'mcl.weekday.3',
+  'mcl.weekday.4',
+  'mcl.weekday.5',
+  'mcl.weekday.6',
+]
