@@ -65,6 +65,7 @@ test.each<Case>([
   ['group_binding_changed', { group: { blockedReason: 'membership_binding_changed' } }, group],
   ['group_sync_failed', { group: { ...waiting, configuration: failed } }, group],
   ['group_sync_pending', { group: waiting }, group],
+  ['group_retiring', { group: { ...waiting, configuration: { ...pending, status: 'retiring' } } }, group],
   [
     'group_configuration_unconfirmed',
     { group: { configuration: { ...pending, status: 'ready', appliedRevision: 3 } } },

@@ -46,6 +46,7 @@ type GroupObstacle =
   | 'group_setup_required'
   | 'group_binding_changed'
   | 'group_sync_failed'
+  | 'group_retiring'
   | 'group_sync_pending'
   | 'group_configuration_unconfirmed'
 
@@ -199,6 +200,7 @@ function groupObstacle({ blockedReason, configuration: { status } }: ControllerS
   if (blockedReason === 'membership_ownership_required') return 'group_setup_required'
   if (blockedReason === 'membership_binding_changed') return 'group_binding_changed'
   if (blockedReason === 'membership_failed' || status === 'failed') return 'group_sync_failed'
+  if (status === 'retiring') return 'group_retiring'
   if (blockedReason === 'membership_pending' || status === 'pending') return 'group_sync_pending'
   return 'group_configuration_unconfirmed'
 }

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { carryOutDueCommands } from '../../../dev/cloud/deliveries'
 import { passTime, startGarden } from '../../../dev/cloud/garden.fixture'
 import { seeded } from '../../../dev/cloud/seed'
@@ -161,6 +161,21 @@ test('what the cloud refuses has failed, and what it left undecided is open', as
     code: 'controller_cloud_control_error',
     deliveryPhase: 'written',
   })
+})
+
+test('a command that an expired sign-in has held back has failed', async () => {
+  const { router, backend } = await startPool()
+  passTime(2 * 3_600_000)
+  const network = globalThis.fetch
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (address, init) => {
+    if (!String(address).includes('/auth/v1/token')) return network(address, init)
+    // The library goes on trying for half a minute.
+    passTime(30_000)
+    throw new TypeError('no network')
+  })
+  onTestFinished(() => void vi.restoreAllMocks())
+  expect(await router.execute(command('power.set'))).toMatchObject({ status: 'failed' })
+  expect(backend.world.commands).toEqual([])
 })
 
 test('a command of a garden that was left is not sent', async () => {

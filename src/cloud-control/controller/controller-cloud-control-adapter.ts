@@ -1,7 +1,7 @@
 // Carries commands to multi-channel controllers through the cloud. Each command is one request; whoever wants to
 // know how it ends follows the operation that the receipt names.
 
-import { type ControllerControlApi, CorvaneError } from '../../cloud'
+import { type ControllerControlApi, CorvaneError, isUnsent } from '../../cloud'
 import {
   type CommandReceipt,
   type ControlAdapter,
@@ -114,6 +114,8 @@ function receiptAfterFailure(failure: unknown, operationId: string, phase: Deliv
     throw new ControlAdapterError(failureText(failure), 'cloud', phase, 'controller_cloud_control_error')
   }
   const { message, code, serverCode = code } = failure
-  if (!isRefused(failure)) throw new ControlAdapterError(message, 'cloud', phase, serverCode)
+  if (!isRefused(failure)) {
+    throw new ControlAdapterError(message, 'cloud', isUnsent(failure) ? 'not-started' : phase, serverCode)
+  }
   return { operationId, route: 'cloud', status: 'failed', errorCode: serverCode, errorMessage: message }
 }

@@ -1,13 +1,7 @@
 // What every record about multi-channel controllers is read with: each reader gives the accepted value or throws.
 
-import {
-  hasExactKeys,
-  isNumberWithin,
-  isOneOf,
-  isPlainRecord,
-  isWholeNumberWithin,
-  type PlainRecord,
-} from '../plain-values'
+import { hasExactKeys, type PlainRecord } from '../plain-values'
+import { createReaders, type Demand } from '../readers'
 import { isDateTimeText, isUuidText } from '../text-forms'
 
 /** Requests and answers are refused with the same error. */
@@ -19,9 +13,24 @@ export class ControllerContractError extends Error {
   }
 }
 
-export function demand(claim: boolean): asserts claim {
-  if (!claim) throw new ControllerContractError()
-}
+const readers = createReaders(() => new ControllerContractError())
+
+export const {
+  demandDistinct,
+  readBoolean,
+  readCount,
+  readList,
+  readNullable,
+  readNumber,
+  readOneOf,
+  readRecord,
+  readRevision,
+  readText,
+  readWholeNumber,
+  wholeNumber,
+} = readers
+
+export const demand: Demand = readers.demand
 
 /** Runs a check whose refusal is known to callers as another error. */
 export function refusingWith<Result>(refusal: () => Error, check: () => Result): Result {
@@ -30,11 +39,6 @@ export function refusingWith<Result>(refusal: () => Error, check: () => Result):
   } catch (error) {
     throw error instanceof ControllerContractError ? refusal() : error
   }
-}
-
-export function readRecord(value: unknown): PlainRecord {
-  demand(isPlainRecord(value))
-  return value
 }
 
 export function readExactRecord<Key extends string>(
@@ -46,35 +50,6 @@ export function readExactRecord<Key extends string>(
   return record as Record<Key, unknown>
 }
 
-export function readList<Item>(value: unknown, readItem: (item: unknown, index: number) => Item): Item[] {
-  demand(Array.isArray(value))
-  return Array.from(value, readItem)
-}
-
-export function readNullable<Value>(value: unknown, read: (value: unknown) => Value): Value | null {
-  return value === null ? null : read(value)
-}
-
-export function readOneOf<Option extends string>(value: unknown, options: readonly Option[]): Option {
-  demand(isOneOf(value, options))
-  return value
-}
-
-export function readBoolean(value: unknown): boolean {
-  demand(typeof value === 'boolean')
-  return value
-}
-
-export function readNumber(value: unknown, min: number, max: number): number {
-  demand(isNumberWithin(value, min, max))
-  return value
-}
-
-export function readWholeNumber(value: unknown, min: number, max = Number.MAX_SAFE_INTEGER): number {
-  demand(isWholeNumberWithin(value, min, max))
-  return value
-}
-
 /** Meter readings and system times outgrow a double, so they travel as decimal texts. */
 export function readDecimalInteger(value: unknown, min: bigint, max: bigint): string {
   const text = readText(value)
@@ -82,11 +57,6 @@ export function readDecimalInteger(value: unknown, min: bigint, max: bigint): st
   const amount = BigInt(text)
   demand(amount >= min && amount <= max)
   return text
-}
-
-export function readText(value: unknown): string {
-  demand(typeof value === 'string')
-  return value
 }
 
 export function readVisibleText(value: unknown): string {
@@ -149,10 +119,6 @@ export function readDistinctIds(value: unknown): string[] {
   const ids = readList(value, controllerBusinessId)
   demandDistinct(ids)
   return ids
-}
-
-export function demandDistinct(values: readonly unknown[]): void {
-  demand(new Set(values).size === values.length)
 }
 
 function hasControlCharacter(text: string): boolean {

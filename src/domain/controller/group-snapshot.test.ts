@@ -59,6 +59,14 @@ test('a snapshot gives its groups as they are, tidied', () => {
   expect(parseControllerGroupSnapshot({ ...snapshot, retirements: [] }).retirements).toEqual([])
 })
 
+test('a group that is being taken down may share its lamps with the next one', () => {
+  const configuration = { ...pending, status: 'retiring', appliedRevision: 1, appliedHash: 'h0' }
+  const retiring = { ...path, memberIds: trees.memberIds, blockedReason: null, configuration }
+  const [, parsed] = parseControllerGroupSnapshot({ ...snapshot, groups: [trees, retiring] }).groups
+  expect(parsed).toEqual(retiring)
+  expect(parsed && controllerGroupReady(parsed.configuration)).toBe(false)
+})
+
 test.each([
   ['a shared member', { groups: [trees, { ...path, memberIds: [id('6'), id('7')] }] }],
   ['one group id twice', { groups: [trees, { ...path, id: trees.id }] }],

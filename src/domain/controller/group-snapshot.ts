@@ -24,8 +24,11 @@ const blockedReasons = [
 
 export type ControllerGroupBlockedReason = (typeof blockedReasons)[number]
 
+const configurationStatuses = ['pending', 'ready', 'failed', 'retiring'] as const
+
 export type ControllerGroupConfiguration = {
-  status: 'pending' | 'ready' | 'failed'
+  /** "retiring": the group is being taken down, and its lamps still learn of it. */
+  status: (typeof configurationStatuses)[number]
   desiredRevision: number
   appliedRevision: number | null
   desiredHash: string
@@ -65,7 +68,9 @@ export function parseControllerGroupSnapshot(value: unknown): ControllerGroupSna
   const retirements = snapshot.retirements === undefined ? null : readRetirements(snapshot.retirements)
 
   demandDistinct([...groups, ...(retirements ?? [])].map(({ id }) => id))
-  demandDistinct(groups.flatMap(({ memberIds }) => memberIds))
+  // The lamps of a group that is being taken down may already be in the next one.
+  const lasting = groups.filter(({ configuration }) => configuration.status !== 'retiring')
+  demandDistinct(lasting.flatMap(({ memberIds }) => memberIds))
 
   return {
     yardId: controllerBusinessId(snapshot.yardId),
@@ -96,7 +101,9 @@ function readGroup(value: unknown): ControllerSnapshotGroup {
   const revision = readWholeNumber(group.revision, 1)
   const blockedReason = readNullable(group.blockedReason, (reason) => readOneOf(reason, blockedReasons))
   const configuration = readConfiguration(group.configuration, revision)
-  demand((configuration.status === 'ready') === (blockedReason === null))
+  demand(
+    configuration.status === 'retiring' || (configuration.status === 'ready') === (blockedReason === null),
+  )
 
   return {
     ...readLampGroup(group),
@@ -111,9 +118,20 @@ function readGroup(value: unknown): ControllerSnapshotGroup {
 
 function readConfiguration(value: unknown, revision: number): ControllerGroupConfiguration {
   const configuration = readRecord(value)
-  const status = readOneOf(configuration.status, ['pending', 'ready', 'failed'])
+  const status = readOneOf(configuration.status, configurationStatuses)
   const desiredHash = readText(configuration.desiredHash)
   const unresolvedMemberIds = readDistinctIds(configuration.unresolvedMemberIds)
+  if (status === 'retiring') {
+    // Its lamps let go one after another, so any of them may still run the last configuration.
+    return {
+      status,
+      desiredRevision: readWholeNumber(configuration.desiredRevision, 0),
+      appliedRevision: readNullable(configuration.appliedRevision, (applied) => readWholeNumber(applied, 0)),
+      desiredHash,
+      appliedHash: readNullable(configuration.appliedHash, readText),
+      unresolvedMemberIds,
+    }
+  }
 
   const isReady = status === 'ready'
   const appliedRevision = isReady ? revision : null

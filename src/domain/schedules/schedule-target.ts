@@ -22,3 +22,13 @@ export type MultiChannelSelectionRef = {
   | { scope: 'channel' }
   | { scope: 'selection'; endpointType: ScheduleEndpointType; targets: ScheduleSelectionItem[] }
 )
+
+/** What a device's screen hands to the schedule editor: the target, with the texts and actions to begin with. */
+export type ScheduleTargetSeed = {
+  ref: ScheduleTargetRef
+  name: string
+  detail: string
+  template: 'controller-power' | 'light' | 'timed-run' | 'pulse' | 'scene'
+  /** How long a new timed run lasts. */
+  defaultDurationSeconds?: number
+}

@@ -1,0 +1,31 @@
+// What the app offers about the on and off schedules that controllers keep for their outputs.
+
+import type { ControllerScheduleSnapshot } from '../../domain/controller'
+import type { ScheduleDefinition } from '../../domain/schedules'
+
+export type ControllerSchedulesState = {
+  /** By controller id, what was read or written last. */
+  snapshots: ReadonlyMap<string, ControllerScheduleSnapshot>
+  /** Of all controllers, in their order. */
+  schedules: readonly ScheduleDefinition[]
+  /** Controllers with a write that may or may not have been carried out; `retry` finds out. */
+  uncertainIds: ReadonlySet<string>
+  /** By controller id, a sentence for the user; gone with the next success. */
+  errors: ReadonlyMap<string, string>
+  loadingIds: ReadonlySet<string>
+
+  /** All controllers unless one is named. */
+  refresh(controllerId?: string): Promise<void>
+  /**
+   * Keeps asking how far a controller has taken over its schedules, or all of them, until the function that this
+   * gives is called.
+   */
+  observe(controllerId?: string): () => void
+  save(schedule: ScheduleDefinition): Promise<void>
+  setEnabled(schedule: ScheduleDefinition, enabled: boolean): Promise<void>
+  remove(schedule: ScheduleDefinition): Promise<void>
+  /** Has the cloud send the stored schedules to the controller anew. */
+  sync(controllerId: string): Promise<void>
+  /** Sends the controller's unsettled write once more; without one, reads its schedules. */
+  retry(controllerId: string): Promise<void>
+}

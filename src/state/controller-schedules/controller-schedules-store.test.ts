@@ -1,0 +1,227 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { createStore } from 'zustand'
+import { startGarden } from '../../../dev/cloud/garden.fixture'
+import { seeded } from '../../../dev/cloud/seed'
+import type { CorvaneClient } from '../../cloud'
+import type { MultiChannelController } from '../../cloud-control'
+import { controllerView, id } from '../../cloud-control/controller/controller.fixture'
+import type { ScheduleDefinition } from '../../domain/schedules'
+import type { AppPhase } from '../../platform/app-state'
+import type { WorkspaceAccount } from '../active-workspace'
+import { createControllerSchedulesStore } from './controller-schedules-store'
+
+const { controllerId, yardId } = seeded
+const roles = { owner: 'owner', member: 'user', guest: 'guest' } as const
+
+const draft: ScheduleDefinition = {
+  id: 'draft',
+  kind: 'fixed-time',
+  name: 'Evening',
+  enabled: true,
+  target: { kind: 'device', id: controllerId },
+  targetName: '',
+  targetDetail: '',
+  repeatRule: { kind: 'daily', excludedDates: [] },
+  actions: [{ id: 'on', kind: 'power-on', time: { kind: 'clock', hour: 20, minute: 0 }, outputIds: ['2'] }],
+}
+
+function startSchedules(api: CorvaneClient['controllerSchedules'], who: keyof typeof roles = 'owner') {
+  const account = createStore<WorkspaceAccount>(() => ({
+    accountId: seeded[who].id,
+    activeYard: { id: yardId, role: roles[who] },
+  }))
+  const controllers = createStore<{ devices: MultiChannelController[] }>(() => ({
+    devices: [{ ...controllerView(), id: controllerId }],
+  }))
+  let phase: AppPhase = 'active'
+  const phases = createStore(() => ({}))
+  const store = createControllerSchedulesStore({
+    account,
+    controllers,
+    cloud: { client: () => ({ controllerSchedules: api }) as CorvaneClient },
+    phases: { current: () => phase, subscribe: (listener) => phases.subscribe(() => listener(phase)) },
+  })
+  onTestFinished(store.start())
+  return {
+    account,
+    controllers,
+    get: store.getState,
+    turn(next: AppPhase) {
+      phase = next
+      phases.setState({}, true)
+    },
+    untilRead: () => vi.waitFor(() => expect(store.getState().snapshots.size).toBe(1)),
+    firstSchedule() {
+      const [schedule] = store.getState().schedules
+      if (!schedule) throw new Error('no schedule')
+      return schedule
+    },
+  }
+}
+
+async function openGarden(who: keyof typeof roles = 'owner') {
+  const { backend, switches, signIn } = await startGarden()
+  const { controllerSchedules } = await signIn(who)
+  const garden = startSchedules(controllerSchedules, who)
+  await garden.untilRead()
+  const stored = () => backend.world.controllers[controllerId]?.schedules ?? []
+  return { ...garden, controllerSchedules, stored, switches }
+}
+
+const api = 'controller-schedule-v1'
+const unsettled = '上次控制器定时提交结果尚未确认，请先重试上次提交'
+
+test('a schedule is made, changed, switched off and removed', async () => {
+  const { firstSchedule, get, stored } = await openGarden('member')
+  await get().save(draft)
+  expect(stored()).toMatchObject([{ name: 'Evening', revision: 1 }])
+  expect(firstSchedule()).toMatchObject({
+    target: { kind: 'endpoint', id: '2' },
+    repeatRule: { kind: 'daily' },
+  })
+  await get().save({ ...firstSchedule(), name: 'Night' })
+  await get().setEnabled(firstSchedule(), false)
+  expect(stored()).toMatchObject([{ name: 'Night', enabled: false, revision: 3 }])
+  await get().remove(firstSchedule())
+  expect(get().schedules).toEqual([])
+  expect(get()).toMatchObject({ uncertainIds: new Set(), loadingIds: new Set(), errors: new Map() })
+})
+
+test('a change whose answer was lost is made once, and nothing else before it', async () => {
+  const { get, stored, switches } = await openGarden()
+  switches.faults.set(api, 'answer-lost')
+  await expect(get().save(draft)).rejects.toThrow()
+  expect(get().uncertainIds).toEqual(new Set([controllerId]))
+  expect(get().errors.size).toBe(1)
+  await expect(get().save({ ...draft, name: 'Another' })).rejects.toThrow(unsettled)
+  await expect(get().sync(controllerId)).rejects.toThrow(unsettled)
+
+  switches.faults.clear()
+  await get().retry(controllerId)
+  expect(stored()).toHaveLength(1)
+  expect(get()).toMatchObject({ uncertainIds: new Set(), errors: new Map() })
+  await get().sync(controllerId)
+})
+
+test('a change that the cloud refuses for good holds nobody up', async () => {
+  const { firstSchedule, get, stored } = await openGarden()
+  await get().save(draft)
+  const old = firstSchedule()
+  await get().setEnabled(old, false)
+  await expect(get().remove(old)).rejects.toMatchObject({ status: 409 })
+  expect(get().uncertainIds.size).toBe(0)
+  await get().remove(firstSchedule())
+  expect(stored()).toEqual([])
+})
+
+test.each(['a screen is left', 'the app is left'])(
+  '%s during a save, and its answer still counts',
+  async (how) => {
+    const { controllerSchedules, get, turn } = await openGarden()
+    const release = get().observe(controllerId)
+    const answer = Promise.withResolvers<void>()
+    const save = controllerSchedules.save
+    controllerSchedules.save = async (request) => {
+      const snapshot = await save(request)
+      await answer.promise
+      return snapshot
+    }
+
+    const saved = get().save(draft)
+    if (how === 'a screen is left') release()
+    else turn('background')
+    await expect(get().save({ ...draft, name: 'Another' })).rejects.toThrow('控制器定时正在保存，请稍候')
+    answer.resolve()
+    await saved
+    expect(get().schedules).toHaveLength(1)
+    expect(get().uncertainIds.size).toBe(0)
+  },
+)
+
+test('what is read for a screen that was left is dropped, and so is what another garden answers', async () => {
+  const { account, controllerSchedules, get, stored } = await openGarden()
+  const answer = Promise.withResolvers<void>()
+  const { list } = controllerSchedules
+  controllerSchedules.list = async (request) => {
+    const snapshot = await list(request)
+    await answer.promise
+    return snapshot
+  }
+  const before = get().snapshots.get(controllerId)
+  const release = get().observe()
+  const read = get().refresh()
+  release()
+  answer.resolve()
+  await read
+  expect(get().snapshots.get(controllerId)).toBe(before)
+
+  const saved = get().save(draft)
+  account.setState({ activeYard: null })
+  await saved
+  expect(stored()).toHaveLength(1)
+  expect(get()).toMatchObject({ schedules: [], uncertainIds: new Set(), snapshots: new Map() })
+  await expect(get().sync(controllerId)).rejects.toThrow('控制器已不在当前庭院中')
+})
+
+test('another garden is never asked about the controllers of the one before', async () => {
+  const { account, controllers, controllerSchedules, get } = await openGarden()
+  const { devices } = controllers.getState()
+  const list = vi.spyOn(controllerSchedules, 'list')
+  account.setState({ activeYard: { id: id(99), role: 'owner' } })
+  controllers.setState({ devices: [] })
+  await get().refresh()
+  expect(list).not.toHaveBeenCalled()
+
+  account.setState({ activeYard: { id: yardId, role: 'owner' } })
+  controllers.setState({ devices })
+  await vi.waitFor(() => expect(get().snapshots.size).toBe(1))
+  expect(list).toHaveBeenCalledOnce()
+})
+
+test('what cannot be saved is refused before anything is sent', async () => {
+  const { get, stored } = await openGarden()
+  const elsewhere: ScheduleDefinition = { ...draft, target: { kind: 'light-group', id: 'x' } }
+  await expect(get().save(elsewhere)).rejects.toThrow('控制器目标不支持')
+  await expect(get().save({ ...draft, kind: 'solar' })).rejects.toThrow('cloud_schedule_unsupported')
+  await expect(get().setEnabled(draft, false)).rejects.toThrow('定时版本缺失，请重新读取')
+  expect(get().uncertainIds.size).toBe(0)
+  expect(stored()).toEqual([])
+
+  const guest = await openGarden('guest')
+  await guest.get().refresh(controllerId)
+  await expect(guest.get().save(draft)).rejects.toThrow('访客仅可查看定时')
+})
+
+test('a controller that takes its schedules over is asked every 5 seconds while somebody looks', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  let status: 'pending' | 'in_sync' = 'pending'
+  const answer = async () => ({
+    yardId,
+    controllerId,
+    schedules: [],
+    sync: { status, configurationVersion: null, fields: {}, errorCode: null },
+  })
+  const getStatus = vi.fn(answer)
+  const schedules = { list: answer, getStatus } as Partial<CorvaneClient['controllerSchedules']>
+  const { get, turn } = startSchedules(schedules as CorvaneClient['controllerSchedules'])
+  const asked = async (ms: number) => {
+    getStatus.mockClear()
+    await vi.advanceTimersByTimeAsync(ms)
+    return getStatus.mock.calls.length
+  }
+
+  expect(await asked(10_000)).toBe(0)
+  const release = get().observe(controllerId)
+  get().observe('another')
+  expect(await asked(10_000)).toBe(2)
+  turn('background')
+  expect(await asked(10_000)).toBe(0)
+  turn('active')
+  expect(await asked(10_000)).toBe(2)
+  release()
+  expect(await asked(10_000)).toBe(0)
+  get().observe()
+  status = 'in_sync'
+  expect(await asked(20_000)).toBe(1)
+})

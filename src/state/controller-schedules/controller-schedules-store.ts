@@ -1,0 +1,233 @@
+// The schedules that the controllers of the active yard keep for their outputs.
+
+import { createStore, type StoreApi } from 'zustand'
+import { createRequestId } from '../../cloud'
+import type { MultiChannelController } from '../../cloud-control'
+import { type CloudAccess, sharedCloudAccess } from '../../device-hub'
+import type { ScheduleDefinition } from '../../domain/schedules'
+import { type AppStateSource, appState } from '../../platform/app-state'
+import type { Readable, WorkspaceAccount } from '../active-workspace'
+import type { ControllerSchedulesState } from './contract'
+import { notInYard, ScheduleCalls } from './schedule-calls'
+import {
+  findControllerScheduleTarget,
+  mobileSchedulesFromSnapshot,
+  toMobileControllerSchedule,
+} from './schedule-mapping'
+import { type ScheduleChange, type ScheduleRead, storedScheduleOf } from './schedule-requests'
+
+export type ControllerSchedulesStore = StoreApi<ControllerSchedulesState> & {
+  /** Follows the account, the controllers and whether the app is seen. Gives the function that ends it. */
+  start(): () => void
+}
+
+export type ControllerSchedulesDependencies = {
+  account: Readable<WorkspaceAccount>
+  controllers: Readable<{ devices: readonly MultiChannelController[] }>
+  cloud?: Pick<CloudAccess, 'client'>
+  phases?: AppStateSource
+  newRequestId?: () => string
+}
+
+const statusIntervalMs = 5_000
+
+export function createControllerSchedulesStore({
+  account,
+  controllers,
+  cloud = sharedCloudAccess,
+  phases = appState,
+  newRequestId = createRequestId,
+}: ControllerSchedulesDependencies): ControllerSchedulesStore {
+  /** Those of one account in one yard; what answers later finds others in their place. */
+  let calls: ScheduleCalls | null = null
+  /** Each watches one controller, or all. */
+  const observers = new Set<{ controllerId: string | undefined }>()
+  /** Rises when the app comes or goes and when a screen is left: nobody waits any more for what is being read. */
+  let readGeneration = 0
+  let polling: { ids: string; timer: ReturnType<typeof setInterval> } | null = null
+
+  const isSeen = () => phases.current() === 'active'
+  const controllerIds = () => controllers.getState().devices.map(({ id }) => id)
+
+  async function read(controllerId: string, operation: ScheduleRead['operation']) {
+    if (!calls) throw new Error(notInYard)
+    if (!isSeen()) return
+    const generation = readGeneration
+    await calls.read(controllerId, operation, () => generation === readGeneration)
+  }
+
+  async function change(controllerId: string, describe: () => ScheduleChange) {
+    if (!calls) throw new Error(notInYard)
+    await calls.change(controllerId, describe)
+  }
+
+  async function refresh(controllerId?: string) {
+    const ids = controllerId === undefined ? controllerIds() : [controllerId]
+    const outcomes = await Promise.allSettled(ids.map((id) => read(id, 'list')))
+    for (const outcome of outcomes) if (outcome.status === 'rejected') throw outcome.reason
+  }
+
+  const store = createStore<ControllerSchedulesState>()(() => ({
+    ...noValues,
+    refresh,
+
+    observe(controllerId) {
+      const observer = { controllerId }
+      observers.add(observer)
+      poll(true)
+      return () => {
+        if (!observers.delete(observer)) return
+        readGeneration += 1
+        poll(true)
+      }
+    },
+
+    async save(schedule) {
+      await change(controllerOf(schedule), () => ({
+        operation: 'save',
+        schedule: toMobileControllerSchedule(schedule),
+      }))
+    },
+
+    async setEnabled(schedule, enabled) {
+      const id = controllerOf(schedule)
+      await change(id, () => ({ operation: 'setEnabled', ...storedScheduleOf(schedule, id), enabled }))
+    },
+
+    async remove(schedule) {
+      const id = controllerOf(schedule)
+      await change(id, () => ({ operation: 'remove', ...storedScheduleOf(schedule, id) }))
+    },
+
+    sync: (controllerId) => change(controllerId, () => ({ operation: 'sync' })),
+
+    async retry(controllerId) {
+      const pending = calls?.pendingChange(controllerId)
+      if (pending) await change(controllerId, () => pending)
+      else await read(controllerId, 'list')
+    },
+  }))
+
+  function publish() {
+    const { snapshots, errors, loadingIds, uncertainIds } = calls ?? noValues
+    store.setState({ snapshots, errors, loadingIds, uncertainIds })
+    poll()
+  }
+
+  function publishSchedules() {
+    const { snapshots } = calls ?? noValues
+    const schedules = controllers.getState().devices.flatMap((controller) => {
+      const snapshot = snapshots.get(controller.id)
+      return snapshot ? mobileSchedulesFromSnapshot(snapshot, controller) : []
+    })
+    store.setState({ schedules })
+  }
+
+  /** Asks how far the controllers are that still take their schedules over, while somebody watches them. */
+  function poll(isAnew = false) {
+    const isWatched = (id: string) =>
+      [...observers].some(({ controllerId }) => controllerId === undefined || controllerId === id)
+    const awaitedIds = [...store.getState().snapshots]
+      .filter(([id, { sync }]) => sync.status === 'pending' && isWatched(id))
+      .map(([id]) => id)
+
+    const ids = awaitedIds.sort().join()
+    if (!isAnew && ids === (polling?.ids ?? '')) return
+    clearInterval(polling?.timer)
+    const ask = () => {
+      for (const id of awaitedIds) ignoreFailure(read(id, 'getStatus'))
+    }
+    polling = ids === '' ? null : { ids, timer: setInterval(ask, statusIntervalMs) }
+  }
+
+  function openYard(yardId: string): ScheduleCalls {
+    const opened = new ScheduleCalls({
+      yardId,
+      cloud,
+      newRequestId,
+      isListed: (id) => controllerIds().includes(id),
+      mayChange: () => ['owner', 'user'].includes(account.getState().activeYard?.role ?? ''),
+      onChange: () => {
+        if (opened !== calls) return
+        const isNews = opened.snapshots !== store.getState().snapshots
+        publish()
+        if (isNews) publishSchedules()
+      },
+    })
+    return opened
+  }
+
+  function start() {
+    let scopeKey = ''
+    let listedIds = ''
+    let described = ''
+    let wasSeen = isSeen()
+
+    function follow() {
+      const { accountId, activeYard } = account.getState()
+      const key = accountId && activeYard ? `${accountId}:${activeYard.id}` : ''
+      if (key !== scopeKey) {
+        scopeKey = key
+        listedIds = ''
+        calls = key && activeYard ? openYard(activeYard.id) : null
+        publish()
+      }
+
+      // Commands change the controllers all the time; here only their names matter.
+      const { devices } = controllers.getState()
+      const named = devices.map(({ id, name, outputs }) => [id, name, outputs.map((output) => output.name)])
+      const description = JSON.stringify([key, named])
+      if (description === described) return
+      described = description
+      publishSchedules()
+      // The controllers follow the account too, and may do so only after this.
+      queueMicrotask(listNewControllers)
+    }
+
+    function listNewControllers() {
+      const ids = controllerIds()
+      const idsKey = [...ids].sort().join()
+      if (!calls || idsKey === listedIds) return
+      listedIds = idsKey
+      calls.keepOnly(ids)
+      publish()
+      ignoreFailure(refresh())
+    }
+
+    function followPhase() {
+      if (isSeen() === wasSeen) return
+      wasSeen = isSeen()
+      readGeneration += 1
+      calls?.forgetLoading()
+      publish()
+      if (wasSeen) ignoreFailure(refresh())
+    }
+
+    follow()
+    const ends = [account.subscribe(follow), controllers.subscribe(follow), phases.subscribe(followPhase)]
+    return () => {
+      for (const end of ends) end()
+      calls = null
+      publish()
+      publishSchedules()
+    }
+  }
+
+  return Object.assign(store, { start })
+}
+
+const noValues = {
+  snapshots: new Map(),
+  schedules: [],
+  uncertainIds: new Set<string>(),
+  errors: new Map(),
+  loadingIds: new Set<string>(),
+} satisfies Partial<ControllerSchedulesState>
+
+function controllerOf({ target }: ScheduleDefinition): string {
+  const found = findControllerScheduleTarget(target)
+  if (found) return found.controllerId
+  throw new Error('控制器目标不支持')
+}
+
+const ignoreFailure = (work: Promise<void>) => void work.catch(() => {})

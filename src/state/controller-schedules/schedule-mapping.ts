@@ -1,0 +1,78 @@
+// The schedules that a controller keeps, in the form in which the app shows and edits schedules, and back.
+
+import {
+  type ControllerScheduleTarget,
+  fromControllerCloudSchedule,
+  type MultiChannelController,
+  toControllerCloudSchedule,
+} from '../../cloud-control'
+import {
+  CONTROLLER_OUTPUT_ENDPOINTS,
+  type ControllerSchedule,
+  type ControllerScheduleSnapshot,
+  controllerOutputIds,
+} from '../../domain/controller'
+import { isOneOf } from '../../domain/plain-values'
+import type { ScheduleDefinition, ScheduleTargetRef } from '../../domain/schedules'
+
+type NamedController = Pick<MultiChannelController, 'id' | 'name' | 'outputs'>
+
+/** Null for a target that is neither a controller nor one of its outputs. A light strip can't be told apart here. */
+export function findControllerScheduleTarget(target: ScheduleTargetRef): ControllerScheduleTarget | null {
+  if (target.kind === 'device') return { controllerId: target.id, outputIds: [...controllerOutputIds] }
+  if (target.kind !== 'endpoint' || !isOneOf(target.id, controllerOutputIds)) return null
+  return { controllerId: target.parentDeviceId, outputIds: [target.id] }
+}
+
+export const isControllerCloudSchedule = ({ deliveryBinding }: Pick<ScheduleDefinition, 'deliveryBinding'>) =>
+  deliveryBinding?.route === 'cloud' && deliveryBinding.protocol === 'cloud-qel-controller'
+
+/** A controller has all its schedules, an output those that switch it. */
+export function controllerScheduleMatchesTarget(
+  schedule: ScheduleDefinition,
+  target: ScheduleTargetRef,
+): boolean {
+  const wanted = findControllerScheduleTarget(target)
+  if (!wanted || !isControllerCloudSchedule(schedule)) return false
+  if (schedule.deliveryBinding?.controllerId !== wanted.controllerId) return false
+  const switches = (outputId: string) =>
+    schedule.actions.some(({ outputIds }) => outputIds?.includes(outputId))
+  return target.kind === 'device' || wanted.outputIds.some(switches)
+}
+
+export function mobileSchedulesFromSnapshot(
+  { schedules, sync }: ControllerScheduleSnapshot,
+  controller: NamedController,
+): ScheduleDefinition[] {
+  return schedules.map((schedule) => {
+    const definition = fromControllerCloudSchedule(schedule, controller, sync.status)
+    const { target } = definition
+    const output = target.kind === 'endpoint' && controller.outputs.find(({ id }) => id === target.id)
+    return output ? { ...definition, targetName: `${controller.name} · ${output.name}` } : definition
+  })
+}
+
+/** Fails for whatever a controller can't do by itself. */
+export function toMobileControllerSchedule(schedule: ScheduleDefinition): ControllerSchedule {
+  const target = findControllerScheduleTarget(schedule.target)
+  const hasLight = schedule.actions.some(
+    ({ lightState, lightStateDraft, multiChannelLightState }) =>
+      lightState || lightStateDraft || multiChannelLightState,
+  )
+  const isOfStrip = schedule.deliveryBinding?.route === 'ble' || Boolean(schedule.deviceScheduleBinding)
+  if (!target || hasLight || isOfStrip) throw new Error('控制器仅支持每天或每周的支路开关定时')
+  return toControllerCloudSchedule(schedule, target)
+}
+
+/** Names a part of a controller's configuration, such as "endpoints.2.capabilities.vorlin.UniversalSchedule". */
+export function controllerScheduleFieldLabel(
+  field: string,
+  outputs: readonly { id: string; displayNumber?: number; name?: string }[],
+): string {
+  const path = /^endpoints\.(\d)\.capabilities\.vorlin\.(ScenesManagement|UniversalSchedule)$/.exec(field)
+  const outputId = controllerOutputIds.find((id) => CONTROLLER_OUTPUT_ENDPOINTS[id] === path?.[1])
+  if (!outputId) return '定时配置'
+  const output = outputs.find(({ id }) => id === outputId)
+  const name = output?.name || `分区 ${output?.displayNumber ?? outputId}`
+  return `${name} ${path?.[2] === 'ScenesManagement' ? '场景' : '定时'}`
+}

@@ -1,0 +1,359 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { passTime } from '../../../dev/cloud/garden.fixture'
+import { createRequestId } from '../../cloud'
+import { forgetLocalDeviceRemoval } from '../../storage/local-device-removals'
+import { controllerId, groupId, lampGroup, lampIds, openControllers, yardId } from './controllers.fixture'
+
+const [lampId] = lampIds
+const command = 'controller-command-v1'
+
+test('a controller comes with the device list, then with its details, and is kept on the phone', async () => {
+  const { account, get, hub, localDevices, start } = await openControllers()
+  await start()
+  expect(get().devices).toMatchObject([
+    { id: controllerId, online: 'online', endpoints: [{}, {}], groups: [] },
+  ])
+  expect(get().power(controllerId)).toBe('mixed')
+  expect(get().canSetMaster(controllerId)).toBe(true)
+  const [stored] = await localDevices.list(account.getState().accountId ?? '', yardId)
+  expect(stored?.capabilities).toMatchObject({ routes: ['cloud'], control: { master: true } })
+
+  hub.setState({ cloudDevices: [] })
+  expect(get().devices).toEqual([])
+  await expect(get().refreshDetail(createRequestId())).rejects.toThrow('controller_not_found')
+  expect(get()).toMatchObject({ error: 'controller_not_found', loading: false })
+})
+
+test('outputs switch and show it, all or one, and one command at a time', async () => {
+  const { get, start, stateOf, untilIdle } = await openControllers('member')
+  await start()
+  const switched = get().setMaster(controllerId, true)
+  expect(get().isMutating(controllerId)).toBe(true)
+  await expect(get().setOutput(controllerId, '1', false)).rejects.toThrow('controller_operation_in_progress')
+  expect(await switched).toMatchObject({ status: 'confirmed' })
+  await untilIdle()
+  expect(get().power(controllerId)).toBe('on')
+
+  await get().setOutput(controllerId, '1', false)
+  await untilIdle()
+  expect(get().power(controllerId)).toBe('mixed')
+  expect(stateOf()).toEqual({ '1': false, '2': true, '3': true })
+})
+
+test('a command whose answer was lost runs once, however often it is tried', async () => {
+  const { backend, get, start, stateOf, switches, untilIdle } = await openControllers()
+  await start()
+  switches.faults.set(command, 'answer-lost')
+  expect(await get().setMaster(controllerId, true)).toMatchObject({ status: 'ambiguous' })
+  switches.faults.clear()
+  expect(await get().setMaster(controllerId, true)).toMatchObject({ status: 'confirmed' })
+  expect(backend.world.commands).toHaveLength(3)
+
+  await untilIdle()
+  switches.faults.set(command, 'answer-lost')
+  expect(await get().setMaster(controllerId, false)).toMatchObject({ status: 'ambiguous' })
+  switches.faults.clear()
+  // What is open is settled first, under its old id.
+  expect(await get().setMaster(controllerId, true)).toMatchObject({ status: 'confirmed' })
+  expect(backend.world.commands).toHaveLength(9)
+  expect(stateOf()).toEqual({ '1': true, '2': true, '3': true })
+})
+
+test('a command whose answer was lost is not forgotten while the phone is offline', async () => {
+  const { backend, get, hub, start, switches } = await openControllers()
+  await start()
+  switches.faults.set(command, 'answer-lost')
+  await get().setMaster(controllerId, true)
+  switches.faults.clear()
+
+  const { execute } = hub.getState()
+  const unsent = { operationId: '', route: 'cloud', status: 'failed' } as const
+  hub.setState({ execute: async () => ({ ...unsent, errorCode: 'control_route_unavailable' }) })
+  expect(await get().setMaster(controllerId, true)).toMatchObject({ status: 'failed' })
+  const unclear = '原操作结果尚不明确，已重试对账，请稍后再试'
+  await expect(get().setMaster(controllerId, false)).rejects.toThrow(unclear)
+  hub.setState({ execute })
+  expect(await get().setMaster(controllerId, true)).toMatchObject({ status: 'confirmed' })
+  expect(backend.world.commands).toHaveLength(3)
+})
+
+test('another command waits for one that is still under way, or that nobody can ask about', async () => {
+  const { get, start, stateOf, switches, untilIdle } = await openControllers()
+  await start()
+  switches.faults.set(command, 'answer-lost')
+  switches.delayMs = 5_000
+  await get().setChild(controllerId, lampId, true)
+  const unclear = '原操作结果尚不明确，已重试对账，请稍后再试'
+  await expect(get().setChild(controllerId, lampId, false)).rejects.toThrow(unclear)
+  switches.faults.clear()
+  const running = '上一操作仍在执行，已重新查询状态'
+  await expect(get().setChild(controllerId, lampId, false)).rejects.toThrow(running)
+  await expect(get().setChild(controllerId, lampId, false)).rejects.toThrow('controller_child_unavailable')
+
+  passTime(5_000)
+  switches.delayMs = 0
+  await get().refreshDetail(controllerId)
+  await untilIdle()
+  expect(await get().setChild(controllerId, lampId, false)).toMatchObject({ status: 'confirmed' })
+  expect(stateOf(lampId)).toMatchObject({ on: false })
+})
+
+test('a switch of all outputs that took its time lets the next one through', async () => {
+  const { get, start, switches, untilIdle } = await openControllers()
+  await start()
+  switches.delayMs = 500
+  expect(await get().setMaster(controllerId, true)).toMatchObject({ status: 'accepted' })
+  expect(get().canSetMaster(controllerId)).toBe(false)
+  passTime(500)
+  await get().refreshDetail(controllerId)
+  await untilIdle()
+  expect(await get().setMaster(controllerId, false)).toMatchObject({ status: 'accepted' })
+})
+
+test.each(['failed', 'cancelled', 'ambiguous'] as const)(
+  'outputs are free again after a command that %s',
+  async (outcome) => {
+    const { get, start, switches, untilIdle } = await openControllers()
+    await start()
+    switches.outcome = outcome
+    const { status } = await get().setOutput(controllerId, '2', true)
+    expect(status).toBe(outcome === 'ambiguous' ? 'ambiguous' : 'failed')
+    await untilIdle()
+    expect(
+      get()
+        .find(controllerId)
+        ?.outputs.find(({ id }) => id === '2')?.on,
+    ).toBe(false)
+    switches.outcome = 'succeeded'
+    expect(await get().setOutput(controllerId, '2', false)).toMatchObject({ status: 'confirmed' })
+  },
+)
+
+test('a command that is never confirmed holds the shown outputs for a minute only', async () => {
+  const { backend, get, hub, start, switches, untilIdle } = await openControllers()
+  await start()
+  switches.delayMs = 3_600_000
+  await get().setOutput(controllerId, '2', true)
+  const box = backend.world.devices.find(({ binding }) => binding?.deviceId === controllerId)
+  Object.assign(box?.state ?? {}, { '1': false })
+  const isFirstOn = () =>
+    get()
+      .find(controllerId)
+      ?.outputs.find(({ id }) => id === '1')?.on
+
+  await hub.getState().refreshHomeDeviceList()
+  expect(isFirstOn()).toBe(true)
+  passTime(61_000)
+  await hub.getState().refreshHomeDeviceList()
+  await untilIdle()
+  expect(isFirstOn()).toBe(false)
+  expect(get().timedOutOperationIds.size).toBe(1)
+})
+
+test('a lamp whose command stays unclear is free once nobody waits any more', async () => {
+  const { get, start, switches, untilIdle } = await openControllers()
+  await start()
+  switches.outcome = 'ambiguous'
+  await get().setChild(controllerId, lampId, true)
+  const [operation] = get().find(controllerId)?.operations ?? []
+  await expect(get().setChild(controllerId, lampId, true)).rejects.toThrow('controller_child_unavailable')
+  await get().closeObservation(controllerId, operation?.operationId ?? '')
+  const again = get().closeObservation(controllerId, operation?.operationId ?? '')
+  await expect(again).rejects.toThrow('controller_observation_close_unavailable')
+
+  switches.outcome = 'succeeded'
+  await untilIdle()
+  expect(await get().setChild(controllerId, lampId, false)).toMatchObject({ status: 'confirmed' })
+})
+
+test('a group is made, switched, and after a change by somebody else switched at the second try', async () => {
+  const { cloud, get, start, stateOf, untilIdle } = await openControllers()
+  await start()
+  await get().saveGroup(controllerId, lampGroup, createRequestId())
+  expect(get().find(controllerId)?.groups).toMatchObject([{ id: groupId, cloud: { revision: 1 } }])
+  expect(await get().setGroup(controllerId, groupId, true)).toMatchObject({ status: 'confirmed' })
+  expect(stateOf(lampId)).toMatchObject({ on: true })
+
+  const { type: _, ...group } = lampGroup
+  const identity = { yardId, controllerId, requestId: createRequestId() }
+  await cloud.controllerGroups.save({
+    ...identity,
+    expectedRevision: 1,
+    group: { ...group, kind: 'rgbtw-light', name: 'Pair' },
+  })
+  await untilIdle()
+  expect(await get().setGroup(controllerId, groupId, false)).toMatchObject({ errorCode: 'revision_conflict' })
+  await expect.poll(() => get().find(controllerId)?.groups).toMatchObject([{ name: 'Pair' }])
+  expect(await get().setGroup(controllerId, groupId, false)).toMatchObject({ status: 'confirmed' })
+})
+
+test('nothing else happens to a controller until a lost change of its groups is answered', async () => {
+  const { backend, get, start, switches } = await openControllers()
+  await start()
+  switches.faults.set('controller-groups-v1', 'answer-lost')
+  await expect(get().saveGroup(controllerId, lampGroup, createRequestId())).rejects.toThrow()
+  expect([...get().pendingGroupMutationIds]).toEqual([controllerId])
+  expect(get().canSetMaster(controllerId)).toBe(false)
+  const unconfirmed = 'controller_group_request_unconfirmed'
+  const other = { ...lampGroup, name: 'Others' }
+  await expect(get().saveGroup(controllerId, other, createRequestId())).rejects.toThrow(unconfirmed)
+  await expect(get().setMaster(controllerId, true)).rejects.toThrow(unconfirmed)
+  await expect(get().retryGroupMutation(controllerId)).rejects.toThrow()
+
+  switches.faults.clear()
+  // The same change may be tried with another id and an untidy form.
+  const same = { ...lampGroup, name: ' Both ', memberIds: [...lampIds].reverse() }
+  await get().saveGroup(controllerId, same, createRequestId())
+  expect(get().pendingGroupMutationIds.size).toBe(0)
+  expect(backend.world.controllers[controllerId]?.groups).toMatchObject([{ revision: 1 }])
+  expect(get().canSetMaster(controllerId)).toBe(true)
+})
+
+test('a change for an old set of groups is refused once, and goes through then', async () => {
+  const { cloud, get, start } = await openControllers()
+  await start()
+  const { type: _, ...group } = lampGroup
+  const identity = { yardId, controllerId, requestId: createRequestId(), expectedRevision: 0 }
+  await cloud.controllerGroups.save({ ...identity, group: { ...group, kind: 'rgbtw-light' } })
+
+  const rename = () => get().saveGroup(controllerId, { ...lampGroup, name: 'Pair' }, createRequestId())
+  await expect(rename()).rejects.toMatchObject({ serverCode: 'revision_conflict' })
+  expect(get().pendingGroupMutationIds.size).toBe(0)
+  await expect.poll(() => get().find(controllerId)?.groupSnapshot?.revision).toBe(1)
+  await rename()
+  expect(get().find(controllerId)?.groups).toMatchObject([{ name: 'Pair' }])
+})
+
+test('an accepted change of groups has succeeded, also when the groups cannot be read after it', async () => {
+  const { cloud, get, start } = await openControllers()
+  await start()
+  cloud.controllerGroups.list = async () => {
+    throw new Error('no network')
+  }
+  await get().saveGroup(controllerId, lampGroup, createRequestId())
+  expect(get()).toMatchObject({ error: 'no network', pendingGroupMutationIds: new Set() })
+  expect(get().find(controllerId)?.groups).toMatchObject([{ id: groupId }])
+})
+
+test('lighting is saved once, however often the same is tried', async () => {
+  const { get, start, switches } = await openControllers()
+  await start()
+  const target = { kind: 'child', childDeviceId: lampId } as const
+  const warm = { mode: 'cct', brightness: 50, kelvin: 3_000, speed: 60 } as const
+  switches.faults.set(command, 'answer-lost')
+  await expect(get().saveLighting(controllerId, target, warm, 0)).rejects.toThrow()
+  switches.faults.clear()
+  expect(await get().saveLighting(controllerId, target, warm, 0)).toMatchObject({ revision: 1 })
+  expect(await get().readSavedLighting(controllerId, target)).toMatchObject({ revision: 1, settings: warm })
+
+  await expect(get().saveLighting(controllerId, target, warm, 0)).rejects.toMatchObject({
+    serverCode: 'revision_conflict',
+  })
+  const cold = { ...warm, kelvin: 6_000 }
+  expect(await get().saveLighting(controllerId, target, cold, 1)).toMatchObject({ revision: 2 })
+  expect(await get().previewLighting(controllerId, target, warm)).toMatchObject({ accepted: true })
+  expect((await get().readLastLighting(controllerId, target)).records).toEqual([])
+})
+
+test('a status that is read late does not bring back what has gone', async () => {
+  const { cloud, get, hub, start, switches } = await openControllers()
+  const { controllerControl } = cloud
+  const readRecent = controllerControl.recent
+  const isAsked = Promise.withResolvers<void>()
+  const answer = Promise.withResolvers<void>()
+  let isHeld = false
+  controllerControl.recent = async (request) => {
+    const operations = await readRecent(request)
+    if (isHeld) {
+      isAsked.resolve()
+      await answer.promise
+    }
+    return operations
+  }
+  await start()
+  switches.delayMs = 1_000
+  isHeld = true
+  await get().setOutput(controllerId, '2', true)
+  await isAsked.promise
+  hub.setState({ cloudDevices: [] })
+  answer.resolve()
+  // The answer is in once another question has been asked and answered.
+  await cloud.yards.list()
+  expect(get().devices).toEqual([])
+})
+
+test('a controller that is removed on the phone goes, and no list brings it back', async () => {
+  const { account, get, hub, localDevices, start } = await openControllers()
+  await start()
+  const accountId = account.getState().accountId ?? ''
+  onTestFinished(() => forgetLocalDeviceRemoval(accountId, yardId, controllerId))
+  const detail = get().refreshDetail(controllerId)
+  await localDevices.removeScoped(accountId, yardId, controllerId)
+  expect(get().devices).toEqual([])
+  await detail
+  await hub.getState().refreshHomeDeviceList()
+  expect(get().devices).toEqual([])
+  expect(await localDevices.list(accountId, yardId)).toEqual([])
+})
+
+test.each([
+  ['controller_owner_required', 'member'],
+  ['controller_owner_required', 'guest'],
+] as const)('%s for a %s who wants to add or change devices', async (refusal, who) => {
+  const { backend, get, start } = await openControllers(who)
+  await start()
+  const requestId = createRequestId()
+  const place = { name: 'Box', areaId: null, requestId }
+  const candidate = { thingId: 'x', name: '', kind: 'tw-light' } as const
+  const before = JSON.stringify(backend.world.devices)
+  const attempts = [
+    get().lookupBySerialNumber('BOX-0002', requestId),
+    get().bind({ ...place, thingId: 'x' }),
+    get().updateSettings({ ...place, deviceId: controllerId, visible: false }),
+    get().discoverAttached(controllerId),
+    get().importAttached({ ...place, controllerId, candidate }),
+  ]
+  for (const attempt of attempts) await expect(attempt).rejects.toThrow(refusal)
+  expect(JSON.stringify(backend.world.devices)).toBe(before)
+})
+
+test('the owner adds a controller and a lamp, and changes how a controller is shown', async () => {
+  const { get, start } = await openControllers()
+  await start()
+  const { thingId } = await get().lookupBySerialNumber('BOX-0002', createRequestId())
+  const place = { name: 'Box', areaId: null, requestId: createRequestId() }
+  const { deviceId } = await get().bind({ ...place, thingId })
+  await get().refresh()
+  expect(get().find(deviceId)).toMatchObject({ name: 'Box', homeVisible: true })
+
+  const [candidate] = await get().discoverAttached(controllerId)
+  if (!candidate) throw new Error('no lamp')
+  await get().importAttached({ ...place, requestId: createRequestId(), controllerId, candidate })
+  await get().refreshDetail(controllerId)
+  expect(get().find(controllerId)?.endpoints).toHaveLength(3)
+
+  const shown = { name: 'Hidden', areaId: null, visible: false, requestId: createRequestId() }
+  await get().updateSettings({ ...shown, deviceId: controllerId })
+  expect(get().find(controllerId)).toMatchObject({ name: 'Hidden', homeVisible: false })
+})
+
+test('what arrives after the garden was left changes nothing', async () => {
+  const { account, get, start } = await openControllers()
+  await start()
+  const { activeYard } = account.getState()
+  const lookup = get().lookupBySerialNumber('BOX-0002', createRequestId())
+  const detail = get().refreshDetail(controllerId)
+  const lighting = get().readSavedLighting(controllerId, { kind: 'child', childDeviceId: lampId })
+  const refusals = Promise.all([
+    expect(lookup).rejects.toThrow('active_workspace_changed'),
+    expect(lighting).rejects.toThrow('active_workspace_changed'),
+  ])
+  account.setState({ activeYard: null })
+  expect(get()).toMatchObject({ devices: [], loading: false })
+  account.setState({ activeYard })
+  await Promise.all([refusals, detail])
+  // The device hub still has its list; the details that were asked for before are gone.
+  expect(get().find(controllerId)?.cloud).toBeUndefined()
+  await get().refreshDetail(controllerId)
+  expect(get().find(controllerId)?.cloud).toBeDefined()
+})

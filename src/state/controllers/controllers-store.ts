@@ -1,0 +1,104 @@
+// The multi-channel controllers of the active yard. They live in the cloud: the device hub lists them, and screens
+// ask for the details of the one that they show.
+
+import { createStore, type StoreApi } from 'zustand'
+import { createRequestId } from '../../cloud'
+import { sharedCloudAccess } from '../../device-hub'
+import { wait } from '../../platform/wait'
+import { subscribeLocalDeviceRemovals } from '../../storage/local-device-removals'
+import { LocalDeviceRepository } from '../../storage/local-device-repository'
+import { createControllerCommands } from './commands'
+import type { ControllersContext } from './context'
+import type { ControllersState } from './contract'
+import { ControllerSession } from './controller-session'
+import { controllerValues, controllerViews } from './controller-views'
+import { createGroupChanges } from './group-changes'
+import { createLightingWrites } from './lighting-writes'
+import { createControllerOnboarding } from './onboarding'
+import { createControllerReads } from './reads'
+import type { ControllersSurroundings } from './surroundings'
+
+export type ControllersStore = StoreApi<ControllersState> & {
+  /** Follows the account and the device hub. Gives the function that ends it. */
+  start(): () => void
+}
+
+export type ControllersDependencies = Pick<ControllersSurroundings, 'account' | 'hub'> &
+  Partial<ControllersSurroundings>
+
+const localDevices = new LocalDeviceRepository()
+
+export function createControllersStore(dependencies: ControllersDependencies): ControllersStore {
+  const surroundings: ControllersSurroundings = {
+    cloud: sharedCloudAccess,
+    localDevices,
+    createRequestId,
+    wait,
+    ...dependencies,
+  }
+  const { account, hub, cloud } = surroundings
+
+  let session: ControllerSession | null = null
+  let scopeKey: string | null = null
+  let visit = 0
+  const role = () => account.getState().activeYard?.role ?? 'guest'
+
+  const context: ControllersContext = {
+    ...surroundings,
+    session: () => session,
+    role,
+    visit: () => visit,
+  }
+  const published = (before?: ControllersState) => ({
+    ...controllerValues(session, before),
+    ...controllerViews(session, role()),
+  })
+  const store = createStore<ControllersState>()(() => ({
+    ...published(),
+    ...createControllerReads(context),
+    ...createControllerCommands(context),
+    ...createLightingWrites(context),
+    ...createGroupChanges(context),
+    ...createControllerOnboarding(context),
+  }))
+  const publish = () => store.setState(published)
+
+  function followAccount() {
+    const { authStatus, accountId, activeYard } = account.getState()
+    const key = accountId && activeYard ? `${accountId}:${activeYard.id}` : null
+    if (key !== scopeKey) visit += 1
+    scopeKey = key
+
+    const isOpen = authStatus === 'signed-in' && cloud.isConfigured()
+    const scope = isOpen && accountId && activeYard ? { accountId, yardId: activeYard.id } : null
+    if (scope?.accountId === session?.accountId && scope?.yardId === session?.yardId) return
+    session?.end()
+    session = scope && new ControllerSession(scope, surroundings, publish)
+    publish()
+    session?.projectInventory()
+  }
+
+  return Object.assign(store, {
+    start() {
+      followAccount()
+      const ends = [
+        account.subscribe((now, before) => {
+          followAccount()
+          if (now.activeYard?.role !== before.activeYard?.role) publish()
+        }),
+        hub.subscribe((now, before) => {
+          if (now.cloudDevices !== before.cloudDevices || now.devices !== before.devices) {
+            session?.projectInventory()
+          }
+        }),
+        subscribeLocalDeviceRemovals((removal) => session?.remove(removal)),
+      ]
+      return () => {
+        for (const end of ends) end()
+        session?.end()
+        session = null
+        publish()
+      }
+    },
+  })
+}

@@ -1,0 +1,34 @@
+import type { ControllersContext } from './context'
+import type { ControllerSession } from './controller-session'
+import { withNewerGroups } from './operation-statuses'
+
+/** What was read counts only when no change of the groups has begun since. */
+export async function refreshControllerGroups(
+  context: ControllersContext,
+  session: ControllerSession,
+  controllerId: string,
+) {
+  if (session.isWriting(`${controllerId}:groups`)) return
+  const areStillWanted = session.watchGroupChanges(controllerId)
+  const snapshot = await listControllerGroups(context, session, controllerId)
+  if (areStillWanted()) session.replace(controllerId, (controller) => withNewerGroups(controller, snapshot))
+}
+
+export async function listControllerGroups(
+  { cloud, createRequestId }: ControllersContext,
+  { yardId }: ControllerSession,
+  controllerId: string,
+) {
+  const { controllerGroups } = cloud.client()
+  if (!controllerGroups) throw new Error('controller_groups_read_unavailable')
+  return controllerGroups.list({ yardId, controllerId, requestId: createRequestId() })
+}
+
+/** The cloud has just refused a request for an old revision; without the new one it would refuse the next too. */
+export function refreshOutdatedGroups(
+  context: ControllersContext,
+  session: ControllerSession,
+  controllerId: string,
+) {
+  refreshControllerGroups(context, session, controllerId).catch((failure) => session.keepError(failure))
+}

@@ -1,0 +1,111 @@
+import type { MultiChannelController } from '../../cloud-control'
+import type { ControllerLightingTarget } from '../../domain/controller'
+import type { ControllersContext } from './context'
+import type { ControllerReads } from './contract'
+import type { ControllerSession } from './controller-session'
+import { refreshControllerGroups } from './group-reads'
+import { mergeLatestControllerOperations } from './operation-statuses'
+
+export function createControllerReads(context: ControllersContext): ControllerReads {
+  const refreshHome = () => context.hub.getState().refreshHomeDevices()
+
+  /** Asks about the lighting of one target, in the yard that is open now. */
+  async function readLighting<Answer>(
+    controllerId: string,
+    target: ControllerLightingTarget,
+    unavailable: string,
+    findQuestion: (
+      port: ControllerSession['port'],
+    ) => ((request: LightingQuestion) => Promise<Answer>) | undefined,
+  ): Promise<Answer> {
+    const session = context.session()
+    const ask = session ? findQuestion(session.port) : undefined
+    if (!session || !ask) throw new Error(unavailable)
+    if (!session.find(controllerId)) throw new Error('controller_not_found')
+    const requestId = context.createRequestId()
+    const answer = await ask({ yardId: session.yardId, controllerId, target, requestId })
+    session.demandCurrent()
+    return answer
+  }
+
+  return {
+    refresh: refreshHome,
+    refreshHome,
+
+    async refreshDetail(controllerId) {
+      const session = context.session()
+      await session?.whileReadingDetails(() => readDetail(session, controllerId))
+    },
+
+    async refreshGroups(controllerId) {
+      const session = context.session()
+      if (session) await refreshControllerGroups(context, session, controllerId)
+    },
+
+    readLastLighting: (controllerId, target) =>
+      readLighting(
+        controllerId,
+        target,
+        'controller_lighting_history_unavailable',
+        ({ lastLighting }) => lastLighting,
+      ),
+
+    async readSavedLighting(controllerId, target) {
+      const saved = await readLighting(
+        controllerId,
+        target,
+        'controller_lighting_read_unavailable',
+        ({ lighting }) => lighting && ((request) => lighting({ ...request, operation: 'lighting-read' })),
+      )
+      if (!('revision' in saved)) throw new Error('controller_lighting_response_invalid')
+      return saved
+    },
+  }
+}
+
+type LightingQuestion = {
+  yardId: string
+  controllerId: string
+  target: ControllerLightingTarget
+  requestId: string
+}
+
+async function readDetail(session: ControllerSession, controllerId: string) {
+  const groupsAreStillWanted = session.watchGroupChanges(controllerId)
+  const wasListed = session.find(controllerId) !== null
+  try {
+    const [detail] = await session.port.readDetail(session.yardId, controllerId)
+    if (session.isOver) return
+    if (!detail) throw new Error('controller_not_found')
+
+    const current = session.find(controllerId)
+    // It has left the yard in the meantime.
+    if (wasListed && !current) return
+    const joined = current ? joinDetail(current, detail, groupsAreStillWanted()) : detail
+    await session.take(
+      current
+        ? session.devices.map((controller) => (controller === current ? joined : controller))
+        : [...session.devices, joined],
+    )
+  } catch (failure) {
+    session.keepError(failure)
+    throw failure
+  }
+}
+
+/** Newer groups and operations, which other answers brought in the meantime, stay. */
+function joinDetail(
+  current: MultiChannelController,
+  detail: MultiChannelController,
+  groupsAreWanted: boolean,
+): MultiChannelController {
+  const { groups, groupSnapshot, operations } = current
+  const isNewer = (detail.groupSnapshot?.revision ?? -1) >= (groupSnapshot?.revision ?? -1)
+  return {
+    ...detail,
+    ...(!(groupsAreWanted && isNewer) && { groups, groupSnapshot }),
+    operations: operations
+      ? mergeLatestControllerOperations(operations, detail.operations ?? [])
+      : detail.operations,
+  }
+}

@@ -1,0 +1,98 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { CorvaneError, clearErrorDiagnostics, getErrorDiagnostics } from '../cloud'
+import { bootstrapI18n, tx } from '../i18n'
+import type { Dialog } from '../platform/dialog'
+import { type ErrorFeedbackOptions, type ErrorFeedbackPreference, reportError } from './error-feedback'
+
+let toasts: { text: string; variant?: string }[]
+let dialogs: Dialog[]
+let done: string[]
+
+beforeAll(() => bootstrapI18n())
+
+beforeEach(() => {
+  toasts = []
+  dialogs = []
+  done = []
+  clearErrorDiagnostics()
+})
+
+const surroundings = {
+  showDialog: (dialog: Dialog) => void dialogs.push(dialog),
+  signOut: async () => void done.push('signed out'),
+  openSettings: async () => void done.push('settings'),
+}
+
+const report = (
+  error: unknown,
+  options: ErrorFeedbackOptions & ErrorFeedbackPreference = {},
+  around = surroundings,
+) => reportError(error, options, (text, { variant } = {}) => void toasts.push({ text, variant }), around)
+
+const press = (text: string) =>
+  dialogs
+    .at(-1)
+    ?.buttons.find((button) => button.text === text)
+    ?.onPress?.()
+
+const sessionError = new CorvaneError('unauthenticated', 'no session')
+
+test.each<[string, unknown, ErrorFeedbackOptions & ErrorFeedbackPreference, string]>([
+  ['a title and a message', undefined, { title: 'Porch', message: 'Out of reach' }, 'Porch：Out of reach'],
+  ['an unknown error', new Error('boom'), {}, 'feedback.operationFailed'],
+  ['an unknown error with a text for it', new Error('boom'), { fallbackMessage: 'No luck' }, 'No luck'],
+  ['a known code', new Error('ble_not_connected'), {}, 'feedback.deviceDisconnected'],
+  ['the error’s own words', new Error('boom'), { preferOriginalMessage: true }, 'boom'],
+  ['no words of its own', new Error(' '), { preferOriginalMessage: true }, 'feedback.operationFailed'],
+  ['a lost session in a sign-in form', sessionError, { authForm: true }, 'feedback.sessionExpired'],
+])('%s is a toast', (_, error, options, text) => {
+  report(error, options)
+  const expected = text.startsWith('feedback.') ? tx(text as 'feedback.operationFailed') : text
+  expect(toasts).toEqual([{ text: expected, variant: 'error' }])
+  expect(dialogs).toEqual([])
+  expect(getErrorDiagnostics()).toHaveLength(error ? 1 : 0)
+})
+
+test('a lost session offers to sign in again', async () => {
+  report(sessionError, { title: 'ignored' })
+  expect(dialogs[0]).toMatchObject({
+    title: tx('feedback.signInRequired'),
+    message: tx('feedback.sessionExpired'),
+    isDismissable: true,
+  })
+  await press(tx('feedback.signInAgain'))
+  expect(done).toEqual(['signed out'])
+})
+
+test('there is one alert at a time, until it is left in whatever way', () => {
+  const bluetoothOff = () => new Error('ble_powered_off')
+  const ways = [
+    () => press(tx('common.cancel')),
+    () => dialogs.at(-1)?.onDismiss?.(),
+    () => press(tx('management.openSystemSettings')),
+  ]
+
+  for (const [count, leave] of ways.entries()) {
+    report(bluetoothOff(), { authForm: true })
+    report(sessionError)
+    report(bluetoothOff())
+    expect(dialogs).toHaveLength(count + 1)
+    expect(dialogs.at(-1)?.title).toBe(tx('feedback.settingsRequired'))
+    leave()
+  }
+  expect(done).toEqual(['settings'])
+  expect(toasts).toEqual([])
+
+  report(new Error('boom'))
+  expect(toasts).toHaveLength(1)
+})
+
+test('a remedy that fails is told too', async () => {
+  const openSettings = async () => {
+    throw new Error('system_settings_unavailable')
+  }
+  report(new Error('permission_denied'), {}, { ...surroundings, openSettings })
+  await press(tx('management.openSystemSettings'))
+  expect(toasts).toEqual([{ text: tx('feedback.operationFailed'), variant: 'error' }])
+  expect(getErrorDiagnostics()).toHaveLength(2)
+})

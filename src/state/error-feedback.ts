@@ -1,0 +1,126 @@
+// How every screen tells the user of an error: as a toast, or, where the user can mend it, as an alert that offers to.
+
+import { useCallback } from 'react'
+import {
+  CorvaneError,
+  getCorvaneClient,
+  originalErrorMessage,
+  recordErrorDiagnostic,
+  userErrorCode,
+  userErrorMessage,
+} from '../cloud'
+import { tx } from '../i18n'
+import { showDialog } from '../platform/dialog'
+import { system } from '../platform/system'
+import { type ToastAction, type ToastOptions, type ToastVariant, useToastStore } from './toast'
+
+export type ErrorFeedbackOptions = {
+  /** Shown in place of any other text. */
+  message?: string
+  /** For an error that has no text of its own. */
+  fallbackMessage?: string
+  /** Before the message, in a toast only. */
+  title?: string
+  variant?: ToastVariant
+  action?: ToastAction
+  /** For the forms of people who are not signed in: nobody asks them to sign in again. */
+  authForm?: boolean
+}
+
+/** `preferOriginalMessage` shows the error's own words where it has any. */
+export type ErrorFeedbackPreference = { preferOriginalMessage?: boolean }
+
+export type ReportError = (error?: unknown, options?: ErrorFeedbackOptions) => void
+
+/** Gives the function that reports an error. It stays the same one from draw to draw. */
+export function useErrorFeedback({
+  preferOriginalMessage = false,
+}: ErrorFeedbackPreference = {}): ReportError {
+  const toasts = useToastStore()
+  return useCallback(
+    (error, options) => reportError(error, { preferOriginalMessage, ...options }, toasts.getState().notify),
+    [toasts, preferOriginalMessage],
+  )
+}
+
+type Notify = (text: string, options?: ToastOptions) => void
+
+const surroundings = {
+  showDialog,
+  signOut: () => getCorvaneClient().auth.signOut(),
+  openSettings: () => system.openSettings(),
+}
+
+let isAlertShown = false
+
+/** For those who report without drawing anything. */
+export function reportError(
+  error: unknown,
+  options: ErrorFeedbackOptions & ErrorFeedbackPreference,
+  notify: Notify,
+  { showDialog, signOut, openSettings } = surroundings,
+): void {
+  recordErrorDiagnostic(error)
+  const message = messageOf(error, options)
+  const remedy = remedyOf(error, options)
+
+  if (!remedy) {
+    const { title, variant = 'error', action } = options
+    notify(title ? `${title}：${message}` : message, { variant, action })
+    return
+  }
+  if (isAlertShown) return
+
+  async function tryRemedy() {
+    isAlertShown = false
+    try {
+      await (remedy === 'sign-in' ? signOut() : openSettings())
+    } catch (failure) {
+      recordErrorDiagnostic(failure)
+      notify(userErrorMessage(failure), { variant: 'error' })
+    }
+  }
+  const leave = () => {
+    isAlertShown = false
+  }
+
+  isAlertShown = true
+  showDialog({
+    title: tx(remedy === 'sign-in' ? 'feedback.signInRequired' : 'feedback.settingsRequired'),
+    message,
+    buttons: [
+      { text: tx('common.cancel'), style: 'cancel', onPress: leave },
+      {
+        text: tx(remedy === 'sign-in' ? 'feedback.signInAgain' : 'management.openSystemSettings'),
+        onPress: tryRemedy,
+      },
+    ],
+    isDismissable: true,
+    onDismiss: leave,
+  })
+}
+
+function messageOf(error: unknown, options: ErrorFeedbackOptions & ErrorFeedbackPreference) {
+  const { message, fallbackMessage, preferOriginalMessage } = options
+  if (message) return message
+  return preferOriginalMessage
+    ? originalErrorMessage(error, fallbackMessage)
+    : userErrorMessage(error, fallbackMessage)
+}
+
+/** What would help the user: signing in again, the system settings, or neither. */
+function remedyOf(error: unknown, { authForm = false }: ErrorFeedbackOptions) {
+  const code = userErrorCode(error) ?? ''
+  const hasNoSession = error instanceof CorvaneError && error.code === 'unauthenticated'
+  if (!authForm && (hasNoSession || signInCodes.has(code))) return 'sign-in'
+  return settingsCodes.has(code) ? 'settings' : null
+}
+
+const signInCodes = new Set(['unauthenticated', 'session_not_found', 'refresh_token_not_found'])
+
+const settingsCodes = new Set([
+  'ble_permission_denied',
+  'ble_permission_blocked',
+  'ble_powered_off',
+  'permission_denied',
+])

@@ -1,0 +1,5 @@
+export * from './app-light-group'
+export type * from './contract'
+export * from './device-options'
+export * from './unified-groups-provider'
+export * from './unified-groups-store'
