@@ -1,0 +1,179 @@
+// Everything that one doodle panel remembers while somebody paints.
+
+import { createStore } from 'zustand/vanilla'
+import type { BuiltInRecipe } from '../../light-protocol'
+import { LIGHT_COLOR_PRESETS, type RgbColor } from './colors'
+import {
+  black,
+  buildDoodleRecipe,
+  clearDoodleCanvas,
+  createDoodleCanvas,
+  type DoodleDesign,
+  type DoodleEffect,
+  type DoodleTool,
+  fillDoodleBackground,
+  paintDoodleSegment,
+} from './doodle-canvas'
+
+/** A stroke travels as one recipe, not segment by segment. */
+export const doodleSendDelayMs = 140
+
+export type DoodleHost = {
+  disabled: boolean
+  /** Changes are only reported, not sent. */
+  draftOnly: boolean
+  onApply?: (recipe: BuiltInRecipe) => Promise<unknown>
+  onDesignChange?: (design: DoodleDesign) => void
+}
+
+export type ColorTarget = 'brush' | 'background'
+
+export type DoodleState = DoodleDesign & {
+  tool: DoodleTool
+  brushColor: RgbColor
+  /** None until one is chosen: the eraser then leaves segments dark. */
+  backgroundColor: RgbColor | null
+  lastBackgroundColor: RgbColor
+  backgroundBrightness: number
+  syncState: 'idle' | 'syncing' | 'error'
+}
+
+export type DoodleEditor = ReturnType<typeof createDoodleEditor>
+
+const [{ color: coral }] = LIGHT_COLOR_PRESETS
+
+/** `host` gives the panel's newest wishes. */
+export function createDoodleEditor(segmentCount: number, host: () => DoodleHost) {
+  const store = createStore<DoodleState>(() => ({
+    canvas: createDoodleCanvas(segmentCount, black, 0),
+    effect: 'breathe',
+    speed: 82,
+    tool: 'brush',
+    brushColor: coral,
+    backgroundColor: null,
+    lastBackgroundColor: coral,
+    backgroundBrightness: 100,
+    syncState: 'idle',
+  }))
+  let pendingSend: ReturnType<typeof setTimeout> | undefined
+  let generation = 0
+
+  function changeDesign(change: Partial<DoodleDesign>) {
+    store.setState(change)
+    const { canvas, effect, speed } = store.getState()
+    const { disabled, draftOnly, onApply, onDesignChange } = host()
+    if (disabled) return
+    if (draftOnly) onDesignChange?.({ canvas, effect, speed })
+    else if (onApply) sendSoon({ canvas, effect, speed }, onApply)
+  }
+
+  function sendSoon(design: DoodleDesign, onApply: NonNullable<DoodleHost['onApply']>) {
+    clearTimeout(pendingSend)
+    const sent = ++generation
+    store.setState({ syncState: 'syncing' })
+
+    pendingSend = setTimeout(async () => {
+      const syncState = await onApplied(design, onApply)
+      if (sent === generation) store.setState({ syncState })
+    }, doodleSendDelayMs)
+  }
+
+  async function onApplied(design: DoodleDesign, onApply: NonNullable<DoodleHost['onApply']>) {
+    try {
+      await onApply(buildDoodleRecipe(design))
+      return 'idle'
+    } catch {
+      return 'error'
+    }
+  }
+
+  function fillBackground() {
+    const { canvas, backgroundColor, backgroundBrightness } = store.getState()
+    changeDesign({
+      canvas: backgroundColor
+        ? fillDoodleBackground(canvas, backgroundColor, backgroundBrightness)
+        : fillDoodleBackground(canvas, black, 0),
+    })
+  }
+
+  return {
+    store,
+
+    /** Starts again on a dark strip. */
+    reset(count: number) {
+      // What was drawn for another length would be refused.
+      clearTimeout(pendingSend)
+      generation += 1
+      store.setState({ canvas: createDoodleCanvas(count, black, 0), syncState: 'idle' })
+    },
+
+    /** Shows a design without sending it. */
+    load({ canvas, effect, speed }: DoodleDesign, restoresBackground: boolean) {
+      const background = restoresBackground && canvas.find((cell) => cell.background)
+      const painted = canvas.find((cell) => !cell.background)
+      store.setState({
+        canvas,
+        effect,
+        speed,
+        ...(background && {
+          backgroundColor: background.color,
+          lastBackgroundColor: background.color,
+          backgroundBrightness: background.brightness,
+        }),
+        ...(painted && { brushColor: painted.color }),
+      })
+    },
+
+    paint(index: number) {
+      const { canvas, tool, brushColor, backgroundColor, backgroundBrightness } = store.getState()
+      const brightness = backgroundColor ? backgroundBrightness : 0
+      changeDesign({
+        canvas: paintDoodleSegment(canvas, index, tool, brushColor, backgroundColor ?? black, brightness),
+      })
+    },
+
+    clear() {
+      store.setState({ backgroundColor: null })
+      changeDesign({ canvas: clearDoodleCanvas(store.getState().canvas, black, 0) })
+    },
+
+    chooseTool(tool: DoodleTool) {
+      store.setState({ tool })
+    },
+
+    /** A background colour takes the whole strip at once. */
+    chooseColor(target: ColorTarget, color: RgbColor) {
+      if (target === 'brush') {
+        store.setState({ brushColor: color })
+        return
+      }
+      store.setState({ backgroundColor: color, lastBackgroundColor: color })
+      fillBackground()
+    },
+
+    /** While the slider moves; `fillBackground` follows when it is let go. */
+    dimBackground(backgroundBrightness: number) {
+      store.setState({ backgroundBrightness })
+    },
+
+    fillBackground,
+
+    chooseEffect(effect: DoodleEffect) {
+      changeDesign({ effect })
+    },
+
+    /** Only shown; `changeSpeed` follows when the slider is let go. */
+    showSpeed(speed: number) {
+      store.setState({ speed })
+    },
+
+    changeSpeed(speed: number) {
+      changeDesign({ speed })
+    },
+
+    /** What is not on its way yet stays here. */
+    close() {
+      clearTimeout(pendingSend)
+    },
+  }
+}

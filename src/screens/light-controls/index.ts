@@ -1,0 +1,68 @@
+// What every light screen is made of: colours, sliders, the wheel, segments, and the panels built from them.
+
+export { Segments as CapabilityTabs } from '../../ui'
+export { ColorWheel, type ColorWheelProps } from './color-wheel'
+export {
+  type HsvColor,
+  hsvToRgb,
+  isSameRgb,
+  LIGHT_COLOR_PRESETS,
+  type RgbColor,
+  rgbToHex,
+  rgbToHsv,
+} from './colors'
+export { type LightControlMode, lightControlModes } from './control-modes'
+export { DeviceConnectionBadge, type DeviceConnectionState } from './device-connection-badge'
+export {
+  buildDoodleRecipe,
+  clearDoodleCanvas,
+  createDoodleCanvas,
+  type DoodleCanvas,
+  type DoodleCanvasCell,
+  type DoodleDesign,
+  type DoodleEffect,
+  type DoodleTool,
+  doodleBackgroundSegments,
+  doodleCanvasColors,
+  fillDoodleBackground,
+  paintDoodleSegment,
+} from './doodle-canvas'
+export { EffectPreview, type EffectPreviewProps } from './effect-preview'
+export { lightDiyPreviewCellAppearance, previewColor } from './effect-preview-cells'
+export { InlineNotice, type InlineNoticeProps } from './inline-notice'
+export {
+  LightColorControlPanel,
+  type LightColorControlPanelProps,
+  type LightColorMode,
+  type LightColorScope,
+} from './light-color-control-panel'
+export { LightColorPicker, type LightColorPickerProps } from './light-color-picker'
+export { LightDoodlePanel, type LightDoodlePanelProps } from './light-doodle-panel'
+export {
+  type LightMusicEffect,
+  LightMusicPanel,
+  type LightMusicPanelProps,
+  type LightMusicSource,
+} from './light-music-panel'
+export { RUDIDEV_LIGHT_SCENE_IMAGES } from './light-scene-images'
+export { type LightSceneFilter, lightSceneFilters, lightSceneNameKey, scenesForFilter } from './light-scenes'
+export { LightScenesPanel, type LightScenesPanelProps } from './light-scenes-panel'
+export { OperationProgress, type OperationProgressProps, type OperationState } from './operation-progress'
+export { PercentSlider, type PercentSliderProps } from './percent-slider'
+export { SegmentCanvas, type SegmentCanvasProps } from './segment-canvas'
+export { type SegmentPattern, segmentPatterns, segmentsOfPattern } from './segment-patterns'
+export {
+  segmentIndexesBetween,
+  shouldCapturePaintSwipe,
+  shouldCaptureSegmentSwipe,
+  snakeVisualIndexes,
+} from './serpentine'
+export { SnakeSegmentSelector, type SnakeSegmentSelectorProps } from './snake-segment-selector'
+export { Swatch, type SwatchProps } from './swatch'
+export {
+  type EmitterControl,
+  type EmitterLevels,
+  lightEmitterColorChannels,
+  lightEmitterControls,
+  whiteColorChannels,
+} from './white-emitters'

@@ -1,0 +1,178 @@
+import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
+import { useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { useTx } from '../../i18n'
+import { BottomSheet, darkColors, Pressable, PrimaryButton, radii } from '../../ui'
+import { ColorWheel } from './color-wheel'
+import { type HsvColor, isSameRgb, LIGHT_COLOR_PRESETS, type RgbColor, rgbToHex } from './colors'
+import { PercentSlider } from './percent-slider'
+import { Swatch } from './swatch'
+
+export type LightColorPickerProps = {
+  /** The chosen colour, and where it lies on the wheel. */
+  selected: RgbColor
+  hsv: HsvColor
+  disabled?: boolean
+  diameter?: number
+  showPresets?: boolean
+  borderless?: boolean
+  onHsvChange: (color: HsvColor) => void
+  onHsvComplete: (color: HsvColor) => void
+  onGestureActiveChange?: (isActive: boolean) => void
+  onPreset: (color: RgbColor) => void
+  onApplyColor: (color: RgbColor) => void
+}
+
+/** A colour by preset, by finger or by numbers. */
+export function LightColorPicker(props: LightColorPickerProps) {
+  const { selected, hsv, disabled = false, diameter = 252, showPresets = true, borderless = false } = props
+  const t = useTx()
+  const [draft, setDraft] = useState<RgbColor | null>(null)
+
+  return (
+    <View style={styles.picker}>
+      {showPresets && (
+        <View role="radiogroup" style={styles.presets}>
+          {LIGHT_COLOR_PRESETS.map(({ id, color }) => (
+            <Swatch
+              key={id}
+              color={rgbToHex(color)}
+              aria-label={t('light.presetColorA11y', { name: t(`light.presets.${id}`) })}
+              isChosen={isSameRgb(color, selected)}
+              disabled={disabled}
+              onPress={() => props.onPreset(color)}
+            />
+          ))}
+        </View>
+      )}
+      <View style={styles.wheel}>
+        <ColorWheel
+          source={require('../../assets/images/light-color-wheel.png')}
+          value={hsv}
+          diameter={diameter}
+          disabled={disabled}
+          onChange={props.onHsvChange}
+          onComplete={props.onHsvComplete}
+          onGestureActiveChange={props.onGestureActiveChange}
+        />
+      </View>
+      <Pressable
+        role="button"
+        aria-label={t('light.editColorValues')}
+        disabled={disabled}
+        onPress={() => setDraft(selected)}
+        style={({ pressed }) => [
+          styles.values,
+          borderless && styles.borderless,
+          pressed && styles.pressed,
+          disabled && styles.disabled,
+        ]}
+      >
+        <ColorNumbers color={selected} hasHex />
+        <CaretRightIcon size={16} color={darkColors.muted} />
+      </Pressable>
+      <ValueSheet
+        draft={draft}
+        disabled={disabled}
+        onChange={setDraft}
+        onClose={() => setDraft(null)}
+        onApply={(color) => {
+          props.onApplyColor(color)
+          setDraft(null)
+        }}
+      />
+    </View>
+  )
+}
+
+const ColorNumbers = ({ color, hasHex = false }: { color: RgbColor; hasHex?: boolean }) => {
+  const hex = rgbToHex(color)
+  return (
+    <>
+      <View style={[styles.sample, { backgroundColor: hex }]} />
+      <View style={styles.valueTexts}>
+        {hasHex && <Text style={styles.hex}>{hex}</Text>}
+        <Text style={styles.channels}>{`R ${color.red} · G ${color.green} · B ${color.blue}`}</Text>
+      </View>
+    </>
+  )
+}
+
+type ValueSheetProps = {
+  /** The sheet is open while there is one. */
+  draft: RgbColor | null
+  disabled: boolean
+  onChange: (draft: RgbColor) => void
+  onClose: () => void
+  onApply: (color: RgbColor) => void
+}
+
+function ValueSheet({ draft, disabled, onChange, onClose, onApply }: ValueSheetProps) {
+  const t = useTx()
+  // The sheet still shows it on its way out.
+  const [shown, setShown] = useState(draft)
+  if (draft && draft !== shown) setShown(draft)
+
+  return (
+    <BottomSheet
+      visible={draft !== null}
+      scrollable
+      title={t('light.setColorByValue')}
+      subtitle={t('light.rgbRange')}
+      onClose={onClose}
+    >
+      {shown && (
+        <>
+          <View style={styles.draft}>
+            <ColorNumbers color={shown} />
+          </View>
+          {channels.map(({ channel, label, tint }) => (
+            <PercentSlider
+              key={channel}
+              label={label}
+              value={shown[channel]}
+              maximum={255}
+              suffix=""
+              minimumTrackTintColor={tint}
+              onChange={(value) => onChange({ ...shown, [channel]: Math.round(value) })}
+            />
+          ))}
+          <PrimaryButton label={t('light.applyColor')} disabled={disabled} onPress={() => onApply(shown)} />
+        </>
+      )}
+    </BottomSheet>
+  )
+}
+
+const channels = [
+  { channel: 'red', label: 'R', tint: '#E4665E' },
+  { channel: 'green', label: 'G', tint: '#68C58A' },
+  { channel: 'blue', label: 'B', tint: '#6199E8' },
+] as const
+
+const styles = StyleSheet.create({
+  picker: { gap: 18 },
+  // The swatches keep room for a ring around them.
+  presets: { flexDirection: 'row', justifyContent: 'space-between', marginHorizontal: -4 },
+  wheel: { alignItems: 'center' },
+  values: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 56,
+    paddingVertical: 8,
+    paddingHorizontal: 14,
+    borderWidth: 1,
+    borderColor: darkColors.cardLine,
+    borderRadius: radii.md,
+    backgroundColor: darkColors.cardSecondary,
+  },
+  borderless: { borderColor: 'transparent' },
+  pressed: { opacity: 0.72 },
+  disabled: { opacity: 0.42 },
+  draft: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  sample: { width: 32, height: 32, borderRadius: 16 },
+  valueTexts: { flex: 1 },
+  hex: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  channels: { fontSize: 11, lineHeight: 17, fontVariant: ['tabular-nums'], color: darkColors.mutedStrong },
+})

@@ -1,0 +1,193 @@
+import { GearSixIcon } from 'phosphor-react-native/src/icons/GearSix'
+import { SlidersHorizontalIcon } from 'phosphor-react-native/src/icons/SlidersHorizontal'
+import { StopIcon } from 'phosphor-react-native/src/icons/Stop'
+import { StyleSheet, Text, View } from 'react-native'
+import { useTx } from '../../i18n'
+import { darkColors, GlassCard, Pressable, PrimaryButton, Row, radii, Segments } from '../../ui'
+import { InlineNotice } from './inline-notice'
+import { MusicEmblem } from './music-emblem'
+import { PercentSlider } from './percent-slider'
+
+export type LightMusicSource = 'controller-microphone' | 'phone-microphone'
+export type LightMusicEffect = 'rhythm' | 'energetic' | 'spectrum' | 'rolling'
+
+export type LightMusicPanelProps = {
+  capabilities: { phoneMusicInput: boolean }
+  source: LightMusicSource
+  sensitivity: number
+  intensity: number
+  /** Music mode runs on the light. */
+  active: boolean
+  /** What the phone hears. */
+  snapshot?: {
+    state: string
+    latestAnalysis?: { volume: number } | null
+    permanentlyDenied: boolean
+  } | null
+  disabled: boolean
+  startDisabled?: boolean
+  stopDisabled?: boolean
+  /** Only the four fixed presets can be chosen, as through the cloud. */
+  fixedTemplateOnly?: boolean
+  effect?: LightMusicEffect
+  isEffectAvailable?: (effect: LightMusicEffect) => boolean
+  onSource: (source: LightMusicSource) => void
+  onSensitivity: (percent: number) => void
+  onIntensity: (percent: number) => void
+  onEffect?: (effect: LightMusicEffect) => void
+  onStart: () => void
+  onStop: () => void
+  onOpenSettings: () => void
+  onOpenAdvanced: () => void
+}
+
+const effects = ['rhythm', 'energetic', 'spectrum', 'rolling'] as const
+
+/** The light follows what it or the phone hears. */
+export function LightMusicPanel(props: LightMusicPanelProps) {
+  const { capabilities, source, active, snapshot, disabled, fixedTemplateOnly = false } = props
+  const { isEffectAvailable = () => true } = props
+  const t = useTx()
+  const usesPhone = source === 'phone-microphone'
+  const isRunning = active && (!usesPhone || snapshot?.state === 'streaming')
+  const areSettingsLocked = disabled || fixedTemplateOnly
+
+  return (
+    <GlassCard flat>
+      <View style={styles.top}>
+        <Segments
+          inset
+          options={[
+            { value: 'controller-microphone', label: t('light.controllerMic'), disabled },
+            {
+              value: 'phone-microphone',
+              label: t('light.phoneMic'),
+              disabled: areSettingsLocked || !capabilities.phoneMusicInput,
+            },
+          ]}
+          value={source}
+          onChange={props.onSource}
+        />
+        {fixedTemplateOnly && (
+          <>
+            <Segments
+              inset
+              options={effects.map((value) => ({
+                value,
+                label: t(`light.music.${value}`),
+                disabled: disabled || !isEffectAvailable(value),
+              }))}
+              value={props.effect ?? 'rhythm'}
+              onChange={(effect) => props.onEffect?.(effect)}
+            />
+            <InlineNotice title={t('light.cloudMusicFixedTitle')} body={t('light.cloudMusicFixedBody')} />
+          </>
+        )}
+      </View>
+      <MusicEmblem
+        isRunning={isRunning}
+        analysis={usesPhone ? snapshot?.latestAnalysis : null}
+        showsLevel={usesPhone}
+      />
+      <View style={styles.settings}>
+        {!capabilities.phoneMusicInput && (
+          <View style={styles.notice}>
+            <InlineNotice title={t('light.phoneMicUnsupported')} body={t('light.phoneMicFallback')} />
+          </View>
+        )}
+        <PercentSlider
+          label={t('light.sensitivity')}
+          value={props.sensitivity}
+          disabled={areSettingsLocked}
+          onChange={props.onSensitivity}
+        />
+        <PercentSlider
+          label={t('light.effectIntensity')}
+          value={props.intensity}
+          disabled={areSettingsLocked}
+          onChange={props.onIntensity}
+        />
+      </View>
+      <Row
+        icon={SlidersHorizontalIcon}
+        title={t('light.musicSettings')}
+        subtitle={t('light.musicSettingsMeta')}
+        aria-label={t('light.musicSettingsA11y')}
+        disabled={areSettingsLocked}
+        onPress={props.onOpenAdvanced}
+      />
+      <View style={styles.buttons}>
+        {snapshot?.permanentlyDenied && (
+          <PrimaryButton
+            kind="secondary"
+            icon={GearSixIcon}
+            label={t('light.openSystemSettings')}
+            onPress={props.onOpenSettings}
+            style={styles.wide}
+          />
+        )}
+        {isRunning ? (
+          <Pressable role="button" disabled style={styles.running}>
+            <Beat />
+            <Text style={styles.runningText}>{t('light.musicRunning')}</Text>
+          </Pressable>
+        ) : (
+          <PrimaryButton
+            label={t('light.musicStart')}
+            disabled={disabled || props.startDisabled}
+            onPress={props.onStart}
+            style={styles.start}
+          />
+        )}
+        <PrimaryButton
+          kind="secondary"
+          icon={StopIcon}
+          label={t('light.stop')}
+          disabled={disabled || props.stopDisabled}
+          onPress={props.onStop}
+          style={styles.stop}
+        />
+      </View>
+    </GlassCard>
+  )
+}
+
+const Beat = () => (
+  <View style={styles.beat}>
+    {[8, 15, 11].map((height) => (
+      <View key={height} style={[styles.beatBar, { height }]} />
+    ))}
+  </View>
+)
+
+const styles = StyleSheet.create({
+  top: { gap: 12, padding: 14 },
+  settings: { padding: 14, paddingBottom: 0 },
+  notice: { marginBottom: 12 },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, padding: 14 },
+  wide: { flexBasis: '100%' },
+  start: { flexGrow: 1, flexShrink: 1 },
+  stop: { flexGrow: 1, flexShrink: 1 },
+  running: {
+    flexGrow: 1,
+    flexShrink: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 9,
+    minHeight: 49,
+    paddingVertical: 8,
+    paddingHorizontal: 16,
+    borderRadius: radii.md,
+    backgroundColor: darkColors.amberSoft,
+  },
+  runningText: {
+    flexShrink: 1,
+    fontSize: 15,
+    lineHeight: 21,
+    fontWeight: '600',
+    color: darkColors.amberBright,
+  },
+  beat: { flexDirection: 'row', alignItems: 'center', gap: 3 },
+  beatBar: { width: 3, borderRadius: 2, backgroundColor: darkColors.amberBright },
+})

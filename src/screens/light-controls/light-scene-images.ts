@@ -1,0 +1,38 @@
+import type { ImageSourcePropType } from 'react-native'
+import type { BuiltinLightSceneKey } from '../../light-protocol'
+
+/** Each shows a garden in its scene's light. */
+export const RUDIDEV_LIGHT_SCENE_IMAGES: Record<BuiltinLightSceneKey, ImageSourcePropType> = {
+  aurora: require('../../assets/images/light-effects/aurora.jpg'),
+  ocean_waves: require('../../assets/images/light-effects/ocean_waves.jpg'),
+  sunrise: require('../../assets/images/light-effects/sunrise.jpg'),
+  sunset: require('../../assets/images/light-effects/sunset.jpg'),
+  fire: require('../../assets/images/light-effects/fire.jpg'),
+  candle: require('../../assets/images/light-effects/candle.jpg'),
+  snowfall: require('../../assets/images/light-effects/snowfall.jpg'),
+  spring_flow: require('../../assets/images/light-effects/spring_flow.jpg'),
+  dream_breathe: require('../../assets/images/light-effects/dream_breathe.jpg'),
+  dream_crossfade: require('../../assets/images/light-effects/dream_crossfade.jpg'),
+  starlight_twinkle: require('../../assets/images/light-effects/starlight_twinkle.jpg'),
+  firefly: require('../../assets/images/light-effects/firefly.jpg'),
+  warm_white_breathe: require('../../assets/images/light-effects/warm_white_breathe.jpg'),
+  moonlight_wave: require('../../assets/images/light-effects/moonlight_wave.jpg'),
+  romance_pulse: require('../../assets/images/light-effects/romance_pulse.jpg'),
+  pastel_cloud: require('../../assets/images/light-effects/pastel_cloud.jpg'),
+  rainbow_cycle: require('../../assets/images/light-effects/rainbow_cycle.jpg'),
+  rainbow_chase: require('../../assets/images/light-effects/rainbow_chase.jpg'),
+  starlight_comet: require('../../assets/images/light-effects/starlight_comet.jpg'),
+  neon_dual_comet: require('../../assets/images/light-effects/neon_dual_comet.jpg'),
+  neon_scanner: require('../../assets/images/light-effects/neon_scanner.jpg'),
+  dream_wipe: require('../../assets/images/light-effects/dream_wipe.jpg'),
+  rainbow_marquee: require('../../assets/images/light-effects/rainbow_marquee.jpg'),
+  new_year_fireworks: require('../../assets/images/light-effects/new_year_fireworks.jpg'),
+  christmas_marquee: require('../../assets/images/light-effects/christmas_marquee.jpg'),
+  halloween_twinkle: require('../../assets/images/light-effects/halloween_twinkle.jpg'),
+  new_year_fireworks_plus: require('../../assets/images/light-effects/new_year_fireworks_plus.jpg'),
+  romance_breathe: require('../../assets/images/light-effects/romance_breathe.jpg'),
+  celebration_confetti: require('../../assets/images/light-effects/celebration_confetti.jpg'),
+  ice_snowfall: require('../../assets/images/light-effects/ice_snowfall.jpg'),
+  autumn_flow: require('../../assets/images/light-effects/autumn_flow.jpg'),
+  neon_multi_chase: require('../../assets/images/light-effects/neon_multi_chase.jpg'),
+}

@@ -1,0 +1,35 @@
+import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
+import { CircleNotchIcon } from 'phosphor-react-native/src/icons/CircleNotch'
+import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
+import { StyleSheet, Text, View } from 'react-native'
+import { darkColors } from '../../ui'
+
+export type OperationState = 'idle' | 'working' | 'confirmed' | 'failed' | 'ambiguous'
+
+export type OperationProgressProps = { state: OperationState; message?: string }
+
+/** One line that tells how a command fares. */
+export function OperationProgress({ state, message = '' }: OperationProgressProps) {
+  if (state === 'idle' && !message) return null
+  const { icon: StateIcon, color } = looks[state]
+
+  return (
+    <View role="status" aria-live="polite" style={styles.line}>
+      <StateIcon size={16} color={color} />
+      <Text style={[styles.text, { color }]}>{message}</Text>
+    </View>
+  )
+}
+
+const looks = {
+  idle: { icon: WarningCircleIcon, color: darkColors.amberBright },
+  working: { icon: CircleNotchIcon, color: darkColors.amberBright },
+  confirmed: { icon: CheckIcon, color: darkColors.success },
+  failed: { icon: WarningCircleIcon, color: darkColors.danger },
+  ambiguous: { icon: WarningCircleIcon, color: darkColors.danger },
+}
+
+const styles = StyleSheet.create({
+  line: { flexDirection: 'row', alignItems: 'center', gap: 7, minHeight: 28 },
+  text: { flexShrink: 1, fontSize: 12, lineHeight: 18 },
+})

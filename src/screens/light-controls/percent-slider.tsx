@@ -1,0 +1,174 @@
+import { useId, useLayoutEffect, useRef, useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { GestureDetector } from 'react-native-gesture-handler'
+import { Defs, LinearGradient, Rect, Stop, Svg } from 'react-native-svg'
+import { useTx } from '../../i18n'
+import { adjustable } from '../../platform/screen-reader-controls'
+import { darkColors } from '../../ui'
+import { clamp } from './colors'
+import { shareOfTrack, valueAfterSteps, valueAt, wholeValue } from './slider-values'
+import { useHeldTouch } from './use-held-touch'
+
+export type PercentSliderProps = {
+  label: string
+  value: number
+  /** Every value on the way. */
+  onChange: (value: number) => void
+  /** The last value, once the finger is gone, and after each step by keyboard or screen reader. */
+  onComplete?: (value: number) => void
+  minimum?: number
+  maximum?: number
+  step?: number
+  suffix?: string
+  disabled?: boolean
+  minimumTrackTintColor?: string
+  maximumTrackTintColor?: string
+  thumbTintColor?: string
+  /** Colours along the whole track, in place of the filled part. */
+  track?: readonly string[]
+  /** Alone in its card, the label is the card's name. */
+  isCard?: boolean
+}
+
+export function PercentSlider({ isCard = false, suffix = '%', ...props }: PercentSliderProps) {
+  const { label, value, disabled = false } = props
+  const valueText = `${wholeValue(value)}${suffix}`
+  const textStyle = [styles.text, isCard && styles.cardText]
+
+  return (
+    <View style={disabled && styles.disabled}>
+      {/* The slider itself says both. */}
+      <View aria-hidden style={styles.line}>
+        <Text style={[textStyle, styles.label]}>{label}</Text>
+        <Text style={[textStyle, styles.value]}>{valueText}</Text>
+      </View>
+      <CompactSlider {...props} valueText={valueText} />
+    </View>
+  )
+}
+
+function CompactSlider(props: Omit<PercentSliderProps, 'isCard' | 'suffix'> & { valueText: string }) {
+  const { label, value, valueText, disabled = false, track, onChange, onComplete } = props
+  const { minimum = 0, maximum = 100, step = 1 } = props
+  const t = useTx()
+  const [width, setWidth] = useState(0)
+  const scale = { minimum, maximum, step }
+  const share = shareOfTrack(value, scale)
+
+  // While a finger holds the thumb its value counts: an older one may still be on its way back from the owner.
+  const newest = useRef(value)
+  const isHeld = useRef(false)
+  useLayoutEffect(() => {
+    if (!isHeld.current) newest.current = value
+  })
+
+  function report(next: number) {
+    newest.current = next
+    onChange(next)
+  }
+
+  const gesture = useHeldTouch(disabled, {
+    onTouch({ x }) {
+      if (width === 0) return
+      isHeld.current = true
+      report(valueAt(x, width, scale))
+    },
+    onEnd() {
+      if (isHeld.current) onComplete?.(newest.current)
+      isHeld.current = false
+    },
+  })
+
+  function takeSteps(steps: number) {
+    report(valueAfterSteps(newest.current, steps, scale))
+    onComplete?.(newest.current)
+  }
+
+  return (
+    <GestureDetector gesture={gesture} touchAction="none">
+      <View
+        {...adjustable({
+          label,
+          minimum,
+          maximum,
+          now: value,
+          text: valueText,
+          disabled,
+          increaseLabel: t('common.increase'),
+          decreaseLabel: t('common.decrease'),
+          onStep: takeSteps,
+        })}
+        onLayout={(event) => setWidth(event.nativeEvent.layout.width)}
+        style={styles.slider}
+      >
+        {track ? (
+          <ColoredTrack colors={track} />
+        ) : (
+          <View style={[styles.track, { backgroundColor: props.maximumTrackTintColor ?? darkColors.ink760 }]}>
+            <View
+              style={[
+                styles.filled,
+                {
+                  width: `${share * 100}%`,
+                  backgroundColor: props.minimumTrackTintColor ?? darkColors.amberBright,
+                },
+              ]}
+            />
+          </View>
+        )}
+        {width > 0 && (
+          <View
+            style={[
+              styles.thumb,
+              {
+                left: clamp(share * width - thumbSize / 2, 0, Math.max(0, width - thumbSize)),
+                backgroundColor: props.thumbTintColor ?? darkColors.textWarm,
+              },
+            ]}
+          />
+        )}
+      </View>
+    </GestureDetector>
+  )
+}
+
+function ColoredTrack({ colors }: { colors: readonly string[] }) {
+  const id = useId()
+  return (
+    <View style={styles.track}>
+      <Svg width="100%" height={4}>
+        <Defs>
+          <LinearGradient id={id} x1="0" y1="0" x2="1" y2="0">
+            {colors.map((color, place) => (
+              <Stop key={color} offset={place / (colors.length - 1)} stopColor={color} />
+            ))}
+          </LinearGradient>
+        </Defs>
+        <Rect width="100%" height={4} fill={`url(#${id})`} />
+      </Svg>
+    </View>
+  )
+}
+
+/** As large as that of the kit's other slider. */
+const thumbSize = 22
+
+const styles = StyleSheet.create({
+  disabled: { opacity: 0.4 },
+  line: { flexDirection: 'row', alignItems: 'baseline', gap: 12 },
+  text: { fontSize: 13, lineHeight: 20, color: darkColors.text },
+  cardText: { fontSize: 15, lineHeight: 22 },
+  label: { flex: 1, fontWeight: '600' },
+  value: { fontVariant: ['tabular-nums'] },
+  slider: { height: 40, justifyContent: 'center', borderRadius: 8 },
+  track: { height: 4, borderRadius: 2, overflow: 'hidden', pointerEvents: 'none' },
+  filled: { height: 4, borderRadius: 2 },
+  thumb: {
+    position: 'absolute',
+    top: (40 - thumbSize) / 2,
+    width: thumbSize,
+    height: thumbSize,
+    borderRadius: thumbSize / 2,
+    pointerEvents: 'none',
+  },
+})
