@@ -6,7 +6,7 @@ import { isoTime } from './devices'
 import type { Answer, Backend, Request, Service } from './http'
 import { Refusal } from './refusal'
 import { hashPassword, matchesPassword, readToken, signToken } from './tokens'
-import type { Account, MailPurpose, World } from './world'
+import type { Account, AuthSession, MailPurpose, World } from './world'
 
 const codeLifeMs = 3_600_000
 const tokenLifeSeconds = 3_600
@@ -77,7 +77,8 @@ function signUp({ body }: Request, backend: Backend): Answer {
   if (password.length < 6) throw new Refusal(422, 'weak_password', 'The password is too short')
 
   const known = findAccount(world, email)
-  if (known?.isConfirmed) throw new Refusal(422, 'user_already_exists', 'User already registered')
+  // Whether an address has an account is nobody's business. Only the missing identities tell that this user is made up.
+  if (known?.isConfirmed) return { status: 200, json: { ...userOf(newAccount(email, now)), identities: [] } }
 
   // Nobody has proven yet that the address is theirs, so the latest registration counts.
   const account = known ?? newAccount(email, now)
@@ -101,21 +102,32 @@ function signInWithPassword({ body }: Request, backend: Backend): Answer {
 }
 
 function refreshSession({ body }: Request, backend: Backend): Answer {
-  const session = backend.world.sessions.find(({ refreshToken }) => refreshToken === body.refresh_token)
-  const account = backend.world.accounts.find(({ id }) => id === session?.accountId)
+  const { world } = backend
+  const token = readText(body, 'refresh_token')
+  const session = world.sessions.find(({ refreshTokens }) => refreshTokens.includes(token))
+  const account = world.accounts.find(({ id }) => id === session?.accountId)
   if (!session || !account) throw new Refusal(400, 'refresh_token_not_found', 'Invalid Refresh Token')
+
+  // The one before the newest may come again: the answer that brought the newest can have been lost.
+  const age = session.refreshTokens.indexOf(token)
+  if (age > 1) {
+    world.sessions = world.sessions.filter((candidate) => candidate !== session)
+    throw new Refusal(400, 'refresh_token_already_used', 'Invalid Refresh Token: Already Used')
+  }
+  if (age === 0) session.refreshTokens.unshift(newRefreshToken())
   return sessionAnswer(account, session, backend)
 }
 
 function sendSignInCode({ body }: Request, backend: Backend): Answer {
   const email = readText(body, 'email')
-  if (body.create_user === true && !findAccount(backend.world, email)) {
+  if (!findAccount(backend.world, email)) {
+    if (body.create_user !== true) throw new Refusal(422, 'otp_disabled', 'Signups not allowed for otp')
     backend.world.accounts.push(newAccount(email, backend.now))
   }
   return mailCode(body, 'email', backend)
 }
 
-/** Whether an address has an account is nobody's business, so the answer is always the same. */
+/** The answer is the same for addresses without an account. */
 function mailCode(body: PlainRecord, purpose: MailPurpose, { world, now, log }: Backend): Answer {
   const email = readText(body, 'email')
   const account = findAccount(world, email)
@@ -155,18 +167,16 @@ function signOut(request: Request, backend: Backend): Answer {
 }
 
 function openSession(account: Account, backend: Backend): Answer {
-  const session = {
-    id: randomUUID(),
-    accountId: account.id,
-    refreshToken: randomBytes(12).toString('base64url'),
-  }
+  const session = { id: randomUUID(), accountId: account.id, refreshTokens: [newRefreshToken()] }
   backend.world.sessions.push(session)
   return sessionAnswer(account, session, backend)
 }
 
+const newRefreshToken = () => randomBytes(12).toString('base64url')
+
 function sessionAnswer(
   account: Account,
-  { id, refreshToken }: World['sessions'][number],
+  { id, refreshTokens }: AuthSession,
   { world, now }: Backend,
 ): Answer {
   const expiresAt = Math.floor(now / 1_000) + tokenLifeSeconds
@@ -176,7 +186,7 @@ function sessionAnswer(
     token_type: 'bearer',
     expires_in: tokenLifeSeconds,
     expires_at: expiresAt,
-    refresh_token: refreshToken,
+    refresh_token: refreshTokens[0],
     user: userOf(account),
   }
   return { status: 200, json }
@@ -191,6 +201,7 @@ function userOf({ id, email, displayName, isConfirmed, createdAt, updatedAt }: A
     phone: '',
     email_confirmed_at: isConfirmed ? updatedAt : null,
     app_metadata: {},
+    identities: [{ id, user_id: id, provider: 'email' }],
     user_metadata: displayName === null ? {} : { display_name: displayName },
     created_at: createdAt,
     updated_at: updatedAt,

@@ -1,23 +1,20 @@
 // Reads the bodies of requests, with the readers that the app's own contract with the cloud is made of.
 
-import {
-  demand,
-  readList,
-  readNullable,
-  readVisibleText,
-  readWholeNumber,
-} from '../../src/domain/controller/fields'
-import { isOneOf, type PlainRecord } from '../../src/domain/plain-values'
+import { readList, readNullable, readOneOf, readVisibleText } from '../../src/domain/controller/fields'
+import type { PlainRecord } from '../../src/domain/plain-values'
 import { Refusal } from './refusal'
 
 export {
   controllerBusinessId as uuid,
   readBoolean as flag,
+  readCount as count,
   readDistinctIds as distinctIds,
   readName as name,
   readRecord as record,
+  readRevision as revision,
   readText as anyText,
   readVisibleText as text,
+  wholeNumber,
 } from '../../src/domain/controller/fields'
 
 type Reader<Value> = (value: unknown) => Value
@@ -44,20 +41,12 @@ export const nullable =
 
 export const textList = (value: unknown) => readList(value, readVisibleText)
 
-export const wholeNumber = (min: number, max?: number) => (value: unknown) => readWholeNumber(value, min, max)
-
-export const count = wholeNumber(0)
-
-export const revision = wholeNumber(1)
-
 export const anything: Reader<unknown> = (value) => value
 
 export const oneOf =
   <const Option extends string | boolean>(...options: Option[]): Reader<Option> =>
-  (value) => {
-    demand(isOneOf(value, options))
-    return value
-  }
+  (value) =>
+    readOneOf(value, options)
 
 /** Runs one of the app's own checks; what it throws is told to the caller. */
 export function check<Result>(read: () => Result): Result {

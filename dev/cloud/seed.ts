@@ -111,7 +111,7 @@ export function seedWorld(now: number): World {
   const { shelf } = seeded
 
   return {
-    version: 1,
+    version: 2,
     tokenKey: randomBytes(32).toString('hex'),
     accounts: [
       account(seeded.owner, 'Olivia'),

@@ -19,6 +19,9 @@ type LocalBackendOptions = {
   log?: (line: string) => void
 }
 
+/** What an app must send with every request, signed in or not. */
+const publishableKey = 'sb_publishable_local'
+
 const services: Record<string, Service> = {
   '/auth/v1/': authService,
   '/rest/v1/': restService,
@@ -56,7 +59,7 @@ export async function startLocalBackend({ port = 0, file = null, log = () => {} 
 
   return {
     url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
-    publishableKey: 'sb_publishable_local',
+    publishableKey,
     world,
     switches,
     async stop() {
@@ -81,6 +84,7 @@ function answerRequest(
   const { method = 'GET', headers } = incoming
   const request = { method, path: pathname.slice(prefix.length), query: searchParams, headers, body: {} }
   try {
+    if (headers.apikey !== publishableKey) throw new Refusal(401, 'invalid_api_key', 'Invalid API key')
     if (fault === 'unavailable') throw new Refusal(503, 'unavailable', 'The service is down')
     if (fault === 'token-expired') throw new Refusal(401, 'bad_jwt', 'JWT expired')
     request.body = parseBody(text)

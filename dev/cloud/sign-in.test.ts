@@ -3,7 +3,8 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { connect } from '../../src/cloud/backend.fixture'
-import { startGarden } from './garden.fixture'
+import { createSecureStorage } from '../../src/platform/secure-storage.node'
+import { passTime, startGarden } from './garden.fixture'
 import { seeded, seededPassword } from './seed'
 import { startLocalBackend } from './server'
 
@@ -73,12 +74,43 @@ test('a forgotten password is replaced with the help of a code, which works once
 test('codes go to known addresses only, unless an account shall be made', async () => {
   const { backend } = await startGarden()
   const { auth } = connect(backend)
-  await auth.sendEmailOtp(ana.email)
+  await expect(auth.sendEmailOtp(ana.email)).rejects.toMatchObject({ serverCode: 'otp_disabled' })
   await auth.requestPasswordReset(ana.email)
   expect(backend.world.mails).toEqual([])
   await auth.sendEmailOtp(ana.email, { createUser: true })
   await auth.verifyEmailOtp(ana.email, await latestCode(backend))
   await expect(auth.signUpWithEmail(ana)).rejects.toMatchObject({ serverCode: 'user_already_exists' })
+})
+
+test('every renewal replaces the refresh token; one that is used again later ends the session', async () => {
+  const { backend, switches, signIn } = await startGarden()
+  const { auth, secrets } = await signIn()
+  const key = 'garden.session'
+  const stolen = createSecureStorage()
+  await stolen.setItem(key, (await secrets.getItem(key)) ?? '')
+  const renewed = async (app: { auth: typeof auth }) => {
+    passTime(2 * 3_600_000)
+    return (await app.auth.getSession())?.refresh_token
+  }
+
+  const first = await renewed({ auth })
+  switches.faults.set('token', 'answer-lost')
+  await expect(renewed({ auth })).rejects.toMatchObject({ code: 'runtime_unavailable' })
+  switches.faults.clear()
+  const second = await renewed({ auth })
+  expect(new Set([first, second]).size).toBe(2)
+
+  expect(await renewed(connect(backend, stolen))).toBeUndefined()
+  expect(backend.world.sessions).toEqual([])
+  expect(await renewed({ auth })).toBeUndefined()
+})
+
+test('an app with another key is refused, whoever uses it', async () => {
+  const { backend, signIn } = await startGarden()
+  const { secrets } = await signIn()
+  const { auth, yards } = connect({ url: backend.url, publishableKey: 'sb_publishable_other' }, secrets)
+  await expect(yards.list()).rejects.toMatchObject({ status: 401 })
+  await expect(auth.sendEmailOtp(seeded.owner.email)).rejects.toMatchObject({ status: 401 })
 })
 
 test('whoever was signed out elsewhere has to sign in again', async () => {

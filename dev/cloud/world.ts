@@ -11,10 +11,10 @@ import type { Run, StoredGroup, StoredScene } from './runs'
 
 export type World = {
   /** Raise it with every change of these types: a world of another version is replaced by a new one. */
-  version: 1
+  version: 2
   tokenKey: string
   accounts: Account[]
-  sessions: { id: string; accountId: string; refreshToken: string }[]
+  sessions: AuthSession[]
   mails: Mail[]
   organizations: { accountId: string; row: OrganizationRow }[]
   customers: CustomerYard[]
@@ -45,6 +45,9 @@ export type Account = {
   createdAt: string
   updatedAt: string
 }
+
+/** Every refresh replaces the token. The newest stands first. */
+export type AuthSession = { id: string; accountId: string; refreshTokens: string[] }
 
 export type MailPurpose = 'signup' | 'email' | 'recovery'
 

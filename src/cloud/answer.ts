@@ -1,6 +1,7 @@
 // What every answer of the backend passes on its way in. A strict reader gives the value back or ends the call.
 
-import { isOneOf, isPlainRecord, isWholeNumberWithin, type PlainRecord } from '../domain/plain-values'
+import type { PlainRecord } from '../domain/plain-values'
+import { createReaders, type Demand } from '../domain/readers'
 import { CorvaneError, mapError } from './errors'
 
 type LibraryAnswer = { data: unknown; error: unknown; status?: number }
@@ -32,61 +33,24 @@ export function unexpectedAnswer(): CorvaneError {
   return new CorvaneError('internal_error', '服务端未返回预期数据')
 }
 
-export function demand(claim: boolean): asserts claim {
-  if (!claim) throw unexpectedAnswer()
-}
+const readers = createReaders(unexpectedAnswer)
 
-export function demandDistinct(values: readonly unknown[]): void {
-  demand(new Set(values).size === values.length)
-}
+export const {
+  demandDistinct,
+  readBoolean: asBoolean,
+  readCount: asCount,
+  readFilledText: asText,
+  readNullable: orNull,
+  readOneOf: asChoice,
+  readRecord: asRecord,
+  readRevision: asRevision,
+  readText: asString,
+  wholeNumber,
+} = readers
 
-export function asRecord(value: unknown): PlainRecord {
-  demand(isPlainRecord(value))
-  return value
-}
+export const demand: Demand = readers.demand
 
-export function asList(value: unknown): unknown[] {
-  demand(Array.isArray(value))
-  return value
-}
-
-export function asString(value: unknown): string {
-  demand(typeof value === 'string')
-  return value
-}
-
-/** Text with at least one character. */
-export function asText(value: unknown): string {
-  demand(typeof value === 'string' && value !== '')
-  return value
-}
-
-export function asBoolean(value: unknown): boolean {
-  demand(typeof value === 'boolean')
-  return value
-}
-
-export function asChoice<Choice extends string>(value: unknown, choices: readonly Choice[]): Choice {
-  demand(isOneOf(value, choices))
-  return value
-}
-
-/** Makes a reader for whole numbers of this range. */
-export function wholeNumber(min: number, max = Number.MAX_SAFE_INTEGER) {
-  return (value: unknown): number => {
-    demand(isWholeNumberWithin(value, min, max))
-    return value
-  }
-}
-
-export const asCount = wholeNumber(0)
-
-export const asRevision = wholeNumber(1)
-
-/** Null stays null; a missing member doesn't pass. */
-export function orNull<Value>(value: unknown, read: (value: unknown) => Value): Value | null {
-  return value === null ? null : read(value)
-}
+export const asList = (value: unknown): unknown[] => readers.readList(value, (item) => item)
 
 /** A missing member counts as null. */
 export function orNothing<Value>(value: unknown, read: (value: unknown) => Value): Value | null {

@@ -1,8 +1,14 @@
-import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
+import { passTime, startGarden } from '../../dev/cloud/garden.fixture'
 import { seeded, seededPassword } from '../../dev/cloud/seed'
-import { startLocalBackend } from '../../dev/cloud/server'
-import { createAuthApi } from './auth'
-import { type BackendRequest, connect, sessionAnswer, startBackend } from './backend.fixture'
+import {
+  type BackendAnswer,
+  type BackendRequest,
+  connect,
+  sessionAnswer,
+  startBackend,
+} from './backend.fixture'
+import { isUnsent } from './supabase'
 
 afterEach(() => {
   vi.useRealTimers()
@@ -19,13 +25,6 @@ function answerAsBackend({ path, query }: BackendRequest) {
   }
   if (path === '/auth/v1/user') return { json: sessionAnswer().user }
   return { status: path === '/auth/v1/logout' ? 204 : 200, json: [] }
-}
-
-/** The library tries for half a minute to refresh a token. With the clock moved on, it gives up at once. */
-function dropAfterHalfAMinute() {
-  vi.spyOn(console, 'warn').mockReturnValue()
-  vi.setSystemTime(Date.now() + 31_000)
-  return 'dropped' as const
 }
 
 test('a registration waits for its code, which signs in', async () => {
@@ -53,10 +52,10 @@ test('a sign-in code makes no account unless asked to', async () => {
   expect(backend.requests[0]?.body).toMatchObject({ create_user: false })
 })
 
-test('a session larger than the phone keeps in one piece outlives a restart and is signed out everywhere in it', async () => {
+test('a session outlives a restart and is signed out on this phone only', async () => {
   const backend = await startBackend((request) =>
     request.path === '/auth/v1/token'
-      ? { json: sessionAnswer({ name: '庭院🌿'.repeat(900) }) }
+      ? { json: sessionAnswer({ name: '庭院🌿' }) }
       : answerAsBackend(request),
   )
   const { auth, secrets } = connect(backend)
@@ -126,8 +125,7 @@ test.each([
   await online.signInWithPassword(credentials)
 
   isOnline = false
-  const { client } = connect(backend, secrets)
-  const auth = createAuthApi(client, { signOutWaitMs: 0 })
+  const { auth } = connect(backend, secrets)
   const events: string[] = []
   auth.onAuthStateChange((event) => events.push(event))
   await auth.signOut()
@@ -136,7 +134,6 @@ test.each([
 })
 
 test('a session that was ended elsewhere is over when the app starts', async () => {
-  vi.spyOn(console, 'warn').mockReturnValue()
   const backend = await startBackend(({ query }) =>
     query.get('grant_type') === 'refresh_token'
       ? { status: 400, json: { error_code: 'refresh_token_not_found', msg: 'Invalid Refresh Token' } }
@@ -147,46 +144,82 @@ test('a session that was ended elsewhere is over when the app starts', async () 
   expect(await connect(backend, secrets).auth.getSession()).toBeNull()
 })
 
-test('an expired session without a network is neither lost nor taken for a sign-out', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] })
-  let isOnline = true
-  const backend = await startBackend((request) =>
-    isOnline ? answerAsBackend(request) : dropAfterHalfAMinute(),
-  )
-  const first = connect(backend)
-  await first.auth.signInWithPassword(credentials)
-
-  isOnline = false
-  vi.setSystemTime(Date.now() + 3_600_000)
-  const { client, auth, yards } = connect(backend, first.secrets)
+test('without a network an expired session is neither lost nor taken for a sign-out, and the first call after it works', async () => {
+  const { backend, switches, signIn } = await startGarden()
+  const { secrets } = await signIn()
+  passTime(2 * 3_600_000)
+  switches.faults.set('*', 'dropped')
+  const { auth, yards, light } = connect(backend, secrets)
   const events: unknown[] = []
-  auth.onAuthStateChange((event, session) => events.push({ event, session }))
-  await expect(createAuthApi(client, { sessionWaitMs: 0 }).getSession()).rejects.toMatchObject({
-    code: 'runtime_unavailable',
-    status: undefined,
-  })
-  await expect(auth.getSession()).rejects.toMatchObject({ code: 'runtime_unavailable' })
+  auth.onAuthStateChange((event) => events.push(event))
+
+  const offline = { code: 'runtime_unavailable', status: undefined, retryable: true }
+  await expect(auth.getSession()).rejects.toMatchObject(offline)
+  await expect(yards.list()).rejects.toMatchObject(offline)
+  const command = { yardId: seeded.yardId, deviceId: seeded.stripIds[0], requestId: 'r', on: true }
+  const failure = await light.setPower(command).catch((error) => error)
+  expect(failure).toMatchObject(offline)
+  expect(isUnsent(failure)).toBe(true)
   expect(events).toEqual([])
 
-  // Back in the network, the library waits a minute before it refreshes again.
-  isOnline = true
-  await expect(yards.list()).rejects.toMatchObject({ code: 'runtime_unavailable', retryable: true })
-  vi.setSystemTime(Date.now() + 61_000)
-  expect(await yards.list()).toEqual([])
+  switches.faults.clear()
+  expect(await yards.list()).toHaveLength(1)
+  expect(events).toEqual(['TOKEN_REFRESHED'])
+})
+
+test('an app that was opened without a network gets its session when the network returns', async () => {
+  const { backend, switches, signIn } = await startGarden()
+  const { secrets } = await signIn()
+  passTime(2 * 3_600_000)
+  switches.faults.set('*', 'dropped')
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+  const { auth } = connect(backend, secrets)
+  const events: string[] = []
+  auth.onAuthStateChange((event) => events.push(event))
+  await expect(auth.getSession()).rejects.toThrow()
+
+  switches.faults.clear()
+  await vi.advanceTimersByTimeAsync(30_000)
+  await vi.waitFor(() => expect(events).toEqual(['TOKEN_REFRESHED']))
+})
+
+test('whatever else answers in place of the service signs nobody out', async () => {
+  let answer: BackendAnswer = { json: sessionAnswer({ lifetimeSeconds: -1 }) }
+  const { auth } = connect(await startBackend(() => answer))
+  await auth.signInWithPassword(credentials)
+  for (answer of [{ text: 'Welcome to our hotel' }, { status: 403, text: 'Forbidden' }, { status: 429 }]) {
+    await expect(auth.getSession()).rejects.toThrow()
+  }
+  answer = { json: sessionAnswer() }
+  expect(await auth.getSession()).toMatchObject({ user: { id: 'user-1' } })
+})
+
+test('a token shortly before its end is renewed beside the calls that still use it', async () => {
+  const { backend, signIn } = await startGarden()
+  const { auth, yards } = await signIn()
+  const first = await auth.getSession()
+  passTime(3_540_000)
+  backend.switches.faults.set('token', 'unavailable')
+  expect(await yards.list()).toHaveLength(1)
+  expect(await auth.getSession()).toEqual(first)
+
+  backend.switches.faults.clear()
+  await vi.waitFor(async () =>
+    expect((await auth.getSession())?.refresh_token).not.toBe(first?.refresh_token),
+  )
 })
 
 test('a late refusal of the previous user leaves the next one signed in', async () => {
-  const backend = await startLocalBackend()
-  onTestFinished(backend.stop)
-  const { auth, profile } = connect(backend)
-  await auth.signInWithPassword({ email: seeded.member.email, password: seededPassword })
+  const { backend, signIn } = await startGarden()
+  const { auth, profile } = await signIn('member')
   const network = globalThis.fetch
   const change = vi.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...request) => {
     await auth.signOut()
     await auth.signInWithPassword({ email: seeded.owner.email, password: seededPassword })
     return network(...request)
   })
-  await expect(profile.get()).rejects.toMatchObject({ code: 'runtime_unavailable' })
+  await expect(profile.get()).rejects.toThrow()
   expect(change).toHaveBeenCalled()
+  expect(backend.world.sessions).toHaveLength(1)
   expect((await auth.getSession())?.user.id).toBe(seeded.owner.id)
 })

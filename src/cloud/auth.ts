@@ -1,22 +1,13 @@
 // Signing up, in and out, and the session that lasts between them.
 
-import {
-  AuthInvalidTokenResponseError,
-  type AuthResponse,
-  type AuthTokenResponsePassword,
-  type EmailOtpType,
-  type Session,
-  type SupabaseClient,
-  type User,
-} from '@supabase/supabase-js'
+import type { EmailOtpType, Session, User } from '@supabase/supabase-js'
+import type { PlainRecord } from '../domain/plain-values'
 import { within } from '../platform/wait'
-import { answerOf } from './answer'
 import { CorvaneError, isMissingSession, mapError } from './errors'
 import type { BackendClient } from './supabase'
+import { type AuthStateListener, newSession } from './user-session'
 
-export type { Session, User }
-
-export type AuthStateListener = (event: string, session: Session | null) => void
+export type { AuthStateListener, Session, User }
 
 export type EmailSignUp = {
   email: string
@@ -29,132 +20,102 @@ export type EmailSignUp = {
 /** Every address that names an account passes through here. */
 export const normalizeEmail = (email: string) => email.trim().toLowerCase()
 
-/** Without a network the library tries for half a minute to refresh an expired token. The app can't wait that long. */
-type RefreshWaits = {
-  /** Then the app opens its offline copy. A refresh that still succeeds arrives as an event. */
-  sessionWaitMs?: number
-  /** Then the user is signed out without the backend being told. */
-  signOutWaitMs?: number
-}
+/** On a bad network the app opens its offline copy after so long. A session that is still renewed arrives as an event. */
+const sessionWaitMs = 5_000
 
-export function createAuthApi(
-  { auth, forgetSession }: Pick<BackendClient, 'auth' | 'forgetSession'>,
-  { sessionWaitMs = 5_000, signOutWaitMs = 2_000 }: RefreshWaits = {},
-) {
-  const askForSession = async () => (await answerOf(auth.getSession())).session
+type Account = Pick<BackendClient, 'authService' | 'userSession'>
 
-  async function readSession(): Promise<Session | null> {
-    try {
-      return await askForSession()
-    } catch (error) {
-      if (error instanceof CorvaneError && error.code === 'runtime_unavailable') throw error
-      // A refusal to refresh the token has ended the session, as the next answer tells.
-      return askForSession()
-    }
-  }
-
-  const readSessionWithin = (limitMs: number) =>
-    within(limitMs, readSession(), () => mapError(new Error('session_refresh_pending')))
-
-  async function endSession() {
-    const session = await readSessionWithin(signOutWaitMs).catch(() => null)
-    if (!session) await forgetSession()
-    return auth.signOut({ scope: 'local' })
+export function createAuthApi({ authService, userSession }: Account) {
+  /** An answer without a user or a session signs nobody in. */
+  async function signIn(path: string, body: PlainRecord, missingText: string) {
+    const session = newSession(await authService(path, { body }))
+    if (!session) throw new CorvaneError('unauthenticated', missingText)
+    await userSession.open(session)
+    return { user: session.user, session }
   }
 
   return {
-    getSession: () => readSessionWithin(sessionWaitMs),
+    getSession: (): Promise<Session | null> =>
+      within(sessionWaitMs, userSession.current(), () => mapError(new Error('session_renewal_pending'))),
 
-    async getUser(): Promise<User | null> {
-      try {
-        return (await answerOf(auth.getUser())).user
-      } catch (error) {
-        if (error instanceof CorvaneError && isMissingSession(error.cause)) return null
-        throw error
-      }
-    },
+    getUser: () => readUser({ authService, userSession }),
 
     /** Gives the function that ends the subscription. */
-    onAuthStateChange(listener: AuthStateListener): () => void {
-      const { data } = auth.onAuthStateChange((event, session) => {
-        // The first event says "no session" also where an expired one only waits for the network. Whoever is signed
-        // out from the start learns it from `getSession`.
-        if (event === 'INITIAL_SESSION' && !session) return
-        listener(event, session)
-      })
-      return () => data.subscription.unsubscribe()
-    },
+    onAuthStateChange: (listener: AuthStateListener): (() => void) => userSession.follow(listener),
 
     async signUpWithEmail({ email, password, displayName, emailRedirectTo }: EmailSignUp) {
-      const { user, session } = await answerOf(
-        auth.signUp({
+      const answer = await authService('signup', {
+        body: {
           email: normalizeEmail(email),
           password,
-          options: {
-            ...linkTarget(emailRedirectTo),
-            ...(displayName ? { data: { display_name: displayName.trim() } } : {}),
-          },
-        }),
-      )
+          data: displayName ? { display_name: displayName.trim() } : {},
+        },
+        redirectTo: emailRedirectTo,
+      })
+      const session = newSession(answer)
+      if (session) await userSession.open(session)
+      const user = session?.user ?? userOf(answer)
+      // So that strangers can't find out who has an account, a known address is answered with a made-up user.
+      if (!session && user?.identities?.length === 0) {
+        throw new CorvaneError('conflict', '数据已存在或发生冲突', { serverCode: 'user_already_exists' })
+      }
       return { user, session, emailConfirmationRequired: user !== null && session === null }
     },
 
     async resendSignupEmail(email: string, emailRedirectTo?: string): Promise<void> {
-      const options = linkTarget(emailRedirectTo)
-      await answerOf(auth.resend({ type: 'signup', email: normalizeEmail(email), options }))
+      const body = { type: 'signup', email: normalizeEmail(email) }
+      await authService('resend', { body, redirectTo: emailRedirectTo })
     },
 
-    async signInWithPassword({ email, password }: { email: string; password: string }) {
-      return signIn(auth.signInWithPassword({ email: normalizeEmail(email), password }), '登录未建立有效会话')
-    },
+    signInWithPassword: ({ email, password }: { email: string; password: string }) =>
+      signIn('token?grant_type=password', { email: normalizeEmail(email), password }, '登录未建立有效会话'),
 
     async sendEmailOtp(
       email: string,
       { createUser = false, emailRedirectTo }: { createUser?: boolean; emailRedirectTo?: string } = {},
     ): Promise<void> {
-      const options = { shouldCreateUser: createUser, ...linkTarget(emailRedirectTo) }
-      await answerOf(auth.signInWithOtp({ email: normalizeEmail(email), options }))
+      const body = { email: normalizeEmail(email), create_user: createUser }
+      await authService('otp', { body, redirectTo: emailRedirectTo })
     },
 
-    async verifyEmailOtp(email: string, code: string, type: EmailOtpType = 'email') {
-      const request = auth.verifyOtp({ email: normalizeEmail(email), token: code.trim(), type })
-      return signIn(request, '验证码未建立有效会话')
-    },
+    verifyEmailOtp: (email: string, code: string, type: EmailOtpType = 'email') =>
+      signIn('verify', { email: normalizeEmail(email), token: code.trim(), type }, '验证码未建立有效会话'),
 
     async requestPasswordReset(email: string, redirectTo?: string): Promise<void> {
-      await answerOf(auth.resetPasswordForEmail(normalizeEmail(email), redirectTo ? { redirectTo } : {}))
+      await authService('recover', { body: { email: normalizeEmail(email) }, redirectTo })
     },
 
     async updatePassword(password: string): Promise<void> {
-      await answerOf(auth.updateUser({ password }))
+      const session = await userSession.current()
+      if (!session) throw signedOut()
+      await authService('user', { method: 'PUT', body: { password }, accessToken: session.access_token })
     },
 
     /** On this phone only; the user's other devices stay signed in. */
-    async signOut(): Promise<void> {
-      const { error } = await endSession().catch((error: unknown) => ({ error }))
-      // Without a network the backend isn't told, but the session is gone from the phone all the same.
-      if (error && (await readSession())) throw mapError(error)
-    },
+    signOut: (): Promise<void> => userSession.signOut(),
   }
 }
 
 /** The signed-in user; being signed out is a failure. */
-export async function requireUser({ auth }: Pick<SupabaseClient, 'auth'>): Promise<User> {
-  const { user } = await answerOf(auth.getUser())
+export async function requireUser(account: Account): Promise<User> {
+  const user = await readUser(account)
   if (user) return user
-  throw new CorvaneError('unauthenticated', '请先登录')
+  throw signedOut()
 }
 
-const linkTarget = (emailRedirectTo?: string) => (emailRedirectTo ? { emailRedirectTo } : {})
-
-/** An answer without a user or a session signs nobody in. */
-async function signIn(request: Promise<AuthResponse | AuthTokenResponsePassword>, missingText: string) {
+async function readUser({ authService, userSession }: Account): Promise<User | null> {
+  const session = await userSession.current()
+  if (!session) return null
   try {
-    const { user, session } = await answerOf(request)
-    if (user && session) return { user, session }
+    return userOf(await authService('user', { method: 'GET', accessToken: session.access_token }))
   } catch (error) {
-    const isIncomplete = error instanceof CorvaneError && error.cause instanceof AuthInvalidTokenResponseError
-    if (!isIncomplete) throw error
+    if (!(error instanceof CorvaneError && isMissingSession(error.cause))) throw error
+    // The user was signed out elsewhere.
+    await userSession.end(session)
+    return null
   }
-  throw new CorvaneError('unauthenticated', missingText)
 }
+
+const userOf = (answer: PlainRecord) => (typeof answer.id === 'string' ? (answer as unknown as User) : null)
+
+const signedOut = () => new CorvaneError('unauthenticated', '请先登录')

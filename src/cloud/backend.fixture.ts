@@ -51,9 +51,13 @@ export async function startBackend(answer: (request: BackendRequest) => BackendA
 }
 
 /** The app's client as it starts on a phone with these secrets. */
-export function connect({ url }: { url: string }, secrets = createSecureStorage()) {
-  const client = createSupabaseClient({ url, publishableKey: 'sb_publishable_test', secrets })
-  onTestFinished(() => client.auth.dispose())
+export function connect(
+  { url, publishableKey = 'sb_publishable_test' }: { url: string; publishableKey?: string },
+  secrets = createSecureStorage(),
+) {
+  const client = createSupabaseClient({ url, publishableKey, secrets })
+  // A session that waits for its network would go on trying.
+  onTestFinished(() => secrets.removeItem('garden.session'))
   return { client, secrets, ...createSupabaseTransport(client) }
 }
 

@@ -1,5 +1,7 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 
+// The first time takes seconds on a busy machine.
+beforeAll(() => import('./index'), 30_000)
 beforeEach(() => vi.resetModules())
 afterEach(() => vi.unstubAllEnvs())
 
@@ -21,7 +23,6 @@ test('a build with a backend has one client, which nobody can change', async () 
   const client = cloud.getCorvaneClient()
   expect(cloud.getCorvaneClient()).toBe(client)
   expect(Object.isFrozen(client)).toBe(true)
-  await cloud.getSupabaseClient().auth.dispose()
 })
 
 test('a transport that can control no lights says so for each command', async () => {
@@ -33,5 +34,4 @@ test('a transport that can control no lights says so for each command', async ()
     message: '云端灯带控制不可用',
     retryable: false,
   })
-  await backend.auth.dispose()
 })

@@ -73,9 +73,11 @@ export function mapError(failure: unknown, status?: number): CorvaneError {
 
 export function isMissingSession(failure: unknown): boolean {
   if (!isPlainRecord(failure)) return false
-  const { name, message } = failure
+  const { name, code, message } = failure
   return (
-    name === 'AuthSessionMissingError' || (typeof message === 'string' && /session missing/i.test(message))
+    name === 'AuthSessionMissingError' ||
+    code === 'session_not_found' ||
+    (typeof message === 'string' && /session missing/i.test(message))
   )
 }
 

@@ -172,9 +172,12 @@ test('a yard without a handover has no protection; an answer without a row is a 
 })
 
 test('profile changes touch only what they name', async () => {
-  const { auth, profile, requests } = await cloud(({ path }) => ({
-    json: path.startsWith('/auth') ? sessionAnswer() : { id: 'user-1', account_type: 'installer' },
-  }))
+  const answers: Record<string, unknown> = {
+    '/auth/v1/token': sessionAnswer(),
+    '/auth/v1/user': sessionAnswer().user,
+    '/rest/v1/profiles': { id: 'user-1', account_type: 'installer' },
+  }
+  const { auth, profile, requests } = await cloud(({ path }) => ({ json: answers[path] }))
   await auth.signInWithPassword({ email: 'ana@example.com', password: 'secret' })
   expect(await profile.update({ displayName: '  ' })).toMatchObject({
     accountType: 'installer',

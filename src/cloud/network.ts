@@ -4,9 +4,12 @@
 import { buildConfig } from '../platform/build-config'
 import { wait } from '../platform/wait'
 import { CorvaneError } from './errors'
-import { answerLimitMs, isSupabaseConfigured } from './supabase'
+import { isSupabaseConfigured } from './supabase'
 
 const retryPauseMs = 750
+
+/** Up to four probes stand between a tap on "Sign in" and the news that nobody answers. */
+const probeLimitMs = 4_000
 
 /** Whether the backend answered at all. */
 export type NetworkProbe = () => Promise<boolean>
@@ -20,7 +23,7 @@ export function createSupabaseNetworkProbe(
   const headers = { apikey: publishableKey, Accept: 'application/json', 'Cache-Control': 'no-cache' }
   return async () => {
     try {
-      await request(address, { headers, signal: AbortSignal.timeout(answerLimitMs) })
+      await request(address, { headers, signal: AbortSignal.timeout(probeLimitMs) })
       return true
     } catch {
       return false

@@ -1,16 +1,17 @@
-import type { SupabaseClient, User } from '@supabase/supabase-js'
+import type { User } from '@supabase/supabase-js'
 import type { AccountProfile } from '../domain/account-profile'
 import type { PlainRecord } from '../domain/plain-values'
 import { answerOf, asRecord } from './answer'
 import { requireUser } from './auth'
 import { optionalText, text } from './rows'
+import type { BackendClient } from './supabase'
 
 /** Only the members that are there are written; blank text and null clear one. */
 export type ProfileChanges = { displayName?: string | null; avatarUrl?: string | null }
 
 const profileColumns = 'id, account_type, display_name, avatar_url, created_at, updated_at'
 
-export function createProfileApi(client: SupabaseClient) {
+export function createProfileApi(client: BackendClient) {
   return {
     async get(): Promise<AccountProfile> {
       const user = await requireUser(client)

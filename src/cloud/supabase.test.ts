@@ -29,4 +29,5 @@ test.each<{ what: string; ask: (cloud: ReturnType<typeof connect>) => Promise<un
 test('a backend that never answers the probe counts as out of reach', async () => {
   const { url } = await silentBackend()
   expect(await createSupabaseNetworkProbe(url, 'key')()).toBe(false)
+  expect(AbortSignal.timeout).toHaveBeenLastCalledWith(4_000)
 })

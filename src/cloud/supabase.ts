@@ -2,8 +2,9 @@ import { createClient, type SupabaseClient } from '@supabase/supabase-js'
 import { isPlainRecord } from '../domain/plain-values'
 import { buildConfig } from '../platform/build-config'
 import { type SecureStorage, secureStorage } from '../platform/secure-storage'
+import { type AuthService, createAuthService } from './auth-service'
 import type { CorvaneError } from './errors'
-import { createSessionStorage } from './session-storage'
+import { createUserSession, type UserSession } from './user-session'
 
 /** Fixed for the life of the process. Without it the app runs with the cloud switched off. */
 export const isSupabaseConfigured = Boolean(buildConfig.supabaseUrl && buildConfig.supabasePublishableKey)
@@ -15,11 +16,11 @@ export type BackendSettings = {
   secrets?: SecureStorage
 }
 
-/** The library's client, and what it doesn't offer. */
-export type BackendClient = SupabaseClient & {
-  /** Takes the session off the phone, whatever the library is doing with it. */
-  forgetSession(): Promise<void>
-}
+/**
+ * The library's client for tables, procedures and functions. Its own `auth` isn't used: after a failed renewal of the
+ * token it refuses every call for a minute, also when the network is back.
+ */
+export type BackendClient = SupabaseClient & { authService: AuthService; userSession: UserSession }
 
 let sharedClient: BackendClient | null = null
 
@@ -32,62 +33,50 @@ export function getSupabaseClient(): BackendClient {
   return sharedClient
 }
 
-const sessionKey = 'garden.session'
-
 export function createSupabaseClient({
   url,
   publishableKey,
   secrets = secureStorage,
 }: BackendSettings): BackendClient {
-  const storage = createSessionStorage(secrets)
+  const authService = createAuthService(url, publishableKey, fetchInTime)
+  const userSession = createUserSession(authService, secrets)
+  let isMade = false
   const client = createClient(url, publishableKey, {
-    auth: {
-      storage,
-      storageKey: sessionKey,
-      persistSession: true,
-      detectSessionInUrl: false,
-      // The library's own start refreshes an expired token first. Without a network that holds every call, signing
-      // out included, for half a minute.
-      skipAutoInitialize: true,
-    },
+    // While it is being made, the library asks for the token of a live channel, which the app doesn't have.
+    accessToken: async () => (isMade ? accessTokenOf(userSession) : null),
+    realtime: { accessToken: async () => null },
     // Repeating a read is up to the caller: the library's own attempts would hold an offline screen for seconds.
     db: { retry: false },
-    global: { fetch: fetchAsUser(publishableKey, () => storage.getItem(sessionKey)) },
+    global: { fetch: fetchInTime },
   })
-  void client.auth.startAutoRefresh()
-  return Object.assign(client, { forgetSession: () => storage.removeItem(sessionKey) })
+  isMade = true
+  return Object.assign(client, { authService, userSession })
+}
+
+/** A request that stayed on the phone, because the user's token couldn't be renewed. */
+class UnsentRequest extends Error {}
+
+async function accessTokenOf({ current }: UserSession): Promise<string | null> {
+  try {
+    return (await current())?.access_token ?? null
+  } catch (cause) {
+    throw new UnsentRequest('session_renewal_failed', { cause })
+  }
+}
+
+/** Whether a call to a function ended before it left the phone: nothing can have come of it. */
+export function isUnsent({ cause }: CorvaneError): boolean {
+  return isPlainRecord(cause) && cause.context instanceof UnsentRequest
 }
 
 /**
  * Phones wait for an answer for ever. The database and the authentication service give up after ten seconds
  * themselves; a function may have to ask the cloud of a device first.
  */
-export const answerLimitMs = 15_000
+const answerLimitMs = 15_000
 const functionAnswerLimitMs = 30_000
 
-const refreshPending = 'session_refresh_pending'
-
-/** Whether a call to a function ended before it left the phone: nothing can have come of it. */
-export function isUnsent({ cause }: CorvaneError): boolean {
-  const { context } = isPlainRecord(cause) ? cause : {}
-  return isPlainRecord(context) && context.message === refreshPending
-}
-
-/** Keeps the library from taking a signed-in user for a signed-out one. */
-function fetchAsUser(publishableKey: string, storedSession: () => Promise<string | null>): typeof fetch {
-  return async (input, init) => {
-    const address = String(input)
-    const token = new Headers(init?.headers).get('authorization')?.replace('Bearer ', '') ?? publishableKey
-    // While the network keeps the library from refreshing an expired token, and for a minute after, it sends
-    // requests without one. The backend's refusal would tell the user to sign in again; it is a network failure.
-    const isAnonymous = token === publishableKey && !address.includes('/auth/v1/')
-    if (isAnonymous && (await storedSession()) !== null) throw new Error(refreshPending)
-
-    const limitMs = address.includes('/functions/v1/') ? functionAnswerLimitMs : answerLimitMs
-    const answer = await fetch(input, { ...init, signal: AbortSignal.timeout(limitMs) })
-    // When this request is refused, the library ends the session, also that of whoever has signed in since.
-    const endsSession = !answer.ok && address.endsWith('/auth/v1/user')
-    if (endsSession && (await storedSession())?.includes(token) === false) throw new Error('session_replaced')
-    return answer
-  }
+const fetchInTime: typeof fetch = (input, init) => {
+  const limitMs = String(input).includes('/functions/v1/') ? functionAnswerLimitMs : answerLimitMs
+  return fetch(input, { ...init, signal: AbortSignal.timeout(limitMs) })
 }

@@ -16,6 +16,8 @@ test.each([
     code: 'session_not_found',
     message: /has expired/,
   },
+  { error: cloudError('forbidden', 'otp_expired'), code: 'otp_expired', message: /^The code is wrong/ },
+  { error: cloudError('bad_request', 'otp_disabled'), code: 'otp_disabled', message: /^No account uses/ },
   { error: cloudError('internal_error'), code: 'internal_error', message: /could not add the device/ },
   { error: cloudError('internal_error', 'odd'), code: 'odd', message: 'fallback' },
   {

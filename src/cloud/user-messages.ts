@@ -13,6 +13,8 @@ const messageKeys = new Map<string, MessageKey>([
   ['email_not_confirmed', 'feedback.emailNotConfirmed'],
   ['user_already_exists', 'feedback.accountExists'],
   ['email_exists', 'feedback.accountExists'],
+  ['otp_disabled', 'feedback.accountUnknown'],
+  ['otp_expired', 'feedback.codeInvalid'],
   ['over_request_rate_limit', 'feedback.tooManyRequests'],
   ['over_email_send_rate_limit', 'feedback.tooManyRequests'],
   ['forbidden', 'feedback.forbidden'],

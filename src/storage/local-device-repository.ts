@@ -143,21 +143,21 @@ export class LocalDeviceRepository {
   }
 
   async updateMetadata(accountId: string, yardId: string, id: string, patch: DeviceMetadataPatch) {
+    const device = await this.getScoped(accountId, yardId, id)
     await this.#updateDevice(
       `UPDATE local_devices SET
         display_name = COALESCE(?, display_name),
         area_id = CASE WHEN ? THEN ? ELSE area_id END,
         home_visible = COALESCE(?, home_visible),
         updated_at = ?
-      WHERE (id = ? OR cloud_device_id = ?) AND account_id = ? AND yard_id = ?`,
+      WHERE id = ? AND account_id = ? AND yard_id = ?`,
       [
         patch.displayName ?? null,
         Number(patch.areaId !== undefined),
         patch.areaId ?? null,
         patch.homeVisible == null ? null : Number(patch.homeVisible),
         this.#now(),
-        id,
-        id,
+        device?.id ?? id,
         accountId,
         yardId,
       ],

@@ -13,7 +13,6 @@ import {
   readControlState,
   type StripCommandRun,
   type StripSender,
-  traceFields,
   unavailable,
   write,
 } from './strip-command'
@@ -44,20 +43,10 @@ export function cloudActionUnavailableReason(command: DeviceCommand): string | n
 }
 
 const setPower: StripSender = async (run) => {
-  const { light, binding, command, diagnostics, now } = run
+  const { light, command } = run
   const { on } = command.parameters
   demand(typeof on === 'boolean', 'light_power_invalid')
-
-  const fields = { ...traceFields(command), cloudDeviceId: binding.cloudDeviceId, desiredPower: on }
-  const startedAt = now()
-  diagnostics.info('dispatch_start', fields)
-  const dispatched = await write(run, (strip) => light.setPower({ ...strip, on }), { desiredPower: on })
-  diagnostics.info('dispatch_accepted', {
-    ...fields,
-    commandExecutionId: dispatched.accepted.commandExecutionId,
-    durationMs: Math.max(0, Math.round(now() - startedAt)),
-  })
-  return dispatched
+  return write(run, (strip) => light.setPower({ ...strip, on }), { desiredPower: on })
 }
 
 const setBrightness: StripSender = async (run) => {

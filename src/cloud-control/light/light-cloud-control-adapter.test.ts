@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { passTime } from '../../../dev/cloud/garden.fixture'
 import { LightCloudControlAdapter } from './light-cloud-control-adapter'
 import { overdueAfterMs } from './pending-strip-commands'
@@ -43,32 +43,60 @@ test('a late command keeps the strip busy, also across a restart, until it is as
   expect(await execute('light.power.set', { on: false })).toMatchObject({ status: 'confirmed' })
 })
 
-test.each([
-  {
-    name: 'whose answer was lost',
-    begin: async (strip: Awaited<ReturnType<typeof startStrip>>) => {
-      strip.switches.faults.set('light-command-v1', 'answer-lost')
-      const receipt = await strip.startApp().execute('light.power.set', { on: true })
-      strip.switches.faults.clear()
-      expect(receipt).toMatchObject({ status: 'ambiguous', errorCode: 'runtime_unavailable' })
-      expect(strip.journal.get(journalKey)).toContain('"executionId":null')
-    },
-  },
-  {
-    name: 'of which the cloud has lost track',
-    begin: async (strip: Awaited<ReturnType<typeof startStrip>>) => {
-      strip.switches.outcome = 'ambiguous'
-      expect(await strip.startApp().execute('light.power.set', { on: true })).toMatchObject({
-        status: 'ambiguous',
-        errorCode: 'cloud_command_ambiguous',
-        errorMessage: '云端命令结果待确认',
-      })
-      strip.switches.outcome = 'succeeded'
-    },
-  },
-])('a command $name refuses the next ones only for a while', async ({ begin }) => {
+test('a strip that was slow to switch on takes the next command', async () => {
   const strip = await startStrip()
-  await begin(strip)
+  strip.switches.delayMs = 6_000
+  const { execute } = strip.startApp()
+  expect(await execute('light.power.set', { on: true })).toMatchObject({ status: 'accepted' })
+  strip.switches.delayMs = 0
+  expect(await execute('light.power.set', { on: false })).toMatchObject({ status: 'confirmed' })
+  expect(strip.state.on).toBe(false)
+  expect(strip.journal.size).toBe(0)
+})
+
+test.each([
+  { fault: 'unavailable', arrived: 0 },
+  { fault: 'answer-lost', arrived: 1 },
+] as const)(
+  'after "$fault" the command is repeated before the next one, also after a restart',
+  async ({ fault, arrived }) => {
+    const strip = await startStrip()
+    const before = strip.startApp()
+    strip.switches.faults.set('light-command-v1', fault)
+    expect(await before.execute('light.power.set', { on: true })).toMatchObject({ status: 'ambiguous' })
+    expect(strip.commandCount()).toBe(arrived)
+    expect(await before.execute('light.power.set', { on: false })).toMatchObject(unresolved)
+    strip.switches.faults.clear()
+
+    const { execute, queryPending } = strip.startApp()
+    expect(await queryPending()).toBe('ambiguous')
+    expect(await execute('light.power.set', { on: false })).toMatchObject({ status: 'confirmed' })
+    expect(strip.commandCount()).toBe(2)
+    expect(strip.state.on).toBe(false)
+  },
+)
+
+test('a command that failed long ago is not sent any more', async () => {
+  const strip = await startStrip()
+  strip.switches.faults.set('light-command-v1', 'unavailable')
+  await strip.startApp().execute('light.power.set', { on: true })
+  strip.switches.faults.clear()
+  passTime(overdueAfterMs)
+  expect(await strip.startApp().execute('light.brightness.set', { brightness: 50 })).toMatchObject({
+    status: 'confirmed',
+  })
+  expect(strip.commandCount()).toBe(1)
+})
+
+test('a command of which the cloud has lost track refuses the next ones only for a while', async () => {
+  const strip = await startStrip()
+  strip.switches.outcome = 'ambiguous'
+  expect(await strip.startApp().execute('light.power.set', { on: true })).toMatchObject({
+    status: 'ambiguous',
+    errorCode: 'cloud_command_ambiguous',
+    errorMessage: '云端命令结果待确认',
+  })
+  strip.switches.outcome = 'succeeded'
 
   const { execute, queryPending } = strip.startApp()
   expect(await queryPending()).toBe('ambiguous')
@@ -93,10 +121,10 @@ test('a journal entry that nobody can read is given up as well', async () => {
 
 test('a clock that is set back does not keep the strip busy for longer', async () => {
   const strip = await startStrip()
-  strip.switches.faults.set('light-command-v1', 'answer-lost')
+  strip.switches.outcome = 'ambiguous'
   const { execute } = strip.startApp()
   await execute('light.power.set', { on: true })
-  strip.switches.faults.clear()
+  strip.switches.outcome = 'succeeded'
 
   passTime(-86_400_000)
   expect(await execute('light.power.set', { on: false })).toMatchObject(unresolved)
@@ -107,15 +135,8 @@ test('a clock that is set back does not keep the strip busy for longer', async (
 test('a command that waits for a fresh token never leaves the phone and keeps nothing busy', async () => {
   const strip = await startStrip()
   const { execute } = strip.startApp()
-  vi.spyOn(console, 'warn').mockReturnValue()
-  // The library tries for half a minute to refresh the token.
-  const faults = vi.spyOn(strip.switches.faults, 'get').mockImplementation((service) => {
-    if (service !== 'token') return undefined
-    passTime(31_000)
-    return 'dropped'
-  })
-  onTestFinished(() => void vi.restoreAllMocks())
   passTime(3_600_000)
+  strip.switches.faults.set('token', 'dropped')
   expect(await execute('light.power.set', { on: true })).toMatchObject({
     status: 'failed',
     errorCode: 'control_route_unavailable',
@@ -123,8 +144,7 @@ test('a command that waits for a fresh token never leaves the phone and keeps no
   })
   expect(strip.journal.size).toBe(0)
 
-  faults.mockRestore()
-  passTime(61_000)
+  strip.switches.faults.clear()
   expect(await execute('light.power.set', { on: true })).toMatchObject({ status: 'confirmed' })
 })
 

@@ -140,7 +140,12 @@ export class LightCloudControlAdapter implements ControlAdapter {
     options.assertCurrent()
     const unsettled = await this.#pending.find(key)
     options.assertCurrent()
-    if (unsettled && !unsettled.isOverdue) {
+    const isFree =
+      !unsettled ||
+      unsettled.isOverdue ||
+      (await this.#settlePrevious(key, unsettled.entry, command, options))
+    options.assertCurrent()
+    if (!isFree) {
       const code = 'cloud_previous_command_unresolved'
       return ambiguousReceipt(command, code, code)
     }
@@ -151,7 +156,7 @@ export class LightCloudControlAdapter implements ControlAdapter {
       options.onDeliveryPhase(phase)
     }
     try {
-      await this.#pending.begin(key, operationId)
+      await this.#pending.begin(key, command)
       const receipt = await this.executeOrdered(command, { ...options, onDeliveryPhase }, (executionId) =>
         this.#pending.accept(key, { operationId, executionId }),
       )
@@ -165,26 +170,44 @@ export class LightCloudControlAdapter implements ControlAdapter {
     }
   }
 
+  /** Whether it's known now what became of the strip's previous command. */
+  async #settlePrevious(
+    key: string,
+    entry: UnsettledStripCommand['entry'],
+    next: DeviceCommand,
+    { assertCurrent }: StripExecuteOptions,
+  ): Promise<boolean> {
+    if (entry === 'unreadable') return false
+    const { operationId, executionId, command } = entry
+    const previous = { ...next, ...command, operationId }
+    const options = { assertCurrent, onDeliveryPhase() {} }
+    let receipt: CommandReceipt | null = null
+    if (executionId !== null) {
+      const polling = { ...this.#polling, ...options }
+      receipt = await pollAcceptedCommand(this.#lightApi(), previous, executionId, null, polling, {})
+    } else if (command) {
+      // Nobody knows whether it has reached the cloud, which carries out each operation only once.
+      const accept = (acceptedId: string) =>
+        this.#pending.accept(key, { operationId, executionId: acceptedId })
+      receipt = await this.executeOrdered(previous, options, accept).catch(() => null)
+    }
+    const isSettled = receipt?.status === 'confirmed' || receipt?.status === 'failed'
+    if (isSettled) await this.#pending.settle(key, entry)
+    return isSettled
+  }
+
   /** Runs a command whose turn it is. `onAccepted` is awaited before the strip is asked for the outcome. */
   async executeOrdered(
     command: DeviceCommand,
     options: StripExecuteOptions,
     onAccepted: (commandExecutionId: string) => Promise<void> = async () => {},
   ): Promise<CommandReceipt> {
-    const { diagnostics } = this.#polling
-    const { action, parameters } = command
+    const { action } = command
     if (!isCloudAction(action)) {
       const code = 'light_cloud_action_unsupported'
       throw new ControlAdapterError(`${code}:${action}`, 'cloud', 'not-started', code)
     }
     const binding = await this.#requireBinding(command)
-    const fields = { ...traceFields(command), cloudDeviceId: binding.cloudDeviceId }
-    const isPower = action === 'light.power.set' && typeof parameters.on === 'boolean'
-    diagnostics.info('execute_start', {
-      ...fields,
-      desiredPower: isPower ? parameters.on : null,
-      cachedPresence: binding.presence,
-    })
     options.assertCurrent()
 
     let deliveryPhase: DeliveryPhase = 'not-started'
@@ -192,15 +215,13 @@ export class LightCloudControlAdapter implements ControlAdapter {
       deliveryPhase = 'written'
     }
     try {
-      const light = this.#lightApi()
-      const run = { light, binding, command, options, diagnostics, now: this.#now, markDispatched }
-      const receipt = await this.#deliver(run, onAccepted)
-      const { route, status, errorCode, result } = receipt
-      const { commandExecutionId } = result ?? {}
-      diagnostics.info('execute_result', { ...fields, commandExecutionId, route, status, errorCode })
-      return receipt
+      return await this.#deliver(
+        { light: this.#lightApi(), binding, command, options, markDispatched },
+        onAccepted,
+      )
     } catch (failure) {
-      diagnostics.failure('execute_failure', { ...fields, deliveryPhase }, failure)
+      const fields = { ...traceFields(command), cloudDeviceId: binding.cloudDeviceId, deliveryPhase }
+      this.#polling.diagnostics.failure('execute_failure', fields, failure)
       return receiptOfFailure(command, failure, deliveryPhase)
     }
   }

@@ -1,6 +1,7 @@
 // What became of a strip's last command is known only later. Until then its entry stands here, also across
 // restarts, and the strip takes no other command: the two could overtake each other.
 
+import type { DeviceCommand } from '../../device-control'
 import { isPlainRecord } from '../../domain/plain-values'
 import type { KeyValueStorage } from '../../platform/key-value'
 import type { LightCloudBinding } from './light-cloud-binding'
@@ -9,7 +10,11 @@ export type PendingStripCommand = {
   operationId: string
   /** Null until the cloud has accepted the command. */
   executionId: string | null
+  /** Until then it may have to be sent again. */
+  command?: RepeatableCommand
 }
+
+export type RepeatableCommand = Pick<DeviceCommand, 'action' | 'parameters' | 'requestedAt'>
 
 export type StripCommandJournal = KeyValueStorage
 
@@ -32,7 +37,7 @@ export class PendingStripCommands {
   readonly #journal: StripCommandJournal | null
   readonly #now: () => number
   readonly #held = new Map<string, PendingStripCommand>()
-  /** Entries carry no time of their own, so it counts from when this process first saw them. */
+  /** Entries of accepted commands carry no time of their own, so it counts from when this process first saw them. */
   readonly #firstSeenAt = new Map<string, number>()
 
   constructor(journal: StripCommandJournal | null, now: () => number) {
@@ -48,15 +53,19 @@ export class PendingStripCommands {
 
     const now = this.#now()
     // The user may have set the clock back.
-    const firstSeenAt = Math.min(this.#firstSeenAt.get(key) ?? now, now)
+    const begunAt = entry === 'unreadable' ? undefined : entry.command?.requestedAt
+    const firstSeenAt = Math.min(this.#firstSeenAt.get(key) ?? begunAt ?? now, now)
     this.#firstSeenAt.set(key, firstSeenAt)
     return { entry, isOverdue: now - firstSeenAt >= overdueAfterMs }
   }
 
   /** Before anything is sent. */
-  async begin(key: string, operationId: string): Promise<void> {
+  async begin(key: string, { operationId, action, parameters, requestedAt }: DeviceCommand): Promise<void> {
     this.#firstSeenAt.set(key, this.#now())
-    await this.#store(key, { operationId, executionId: null })
+    // The signal of the screen that made an effect ends with that screen.
+    const { producerSignal: _, ...lasting } = parameters
+    const command = { action, parameters: lasting, requestedAt }
+    await this.#store(key, { operationId, executionId: null, command })
   }
 
   async accept(key: string, entry: PendingStripCommand): Promise<void> {
@@ -74,9 +83,9 @@ export class PendingStripCommands {
     await this.#journal?.removeItem(key)
   }
 
-  async #store(key: string, { operationId, executionId }: PendingStripCommand) {
-    this.#held.set(key, { operationId, executionId })
-    await this.#journal?.setItem(key, JSON.stringify({ operationId, executionId }))
+  async #store(key: string, entry: PendingStripCommand) {
+    this.#held.set(key, entry)
+    await this.#journal?.setItem(key, JSON.stringify(entry))
   }
 }
 
@@ -84,11 +93,18 @@ function parseEntry(text: string): PendingStripCommand | 'unreadable' {
   try {
     const entry: unknown = JSON.parse(text)
     if (!isPlainRecord(entry)) return 'unreadable'
-    const { operationId, executionId } = entry
+    const { operationId, executionId, command } = entry
     const isEntry =
       typeof operationId === 'string' && (executionId === null || typeof executionId === 'string')
-    return isEntry ? { operationId, executionId } : 'unreadable'
+    if (!isEntry) return 'unreadable'
+    return isRepeatable(command) ? { operationId, executionId, command } : { operationId, executionId }
   } catch {
     return 'unreadable'
   }
 }
+
+const isRepeatable = (command: unknown): command is RepeatableCommand =>
+  isPlainRecord(command) &&
+  typeof command.action === 'string' &&
+  isPlainRecord(command.parameters) &&
+  typeof command.requestedAt === 'number'

@@ -30,16 +30,15 @@ export async function pollAcceptedCommand(
 
   for (let attempt = 1; attempt <= maxAttempts; attempt += 1) {
     options.assertCurrent()
-    const fields = { ...traceFields(command), commandExecutionId, attempt, maxAttempts }
     try {
       lastStatus = await light.getCommandStatus({ commandExecutionId, requestId: command.operationId })
     } catch (failure) {
+      const fields = { ...traceFields(command), commandExecutionId, attempt, maxAttempts }
       diagnostics.failure('status_failure', fields, failure)
       const statusLookupError = lookupErrorCode(failure)
       return acceptedReceipt(command, commandExecutionId, lastStatus, { ...metadata, statusLookupError })
     }
     const { status, connectorStatus, reportedPower } = lastStatus
-    diagnostics.info('status_result', { ...fields, status, connectorStatus, reportedPower, desiredPower })
     if (lastStatus.commandExecutionId !== commandExecutionId) {
       throw new ControlAdapterError('cloud_invalid_response', 'cloud', 'written', 'cloud_invalid_response')
     }

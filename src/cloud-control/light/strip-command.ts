@@ -5,7 +5,6 @@ import { ControlAdapterError, type ControlExecuteOptions, type DeviceCommand } f
 import { lightStripReferenceRevision } from '../../domain/light'
 import type { PlainRecord } from '../../domain/plain-values'
 import type { LightCloudBinding } from './light-cloud-binding'
-import type { LightCloudCommandTracer } from './tracers'
 
 export type StripExecuteOptions = Pick<ControlExecuteOptions, 'assertCurrent' | 'onDeliveryPhase'>
 
@@ -14,8 +13,6 @@ export type StripCommandRun = {
   binding: LightCloudBinding
   command: DeviceCommand
   options: StripExecuteOptions
-  diagnostics: LightCloudCommandTracer
-  now: () => number
   /** Called directly before the write: from then on the strip may act. */
   markDispatched(): void
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { CorvaneError } from '../../cloud'
-import { createLightCloudCommandTracer, createLightCloudStateTracer } from './tracers'
+import { createLightCloudCommandTracer } from './tracers'
 
 function collect() {
   const texts: string[] = []
@@ -12,7 +12,6 @@ function collect() {
 test('only refusals and failures are written, and no message but a code', () => {
   const { options, texts, records } = collect()
   const tracer = createLightCloudCommandTracer(options)
-  tracer.info('execute_start', { operationId: '1' })
   tracer.info('probe_result', { available: true, readiness: 'ready' })
   tracer.info('probe_result', { available: false, reason: 'cloud_unconfigured' })
   tracer.failure('execute_failure', { action: 'light.power.set' }, new Error('Olivia is not at home'))
@@ -27,13 +26,4 @@ test('only refusals and failures are written, and no message but a code', () => 
     { errorCode: 'forbidden', httpStatus: 403 },
   ])
   expect(texts.join()).not.toContain('Olivia')
-})
-
-test('a skipped read of the state is written, and one that takes place runs', () => {
-  const { options, records } = collect()
-  const tracer = createLightCloudStateTracer(options)
-  expect(tracer.trace({}, () => 'state')).toBe('state')
-  tracer.skip('strip', 'cloud_binding_missing')
-  createLightCloudStateTracer({ ...options, enabled: false }).skip('strip', 'workspace_mismatch')
-  expect(records()).toMatchObject([{ phase: 'skipped', reason: 'cloud_binding_missing' }])
 })

@@ -1,40 +1,29 @@
-// Tell a developer on the console why a strip can't be reached through the cloud. Off unless built on.
+// Tells a developer on the console why a strip can't be reached through the cloud. Off unless built on.
 
 import { CorvaneError } from '../../cloud'
 import { type ConsoleTracerOptions, consoleLogger } from '../../cloud/console-tracer'
 import { ControlAdapterError } from '../../device-control'
 import type { PlainRecord } from '../../domain/plain-values'
 
+/** What goes well leaves no record. */
 export type LightCloudCommandTracer = {
-  info(phase: LightCloudCommandPhase, fields: PlainRecord): void
+  info(phase: 'probe_result', fields: PlainRecord): void
   failure(phase: 'execute_failure' | 'status_failure', fields: PlainRecord, error: unknown): void
 }
 
-export type LightCloudCommandPhase =
-  | 'probe_result'
-  | 'execute_start'
-  | 'dispatch_start'
-  | 'dispatch_accepted'
-  | 'status_result'
-  | 'execute_result'
-
-/** Writes refused probes and failures; all that goes well is left out. */
 export function createLightCloudCommandTracer({
   enabled = false,
   logger = consoleLogger,
 }: ConsoleTracerOptions = {}): LightCloudCommandTracer {
-  const record = (phase: string, fields: PlainRecord) =>
-    recordText('[LIGHT CLOUD COMMAND]', {
-      event: 'light_cloud_command',
-      endpoint: 'light-command-v1',
-      ...fields,
-      phase,
-    })
+  const record = (phase: string, fields: PlainRecord) => {
+    const entry = { event: 'light_cloud_command', endpoint: 'light-command-v1', ...fields, phase }
+    return `[LIGHT CLOUD COMMAND]\n${JSON.stringify(entry, null, 2)}`
+  }
 
   return {
     info(phase, fields) {
       const isRefusal = fields.available !== true || fields.readiness === 'unavailable'
-      if (enabled && phase === 'probe_result' && isRefusal) logger.info(record(phase, fields))
+      if (enabled && isRefusal) logger.info(record(phase, fields))
     },
     failure(phase, fields, error) {
       if (enabled) logger.warn(record(phase, { ...fields, ...errorFields(error) }))
@@ -43,34 +32,6 @@ export function createLightCloudCommandTracer({
 }
 
 export const lightCloudCommandTracer = createLightCloudCommandTracer()
-
-/** Writes the reads of a strip's control state that were skipped. */
-export function createLightCloudStateTracer({
-  enabled = false,
-  logger = consoleLogger,
-}: ConsoleTracerOptions = {}) {
-  return {
-    skip(localDeviceId: string, reason: string) {
-      if (!enabled) return
-      const record = {
-        event: 'light_cloud_state_poll',
-        endpoint: 'light-command-v1',
-        operation: 'getControlState',
-        phase: 'skipped',
-        localDeviceId,
-        reason,
-      }
-      logger.info(recordText('[LIGHT CLOUD STATE]', record))
-    },
-
-    /** Reads that take place leave no record. */
-    trace: <Result>(_fields: PlainRecord, run: () => Result): Result => run(),
-  }
-}
-
-export const lightCloudStateTracer = createLightCloudStateTracer()
-
-const recordText = (tag: string, record: PlainRecord) => `${tag}\n${JSON.stringify(record, null, 2)}`
 
 /** Codes only: other messages may hold names or addresses. */
 function errorFields(error: unknown): PlainRecord {
