@@ -19,8 +19,9 @@ test.each([
 
 test('pieces of a sentence keep the blanks that join them', () => {
   expect(mismatches(spanish, outerBlanks)).toEqual([])
-  // The Chinese list separator stands without a blank.
-  expect(mismatches(chinese, outerBlanks)).toEqual(['schedule.listJoin', 'tidro.listSep'])
+  // No blank stands beside a Chinese list separator or 《》.
+  const closeJoins = ['auth.agreement', 'auth.and', 'schedule.listJoin', 'tidro.listSep']
+  expect(mismatches(chinese, outerBlanks)).toEqual(closeJoins)
 })
 
 test.each([

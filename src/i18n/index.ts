@@ -5,7 +5,7 @@ import { type KeyValueStorage, keyValueStorage } from '../platform/key-value'
 import { readSystemLocale as readPhoneLocale } from '../platform/locale'
 import { en } from './en'
 import { es } from './es'
-import { type AppLanguage, resolveLanguage } from './language'
+import { type AppLanguage, isAppLanguage, resolveLanguage } from './language'
 import type { MessageKey } from './message-key'
 import { zh } from './zh'
 
@@ -36,6 +36,11 @@ export function tx(key: MessageKey, options: LookupOptions = {}): string {
 export function useTx(): typeof tx {
   const { t } = useTranslation()
   return useCallback((key, options = {}) => String(t(key, options)), [t])
+}
+
+export function useAppLanguage(): AppLanguage {
+  const { language } = useTranslation().i18n
+  return isAppLanguage(language) ? language : 'zh'
 }
 
 /** For keys made of a code that may have no text of its own. */

@@ -5,6 +5,6 @@ export const delivery = {
   revoking: 'Taking it back…',
   confirmRevoke: 'Take back',
   revoked: 'The garden is yours again',
-  typeName: "Type the garden's name at handover",
+  typeName: 'Type the name the garden had at handover',
   rolesOnly: 'Only the roles are restored. Other changes stay.',
 }

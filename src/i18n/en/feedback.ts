@@ -6,6 +6,8 @@ export const feedback = {
   invalidCredentials: 'The account or password is incorrect. Check and try again.',
   emailNotConfirmed: 'Verify your email before signing in.',
   accountExists: 'This account already exists. Sign in or reset your password.',
+  accountUnknown: 'No account uses this email address. Check it or create an account.',
+  codeInvalid: 'The code is wrong or has expired. Check it or get a new one.',
   tooManyRequests: 'Too many attempts. Please try again later.',
   forbidden: 'You do not have permission. Contact the yard owner.',
   ownerRequired: 'Ask the yard owner to complete this action.',

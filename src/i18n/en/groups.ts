@@ -19,7 +19,7 @@ export const groups = {
   memberEffectIncompatible: '{{name}} does not support this effect or its segment requirements',
   stopEffect: 'Stop effect',
   noEffects: 'No effects',
-  noEffectsHint: 'Not supported by every strip in the group.',
+  noEffectsHint: 'No effect works on every strip in this group.',
   unifiedBrightness: 'Group brightness',
   connectedCount: 'Connected: {{count}}',
   noCommonColor: 'No shared color channels',

@@ -7,4 +7,6 @@ export const power = {
   allOff: 'All off',
   turnOn: 'Turn on',
   turnOff: 'Turn off',
+  turnOnNamed: '{{name}}, turn on',
+  turnOffNamed: '{{name}}, turn off',
 }

@@ -228,7 +228,7 @@ export const yards = {
   noRealNotifications: 'No messages yet',
   notificationsHint: 'Device alerts and garden activity will appear here.',
   phoneTimezoneSuffix: ' · Phone time zone',
-  set: 'Set up',
+  set: 'Completed',
   areasCount: 'Areas: {{count}}',
   youAre: 'Members: {{count}} · You: {{role}}',
   add: 'Add',

@@ -3,22 +3,23 @@ import type { Catalog } from '../message-key'
 export const controllerCloud: Catalog['controllerCloud'] = {
   loading: 'Cargando el controlador…',
   lightingUnavailable: 'Ahora no se puede probar ni guardar la luz',
-  lightingLoading: 'Cargando la luz guardada…',
-  lightingLoadFailed: 'No se pudo cargar la luz guardada',
+  lightingLoading: 'Cargando los ajustes de luz…',
+  lightingLoadFailed: 'No se pudieron cargar los ajustes de luz',
   lightingDraftHint:
     'El brillo, la temperatura, la velocidad y el color solo cambian el borrador. Usa “Probar luz” o “Guardar” para aplicarlo.',
   previewLighting: 'Probar luz',
   previewing: 'Probando…',
   previewSent: 'Prueba de luz enviada, sin guardar',
-  savedPending: 'Luz guardada. Falta sincronizar el dispositivo',
-  savedInSync: 'Luz guardada y sincronizada con el dispositivo',
+  savedPending: 'Ajustes de luz guardados. Falta sincronizar el dispositivo',
+  savedInSync: 'Ajustes de luz guardados y sincronizados con el dispositivo',
   lightingDraft: 'Borrador sin guardar',
-  lightingSaved: 'Luz guardada',
+  lightingSaved: 'Ajustes de luz guardados',
   lightingConfiguration: 'Ajustes de luz actuales',
   lightingSyncUnconfirmed:
-    'El dispositivo aún no ha confirmado la luz guardada. Comprueba su conexión y actualiza.',
-  lightingSyncReadFailed: 'No se pudo leer el estado de la sincronización. Actualiza para reintentarlo.',
-  lightingLegacyScene: 'Escena de grupo antigua. Guarda de nuevo para definir la luz de cada miembro',
+    'El dispositivo aún no ha confirmado los ajustes de luz. Comprueba su conexión y actualiza el estado.',
+  lightingSyncReadFailed:
+    'No se pudo leer el estado de la sincronización. Actualiza el estado para reintentarlo.',
+  lightingLegacyScene: 'Escena de grupo antigua. Guarda de nuevo para definir los ajustes de cada luz',
   lightingDefaultsOverridden_one:
     '{{count}} luz del grupo usa un ajuste guardado después. Guarda de nuevo para aplicar los del grupo',
   lightingDefaultsOverridden_other:
@@ -43,11 +44,11 @@ export const controllerCloud: Catalog['controllerCloud'] = {
   notFound: 'No se encontró el controlador',
   confirmed: 'El dispositivo confirmó su estado',
   accepted: 'Comando recibido. Esperando la respuesta del dispositivo',
-  ambiguous: 'El resultado no está claro. Actualiza para comprobarlo',
+  ambiguous: 'El resultado no está claro. Actualiza el estado para comprobarlo',
   failed: 'No se pudo completar la acción del controlador',
   executing: 'Ejecutando…',
   stateUnknown: 'Estado desconocido',
-  refreshBeforeControl: 'Actualiza antes de controlar',
+  refreshBeforeControl: 'Actualiza el estado antes de controlar',
   outputSummary: 'Zonas encendidas: {{open}} / {{total}}',
   connectedLights: 'Luces conectadas',
   readOnlyChild: 'Esta luz solo se puede ver',
@@ -75,7 +76,7 @@ export const controllerCloud: Catalog['controllerCloud'] = {
   },
   controlBlocked: {
     history_unavailable:
-      'El historial de acciones del controlador no se ha cargado. Actualiza el dispositivo e inténtalo de nuevo.',
+      'El historial de acciones del controlador no se ha cargado. Actualiza su estado e inténtalo de nuevo.',
     controller_offline: 'El controlador no tiene conexión. Recupérala e inténtalo de nuevo.',
     controller_connection_unknown:
       'No se sabe si el controlador está conectado. Actualiza el estado del dispositivo e inténtalo de nuevo.',
@@ -83,12 +84,11 @@ export const controllerCloud: Catalog['controllerCloud'] = {
       'Los datos del grupo no se han cargado o han cambiado. Actualiza el estado del grupo e inténtalo de nuevo.',
     group_changed: 'El grupo ha cambiado. Actualiza el estado del grupo e inténtalo de nuevo.',
     group_sync_pending:
-      'Los miembros del grupo se están sincronizando. Podrás controlarlo cuando los dispositivos lo confirmen.',
-    group_sync_failed:
-      'No se pudieron sincronizar los miembros del grupo. Revisa el estado del grupo y vuelve a sincronizar.',
+      'El grupo se está sincronizando. Podrás controlarlo cuando los dispositivos lo confirmen.',
+    group_sync_failed: 'No se pudo sincronizar el grupo. Revisa su estado y vuelve a sincronizar.',
     group_retiring: 'El grupo se está eliminando y no se puede controlar. Actualiza el estado del grupo.',
     group_configuration_unconfirmed:
-      'Los miembros del grupo no están todos confirmados. Actualiza el estado del grupo e inténtalo de nuevo.',
+      'No todos los dispositivos del grupo están confirmados. Actualiza el estado del grupo e inténtalo de nuevo.',
     operation_in_progress:
       'La acción anterior de “{{name}}” no ha terminado. Espera a que termine e inténtalo de nuevo.',
     operation_unconfirmed:
@@ -96,21 +96,23 @@ export const controllerCloud: Catalog['controllerCloud'] = {
     operation_awaiting_report:
       'La acción anterior de “{{name}}” se ejecutó y falta que el dispositivo confirme su estado. Actualiza el resultado.',
     child_unavailable:
-      'Los datos de “{{name}}” en la nube no se han cargado. Actualiza el dispositivo e inténtalo de nuevo.',
+      'Los datos de “{{name}}” en la nube no se han cargado. Actualiza su estado e inténtalo de nuevo.',
     child_offline: '“{{name}}” no tiene conexión. Recupérala e inténtalo de nuevo.',
     child_connection_unknown:
       'No se sabe si “{{name}}” tiene conexión. Actualiza el estado del dispositivo e inténtalo de nuevo.',
-    child_binding_missing: '“{{name}}” no está vinculado al controlador. Revisa la vinculación y actualiza.',
+    child_binding_missing:
+      '“{{name}}” no está vinculado al controlador. Revisa la vinculación y actualiza el estado.',
     child_binding_unconfirmed:
-      'La vinculación de “{{name}}” con el controlador está sin confirmar. Revísala y actualiza.',
+      'La vinculación de “{{name}}” con el controlador está sin confirmar. Revísala y actualiza el estado.',
     child_capabilities_unavailable:
-      'No se ha cargado qué admite “{{name}}”. Actualiza el dispositivo e inténtalo de nuevo.',
+      'No se han cargado las funciones de “{{name}}”. Actualiza su estado e inténtalo de nuevo.',
     action_unsupported: 'Con “{{name}}” no se puede {{action}} por ahora.',
     group_members_unavailable:
-      'Los datos de los miembros del grupo no se han cargado. Actualiza los dispositivos y el grupo e inténtalo de nuevo.',
+      'Los datos de las luces del grupo no se han cargado. Actualiza el estado de los dispositivos y del grupo e inténtalo de nuevo.',
     group_temperature_unavailable:
       'Las luces del grupo no comparten ningún rango de temperatura de color, así que no se puede ajustar en conjunto.',
-    state_unavailable: 'No se pudo confirmar el estado del dispositivo. Actualízalo e inténtalo de nuevo.',
+    state_unavailable:
+      'No se pudo confirmar el estado del dispositivo. Actualiza el estado e inténtalo de nuevo.',
   },
   deviceManagement: 'Gestión de dispositivos',
   syncAttached: 'Sincronizar dispositivos conectados',
@@ -123,7 +125,7 @@ export const controllerCloud: Catalog['controllerCloud'] = {
   confirmImport: 'Confirmar importación',
   imported: 'Importada',
   online: {
-    online: 'En línea en la nube',
+    online: 'Conectado a la nube',
     offline: 'Sin conexión con la nube',
     unknown: 'Conexión desconocida',
   },
@@ -138,7 +140,7 @@ export const controllerCloud: Catalog['controllerCloud'] = {
     confirmation_ended: 'Ejecutado, pero sin confirmar el estado esperado',
     direct_executed: 'Comando ejecutado. El estado es el que indique el dispositivo',
     recipe_unreported: 'Ejecutado. El dispositivo no informa de las recetas de efectos',
-    group_published: 'Comando enviado al grupo. Efectos de los miembros sin confirmar',
+    group_published: 'Comando enviado al grupo. Efectos de las luces sin confirmar',
     observation_closed: 'Espera terminada. El resultado se desconoce y el comando no se reenvía',
     confirmed: 'Confirmado',
     ambiguous: 'Resultado incierto',
@@ -151,11 +153,11 @@ export const controllerCloud: Catalog['controllerCloud'] = {
   groupSetupNeeded: 'Completa la configuración inicial para controlar las luces en grupo.',
   groupOwnerNeeded: 'Pide al propietario del jardín que complete la configuración inicial de los grupos.',
   groupMembersChanged:
-    'Los dispositivos de este grupo han cambiado. Revisa sus vinculaciones y los miembros, y actualiza.',
+    'Los dispositivos de este grupo han cambiado. Revisa el grupo y sus vinculaciones, y actualiza el estado.',
   groupReadFailed: 'No se pudo leer el estado del grupo. Inténtalo de nuevo.',
   groupWaiting: 'Actualizando los grupos. Falta que los dispositivos lo confirmen.',
   groupWaitingLong:
-    'Los dispositivos no han confirmado el cambio de grupo. Comprueba su conexión y actualiza.',
+    'Los dispositivos no han confirmado el cambio de grupo. Comprueba su conexión y actualiza el estado.',
   groupSetupTitle: 'Activar el control por grupos',
   groupSetupConfirm:
     'Los grupos de este jardín sustituirán a los que tienen guardados todas las luces de este controlador ({{count}}), también las que no están en ningún grupo.\n\nLos grupos creados en otro lugar para estas luces dejarán de funcionar.\n\nMantén encendidos el controlador y sus luces hasta que lo confirmen.',
@@ -166,7 +168,7 @@ export const controllerCloud: Catalog['controllerCloud'] = {
   groupRefresh: 'Actualizar el estado del grupo',
   groupConfirmationCount: '{{name}}: {{confirmed}}/{{total}} confirmados',
   groupMemberProgress: '{{name}}: {{status}}',
-  previousMember: 'Antiguo miembro del grupo',
+  previousMember: 'Luz retirada del grupo',
   groupMemberPending: 'Sincronizando',
   groupMemberUnconfirmed: 'El dispositivo no lo ha confirmado. Comprueba su conexión y reinténtalo',
   groupMemberBlocked: 'Sincronización incompleta. Comprueba la conexión y si el dispositivo lo admite',

@@ -14,7 +14,7 @@ export const deviceUpdates: Catalog['deviceUpdates'] = {
   unconfirmed: 'Sin confirmar',
   readFailed: 'No se pudo leer',
   setupNeeded: 'Falta configurar',
-  membersChanged: 'Revisa los miembros',
+  membersChanged: 'Revisa los grupos',
   failed: 'Cambio sin completar',
   offline: 'Dispositivo sin conexión',
   offlineMessage:

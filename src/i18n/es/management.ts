@@ -60,7 +60,7 @@ export const management: Catalog['management'] = {
   cloudConfirmAction: 'Confirmar y vincular',
   cloudBinding: 'Vinculando el dispositivo a la nube…',
   cloudConnection: {
-    online: 'En línea en la nube',
+    online: 'Conectado a la nube',
     offline: 'Sin conexión con la nube',
     unknown: 'Estado desconocido',
   },
@@ -135,7 +135,7 @@ export const management: Catalog['management'] = {
   nearbyCount: 'Dispositivos cercanos · {{count}}',
   supportedOnly: 'Solo modelos compatibles',
   ble: 'Bluetooth',
-  rediscover: 'Pon el dispositivo en modo de detección Bluetooth y busca de nuevo',
+  rediscover: 'Pon el dispositivo en modo de emparejamiento y busca de nuevo',
   areaField: 'Área',
   diagnosticsInfo: 'Conexión, firmware y registros',
   physicalCount: 'Dispositivos físicos: {{count}}',
@@ -160,7 +160,7 @@ export const management: Catalog['management'] = {
   vq12Reserved: 'Configuración reservada para el VQ12',
   noRealStatus: 'Sin dispositivo real vinculado ni estado de conexión',
   pendingBind: 'Pendiente de vincular',
-  configuredWorkspaceOnly: '{{configured}}/12 canales configurados · guardados solo en este espacio',
+  configuredWorkspaceOnly: '{{configured}}/12 canales configurados · guardados solo en este teléfono',
   noFakeStatus:
     'Esta página no muestra estados, versiones de firmware ni diagnósticos ficticios. Esas funciones llegarán con el controlador VQ12 real.',
   channelSaved: 'Ajustes del canal CH{{id}} guardados',
@@ -174,7 +174,7 @@ export const management: Catalog['management'] = {
   channelCancelled: 'Configuración de CH{{id}} eliminada',
   secondsValue: '{{count}} s',
   minutesValue: '{{count}} min',
-  holdShort: 'Mantener',
+  holdShort: 'Mantenido',
   pulseShort: 'Pulso',
   stripSetupAdded: 'Dispositivo añadido. Ahora se comprobará su conexión Wi-Fi.',
   stripSetupConnecting:

@@ -9,4 +9,6 @@ export const power: Catalog['power'] = {
   allOff: 'Apagar todo',
   turnOn: 'Encender',
   turnOff: 'Apagar',
+  turnOnNamed: '{{name}}, encender',
+  turnOffNamed: '{{name}}, apagar',
 }

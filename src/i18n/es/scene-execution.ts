@@ -6,7 +6,7 @@ export const sceneExecution: Catalog['sceneExecution'] = {
   attention: 'Dispositivos por revisar: {{count}}',
   pending: 'Dispositivos pendientes: {{count}}',
   sceneAttention: 'Escenas por revisar: {{count}}',
-  scope: 'Resultados de ejecución de este jardín',
+  scope: 'Resultados de las escenas de este jardín',
   refreshing: 'Actualizando…',
   unavailable: 'Sin resultado',
   allRelated: 'Ver todas las acciones ({{count}})',

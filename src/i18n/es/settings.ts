@@ -9,6 +9,6 @@ export const settings: Catalog['settings'] = {
   general: 'General',
   language: 'Idioma',
   privacy: 'Política de privacidad',
-  userAgreement: 'Acuerdo de usuario',
+  userAgreement: 'Condiciones de uso',
   version: 'Versión',
 }

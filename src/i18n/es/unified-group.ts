@@ -30,8 +30,8 @@ export const unifiedGroup: Catalog['unifiedGroup'] = {
     'No se pudo cargar el estado de algunos dispositivos. Desliza hacia abajo para reintentar.',
   brightnessValue: 'Brillo: {{value}} %',
   colorsValue: 'Colores: {{count}}',
-  adjustSettings: 'Cambiar la luz',
-  members: 'Miembros',
+  adjustSettings: 'Ajustar la luz',
+  members: 'Dispositivos',
   remove: 'Eliminar grupo',
   removeHint: '¿Eliminar este grupo? Sus dispositivos seguirán en este jardín.',
   runResult: 'Resultado',
@@ -68,5 +68,6 @@ export const unifiedGroup: Catalog['unifiedGroup'] = {
     'El último guardado está sin confirmar. Repítelo con los mismos ajustes antes de cambiar nada.',
   loadingCapabilities: 'Comprobando qué admiten los dispositivos…',
   capabilitiesUnavailable: 'No se pudieron comprobar todos los dispositivos',
-  capabilitiesUnavailableHint: 'Inténtalo de nuevo para ver qué admiten todos los miembros y guarda después.',
+  capabilitiesUnavailableHint:
+    'Inténtalo de nuevo para ver qué admiten todos los dispositivos y guarda después.',
 }

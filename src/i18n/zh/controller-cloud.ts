@@ -17,9 +17,9 @@ export const controllerCloud: Catalog['controllerCloud'] = {
   lightingSyncUnconfirmed: '设备尚未确认已保存的灯光。请检查设备连接，然后刷新。',
   lightingSyncReadFailed: '同步状态读取失败，请刷新重试。',
   lightingLegacyScene: '旧版分组场景，重新保存即可设置成员默认灯光',
-  lightingDefaultsOverridden_one: '{{count}} 盏成员灯使用了之后保存的默认灯光，重新保存即可应用此分组的设置',
+  lightingDefaultsOverridden_one: '{{count}} 盏成员灯已改用后来保存的默认灯光，重新保存即可应用此分组的设置',
   lightingDefaultsOverridden_other:
-    '{{count}} 盏成员灯使用了之后保存的默认灯光，重新保存即可应用此分组的设置',
+    '{{count}} 盏成员灯已改用后来保存的默认灯光，重新保存即可应用此分组的设置',
   lightingLegacyDraft: '上次执行的设置仅为草稿，未保存到设备',
   lightingDefaultDraft: '默认草稿，未保存到设备',
   syncRefresh: '刷新同步状态',

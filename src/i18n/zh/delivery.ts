@@ -3,7 +3,7 @@ import type { Catalog } from '../message-key'
 export const delivery: Catalog['delivery'] = {
   revoke: '撤回移交',
   revokeTitle: '撤回移交？',
-  revokeFailed: '移交撤回失败',
+  revokeFailed: '撤回移交失败',
   revoking: '正在撤回…',
   confirmRevoke: '确认撤回',
   revoked: '已撤回，庭院重新归你所有',

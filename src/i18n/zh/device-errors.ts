@@ -50,8 +50,8 @@ export const deviceErrors: Catalog['deviceErrors'] = {
     message: '未能读取灯带支持的功能，请检查固件版本后重新连接。',
   },
   ble_hardware_mac_missing: {
-    title: '读取不到设备 MAC',
-    message: '广播中没有有效的硬件 MAC，请让设备重新进入配对模式后再扫描。',
+    title: '无法读取设备 MAC 地址',
+    message: '广播中没有有效的硬件 MAC 地址，请让设备重新进入配对模式后再扫描。',
   },
   tidro_advertisement_invalid: {
     title: '无法识别控制器',
@@ -86,12 +86,12 @@ export const deviceErrors: Catalog['deviceErrors'] = {
     message: '灯带需要先绑定到云端，请切换到庭院所有者的账号后重试。',
   },
   cloud_onboarding_unavailable: {
-    title: '云端添加暂不可用',
+    title: '云端服务暂不可用',
     message: '暂时无法添加设备，请稍后再试。',
   },
   invalid_mac_address: {
-    title: '设备 MAC 无效',
-    message: '请重新扫描设备，并使用广播中的硬件 MAC。',
+    title: '设备 MAC 地址无效',
+    message: '请重新扫描设备，并使用广播中的硬件 MAC 地址。',
   },
   invalid_serial_number: {
     title: '设备 SN 无效',
@@ -99,18 +99,18 @@ export const deviceErrors: Catalog['deviceErrors'] = {
   },
   device_not_found: {
     title: '云端找不到此设备',
-    message: '请核对设备的 SN 或 MAC，并确认设备已在云端注册。',
+    message: '请核对设备的 SN 或 MAC 地址，并确认设备已在云端注册。',
   },
   device_identity_ambiguous: {
     title: '云端设备标识重复',
     message: '此标识对应多台设备，已停止添加。请联系客服处理。',
   },
   device_product_mismatch: {
-    title: '设备型号信息有变',
+    title: '设备型号信息已变化',
     message: '云端的产品信息与这条灯带不再一致，请重新扫描并查询。',
   },
   device_tag_mismatch: {
-    title: '设备 MAC 有变',
+    title: '设备 MAC 地址已变化',
     message: '云端的设备标识与扫描结果不再一致，请重新查询。',
   },
   device_already_bound: {
@@ -130,7 +130,7 @@ export const deviceErrors: Catalog['deviceErrors'] = {
     message: '云服务暂时不可用，请稍后再试。',
   },
   internal_error: {
-    title: '云端添加失败',
+    title: '添加到云端失败',
     message: '服务器未能添加设备，请稍后再试。',
   },
 }

@@ -4,7 +4,7 @@ export const espTouch: Catalog['espTouch'] = {
   section: '网络设置',
   title: '设备配网',
   hint: '为处于配网模式的 ESP 设备设置当前 Wi-Fi',
-  sheetHint: '这是独立工具，不会绑定设备身份',
+  sheetHint: '这是独立工具，不会绑定设备',
   broadcastTitle: '局域网广播',
   broadcastBody: '请确保只有目标设备处于配网模式。附近所有处于配网模式的兼容设备都可能收到此 Wi-Fi 密码。',
   readOnlyTitle: '需要管理权限',
@@ -22,8 +22,8 @@ export const espTouch: Catalog['espTouch'] = {
   provisioning: '正在广播 Wi-Fi 信息，等待设备响应…',
   busyCloseBlocked: '请先取消配网再关闭',
   successTitle: '有设备已响应',
-  successBody: '一台兼容的 ESP 设备已确认配网。此结果未与当前三路分区控制器绑定。',
-  successWithIp: '一台兼容的 ESP 设备已确认配网，返回地址 {{ip}}。此结果未与当前三路分区控制器绑定。',
+  successBody: '一台兼容的 ESP 设备已确认配网，但不一定是当前的三路分区控制器。',
+  successWithIp: '一台兼容的 ESP 设备已确认配网，返回地址 {{ip}}，但不一定是当前的三路分区控制器。',
   failedTitle: '配网未完成',
   errors: {
     nativeUnavailable: '此版本不包含 ESPTouch 模块，请重新安装完整版应用。',
@@ -34,7 +34,7 @@ export const espTouch: Catalog['espTouch'] = {
     taskCreation: 'ESPTouch 任务创建失败，请重试。',
     cancelled: '配网已取消。',
     timeout: '等待超时，没有设备响应。请确认设备处于配网模式后重试。',
-    noResponse: '未收到设备的成功确认。请检查密码和配网模式。',
+    noResponse: '设备未确认配网成功。请检查密码和配网模式。',
     unknown: '配网意外失败，请重试。',
   },
 }

@@ -9,4 +9,6 @@ export const power: Catalog['power'] = {
   allOff: '全部关闭',
   turnOn: '开启',
   turnOff: '关闭',
+  turnOnNamed: '{{name}}，开启',
+  turnOffNamed: '{{name}}，关闭',
 }

@@ -1,7 +1,7 @@
 import type { Catalog } from '../message-key'
 
 export const sceneExecution: Catalog['sceneExecution'] = {
-  title: '场景执行',
+  title: '场景执行状态',
   open: '查看场景执行状态',
   attention: '{{count}} 台设备需要查看',
   pending: '等待 {{count}} 台设备',

@@ -24,7 +24,7 @@ export const scenes: Catalog['scenes'] = {
   addAction: '添加动作',
   saveAction: '保存动作',
   setAction: '设置动作',
-  setRunAction: '设置执行动作',
+  setRunAction: '开启还是关闭？',
   chooseDevice: '选择设备',
   chooseLocalDevice: '选择本地设备',
   rechoose: '重新选择设备',
@@ -108,7 +108,7 @@ export const scenes: Catalog['scenes'] = {
   pendingPart: ' · {{count}} 个待确认',
   failedPart: ' · {{count}} 个失败',
   cloudRecentRun: '最近一次云端执行',
-  cloudPowerOnly: '云端场景仅支持保存设备或灯光分组的开关动作',
+  cloudPowerOnly: '云端场景仅支持开关设备或灯光分组',
   cloudExecutionHint: '由云端执行，手机不在附近也可以。',
   cloudRun: {
     pending: '执行中',

@@ -18,7 +18,7 @@ export const doodle: Catalog['light']['doodle'] = {
   synced: 'Dibujo sincronizado',
   syncFailed: 'No se pudo sincronizar el dibujo',
   syncFailedBody:
-    'El dispositivo no confirmó la nueva receta del dibujo. Revisa la conexión y lo que admite.',
+    'El dispositivo no confirmó la nueva receta del dibujo. Revisa la conexión y si la tira admite dibujos.',
   effects: {
     clockwise: 'En sentido horario',
     counterClockwise: 'En sentido antihorario',

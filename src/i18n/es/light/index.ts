@@ -23,7 +23,7 @@ export const light: Catalog['light'] = {
   odd: 'Impares',
   even: 'Pares',
   invert: 'Invertir',
-  clearSelection: 'Borrar',
+  clearSelection: 'Ninguno',
   pickSegments: 'Elige primero los segmentos',
   syncing: 'Sincronizando…',
   syncFailed: 'No se pudo sincronizar',
@@ -117,7 +117,7 @@ export const light: Catalog['light'] = {
   checkMicPermission: 'Revisa el permiso del micrófono',
   initIncomplete: 'Conectado, pero el dispositivo no terminó de iniciarse',
   unconfirmed: 'El dispositivo no confirmó el comando',
-  unconfirmedPower: 'El dispositivo no confirmó el encendido',
+  unconfirmedPower: 'El dispositivo no confirmó si se encendió o se apagó',
   unconfirmedColor: 'El dispositivo no confirmó el color',
   unconfirmedBrightness: 'El dispositivo no confirmó el brillo',
   unconfirmedSegments: 'El dispositivo no confirmó los colores de los segmentos',
@@ -143,7 +143,7 @@ export const light: Catalog['light'] = {
   errConnectTimeout:
     'No se encontró el dispositivo en 12 segundos. Comprueba que la tira tenga corriente y esté cerca, e inténtalo de nuevo.',
   errTimeout: 'El dispositivo no respondió a tiempo. Vuelve a conectarlo y lee su estado.',
-  errTopology: 'Los segmentos de la tira cambiaron. Actualiza y vuelve a elegirlos.',
+  errTopology: 'Los segmentos de la tira cambiaron. Vuelve a cargarlos y elígelos de nuevo.',
   errMusicNotActive:
     'El dispositivo recibió los ajustes de música, pero no entró en modo música. Revisa el firmware y el micrófono.',
   errMusicStillActive: 'El dispositivo no salió del modo música. Vuelve a conectarlo e inténtalo de nuevo.',

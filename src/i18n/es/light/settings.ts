@@ -12,7 +12,7 @@ export const settings: Catalog['light']['settings'] = {
   save: 'Guardar ajustes',
   deviceInfo: 'Información del dispositivo',
   thingId: 'ID del dispositivo',
-  thingIdUnavailable: 'La lista de dispositivos aún no dio un ID',
+  thingIdUnavailable: 'El ID aún no está disponible',
   connectionRoutesHint: 'Muestra si ahora se puede controlar por Bluetooth o Wi-Fi.',
   capabilities: 'Funciones de la tira',
   firmwareVersion: 'Versión del firmware',

@@ -23,7 +23,7 @@ export const wifi: Catalog['light']['wifi'] = {
   skipForNow: 'Omitir por ahora',
   submitting: 'Enviando…',
   startConnect: 'Conectar',
-  guestBody: 'Solo el propietario o los miembros del jardín pueden cambiar la red de la tira.',
+  guestBody: 'Los invitados no pueden cambiar la red de la tira.',
   filled: 'Se rellenó con el Wi-Fi actual del teléfono',
   unconfirmed: 'El dispositivo no confirmó la configuración de Wi-Fi',
   noState: 'El dispositivo no indicó el estado de la configuración',

@@ -67,7 +67,7 @@ export const tidro: Catalog['tidro'] = {
   recordsSaveFailed:
     'No se pudieron guardar los registros en este teléfono. El historial del dispositivo no se borró',
   recordsSavedClearFailed:
-    'Los registros se guardaron en este teléfono, pero no se borraron del dispositivo. Se reintentará en la próxima actualización',
+    'Los registros se guardaron en este teléfono, pero no se borraron del dispositivo. Se reintentará la próxima vez que leas el historial',
   recordsReadFailed: 'No se pudieron leer los registros: {{error}}',
   recordsSyncFailed: 'No se pudieron sincronizar los registros: {{error}}',
   recordsMoreFailed: 'No se pudieron cargar más registros: {{error}}',

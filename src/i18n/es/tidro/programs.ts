@@ -9,7 +9,7 @@ export const programs: Catalog['tidro']['programs'] = {
   conflictTitle: 'El programa tiene un conflicto',
   conflictBody: 'Abre la vista previa para ver las fechas, zonas y horas en conflicto.',
   readOnlyBody:
-    'Los invitados pueden ver los programas y la vista previa, pero no cambiarlos, editarlos ni sincronizarlos.',
+    'Los invitados pueden ver los programas y la vista previa, pero no cambiar de programa, editar ni sincronizar.',
   syncing: 'Sincronizando',
   previewSync: 'Revisar y sincronizar',
   saveBackup: 'Guardar copia',

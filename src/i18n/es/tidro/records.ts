@@ -10,10 +10,11 @@ export const records: Catalog['tidro']['records'] = {
   loadingMore: 'Cargando más registros',
   loadMore: 'Cargar más registros',
   emptyTitle: 'No hay registros locales que coincidan',
-  emptyReady: 'Actualiza para leer del dispositivo. Los duplicados se eliminan en este teléfono.',
+  emptyReady:
+    'Lee los registros del dispositivo para verlos aquí. Los duplicados se eliminan en este teléfono.',
   emptyOffline: 'Conecta el dispositivo para leer sus registros.',
   cacheTitle: 'Datos guardados en este teléfono',
-  cacheBody: 'Conecta y actualiza para cargar los últimos registros de riego.',
+  cacheBody: 'Conecta el dispositivo y lee sus registros para ver los últimos riegos.',
   refreshing: 'Leyendo del dispositivo',
   refresh: 'Leer registros del dispositivo',
   clearLocal: 'Borrar historial local',

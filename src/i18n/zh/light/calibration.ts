@@ -44,7 +44,7 @@ export const calibration: Catalog['light']['calibration'] = {
   leaveBody: '将先取消预览并核实长度已恢复。如果无法确认设备状态，会停留在此页面，方便你重新读取。',
   keepCalibrating: '继续预览',
   cancelAndLeave: '取消并退出',
-  previewNotActive: '设备已回应，但读取结果未确认所请求的长度预览。请重新读取状态，长度尚未保存。',
+  previewNotActive: '设备已响应，但未确认正在预览此长度。长度尚未保存，请重新读取状态。',
   deviceRejected: '灯带拒绝了此操作。请重新读取设备状态，检查灯带规格和长度后重试。',
   notSent: '指令未能通过蓝牙发送。请确认已连接这条灯带，靠近后重新连接。',
   connectionChanged: '蓝牙连接已变化，操作已停止。请重新读取设备状态后再试。',

@@ -117,7 +117,7 @@ export const light: Catalog['light'] = {
   checkMicPermission: '请检查麦克风权限',
   initIncomplete: '已连接，但设备未完成初始化',
   unconfirmed: '设备未确认该指令',
-  unconfirmedPower: '设备未确认开启',
+  unconfirmedPower: '设备未确认开关操作',
   unconfirmedColor: '设备未确认颜色',
   unconfirmedBrightness: '设备未确认亮度',
   unconfirmedSegments: '设备未确认分段颜色',

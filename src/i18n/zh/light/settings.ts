@@ -20,7 +20,7 @@ export const settings: Catalog['light']['settings'] = {
   firmwareVersionUnavailable: '连接后读取',
   colorModel: '色彩模型',
   supportedScenes: '支持的场景',
-  logicalSegments: '当前逻辑分段',
+  logicalSegments: '当前分段',
   segmentCount: '{{count}} 段',
   segmentSuffix: ' 段',
   diyExec: '设备端 DIY',

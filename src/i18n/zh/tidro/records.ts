@@ -22,7 +22,7 @@ export const records: Catalog['tidro']['records'] = {
   done: '已完成',
   modeManualKey: '按键',
   modeDeviceTimer: '设备定时',
-  modeAppManual: '应用手动',
+  modeAppManual: '应用内手动',
   modeRemote: '远程',
   modeUnknown: '未知方式 {{mode}}',
   resultManualCancelled: '手动取消',
