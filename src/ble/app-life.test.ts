@@ -3,7 +3,7 @@ import { appState } from '../platform/app-state.node'
 import { installBluetoothManager, restoreBluetoothDevices } from '../platform/bluetooth.node'
 import { EchoDevice, echoDriver } from '../simulator/echo-device'
 import { type RadioFault, SimulatedRadio } from '../simulator/radio'
-import { type BleDriver, SharedBleCentral } from './index'
+import { type BleDriver, SharedBleCentral, sameBleUuid } from './index'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => {
@@ -69,6 +69,25 @@ test('a kept link waits for a driver and for leave to go on', async () => {
   )
   expect(stateNow()).toBe('ready')
 })
+
+test.each([
+  { isAllowed: true, links: ['A1'] },
+  { isAllowed: false, links: [] },
+])(
+  'a kept link finds a driver that knows its device by a service: $isAllowed',
+  async ({ isAllowed, links }) => {
+    const { radio, central } = await restored()
+    const match: BleDriver['match'] = ({ serviceUuids }) =>
+      serviceUuids.some((uuid) => sameBleUuid(uuid, '180F'))
+    central.registerDriver({ ...echoDriver(), match })
+    radio.faults = [{ at: 'discover', effect: 'fail' }]
+    await central.setStateRestorationAuthorizer(() => isAllowed)
+    radio.faults = []
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(radio.connectedIds).toEqual(links)
+    expect(central.listSessionSnapshots().map(({ state }) => state)).toEqual(links.map(() => 'ready'))
+  },
+)
 
 test('a refused link is closed and forgotten', async () => {
   const { radio, central, stateNow } = await restored()

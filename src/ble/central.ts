@@ -73,18 +73,19 @@ export class SharedBleCentral {
     this.#permissions = permissions
     this.#trace = new BleTrace(diagnostics, debugLogger)
     const trace = this.#trace
+    const nextTransactionId = createTransactionIds()
     this.#restoration = new BleRestoration({
       registry,
       trace,
       now,
+      nextTransactionId,
+      manager: () => this.#manager,
       resume: (request) => this.#connector.connect(request, { isReconnecting: true }),
-      refuse: (peripheralId) => this.#manager.disconnect(peripheralId),
     })
     this.#ownsManager = manager === undefined
     this.#manager = manager ?? this.#createManager(platform, restoreStateIdentifier)
 
     const pool = new BleConnectionPool({ maximumConnections, now })
-    const nextTransactionId = createTransactionIds()
     const shared = { manager: this.#manager, platform, registry, trace, now }
     const assertReady = async () => {
       await assertBluetoothReady({ manager: this.#manager, platform, permissions })

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createBluetoothPermissions } from '../platform/bluetooth-permissions.node'
 import { EchoDevice, echoCharacteristic, echoDriver } from '../simulator/echo-device'
-import { type RadioFault, SimulatedRadio } from '../simulator/radio'
+import { type RadioFault, SimulatedRadio, type SimulatedRadioOptions } from '../simulator/radio'
 import type { DiagnosticEventInput } from './diagnostics'
 import type { BleConnectionContext, BleDriverLifecycle } from './driver'
 import { SharedBleCentral, type SharedBleCentralOptions } from './index'
@@ -8,8 +9,12 @@ import { SharedBleCentral, type SharedBleCentralOptions } from './index'
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-function garden(lifecycle?: BleDriverLifecycle, options: SharedBleCentralOptions = {}) {
-  const radio = new SimulatedRadio()
+function garden(
+  lifecycle?: BleDriverLifecycle,
+  options: SharedBleCentralOptions = {},
+  radioOptions?: SimulatedRadioOptions,
+) {
+  const radio = new SimulatedRadio(radioOptions)
   const devices = ['A1', 'A2', 'A3', 'A4'].map((id) => new EchoDevice(id))
   for (const device of devices) radio.add(device)
   const events: DiagnosticEventInput[] = []
@@ -26,6 +31,9 @@ function garden(lifecycle?: BleDriverLifecycle, options: SharedBleCentralOptions
   const connect = (peripheralId: string) => central.connect({ peripheralId, driverId: 'echo' })
   return { radio, devices, central, events, states, connect }
 }
+
+const androidGarden = (options?: SharedBleCentralOptions) =>
+  garden(undefined, { platform: 'android', ...options }, { linksInTurn: true })
 
 const never = () => new Promise<never>(() => {})
 
@@ -125,6 +133,7 @@ test('a lost link ends a ready session and everything handed out for it', async 
   expect(transport.isCurrent()).toBe(false)
   expect(central.getSessionSnapshot('A1')).toMatchObject({
     state: 'disconnected',
+    errorCode: 'ble_not_connected',
     generation: 2,
     protectedActivities: [],
   })
@@ -345,6 +354,75 @@ test.each([
     state: 'error',
     errorCode: 'ble_connection_timeout',
   })
+})
+
+test('on Android a device without power keeps its neighbours waiting, and all of them are found', async () => {
+  const { connect, central, radio } = androidGarden()
+  radio.remove('A1')
+  const lost = expect(connect('A1')).rejects.toThrow('ble_connection_timeout')
+  const near = ['A2', 'A3'].map((peripheralId) =>
+    central.connect({ peripheralId, driverId: 'echo', connectTimeoutMs: 2500 }),
+  )
+  await vi.advanceTimersByTimeAsync(12_000)
+  await lost
+  expect((await Promise.all(near)).map(({ snapshot }) => snapshot.state)).toEqual(['ready', 'ready'])
+})
+
+test('on Android a link that has yet to close is not taken for the next one', async () => {
+  const { connect, central, radio } = androidGarden()
+  await connect('A2')
+  radio.remove('A1')
+  const lost = expect(connect('A1')).rejects.toThrow('ble_connection_timeout')
+  await settled()
+  await central.disconnect('A2')
+  expect(await radio.isConnected('A2')).toBe(true)
+  const again = connect('A2')
+  await vi.advanceTimersByTimeAsync(12_000)
+  await lost
+  expect((await again).snapshot.state).toBe('ready')
+  expect(radio.connectedIds).toEqual(['A2'])
+})
+
+test('on Android whoever gives up waiting for a turn leaves it to the next', async () => {
+  const { connect, central, radio } = androidGarden()
+  radio.remove('A1')
+  const attempts = Promise.allSettled(['A1', 'A2', 'A3'].map(connect))
+  await settled()
+  await central.disconnect('A2')
+  await central.disconnect('A1')
+  const outcomes = await attempts
+  expect(outcomes.map(({ status }) => status)).toEqual(['rejected', 'rejected', 'fulfilled'])
+  expect(radio.connectedIds).toEqual(['A3'])
+})
+
+test('strips that are connected while the user is asked for Bluetooth all get the answer', async () => {
+  const permissions = createBluetoothPermissions({ platform: 'android', osVersion: 33, answersAfterMs: 5000 })
+  const { connect } = androidGarden({ permissions })
+  const first = connect('A1')
+  await vi.advanceTimersByTimeAsync(1000)
+  const second = connect('A2')
+  const other = permissions.request(['android.permission.CAMERA'])
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect((await Promise.all([first, second])).map(({ snapshot }) => snapshot.state)).toEqual([
+    'ready',
+    'ready',
+  ])
+  expect(await other).toEqual({ 'android.permission.CAMERA': 'granted' })
+  expect(permissions.asked).toHaveLength(3)
+})
+
+test('a phone that never tells the end of a link keeps nobody waiting for good', async () => {
+  const { connect, central, radio } = garden()
+  await connect('A1')
+  radio.faults = [{ at: 'disconnect', effect: 'hang' }]
+  const disconnected = expect(central.disconnect('A1')).rejects.toThrow('ble_operation_timeout')
+  await vi.advanceTimersByTimeAsync(8000)
+  await disconnected
+
+  radio.faults.push({ at: 'discover', effect: 'fail' })
+  const failed = expect(connect('A1')).rejects.toThrow('ble_native_error')
+  await vi.advanceTimersByTimeAsync(8000)
+  await failed
 })
 
 test.each(['discover', 'services', 'characteristics'] as const)(

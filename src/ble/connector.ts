@@ -2,6 +2,7 @@
 // version, which every disconnect raises, and its session's generation. It asks after both whenever it has waited.
 
 import type { BluetoothDevice, BluetoothManager } from '../platform/bluetooth'
+import { createQueue } from '../platform/queue'
 import { type BleAdvertisement, emptyAdvertisement, withConnectedDevice } from './advertisement'
 import { BleFoundationError, bleErrorDiagnostic, normalizeBleError } from './ble-error'
 import type { BleConnectionPool } from './connection-pool'
@@ -63,6 +64,8 @@ export class BleConnector {
   readonly #parts: Parts
   readonly #running = new Map<string, { attempt: Attempt; result: Promise<BleConnection> }>()
   readonly #peripheralEpochs = new Map<string, number>()
+  /** Android opens one link at a time, so a time-out that began earlier would count the wait for others. */
+  readonly #openInTurn = createQueue()
   #epoch = 0
 
   constructor(parts: Parts) {
@@ -105,12 +108,12 @@ export class BleConnector {
     const { manager, sessions, trace } = this.#parts
     const data = sessions.eventDataOf(session)
     trace.record({ name: 'ble.disconnect.requested', data: { ...data, reason } })
-    const ended = sessions.end(session)
+    const ended = sessions.end(session, { endedByApp: true })
     await sessions.tellDriver(session, new Error(reason))
     // The link may belong to a new attempt by now.
     if (!sessions.isCurrent(ended)) return
     try {
-      await manager.disconnect(session.peripheralId)
+      await withTimeout(manager.disconnect(session.peripheralId), OPERATION_TIMEOUT_MS)
     } catch (failure) {
       const error = normalizeBleError(failure)
       if (error.code === 'ble_not_connected' || error.code === 'ble_operation_cancelled') return
@@ -279,11 +282,29 @@ export class BleConnector {
     const { peripheralId } = session
     const isConnected = await isLinkUp(manager, peripheralId)
     this.#assertCurrent(attempt)
-    if (isConnected) {
-      return session.device ?? (await manager.devices([peripheralId]))[0] ?? bareDevice(peripheralId)
-    }
-    const link = manager.connect(peripheralId, platform === 'android' ? { requestMtu: androidMtu } : {})
-    return withTimeout(link, connectTimeoutOf(attempt.request), {
+    if (isConnected && session.device) return session.device
+    if (platform === 'android') return this.#openLinkInTurn(attempt, session)
+    if (isConnected) return (await manager.devices([peripheralId]))[0] ?? bareDevice(peripheralId)
+    return this.#openNewLink(attempt, session)
+  }
+
+  #openLinkInTurn(attempt: Attempt, session: BleSession): Promise<BluetoothDevice> {
+    const { peripheralId } = session
+    return this.#openInTurn(async () => {
+      this.#assertCurrent(attempt)
+      // A link that isn't the session's own is one that Android has yet to close, or that nobody uses.
+      if (await isLinkUp(this.#parts.manager, peripheralId)) await this.#closeLink(peripheralId)
+      this.#assertCurrent(attempt)
+      return this.#openNewLink(attempt, session, { requestMtu: androidMtu })
+    })
+  }
+
+  #openNewLink(
+    { request }: Attempt,
+    { peripheralId }: BleSession,
+    options: { requestMtu?: number } = {},
+  ): Promise<BluetoothDevice> {
+    return withTimeout(this.#parts.manager.connect(peripheralId, options), connectTimeoutOf(request), {
       code: 'ble_connection_timeout',
       onTimeout: () => void this.#closeOrphanedLink(peripheralId),
     })
@@ -305,7 +326,9 @@ export class BleConnector {
     session.disconnectSubscription = manager.watchDisconnection(device.id, (failure) => {
       if (!sessions.isCurrent(session)) return
       if (failure) trace.keepFailure(name, session, failure)
-      void sessions.invalidate(session, failure && normalizeBleError(failure), name)
+      // We stop listening before we end a link ourselves: this one is lost, although phones don't call it an error.
+      const error = failure ? normalizeBleError(failure) : new BleFoundationError('ble_not_connected', true)
+      void sessions.invalidate(session, error, name)
     })
   }
 
@@ -322,9 +345,9 @@ export class BleConnector {
 
   async #closeLink(peripheralId: string) {
     try {
-      await this.#parts.manager.disconnect(peripheralId)
+      await withTimeout(this.#parts.manager.disconnect(peripheralId), OPERATION_TIMEOUT_MS)
     } catch {
-      // There was no link to close.
+      // There was no link to close, or the phone doesn't answer.
     }
   }
 

@@ -26,8 +26,8 @@ export type BleDriverLifecycle = {
   negotiate?(context: BleConnectionContext): unknown
   initialize?(context: BleConnectionContext): unknown
   onAppStateChange?(context: BleConnectionContext, appState: string): unknown
-  /** Not called after a failed connection attempt. The error is null for a link lost without one. */
-  onDisconnected?(context: BleConnectionContext, error: Error | null): unknown
+  /** Not called after a failed connection attempt. The error is a `BleFoundationError` for a lost link. */
+  onDisconnected?(context: BleConnectionContext, error: Error): unknown
 }
 
 export type BleDriverClaim = {

@@ -13,7 +13,7 @@ export {
   requestRuntimeBlePermissions,
   requiredBlePermissions,
 } from './access'
-export type { BleAdvertisement, ScannedPeripheral } from './advertisement'
+export { type BleAdvertisement, emptyAdvertisement, type ScannedPeripheral } from './advertisement'
 export {
   type BleErrorDiagnostic,
   BleFoundationError,

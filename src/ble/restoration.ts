@@ -1,11 +1,14 @@
 // The connections that iOS kept while the app wasn't running. They wait for a driver and for a permission.
 
-import type { BluetoothDevice } from '../platform/bluetooth'
-import { mapAdvertisement } from './advertisement'
+import type { BluetoothDevice, BluetoothManager } from '../platform/bluetooth'
+import { type BleAdvertisement, mapAdvertisement } from './advertisement'
 import { normalizeBleError } from './ble-error'
 import type { BleConnectionRequest } from './connector'
 import type { BleDriverRegistry } from './driver-registry'
+import { isLinkUp } from './gatt'
+import { OPERATION_TIMEOUT_MS, withTimeout } from './timeout'
 import type { BleTrace } from './trace'
+import type { NextTransactionId } from './transaction-ids'
 
 const retryDelayMs = 1000
 
@@ -16,9 +19,9 @@ type Parts = {
   registry: BleDriverRegistry
   trace: BleTrace
   now: () => number
+  nextTransactionId: NextTransactionId
+  manager: () => BluetoothManager
   resume: (request: BleConnectionRequest) => Promise<unknown>
-  /** Gives the phone's link up. */
-  refuse: (peripheralId: string) => Promise<unknown>
 }
 
 export class BleRestoration {
@@ -81,11 +84,13 @@ export class BleRestoration {
   }
 
   async #settle(device: BluetoothDevice, authorizer: BleRestorationAuthorizer) {
-    const { registry, now, resume, refuse } = this.#parts
-    const advertisement = mapAdvertisement(device, now())
+    const { registry, manager, resume } = this.#parts
+    const advertisement = await this.#describe(device)
     const [match] = registry.match(advertisement)
     if (!match) {
       this.#waiting.push(device)
+      const hasAnswered = advertisement.serviceUuids.length > 0
+      if (!hasAnswered && (await isLinkUp(manager(), device.id))) this.#retryLater()
       return
     }
 
@@ -97,7 +102,9 @@ export class BleRestoration {
       return
     }
     if (!isAllowed) {
-      await refuse(device.id).catch(() => {})
+      await manager()
+        .disconnect(device.id)
+        .catch(() => {})
       return
     }
     try {
@@ -106,6 +113,21 @@ export class BleRestoration {
       if (!normalizeBleError(error).retryable) return
       this.#waiting.push(device)
       this.#retryLater()
+    }
+  }
+
+  /** iOS hands a link back without the device's services, by which some drivers know it. */
+  async #describe(device: BluetoothDevice): Promise<BleAdvertisement> {
+    const { manager, now, nextTransactionId } = this.#parts
+    const advertisement = mapAdvertisement(device, now())
+    const ask = async () => {
+      await manager().discover(device.id, nextTransactionId(0, 'restore'))
+      return manager().services(device.id)
+    }
+    try {
+      return { ...advertisement, serviceUuids: await withTimeout(ask(), OPERATION_TIMEOUT_MS) }
+    } catch {
+      return advertisement
     }
   }
 

@@ -53,6 +53,8 @@ export class BleScanner {
   #isRunning = false
   /** Tells the reports of the running scan from those of earlier ones. */
   #generation = 0
+  /** What the running scan has heard, by device: iOS reports each only once, and some want to hear of it later. */
+  readonly #heard = new Map<string, ScannedPeripheral>()
   /** Settles, without failing, when the phone has answered a start. */
   #pendingStart: Promise<void> | null = null
 
@@ -85,6 +87,7 @@ export class BleScanner {
       tell(consumer, 'scanning')
       trace.record({ name: 'ble.scan.started', data: { consumerCount: this.#consumers.size } })
       if (durationMs > 0) consumer.timer = setTimeout(() => void this.#stop(consumer), durationMs)
+      this.#catchUp(consumer)
     }
     return { id, stop: () => this.#stop(consumer) }
   }
@@ -97,6 +100,14 @@ export class BleScanner {
       name: 'ble.scan.stopped',
       data: { consumerCount: consumers.length, reason: 'all-consumers-stopped' },
     })
+  }
+
+  /** Gives what the running scan has heard already. */
+  #catchUp(consumer: Consumer) {
+    for (const [key, peripheral] of this.#heard) {
+      // It may have found what it was looking for.
+      if (this.#consumers.has(consumer.id)) give(consumer, key, peripheral)
+    }
   }
 
   async #orRecordFailure(step: Promise<void>) {
@@ -125,6 +136,7 @@ export class BleScanner {
     const { manager, platform } = this.#parts
     this.#generation += 1
     this.#isRunning = true
+    this.#heard.clear()
     const generation = this.#generation
     const isCurrent = () => this.#isRunning && this.#generation === generation
     const start = manager.startScan(
@@ -221,12 +233,15 @@ export class BleScanner {
 
     // One device may show up under several peripheral ids.
     const key = normalizeBleId(hardwareMac || id)
-    for (const { listener, allowDuplicates, given } of this.#consumers.values()) {
-      if (given.has(key) && !allowDuplicates) continue
-      given.add(key)
-      callListeners([() => listener.onDevice(peripheral)])
-    }
+    this.#heard.set(key, peripheral)
+    for (const consumer of this.#consumers.values()) give(consumer, key, peripheral)
   }
+}
+
+function give({ listener, allowDuplicates, given }: Consumer, key: string, peripheral: ScannedPeripheral) {
+  if (given.has(key) && !allowDuplicates) return
+  given.add(key)
+  callListeners([() => listener.onDevice(peripheral)])
 }
 
 const tell = ({ listener }: Consumer, state: BleScanState) =>

@@ -52,6 +52,22 @@ test('consumers share one scan; each ends in its own time', async () => {
   expect(start).toHaveBeenCalledOnce()
 })
 
+test('who joins a running scan hears what it has heard already', async () => {
+  const { radio, central, scan } = garden()
+  radio.add(new EchoDevice('B1'))
+  scan()
+  await vi.advanceTimersByTimeAsync(5000)
+  const joined = scan()
+  await joined.handle
+  expect(joined.heard).toEqual(['starting', 'scanning', 'A1', 'B1'])
+
+  await central.stopAllScans()
+  radio.remove('A1')
+  const next = scan()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(next.heard).toEqual(['starting', 'scanning', 'B1'])
+})
+
 test('only claimed devices are reported, and one that shows up under two ids counts once', async () => {
   const { radio, central, scan } = garden()
   const hardwareMac = normalizeBleMacAddress('d4c138f01b2e')

@@ -18,6 +18,7 @@ export class BleSession {
   state: BleSessionState
   lastUsedAt: number
   errorCode: string | null = null
+  endedByApp = false
   /** While connected. */
   device: BluetoothDevice | null
   /** The running notifications by transaction id. */

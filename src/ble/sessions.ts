@@ -21,6 +21,8 @@ export type BleSessionSnapshot = {
   protectedActivities: string[]
   /** Why the session ended, or null. */
   errorCode: string | null
+  /** The app gave the link up: somebody asked for it, or another device needed the place. */
+  endedByApp: boolean
 }
 
 export type BleSessionListener = (snapshot: BleSessionSnapshot) => void
@@ -64,7 +66,7 @@ export class BleSessions {
   }
 
   snapshotOf(session: BleSession): BleSessionSnapshot {
-    const { peripheralId, driver, generation, state, lastUsedAt, errorCode } = session
+    const { peripheralId, driver, generation, state, lastUsedAt, errorCode, endedByApp } = session
     const protectedActivities = this.#pool.protectedActivities(peripheralId)
     return {
       peripheralId,
@@ -74,6 +76,7 @@ export class BleSessions {
       lastUsedAt,
       protectedActivities,
       errorCode,
+      endedByApp,
     }
   }
 
@@ -131,7 +134,10 @@ export class BleSessions {
   }
 
   /** Puts a disconnected generation in the session's place. */
-  end(session: BleSession, errorCode: string | null = null): BleSession {
+  end(
+    session: BleSession,
+    { errorCode = null, endedByApp = false }: Partial<Pick<BleSessionSnapshot, 'errorCode' | 'endedByApp'>>,
+  ): BleSession {
     this.#pool.remove(session.peripheralId)
     const { peripheralId, driver, advertisement, state, lastUsedAt } = session
     const generation = session.generation + 1
@@ -145,26 +151,27 @@ export class BleSessions {
       device: null,
     })
     ended.errorCode = errorCode
+    ended.endedByApp = endedByApp
     this.#setState(ended, 'disconnected')
     return ended
   }
 
-  /** Ends a session whose link is gone. The error is null for a link lost without one. */
-  async invalidate(session: BleSession, error: BleFoundationError | null, eventName: string) {
+  /** Ends a session whose link is gone. */
+  async invalidate(session: BleSession, error: BleFoundationError, eventName: string) {
     // A failed attempt has closed its link itself; what was still running on it fails only now.
     if (!this.isCurrent(session) || session.state === 'error') return
-    const ended = this.end(session, error?.code)
+    const ended = this.end(session, { errorCode: error.code })
     this.#trace.record({
       name: eventName,
-      level: error ? 'warning' : 'info',
-      data: { ...this.eventDataOf(session), ...(error && bleErrorDiagnostic(error)) },
+      level: 'warning',
+      data: { ...this.eventDataOf(session), ...bleErrorDiagnostic(error) },
     })
     // A listener may have connected anew by now.
     if (this.isCurrent(ended)) await this.tellDriver(session, error)
   }
 
   /** Tells the driver that a generation has ended. */
-  async tellDriver(session: BleSession, error: Error | null) {
+  async tellDriver(session: BleSession, error: Error) {
     try {
       await session.driver.lifecycle?.onDisconnected?.(session.context, error)
     } catch {

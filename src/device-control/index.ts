@@ -14,6 +14,6 @@ export {
   type LightBleReadinessOptions,
 } from './light-ble/light-ble-control-adapter'
 export * from './light-ble/recipe-conversion'
-export { LightStripSessionController } from './light-ble/session/light-strip-session-controller'
+export type { LightStripSessionController } from './light-ble/session/light-strip-session-controller'
 export * from './light-ble/session/snapshot'
 export * from './light-ble/wifi-provisioning-controller'

@@ -1,4 +1,6 @@
 import type { BluetoothPermissionAnswer, BluetoothPermissions } from './bluetooth-permissions'
+import { createPermissionLine } from './permission-line'
+import { wait } from './wait'
 
 export type * from './bluetooth-permissions'
 
@@ -8,26 +10,38 @@ export function createBluetoothPermissions({
   osVersion = 0,
   granted = [],
   answers = {},
+  answersAfterMs = 0,
 }: {
   platform?: string
   osVersion?: string | number
   granted?: readonly string[]
   answers?: Partial<Record<string, BluetoothPermissionAnswer>>
+  answersAfterMs?: number
 } = {}) {
   const grantedNow = new Set(granted)
   const asked: string[] = []
+  const askForPermission = createPermissionLine()
+  let questions = 0
+
+  async function ask(permissions: readonly string[]) {
+    asked.push(...permissions)
+    questions += 1
+    const question = questions
+    await wait(answersAfterMs)
+    // Android answers only the last of the questions that are open.
+    if (question !== questions) await new Promise(() => {})
+    const given = permissions.map((permission) => [permission, answers[permission] ?? 'granted'] as const)
+    for (const [permission, answer] of given) if (answer === 'granted') grantedNow.add(permission)
+    return Object.fromEntries(given)
+  }
+
   return {
     platform,
     osVersion,
     /** What the user was asked for, in order: permissions, "settings", "enable". */
     asked,
     isGranted: async (permission) => grantedNow.has(permission),
-    async request(permissions) {
-      asked.push(...permissions)
-      const given = permissions.map((permission) => [permission, answers[permission] ?? 'granted'] as const)
-      for (const [permission, answer] of given) if (answer === 'granted') grantedNow.add(permission)
-      return Object.fromEntries(given)
-    },
+    request: (permissions) => askForPermission(permissions.join(), () => ask(permissions)),
     openSettings: async () => void asked.push('settings'),
     requestEnable: async () => void asked.push('enable'),
   } satisfies BluetoothPermissions & { asked: string[] }

@@ -1,6 +1,9 @@
-import { openSettings, sendIntent } from 'expo-linking'
-// biome-ignore lint/correctness/useReactNativePlatformComponents: iPhones have it too, and need no permission from it.
-import { type Permission, PermissionsAndroid, Platform } from 'react-native'
+import { sendIntent } from 'expo-linking'
+import { Platform } from 'react-native'
+import { androidPermissions } from './android-permissions'
+import { whileSystemAsks } from './app-state'
+import type { PermissionAnswer } from './permission'
+import { system } from './system'
 
 /** What the phone lets the app do with Bluetooth, and the ways to ask its user for more. */
 export type BluetoothPermissions = {
@@ -9,21 +12,21 @@ export type BluetoothPermissions = {
   /** On Android the API level. */
   osVersion: string | number
   isGranted(permission: string): Promise<boolean>
-  /** Asks the user for all of them at once. "never_ask_again" is a refusal for good. */
-  request(permissions: readonly string[]): Promise<Partial<Record<string, BluetoothPermissionAnswer>>>
+  /** Asks the user for all of them at once. */
+  request(permissions: readonly string[]): Promise<Partial<Record<string, PermissionAnswer>>>
   /** Opens the app's own page in the system settings. */
   openSettings(): Promise<void>
   /** Completes when the system has been asked to switch Bluetooth on, not when it is on. */
   requestEnable(): Promise<void>
 }
 
-export type BluetoothPermissionAnswer = 'granted' | 'denied' | 'never_ask_again'
+export type { PermissionAnswer as BluetoothPermissionAnswer }
 
 export const bluetoothPermissions: BluetoothPermissions = {
   platform: Platform.OS,
   osVersion: Platform.Version,
-  isGranted: (permission) => PermissionsAndroid.check(permission as Permission),
-  request: (permissions) => PermissionsAndroid.requestMultiple([...permissions] as Permission[]),
-  openSettings,
-  requestEnable: () => sendIntent('android.bluetooth.adapter.action.REQUEST_ENABLE'),
+  isGranted: androidPermissions.isGranted,
+  request: (permissions) => androidPermissions.request(permissions),
+  openSettings: system.openSettings,
+  requestEnable: () => whileSystemAsks(() => sendIntent('android.bluetooth.adapter.action.REQUEST_ENABLE')),
 }

@@ -85,7 +85,7 @@ export type BluetoothValueListener = {
   onError(error: BluetoothFailure): void
 }
 
-/** There is an error unless the link was ended on purpose. */
+/** Phones leave the error out, also when the link was lost. */
 export type BluetoothDisconnectionListener = (error: BluetoothFailure | null, deviceId: string | null) => void
 
 export type BluetoothSubscription = { remove(): void }

@@ -2,7 +2,11 @@
 // file puts them there.
 
 import { installBluetoothManager } from '../platform/bluetooth.web'
+import { installEspTouch } from '../platform/esp-touch.web'
+import { installLightOta } from '../platform/light-ota.web'
+import { createSimulatedEspTouch } from './esp-touch'
 import { SimulatedIrrigationController } from './irrigation-controller'
+import { createSimulatedLightOta } from './light-ota'
 import { SimulatedLightStrip } from './light-strip'
 import { SimulatedRadio } from './radio'
 
@@ -10,6 +14,15 @@ import { SimulatedRadio } from './radio'
 const latencyMs = 30
 
 const radio = new SimulatedRadio({ latencyMs })
-radio.add(new SimulatedLightStrip())
-radio.add(new SimulatedIrrigationController())
+const strip = new SimulatedLightStrip()
+radio.add(strip)
+const irrigation = new SimulatedIrrigationController()
+radio.add(irrigation)
 installBluetoothManager(radio)
+installLightOta(createSimulatedLightOta({ strips: [strip] }))
+installEspTouch(createSimulatedEspTouch())
+
+/** Whoever tries the app can let them fail, from the browser's console or a test: `simulatedDevices.strip.goSilent()`. */
+const simulatedDevices = { radio, strip, irrigation }
+export type SimulatedDevices = typeof simulatedDevices
+Object.assign(globalThis, { simulatedDevices })

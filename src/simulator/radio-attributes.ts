@@ -24,6 +24,12 @@ export function deviceOf({ id }: SimulatedPeripheral, heard: SimulatedAdvertisem
   }
 }
 
+/** What the phone tells of a device that it has a link to: nothing from its advertisement, and no services. */
+export const linkedDeviceOf = (peripheral: SimulatedPeripheral): BluetoothDevice => ({
+  ...deviceOf(peripheral, null),
+  name: peripheral.advertise()?.name ?? null,
+})
+
 const base64OrNull = (bytes: Uint8Array | null | undefined) => (bytes ? encodeBase64(bytes) : null)
 
 export function findService(link: DiscoverableLink, wanted: string) {

@@ -29,7 +29,7 @@ test('a link that is lost fails what runs on it and is reported', async () => {
   radio.dropLink('A1')
   await reading
   await settled()
-  expect(disconnected).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ errorCode: 201 }), 'A1')
+  expect(disconnected).toHaveBeenCalledExactlyOnceWith(null, 'A1')
   expect(listener.onError).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ message: lost }))
   await expect(radio.services('A1')).rejects.toThrow('Device A1 is not connected')
 })

@@ -13,13 +13,22 @@ import type {
   BluetoothSubscription,
   BluetoothValueListener,
 } from '../platform/bluetooth'
+import { createQueue } from '../platform/queue'
 import { wait } from '../platform/wait'
 import type { SimulatedPeripheral } from './peripheral'
-import { deviceOf, findCharacteristic, findService } from './radio-attributes'
+import { deviceOf, findCharacteristic, findService, linkedDeviceOf } from './radio-attributes'
 import * as failures from './radio-failures'
 
 export type RadioStep =
-  'scan' | 'connect' | 'discover' | 'services' | 'characteristics' | 'read' | 'write' | 'monitor'
+  | 'scan'
+  | 'connect'
+  | 'disconnect'
+  | 'discover'
+  | 'services'
+  | 'characteristics'
+  | 'read'
+  | 'write'
+  | 'monitor'
 
 export type RadioFault = {
   at: RadioStep
@@ -49,6 +58,17 @@ type Scan = {
 // What a phone settles on when it isn't asked for a size.
 const usualMtu = 185
 
+export type SimulatedRadioOptions = {
+  state?: BluetoothState
+  scanIntervalMs?: number
+  latencyMs?: number
+  /**
+   * Android opens and closes links one after the other, and counts a link as up until its turn to close has come.
+   * One device that doesn't answer keeps all others waiting.
+   */
+  linksInTurn?: boolean
+}
+
 export class SimulatedRadio implements BluetoothManager {
   /** What goes wrong, for as long as it stands here. */
   faults: RadioFault[] = []
@@ -58,6 +78,10 @@ export class SimulatedRadio implements BluetoothManager {
   readonly #peripherals = new Map<string, SimulatedPeripheral>()
   readonly #links = new Map<string, Link>()
   readonly #connecting = new Map<string, AbortController>()
+  /** Null where links open and close side by side. */
+  readonly #linkTurns: ReturnType<typeof createQueue> | null
+  /** Ended for the app, while the phone has yet to close them. */
+  readonly #closing = new Set<Link>()
   readonly #transactions = new Map<string, AbortController>()
   readonly #stateListeners = new Set<(state: BluetoothState) => void>()
   readonly #disconnectionWatches = new Set<{ deviceId: string; listener: BluetoothDisconnectionListener }>()
@@ -67,10 +91,12 @@ export class SimulatedRadio implements BluetoothManager {
     state = 'PoweredOn',
     scanIntervalMs = 500,
     latencyMs = 0,
-  }: { state?: BluetoothState; scanIntervalMs?: number; latencyMs?: number } = {}) {
+    linksInTurn = false,
+  }: SimulatedRadioOptions = {}) {
     this.#state = state
     this.#scanIntervalMs = scanIntervalMs
     this.#latencyMs = latencyMs
+    this.#linkTurns = linksInTurn ? createQueue() : null
   }
 
   /** Brings a device into range. */
@@ -158,14 +184,15 @@ export class SimulatedRadio implements BluetoothManager {
   }
 
   async isConnected(deviceId: string) {
-    return this.#links.has(keyOf(deviceId))
+    const key = keyOf(deviceId)
+    return this.#links.has(key) || [...this.#closing].some(({ peripheral }) => keyOf(peripheral.id) === key)
   }
 
   async devices(deviceIds: string[]) {
     return deviceIds
       .map((id) => this.#peripherals.get(keyOf(id)))
       .filter((peripheral) => peripheral !== undefined)
-      .map((peripheral) => deviceOf(peripheral, peripheral.advertise()))
+      .map(linkedDeviceOf)
   }
 
   async connect(deviceId: string, { requestMtu = usualMtu }: { requestMtu?: number } = {}) {
@@ -175,8 +202,13 @@ export class SimulatedRadio implements BluetoothManager {
     this.#connecting.get(key)?.abort(failures.operationCancelled())
     const attempt = new AbortController()
     this.#connecting.set(key, attempt)
+    const { signal } = attempt
+    const open = async () => {
+      signal.throwIfAborted()
+      return untilAborted(signal, this.#openLink(deviceId, requestMtu, signal))
+    }
     try {
-      return await untilAborted(attempt.signal, this.#openLink(deviceId, requestMtu, attempt.signal))
+      return await untilAborted(signal, this.#linkTurns ? this.#linkTurns(open) : open())
     } finally {
       if (this.#connecting.get(key) === attempt) this.#connecting.delete(key)
     }
@@ -186,6 +218,9 @@ export class SimulatedRadio implements BluetoothManager {
     const attempt = this.#connecting.get(keyOf(deviceId))
     const link = this.#links.get(keyOf(deviceId))
     if (!attempt && !link) throw failures.deviceNotConnected(deviceId)
+    if (this.#faultAt('disconnect', deviceId)) {
+      await this.#stumble('disconnect', deviceId, () => failures.operationCancelled())
+    }
     attempt?.abort(failures.operationCancelled())
     if (link) this.#endLink(link, null)
   }
@@ -200,10 +235,7 @@ export class SimulatedRadio implements BluetoothManager {
     const failure = () => failures.discoveryFailed(deviceId)
     return this.#operate('discover', deviceId, transactionId, failure, (link) => {
       link.isDiscovered = true
-      return {
-        ...deviceOf(link.peripheral, link.peripheral.advertise()),
-        serviceUUIDs: [...link.peripheral.services.keys()],
-      }
+      return linkedDeviceOf(link.peripheral)
     })
   }
 
@@ -291,7 +323,7 @@ export class SimulatedRadio implements BluetoothManager {
       notify: (service, characteristic, value) => this.#notify(link, service, characteristic, value),
       drop: () => this.#endLink(link, failures.deviceDisconnected(peripheral.id)),
     })
-    return { ...deviceOf(peripheral, advertisement), mtu }
+    return { ...linkedDeviceOf(peripheral), mtu }
   }
 
   #endLink(link: Link, error: BluetoothFailure | null) {
@@ -299,9 +331,14 @@ export class SimulatedRadio implements BluetoothManager {
     if (this.#links.get(keyOf(id)) !== link) return
     this.#links.delete(keyOf(id))
     link.peripheral.disconnected()
+    if (this.#linkTurns) {
+      this.#closing.add(link)
+      void this.#linkTurns(async () => this.#closing.delete(link))
+    }
     for (const watch of this.#disconnectionWatches) {
+      // Phones don't say why, not even of a link that was lost.
       queueMicrotask(() => {
-        if (watch.deviceId === id && this.#disconnectionWatches.has(watch)) watch.listener(error, id)
+        if (watch.deviceId === id && this.#disconnectionWatches.has(watch)) watch.listener(null, id)
       })
     }
     for (const operation of link.operations) operation.abort(error ?? failures.deviceDisconnected(id))
@@ -336,12 +373,7 @@ export class SimulatedRadio implements BluetoothManager {
 
   /** Takes the time that a step takes, and lets it fall over the fault in its way. */
   async #stumble(at: RadioStep, deviceId: string | null, failure: () => BluetoothFailure) {
-    const fault = this.faults.find(
-      (candidate) =>
-        candidate.at === at &&
-        (candidate.deviceId === undefined || keyOf(candidate.deviceId) === keyOf(deviceId ?? '')),
-    )
-    const effect = fault?.effect
+    const effect = this.#faultAt(at, deviceId)?.effect
     if (effect === 'hang') await forever()
     if (effect === 'fail') throw failure()
     if (effect === 'lose-link' && deviceId !== null) {
@@ -349,6 +381,14 @@ export class SimulatedRadio implements BluetoothManager {
       throw failures.deviceDisconnected(deviceId)
     }
     await wait(this.#latencyMs + (typeof effect === 'object' ? effect.delayMs : 0))
+  }
+
+  #faultAt(at: RadioStep, deviceId: string | null) {
+    return this.faults.find(
+      (candidate) =>
+        candidate.at === at &&
+        (candidate.deviceId === undefined || keyOf(candidate.deviceId) === keyOf(deviceId ?? '')),
+    )
   }
 
   #notify(link: Link, service: string, characteristic: string, value: Uint8Array) {

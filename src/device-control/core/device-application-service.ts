@@ -79,7 +79,8 @@ export class DeviceApplicationService {
 
     const command: DeviceCommand = {
       operationId: options.operationId ?? createLocalUuid(),
-      target,
+      // The caller may know the device by its cloud id.
+      target: { ...target, deviceId: device.id },
       action,
       parameters,
       routePreference,

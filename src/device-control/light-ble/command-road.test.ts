@@ -207,9 +207,12 @@ describe('when the link fails', () => {
       const { strip, radio, central, send } = garden
       linkLostWhileWriting(garden)
       if (isGone) central.subscribeSessions(({ state }) => state === 'disconnected' && radio.remove(strip.id))
+      const startedAt = Date.now()
       const receipt = await send(dim.action, dim.parameters, { connectionPolicy })
       expect(receipt).toMatchObject({ route: 'ble', status: 'ambiguous' })
       expect(receipt.observation).toBeUndefined()
+      // One attempt to connect anew is enough.
+      expect(Date.now() - startedAt).toBeLessThanOrEqual(12_000)
     },
   )
 })

@@ -15,7 +15,10 @@ import {
 } from '../../ble'
 import { ORVO_BLE_UUIDS } from '../../light-protocol'
 import { callListeners } from '../../platform/listeners'
-import { LightStripSessionController } from './session/light-strip-session-controller'
+import {
+  createLightStripSession,
+  type LightStripSessionController,
+} from './session/light-strip-session-controller'
 
 export const LIGHT_STRIP_DRIVER_ID = 'orvo-ble-light-strip-v2'
 
@@ -144,7 +147,7 @@ export class LightBleDriverRuntime {
     const key = normalizeBleId(peripheralId)
     const timeZoneResolver = this.#attempts.get(key)?.timeZoneResolver ?? this.#requireTimeZoneResolver()
     const previous = this.#sessions.get(key)
-    const session = new LightStripSessionController(transport, timeZoneResolver)
+    const session = createLightStripSession(transport, timeZoneResolver)
     // Before any waiting, so that a late step of an old connection can't replace the session of a newer one.
     this.#sessions.set(key, session)
     await previous?.close()
@@ -159,7 +162,7 @@ export class LightBleDriverRuntime {
     if (this.#sessionOf(context) === session) this.#tell(peripheralId, session)
   }
 
-  async #endSession(context: BleConnectionContext, error: Error | null): Promise<void> {
+  async #endSession(context: BleConnectionContext, error: Error): Promise<void> {
     const { peripheralId } = context.peripheral
     const session = this.#sessionOf(context)
     if (!session) return
@@ -183,10 +186,8 @@ export class LightBleDriverRuntime {
  * How commands fail that still wait for an answer. A phone may tell of a lost link before or after the
  * notifications break off; the failure is the same, so that whoever repeats commands recognises it.
  */
-function endReason(error: Error | null): string {
-  if (error && !(error instanceof BleFoundationError)) return 'orvoble_session_closed'
-  return `orvoble_notification_error:${error?.code ?? 'ble_not_connected'}`
-}
+const endReason = (error: Error): string =>
+  error instanceof BleFoundationError ? `orvoble_notification_error:${error.code}` : 'orvoble_session_closed'
 
 function claimLightStrip({ serviceUuids, manufacturerData, name }: BleAdvertisement): BleDriverClaim | null {
   if (!serviceUuids.some((uuid) => sameBleUuid(uuid, service))) return null

@@ -13,13 +13,15 @@ import {
   type ControlExecuteOptions,
   type DeviceCommand,
   failureText,
+  type LinkedDevice,
+  LinkProtections,
   type ProbeResult,
 } from '../core'
 import { isLightAction, type LightActionOutcome, runLightAction } from './actions/light-actions'
 import { commandPolicy, shouldRecoverIdempotentCommand } from './command-policy'
 import type { LightBleDriverRuntime } from './driver'
 import { isLightOtaExclusive } from './firmware-update'
-import { type BoundStrip, LinkProtections } from './link-protections'
+import { followCommand, followProvisioning, followRefusal, protectPreview } from './protected-activities'
 import type { LightStripSessionController } from './session/light-strip-session-controller'
 
 /** How long a strip counts as near after it was heard. */
@@ -49,7 +51,7 @@ type Central = Pick<
 /** One command on its way to a strip. */
 type Delivery = {
   command: DeviceCommand
-  strip: BoundStrip
+  strip: LinkedDevice
   options: ControlExecuteOptions
   /** Throws when the command may no longer be written. */
   markWriting: () => void
@@ -115,7 +117,7 @@ export class LightBleControlAdapter implements ControlAdapter {
     const markWriting = () => {
       options.onDeliveryPhase('writing')
       hasWritten = true
-      if (action === 'light.topology.preview') this.#protections.previewBegins(strip)
+      if (action === 'light.topology.preview') protectPreview(this.#protections, strip)
     }
     let outcome: LightActionOutcome
     try {
@@ -123,7 +125,7 @@ export class LightBleControlAdapter implements ControlAdapter {
     } catch (failure) {
       return { operationId, route: this.route, ...this.#endOf(failure, strip, action) }
     }
-    this.#protections.commandSucceeded(strip, command, outcome.result)
+    followCommand(this.#protections, strip, command, outcome.result)
     if (hasWritten) options.onDeliveryPhase('acknowledged')
     return { operationId, route: this.route, status: 'confirmed', ...outcome }
   }
@@ -222,7 +224,7 @@ export class LightBleControlAdapter implements ControlAdapter {
   }
 
   async #openSession(
-    { deviceId, peripheralId }: BoundStrip,
+    { deviceId, peripheralId }: LinkedDevice,
     { connectionPolicy, connectTimeoutMs }: ControlExecuteOptions,
   ): Promise<LightStripSessionController> {
     const session =
@@ -240,7 +242,7 @@ export class LightBleControlAdapter implements ControlAdapter {
     return session?.snapshot && session.transport.isCurrent() ? session : null
   }
 
-  async #dropBrokenLink({ peripheralId }: BoundStrip, { transport }: LightStripSessionController) {
+  async #dropBrokenLink({ peripheralId }: LinkedDevice, { transport }: LightStripSessionController) {
     // It has ended by itself, and somebody else may be opening a new one.
     if (!transport.isCurrent()) return
     try {
@@ -257,7 +259,11 @@ export class LightBleControlAdapter implements ControlAdapter {
   }
 
   /** What the receipt tells of a command that failed for good. Any other failure is thrown, for the router to judge. */
-  #endOf(failure: unknown, strip: BoundStrip, action: string): Omit<CommandReceipt, 'operationId' | 'route'> {
+  #endOf(
+    failure: unknown,
+    strip: LinkedDevice,
+    action: string,
+  ): Omit<CommandReceipt, 'operationId' | 'route'> {
     if (failure instanceof ControlAdapterError) throw failure
     if (!(failure instanceof BleCommandExecutionError)) {
       throw notStarted(failureText(failure), 'light_ble_command_failed')
@@ -265,12 +271,12 @@ export class LightBleControlAdapter implements ControlAdapter {
     const { cause, message: errorMessage, ambiguous } = failure
     if (cause instanceof ControlAdapterError) throw cause
     if (cause instanceof WifiProvisioningProtocolError) {
-      this.#protections.followProvisioning(strip, cause.state)
+      followProvisioning(this.#protections, strip, cause.state)
       const errorCode = 'light_wifi_provisioning_rejected'
       return { status: 'failed', errorCode, errorMessage, result: { ...cause.state } }
     }
     if (ambiguous && (cause instanceof OrvoBleProtocolError || cause instanceof QelStatusError)) {
-      this.#protections.commandRefused(strip, action)
+      followRefusal(this.#protections, strip, action)
       return { status: 'failed', errorCode: 'light_device_rejected', errorMessage }
     }
     // The newer value is on its way. By another route the old one could arrive after it.
@@ -280,9 +286,10 @@ export class LightBleControlAdapter implements ControlAdapter {
     if (!ambiguous) throw notStarted(errorMessage, 'ble_command_failed')
 
     const errorCode = 'ble_command_ambiguous'
-    // The app itself gave the link up, and to read the strip's state would open it again.
+    // To read the strip's state would open the link again, although the app itself gave it up or has just tried in vain.
     const isGivenUp = errorMessage === 'orvoble_session_closed' || !this.#schedulers.has(strip.deviceId)
-    if (isGivenUp) return { status: 'ambiguous', errorCode, errorMessage }
+    if (isGivenUp || errorMessage === 'ble_connection_timeout')
+      return { status: 'ambiguous', errorCode, errorMessage }
     throw new ControlAdapterError(errorMessage, this.route, 'written', errorCode)
   }
 }

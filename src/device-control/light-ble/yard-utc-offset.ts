@@ -14,7 +14,10 @@ function zoneClockSeconds(timeZone: string, instant: Date): number {
   try {
     const parts = clockOf(timeZone).formatToParts(instant)
     const numberOf = (type: string) => Number(parts.find((part) => part.type === type)?.value)
-    const time = [numberOf('hour'), numberOf('minute'), numberOf('second')] as const
+    // An iPhone set to 12 hours answers in them, whatever it is asked for.
+    const half = parts.find(({ type }) => type === 'dayPeriod')?.value
+    const hour = half ? (numberOf('hour') % 12) + (/^p/i.test(half) ? 12 : 0) : numberOf('hour')
+    const time = [hour, numberOf('minute'), numberOf('second')] as const
     return Date.UTC(numberOf('year'), numberOf('month') - 1, numberOf('day'), ...time) / 1000
   } catch {
     return Number.NaN

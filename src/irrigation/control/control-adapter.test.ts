@@ -20,6 +20,7 @@ import { TidroRepository } from '../repository/tidro-repository'
 import type { TidroSessionController } from '../session/session-controller'
 import type { TidroSessionEvent } from '../session/session-events'
 import { TidroBleControlAdapter } from './control-adapter'
+import { observationFromSession } from './session-observation'
 import { TidroSessionRegistry } from './session-registry'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -270,6 +271,15 @@ test('a refusal of the controller is final, silence is not', async () => {
   })
 })
 
+test('what a controller tells comes with its battery, and with the time of its event', async () => {
+  const { sessions, execute } = await wholeGarden({ state: { batteryDecivolts: 87 } })
+  const { observation } = await execute('runtime.read')
+  expect(observation?.state).toMatchObject({ batteryPercent: 70 })
+  const session = sessions.get(localDeviceId) ?? expect.unreachable()
+  expect(observationFromSession(localDeviceId, session, 'reported')).toEqual(observation)
+  expect(observationFromSession(localDeviceId, session, 'reported', 5)?.observedAt).toBe(5)
+})
+
 test('a new PIN is taken from the phone and never told', async () => {
   const { controller, keptPins, execute } = await wholeGarden()
   keptPins.set('NEW', '2580')
@@ -313,7 +323,17 @@ describe('the link of a running valve is protected', () => {
 })
 
 test('sessions are kept until their device is disconnected', async () => {
-  const { radio, adapter, sessions, execute } = await wholeGarden()
+  const { radio, central, adapter, sessions, execute } = await wholeGarden()
+  let followers = 0
+  const subscribe = central.subscribeSessions.bind(central)
+  vi.spyOn(central, 'subscribeSessions').mockImplementation((listener) => {
+    const stop = subscribe(listener)
+    followers += 1
+    return () => {
+      followers -= 1
+      stop()
+    }
+  })
   const probe = () => adapter.probe(command('runtime.read'))
   expect(await probe()).toMatchObject({ available: true, readiness: 'unknown' })
   await execute('runtime.read')
@@ -332,26 +352,37 @@ test('sessions are kept until their device is disconnected', async () => {
   expect(radio.connectedIds).toEqual([])
   await execute('runtime.read')
   expect(sessions.all()).toEqual([session])
+  expect(followers).toBe(1)
+  const disconnected = adapter.disconnect(localDeviceId)
+  await execute('runtime.read')
+  await disconnected
+  expect(session?.getSnapshot().state).toBe('disconnected')
+  expect(sessions.get(localDeviceId)?.getSnapshot().state).toBe('ready')
   await finished(adapter.disconnect(localDeviceId))
   expect(sessions.all()).toEqual([])
+  expect(followers).toBe(0)
 })
 
-test.each(['disconnect', 'disconnectAll'] as const)(
+test.each(['disconnect', 'disconnectAll', 'another device needs its place'] as const)(
   'a link that the app has ended is not opened again for the command that used it: %s',
-  async (disconnect) => {
-    const { radio, controller, adapter, sessions, execute } = await wholeGarden()
+  async (reason) => {
+    const { radio, central, controller, adapter, sessions, execute } = await wholeGarden()
     await execute('runtime.read')
     controller.faults.set('write valves', 'ignore')
     const opening = execute('zone.open', { zone: 1, durationSeconds: 300 })
     await vi.advanceTimersByTimeAsync(100)
-    await finished(adapter[disconnect](localDeviceId))
+    await finished(
+      reason === 'another device needs its place'
+        ? central.disconnect(controller.id, 'ble_connection_pool_lru_eviction')
+        : adapter[reason](localDeviceId),
+    )
     expect(await opening).toMatchObject({
       status: 'ambiguous',
       errorCode: 'tidro_command_outcome_unknown',
       errorMessage: 'tidro_session_closed',
     })
     expect(radio.connectedIds).toEqual([])
-    expect(sessions.all()).toHaveLength(disconnect === 'disconnect' ? 0 : 1)
+    expect(sessions.all()).toHaveLength(reason === 'disconnect' ? 0 : 1)
   },
 )
 

@@ -8,37 +8,43 @@ import {
   type ControlExecuteOptions,
   type DeviceCommand,
   failureText,
+  LinkProtections,
   type ProbeResult,
+  type ProtectingCentral,
 } from '../../device-control/core'
 import type { DeviceObservation } from '../../domain/device-observation'
+import { remainingSecondsAt } from '../model/countdown'
 import { isDeviceResult } from '../session/command-failures'
 import type { TidroSessionController } from '../session/session-controller'
 import type { TidroSessionTarget } from '../session/session-snapshot'
 import { type PinUpdateResolver, runAction } from './actions'
 import { observationFromSession } from './session-observation'
 import type { TidroSessionRegistry } from './session-registry'
-import { type ConnectionProtection, ValveProtections } from './valve-protections'
 
 /** Null for a controller that can't be reached over Bluetooth. */
 export type TidroTargetResolver = { resolve(localDeviceId: string): Promise<TidroSessionTarget | null> }
+
+const shortestRunSeconds = 5
+/** For the news of the valve's end to arrive. */
+const extraMs = 5000
 
 export class TidroBleControlAdapter implements ControlAdapter {
   readonly route = 'ble'
   readonly #bindings: TidroTargetResolver
   readonly #sessions: TidroSessionRegistry
   readonly #pinUpdates: PinUpdateResolver | null
-  readonly #protections: ValveProtections
+  readonly #protections: LinkProtections | null
 
   constructor(
     bindings: TidroTargetResolver,
     sessions: TidroSessionRegistry,
     pinUpdates: PinUpdateResolver | null = null,
-    connectionProtection: ConnectionProtection | null = null,
+    central: ProtectingCentral | null = null,
   ) {
     this.#bindings = bindings
     this.#sessions = sessions
     this.#pinUpdates = pinUpdates
-    this.#protections = new ValveProtections(connectionProtection)
+    this.#protections = central && new LinkProtections(central)
   }
 
   async probe({ action, target }: DeviceCommand): Promise<ProbeResult> {
@@ -76,10 +82,10 @@ export class TidroBleControlAdapter implements ControlAdapter {
         markWriting: (valveSeconds) => {
           options.onDeliveryPhase('writing')
           isWritten = true
-          if (valveSeconds !== undefined) this.#protections.hold(deviceId, session, valveSeconds)
+          if (valveSeconds !== undefined) this.#protectRun(deviceId, session, valveSeconds)
         },
       })
-      this.#protections.reconcile(deviceId, session)
+      this.#followValves(deviceId, session)
       options.onDeliveryPhase('acknowledged')
       return { operationId, route: this.route, status: 'confirmed', ...outcome }
     } catch (failure) {
@@ -94,7 +100,7 @@ export class TidroBleControlAdapter implements ControlAdapter {
         }
         throw new ControlAdapterError(message, this.route, 'written', errorCode)
       }
-      this.#reconcile(deviceId)
+      this.#followValves(deviceId, this.#sessions.get(deviceId))
       return {
         operationId,
         route: this.route,
@@ -110,24 +116,19 @@ export class TidroBleControlAdapter implements ControlAdapter {
     if (!target) return null
     const session = await this.#connectedSession(target)
     await session.readRuntime()
-    this.#protections.reconcile(deviceId, session)
+    this.#followValves(deviceId, session)
     return observationFromSession(deviceId, session, 'reported')
   }
 
   async disconnect(localDeviceId: string): Promise<void> {
-    this.#protections.release(localDeviceId)
-    const session = this.#sessions.get(localDeviceId)
-    if (!session) return
-    await session.disconnect()
-    this.#protections.unfollow(localDeviceId)
-    this.#sessions.release(localDeviceId)
+    this.#protections?.releaseDevice(localDeviceId)
+    await this.#sessions.release(localDeviceId)
   }
 
   /** The sessions stay, and later commands connect them again. */
   async disconnectAll(): Promise<void> {
-    this.#protections.releaseAll()
+    this.#protections?.releaseAll()
     await Promise.allSettled(this.#sessions.all().map((session) => session.disconnect()))
-    this.#protections.unfollowAll()
   }
 
   async #connectedSession(
@@ -136,7 +137,6 @@ export class TidroBleControlAdapter implements ControlAdapter {
   ): Promise<TidroSessionController> {
     assertCurrent()
     const session = await this.#sessions.getOrCreate(target)
-    this.#protections.follow(target.localDeviceId, session)
     if (session.getSnapshot().state !== 'ready') {
       assertCurrent()
       await session.connect(target, connectTimeoutMs)
@@ -145,10 +145,20 @@ export class TidroBleControlAdapter implements ControlAdapter {
     return session
   }
 
-  #reconcile(deviceId: string) {
-    const session = this.#sessions.get(deviceId)
-    if (session) this.#protections.reconcile(deviceId, session)
-    else this.#protections.release(deviceId)
+  /** While a valve runs, its controller's link is not given up to make room for another device. */
+  #protectRun(deviceId: string, session: TidroSessionController, seconds: number) {
+    const { peripheralId } = session.getSnapshot()
+    const durationMs = Math.max(shortestRunSeconds, seconds) * 1000 + extraMs
+    if (peripheralId) this.#protections?.extend({ deviceId, peripheralId }, 'valve', durationMs)
+  }
+
+  #followValves(deviceId: string, session: TidroSessionController | null) {
+    const runtime = session?.getSnapshot().runtime
+    if (session && runtime?.openSiteMask) {
+      this.#protectRun(deviceId, session, Math.max(0, ...remainingSecondsAt(runtime, Date.now())))
+    } else {
+      this.#protections?.releaseDevice(deviceId)
+    }
   }
 }
 

@@ -6,6 +6,7 @@ export class TidroSessionRegistry {
   readonly #create: (target: TidroSessionTarget) => TidroSessionController | Promise<TidroSessionController>
   readonly #sessions = new Map<string, TidroSessionController>()
   readonly #creating = new Map<string, Promise<TidroSessionController>>()
+  readonly #ending = new Map<string, Promise<void>>()
 
   constructor(
     factory: (target: TidroSessionTarget) => TidroSessionController | Promise<TidroSessionController>,
@@ -15,6 +16,7 @@ export class TidroSessionRegistry {
 
   async getOrCreate(target: TidroSessionTarget): Promise<TidroSessionController> {
     const { localDeviceId } = target
+    await this.#ending.get(localDeviceId)
     const existing = this.#sessions.get(localDeviceId) ?? this.#creating.get(localDeviceId)
     if (existing) return existing
     const creating = this.#register(target)
@@ -35,9 +37,20 @@ export class TidroSessionRegistry {
     return [...this.#sessions.values()]
   }
 
-  /** Forgets the session, which should be disconnected by now. */
-  release(localDeviceId: string): void {
-    this.#sessions.delete(localDeviceId)
+  /** Ends the session for good. Whoever asks for one meanwhile gets a new one afterwards. */
+  release(localDeviceId: string): Promise<void> {
+    const ending = this.#ending.get(localDeviceId) ?? this.#end(localDeviceId)
+    this.#ending.set(localDeviceId, ending)
+    return ending
+  }
+
+  async #end(localDeviceId: string) {
+    try {
+      await this.#sessions.get(localDeviceId)?.destroy()
+    } finally {
+      this.#sessions.delete(localDeviceId)
+      this.#ending.delete(localDeviceId)
+    }
   }
 
   async #register(target: TidroSessionTarget) {

@@ -20,6 +20,22 @@ export async function selectPrograms(executor: SqlExecutor, deviceId: string): P
   })
 }
 
+export async function selectConfirmedPrograms(
+  executor: SqlExecutor,
+  deviceId: string,
+): Promise<TidroProgram[]> {
+  const { rows } = await executor.execute(
+    `SELECT downloaded_payload_json, last_downloaded_at FROM tidro_programs
+    WHERE device_id = ? AND downloaded_payload_json IS NOT NULL AND last_downloaded_at IS NOT NULL ORDER BY slot`,
+    [deviceId],
+  )
+  return rows.map((row) => ({
+    ...JSON.parse(String(row.downloaded_payload_json)),
+    lastDownloadedAt: Number(row.last_downloaded_at),
+    hasPendingChanges: false,
+  }))
+}
+
 export async function upsertDraft(executor: SqlExecutor, deviceId: string, program: TidroProgram) {
   await executor.execute(
     `INSERT INTO tidro_programs (device_id, slot, payload_json) VALUES (?, ?, ?)

@@ -21,7 +21,7 @@ import {
 import { DEFAULT_MANUAL_DURATION_SECONDS, type TidroSettingsSnapshot } from '../model/settings'
 import type { TidroSite } from '../model/site'
 import type { TidroRecord, TidroRecordPage } from '../model/watering-record'
-import { selectPrograms, upsertConfirmedProgram, upsertDraft } from './program-rows'
+import { selectConfirmedPrograms, selectPrograms, upsertConfirmedProgram, upsertDraft } from './program-rows'
 import {
   type ProtocolReadbacks,
   type StoredProtocolCapabilities,
@@ -34,6 +34,10 @@ export type TidroProgramBackupInput = Omit<TidroProgramBackup, 'id' | 'createdAt
   accountId: string
   yardId: string
 }
+
+/** One site's number, with what is to change of it. */
+export type TidroSiteChanges = Pick<TidroSite, 'number'> &
+  Partial<Pick<TidroSite, 'name' | 'photoPath' | 'disabled' | 'manualDurationSeconds'>>
 
 /** Devices are named by their local id. */
 export class TidroRepository {
@@ -114,11 +118,20 @@ export class TidroRepository {
     }))
   }
 
-  async updateSite(deviceId: string, site: TidroSite) {
+  /** Stores the fields that are given. */
+  async updateSite(deviceId: string, { number, ...changes }: TidroSiteChanges) {
+    const values: [string, SqlValue | undefined][] = [
+      ['name', changes.name],
+      ['photo_path', changes.photoPath],
+      ['disabled', changes.disabled === undefined ? undefined : Number(changes.disabled)],
+      ['manual_duration_seconds', changes.manualDurationSeconds],
+    ]
+    const given = values.filter((entry): entry is [string, SqlValue] => entry[1] !== undefined)
+    if (given.length === 0) return
     await this.#execute(
-      `UPDATE tidro_sites SET name = ?, photo_path = ?, disabled = ?, manual_duration_seconds = ?
+      `UPDATE tidro_sites SET ${given.map(([column]) => `${column} = ?`).join(', ')}
       WHERE device_id = ? AND site_number = ?`,
-      [site.name, site.photoPath, Number(site.disabled), site.manualDurationSeconds, deviceId, site.number],
+      [...given.map(([, value]) => value), deviceId, number],
     )
   }
 
@@ -133,6 +146,11 @@ export class TidroRepository {
 
   async listPrograms(deviceId: string): Promise<TidroProgram[]> {
     return selectPrograms(await this.#database(), deviceId)
+  }
+
+  /** As the controller last confirmed them. A program that it never had is missing. */
+  async listConfirmedPrograms(deviceId: string): Promise<TidroProgram[]> {
+    return selectConfirmedPrograms(await this.#database(), deviceId)
   }
 
   async saveProgramDraft(deviceId: string, program: TidroProgram) {

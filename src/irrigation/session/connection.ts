@@ -18,8 +18,6 @@ export class TidroConnection {
   readonly commands: DeviceCommandFactory
   /** For work of several commands that other such work would spoil. */
   readonly inTurn = createQueue()
-  /** The controller has told its manual durations over this link, or taken ours. */
-  areDurationsCertain = false
   readonly #queue: TidroCommandQueue
   #notifications: BleNotificationSubscription | null = null
   #isClosed = false

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { mapAdvertisement } from '../../ble/advertisement'
+import type { BluetoothDevice } from '../../platform/bluetooth'
 import {
   SimulatedIrrigationController,
   type SimulatedIrrigationControllerOptions,
@@ -13,8 +14,10 @@ const id = 'e2f6c1d0-3a5b-4c7d-8e9f-001122334455'
 async function heard(options: SimulatedIrrigationControllerOptions) {
   const radio = new SimulatedRadio()
   radio.add(new SimulatedIrrigationController({ id, ...options }))
-  const [device] = await radio.devices([options.id ?? id])
-  if (!device) throw new Error('nothing_heard')
+  const device = await new Promise<BluetoothDevice>((onDevice, onError) => {
+    void radio.startScan({ allowDuplicates: false, balanced: false }, { onDevice, onError })
+  })
+  await radio.stopScan()
   return mapAdvertisement(device, 0)
 }
 

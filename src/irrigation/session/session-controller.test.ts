@@ -6,6 +6,7 @@ import {
   localDeviceId,
 } from '../../simulator/irrigation-controller.fixture'
 import { createDefaultSettingsSnapshot, type TidroSettingsSnapshot } from '../model/settings'
+import { TIDRO_DRIVER_ID } from './gatt-profile'
 import type { TidroSessionEvent } from './session-events'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -134,7 +135,7 @@ describe('the end of a connection', () => {
     const reading = session.readRecords()
     controller.faults.set('read records', 'lose-link-before-effect')
     await expect(finished(reading)).rejects.toThrow('tidro_session_closed')
-    expect(session.getSnapshot()).toMatchObject({ state: 'disconnected', error: 'ble_native_error' })
+    expect(session.getSnapshot()).toMatchObject({ state: 'disconnected', error: 'ble_not_connected' })
     expect(count(events, 'reconnect-requested')).toBe(1)
     await expect(session.readRuntime()).rejects.toThrow('tidro_session_not_ready')
     expect(await connect()).toMatchObject({ state: 'ready' })
@@ -247,12 +248,18 @@ describe('the end of a connection', () => {
     expect(radio.connectedIds).toEqual([])
   })
 
-  test('a destroyed session says nothing more', async () => {
-    const { radio, session, events, connect } = await openedGarden()
+  test('a destroyed session tells its end, and nothing more', async () => {
+    const { radio, central, session, events, target, connect } = await openedGarden()
     await connect()
-    const heard = events.length
     await finished(session.destroy())
-    expect(events).toHaveLength(heard)
+    expect(statesOf(events).slice(-2)).toEqual(['disconnecting', 'disconnected'])
     expect(radio.connectedIds).toEqual([])
+
+    const heard = events.length
+    await expect(session.connect(target)).rejects.toThrow('tidro_session_closed')
+    await finished(
+      central.connect({ peripheralId: target.peripheral.peripheralId, driverId: TIDRO_DRIVER_ID }),
+    )
+    expect(events).toHaveLength(heard)
   })
 })

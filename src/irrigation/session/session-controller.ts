@@ -48,6 +48,7 @@ export class TidroSessionController {
   /** Raised by every attempt to connect, every disconnect and every lost link: it ends the attempts before it. */
   #generation = 0
   #disconnects = 0
+  #isDestroyed = false
   #attempt: Attempt | null = null
   #disconnecting: Promise<void> | null = null
 
@@ -70,7 +71,7 @@ export class TidroSessionController {
     return this.#feed.snapshot
   }
 
-  /** How often somebody asked for a disconnect. A lost link doesn't count. */
+  /** How often the app gave the link up, for somebody who asked or for another device. A lost link doesn't count. */
   get disconnects(): number {
     return this.#disconnects
   }
@@ -114,11 +115,12 @@ export class TidroSessionController {
     return this.#disconnect()
   }
 
-  /** For good. */
+  /** For good. Whoever listens hears that it has ended, and nothing after that. */
   async destroy(): Promise<void> {
+    this.#isDestroyed = true
+    await this.disconnect()
     this.#stopFollowingCentral()
     this.#feed.forgetListeners()
-    await this.disconnect()
   }
 
   async readSettings(options?: TidroCommandOptions) {
@@ -185,6 +187,7 @@ export class TidroSessionController {
     state: 'connecting' | 'reconnecting',
     connectTimeoutMs?: number,
   ): Promise<TidroSessionSnapshot> {
+    if (this.#isDestroyed) throw new Error('tidro_session_closed')
     const generationBefore = this.#generation
     if (!this.#runningAttempt) {
       if (state === 'reconnecting') await this.#closeConnection()
@@ -316,11 +319,13 @@ export class TidroSessionController {
     return this.#disconnecting
   }
 
-  #followLink({ driverId, peripheralId, generation, state, errorCode }: BleSessionSnapshot) {
+  #followLink(session: BleSessionSnapshot) {
+    const { driverId, peripheralId, generation, state, errorCode, endedByApp } = session
     const link = this.#connection?.link.snapshot
     const isOurs = driverId === TIDRO_DRIVER_ID && link && sameBleId(peripheralId, link.peripheralId)
     const hasEnded = state === 'disconnected' || state === 'error'
     if (isOurs && hasEnded && generation !== link.generation) {
+      if (endedByApp) this.#disconnects += 1
       void this.#loseLink(errorCode === null ? null : new Error(errorCode))
     }
   }

@@ -9,7 +9,7 @@ import { connectedStrip } from '../../../simulator/connected-strip.fixture'
 import type { SimulatedLightStripOptions } from '../../../simulator/light-strip'
 import { openTestDatabase } from '../../../storage/database.fixture'
 import { LightScheduleIdAllocator } from '../schedule-id-allocator'
-import { LightStripSessionController } from './light-strip-session-controller'
+import { createLightStripSession } from './light-strip-session-controller'
 
 beforeEach(() => void vi.useFakeTimers({ now: Date.UTC(2026, 5, 1) }))
 afterEach(() => void vi.useRealTimers())
@@ -98,7 +98,7 @@ test('a new id is higher than those on the strip and those given before', async 
   const database = await openTestDatabase()
   const { session } = await scheduledStrip()
   const scheduleIds = new LightScheduleIdAllocator(async () => database)
-  const own = new LightStripSessionController(session.transport, () => 'Europe/Madrid', { scheduleIds })
+  const own = createLightStripSession(session.transport, () => 'Europe/Madrid', { scheduleIds })
   await own.negotiate()
   await own.initialize()
   expect(await own.allocateScheduleId()).toBe(1)

@@ -61,13 +61,13 @@ export async function allocateScheduleId(session: LightStripSession): Promise<nu
 export const addQelSchedule = (
   session: LightStripSession,
   schedule: QelSchedule,
-  scenes: readonly QelScheduleScene[],
+  scenes: readonly QelScheduleScene[] = [],
 ) => writeQelSchedule(session, schedule, scenes, qelAddSchedule)
 
 export const updateQelSchedule = (
   session: LightStripSession,
   schedule: QelSchedule,
-  scenes: readonly QelScheduleScene[],
+  scenes: readonly QelScheduleScene[] = [],
 ) => writeQelSchedule(session, schedule, scenes, qelUpdateSchedule)
 
 async function writeQelSchedule(

@@ -10,6 +10,7 @@ import {
 } from '../../../light-protocol'
 import { requireSnapshot } from './capability-guards'
 import type { LightStripSession } from './light-strip-session'
+import { learn } from './observations'
 
 /** Reads the hardware profile on first need; whoever asks meanwhile shares the reading. */
 export async function ensureProfileLoaded(session: LightStripSession): Promise<StripProfile> {
@@ -36,7 +37,7 @@ async function loadProfile(session: LightStripSession): Promise<StripProfile> {
   if (stripProfile.id !== topology.stripProfileId || profileDetail.maxCutUnits < topology.committedCutUnits) {
     throw new Error('orvoble_topology_profile_mismatch')
   }
-  session.update({ profileDetail, stripProfile, hardwareProfileLoaded: true })
+  learn(session, { profileDetail, stripProfile, hardwareProfileLoaded: true })
   return stripProfile
 }
 

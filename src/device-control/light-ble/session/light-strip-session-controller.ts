@@ -1,15 +1,8 @@
-// The app's side of one connection with one light strip; a new connection gets a new one. What each operation does
-// stands in the file of its subject.
+// The app's side of one connection with one light strip, as everybody gets it; a new connection gets a new one. Each
+// operation stands in the file of its subject, as a function of the session.
 
 import type { BleSessionTransport } from '../../../ble'
-import type {
-  BuiltInRecipe,
-  MusicFeatureFrame,
-  OrvoBleFrame,
-  QelSchedule,
-  WifiNetworkCredentials,
-} from '../../../light-protocol'
-import type { ChannelColor8 } from '../color-conversions'
+import type { QelSchedule } from '../../../light-protocol'
 import type { BeforeWrite } from '../command-queue'
 import type { SegmentAssignment } from '../segment-painting'
 import { handleEvent, readBasicState, readObservation } from './basic-state'
@@ -18,16 +11,11 @@ import * as schedules from './device-schedules'
 import { ensureProfileLoaded } from './hardware-profile'
 import { initialize } from './initialization'
 import * as light from './light-commands'
-import {
-  LightStripSession,
-  type LightStripSessionOptions,
-  type ObservationListener,
-} from './light-strip-session'
+import { LightStripSession, type LightStripSessionOptions } from './light-strip-session'
 import { close, negotiate } from './negotiation'
-import { subscribe } from './observations'
+import { bindDeviceId, subscribe } from './observations'
 import * as scenes from './recipe-scenes'
 import * as shows from './shows'
-import type { LightMusicConfig, LightStripSessionSnapshot } from './snapshot'
 import * as topology from './topology'
 import { enterBleOta } from './updater-entry'
 import * as wifi from './wifi-provisioning'
@@ -35,213 +23,100 @@ import * as wifi from './wifi-provisioning'
 export type { SceneApplyRequest, SceneParameters } from './shows'
 export type { BeforeWrite, SegmentAssignment }
 
-export class LightStripSessionController {
-  readonly #session: LightStripSession
+const operations = {
+  negotiate,
+  initialize,
+  close,
+  bindDeviceId,
+  subscribe,
+  readBasicState,
+  readObservation,
+  setPower: light.setPower,
+  setBrightness: light.setBrightness,
+  setGlobalColor: light.setGlobalColor,
+  setWholeColorTemperature: light.setWholeColorTemperature,
+  paintSegments: light.paintSegments,
+  applyRecipe: shows.applyRecipe,
+  applyScene: shows.applyScene,
+  setSceneParameters: shows.setSceneParameters,
+  stopEffect: shows.stopEffect,
+  readRecipeState: shows.readRecipeState,
+  configureMusic: shows.configureMusic,
+  readMusicState: shows.readMusicState,
+  pushMusicFeatures: shows.pushMusicFeatures,
+  readRecipeSceneSummary: scenes.readRecipeSceneSummary,
+  viewRecipeScene: scenes.viewRecipeScene,
+  upsertRecipeScene: scenes.upsertRecipeScene,
+  recallRecipeScene: scenes.recallRecipeScene,
+  deleteRecipeScene: scenes.deleteRecipeScene,
+  ensureProfileLoaded,
+  readTopology: topology.readTopology,
+  previewTopology: topology.previewTopology,
+  commitTopology: topology.commitTopology,
+  cancelTopology: topology.cancelTopology,
+  readWifiProvisioningState: wifi.readWifiProvisioningState,
+  setWifiCredentials: wifi.setWifiCredentials,
+  cancelWifiProvisioning: wifi.cancelWifiProvisioning,
+  enterBleOta,
+  readScheduleState: schedules.readScheduleState,
+  allocateScheduleId: schedules.allocateScheduleId,
+  addQelSchedule: schedules.addQelSchedule,
+  updateQelSchedule: schedules.updateQelSchedule,
+  removeQelSchedule: schedules.removeQelSchedule,
+  toggleQelSchedule: schedules.toggleQelSchedule,
+  removeAllQelSchedules: schedules.removeAllQelSchedules,
+}
 
-  /** The resolver names the yard's IANA time zone, and throws once the user has gone to another yard. */
-  constructor(
-    transport: BleSessionTransport,
-    yardTimeZone: () => string,
-    options?: LightStripSessionOptions,
-  ) {
-    const onEvent = (frame: OrvoBleFrame) => handleEvent(this.#session, frame)
-    this.#session = new LightStripSession(transport, yardTimeZone, onEvent, options)
-  }
+type AnyOperation = (session: LightStripSession, ...rest: never[]) => unknown
 
-  get transport(): BleSessionTransport {
-    return this.#session.transport
-  }
+type OfOneSession<Operation> = Operation extends (
+  session: LightStripSession,
+  ...rest: infer Rest
+) => infer Result
+  ? (...rest: Rest) => Result
+  : never
 
-  /** Null until the session is initialised, and after its end. */
-  get snapshot(): LightStripSessionSnapshot | null {
-    return this.#session.snapshot
-  }
+type Operations = { readonly [Name in keyof typeof operations]: OfOneSession<(typeof operations)[Name]> }
 
-  /** Agrees on the protocol and sets the strip's clock; then comes `initialize`. */
-  negotiate() {
-    return negotiate(this.#session)
-  }
-
-  initialize() {
-    return initialize(this.#session)
-  }
-
-  /** Requests that still wait fail with the reason, "orvoble_session_closed" when left out. */
-  close(reason?: string) {
-    return close(this.#session, reason)
-  }
-
-  /** Observations carry this id from now on. */
-  bindDeviceId(deviceId: string): void {
-    this.#session.deviceId = deviceId
-  }
-
-  subscribe(listener: ObservationListener) {
-    return subscribe(this.#session, listener)
-  }
-
-  /** The id is the bound one when left out. */
-  readBasicState(deviceId?: string) {
-    return readBasicState(this.#session, deviceId)
-  }
-
-  readObservation(deviceId: string) {
-    return readObservation(this.#session, deviceId)
-  }
-
-  setPower(deviceId: string, on: boolean, beforeWrite?: BeforeWrite) {
-    return light.setPower(this.#session, deviceId, on, beforeWrite)
-  }
-
-  setBrightness(deviceId: string, percent: number, beforeWrite?: BeforeWrite) {
-    return light.setBrightness(this.#session, deviceId, percent, beforeWrite)
-  }
-
-  setGlobalColor(deviceId: string, color: ChannelColor8, beforeWrite?: BeforeWrite) {
-    return light.setGlobalColor(this.#session, deviceId, color, beforeWrite)
-  }
-
-  setWholeColorTemperature(deviceId: string, mireds: number, beforeWrite?: BeforeWrite) {
-    return light.setWholeColorTemperature(this.#session, deviceId, mireds, beforeWrite)
-  }
-
-  paintSegments(
-    deviceId: string,
-    assignments: readonly SegmentAssignment[],
-    expectedTopologyRevision: number,
-    beforeWrite?: BeforeWrite,
-  ) {
-    return light.paintSegments(this.#session, deviceId, assignments, expectedTopologyRevision, beforeWrite)
-  }
-
-  applyRecipe(deviceId: string, recipe: BuiltInRecipe, beforeWrite?: BeforeWrite) {
-    return shows.applyRecipe(this.#session, deviceId, recipe, beforeWrite)
-  }
-
-  applyScene(deviceId: string, scene: shows.SceneApplyRequest, beforeWrite?: BeforeWrite) {
-    return shows.applyScene(this.#session, deviceId, scene, beforeWrite)
-  }
-
-  /** The mask holds `SceneParameterFlags`. */
-  setSceneParameters(deviceId: string, parameters: shows.SceneParameters, mask: number, colorIndex?: number) {
-    return shows.setSceneParameters(this.#session, deviceId, parameters, mask, colorIndex)
-  }
-
-  stopEffect(deviceId: string, beforeWrite?: BeforeWrite) {
-    return shows.stopEffect(this.#session, deviceId, beforeWrite)
-  }
-
-  readRecipeState() {
-    return shows.readRecipeState(this.#session)
-  }
-
-  configureMusic(deviceId: string, config: LightMusicConfig, beforeWrite?: BeforeWrite) {
-    return shows.configureMusic(this.#session, deviceId, config, beforeWrite)
-  }
-
-  readMusicState() {
-    return shows.readMusicState(this.#session)
-  }
-
-  /** Never fails: a frame that got lost is out of date. */
-  pushMusicFeatures(frame: MusicFeatureFrame): Promise<void> {
-    return this.#session.musicDispatcher.push(frame)
-  }
-
-  readRecipeSceneSummary(groupId = 0) {
-    return scenes.readRecipeSceneSummary(this.#session, groupId)
-  }
-
-  viewRecipeScene(sceneId: number, groupId = 0) {
-    return scenes.viewRecipeScene(this.#session, sceneId, groupId)
-  }
-
-  upsertRecipeScene(sceneId: number, recipe: BuiltInRecipe, groupId = 0) {
-    return scenes.upsertRecipeScene(this.#session, sceneId, recipe, groupId)
-  }
-
-  recallRecipeScene(deviceId: string, sceneId: number, groupId = 0, transitionTime = 0) {
-    return scenes.recallRecipeScene(this.#session, deviceId, sceneId, groupId, transitionTime)
-  }
-
-  deleteRecipeScene(sceneId: number, groupId = 0) {
-    return scenes.deleteRecipeScene(this.#session, sceneId, groupId)
-  }
-
-  ensureProfileLoaded() {
-    return ensureProfileLoaded(this.#session)
-  }
-
-  readTopology() {
-    return topology.readTopology(this.#session)
-  }
-
-  previewTopology(request: topology.TopologyPreviewOptions, beforeWrite?: BeforeWrite) {
-    return topology.previewTopology(this.#session, request, beforeWrite)
-  }
-
-  commitTopology(pendingToken: number, expectedTopologyRevision: number, beforeWrite?: BeforeWrite) {
-    return topology.commitTopology(this.#session, pendingToken, expectedTopologyRevision, beforeWrite)
-  }
-
-  cancelTopology(pendingToken: number, expectedTopologyRevision: number, beforeWrite?: BeforeWrite) {
-    return topology.cancelTopology(this.#session, pendingToken, expectedTopologyRevision, beforeWrite)
-  }
-
-  readWifiProvisioningState() {
-    return wifi.readWifiProvisioningState(this.#session)
-  }
-
-  setWifiCredentials(credentials: WifiNetworkCredentials, beforeWrite?: BeforeWrite) {
-    return wifi.setWifiCredentials(this.#session, credentials, beforeWrite)
-  }
-
-  cancelWifiProvisioning(beforeWrite?: BeforeWrite) {
-    return wifi.cancelWifiProvisioning(this.#session, beforeWrite)
-  }
-
-  enterBleOta() {
-    return enterBleOta(this.#session)
-  }
-
+class StripSession extends LightStripSession {
   get supportsDeviceSchedules(): boolean {
-    return supportsDeviceSchedules(this.#session)
+    return supportsDeviceSchedules(this)
   }
 
   get sessionSchedules(): QelSchedule[] {
-    return schedules.sessionSchedules(this.#session)
+    return schedules.sessionSchedules(this)
   }
 
   /** Rises whenever `sessionSchedules` may have changed. */
   get scheduleReadVersion(): number {
-    return this.#session.scheduleCacheVersion
+    return this.scheduleCacheVersion
   }
+}
 
-  readScheduleState() {
-    return schedules.readScheduleState(this.#session)
-  }
+/** The snapshot is null until the session is initialised, and after its end. */
+export type LightStripSessionController = Operations &
+  Readonly<
+    Pick<
+      StripSession,
+      'transport' | 'snapshot' | 'supportsDeviceSchedules' | 'sessionSchedules' | 'scheduleReadVersion'
+    >
+  >
 
-  allocateScheduleId() {
-    return schedules.allocateScheduleId(this.#session)
-  }
-
-  addQelSchedule(schedule: QelSchedule, scheduleScenes: readonly schedules.QelScheduleScene[] = []) {
-    return schedules.addQelSchedule(this.#session, schedule, scheduleScenes)
-  }
-
-  updateQelSchedule(schedule: QelSchedule, scheduleScenes: readonly schedules.QelScheduleScene[] = []) {
-    return schedules.updateQelSchedule(this.#session, schedule, scheduleScenes)
-  }
-
-  removeQelSchedule(id: number) {
-    return schedules.removeQelSchedule(this.#session, id)
-  }
-
-  toggleQelSchedule(id: number, enabled: boolean) {
-    return schedules.toggleQelSchedule(this.#session, id, enabled)
-  }
-
-  removeAllQelSchedules() {
-    return schedules.removeAllQelSchedules(this.#session)
-  }
+/** The resolver names the yard's IANA time zone, and throws once the user has gone to another yard. */
+export function createLightStripSession(
+  transport: BleSessionTransport,
+  yardTimeZone: () => string,
+  options?: LightStripSessionOptions,
+): LightStripSessionController {
+  const session: StripSession = new StripSession(
+    transport,
+    yardTimeZone,
+    (frame) => handleEvent(session, frame),
+    options,
+  )
+  const ofThisSession = Object.entries<AnyOperation>(operations).map(([name, operation]) => [
+    name,
+    (...rest: never[]) => operation(session, ...rest),
+  ])
+  return Object.assign(session, Object.fromEntries(ofThisSession) as Operations)
 }

@@ -43,6 +43,7 @@ export class LightStripSession {
   deviceId: string | null = null
   nextQelMessageId = 1
 
+  isClosed = false
   /** Rises whenever the strip is greeted anew or given up: what began before is out of date. */
   epoch = 0
   /** Null until the strip was greeted and its clock set. */

@@ -4,14 +4,14 @@ import { connectedStrip, linkedStrip } from '../../../simulator/connected-strip.
 import type { SimulatedLightStripOptions } from '../../../simulator/light-strip'
 import { CCT_PWM_PROFILE } from '../../../simulator/light-strip-profiles'
 import { decodeFirmwareRevision, provisionalProfile } from './initialization'
-import { LightStripSessionController } from './light-strip-session-controller'
+import { createLightStripSession } from './light-strip-session-controller'
 
 beforeEach(() => void vi.useFakeTimers({ now: Date.UTC(2026, 5, 1) }))
 afterEach(() => void vi.useRealTimers())
 
 async function freshSession(options?: SimulatedLightStripOptions, timeZone = () => 'Europe/Madrid') {
   const garden = await linkedStrip(options)
-  return { ...garden, session: new LightStripSessionController(garden.transport, timeZone) }
+  return { ...garden, session: createLightStripSession(garden.transport, timeZone) }
 }
 
 test('a greeted strip knows the time and describes itself', async () => {

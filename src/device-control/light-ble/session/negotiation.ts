@@ -80,6 +80,7 @@ export async function synchronizeTime(
 
 /** Requests that still wait fail with the reason. */
 export async function close(session: LightStripSession, reason = 'orvoble_session_closed'): Promise<void> {
+  session.isClosed = true
   session.forgetStrip()
   session.listeners.clear()
   session.musicDispatcher.stop()

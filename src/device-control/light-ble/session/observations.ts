@@ -1,9 +1,14 @@
 import type { DeviceObservation } from '../../../domain/device-observation'
 import { callListeners } from '../../../platform/listeners'
 import type { LightStripSession, ObservationListener } from './light-strip-session'
-import type { LightBasicState } from './snapshot'
+import type { LightBasicState, LightStripSessionSnapshot } from './snapshot'
 
-/** The listener hears at once what is known already. */
+/** Observations carry this id from now on. */
+export function bindDeviceId(session: LightStripSession, deviceId: string): void {
+  session.deviceId = deviceId
+}
+
+/** The listener hears at once what is known already, and of every change of the snapshot. */
 export function subscribe(session: LightStripSession, listener: ObservationListener): () => void {
   const { deviceId, snapshot, listeners } = session
   listeners.add(listener)
@@ -23,6 +28,18 @@ export function emit(
   callListeners(session.listeners, news)
   return news
 }
+
+/** Takes in what the strip has told besides its light. Whoever listens hears of it, unless it was known. */
+export function learn(session: LightStripSession, news: Partial<LightStripSessionSnapshot>): void {
+  const { deviceId, snapshot: before } = session
+  session.update(news)
+  const { snapshot } = session
+  if (deviceId === null || !before || !snapshot || tellsTheSame(before, snapshot)) return
+  emit(session, deviceId, snapshot.basicState, 'reported')
+}
+
+const tellsTheSame = (first: LightStripSessionSnapshot, second: LightStripSessionSnapshot) =>
+  JSON.stringify(first) === JSON.stringify(second)
 
 export function observation(
   { id, snapshot, utcNow }: LightStripSession,

@@ -24,7 +24,7 @@ import { readRecipeState } from './shows'
 
 export async function readRecipeSceneSummary(
   session: LightStripSession,
-  groupId: number,
+  groupId = 0,
 ): Promise<RecipeSceneSummary> {
   requireRecipeSceneStoreCapability(session)
   return decodeQelSceneMembership(await invokeQel(session, qelSceneMembership(groupId)))
@@ -33,7 +33,7 @@ export async function readRecipeSceneSummary(
 export async function viewRecipeScene(
   session: LightStripSession,
   sceneId: number,
-  groupId: number,
+  groupId = 0,
 ): Promise<RecipeScene> {
   requireRecipeSceneStoreCapability(session)
   return decodeQelScene(
@@ -45,7 +45,7 @@ export async function upsertRecipeScene(
   session: LightStripSession,
   sceneId: number,
   recipe: BuiltInRecipe,
-  groupId: number,
+  groupId = 0,
 ): Promise<RecipeSceneSummary> {
   requireRecipeSceneStoreCapability(session)
   validateRecipeForActiveSegments(recipe, requireSnapshot(session).activeLogicalSegments)
@@ -71,8 +71,8 @@ export async function recallRecipeScene(
   session: LightStripSession,
   deviceId: string,
   sceneId: number,
-  groupId: number,
-  transitionTime: number,
+  groupId = 0,
+  transitionTime = 0,
 ): Promise<DeviceObservation> {
   session.deviceId = deviceId
   requireRecipeSceneStoreCapability(session)
@@ -85,7 +85,7 @@ export async function recallRecipeScene(
 export async function deleteRecipeScene(
   session: LightStripSession,
   sceneId: number,
-  groupId: number,
+  groupId = 0,
 ): Promise<RecipeSceneSummary> {
   requireRecipeSceneStoreCapability(session)
   await invokeQel(session, qelScene({ command: QelSceneCommand.remove, groupId, sceneId }))

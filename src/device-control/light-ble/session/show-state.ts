@@ -14,10 +14,10 @@ export const recipeStateOf = (running: boolean, recipe: BuiltInRecipe | null = n
 })
 
 /** The music state follows from the recipe. */
-export function storeRecipeState(session: LightStripSession, state: LightRecipeState): void {
-  const previous = session.snapshot?.musicState?.config
-  session.update({ recipeState: state, musicState: musicStateFromRecipeState(state, previous) })
-}
+export const showStates = ({ snapshot }: LightStripSession, recipeState: LightRecipeState) => ({
+  recipeState,
+  musicState: musicStateFromRecipeState(recipeState, snapshot?.musicState?.config),
+})
 
 /** No show runs any more, or only still colours. The music settings go back to the usual ones. */
 export function clearRecipe(session: LightStripSession, { running = false } = {}): void {

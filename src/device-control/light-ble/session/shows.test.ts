@@ -144,7 +144,7 @@ test.each([
 })
 
 test('of the music frames that wait for the link only the newest is sent', async () => {
-  const { strip, session, radio } = await connectedStrip()
+  const { strip, session, radio, runtime } = await connectedStrip()
   radio.faults = [{ at: 'write', effect: { delayMs: 100 } }]
   const frame = {
     gateOpen: true,
@@ -158,10 +158,36 @@ test('of the music frames that wait for the link only the newest is sent', async
   const pushes = [1, 2, 3].map((frameSequence) => session.pushMusicFeatures({ ...frame, frameSequence }))
   await vi.advanceTimersByTimeAsync(200)
   await Promise.all(pushes)
+  radio.faults = []
   expect(strip.state.musicFrames.map(({ frameSequence }) => frameSequence)).toEqual([1, 3])
-  await session.close()
-  await session.pushMusicFeatures({ ...frame, frameSequence: 4 })
+
+  // Whoever plays on hears that the strip has got another session meanwhile.
+  radio.dropLink(strip.id)
+  await runtime.connect(strip.id)
+  await expect(session.pushMusicFeatures({ ...frame, frameSequence: 4 })).rejects.toThrow(
+    'orvoble_session_closed',
+  )
   expect(strip.state.musicFrames).toHaveLength(2)
+})
+
+test('whoever listens finds what was read or set in the snapshot, and hears of nothing twice', async () => {
+  const { strip, session } = await connectedStrip()
+  session.bindDeviceId('hedge')
+  const seen: (typeof session.snapshot)[] = []
+  session.subscribe(() => seen.push(session.snapshot))
+  await session.configureMusic('hedge', { ...music, colorMode: 'automatic' })
+  expect(seen.at(-1)?.musicState?.config.colors).toEqual([blue])
+
+  strip.state.show = { kind: 'recipe', recipe }
+  strip.state.cutUnits = 20
+  for (const read of [session.readRecipeState, session.readTopology, session.ensureProfileLoaded]) {
+    const heard = seen.length
+    await read()
+    expect(seen).toHaveLength(heard + 1)
+    expect(seen.at(-1)).toBe(session.snapshot)
+    await read()
+    expect(seen).toHaveLength(heard + 1)
+  }
 })
 
 test('the strip keeps recipes and plays them again', async () => {

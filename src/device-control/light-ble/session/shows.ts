@@ -5,6 +5,7 @@ import {
   BUILTIN_EFFECT_PROTOCOL,
   type BuiltInRecipe,
   decodeQelRecipe,
+  type MusicFeatureFrame,
   Qel,
   QelStatusError,
   qelColorShowStart,
@@ -25,9 +26,9 @@ import { readBasicState, readObservation } from './basic-state'
 import { requireMusicCapability, requireRecipeCapability, requireSnapshot } from './capability-guards'
 import type { LightStripSession } from './light-strip-session'
 import { inactiveMusicState, manualMusicColors, musicRecipeFromConfig } from './music-state'
-import { emit } from './observations'
+import { emit, learn } from './observations'
 import { invokeQel, readQelAttributes } from './qel-requests'
-import { clearRecipe, recipeStateOf, storeRecipeState } from './show-state'
+import { clearRecipe, recipeStateOf, showStates } from './show-state'
 import type { LightBasicState, LightMusicConfig, LightMusicState, LightRecipeState } from './snapshot'
 
 export type SceneParameters = {
@@ -42,11 +43,22 @@ export type SceneParameters = {
 export type SceneApplyRequest = SceneParameters & { sceneId: number }
 
 /** The observation is "acknowledged": it tells the effect too, which the strip doesn't report. */
-export async function applyRecipe(
+export const applyRecipe = (
   session: LightStripSession,
   deviceId: string,
   recipe: BuiltInRecipe,
   beforeWrite?: BeforeWrite,
+): Promise<DeviceObservation> => play(session, deviceId, { recipe, beforeWrite })
+
+/** Music settings count as given: the recipe doesn't hold all of them. */
+async function play(
+  session: LightStripSession,
+  deviceId: string,
+  {
+    recipe,
+    music,
+    beforeWrite,
+  }: { recipe: BuiltInRecipe; music?: LightMusicConfig; beforeWrite?: BeforeWrite },
 ): Promise<DeviceObservation> {
   session.deviceId = deviceId
   requireRecipeCapability(session)
@@ -62,8 +74,11 @@ export async function applyRecipe(
     effectId: unit ? BUILTIN_EFFECT_PROTOCOL[unit.effect].value : null,
     variant: unit?.variant ?? null,
   }
-  session.update({ basicState })
-  storeRecipeState(session, recipeStateOf(reported.mode === 'recipe', recipe))
+  session.update({
+    basicState,
+    ...showStates(session, recipeStateOf(reported.mode === 'recipe', recipe)),
+    ...(music && { musicState: { active: true, config: music } }),
+  })
   return emit(session, deviceId, basicState, 'acknowledged')
 }
 
@@ -81,7 +96,7 @@ export async function applyScene(
   return applyRecipe(session, deviceId, { ...recipe, units }, beforeWrite)
 }
 
-/** Changes the running show of one unit: the mask says which parameters count. */
+/** Changes the running show of one unit: the mask of `SceneParameterFlags` says which parameters count. */
 export async function setSceneParameters(
   session: LightStripSession,
   deviceId: string,
@@ -158,11 +173,16 @@ export async function configureMusic(
 ): Promise<DeviceObservation> {
   session.deviceId = deviceId
   requireMusicCapability(session)
-  const observation = await applyRecipe(session, deviceId, musicRecipeFromConfig(config), beforeWrite)
   const colors = manualMusicColors(config)
   const [color = config.color] = colors
-  session.update({ musicState: { active: true, config: { ...config, colors, color } } })
-  return observation
+  const music = { ...config, colors, color }
+  return play(session, deviceId, { recipe: musicRecipeFromConfig(config), music, beforeWrite })
+}
+
+/** A frame that got lost is out of date and no failure. The end of the session is one: nobody hears the music any more. */
+export async function pushMusicFeatures(session: LightStripSession, frame: MusicFeatureFrame): Promise<void> {
+  if (session.isClosed || !session.transport.isCurrent()) throw new Error('orvoble_session_closed')
+  await session.musicDispatcher.push(frame)
 }
 
 export async function readRecipeState(session: LightStripSession): Promise<LightRecipeState> {
@@ -170,7 +190,7 @@ export async function readRecipeState(session: LightStripSession): Promise<Light
   const { [Qel.active]: active } = await readQelAttributes(session, Qel.color, [Qel.active])
   if (active.kind !== 'bool') throw new Error('qel_recipe_active_invalid')
   const state = recipeStateOf(active.value, active.value ? await readRunningRecipe(session) : null)
-  storeRecipeState(session, state)
+  learn(session, showStates(session, state))
   return state
 }
 

@@ -23,6 +23,7 @@ import { type BeforeWrite, isResponseTimeout } from '../command-queue'
 import { requireSnapshot } from './capability-guards'
 import { ensureProfileLoaded } from './hardware-profile'
 import type { LightStripSession } from './light-strip-session'
+import { learn } from './observations'
 import { readQelAttributes } from './qel-requests'
 
 export type TopologyPreviewOptions = Omit<TopologyPreviewRequest, 'previewMode'>
@@ -36,7 +37,7 @@ export async function readTopology(session: LightStripSession): Promise<LightTop
   if (activeLogicalSegments < 1 || activeLogicalSegments > maximum) {
     throw new Error('qel_active_segments_invalid')
   }
-  session.update({ topology, activeLogicalSegments })
+  learn(session, { topology, activeLogicalSegments })
   return topology
 }
 

@@ -41,7 +41,7 @@ const openValve = `write ${identityOf(KLV.siteOnOff)}`
 const storeDurations = `write ${identityOf(SETTINGS_KLV.manualDurationsSeconds)}`
 
 describe('valves', () => {
-  test('the duration is stored first, and only when it differs', async () => {
+  test('the duration is stored first, also when somebody has changed it at the controller', async () => {
     const { session, controller, sent, observations } = await connected()
     const opened = await finished(session.openZone(2, 600))
     expect(sent().slice(0, 2)).toEqual([storeDurations, openValve])
@@ -67,9 +67,9 @@ describe('valves', () => {
 
     await finished(session.closeZone(2))
     expect(controller.openSiteMask).toBe(0)
-    const before = sent().length
+    controller.state.settings.manualDurationsSeconds[1] = 7200
     await finished(session.openZone(2, 600))
-    expect(sent()[before]).toBe(openValve)
+    expect(controller.state.runs.get(2)?.totalSeconds).toBe(600)
   })
 
   test('valves opened side by side each run for their own time, and the last wish holds', async () => {

@@ -43,14 +43,7 @@ export async function writeSettingsNow(
   wanted: TidroSettingsChanges,
 ): Promise<TidroSettingsSnapshot> {
   const changes = writableOf(wanted)
-  const frame = connection.commands.saveSettings(changes)
-  try {
-    await connection.run(frame)
-  } catch (failure) {
-    // The controller may have taken them all the same.
-    if (changes.manualDurationsSeconds) connection.areDurationsCertain = false
-    throw failure
-  }
+  await connection.run(connection.commands.saveSettings(changes))
   const settings = mergeSettings(connection, changes)
   connection.feed.observe({ category: 'settings', quality: 'acknowledged', settings, changes })
   return settings
@@ -76,7 +69,6 @@ function takeReported(connection: TidroConnection, reported: Partial<TidroSettin
 
 /** What the controller reported or accepted counts as confirmed from then on. */
 function mergeSettings(connection: TidroConnection, fields: Partial<TidroSettings>): TidroSettingsSnapshot {
-  if (fields.manualDurationsSeconds) connection.areDurationsCertain = true
   const known = knownSettings(connection)
   const names = Object.keys(fields) as TidroSettingsField[]
   const confirmedFields = [...new Set([...(known.confirmedFields ?? []), ...names])]

@@ -83,7 +83,10 @@ function assertZone({ model }: TidroConnection, zone: number) {
 /** How long a valve may run that was opened by hand. */
 export const isManualDuration = (seconds: unknown) => isWholeNumberWithin(seconds, 5, 35_999)
 
-/** An opened valve runs for the duration that the controller has stored, so that one has to be right first. */
+/**
+ * An opened valve runs for the duration that the controller has stored. Somebody may have changed that at the
+ * controller, which doesn't tell, so it is written every time.
+ */
 async function storeManualDuration(connection: TidroConnection, zone: number, durationSeconds: number) {
   const { channelCount } = connection.model
   const settings = knownSettings(connection)
@@ -95,8 +98,6 @@ async function storeManualDuration(connection: TidroConnection, zone: number, du
     { length: channelCount },
     (_, index) => settings.manualDurationsSeconds[index] ?? DEFAULT_MANUAL_DURATION_SECONDS,
   )
-  const isStored = connection.areDurationsCertain && durations[zone - 1] === durationSeconds
-  if (isStored) return
   durations[zone - 1] = durationSeconds
   await writeSettingsNow(connection, { manualDurationsSeconds: durations })
 }

@@ -1,0 +1,54 @@
+// A strip keeps its link while music plays on it, while it shows a new length as a preview, and while it joins a Wi-Fi
+// network.
+
+import type { PlainRecord } from '../../domain/plain-values'
+import type { DeviceCommand, LinkedDevice, LinkProtections } from '../core'
+import { isMusicWanted } from './actions/music-action'
+
+/** Of a preview and of an attempt to join a network, when the strip doesn't tell. */
+const usualSeconds = 120
+
+/** To be called before the request: the preview runs even if its answer is lost. */
+export const protectPreview = (links: LinkProtections, strip: LinkedDevice) =>
+  links.hold(strip, 'topology', usualSeconds * 1000)
+
+export function followCommand(
+  links: LinkProtections,
+  strip: LinkedDevice,
+  { action, parameters }: DeviceCommand,
+  result: PlainRecord = {},
+) {
+  if (action === 'light.music.configure' && isMusicWanted(parameters)) links.hold(strip, 'music')
+  else if (endsMusic(action, parameters)) links.release(strip, 'music')
+
+  if (action === 'light.topology.preview') {
+    links.hold(strip, 'topology', remainingMs(result.previewRemainingSeconds) + 5000)
+  } else if (action.startsWith('light.topology.')) {
+    links.release(strip, 'topology')
+  }
+
+  if (action.startsWith('light.wifi.provisioning.')) followProvisioning(links, strip, result)
+}
+
+export function followRefusal(links: LinkProtections, strip: LinkedDevice, action: string) {
+  if (action === 'light.music.configure') links.release(strip, 'music')
+  if (action.startsWith('light.topology.')) links.release(strip, 'topology')
+  if (action === 'light.wifi.provisioning.cancel') links.release(strip, 'wifi-provisioning')
+}
+
+/** Takes the strip's provisioning state. */
+export function followProvisioning(
+  links: LinkProtections,
+  strip: LinkedDevice,
+  { hasCandidate, remainingSeconds }: PlainRecord,
+) {
+  if (hasCandidate) links.hold(strip, 'wifi-provisioning', remainingMs(remainingSeconds) + 15_000)
+  else links.release(strip, 'wifi-provisioning')
+}
+
+/** Another show, one colour or darkness takes the music's place. */
+const endsMusic = (action: string, { on }: PlainRecord) =>
+  /^light\.(color|scene|effect|music)\./.test(action) || (action === 'light.power.set' && on === false)
+
+const remainingMs = (seconds: unknown) =>
+  Math.max(1, typeof seconds === 'number' ? seconds : usualSeconds) * 1000
