@@ -22,23 +22,29 @@ export function concatBytes(first: Uint8Array, second: Uint8Array): Uint8Array {
   return joined
 }
 
-export const readInt16LE = (bytes: Uint8Array, offset: number) => field(bytes, offset, 2).getInt16(0, true)
-export const readUint16LE = (bytes: Uint8Array, offset: number) => field(bytes, offset, 2).getUint16(0, true)
-export const readUint32LE = (bytes: Uint8Array, offset: number) => field(bytes, offset, 4).getUint32(0, true)
+export const readInt16LE = (bytes: Uint8Array, offset: number) => (readUint16LE(bytes, offset) << 16) >> 16
+
+export function readUint16LE(bytes: Uint8Array, offset: number): number {
+  assertInside(bytes, offset, 2)
+  return byteAt(bytes, offset) | (byteAt(bytes, offset + 1) << 8)
+}
+
+export const readUint32LE = (bytes: Uint8Array, offset: number) =>
+  (readUint16LE(bytes, offset) | (readUint16LE(bytes, offset + 2) << 16)) >>> 0
 
 export function writeInt16LE(bytes: Uint8Array, offset: number, value: number): void {
   assertIntegerInRange('value', value, -0x8000, 0x7fff)
-  field(bytes, offset, 2).setInt16(0, value, true)
+  writeBytes(bytes, offset, 2, value)
 }
 
 export function writeUint16LE(bytes: Uint8Array, offset: number, value: number): void {
   assertUint16('value', value)
-  field(bytes, offset, 2).setUint16(0, value, true)
+  writeBytes(bytes, offset, 2, value)
 }
 
 export function writeUint32LE(bytes: Uint8Array, offset: number, value: number): void {
   assertUint32('value', value)
-  field(bytes, offset, 4).setUint32(0, value, true)
+  writeBytes(bytes, offset, 4, value)
 }
 
 /** The bytes of a field, for messages that are put together piece by piece. */
@@ -46,9 +52,15 @@ export const packUint16LE = (value: number) => [value & 0xff, (value >> 8) & 0xf
 
 export const packUint32LE = (value: number) => [...packUint16LE(value), ...packUint16LE(value >>> 16)]
 
-function field(bytes: Uint8Array, offset: number, width: number): DataView {
+const byteAt = (bytes: Uint8Array, offset: number) => bytes[offset] ?? 0
+
+function writeBytes(bytes: Uint8Array, offset: number, width: number, value: number): void {
+  assertInside(bytes, offset, width)
+  for (let index = 0; index < width; index++) bytes[offset + index] = value >>> (8 * index)
+}
+
+function assertInside(bytes: Uint8Array, offset: number, width: number): void {
   if (!Number.isInteger(offset) || offset < 0 || offset + width > bytes.length) {
     throw new RangeError('Byte range is outside the supplied buffer')
   }
-  return new DataView(bytes.buffer, bytes.byteOffset + offset, width)
 }
