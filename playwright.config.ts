@@ -3,9 +3,9 @@ import { findChromium } from './scripts/chromium.mjs'
 
 // Some folders of tests bring a page of their own. All others test the app itself.
 const sites = [
-  { name: 'app', folder: 'dist/web', testIgnore: ['**/showroom/**', '**/storage/**'] },
+  { name: 'app', folder: 'dist/web', testIgnore: ['**/showroom/**', '**/platform/**'] },
   { name: 'showroom', folder: 'dist/showroom', testMatch: '**/showroom/*.test.ts' },
-  { name: 'storage', folder: 'dist/storage', testMatch: '**/storage/*.test.ts' },
+  { name: 'platform', folder: 'dist/platform', testMatch: '**/platform/*.test.ts' },
 ]
 
 export default defineConfig({

@@ -1,5 +1,4 @@
-// Builds the page that shows every component of src/ui, for the browser tests: node scripts/build-showroom.mjs
-// To look at it: node scripts/serve-web.mjs dist/showroom 8091
+// Builds the page that shows every component of src/ui: node scripts/build-showroom.mjs
 
 import { readFile, writeFile } from 'node:fs/promises'
 import { projectFolder } from './dependencies.mjs'

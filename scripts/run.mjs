@@ -15,24 +15,35 @@ export function start(command, options = {}) {
   })
 }
 
-/** Runs the command quietly and shows its output, with its name and time, when it ends. */
-export async function run(name, command, environment = {}) {
+/** Runs the command quietly: one line tells how it went, and only a failure shows its output. */
+export async function run(name, command, { env = {}, alone = `npx ${command}` } = {}) {
   const startedAt = Date.now()
-  const child = start(command, { env: environment, stdio: ['ignore', 'pipe', 'pipe'] })
-  const output = []
-  child.stdout.on('data', (chunk) => output.push(chunk))
-  child.stderr.on('data', (chunk) => output.push(chunk))
+  const plain = { NO_COLOR: '1', FORCE_COLOR: undefined }
+  const child = start(command, { env: { ...plain, ...env }, stdio: ['ignore', 'pipe', 'pipe'] })
+  const chunks = []
+  child.stdout.on('data', (chunk) => chunks.push(chunk))
+  child.stderr.on('data', (chunk) => chunks.push(chunk))
   const exitCode = await new Promise((resolve) => child.on('close', resolve))
 
+  const output = withoutChatter(Buffer.concat(chunks).toString())
   const seconds = ((Date.now() - startedAt) / 1000).toFixed(1)
-  console.log(`\n── ${name}: ${exitCode === 0 ? 'passed' : 'FAILED'} (${seconds} s)`)
-  process.stdout.write(Buffer.concat(output))
-  if (exitCode !== 0) throw new Error(`"${name}" failed. To run it alone: npx ${command}`)
+  if (exitCode === 0) {
+    console.log(`── ${name}: passed (${seconds} s)${testCounts(output)}`)
+    return
+  }
+  console.log(`\n── ${name}: FAILED (${seconds} s)\n${output}`)
+  throw new Error(`"${name}" failed. To run it alone: ${alone}`)
 }
 
+/** Expo takes `src/app` for the folder of its router, which isn't used here. */
+const withoutChatter = (output) => output.replace(/^(.*Expo Router\.|React Compiler enabled)\n/gm, '')
+
+const testCounts = (output) =>
+  (output.match(/^.*\b\d+ passed\b.*$/gm) ?? []).map((line) => `\n   ${line.trim()}`).join('')
+
 /** Runs a command of Expo's that asks no questions and needs no network. */
-export const runExpo = (name, command) =>
-  run(name, `expo ${command}`, { CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' })
+export const runExpo = (name, command, env = {}) =>
+  run(name, `expo ${command}`, { env: { CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', ...env } })
 
 /** Waits for all, then fails with every message. */
 export async function all(works) {

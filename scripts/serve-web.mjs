@@ -7,7 +7,7 @@ import { extname, join, resolve, sep } from 'node:path'
 const [folder = 'dist/web', port = '0'] = process.argv.slice(2)
 const root = resolve(folder)
 if (!existsSync(join(root, 'index.html'))) {
-  console.error(`There is no build in ${root}. "npm test" makes it.`)
+  console.error(`There is no build in ${root}. "npm run test:browser" makes it.`)
   process.exit(1)
 }
 

@@ -1,7 +1,9 @@
 // npm start: sets up what is missing, then opens the app in a browser, with a local backend beside it.
 
 import { createServer } from 'node:net'
+import { createInterface } from 'node:readline'
 import { installDependencies } from './dependencies.mjs'
+import { openPage } from './open-page.mjs'
 import { main, start } from './run.mjs'
 
 const port = process.env.PORT ?? '8081'
@@ -15,22 +17,34 @@ await main(async () => {
   await expectFree('PORT', port)
   await expectFree('CLOUD_PORT', cloudPort, '127.0.0.1')
 
-  console.log(
-    `\nThe app opens at http://localhost:${port} (the first time takes a moment). Ctrl+C ends it.\n`,
-  )
   runTogether([
     start(`${exec}tsx dev/cloud/main.ts`, { stdio: 'inherit', env: { CLOUD_PORT: cloudPort } }),
-    start(`${exec}expo start --web --port ${port}`, {
-      stdio: 'inherit',
-      env: {
-        EXPO_OFFLINE: '1',
-        EXPO_NO_TELEMETRY: '1',
-        EXPO_PUBLIC_SUPABASE_URL: `http://127.0.0.1:${cloudPort}`,
-        EXPO_PUBLIC_SUPABASE_PUBLISHABLE_KEY: 'sb_publishable_local',
-      },
-    }),
+    startApp(),
   ])
 })
+
+function startApp() {
+  const app = start(`${exec}expo start --port ${port}`, {
+    stdio: ['ignore', 'pipe', 'inherit'],
+    env: {
+      EXPO_OFFLINE: '1',
+      EXPO_NO_TELEMETRY: '1',
+      EXPO_PUBLIC_SUPABASE_URL: `http://127.0.0.1:${cloudPort}`,
+      EXPO_PUBLIC_SUPABASE_PUBLISHABLE_KEY: 'sb_publishable_local',
+    },
+  })
+  createInterface({ input: app.stdout }).on('line', (line) => {
+    if (line.startsWith('Waiting on')) showAddress()
+    else if (!/^$|^Starting|Expo Router|^Logs for/.test(line)) console.log(line)
+  })
+  return app
+}
+
+function showAddress() {
+  const address = `http://localhost:${port}`
+  console.log(`\nThe app is at ${address}. Its first page takes a moment. Ctrl+C ends it.\n`)
+  openPage(address)
+}
 
 /** Some systems let two programs share a port on different addresses, so it tries the address that will be used. */
 async function expectFree(variable, wantedPort, host) {

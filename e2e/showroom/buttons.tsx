@@ -1,9 +1,10 @@
+import { PlayIcon } from 'phosphor-react-native/src/icons/Play'
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../src/i18n'
-import { DevicePowerButton, IconButton, PrimaryButton, Section } from '../../src/ui'
+import { DevicePowerButton, IconButton, PowerPair, PrimaryButton, Section, SmallButton } from '../../src/ui'
 
 export function Buttons() {
   const t = useTx()
@@ -21,6 +22,21 @@ export function Buttons() {
         <PrimaryButton label={t('home.chooseFavoritesHint')} onPress={toggle} />
         <PrimaryButton label={t('common.saving')} disabled onPress={toggle} />
         <PrimaryButton label={t('common.saving')} disabled kind="secondary" onPress={toggle} />
+        <PrimaryButton label={t('common.saving')} isRunning icon={PlusIcon} onPress={toggle} />
+      </Section>
+      <Section title="SmallButton">
+        <View style={styles.row}>
+          <SmallButton label={t('common.execute')} icon={PlayIcon} onPress={toggle} />
+          <SmallButton label={t('common.control')} onPress={toggle} />
+          <SmallButton label={t('common.execute')} icon={PlayIcon} isRunning onPress={toggle} />
+          <SmallButton label={t('common.control')} disabled onPress={toggle} />
+        </View>
+      </Section>
+      <Section title="PowerPair">
+        <View style={styles.row}>
+          <PowerPair name={t('home.strip')} onChange={setIsOn} />
+          <PowerPair name={t('home.strip')} pending onChange={setIsOn} />
+        </View>
       </Section>
       <Section title="IconButton">
         <View style={styles.row}>

@@ -79,3 +79,12 @@ test('the page scrolls under a finger that starts on a control', async ({ page }
   await expect(page.getByTestId('presses')).toHaveText('0')
   await expect(page.getByText('GradientView')).toBeInViewport()
 })
+
+test('a finger that pulls a page down refreshes it once', async ({ page }) => {
+  await visit(page, 'Pictures')
+  const subtitle = page.getByText(/^My garden/)
+  await drag(page, subtitle, { down: 40 })
+  await expect(subtitle).toHaveText('My garden 0')
+  await drag(page, subtitle, { down: 120 })
+  await expect(subtitle).toHaveText('My garden 1')
+})

@@ -1,3 +1,5 @@
+import { EyeIcon } from 'phosphor-react-native/src/icons/Eye'
+import { LockIcon } from 'phosphor-react-native/src/icons/Lock'
 import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../src/i18n'
@@ -7,6 +9,7 @@ import {
   Field,
   GardenSwitch,
   GlassCard,
+  IconButton,
   Row,
   Section,
   uiStyles,
@@ -32,6 +35,12 @@ export function Forms() {
             error={email.includes('@') ? '' : t('feedback.invalidInput')}
           />
           <Field label={t('auth.password')} placeholder={t('auth.passwordPlaceholder')} secureTextEntry />
+          <Field
+            label={t('auth.newPassword')}
+            icon={LockIcon}
+            end={<IconButton icon={EyeIcon} variant="plain" size={20} diameter={44} aria-label="Show" />}
+            secureTextEntry
+          />
         </View>
       </Section>
       <Section title="GardenSwitch">

@@ -1,6 +1,26 @@
 import { expect, test } from '@playwright/test'
 
-const rooms = ['Buttons', 'Cards', 'Forms', 'Headers', 'Toasts', 'Sheets', 'Dialogs']
+const rooms = [
+  'Buttons',
+  'Cards',
+  'Forms',
+  'Choices',
+  'Pictures',
+  'States',
+  'DeviceParts',
+  'Headers',
+  'Toasts',
+  'Sheets',
+  'Dialogs',
+  'Updates',
+  'LightSliders',
+  'LightColors',
+  'LightSegments',
+  'LightDoodles',
+  'LightMusic',
+  'LightScenes',
+  'LightEffects',
+]
 
 for (const language of ['en', 'es', 'zh']) {
   test(`nothing is cut off on the smallest phone with large text (${language})`, async ({ page }) => {
@@ -17,8 +37,12 @@ for (const language of ['en', 'es', 'zh']) {
       const cut = await page.evaluate(() =>
         [...document.querySelectorAll('[dir=auto]')]
           .filter((text) => {
+            if (text.scrollWidth > text.clientWidth + 1) return true
+            // What a row holds beyond the screen can be scrolled there sideways.
+            let view = text.parentElement
+            while (view && getComputedStyle(view).overflowX !== 'auto') view = view.parentElement
             const { left, right } = text.getBoundingClientRect()
-            return left < 0 || right > innerWidth || text.scrollWidth > text.clientWidth + 1
+            return !view && (left < 0 || right > innerWidth)
           })
           .map((text) => text.textContent),
       )

@@ -16,8 +16,8 @@ export async function putFingerOn(page: Page, target: Locator) {
   const devtools = await page.context().newCDPSession(page)
   // The browser has to see the test's pace too: after what it takes for a flick it ignores the next tap.
   let timestamp = Date.now() / 1000 - 60
-  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd') => {
-    const touchPoints = type === 'touchEnd' ? [] : [point]
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel') => {
+    const touchPoints = type === 'touchEnd' || type === 'touchCancel' ? [] : [point]
     return devtools.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp })
   }
 
@@ -34,6 +34,8 @@ export async function putFingerOn(page: Page, target: Locator) {
       }
     },
     lift: () => send('touchEnd'),
+    /** As when a call comes in. */
+    loseTouch: () => send('touchCancel'),
   }
 }
 

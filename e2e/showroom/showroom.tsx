@@ -4,16 +4,50 @@ import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { i18n, initI18nForTests, isAppLanguage, useTx } from '../../src/i18n'
 import { ToastProvider } from '../../src/state/toast'
-import { ChoiceChips, Screen, ScreenHeader, ToastHost } from '../../src/ui'
+import { ChipRow, ChoiceChips, Screen, ScreenHeader, ToastHost } from '../../src/ui'
 import { Buttons } from './buttons'
 import { Cards } from './cards'
+import { Choices } from './choices'
+import { DeviceParts } from './device-parts'
 import { Dialogs } from './dialogs'
 import { Forms } from './forms'
 import { Headers } from './headers'
+import {
+  LightColors,
+  LightDoodles,
+  LightEffects,
+  LightMusic,
+  LightScenes,
+  LightSegments,
+  LightSliders,
+} from './light-controls'
+import { Pictures } from './pictures'
 import { Sheets } from './sheets'
+import { States } from './states'
 import { Toasts } from './toasts'
+import { Updates } from './updates'
 
-const rooms: Record<string, ComponentType> = { Buttons, Cards, Forms, Headers, Toasts, Sheets, Dialogs }
+const rooms: Record<string, ComponentType> = {
+  Buttons,
+  Cards,
+  Forms,
+  Choices,
+  Pictures,
+  States,
+  DeviceParts,
+  Headers,
+  Toasts,
+  Sheets,
+  Dialogs,
+  Updates,
+  LightSliders,
+  LightColors,
+  LightSegments,
+  LightDoodles,
+  LightMusic,
+  LightScenes,
+  LightEffects,
+}
 
 export async function openShowroom(language: string) {
   await initI18nForTests(isAppLanguage(language) ? language : 'en')
@@ -39,7 +73,11 @@ function Showroom() {
             <ScreenHeader title="Showroom" subtitle={t('common.brandLogo')} />
             <Screen contentStyle={styles.content}>
               <ChoiceChips options={['en', 'es', 'zh']} value={i18n.language} onChange={initI18nForTests} />
-              <ChoiceChips options={Object.keys(rooms)} value={shown} onChange={show} />
+              <ChipRow
+                options={Object.keys(rooms).map((room) => ({ value: room, label: room }))}
+                value={shown}
+                onChange={show}
+              />
               <Room />
             </Screen>
           </View>

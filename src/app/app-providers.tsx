@@ -1,7 +1,15 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ComponentType, createElement, type ReactNode, useEffect, useState } from 'react'
 import { I18nextProvider } from 'react-i18next'
 import { bootstrapI18n, i18n } from '../i18n'
+import { CorvaneProvider } from '../state/account'
+import { ControllerScheduleProvider } from '../state/controller-schedules'
+import { ControllerProvider } from '../state/controllers'
+import { DeviceProvider } from '../state/devices'
+import { GroupExecutionProvider, SceneExecutionProvider } from '../state/executions'
+import { GardenWorkspaceProvider } from '../state/garden'
+import { MockLightStripProvider, MultiChannelLightProvider } from '../state/preview'
 import { ToastProvider } from '../state/toast'
+import { UnifiedGroupsProvider } from '../state/unified-groups'
 
 /** Draws nothing until the app has its language, so no text is ever looked up too early. */
 export function AppProviders({ children }: { children: ReactNode }) {
@@ -14,10 +22,25 @@ export function AppProviders({ children }: { children: ReactNode }) {
   if (!isReady) return null
   return (
     <I18nextProvider i18n={i18n}>
-      <ToastProvider>{children}</ToastProvider>
+      {providers.reduceRight((inner, Provider) => createElement(Provider, null, inner), children)}
     </I18nextProvider>
   )
 }
+
+/** From the outermost to the innermost: each may use only those before it. */
+const providers: ComponentType<{ children?: ReactNode }>[] = [
+  CorvaneProvider,
+  ToastProvider,
+  GardenWorkspaceProvider,
+  MockLightStripProvider,
+  MultiChannelLightProvider,
+  DeviceProvider,
+  ControllerProvider,
+  UnifiedGroupsProvider,
+  ControllerScheduleProvider,
+  SceneExecutionProvider,
+  GroupExecutionProvider,
+]
 
 async function startTranslator() {
   try {

@@ -1,8 +1,8 @@
 import { StatusBar, StyleSheet, View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
-import { BrandSplashScreen } from '../screens/account/brand-splash-screen'
 import { darkColors, ToastHost } from '../ui'
+import { AppNavigator } from './app-navigator'
 import { AppProviders } from './app-providers'
 
 export function App() {
@@ -12,7 +12,7 @@ export function App() {
         <SafeAreaProvider>
           <StatusBar barStyle="light-content" />
           <View style={styles.page}>
-            <BrandSplashScreen />
+            <AppNavigator />
             <ToastHost />
           </View>
         </SafeAreaProvider>

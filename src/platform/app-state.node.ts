@@ -18,3 +18,5 @@ export const appState = {
     callListeners(listeners, phase)
   },
 } satisfies AppStateSource & { change(phase: AppPhase): void }
+
+export const whileSystemAsks = <Answer>(ask: () => Promise<Answer>): Promise<Answer> => ask()

@@ -1,4 +1,5 @@
 import { AppState } from 'react-native'
+import { createAppState } from './app-phase'
 
 export type AppPhase = 'active' | 'inactive' | 'background'
 
@@ -8,13 +9,14 @@ export type AppStateSource = {
   subscribe(listener: (phase: AppPhase) => void): () => void
 }
 
-export const appState: AppStateSource = {
+/** A question of the system doesn't count as leaving the app, if it is asked within `whileSystemAsks`. */
+export const { appState, whileSystemAsks } = createAppState({
   current: () => phaseOf(AppState.currentState),
   subscribe(listener) {
     const subscription = AppState.addEventListener('change', (status) => listener(phaseOf(status)))
     return () => subscription.remove()
   },
-}
+})
 
 function phaseOf(status: string): AppPhase {
   return status === 'inactive' || status === 'background' ? status : 'active'

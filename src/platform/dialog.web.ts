@@ -34,7 +34,7 @@ export const showDialog: ShowDialog = ({ title, message, buttons, isDismissable 
     dialog.setAttribute('aria-describedby', `${id}-message`)
   }
   content.append(row)
-  dialog.append(create('style', { textContent: styles }), content)
+  dialog.append(create('style', { textContent: dialogStyles }), content)
 
   dialog.onclick = (event) => {
     if (event.target === dialog && isDismissable) choose(null)
@@ -90,11 +90,12 @@ const create = <Name extends keyof HTMLElementTagNameMap>(
   properties: Partial<HTMLElementTagNameMap[Name]>,
 ) => Object.assign(document.createElement(name), properties)
 
-const styles = `
+export const dialogStyles = `
   .app-dialog { box-sizing: border-box; width: min(320px, 100vw - 40px); padding: 0; color: #F3F2EE; background: #182129;
     border: 1px solid rgba(176, 188, 198, 0.18); border-radius: 20px; overflow-wrap: break-word;
     font: 14px/1.45 -apple-system, BlinkMacSystemFont, "Segoe UI", Roboto, Helvetica, Arial, sans-serif }
   .app-dialog::backdrop { background: rgba(1, 4, 8, 0.7) }
+  @media (min-width: 600px) { .app-dialog::backdrop { width: 430px; margin: 0 auto } }
   .app-dialog .content { padding: 22px 20px 14px }
   .app-dialog h2 { margin: 0; font-size: 17px; font-weight: 600; line-height: 1.35 }
   .app-dialog p { margin: 8px 0 0; color: #AAB1B8; white-space: pre-line }

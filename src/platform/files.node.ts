@@ -1,5 +1,5 @@
 import { mkdirSync, mkdtempSync } from 'node:fs'
-import { access, appendFile, mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
+import { access, appendFile, copyFile, mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Files } from './files'
@@ -26,8 +26,9 @@ export function createFiles(folder = mkdtempSync(join(tmpdir(), 'garden-files-')
       return { bytes: info.size, modifiedAt: Math.round(info.mtimeMs) }
     },
     read: (path) => readFile(path, 'utf8'),
-    write: (path, text) => writeFile(path, text),
+    write: (path, content) => writeFile(path, content),
     append: (path, text) => appendFile(path, text),
+    copy: (source, path) => copyFile(source, path),
     remove: (path) => rm(path, { recursive: true }),
   }
 }

@@ -1,6 +1,6 @@
 import { Directory, File, Paths } from 'expo-file-system'
 
-/** Text files by path. Paths start with one of the two folders and go on with "/". Failures reject. */
+/** Files by path. Paths start with one of the two folders and go on with "/". Failures reject. */
 export type Files = {
   documentsFolder: string
   cacheFolder: string
@@ -12,8 +12,10 @@ export type Files = {
   /** `modifiedAt` is null where the file system doesn't tell. */
   stat(path: string): Promise<{ bytes: number; modifiedAt: number | null }>
   read(path: string): Promise<string>
-  write(path: string, text: string): Promise<void>
+  write(path: string, content: string | Uint8Array): Promise<void>
   append(path: string, text: string): Promise<void>
+  /** Copies what a picker or the camera gave, or a file of the app's own. The folder must be there. */
+  copy(source: string, path: string): Promise<void>
   remove(path: string): Promise<void>
 }
 
@@ -31,8 +33,9 @@ export const files: Files = {
     return { bytes: info.size ?? 0, modifiedAt: info.modificationTime ?? null }
   },
   read: (path) => new File(path).text(),
-  write: async (path, text) => new File(path).write(text),
+  write: async (path, content) => new File(path).write(content),
   append: async (path, text) => new File(path).write(text, { append: true }),
+  copy: (source, path) => new File(source).copy(new File(path)),
   async remove(path) {
     const entry = Paths.info(path).isDirectory ? new Directory(path) : new File(path)
     entry.delete()

@@ -2,49 +2,68 @@ import type { Files } from './files'
 
 export type * from './files'
 
-type Entry = { text: string; modifiedAt: number }
-
-// Kept in memory: they are gone with the page, as nothing here must outlive it.
-const entries = new Map<string, Entry>()
-const folders = new Set<string>(['/documents', '/cache'])
+// The browser keeps these files for this site alone, out of its user's sight.
+const store = async () =>
+  (await navigator.storage.getDirectory()).getDirectoryHandle('garden', { create: true })
 
 export const files: Files = {
   documentsFolder: '/documents',
   cacheFolder: '/cache',
-  exists: async (path) => entries.has(path) || folders.has(path),
-  async makeFolder(path) {
-    const names = path.split('/').slice(1)
-    for (const index of names.keys()) folders.add(`/${names.slice(0, index + 1).join('/')}`)
+  async exists(path) {
+    const { folder, name } = await parentOf(path).catch(() => ({ folder: null, name: '' }))
+    if (!folder) return false
+    for await (const entry of folder.keys()) if (entry === name) return true
+    return false
   },
-  async list(path) {
-    if (!folders.has(path)) throw new Error('file_not_found')
-    const below = [...entries.keys(), ...folders].filter((name) => name.startsWith(`${path}/`))
-    return below.map((name) => name.slice(path.length + 1)).filter((name) => !name.includes('/'))
-  },
+  makeFolder: async (path) => void (await folderAt(path, { create: true })),
+  list: async (path) => Array.fromAsync((await folderAt(path)).keys()),
   async stat(path) {
-    const { text, modifiedAt } = entryAt(path)
-    return { bytes: new TextEncoder().encode(text).length, modifiedAt }
+    const { size, lastModified } = await fileAt(path)
+    return { bytes: size, modifiedAt: lastModified }
   },
-  read: async (path) => entryAt(path).text,
-  write: async (path, text) => void entries.set(path, { text, modifiedAt: Date.now() }),
-  async append(path, text) {
-    entries.set(path, { text: (entries.get(path)?.text ?? '') + text, modifiedAt: Date.now() })
+  read: async (path) => (await fileAt(path)).text(),
+  write: (path, content) => put(path, content),
+  append: async (path, text) =>
+    put(
+      path,
+      text,
+      await fileAt(path).then(
+        ({ size }) => size,
+        () => 0,
+      ),
+    ),
+  async copy(source, path) {
+    const isOwn = source.startsWith('/')
+    await put(path, isOwn ? await fileAt(source) : await (await fetch(source)).blob())
   },
   async remove(path) {
-    entryOrFolderAt(path)
-    for (const name of [...entries.keys()]) if (isWithin(name, path)) entries.delete(name)
-    for (const name of [...folders]) if (isWithin(name, path)) folders.delete(name)
+    const { folder, name } = await parentOf(path)
+    await folder.removeEntry(name, { recursive: true })
   },
 }
 
-const isWithin = (name: string, path: string) => name === path || name.startsWith(`${path}/`)
-
-function entryAt(path: string): Entry {
-  const entry = entries.get(path)
-  if (!entry) throw new Error('file_not_found')
-  return entry
+/** The browser's own file, which it can show and let its user download. */
+export async function fileAt(path: string): Promise<File> {
+  const { folder, name } = await parentOf(path)
+  return (await folder.getFileHandle(name)).getFile()
 }
 
-function entryOrFolderAt(path: string) {
-  if (!folders.has(path)) entryAt(path)
+async function put(path: string, content: string | Uint8Array | Blob, position = 0) {
+  const { folder, name } = await parentOf(path)
+  const handle = await folder.getFileHandle(name, { create: true })
+  const writable = await handle.createWritable({ keepExistingData: position > 0 })
+  await writable.write({ type: 'write', position, data: new Blob([content as BlobPart]) })
+  await writable.close()
+}
+
+async function parentOf(path: string) {
+  const end = path.lastIndexOf('/')
+  return { folder: await folderAt(path.slice(0, end)), name: path.slice(end + 1) }
+}
+
+async function folderAt(path: string, options?: FileSystemGetDirectoryOptions) {
+  const [, first = '', ...names] = path.split('/')
+  let folder = await (await store()).getDirectoryHandle(first, { create: true })
+  for (const name of names) folder = await folder.getDirectoryHandle(name, options)
+  return folder
 }

@@ -31,9 +31,11 @@ function pressBySpaceBar(event: KeyboardEvent) {
 
 const styles = StyleSheet.create({ disabled: { cursor: 'auto' } })
 
-// Two things that React Native's styles can't say: a ring for the keyboard's focus only, and icons that keep their size.
+// What React Native's styles can't say: a ring for the keyboard's focus only, icons that keep their size, and three dots
+// where a field is too short for its hint.
 const pageStyles = document.createElement('style')
 pageStyles.textContent = `
   :where(:focus-visible) { outline: 2px solid #E8BC70; outline-offset: 2px }
-  :where(svg) { flex-shrink: 0 }`
+  :where(svg) { flex-shrink: 0 }
+  :placeholder-shown { text-overflow: ellipsis }`
 document.head.append(pageStyles)

@@ -9,6 +9,9 @@ export type SliderProps = {
   step: number
   /** Called with every new value while the thumb moves. */
   onValueChange: (value: number) => void
+  /** The user has let go. */
+  onSlidingComplete?: (value: number) => void
+  disabled?: boolean
   colors: { filled: string; rest: string; thumb: string }
 }
 

@@ -1,4 +1,4 @@
-import type { CSSProperties } from 'react'
+import { type CSSProperties, useEffect, useRef } from 'react'
 import type { SliderProps } from './slider'
 
 export type * from './slider'
@@ -10,8 +10,19 @@ export function Slider({
   maximumValue,
   step,
   onValueChange,
+  onSlidingComplete,
+  disabled,
   colors,
 }: SliderProps) {
+  const input = useRef<HTMLInputElement>(null)
+  // React's own "change" is every movement; the browser's comes once the user has let go.
+  useEffect(() => {
+    const ended = new AbortController()
+    const report = () => input.current && onSlidingComplete?.(input.current.valueAsNumber)
+    input.current?.addEventListener('change', report, ended)
+    return () => ended.abort()
+  }, [onSlidingComplete])
+
   const look = {
     '--filled-share': (value - minimumValue) / (maximumValue - minimumValue),
     '--filled': colors.filled,
@@ -25,7 +36,9 @@ export function Slider({
         {styles}
       </style>
       <input
+        ref={input}
         type="range"
+        disabled={disabled}
         className="app-slider"
         aria-label={label}
         value={value}

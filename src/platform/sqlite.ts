@@ -1,4 +1,4 @@
-import { openDatabaseAsync } from 'expo-sqlite'
+import { defaultDatabaseDirectory, openDatabaseAsync } from 'expo-sqlite'
 import { queueStatements } from './sqlite-queue'
 
 export type SqlValue = string | number | null
@@ -25,8 +25,11 @@ export type SqliteDatabase = SqlExecutor & {
 /** Opens the database file, or makes it. Foreign keys are enforced. */
 export type OpenDatabase = (fileName: string) => Promise<SqliteDatabase>
 
+// An iPhone's user sees the documents folder, and could delete the database there.
+const folder = defaultDatabaseDirectory.replace('/Documents/SQLite', '/Library/SQLite')
+
 export const openDatabase: OpenDatabase = async (fileName) => {
-  const connection = await openDatabaseAsync(fileName, { useNewConnection: true })
+  const connection = await openDatabaseAsync(fileName, { useNewConnection: true }, folder)
   return queueStatements({
     async execute(sql, params = []) {
       const statement = await connection.prepareAsync(sql)

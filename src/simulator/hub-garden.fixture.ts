@@ -35,7 +35,7 @@ export async function hubGarden(who: keyof typeof roles = 'owner') {
   await initI18nForTests('en')
   const { backend, switches, signIn } = await startGarden()
   const client = await signIn(who)
-  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] })
 
   const strip = new SimulatedLightStrip()
   const controller = new SimulatedIrrigationController()
@@ -69,9 +69,10 @@ export async function hubGarden(who: keyof typeof roles = 'owner') {
       updateMetadata: vi.fn(),
       reset: vi.fn(),
     }
+    const runtimeStore = createDeviceRuntimeStore()
     const store = createDeviceHub({
       runtime,
-      runtimeStore: createDeviceRuntimeStore(),
+      runtimeStore,
       account,
       simulatedStrip,
       cloud,
@@ -100,8 +101,10 @@ export async function hubGarden(who: keyof typeof roles = 'owner') {
     return {
       hub,
       get: store.getState,
+      subscribe: store.subscribe,
       account,
       runtime,
+      runtimeStore,
       credentials,
       simulatedStrip,
       stop,

@@ -1,5 +1,5 @@
 import type { StyleProp, ViewStyle } from 'react-native'
-import { StyleSheet, Text } from 'react-native'
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
 import { Pressable, type PressableProps } from '../platform/pressable'
 import type { Icon } from './icons'
 import { darkColors, radii } from './theme'
@@ -10,6 +10,8 @@ type PrimaryButtonProps = Omit<PressableProps, 'style' | 'children'> & {
   label: string
   icon?: Icon
   kind?: keyof typeof kinds
+  /** Its work is on the way: the label says so, and it can't be pressed again. */
+  isRunning?: boolean
   style?: ButtonStyle
 }
 
@@ -17,24 +19,33 @@ export function PrimaryButton({
   label,
   icon: ButtonIcon,
   kind = 'primary',
+  isRunning = false,
   style,
   ...press
 }: PrimaryButtonProps) {
-  const { labelColor, iconColor, ...surface } = kinds[kind]
+  const { labelColor, iconColor, ...surface } = isRunning ? runningKind : kinds[kind]
 
   return (
     <Pressable
       role="button"
       {...press}
+      aria-busy={isRunning}
+      disabled={press.disabled || isRunning}
       style={(state) => [
         styles.primary,
         surface,
         state.pressed && styles.pressed,
-        press.disabled && styles.disabled,
+        press.disabled && !isRunning && styles.disabled,
         styleIn(state, style),
       ]}
     >
-      {ButtonIcon && <ButtonIcon size={19} color={iconColor} />}
+      {isRunning ? (
+        <View style={styles.spinner}>
+          <ActivityIndicator size="small" color={iconColor} />
+        </View>
+      ) : (
+        ButtonIcon && <ButtonIcon size={19} color={iconColor} />
+      )}
       <Text style={[styles.label, { color: labelColor }]}>{label}</Text>
     </Pressable>
   )
@@ -96,6 +107,13 @@ const kinds = {
   },
 }
 
+const runningKind = {
+  backgroundColor: darkColors.amberSoft,
+  borderColor: 'rgba(222,179,101,0.26)',
+  labelColor: darkColors.amberBright,
+  iconColor: darkColors.amberBright,
+}
+
 const variants = {
   glass: {
     borderWidth: 1,
@@ -125,6 +143,7 @@ const styles = StyleSheet.create({
     borderRadius: radii.md,
   },
   label: { flexShrink: 1, fontSize: 15, lineHeight: 21, fontWeight: '600', textAlign: 'center' },
+  spinner: { width: 19, height: 19, alignItems: 'center', justifyContent: 'center' },
   round: { alignItems: 'center', justifyContent: 'center' },
   pressed: { opacity: 0.72 },
   disabled: { opacity: 0.42 },

@@ -9,15 +9,20 @@ type GlassCardProps = {
   style?: StyleProp<ViewStyle>
   /** Without the warm sheen. */
   flat?: boolean
+  /** What it stands for gives light: some of it shines on the card. */
+  isLit?: boolean
   /** A pressable card with buttons of its own, which screen readers couldn't reach inside one large button. */
   holdsControls?: boolean
   children?: ReactNode
 }
 
-export function GlassCard({ onPress, style, flat = false, holdsControls = false, children }: GlassCardProps) {
+export function GlassCard(props: GlassCardProps) {
+  const { onPress, flat = false, isLit = false, holdsControls = false, children } = props
+  const style = [isLit && styles.lit, props.style]
   const content = (
     <>
       {!flat && <CardSurfaceGradient />}
+      {isLit && <GradientView {...lamplight} style={styles.sheen} />}
       {children}
     </>
   )
@@ -45,6 +50,8 @@ const sheen = {
   end: { x: 1, y: 0.5 },
 }
 
+const lamplight = { colors: ['rgba(222,179,101,0.03)', 'rgba(222,179,101,0.17)'] }
+
 const styles = StyleSheet.create({
   card: {
     overflow: 'hidden',
@@ -53,6 +60,7 @@ const styles = StyleSheet.create({
     borderRadius: radii.lg,
     backgroundColor: darkColors.cardPrimary,
   },
+  lit: { borderColor: 'rgba(222,179,101,0.24)' },
   pressed: { opacity: 0.72 },
   sheen: { ...StyleSheet.absoluteFill, pointerEvents: 'none' },
 })

@@ -1,10 +1,19 @@
-import { type Ref, useId } from 'react'
+import { type ReactNode, type Ref, useId } from 'react'
 import { StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native'
+import type { Icon } from './icons'
 import { darkColors, radii } from './theme'
 
-type FieldProps = TextInputProps & { label: string; inputRef?: Ref<TextInput>; error?: string }
+type FieldProps = TextInputProps & {
+  label: string
+  inputRef?: Ref<TextInput>
+  error?: string
+  /** Before the text. */
+  icon?: Icon
+  /** A round button 44 wide after the text. */
+  end?: ReactNode
+}
 
-export function Field({ label, inputRef, error, style, ...input }: FieldProps) {
+export function Field({ label, inputRef, error, icon: FieldIcon, end, style, ...input }: FieldProps) {
   const errorId = useId()
   // Browsers tie the message to the input by its id, phones read it as the input's hint.
   const complaint = error
@@ -14,15 +23,30 @@ export function Field({ label, inputRef, error, style, ...input }: FieldProps) {
   return (
     <View style={styles.field}>
       <Text style={styles.label}>{label}</Text>
-      <TextInput
-        ref={inputRef}
-        aria-label={label}
-        placeholderTextColor={darkColors.muted}
-        selectionColor={darkColors.amber}
-        {...input}
-        {...complaint}
-        style={[styles.input, error ? styles.refused : null, style]}
-      />
+      {/* The text runs between both, so that the whole box takes touches and the focus ring. */}
+      <View>
+        <TextInput
+          ref={inputRef}
+          aria-label={label}
+          placeholderTextColor={darkColors.muted}
+          selectionColor={darkColors.amber}
+          {...input}
+          {...complaint}
+          style={[
+            styles.input,
+            FieldIcon && styles.afterIcon,
+            end ? styles.beforeEnd : null,
+            error ? styles.refused : null,
+            style,
+          ]}
+        />
+        {FieldIcon && (
+          <View style={styles.icon}>
+            <FieldIcon size={20} color={darkColors.muted} />
+          </View>
+        )}
+        {end ? <View style={styles.end}>{end}</View> : null}
+      </View>
       {error ? (
         <Text role="alert" id={errorId} style={styles.error}>
           {error}
@@ -46,6 +70,17 @@ const styles = StyleSheet.create({
     color: darkColors.text,
     backgroundColor: darkColors.input,
   },
+  afterIcon: { paddingLeft: 44 },
+  beforeEnd: { paddingRight: 48 },
+  icon: {
+    position: 'absolute',
+    left: 14,
+    top: 0,
+    bottom: 0,
+    justifyContent: 'center',
+    pointerEvents: 'none',
+  },
+  end: { position: 'absolute', right: 2, top: 0, bottom: 0, justifyContent: 'center' },
   refused: { borderColor: darkColors.danger },
   error: { fontSize: 12, lineHeight: 18, color: darkColors.danger },
 })

@@ -14,9 +14,13 @@ type RowProps = {
   /** At the right end, in place of the caret. Screen readers meet it apart from the row. */
   right?: ReactNode
   danger?: boolean
+  disabled?: boolean
+  /** What screen readers say in place of the texts. */
+  'aria-label'?: string
 }
 
-export function Row({ icon: RowIcon, title, subtitle, value, onPress, right, danger = false }: RowProps) {
+export function Row(props: RowProps) {
+  const { icon: RowIcon, title, subtitle, value, onPress, right, danger = false, disabled = false } = props
   const caret = onPress && <CaretRightIcon size={18} color={darkColors.muted} />
   const content = (
     <>
@@ -41,8 +45,10 @@ export function Row({ icon: RowIcon, title, subtitle, value, onPress, right, dan
     <Pressable
       accessible={!right}
       role={right ? undefined : 'button'}
+      aria-label={props['aria-label']}
+      disabled={disabled}
       onPress={onPress}
-      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+      style={({ pressed }) => [styles.row, pressed && styles.pressed, disabled && styles.disabled]}
     >
       {content}
     </Pressable>
@@ -65,6 +71,7 @@ const styles = StyleSheet.create({
     outlineOffset: -7,
   },
   pressed: { opacity: 0.72 },
+  disabled: { opacity: 0.42 },
   tile: {
     width: 28,
     height: 28,

@@ -21,19 +21,21 @@ export function ScreenHeader({ title, subtitle, onBack, right, align = 'center' 
 
   return (
     <View style={[styles.bar, look.bar, { minHeight: insets.top + 58, paddingTop: insets.top }]}>
-      <View style={look.left}>
-        {onBack && (
-          <Pressable
-            role="button"
-            aria-label={t('common.back')}
-            onPress={onBack}
-            hitSlop={12}
-            style={({ pressed }) => [styles.back, look.back, pressed && styles.pressed]}
-          >
-            <CaretLeftIcon {...look.caret} />
-          </Pressable>
-        )}
-      </View>
+      {(onBack || align === 'center') && (
+        <View style={look.left}>
+          {onBack && (
+            <Pressable
+              role="button"
+              aria-label={t('common.back')}
+              onPress={onBack}
+              hitSlop={12}
+              style={({ pressed }) => [styles.back, look.back, pressed && styles.pressed]}
+            >
+              <CaretLeftIcon {...look.caret} />
+            </Pressable>
+          )}
+        </View>
+      )}
       <View style={styles.titles}>
         <Text role="heading" style={[styles.title, look.title]}>
           {title}

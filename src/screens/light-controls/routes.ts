@@ -1,7 +1,15 @@
+import { lazyScreen } from '../lazy-screen'
 import { type AreaRoutes, frozenWhenCovered } from '../navigation'
-import { WaitingScreen } from '../waiting-screen'
+
+const screens = () => import('./effects/light-diy-editor-screen')
 
 export const lightControlsRoutes = {
-  LightDiyEditor: { screen: WaitingScreen, options: frozenWhenCovered },
-  LightSegmentEditor: { screen: WaitingScreen, options: frozenWhenCovered },
+  LightDiyEditor: {
+    screen: lazyScreen(async () => (await screens()).LocalLightDiyEditorScreen),
+    options: frozenWhenCovered,
+  },
+  LightSegmentEditor: {
+    screen: lazyScreen(async () => (await screens()).LightSegmentEditorScreen),
+    options: frozenWhenCovered,
+  },
 } satisfies AreaRoutes

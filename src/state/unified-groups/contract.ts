@@ -4,6 +4,8 @@ import type { AggregatePower } from '../../cloud-control'
 import type { AppLightGroup, AppLightGroupRun, AppLightGroupSaveInput } from './app-light-group'
 
 export type UnifiedGroupsValues = {
+  /** False where nothing keeps such groups: then none can be saved either. */
+  isAvailable: boolean
   groups: readonly AppLightGroup[]
   loading: boolean
   /** The failure of the last list call. */

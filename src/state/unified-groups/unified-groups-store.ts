@@ -56,6 +56,7 @@ type PendingControl = PendingRemoval & {
 }
 
 const nothing: UnifiedGroupsValues = {
+  isAvailable: false,
   groups: [],
   loading: false,
   error: null,
@@ -124,7 +125,7 @@ export function createUnifiedGroupsStore({
             changes: new Map(),
           }
         : null
-    store.setState({ ...nothing, ...views() })
+    store.setState({ ...nothing, isAvailable: source !== null, ...views() })
     refresh().catch(() => {})
   }
 

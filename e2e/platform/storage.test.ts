@@ -1,8 +1,8 @@
 import { expect, type Page, test } from '@playwright/test'
 import type { LocalDeviceSaveInput } from '../../src/storage/save-device'
-import type { PageStorage } from './page'
+import type { PagePlatform } from './page'
 
-declare const storage: PageStorage
+declare const platform: PagePlatform
 
 const controller: LocalDeviceSaveInput = {
   id: 'controller',
@@ -28,7 +28,7 @@ const controller: LocalDeviceSaveInput = {
 test.beforeEach(({ page }) => page.goto('/'))
 
 test('a device outlives the page, and takes all that is its own with it when it goes', async ({ page }) => {
-  await page.evaluate((input) => storage.devices.save(input), controller)
+  await page.evaluate((input) => platform.devices.save(input), controller)
   await page.reload()
 
   const { endpoints: _, peripheralLocator: __, credentialAlias: ___, ...record } = controller
@@ -38,13 +38,13 @@ test('a device outlives the page, and takes all that is its own with it when it 
     endpoints: [{ displayName: 'Peas' }],
   })
 
-  await page.evaluate(() => storage.devices.removeScoped('account', 'yard', 'controller'))
+  await page.evaluate(() => platform.devices.removeScoped('account', 'yard', 'controller'))
   expect(await storedController(page)).toEqual({ device: null, binding: null, endpoints: [] })
 })
 
 test('a statement beside a failing transaction stays', async ({ page }) => {
   const outcome = await page.evaluate(async () => {
-    const database = await storage.getLocalDatabase()
+    const database = await platform.getLocalDatabase()
     await database.execute('CREATE TABLE notes (text TEXT)')
     const failing = database.transaction(async (transaction) => {
       await transaction.execute("INSERT INTO notes VALUES ('undone')")
@@ -61,7 +61,7 @@ test('a statement beside a failing transaction stays', async ({ page }) => {
 
 const storedController = (page: Page) =>
   page.evaluate(async () => ({
-    device: await storage.devices.getById('controller'),
-    binding: await storage.devices.getBleBinding('controller'),
-    endpoints: await storage.devices.listEndpoints('controller'),
+    device: await platform.devices.getById('controller'),
+    binding: await platform.devices.getBleBinding('controller'),
+    endpoints: await platform.devices.listEndpoints('controller'),
   }))

@@ -1,0 +1,124 @@
+import type { Page } from '@playwright/test'
+import { seeded, seededPassword } from '../../dev/cloud/seed'
+import { expect, test } from './garden'
+
+test.use({ permissions: ['geolocation'], geolocation: { longitude: 2.35, latitude: 48.85 } })
+
+const visible = (page: Page) => ({
+  button: (name: string | RegExp) => page.getByRole('button', { name }).filter({ visible: true }),
+  field: (name: string) => page.getByRole('textbox', { name, exact: true }).filter({ visible: true }),
+  heading: (name: string) => page.getByRole('heading', { name, exact: true }).filter({ visible: true }),
+  text: (text: string | RegExp) => page.getByText(text).filter({ visible: true }),
+})
+
+test('somebody new registers, confirms the mail and creates a garden', async ({ page, garden }) => {
+  const { button, field, heading, text } = visible(page)
+  await page.goto('/')
+  await button('Create account').tap()
+  await field('Email address').fill(' Nina@example.com ')
+  await field('Password').fill('garden12')
+  await field('Confirm password').fill('garden12')
+  await page.getByRole('checkbox', { name: /I have read/ }).tap()
+  await button('Create account').tap()
+
+  await expect(heading('Check your email')).toBeVisible()
+  await expect(button(/Send again/)).toBeDisabled()
+  const code = garden.world.mails[0]?.code ?? ''
+  await field('Enter code').fill(code === '000000' ? '111111' : '000000')
+  await button('Verify').tap()
+  await expect(text("Couldn't verify the code")).toBeVisible()
+  await field('Enter code').fill(`${code.slice(0, 3)} ${code.slice(3)}`)
+  await button('Verify').tap()
+
+  await page.getByRole('tab', { name: 'Me' }).tap()
+  await expect(text('Nina@example.com'.toLowerCase())).toBeVisible()
+  await button('Garden management').tap()
+  await button('Create garden').tap()
+  await field('Garden name').fill('Linden Garden')
+  await field('Address').fill('12 Lime Walk')
+  await expect(button('Create garden')).toBeDisabled()
+  await button('Patio').tap()
+  await field('Your own').fill('Roof ')
+  await field('Your own').press('Enter')
+  await button('Create garden').tap()
+
+  await expect(text('Garden created')).toBeVisible()
+  await expect(heading('Garden management')).toBeVisible()
+  await expect(text('12 Lime Walk')).toBeVisible()
+  expect(garden.world.yards.at(-1)).toMatchObject({ name: 'Linden Garden', longitude: 2.35 })
+  expect(garden.world.areas.slice(-2).map(({ name }) => name)).toEqual(['Patio', 'Roof'])
+})
+
+test('a forgotten password is replaced by a code from the mail', async ({ page, garden }) => {
+  const { button, field, heading } = visible(page)
+  await page.goto('/')
+  await button('Forgot password?').tap()
+  await field('Email address').fill(seeded.member.email)
+  await button('Send code').tap()
+  await expect(heading('Check your email')).toBeVisible()
+  await field('Enter code').fill(garden.world.mails[0]?.code ?? '')
+  await button('Verify').tap()
+
+  await field('New password').fill('short')
+  await field('Confirm new password').fill('short')
+  await expect(button('Save and sign in')).toBeDisabled()
+  await field('New password').fill('better-garden-1')
+  await field('Confirm new password').fill('better-garden-1')
+  await button('Save and sign in').tap()
+  await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible()
+})
+
+test('whoever turns back from a new password signs in with the old one', async ({ page, garden }) => {
+  const { button, field, heading } = visible(page)
+  await page.goto('/')
+  await button('Forgot password?').tap()
+  await field('Email address').fill(seeded.member.email)
+  await button('Send code').tap()
+  await expect(heading('Check your email')).toBeVisible()
+  await field('Enter code').fill(garden.world.mails[0]?.code ?? '')
+  await button('Verify').tap()
+  await expect(heading('Choose a new password')).toBeVisible()
+  await button('Back').tap()
+  await expect(heading('Which account is it?')).toBeVisible()
+  await button('Back').tap()
+
+  await field('Email address').fill(seeded.owner.email)
+  await field('Password').fill(seededPassword)
+  await button('Sign in').tap()
+  await page.getByRole('tab', { name: 'Me' }).tap()
+  await expect(page.getByText(seeded.owner.email)).toBeVisible()
+})
+
+test('signing out works without a network, and lasts', async ({ page, garden }) => {
+  const { button, heading } = visible(page)
+  await garden.openAs('owner')
+  await page.getByRole('tab', { name: 'Me' }).tap()
+  await button('Sign out').tap()
+  garden.switches.faults.set('*', 'dropped')
+  await page.getByRole('dialog').getByRole('button', { name: 'Sign out' }).tap()
+  await expect(heading('Sign in')).toBeVisible()
+  garden.switches.faults.clear()
+  await page.reload()
+  await expect(heading('Sign in')).toBeVisible()
+})
+
+test('an account is deleted with one request, however often it is tried', async ({ page, garden }) => {
+  const { button, heading, text } = visible(page)
+  const requests: string[] = []
+  page.on('request', (request) => {
+    if (request.url().includes('account-delete')) requests.push(request.postData() ?? '')
+  })
+  await garden.openAs('guest')
+  await page.getByRole('tab', { name: 'Me' }).tap()
+  await button('Delete account').tap()
+  garden.switches.faults.set('*', 'unavailable')
+  const confirm = page.getByRole('dialog').getByRole('button', { name: 'Delete account' })
+  await confirm.tap()
+  await expect(text("Couldn't delete the account")).toContainText("Your account hasn't changed")
+
+  garden.switches.faults.clear()
+  await confirm.tap()
+  await expect(heading('Sign in')).toBeVisible()
+  expect(garden.world.accounts.some(({ id }) => id === seeded.guest.id)).toBe(false)
+  expect(new Set(requests).size).toBe(1)
+})

@@ -1,0 +1,90 @@
+import type { Page } from '@playwright/test'
+import { seeded } from '../../dev/cloud/seed'
+import { expect, test } from './garden'
+
+const visible = (page: Page) => ({
+  button: (name: string | RegExp) => page.getByRole('button', { name }).filter({ visible: true }),
+  field: (name: string) => page.getByRole('textbox', { name, exact: true }).filter({ visible: true }),
+  heading: (name: string) => page.getByRole('heading', { name, exact: true }).filter({ visible: true }),
+  text: (text: string | RegExp) => page.getByText(text).filter({ visible: true }),
+})
+
+async function signOut(page: Page) {
+  await page.getByRole('tab', { name: 'Me' }).tap()
+  await visible(page).button('Sign out').tap()
+  await page.getByRole('dialog').getByRole('button', { name: 'Sign out' }).tap()
+}
+
+test('the owner invites somebody by mail address, who then sees the garden', async ({ page, garden }) => {
+  const { button, field, heading, text } = visible(page)
+  const yard = garden.world.yards[0]
+  if (yard) yard.members = yard.members.filter(({ accountId }) => accountId !== seeded.guest.id)
+
+  await garden.openAs('owner')
+  await page.getByRole('tab', { name: 'Me' }).tap()
+  await button('Members and roles').tap()
+  await button('Add member').tap()
+  await field('Registered email').fill('nobody@example.com')
+  await button('Add as User').tap()
+  await expect(page.getByRole('alert')).toBeVisible()
+  await field('Registered email').fill(seeded.member.email)
+  await button('Add as User').tap()
+  await expect(text('This account is already a member')).toBeVisible()
+  await field('Registered email').fill(seeded.guest.email.toUpperCase())
+  await page.getByRole('radio', { name: 'Guest' }).tap()
+  await button('Add as Guest').tap()
+  await expect(heading('Members')).toHaveCount(2)
+  await expect(button(/Greta/)).toContainText('Guest')
+
+  await button('Back').tap()
+  await signOut(page)
+  await garden.signIn('guest')
+  await page.getByRole('tab', { name: 'Me' }).tap()
+  await expect(button('Garden management')).toContainText('Garden by the pool')
+  await button('Garden management').tap()
+  await expect(text("You're a guest here")).toBeVisible()
+  await expect(button('Delete garden')).toBeHidden()
+})
+
+test('an installer hands the garden over and takes it back', async ({ page, garden }) => {
+  const { button, field, heading, text } = visible(page)
+  for (const member of garden.world.yards[0]?.members ?? []) {
+    if (member.accountId === seeded.installer.id) member.role = 'owner'
+    if (member.accountId === seeded.owner.id) member.role = 'guest'
+  }
+  await garden.openAs('installer')
+  await page.getByRole('tab', { name: 'Me' }).tap()
+  await button('Garden management').tap()
+  await button('Hand over garden').tap()
+  await field("Customer's email").fill(seeded.owner.email)
+  await button('Find customer').tap()
+  await expect(text('Olivia')).toBeVisible()
+  await button('Hand over').last().tap()
+  await expect(text('Garden handed over')).toBeVisible()
+
+  await button('Garden management').tap()
+  await expect(text('24 h left to undo the handover')).toBeVisible()
+  await button('Take the garden back').tap()
+  const takeBack = page.getByRole('dialog').getByRole('button', { name: 'Take back' })
+  await field('Type the name the garden had at handover').fill('garden by the pool')
+  await expect(takeBack).toBeDisabled()
+  await field('Type the name the garden had at handover').fill('Garden by the pool')
+  await takeBack.tap()
+  await expect(text('The garden is yours again')).toBeVisible()
+  await expect(heading('Danger zone')).toBeVisible()
+})
+
+test('a garden is deleted by typing its name', async ({ page, garden }) => {
+  const { button, field, text } = visible(page)
+  await garden.openAs('owner')
+  await page.getByRole('tab', { name: 'Me' }).tap()
+  await button('Garden management').tap()
+  await button('Delete garden').tap()
+  await field('Garden name').fill('Garden')
+  await expect(text("The name doesn't match")).toBeVisible()
+  await field('Garden name').fill('Garden by the pool')
+  await field('Garden name').press('Enter')
+  await expect(text('Garden deleted')).toBeVisible()
+  await expect(button('Garden management')).toContainText('No gardens yet')
+  expect(garden.world.yards).toEqual([])
+})

@@ -1,0 +1,73 @@
+// Walks through the real app, with a backend of each test's own and simulated devices in Bluetooth range.
+//
+//   test('a guest only looks', async ({ page, garden }) => {
+//     await garden.openAs('guest')
+//     await page.getByRole('tab', { name: 'Scenes' }).tap()
+//     await expect(page.getByText('Guests can view only')).toBeVisible()
+//   })
+//
+// Find things by what is written on the screen. Covered screens stay in the page, hidden: where a text stands on several,
+// take the visible one with `garden.shown(page.getByText('Save'))`.
+//
+// What can go wrong: `garden.switches` has the backend's faults (dev/cloud/switches.ts), `garden.world` what it remembers,
+// and `garden.devices((devices) => devices.strip.goSilent())` reaches the simulated devices.
+
+import { test as base, type Locator, type Page } from '@playwright/test'
+import { seeded, seededPassword } from '../../dev/cloud/seed'
+import { startLocalBackend } from '../../dev/cloud/server'
+import type { SimulatedDevices } from '../../src/simulator/browser-garden'
+
+export { expect } from '@playwright/test'
+
+export type Person = 'owner' | 'member' | 'guest' | 'installer'
+
+export const test = base.extend<{ garden: Garden }>({
+  // Also for tests that never mention it: the app has no other backend.
+  garden: [
+    async ({ page }, use) => {
+      const backend = await startLocalBackend()
+      await use(await prepareGarden(page, backend))
+      await backend.stop()
+    },
+    { auto: true },
+  ],
+})
+
+type Garden = Awaited<ReturnType<typeof prepareGarden>>
+type Backend = Awaited<ReturnType<typeof startLocalBackend>>
+
+async function prepareGarden(page: Page, { url, switches, world }: Backend) {
+  // The app has one backend's address built in.
+  await page.route(/^http:\/\/[^/]+\/(auth|rest|functions)\/v1\//, (route) =>
+    route.continue({
+      url: route
+        .request()
+        .url()
+        .replace(/^http:\/\/[^/]+/, url),
+    }),
+  )
+  // On a development server nobody's edits may reload the page.
+  await page.routeWebSocket(/./, () => {})
+
+  async function signIn(person: Person) {
+    await page.getByRole('textbox', { name: 'Email address' }).fill(seeded[person].email)
+    await page.getByRole('textbox', { name: 'Password' }).fill(seededPassword)
+    await page.getByRole('button', { name: 'Sign in' }).tap()
+    await page.getByRole('tab', { name: 'Home' }).waitFor()
+  }
+
+  return {
+    switches,
+    world,
+    signIn,
+    async openAs(person: Person) {
+      await page.goto('/')
+      await signIn(person)
+    },
+    shown: (locator: Locator) => locator.filter({ visible: true }),
+    async devices<Result>(act: (devices: SimulatedDevices) => Result) {
+      const devices = await page.evaluateHandle<SimulatedDevices>('simulatedDevices')
+      return devices.evaluate(act as never) as Promise<Awaited<Result>>
+    },
+  }
+}

@@ -1,0 +1,93 @@
+import { expect, test } from './garden'
+
+test('from the splash to the sign-in screen to the four tabs', async ({ page, garden }) => {
+  const complaints: string[] = []
+  page.on('console', (message) => {
+    if (message.type() === 'error' || message.type() === 'warning') complaints.push(message.text())
+  })
+  page.on('pageerror', (error) => complaints.push(error.message))
+
+  await page.goto('/')
+  await expect(page.getByRole('heading', { name: 'Sign in' })).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Sign in' })).toBeDisabled()
+  await garden.signIn('owner')
+
+  const tabs = page.getByRole('tab')
+  await expect(tabs).toHaveText(['Home', 'Scenes', 'Automation', 'Me'])
+  await expect(tabs.first()).toHaveAttribute('aria-selected', 'true')
+  for (const tab of await tabs.all()) {
+    await tab.tap()
+    await expect(tab).toHaveAttribute('aria-selected', 'true')
+  }
+  expect(complaints).toEqual([])
+})
+
+test('whoever comes back sees the splash until the session is read, and is still signed in', async ({
+  page,
+  garden,
+}) => {
+  await garden.openAs('member')
+  // By now the session has to be renewed first.
+  await page.clock.setFixedTime(Date.now() + 24 * 3_600_000)
+  const { promise: mayAnswer, resolve: answer } = Promise.withResolvers<void>()
+  await page.route(/\/auth\/v1\/token/, async (route) => {
+    await mayAnswer
+    await route.fallback()
+  })
+  await page.reload()
+  const splash = page.getByRole('img', { name: 'Tidro Rudidev logo' })
+  await expect(splash).toBeVisible()
+  expect(await splash.boundingBox()).toMatchObject({ width: 180, height: 180 })
+
+  answer()
+  await expect(page.getByRole('tab', { name: 'Home' })).toHaveAttribute('aria-selected', 'true')
+  await expect(page.getByRole('textbox', { name: 'Password' })).toBeHidden()
+})
+
+test('a wrong password is told, and what was typed stays', async ({ page }) => {
+  await page.goto('/')
+  await page.getByRole('textbox', { name: 'Email address' }).fill(' owner@example.com ')
+  const password = page.getByRole('textbox', { name: 'Password' })
+  await password.fill('x')
+  await password.press('Enter')
+  await expect(page.getByText("Couldn't sign in")).toContainText('The account or password is incorrect')
+  await expect(password).toHaveValue('x')
+  await expect(page.getByRole('dialog')).toBeHidden()
+})
+
+test('a new account needs a good password, twice, and the agreement', async ({ page }) => {
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Create account' }).tap()
+  const create = page.getByRole('button', { name: 'Create account' }).filter({ visible: true })
+
+  await page.getByRole('textbox', { name: 'Email address' }).filter({ visible: true }).fill('new@example.com')
+  await page
+    .getByRole('textbox', { name: 'Password', exact: true })
+    .filter({ visible: true })
+    .fill('garden12')
+  const matches = page.getByRole('checkbox', { name: 'Passwords match' })
+  await expect(matches).not.toBeChecked()
+  await page.getByRole('textbox', { name: 'Confirm password' }).fill('garden12')
+  await expect(matches).toBeChecked()
+  await expect(create).toBeDisabled()
+  await page.getByRole('checkbox', { name: /I have read/ }).tap()
+  await expect(create).toBeEnabled()
+})
+
+test('a session that ended elsewhere asks once, and signing in again starts anew', async ({
+  page,
+  garden,
+}) => {
+  await garden.openAs('owner')
+  const run = page.getByRole('button', { name: 'Run Evening welcome' })
+  await run.waitFor()
+  garden.switches.faults.set('*', 'token-expired')
+  await run.tap()
+
+  const alert = page.getByRole('alertdialog', { name: 'Sign in required' })
+  await expect(alert).toHaveCount(1)
+  garden.switches.faults.clear()
+  await alert.getByRole('button', { name: 'Sign in again' }).tap()
+  await expect(page.getByRole('heading', { name: 'Sign in' })).toBeVisible()
+  await garden.signIn('guest')
+})

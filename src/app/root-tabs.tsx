@@ -1,0 +1,116 @@
+import {
+  type BottomTabBarButtonProps,
+  type BottomTabNavigationOptions,
+  createBottomTabNavigator,
+} from '@react-navigation/bottom-tabs'
+import { ClockCounterClockwiseIcon } from 'phosphor-react-native/src/icons/ClockCounterClockwise'
+import { LampPendantIcon } from 'phosphor-react-native/src/icons/LampPendant'
+import { StackIcon } from 'phosphor-react-native/src/icons/Stack'
+import { UserIcon } from 'phosphor-react-native/src/icons/User'
+import { StyleSheet, Text } from 'react-native'
+import { useTx } from '../i18n'
+import { meTab } from '../screens/account/routes'
+import { devicesTab } from '../screens/home/routes'
+import type { TabParamList } from '../screens/navigation'
+import { scenesTab } from '../screens/scenes/routes'
+import { automationTab } from '../screens/schedules/routes'
+import { darkColors, Pressable, useTabBarHeight } from '../ui'
+import { ScreenLayout } from './screen-layout'
+
+const Tab = createBottomTabNavigator<TabParamList>()
+
+export function RootTabs() {
+  const t = useTx()
+  const tabBarStyle = [styles.bar, { height: useTabBarHeight() }]
+
+  return (
+    <Tab.Navigator
+      initialRouteName="Devices"
+      screenOptions={{ ...tabOptions, tabBarStyle }}
+      screenLayout={ScreenLayout}
+    >
+      <Tab.Screen
+        name="Devices"
+        component={devicesTab}
+        options={{
+          title: t('tabs.home'),
+          tabBarIcon: ({ color }) => <LampPendantIcon size={25} color={color} />,
+        }}
+      />
+      <Tab.Screen
+        name="Scenes"
+        component={scenesTab}
+        options={{
+          title: t('tabs.scenes'),
+          tabBarIcon: ({ color, size, focused }) => (
+            <StackIcon size={size} color={color} weight={focused ? 'fill' : 'regular'} />
+          ),
+        }}
+      />
+      <Tab.Screen
+        name="Automation"
+        component={automationTab}
+        options={{
+          title: t('tabs.automation'),
+          tabBarIcon: ({ color }) => <ClockCounterClockwiseIcon size={25} color={color} />,
+        }}
+      />
+      <Tab.Screen
+        name="Me"
+        component={meTab}
+        options={{
+          title: t('tabs.me'),
+          tabBarIcon: ({ color, size, focused }) => (
+            <UserIcon size={size} color={color} weight={focused ? 'fill' : 'regular'} />
+          ),
+        }}
+      />
+    </Tab.Navigator>
+  )
+}
+
+const TabButton = ({ onPress, onLongPress, children, style, ...props }: BottomTabBarButtonProps) => (
+  <Pressable
+    role={props.role}
+    aria-selected={props['aria-selected']}
+    aria-label={props['aria-label']}
+    onPress={onPress}
+    onLongPress={onLongPress}
+    style={style}
+  >
+    {children}
+  </Pressable>
+)
+
+const styles = StyleSheet.create({
+  // The page runs on behind its round corners.
+  bar: {
+    position: 'absolute',
+    paddingTop: 4,
+    overflow: 'hidden',
+    borderWidth: StyleSheet.hairlineWidth,
+    borderBottomWidth: 0,
+    borderColor: darkColors.line,
+    borderTopLeftRadius: 30,
+    borderTopRightRadius: 30,
+    backgroundColor: darkColors.ink900,
+    elevation: 0,
+    boxShadow: 'none',
+  },
+  label: { fontSize: 10, lineHeight: 14 },
+})
+
+const tabOptions: BottomTabNavigationOptions = {
+  headerShown: false,
+  animation: 'none',
+  tabBarHideOnKeyboard: true,
+  tabBarActiveTintColor: '#DEB365',
+  tabBarInactiveTintColor: '#939BA3',
+  tabBarLabelPosition: 'below-icon',
+  tabBarLabel: ({ color, children }) => (
+    <Text maxFontSizeMultiplier={1.3} numberOfLines={1} style={[styles.label, { color }]}>
+      {children}
+    </Text>
+  ),
+  tabBarButton: TabButton,
+}

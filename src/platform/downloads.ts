@@ -1,0 +1,25 @@
+import { FileSystem } from 'react-native-file-access'
+import { androidPermissions } from './android-permissions'
+import type { PermissionAnswer } from './permission'
+import { system } from './system'
+
+/** The folder in which the user finds what they downloaded. */
+export type Downloads = {
+  /** Android before 10 asks; everywhere else the answer is "granted" at once. */
+  requestPermission(): Promise<PermissionAnswer>
+  /** Copies a file there, under a name of its own. */
+  add(path: string, fileName: string): Promise<void>
+}
+
+const writing = 'android.permission.WRITE_EXTERNAL_STORAGE'
+
+const androidDownloads: Downloads = {
+  async requestPermission() {
+    if (androidPermissions.apiLevel >= 29) return 'granted'
+    return (await androidPermissions.request([writing]))[writing] ?? 'denied'
+  },
+  add: (path, fileName) => FileSystem.cpExternal(path, fileName, 'downloads'),
+}
+
+/** null on iPhones: there the app's documents folder shows in the Files app. */
+export const downloads: Downloads | null = system.platform === 'android' ? androidDownloads : null

@@ -1,0 +1,5 @@
+import type { PickPhoto } from './photos'
+
+export type * from './photos'
+
+export const pickPhoto: PickPhoto = async () => null

@@ -1,0 +1,5 @@
+import type { System } from './system'
+
+export type * from './system'
+
+export const system: System = { platform: 'node', version: 0, openSettings: async () => {} }

@@ -1,0 +1,35 @@
+import NetInfo from '@react-native-community/netinfo'
+import { getForegroundPermissionsAsync, requestForegroundPermissionsAsync } from 'expo-location'
+import { androidPermissions } from './android-permissions'
+import { askForPermission } from './permission-line'
+import { system } from './system'
+import { createWifiNamePermission, type WifiPermission } from './wifi-permission'
+
+/** As the system reports them: perhaps in double quotes, "<unknown ssid>" or empty. */
+export type WifiNetwork = { ssid: string | null; bssid: string | null }
+
+/**
+ * The Wi-Fi that the phone is on. Systems count its name as a location, so they ask the user for that; Android before 12
+ * gives the reason first.
+ */
+export type WifiInfo = WifiPermission & {
+  currentNetwork(): Promise<WifiNetwork>
+}
+
+const permissionOnIphone: WifiPermission = {
+  isPermitted: async () => (await getForegroundPermissionsAsync()).granted,
+  requestPermission: async () =>
+    (await askForPermission('location', requestForegroundPermissionsAsync)).granted,
+}
+
+/** null where nobody tells, as in a browser. */
+export const wifiInfo: WifiInfo | null = {
+  ...(system.platform === 'android' ? createWifiNamePermission(androidPermissions) : permissionOnIphone),
+  async currentNetwork() {
+    // Left to itself, the library asks a foreign server whether the internet can be reached.
+    NetInfo.configure({ shouldFetchWiFiSSID: true, reachabilityShouldRun: () => false })
+    const network = await NetInfo.fetch('wifi')
+    if (network.type !== 'wifi') return { ssid: null, bssid: null }
+    return { ssid: network.details.ssid, bssid: network.details.bssid }
+  },
+}

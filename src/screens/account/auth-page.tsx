@@ -1,0 +1,105 @@
+// What every page for people who are not signed in is made of.
+
+import { LampPendantIcon } from 'phosphor-react-native/src/icons/LampPendant'
+import type { ReactNode } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { Defs, RadialGradient, Rect, Stop, Svg } from 'react-native-svg'
+import { darkColors, GlassCard, radii, Screen, TextLink } from '../../ui'
+
+type AuthPageProps = {
+  /** Stays while the page scrolls. Without one the page begins at the screen's upper edge. */
+  header?: ReactNode
+  children: ReactNode
+}
+
+export const AuthPage = ({ header, children }: AuthPageProps) => (
+  <View style={styles.page}>
+    {header ?? <Lamplight />}
+    <Screen transparent contentStyle={[styles.content, header ? styles.belowHeader : null]}>
+      {children}
+    </Screen>
+  </View>
+)
+
+export function AuthBrand() {
+  const insets = useSafeAreaInsets()
+  return (
+    <View style={[styles.brand, { paddingTop: insets.top + 56 }]}>
+      <View style={styles.lamp}>
+        <LampPendantIcon size={38} color={darkColors.amberBright} />
+      </View>
+      <Text style={styles.name}>Tidro Rudidev</Text>
+    </View>
+  )
+}
+
+/** The pool of light under the lamp. */
+function Lamplight() {
+  const insets = useSafeAreaInsets()
+  return (
+    <Svg width="100%" height={520} style={[styles.light, { top: insets.top - 47 }]}>
+      <Defs>
+        <RadialGradient id="pool-of-light" cx="50%" cy="34%" rx="62%" ry="46%" fx="50%" fy="34%">
+          <Stop offset="0" stopColor={darkColors.amberBright} stopOpacity="0.2" />
+          <Stop offset="0.45" stopColor={darkColors.amberBright} stopOpacity="0.06" />
+          <Stop offset="1" stopColor={darkColors.amberBright} stopOpacity="0" />
+        </RadialGradient>
+      </Defs>
+      <Rect width="100%" height="100%" fill="url(#pool-of-light)" />
+    </Svg>
+  )
+}
+
+type AuthCardProps = { title: string; subtitle?: string; children: ReactNode }
+
+export const AuthCard = ({ title, subtitle, children }: AuthCardProps) => (
+  <GlassCard style={styles.card}>
+    <View style={styles.titles}>
+      <Text role="heading" style={styles.title}>
+        {title}
+      </Text>
+      {subtitle ? <Text style={styles.subtitle}>{subtitle}</Text> : null}
+    </View>
+    {children}
+  </GlassCard>
+)
+
+/** The way to the other page, for whoever is on the wrong one. */
+export const AuthSwitch = (props: { prompt: string; action: string; onPress: () => void }) => (
+  <View style={styles.switch}>
+    <Text style={styles.prompt}>{props.prompt}</Text>
+    <TextLink label={props.action} isStrong onPress={props.onPress} />
+  </View>
+)
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: darkColors.ink950 },
+  content: { flexGrow: 1, gap: 32 },
+  belowHeader: { paddingTop: 12 },
+  light: { position: 'absolute', left: 0, right: 0, pointerEvents: 'none' },
+  brand: { alignItems: 'center', gap: 16 },
+  lamp: {
+    width: 76,
+    height: 76,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 1,
+    borderColor: 'rgba(222,179,101,0.26)',
+    borderRadius: radii.xxl,
+    backgroundColor: darkColors.cardPrimary,
+  },
+  name: { fontSize: 22, lineHeight: 30, fontWeight: '600', color: darkColors.text },
+  card: { gap: 18, padding: 14, paddingTop: 18 },
+  titles: { gap: 2 },
+  title: { fontSize: 18, lineHeight: 25, fontWeight: '600', color: darkColors.text },
+  subtitle: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
+  switch: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'center',
+    columnGap: 6,
+    paddingVertical: 4,
+  },
+  prompt: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
+})

@@ -1,0 +1,19 @@
+import { cloudErrorMessage, isStatuslessRuntimeUnavailable } from '../../cloud'
+import { tx } from '../../i18n'
+
+/** White space around the address doesn't matter. */
+export const isEmailAddress = (text: string) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text.trim())
+
+export const validNewPassword = (password: string) =>
+  password.length >= 8 && /[A-Za-z]/.test(password) && /[0-9]/.test(password)
+
+export const codeLength = 6
+
+/** The digits of a code as it is typed, or pasted from a mail with whatever stands around them. */
+export const codeIn = (text: string) => text.replace(/[^0-9]/g, '').slice(0, codeLength)
+
+/** The user's words for whatever goes wrong in the forms of people who are not signed in. */
+export const authErrorMessage = (error: unknown) =>
+  isStatuslessRuntimeUnavailable(error)
+    ? tx('auth.networkAccessRequired')
+    : cloudErrorMessage(error, tx('auth.retryLater'))

@@ -1,0 +1,114 @@
+import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
+import { ShieldCheckIcon } from 'phosphor-react-native/src/icons/ShieldCheck'
+import { useState } from 'react'
+import { StyleSheet, Text, TextInput, View } from 'react-native'
+import { getCorvaneClient } from '../../cloud'
+import { useTx } from '../../i18n'
+import { darkColors, PrimaryButton, radii, ScreenHeader, TextLink } from '../../ui'
+import type { ScreenProps } from '../navigation'
+import { AuthPage } from './auth-page'
+import { codeIn, codeLength } from './auth-rules'
+import { useAuthRequest } from './use-auth-request'
+import { useCountdown } from './use-countdown'
+
+const secondsBetweenMails = 60
+
+export function AuthVerifyScreen({ navigation, route }: ScreenProps<'AuthVerify'>) {
+  const { purpose, account } = route.params
+  const t = useTx()
+  const [code, setCode] = useState('')
+  const untilNextMail = useCountdown(secondsBetweenMails)
+  const verification = useAuthRequest(t('auth.verifyFailed'))
+  const mail = useAuthRequest(t('auth.sendFailed'))
+
+  const verify = () =>
+    verification.run(async (isStillHere) => {
+      const type = purpose === 'register' ? 'signup' : 'email'
+      await getCorvaneClient().auth.verifyEmailOtp(account, code, type)
+      // After a registration the whole app follows the new session.
+      if (purpose === 'reset' && isStillHere()) navigation.replace('ResetPassword', { account })
+    })
+
+  const sendAgain = () =>
+    mail.run(async () => {
+      const { auth } = getCorvaneClient()
+      if (purpose === 'register') await auth.resendSignupEmail(account)
+      else await auth.sendEmailOtp(account, { createUser: false })
+      untilNextMail.restart()
+    })
+
+  return (
+    <AuthPage
+      header={
+        <ScreenHeader
+          align="leading"
+          title={t('auth.enterCode')}
+          subtitle={t('auth.verifyAccountShort')}
+          onBack={navigation.goBack}
+        />
+      }
+    >
+      <View style={styles.sent}>
+        <ShieldCheckIcon size={32} color={darkColors.amberText} />
+        <View style={styles.texts}>
+          <Text role="heading" style={styles.title}>
+            {t('auth.codeSentTitle')}
+          </Text>
+          <Text style={styles.text}>{t('auth.codeSentToEmail')}</Text>
+          <Text style={styles.address}>{account}</Text>
+        </View>
+      </View>
+      <TextInput
+        aria-label={t('auth.enterCode')}
+        autoFocus
+        // The phone offers the code from the mail.
+        autoComplete="one-time-code"
+        keyboardType="number-pad"
+        placeholder="000000"
+        placeholderTextColor={darkColors.muted}
+        selectionColor={darkColors.amber}
+        value={code}
+        onChangeText={(text) => setCode(codeIn(text))}
+        style={styles.code}
+      />
+      <PrimaryButton
+        label={t(verification.isBusy ? 'auth.verifying' : 'auth.finishVerify')}
+        icon={CheckIcon}
+        isRunning={verification.isBusy}
+        disabled={code.length !== codeLength}
+        onPress={verify}
+      />
+      <View style={styles.again}>
+        <TextLink
+          label={
+            untilNextMail.seconds > 0
+              ? t('auth.resendIn', { count: untilNextMail.seconds })
+              : t('auth.resend')
+          }
+          disabled={untilNextMail.seconds > 0 || mail.isBusy}
+          onPress={sendAgain}
+        />
+      </View>
+    </AuthPage>
+  )
+}
+
+const styles = StyleSheet.create({
+  sent: { alignItems: 'center', gap: 14, paddingTop: 24 },
+  texts: { alignItems: 'center', gap: 2 },
+  title: { fontSize: 18, lineHeight: 25, fontWeight: '600', textAlign: 'center', color: darkColors.text },
+  text: { fontSize: 13, lineHeight: 20, textAlign: 'center', color: darkColors.mutedStrong },
+  address: { fontSize: 13, lineHeight: 20, fontWeight: '600', textAlign: 'center', color: darkColors.text },
+  code: {
+    minHeight: 64,
+    borderRadius: radii.md,
+    fontSize: 28,
+    fontWeight: '600',
+    fontVariant: ['tabular-nums'],
+    letterSpacing: 10,
+    textAlign: 'center',
+    color: darkColors.text,
+    backgroundColor: darkColors.cardPrimary,
+  },
+  again: { alignItems: 'center' },
+})

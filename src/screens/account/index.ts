@@ -1,0 +1,3 @@
+// What other areas use of this one.
+
+export { isEmailAddress } from './auth-rules'

@@ -1,0 +1,125 @@
+import { BuildingsIcon } from 'phosphor-react-native/src/icons/Buildings'
+import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
+import { LockSimpleIcon } from 'phosphor-react-native/src/icons/LockSimple'
+import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
+import { useState } from 'react'
+import { Keyboard, StyleSheet } from 'react-native'
+import type { InstallerOrganization } from '../../cloud'
+import { useTx } from '../../i18n'
+import { useCorvane } from '../../state/account'
+import { useToast } from '../../state/toast'
+import { CardSection, Field, Footer, Intro, Message, PrimaryButton, Screen, ScreenHeader } from '../../ui'
+import type { ScreenProps } from '../navigation'
+import { useOneAction, useRunning } from '../one-action'
+import {
+  type InstallerCard,
+  installerCardOf,
+  isInstallerCardComplete,
+  organizationInput,
+} from './installer-card'
+
+export function InstallerProfileScreen({ navigation }: ScreenProps<'InstallerProfile'>) {
+  const t = useTx()
+  const isInstaller = useCorvane(({ capabilities }) => capabilities?.accountType === 'installer')
+  const organization = useCorvane((account) => account.installerOrganization)
+  if (isInstaller && organization) {
+    return <InstallerCardEditor organization={organization} goBack={navigation.goBack} />
+  }
+
+  return (
+    <>
+      <ScreenHeader title={t('org.title')} onBack={navigation.goBack} />
+      <Screen contentStyle={styles.content}>
+        {isInstaller ? (
+          <Message icon={WarningCircleIcon} title={t('yards.orgNotReady')} />
+        ) : (
+          <Message icon={LockSimpleIcon} title={t('yards.notInstaller')} />
+        )}
+      </Screen>
+    </>
+  )
+}
+
+type EditorProps = { organization: InstallerOrganization; goBack: () => void }
+
+function InstallerCardEditor({ organization, goBack }: EditorProps) {
+  const t = useTx()
+  const notify = useToast((toasts) => toasts.notify)
+  const updateOrganization = useCorvane((account) => account.updateInstallerOrganization)
+  const [edited, setEdited] = useState({ organization, card: installerCardOf(organization) })
+  const action = useOneAction()
+  const isSaving = useRunning(action, Boolean)
+
+  // What the cloud says anew takes the place of what was typed.
+  if (edited.organization !== organization) {
+    setEdited({ organization, card: installerCardOf(organization) })
+  }
+  const { card } = edited
+  const write = (field: keyof InstallerCard) => ({
+    value: card[field],
+    onChangeText: (text: string) => setEdited({ organization, card: { ...card, [field]: text } }),
+  })
+
+  function save() {
+    Keyboard.dismiss()
+    const work = async (isStillHere: () => boolean) => {
+      await updateOrganization(organizationInput(card, organization.logoUrl))
+      if (!isStillHere()) return
+      notify(t('org.saved'))
+      goBack()
+    }
+    action.run(true, work, { fallbackMessage: t('yards.saveFailed') })
+  }
+
+  return (
+    <>
+      <ScreenHeader title={t('org.title')} subtitle={t('yards.installerCard')} onBack={goBack} />
+      <Screen contentStyle={styles.content}>
+        <Intro icon={BuildingsIcon} title={organization.name} body={t('yards.orgCardHint')} />
+        <CardSection title={t('yards.publicProfile')} isPadded>
+          <Field
+            label={t('org.name')}
+            placeholder={t('org.brand')}
+            autoComplete="organization"
+            {...write('name')}
+          />
+          <Field
+            label={t('org.contact')}
+            placeholder={t('org.contactName')}
+            autoComplete="name"
+            {...write('contact')}
+          />
+          <Field
+            label={t('org.email')}
+            placeholder="service@example.com"
+            keyboardType="email-address"
+            autoComplete="email"
+            autoCapitalize="none"
+            autoCorrect={false}
+            {...write('email')}
+          />
+          <Field
+            label={t('org.phone')}
+            placeholder={t('common.optional')}
+            keyboardType="phone-pad"
+            autoComplete="tel"
+            {...write('phone')}
+          />
+          <Field label={t('org.regions')} placeholder={t('org.regionsPlaceholder')} {...write('regions')} />
+        </CardSection>
+      </Screen>
+      <Footer>
+        <PrimaryButton
+          label={t(isSaving ? 'common.saving' : 'org.save')}
+          icon={CheckIcon}
+          isRunning={isSaving}
+          disabled={!isInstallerCardComplete(card)}
+          onPress={save}
+          style={styles.save}
+        />
+      </Footer>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({ content: { gap: 24, paddingTop: 12 }, save: { flex: 1 } })

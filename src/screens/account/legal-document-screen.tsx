@@ -1,0 +1,89 @@
+import { ArrowClockwiseIcon } from 'phosphor-react-native/src/icons/ArrowClockwise'
+import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
+import { useState } from 'react'
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useAppLanguage, useTx } from '../../i18n'
+import { buildConfig } from '../../platform/build-config'
+import { WebDocument } from '../../platform/web-document'
+import { darkColors, Message, PrimaryButton, Screen, ScreenHeader } from '../../ui'
+import type { ScreenProps } from '../navigation'
+import { legalDocumentUrl } from './legal-documents'
+
+type PageState = 'loading' | 'shown' | 'failed'
+
+// Without a host there is nothing to open.
+const firstState: PageState = buildConfig.documentHost ? 'loading' : 'failed'
+
+export function LegalDocumentScreen({ navigation, route }: ScreenProps<'LegalDocument'>) {
+  const { document } = route.params
+  const t = useTx()
+  const insets = useSafeAreaInsets()
+  const [state, setState] = useState(firstState)
+  const [attempt, setAttempt] = useState(0)
+  const title = t(document === 'privacyPolicy' ? 'legal.privacyPolicyTitle' : 'legal.userAgreementTitle')
+  const url = legalDocumentUrl(document, useAppLanguage())
+
+  function retry() {
+    setState(firstState)
+    setAttempt(attempt + 1)
+  }
+
+  return (
+    <View style={styles.page}>
+      <ScreenHeader title={title} onBack={navigation.goBack} />
+      {state === 'failed' ? (
+        <Screen contentStyle={styles.failure}>
+          <Message
+            icon={WarningCircleIcon}
+            isFailure
+            title={t('legal.openFailedTitle')}
+            body={t('legal.openFailedBody')}
+          >
+            <PrimaryButton
+              label={t('common.retry')}
+              icon={ArrowClockwiseIcon}
+              kind="secondary"
+              onPress={retry}
+            />
+          </Message>
+        </Screen>
+      ) : (
+        <View style={[styles.document, { marginBottom: insets.bottom }]}>
+          <WebDocument
+            key={`${url}:${attempt}`}
+            url={url}
+            title={title}
+            backgroundColor={darkColors.ink950}
+            style={styles.document}
+            onLoadStart={() => setState('loading')}
+            // A page that failed ends loading too.
+            onLoadEnd={() => setState((before) => (before === 'failed' ? before : 'shown'))}
+            onFailed={() => setState('failed')}
+          />
+          {state === 'loading' && (
+            <View role="status" style={styles.loading}>
+              <ActivityIndicator size="large" color={darkColors.amberBright} />
+              <Text style={styles.text}>{t('legal.loading')}</Text>
+            </View>
+          )}
+        </View>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: darkColors.ink950 },
+  failure: { paddingTop: 12 },
+  document: { flex: 1 },
+  loading: {
+    ...StyleSheet.absoluteFill,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 14,
+    pointerEvents: 'none',
+    backgroundColor: darkColors.ink950,
+  },
+  text: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
+})

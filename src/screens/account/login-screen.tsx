@@ -1,0 +1,109 @@
+import { useFocusEffect } from '@react-navigation/native'
+import { ShieldCheckIcon } from 'phosphor-react-native/src/icons/ShieldCheck'
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { StyleSheet, type TextInput, View } from 'react-native'
+import {
+  getCorvaneClient,
+  isSupabaseConfigured,
+  prepareSupabaseNetworkForLogin,
+  recoverSupabaseNetworkForLoginRetry,
+  warmUpSupabaseNetwork,
+  withStatuslessNetworkRetry,
+} from '../../cloud'
+import { useTx } from '../../i18n'
+import { useCorvane } from '../../state/account'
+import { PREVIEW_MULTI_CHANNEL_LIGHT_ID } from '../../state/preview'
+import { PasswordField, PrimaryButton, SHOW_CONTROLLER_STRIP_PREVIEW, TextLink } from '../../ui'
+import type { ScreenProps } from '../navigation'
+import { AccountField } from './auth-fields'
+import { AuthBrand, AuthCard, AuthPage, AuthSwitch } from './auth-page'
+import { isEmailAddress } from './auth-rules'
+import { useAuthRequest } from './use-auth-request'
+
+/** The new session opens the tabs by itself: the whole app follows the account. */
+export function LoginScreen({ navigation }: ScreenProps<'Login'>) {
+  const t = useTx()
+  const [email, setEmail] = useState('')
+  const [password, setPassword] = useState('')
+  const passwordInput = useRef<TextInput>(null)
+  const { isBusy, run } = useAuthRequest(t('auth.signInFailed'))
+  const leavePasswordRecovery = useCorvane((account) => account.leavePasswordRecovery)
+  const canSignIn = isEmailAddress(email) && password !== '' && !isBusy
+
+  useEffect(() => {
+    if (isSupabaseConfigured) warmUpSupabaseNetwork().catch(() => {})
+  }, [])
+
+  // Whoever turned back from a new password signs in as usual.
+  useFocusEffect(
+    useCallback(() => {
+      leavePasswordRecovery().catch(() => {})
+    }, [leavePasswordRecovery]),
+  )
+
+  const signIn = () =>
+    run(async () => {
+      await prepareSupabaseNetworkForLogin()
+      await withStatuslessNetworkRetry(async () => {
+        await getCorvaneClient().auth.signInWithPassword({ email, password })
+      }, recoverSupabaseNetworkForLoginRetry)
+    })
+
+  return (
+    <AuthPage>
+      <AuthBrand />
+      <AuthCard title={t('auth.signIn')}>
+        <AccountField
+          account={email}
+          onChange={setEmail}
+          onSubmitEditing={() => passwordInput.current?.focus()}
+        />
+        <View style={styles.password}>
+          <PasswordField
+            label={t('auth.password')}
+            inputRef={passwordInput}
+            placeholder={t('auth.passwordPlaceholder')}
+            autoComplete="current-password"
+            value={password}
+            onChangeText={setPassword}
+            onSubmitEditing={() => canSignIn && signIn()}
+          />
+          <View style={styles.forgot}>
+            <TextLink
+              label={t('auth.forgotPassword')}
+              onPress={() => navigation.navigate('ForgotPassword')}
+            />
+          </View>
+        </View>
+        <PrimaryButton
+          label={t(isBusy ? 'auth.signingIn' : 'auth.signIn')}
+          icon={ShieldCheckIcon}
+          isRunning={isBusy}
+          disabled={!canSignIn}
+          onPress={signIn}
+        />
+        <AuthSwitch
+          prompt={t('auth.noAccount')}
+          action={t('auth.registerTitle')}
+          onPress={() => navigation.navigate('Register')}
+        />
+      </AuthCard>
+      {SHOW_CONTROLLER_STRIP_PREVIEW && (
+        <View style={styles.preview}>
+          <TextLink
+            label={t('mcl.stripPreviewEntry')}
+            onPress={() =>
+              navigation.navigate('MultiChannelLightDevice', { deviceId: PREVIEW_MULTI_CHANNEL_LIGHT_ID })
+            }
+          />
+        </View>
+      )}
+    </AuthPage>
+  )
+}
+
+const styles = StyleSheet.create({
+  password: { gap: 12 },
+  forgot: { alignItems: 'flex-end' },
+  preview: { alignItems: 'center' },
+})

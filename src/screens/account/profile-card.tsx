@@ -1,0 +1,65 @@
+import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
+import { UserIcon } from 'phosphor-react-native/src/icons/User'
+import { StyleSheet, Text, View } from 'react-native'
+import { useTx } from '../../i18n'
+import { useCorvane } from '../../state/account'
+import { Badge, darkColors, GlassCard, Pressable } from '../../ui'
+
+type ProfileCardProps = { badge?: string; detail?: string; onPress?: () => void }
+
+/** Whose account this is. */
+export function ProfileCard({ badge, detail, onPress }: ProfileCardProps) {
+  const t = useTx()
+  const profile = useCorvane((account) => account.profile)
+  const content = (
+    <>
+      <View style={styles.avatar}>
+        <UserIcon size={26} color={darkColors.amberText} />
+      </View>
+      <View style={styles.texts}>
+        <View style={styles.title}>
+          <Text style={styles.name}>{profile?.displayName || t('yards.yardUsers')}</Text>
+          {badge ? <Badge label={badge} /> : null}
+        </View>
+        <Text style={styles.contact}>{profile?.email || profile?.phone || '—'}</Text>
+        {detail ? <Text style={styles.detail}>{detail}</Text> : null}
+      </View>
+    </>
+  )
+
+  return (
+    <GlassCard flat>
+      {onPress ? (
+        <Pressable
+          role="button"
+          aria-label={t('yards.accountDetails')}
+          onPress={onPress}
+          style={({ pressed }) => [styles.card, pressed && styles.pressed]}
+        >
+          {content}
+          <CaretRightIcon size={18} color={darkColors.muted} />
+        </Pressable>
+      ) : (
+        <View style={styles.card}>{content}</View>
+      )}
+    </GlassCard>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { flexDirection: 'row', alignItems: 'center', gap: 14, padding: 14, outlineOffset: -7 },
+  pressed: { opacity: 0.72 },
+  avatar: {
+    width: 56,
+    height: 56,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 28,
+    backgroundColor: darkColors.amberSoft,
+  },
+  texts: { flex: 1, gap: 2 },
+  title: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8 },
+  name: { flexShrink: 1, fontSize: 18, lineHeight: 25, fontWeight: '600', color: darkColors.text },
+  contact: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
+  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+})

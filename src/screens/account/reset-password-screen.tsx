@@ -1,0 +1,66 @@
+import { LockIcon } from 'phosphor-react-native/src/icons/Lock'
+import { useState } from 'react'
+import { getCorvaneClient } from '../../cloud'
+import { useTx } from '../../i18n'
+import { useCorvane } from '../../state/account'
+import { PasswordField, PrimaryButton, ScreenHeader } from '../../ui'
+import type { ScreenProps } from '../navigation'
+import { PasswordStatus } from './auth-fields'
+import { AuthCard, AuthPage } from './auth-page'
+import { validNewPassword } from './auth-rules'
+import { useAuthRequest } from './use-auth-request'
+
+export function ResetPasswordScreen({ navigation, route }: ScreenProps<'ResetPassword'>) {
+  const t = useTx()
+  const [password, setPassword] = useState('')
+  const [confirmation, setConfirmation] = useState('')
+  const completePasswordRecovery = useCorvane((account) => account.completePasswordRecovery)
+  const { isBusy, run } = useAuthRequest(t('auth.saveFailed'))
+
+  const isValid = validNewPassword(password)
+  const isMatched = confirmation !== '' && confirmation === password
+
+  const save = () =>
+    run(async () => {
+      await getCorvaneClient().auth.updatePassword(password)
+      await completePasswordRecovery()
+    })
+
+  return (
+    <AuthPage
+      header={
+        <ScreenHeader
+          align="leading"
+          title={t('auth.newPasswordTitle')}
+          subtitle={route.params.account}
+          onBack={navigation.goBack}
+        />
+      }
+    >
+      <AuthCard title={t('auth.newPasswordCard')} subtitle={t('auth.newPasswordHint')}>
+        <PasswordField
+          label={t('auth.newPassword')}
+          placeholder={t('auth.passwordRule')}
+          autoComplete="new-password"
+          value={password}
+          onChangeText={setPassword}
+        />
+        <PasswordField
+          label={t('auth.confirmNewPassword')}
+          placeholder={t('auth.confirmNewPasswordPlaceholder')}
+          autoComplete="new-password"
+          value={confirmation}
+          onChangeText={setConfirmation}
+        />
+        {password !== '' && <PasswordStatus valid={isValid} matched={isMatched} />}
+        <PrimaryButton
+          label={t(isBusy ? 'auth.saving' : 'auth.saveAndSignIn')}
+          icon={LockIcon}
+          isRunning={isBusy}
+          disabled={!isValid || !isMatched}
+          onPress={save}
+        />
+      </AuthCard>
+    </AuthPage>
+  )
+}

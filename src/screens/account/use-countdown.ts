@@ -1,0 +1,23 @@
+import { useEffect, useState } from 'react'
+
+/** Counts whole seconds down to 0, also while the app is asleep. */
+export function useCountdown(lengthSeconds: number) {
+  const [startedAt, setStartedAt] = useState(Date.now)
+  const [now, setNow] = useState(startedAt)
+  const passedSeconds = Math.max(0, Math.floor((now - startedAt) / 1000))
+  const seconds = Math.max(0, lengthSeconds - passedSeconds)
+
+  useEffect(() => {
+    if (seconds === 0) return
+    const timer = setInterval(() => setNow(Date.now()), 1000)
+    return () => clearInterval(timer)
+  }, [seconds])
+
+  function restart() {
+    const time = Date.now()
+    setStartedAt(time)
+    setNow(time)
+  }
+
+  return { seconds, restart }
+}

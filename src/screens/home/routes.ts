@@ -1,0 +1,4 @@
+import { DevicesHome } from './devices-home'
+
+// Most days begin here: it comes with the app.
+export const devicesTab = DevicesHome

@@ -1,0 +1,36 @@
+import { useEffect, useRef } from 'react'
+import { useCorvaneStore } from '../state/account'
+import { useGardenStore } from '../state/garden'
+
+/** Called before a wait. What it gives tells afterwards whether the answer is still wanted. */
+export type KeepWatch = () => () => boolean
+
+/**
+ * For whoever waits: the answer is wanted as long as the screen is open, for the same account and in the same garden.
+ * Work that itself leaves the garden watches the account only.
+ *
+ *     const isStillHere = keepWatch()
+ *     await save()
+ *     if (isStillHere()) navigation.goBack()
+ */
+export function useStillHere(within: 'garden' | 'account' = 'garden'): KeepWatch {
+  const account = useCorvaneStore()
+  const garden = useGardenStore()
+  const isOpen = useRef(false)
+
+  useEffect(() => {
+    isOpen.current = true
+    return () => {
+      isOpen.current = false
+    }
+  }, [])
+
+  return () => {
+    const accountId = account.getState().accountId
+    const yardId = garden.getState().activeYardId
+    return () =>
+      isOpen.current &&
+      account.getState().accountId === accountId &&
+      (within === 'account' || garden.getState().activeYardId === yardId)
+  }
+}

@@ -1,0 +1,75 @@
+// What is known of a light strip over both its ways, Bluetooth and the cloud.
+
+import type { BleSessionState } from '../../ble'
+import {
+  type DeviceHub,
+  type DeviceRuntimeState,
+  deviceRuntimeStore,
+  sessionSnapshotOf,
+} from '../../device-hub'
+import {
+  aggregateLightGroupPower,
+  effectiveLightConnectionState,
+  type LightGroupPower,
+  type LightMemberPower,
+  resolveLightGroupMemberPower,
+} from '../../light-protocol'
+import { useDeviceRuntimeStore } from './device-sessions'
+import { useDevices, useDevicesStore } from './devices-provider'
+
+type KnownOfStrips = Pick<
+  DeviceHub,
+  'bleBindings' | 'getLightSession' | 'deviceStateSnapshots' | 'cloudPower' | 'cloudPowerObservedAt'
+>
+type Sessions = Pick<DeviceRuntimeState, 'sessions'>
+
+/** "ready" only while the strip can take commands. */
+export function stripConnection(
+  hub: Pick<KnownOfStrips, 'bleBindings' | 'getLightSession'>,
+  sessions: Sessions,
+  deviceId: string,
+): BleSessionState | null {
+  const snapshot = sessionSnapshotOf(sessions, hub.bleBindings[deviceId]?.peripheralLocator)
+  const session = hub.getLightSession(deviceId)
+  const isUsable = Boolean(session?.snapshot && session.transport.isCurrent())
+  return effectiveLightConnectionState(snapshot?.state ?? null, isUsable)
+}
+
+/** Null while neither way has told. */
+export function stripPower(hub: KnownOfStrips, sessions: Sessions, deviceId: string): LightMemberPower {
+  const snapshot = hub.deviceStateSnapshots[deviceId]
+  const state = snapshot?.observation.state
+  return resolveLightGroupMemberPower({
+    localPower: state?.kind === 'light-strip' ? state.power : null,
+    localObservedAt: snapshot?.observation.observedAt,
+    localSnapshotUpdatedAt: snapshot?.updatedAt,
+    cloudPower: hub.cloudPower[deviceId],
+    cloudObservedAt: hub.cloudPowerObservedAt[deviceId],
+    bleReady: stripConnection(hub, sessions, deviceId) === 'ready',
+  })
+}
+
+export const stripGroupPower = (
+  hub: KnownOfStrips,
+  sessions: Sessions,
+  memberIds: readonly string[],
+): LightGroupPower => aggregateLightGroupPower(memberIds.map((id) => stripPower(hub, sessions, id)))
+
+export const useStripConnection = (deviceId: string) =>
+  useOfStrips((hub, sessions) => stripConnection(hub, sessions, deviceId))
+
+export const useStripPower = (deviceId: string) =>
+  useOfStrips((hub, sessions) => stripPower(hub, sessions, deviceId))
+
+/** Takes local device ids. */
+export const useStripGroupPower = (memberIds: readonly string[]) =>
+  useOfStrips((hub, sessions) => stripGroupPower(hub, sessions, memberIds))
+
+/** Redraws when the answer changes, whether the hub or the phone's Bluetooth brought the news. */
+function useOfStrips<Answer extends string | boolean | null>(
+  read: (hub: DeviceHub, sessions: Sessions) => Answer,
+): Answer {
+  const hub = useDevicesStore()
+  useDeviceRuntimeStore((sessions) => read(hub.getState(), sessions))
+  return useDevices((values) => read(values, deviceRuntimeStore.getState()))
+}

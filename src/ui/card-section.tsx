@@ -1,0 +1,38 @@
+import type { ReactNode } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { GlassCard } from './card'
+import type { Icon } from './icons'
+import { LargeSectionHeader } from './links'
+import { darkColors } from './theme'
+
+type CardSectionProps = { title?: string; isPadded?: boolean; children: ReactNode }
+
+/** A page's section in one card: rows, or, padded, anything else. */
+export const CardSection = ({ title, isPadded = false, children }: CardSectionProps) => (
+  <View style={styles.section}>
+    {title ? <LargeSectionHeader label={title} /> : null}
+    <GlassCard flat style={isPadded && styles.padded}>
+      {children}
+    </GlassCard>
+  </View>
+)
+
+/** What a page is about, on its first card. */
+export const Intro = ({ icon: IntroIcon, title, body }: { icon?: Icon; title: string; body: string }) => (
+  <GlassCard flat style={styles.intro}>
+    {IntroIcon && <IntroIcon size={26} color={darkColors.amberText} />}
+    <View style={styles.introTexts}>
+      <Text style={styles.title}>{title}</Text>
+      <Text style={styles.text}>{body}</Text>
+    </View>
+  </GlassCard>
+)
+
+const styles = StyleSheet.create({
+  section: { gap: 10 },
+  padded: { gap: 12, padding: 14 },
+  intro: { flexDirection: 'row', alignItems: 'center', gap: 14, padding: 14 },
+  introTexts: { flex: 1, gap: 2 },
+  title: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  text: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
+})

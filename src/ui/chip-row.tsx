@@ -1,0 +1,82 @@
+import { ScrollView, StyleSheet, Text } from 'react-native'
+import { Pressable } from '../platform/pressable'
+import { StatusDot } from './status-dot'
+import { darkColors, radii } from './theme'
+
+type ChipProps = { label: string; isChosen: boolean; disabled?: boolean; onPress: () => void }
+
+/** The dot marks the chosen one without colour. */
+export const Chip = ({ label, isChosen, disabled, onPress }: ChipProps) => (
+  <Pressable
+    role="radio"
+    aria-checked={isChosen}
+    disabled={disabled}
+    onPress={onPress}
+    hitSlop={{ top: 4, bottom: 4 }}
+    style={({ pressed }) => [
+      styles.chip,
+      isChosen && styles.chosen,
+      disabled && styles.disabled,
+      pressed && styles.pressed,
+    ]}
+  >
+    {isChosen && <StatusDot size={6} />}
+    <Text style={[styles.text, isChosen && styles.chosenText]}>{label}</Text>
+  </Pressable>
+)
+
+type ChipRowProps<Value extends string> = {
+  options: readonly { value: Value; label: string }[]
+  value: Value
+  onChange: (value: Value) => void
+  /** What is chosen here, for screen readers. */
+  label?: string
+  /** The page's margin, over which the row scrolls to the screen's edges. */
+  margin?: number
+}
+
+/** One choice of as many as there are: the row scrolls sideways. */
+export const ChipRow = <Value extends string>(props: ChipRowProps<Value>) => {
+  const { options, value, onChange, label, margin = 18 } = props
+  return (
+    <ScrollView
+      horizontal
+      role="radiogroup"
+      aria-label={label}
+      keyboardShouldPersistTaps="handled"
+      showsHorizontalScrollIndicator={false}
+      style={[styles.row, { marginHorizontal: -margin }]}
+      contentContainerStyle={[styles.chips, { paddingHorizontal: margin }]}
+    >
+      {options.map((option) => (
+        <Chip
+          key={option.value}
+          label={option.label}
+          isChosen={option.value === value}
+          onPress={() => onChange(option.value)}
+        />
+      ))}
+    </ScrollView>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexGrow: 0, flexShrink: 0 },
+  chips: { gap: 6 },
+  chip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 7,
+    minHeight: 36,
+    paddingHorizontal: 14,
+    borderRadius: radii.pill,
+    backgroundColor: darkColors.cardPrimary,
+    // The row would cut off a ring around it.
+    outlineOffset: -2,
+  },
+  chosen: { backgroundColor: darkColors.amberSoft },
+  disabled: { opacity: 0.42 },
+  pressed: { opacity: 0.72 },
+  text: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
+  chosenText: { fontWeight: '600', color: darkColors.amberText },
+})

@@ -1,0 +1,69 @@
+import type { ReactNode } from 'react'
+import { type ImageSourcePropType, StyleSheet, Text, View } from 'react-native'
+import { GlassCard } from '../card'
+import type { Icon } from '../icons'
+import { Picture } from '../picture'
+import { darkColors } from '../theme'
+
+type DeviceCardProps = {
+  name: string
+  /** The kind of device, in a word. */
+  badge?: string
+  picture: ImageSourcePropType
+  /** What is off stands in the dark. */
+  isLit?: boolean
+  /** How the device is doing, such as its `DeviceConnectionBadge`. */
+  status?: ReactNode
+  detail: string
+  detailIcon?: Icon
+  /** The one button at the right. */
+  control?: ReactNode
+  onPress?: () => void
+}
+
+/** A device in a list. */
+export function DeviceCard(props: DeviceCardProps) {
+  const { name, badge, picture, isLit, status, detail, detailIcon: DetailIcon, control, onPress } = props
+  return (
+    <GlassCard flat holdsControls={Boolean(control)} onPress={onPress} style={styles.card}>
+      <Picture source={picture} isLit={isLit} shade="intoCard" style={styles.picture} />
+      <View style={styles.texts}>
+        <View style={styles.title}>
+          <Text numberOfLines={1} style={styles.name}>
+            {name}
+          </Text>
+          {badge ? <Text style={styles.badge}>{badge}</Text> : null}
+        </View>
+        {status}
+        <View style={styles.detail}>
+          {DetailIcon && <DetailIcon size={13} color={darkColors.muted} />}
+          <Text numberOfLines={2} style={styles.detailText}>
+            {detail}
+          </Text>
+        </View>
+      </View>
+      {control}
+    </GlassCard>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { flexDirection: 'row', alignItems: 'center', minHeight: 96, paddingRight: 12 },
+  picture: { width: '26%', alignSelf: 'stretch' },
+  texts: { flex: 1, gap: 5, paddingVertical: 10, marginLeft: 6, marginRight: 10 },
+  title: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 7 },
+  name: { flexShrink: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  badge: {
+    flexShrink: 0,
+    paddingHorizontal: 6,
+    paddingVertical: 1,
+    borderRadius: 5,
+    overflow: 'hidden',
+    fontSize: 10,
+    lineHeight: 14,
+    color: darkColors.mutedStrong,
+    backgroundColor: 'rgba(160,171,180,0.12)',
+  },
+  detail: { flexDirection: 'row', alignItems: 'center', gap: 5 },
+  detailText: { flexShrink: 1, fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+})

@@ -1,0 +1,58 @@
+import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
+import { useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { Pressable } from '../../platform/pressable'
+import { Row } from '../row'
+import { BottomSheet } from '../sheet/bottom-sheet'
+import { darkColors } from '../theme'
+
+type SystemWheelPickerProps<Value extends string | number> = {
+  title: string
+  value: Value
+  options: readonly { value: Value; label: string }[]
+  onChange: (value: Value) => void
+}
+
+/** A row that opens its options in a sheet. */
+export function SystemWheelPicker<Value extends string | number>(props: SystemWheelPickerProps<Value>) {
+  const { title, value, options, onChange } = props
+  const [isOpen, setIsOpen] = useState(false)
+  const chosenLabel = options.find((option) => option.value === value)?.label ?? String(value)
+
+  function choose(option: Value) {
+    onChange(option)
+    setIsOpen(false)
+  }
+
+  return (
+    <>
+      <Row title={title} value={chosenLabel} onPress={() => setIsOpen(true)} />
+      <BottomSheet visible={isOpen} title={title} scrollable onClose={() => setIsOpen(false)}>
+        <View role="radiogroup" aria-label={title}>
+          {options.map((option) => {
+            const isChosen = option.value === value
+            return (
+              <Pressable
+                key={option.value}
+                role="radio"
+                aria-checked={isChosen}
+                onPress={() => choose(option.value)}
+                style={({ pressed }) => [styles.option, pressed && styles.pressed]}
+              >
+                <Text style={[styles.label, isChosen && styles.chosen]}>{option.label}</Text>
+                {isChosen && <CheckIcon size={18} weight="bold" color={darkColors.amberBright} />}
+              </Pressable>
+            )
+          })}
+        </View>
+      </BottomSheet>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  option: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 48 },
+  pressed: { opacity: 0.72 },
+  label: { flex: 1, fontSize: 15, lineHeight: 22, color: darkColors.text },
+  chosen: { fontWeight: '600', color: darkColors.amberText },
+})

@@ -1,0 +1,25 @@
+import type { ReactNode } from 'react'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { darkColors } from './theme'
+
+/** Below a scrolling page, for its main action. */
+export function Footer({ style, children }: { style?: StyleProp<ViewStyle>; children: ReactNode }) {
+  const insets = useSafeAreaInsets()
+  return (
+    <View style={[styles.footer, { paddingBottom: Math.max(insets.bottom, 12) }, style]}>{children}</View>
+  )
+}
+
+const styles = StyleSheet.create({
+  footer: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    gap: 8,
+    paddingTop: 12,
+    paddingHorizontal: 18,
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderTopColor: darkColors.lineStrong,
+    backgroundColor: darkColors.ink950,
+  },
+})

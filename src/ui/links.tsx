@@ -1,0 +1,55 @@
+import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
+import { StyleSheet, Text, View } from 'react-native'
+import { Pressable } from '../platform/pressable'
+import { darkColors } from './theme'
+
+type TextLinkProps = {
+  label: string
+  onPress: () => void
+  /** For a link that ends a sentence. */
+  isStrong?: boolean
+  /** For a link that leads to another screen. */
+  hasCaret?: boolean
+  disabled?: boolean
+}
+
+/** Amber text that leads somewhere. */
+export const TextLink = ({ label, onPress, isStrong, hasCaret, disabled }: TextLinkProps) => (
+  <Pressable
+    role="button"
+    disabled={disabled}
+    onPress={onPress}
+    hitSlop={12}
+    style={({ pressed }) => [styles.link, disabled && styles.disabled, pressed && styles.pressed]}
+  >
+    <Text style={[styles.linkText, isStrong && styles.strong]}>{label}</Text>
+    {hasCaret && <CaretRightIcon size={14} color={darkColors.amberText} />}
+  </Pressable>
+)
+
+type LargeSectionHeaderProps = { label: string; action?: string; onAction?: () => void }
+
+/** Above the cards of a page's section. */
+export const LargeSectionHeader = ({ label, action, onAction }: LargeSectionHeaderProps) => (
+  <View style={styles.header}>
+    <Text role="heading" style={styles.headerLabel}>
+      {label}
+    </Text>
+    {action && onAction ? (
+      <View style={styles.action}>
+        <TextLink label={action} hasCaret onPress={onAction} />
+      </View>
+    ) : null}
+  </View>
+)
+
+const styles = StyleSheet.create({
+  link: { flexDirection: 'row', alignItems: 'center', gap: 3 },
+  linkText: { flexShrink: 1, fontSize: 13, lineHeight: 20, color: darkColors.amberText },
+  strong: { fontWeight: '600' },
+  disabled: { opacity: 0.42 },
+  pressed: { opacity: 0.72 },
+  header: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 12, minHeight: 28 },
+  headerLabel: { flexShrink: 1, fontSize: 18, lineHeight: 25, fontWeight: '600', color: darkColors.text },
+  action: { marginLeft: 'auto' },
+})

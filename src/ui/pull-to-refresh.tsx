@@ -1,0 +1,12 @@
+import { RefreshControl, type RefreshControlProps } from '../platform/refresh-control'
+import { darkColors } from './theme'
+
+/** For a scrolling page's `refreshControl`. */
+export const PullToRefresh = (props: RefreshControlProps) => (
+  <RefreshControl
+    tintColor={darkColors.amberBright}
+    colors={[darkColors.amberBright]}
+    progressBackgroundColor={darkColors.cardPrimary}
+    {...props}
+  />
+)

@@ -1,0 +1,98 @@
+import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
+import { Pressable } from '../platform/pressable'
+import type { Icon } from './icons'
+import { darkColors, radii } from './theme'
+
+export type SegmentOption<Value extends string = string> = {
+  value: Value
+  label: string
+  icon?: Icon
+  disabled?: boolean
+}
+
+type SegmentsProps<Value extends string> = {
+  options: readonly SegmentOption<Value>[]
+  value: NoInfer<Value> | null
+  /** Also called for the chosen one. */
+  onChange: (value: Value) => void
+  /** Each part has the room that its own words need, for words of very different length. */
+  isFitted?: boolean
+  /** On a card, where parts are darker. */
+  inset?: boolean
+  'aria-label'?: string
+  style?: StyleProp<ViewStyle>
+}
+
+/** Parts of which one is chosen. */
+export const Segments = <Value extends string>(props: SegmentsProps<Value>) => (
+  <View
+    role="tablist"
+    aria-label={props['aria-label']}
+    style={[styles.segments, props.inset && styles.inset, props.style]}
+  >
+    {props.options.map(({ value, label, icon: OptionIcon, disabled = false }) => {
+      const isChosen = value === props.value
+      return (
+        <Pressable
+          key={value}
+          role="tab"
+          aria-selected={isChosen}
+          disabled={disabled}
+          hitSlop={{ top: 4, bottom: 4 }}
+          onPress={() => props.onChange(value)}
+          style={({ pressed }) => [
+            styles.segment,
+            props.isFitted && styles.fitted,
+            isChosen && styles.chosen,
+            pressed && styles.pressed,
+            disabled && styles.disabled,
+          ]}
+        >
+          {OptionIcon && (
+            <OptionIcon size={16} color={isChosen ? darkColors.amberText : darkColors.mutedStrong} />
+          )}
+          <Text maxFontSizeMultiplier={1.3} style={[styles.text, isChosen && styles.chosenText]}>
+            {label}
+          </Text>
+        </Pressable>
+      )
+    })}
+  </View>
+)
+
+const styles = StyleSheet.create({
+  segments: {
+    flexDirection: 'row',
+    padding: 3,
+    borderRadius: radii.md,
+    backgroundColor: darkColors.cardPrimary,
+  },
+  inset: { backgroundColor: darkColors.cardSecondary },
+  segment: {
+    flexGrow: 1,
+    flexShrink: 1,
+    flexBasis: 0,
+    flexDirection: 'row',
+    gap: 7,
+    minHeight: 36,
+    paddingHorizontal: 6,
+    paddingVertical: 6,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radii.sm,
+  },
+  fitted: { flexBasis: 'auto' },
+  chosen: { backgroundColor: darkColors.amberSoft },
+  pressed: { opacity: 0.72 },
+  disabled: { opacity: 0.4 },
+  // A word that is too long for its part breaks.
+  text: {
+    flexShrink: 1,
+    minWidth: 0,
+    fontSize: 13,
+    lineHeight: 20,
+    textAlign: 'center',
+    color: darkColors.mutedStrong,
+  },
+  chosenText: { fontWeight: '600', color: darkColors.amberText },
+})

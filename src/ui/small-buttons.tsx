@@ -1,0 +1,109 @@
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
+import { useTx } from '../i18n'
+import { Pressable } from '../platform/pressable'
+import type { Icon } from './icons'
+import { darkColors, radii } from './theme'
+
+type SmallButtonProps = {
+  label: string
+  icon?: Icon
+  /** What screen readers say, where the label alone doesn't tell what it is for. */
+  'aria-label'?: string
+  disabled?: boolean
+  /** Its work is on the way: it keeps its size and shows a spinner. */
+  isRunning?: boolean
+  /** What it set going is still going. */
+  isOn?: boolean
+  onPress: () => void
+}
+
+/** The grey button inside a card. */
+export const SmallButton = (props: SmallButtonProps) => {
+  const { label, icon: ButtonIcon, disabled = false, isRunning = false, isOn = false, onPress } = props
+  return (
+    <Pressable
+      role="button"
+      aria-label={props['aria-label']}
+      aria-busy={isRunning}
+      disabled={disabled || isRunning}
+      hitSlop={8}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.small,
+        isOn && styles.on,
+        disabled && styles.disabled,
+        pressed && styles.pressed,
+      ]}
+    >
+      <View style={[styles.content, isRunning && styles.hidden]}>
+        {ButtonIcon && <ButtonIcon size={12} weight="fill" color={darkColors.text} />}
+        <Text style={styles.text}>{label}</Text>
+      </View>
+      {isRunning && <ActivityIndicator size="small" color={darkColors.text} style={styles.spinner} />}
+    </Pressable>
+  )
+}
+
+type PowerPairProps = {
+  /** What is switched, for screen readers. */
+  name: string
+  disabled?: boolean
+  /** A command is on its way. */
+  pending?: boolean
+  onChange: (isOn: boolean) => void
+}
+
+/** For what can be switched without telling whether it is on. */
+export function PowerPair({ name, disabled = false, pending = false, onChange }: PowerPairProps) {
+  const t = useTx()
+  return (
+    <View role="group" aria-label={name} aria-busy={pending} style={styles.pair}>
+      {[true, false].map((isOn) => (
+        <Pressable
+          key={String(isOn)}
+          role="button"
+          disabled={disabled || pending}
+          hitSlop={{ top: 6, bottom: 6 }}
+          onPress={() => onChange(isOn)}
+          style={({ pressed }) => [
+            styles.half,
+            (disabled || pending) && styles.disabled,
+            pressed && styles.pressed,
+          ]}
+        >
+          <Text style={styles.text}>{t(isOn ? 'power.turnOn' : 'power.turnOff')}</Text>
+        </Pressable>
+      ))}
+    </View>
+  )
+}
+
+const grey = 'rgba(160,171,180,0.14)'
+
+const styles = StyleSheet.create({
+  small: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    minWidth: 52,
+    minHeight: 32,
+    paddingHorizontal: 12,
+    paddingVertical: 6,
+    borderRadius: radii.pill,
+    backgroundColor: grey,
+  },
+  on: { backgroundColor: darkColors.amberSoft },
+  content: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  hidden: { opacity: 0 },
+  spinner: { position: 'absolute', transform: [{ scale: 0.8 }] },
+  text: { flexShrink: 1, fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.text },
+  pair: { flexDirection: 'row', gap: 2, borderRadius: radii.pill, overflow: 'hidden' },
+  half: {
+    minHeight: 32,
+    justifyContent: 'center',
+    paddingHorizontal: 10,
+    backgroundColor: grey,
+    outlineOffset: -3,
+  },
+  disabled: { opacity: 0.42 },
+  pressed: { opacity: 0.72 },
+})

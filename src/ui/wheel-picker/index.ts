@@ -1,0 +1,2 @@
+export { InlineWheelPicker } from './inline-wheel-picker'
+export type { WheelColumnDescription } from './wheel-column'
