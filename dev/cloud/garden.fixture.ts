@@ -1,7 +1,7 @@
 import { onTestFinished, vi } from 'vitest'
 import { connect } from '../../src/cloud/backend.fixture'
 import { createRequestId } from '../../src/cloud/request-id'
-import { seeded, seededPassword } from './seed'
+import { seeded, seededPassword, seedWorld } from './seed'
 import { startLocalBackend } from './server'
 
 type Person = 'owner' | 'member' | 'guest' | 'installer'
@@ -10,7 +10,7 @@ type Person = 'owner' | 'member' | 'guest' | 'installer'
 export async function startGarden() {
   vi.useFakeTimers({ toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
-  const backend = await startLocalBackend()
+  const backend = await startLocalBackend({ seed: seedWorld })
   onTestFinished(backend.stop)
 
   async function signIn(who: Person = 'owner') {

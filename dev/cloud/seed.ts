@@ -1,4 +1,4 @@
-// The world that a new backend starts with.
+// The people, the garden and the devices that every backend starts with. `garden-in-use.ts` has what they made of it.
 
 import { randomBytes } from 'node:crypto'
 import type { AccountType } from '../../src/domain/account-profile'

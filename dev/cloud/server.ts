@@ -5,10 +5,12 @@ import type { AddressInfo } from 'node:net'
 import { authService } from './auth'
 import { carryOutDueCommands } from './deliveries'
 import { functionsService } from './functions'
+import { seedGardenInUse } from './garden-in-use'
 import { type Answer, type Backend, parseBody, readBody, type Service, send } from './http'
 import { Refusal } from './refusal'
 import { restService } from './rest'
 import { type Fault, type Switches, usualSwitches } from './switches'
+import type { World } from './world'
 import { createWorldWriter, openWorld } from './world-file'
 
 type LocalBackendOptions = {
@@ -16,6 +18,8 @@ type LocalBackendOptions = {
   port?: number
   /** Where the world outlives a restart; without it, every backend starts with a new one. */
   file?: string | null
+  /** Makes the world that a new backend starts with. */
+  seed?: (now: number) => World
   log?: (line: string) => void
 }
 
@@ -28,8 +32,13 @@ const services: Record<string, Service> = {
   '/functions/v1/': functionsService,
 }
 
-export async function startLocalBackend({ port = 0, file = null, log = () => {} }: LocalBackendOptions = {}) {
-  const world = openWorld(file, Date.now())
+export async function startLocalBackend({
+  port = 0,
+  file = null,
+  seed = seedGardenInUse,
+  log = () => {},
+}: LocalBackendOptions = {}) {
+  const world = openWorld(file, seed(Date.now()))
   const save = file === null ? () => {} : createWorldWriter(file, world)
   const switches = usualSwitches()
 

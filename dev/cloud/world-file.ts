@@ -2,11 +2,9 @@
 
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
-import { seedWorld } from './seed'
 import type { World } from './world'
 
-export function openWorld(file: string | null, now: number): World {
-  const fresh = seedWorld(now)
+export function openWorld(file: string | null, fresh: World): World {
   if (file === null || !existsSync(file)) return fresh
   const stored: World = JSON.parse(readFileSync(file, 'utf8'))
   return stored.version === fresh.version ? stored : fresh

@@ -1,18 +1,11 @@
-import type { Page } from '@playwright/test'
 import { seeded, seededPassword } from '../../dev/cloud/seed'
 import { expect, test } from './garden'
+import { onScreen } from './on-screen'
 
 test.use({ permissions: ['geolocation'], geolocation: { longitude: 2.35, latitude: 48.85 } })
 
-const visible = (page: Page) => ({
-  button: (name: string | RegExp) => page.getByRole('button', { name }).filter({ visible: true }),
-  field: (name: string) => page.getByRole('textbox', { name, exact: true }).filter({ visible: true }),
-  heading: (name: string) => page.getByRole('heading', { name, exact: true }).filter({ visible: true }),
-  text: (text: string | RegExp) => page.getByText(text).filter({ visible: true }),
-})
-
 test('somebody new registers, confirms the mail and creates a garden', async ({ page, garden }) => {
-  const { button, field, heading, text } = visible(page)
+  const { button, field, heading, tab, text } = onScreen(page)
   await page.goto('/')
   await button('Create account').tap()
   await field('Email address').fill(' Nina@example.com ')
@@ -30,7 +23,7 @@ test('somebody new registers, confirms the mail and creates a garden', async ({ 
   await field('Enter code').fill(`${code.slice(0, 3)} ${code.slice(3)}`)
   await button('Verify').tap()
 
-  await page.getByRole('tab', { name: 'Me' }).tap()
+  await tab('Me').tap()
   await expect(text('Nina@example.com'.toLowerCase())).toBeVisible()
   await button('Garden management').tap()
   await button('Create garden').tap()
@@ -50,7 +43,7 @@ test('somebody new registers, confirms the mail and creates a garden', async ({ 
 })
 
 test('a forgotten password is replaced by a code from the mail', async ({ page, garden }) => {
-  const { button, field, heading } = visible(page)
+  const { button, field, heading, tab } = onScreen(page)
   await page.goto('/')
   await button('Forgot password?').tap()
   await field('Email address').fill(seeded.member.email)
@@ -65,11 +58,11 @@ test('a forgotten password is replaced by a code from the mail', async ({ page, 
   await field('New password').fill('better-garden-1')
   await field('Confirm new password').fill('better-garden-1')
   await button('Save and sign in').tap()
-  await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible()
+  await expect(tab('Home')).toBeVisible()
 })
 
 test('whoever turns back from a new password signs in with the old one', async ({ page, garden }) => {
-  const { button, field, heading } = visible(page)
+  const { button, field, heading, tab } = onScreen(page)
   await page.goto('/')
   await button('Forgot password?').tap()
   await field('Email address').fill(seeded.member.email)
@@ -85,17 +78,17 @@ test('whoever turns back from a new password signs in with the old one', async (
   await field('Email address').fill(seeded.owner.email)
   await field('Password').fill(seededPassword)
   await button('Sign in').tap()
-  await page.getByRole('tab', { name: 'Me' }).tap()
+  await tab('Me').tap()
   await expect(page.getByText(seeded.owner.email)).toBeVisible()
 })
 
 test('signing out works without a network, and lasts', async ({ page, garden }) => {
-  const { button, heading } = visible(page)
+  const { button, heading, sheetButton, tab } = onScreen(page)
   await garden.openAs('owner')
-  await page.getByRole('tab', { name: 'Me' }).tap()
+  await tab('Me').tap()
   await button('Sign out').tap()
   garden.switches.faults.set('*', 'dropped')
-  await page.getByRole('dialog').getByRole('button', { name: 'Sign out' }).tap()
+  await sheetButton('Sign out').tap()
   await expect(heading('Sign in')).toBeVisible()
   garden.switches.faults.clear()
   await page.reload()
@@ -103,16 +96,16 @@ test('signing out works without a network, and lasts', async ({ page, garden }) 
 })
 
 test('an account is deleted with one request, however often it is tried', async ({ page, garden }) => {
-  const { button, heading, text } = visible(page)
+  const { button, heading, sheetButton, tab, text } = onScreen(page)
   const requests: string[] = []
   page.on('request', (request) => {
     if (request.url().includes('account-delete')) requests.push(request.postData() ?? '')
   })
   await garden.openAs('guest')
-  await page.getByRole('tab', { name: 'Me' }).tap()
+  await tab('Me').tap()
   await button('Delete account').tap()
   garden.switches.faults.set('*', 'unavailable')
-  const confirm = page.getByRole('dialog').getByRole('button', { name: 'Delete account' })
+  const confirm = sheetButton('Delete account')
   await confirm.tap()
   await expect(text("Couldn't delete the account")).toContainText("Your account hasn't changed")
 

@@ -1,32 +1,27 @@
 import type { Page } from '@playwright/test'
 import { seeded } from '../../dev/cloud/seed'
 import { expect, test } from './garden'
-
-const visible = (page: Page) => ({
-  button: (name: string | RegExp) => page.getByRole('button', { name }).filter({ visible: true }),
-  field: (name: string) => page.getByRole('textbox', { name, exact: true }).filter({ visible: true }),
-  heading: (name: string) => page.getByRole('heading', { name, exact: true }).filter({ visible: true }),
-  text: (text: string | RegExp) => page.getByText(text).filter({ visible: true }),
-})
+import { onScreen } from './on-screen'
 
 async function signOut(page: Page) {
-  await page.getByRole('tab', { name: 'Me' }).tap()
-  await visible(page).button('Sign out').tap()
-  await page.getByRole('dialog').getByRole('button', { name: 'Sign out' }).tap()
+  const { button, sheetButton, tab } = onScreen(page)
+  await tab('Me').tap()
+  await button('Sign out').tap()
+  await sheetButton('Sign out').tap()
 }
 
 test('the owner invites somebody by mail address, who then sees the garden', async ({ page, garden }) => {
-  const { button, field, heading, text } = visible(page)
+  const { button, field, heading, tab, text } = onScreen(page)
   const yard = garden.world.yards[0]
   if (yard) yard.members = yard.members.filter(({ accountId }) => accountId !== seeded.guest.id)
 
   await garden.openAs('owner')
-  await page.getByRole('tab', { name: 'Me' }).tap()
+  await tab('Me').tap()
   await button('Members and roles').tap()
   await button('Add member').tap()
   await field('Registered email').fill('nobody@example.com')
   await button('Add as User').tap()
-  await expect(page.getByRole('alert')).toBeVisible()
+  await expect(text('No account found with this email address')).toBeVisible()
   await field('Registered email').fill(seeded.member.email)
   await button('Add as User').tap()
   await expect(text('This account is already a member')).toBeVisible()
@@ -39,7 +34,7 @@ test('the owner invites somebody by mail address, who then sees the garden', asy
   await button('Back').tap()
   await signOut(page)
   await garden.signIn('guest')
-  await page.getByRole('tab', { name: 'Me' }).tap()
+  await tab('Me').tap()
   await expect(button('Garden management')).toContainText('Garden by the pool')
   await button('Garden management').tap()
   await expect(text("You're a guest here")).toBeVisible()
@@ -47,13 +42,13 @@ test('the owner invites somebody by mail address, who then sees the garden', asy
 })
 
 test('an installer hands the garden over and takes it back', async ({ page, garden }) => {
-  const { button, field, heading, text } = visible(page)
+  const { button, field, heading, sheetButton, tab, text } = onScreen(page)
   for (const member of garden.world.yards[0]?.members ?? []) {
     if (member.accountId === seeded.installer.id) member.role = 'owner'
     if (member.accountId === seeded.owner.id) member.role = 'guest'
   }
   await garden.openAs('installer')
-  await page.getByRole('tab', { name: 'Me' }).tap()
+  await tab('Me').tap()
   await button('Garden management').tap()
   await button('Hand over garden').tap()
   await field("Customer's email").fill(seeded.owner.email)
@@ -65,7 +60,7 @@ test('an installer hands the garden over and takes it back', async ({ page, gard
   await button('Garden management').tap()
   await expect(text('24 h left to undo the handover')).toBeVisible()
   await button('Take the garden back').tap()
-  const takeBack = page.getByRole('dialog').getByRole('button', { name: 'Take back' })
+  const takeBack = sheetButton('Take back')
   await field('Type the name the garden had at handover').fill('garden by the pool')
   await expect(takeBack).toBeDisabled()
   await field('Type the name the garden had at handover').fill('Garden by the pool')
@@ -75,9 +70,9 @@ test('an installer hands the garden over and takes it back', async ({ page, gard
 })
 
 test('a garden is deleted by typing its name', async ({ page, garden }) => {
-  const { button, field, text } = visible(page)
+  const { button, field, tab, text } = onScreen(page)
   await garden.openAs('owner')
-  await page.getByRole('tab', { name: 'Me' }).tap()
+  await tab('Me').tap()
   await button('Garden management').tap()
   await button('Delete garden').tap()
   await field('Garden name').fill('Garden')

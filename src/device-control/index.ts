@@ -2,6 +2,7 @@
 
 export * from './core'
 export * from './light-ble/color-temperature'
+export * from './light-ble/current-capabilities'
 export * from './light-ble/discovery-recovery'
 export { LIGHT_STRIP_DRIVER_ID, LightBleDriverRuntime, type LightStripConnection } from './light-ble/driver'
 export * from './light-ble/effect-playability'

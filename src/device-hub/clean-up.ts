@@ -1,5 +1,6 @@
 // What a removed device leaves behind outside the database. None of it may keep a removal from going on.
 
+import { currentPhotoPath, devicePhotoFolder } from '../platform/stored-photo'
 import type { LocalDeviceRemovalResult } from '../storage/remove-device'
 import type { HubBase } from './hub-context'
 
@@ -20,6 +21,15 @@ export async function forgetUnboundCredential({ runtime, credentials }: CleanUpB
   } catch {}
 }
 
+/** With the device's whole folder: photos that were replaced, or never saved, are in no record. */
+export const withPhotoFolder = (
+  deviceId: string,
+  removed: LocalDeviceRemovalResult,
+): LocalDeviceRemovalResult => ({
+  ...removed,
+  photoPaths: [...removed.photoPaths, devicePhotoFolder(deviceId)],
+})
+
 export async function deletePhotos({ files }: Pick<HubBase, 'files'>, paths: readonly string[]) {
-  await Promise.allSettled(paths.map((path) => files.remove(path)))
+  await Promise.allSettled(paths.map((path) => files.remove(currentPhotoPath(path))))
 }

@@ -4,7 +4,7 @@
 import type { CloudDeviceListItem, CloudLightGroup, CloudScene } from '../../cloud'
 import { failureText } from '../../device-control'
 import type { LocalDevice } from '../../domain'
-import { cleanUpAfterRemoval } from '../clean-up'
+import { cleanUpAfterRemoval, withPhotoFolder } from '../clean-up'
 import type { DeviceHubValues } from '../hub'
 import type { HubBase, YardVisit } from '../hub-context'
 import { readCompleteCloudInventory, staleCloudDeviceCaches } from './cloud-inventory'
@@ -169,7 +169,7 @@ export function createInventory(hub: HubBase): HubInventory {
       const { cloudDeviceId } = device
       if (cloudDeviceId) markRemoved(scope, cloudDeviceId)
       purge({ scope, cloudDeviceId, device, binding })
-      await cleanUpAfterRemoval(hub, removed)
+      await cleanUpAfterRemoval(hub, withPhotoFolder(device.id, removed))
     }
   }
 

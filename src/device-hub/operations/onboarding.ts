@@ -8,7 +8,7 @@ import type { LocalDevice } from '../../domain'
 import { TIDRO_DRIVER_ID } from '../../irrigation'
 import { createQueue } from '../../platform/queue'
 import type { OnboardingJournalEntry } from '../../storage/onboarding-journal'
-import { deletePhotos, forgetUnboundCredential } from '../clean-up'
+import { deletePhotos, forgetUnboundCredential, withPhotoFolder } from '../clean-up'
 import type { AddDeviceRequest, DeviceHubOperations } from '../hub'
 import type { HubContext, YardVisit } from '../hub-context'
 import { addIrrigationController } from './add-irrigation-controller'
@@ -179,7 +179,7 @@ async function discardDevice(
   deviceId: string,
 ): Promise<string | null> {
   const removed = await hub.runtime.localDevices.removeScoped(accountId, yardId, deviceId)
-  await deletePhotos(hub, removed.photoPaths)
+  await deletePhotos(hub, withPhotoFolder(deviceId, removed).photoPaths)
   return removed.credentialAlias
 }
 

@@ -3,7 +3,7 @@
 import type { DeviceRemovalRequest, DeviceRemovalResult } from '../../cloud'
 import { failureText } from '../../device-control'
 import type { LocalDevice } from '../../domain'
-import { deletePhotos, forgetUnboundCredential } from '../clean-up'
+import { deletePhotos, forgetUnboundCredential, withPhotoFolder } from '../clean-up'
 import type { DeviceHubOperations, RemoveDeviceOptions } from '../hub'
 import type { HubContext, YardVisit } from '../hub-context'
 import { boundCloudDeviceId } from '../runtime/bindings'
@@ -75,7 +75,8 @@ async function removeLocalDevice(
     {
       removeCloud: cloud.isConfigured() ? cloud.client().devices.removal.remove : undefined,
       disconnectLocal: () => runtime.applicationService.disconnectDevice(visit.scope, id),
-      removeLocal: () => runtime.localDevices.removeScoped(accountId, yardId, id),
+      removeLocal: async () =>
+        withPhotoFolder(id, await runtime.localDevices.removeScoped(accountId, yardId, id)),
       cleanupCredential: (alias) => forgetUnboundCredential(hub, alias),
       removePhoto: (path) => deletePhotos(hub, [path]),
       refresh: () => inventory.refreshAfterChange(),
@@ -117,7 +118,11 @@ async function finishCloudRemoval(
     },
     async removeLocal() {
       try {
-        if (device) return await runtime.localDevices.removeScoped(scope.accountId, scope.yardId, device.id)
+        if (device) {
+          const { accountId, yardId } = scope
+          const removed = await runtime.localDevices.removeScoped(accountId, yardId, device.id)
+          return withPhotoFolder(device.id, removed)
+        }
       } catch (thrown) {
         // Somebody else has removed it: a refresh that noticed, for one.
         if (failureText(thrown) !== 'local_device_not_found') failure = thrown
