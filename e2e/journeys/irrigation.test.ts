@@ -13,20 +13,30 @@ async function addController(page: Page, name: string) {
   await page.getByRole('textbox', { name: 'Device name' }).fill(name)
   await page.getByRole('textbox', { name: /device PIN/ }).fill(pin)
   await page.getByRole('button', { name: 'Connect and add' }).tap()
-  await expect(page.getByRole('heading', { name })).toBeVisible()
+  // Connecting and reading take a while, and so does the first look at a screen.
+  await expect(page.getByRole('button', { name: 'Open Zone 2' })).toBeEnabled({ timeout: 15_000 })
 }
 
-test('zone 2 waters for five minutes, also while the link is lost, and is stopped', async ({ page, garden }) => {
+test('zone 2 waters while the app is closed, and is stopped after the link was lost', async ({
+  page,
+  garden,
+}) => {
   await garden.openAs('owner')
   await garden.devices(({ irrigation }) => {
     irrigation.state.pin = '2468'
   })
   await addController(page, 'Raised beds')
-
   await page.getByRole('button', { name: 'Open Zone 2' }).tap()
   await expect(page.getByText(/Irrigating · 4:5\d left/)).toBeVisible()
   await expect(page.getByRole('button', { name: 'Open Zone 3' })).toBeDisabled()
-  expect(await garden.devices(({ irrigation }) => irrigation.openSiteMask)).toBe(2)
+  expect(await garden.devices(({ irrigation }) => irrigation.openSiteMask)).toBe(0b0010)
+
+  await page.reload()
+  await page.getByText('Raised beds').first().tap()
+  // A browser forgets PINs with its page.
+  await page.getByRole('textbox', { name: '4-digit PIN' }).fill(pin)
+  await page.getByRole('button', { name: 'Connect device' }).last().tap()
+  await expect(page.getByText(/Irrigating · 4:\d\d left/)).toBeVisible({ timeout: 15_000 })
 
   await garden.devices(({ irrigation, radio }) => {
     irrigation.loseLink()
@@ -34,13 +44,12 @@ test('zone 2 waters for five minutes, also while the link is lost, and is stoppe
   })
   await expect(page.getByText('Device not connected')).toBeVisible()
   await expect(page.getByText('closed')).toHaveCount(0)
-
   await garden.devices(({ irrigation, radio }) => radio.add(irrigation))
   await page.getByRole('button', { name: 'Connect device' }).tap()
+
   await page.getByRole('button', { name: 'Stop running zones' }).tap()
   await expect(page.getByText('Zone 2 · closed')).toBeVisible()
   expect(await garden.devices(({ irrigation }) => irrigation.openSiteMask)).toBe(0)
-
   await page.getByRole('tab', { name: 'History' }).tap()
   await expect(page.getByText('Cancelled manually')).toBeVisible()
 })

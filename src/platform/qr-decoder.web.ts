@@ -1,4 +1,6 @@
 import { useEffect, useState } from 'react'
+// Its address only: the program itself is loaded with the decoder.
+import program from 'zxing-wasm/reader/zxing_reader.wasm'
 import type { UseQrDecoder } from './qr-decoder'
 
 export type * from './qr-decoder'
@@ -30,10 +32,7 @@ async function provideDecoder() {
   const formats = await place.BarcodeDetector?.getSupportedFormats()
   if (formats?.includes('qr_code')) return
 
-  const [{ BarcodeDetector, prepareZXingModule }, { default: program }] = await Promise.all([
-    import('barcode-detector/ponyfill'),
-    import('zxing-wasm/reader/zxing_reader.wasm'),
-  ])
+  const { BarcodeDetector, prepareZXingModule } = await import('barcode-detector/ponyfill')
   // Left to itself, it loads its program from a foreign server.
   prepareZXingModule({ overrides: { locateFile: () => program } })
   place.BarcodeDetector = BarcodeDetector

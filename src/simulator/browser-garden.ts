@@ -17,10 +17,19 @@ const radio = new SimulatedRadio({ latencyMs })
 const strip = new SimulatedLightStrip()
 radio.add(strip)
 const irrigation = new SimulatedIrrigationController()
+keepWatering(irrigation)
 radio.add(irrigation)
 installBluetoothManager(radio)
 installLightOta(createSimulatedLightOta({ strips: [strip] }))
 installEspTouch(createSimulatedEspTouch())
+
+/** Closing the page closes the app, not the valves. */
+function keepWatering(controller: SimulatedIrrigationController) {
+  const key = 'simulated irrigation controller'
+  const saved = sessionStorage.getItem(key)
+  if (saved) controller.resume(JSON.parse(saved))
+  addEventListener('pagehide', () => sessionStorage.setItem(key, JSON.stringify(controller.save())))
+}
 
 /** Whoever tries the app can let them fail, from the browser's console or a test: `simulatedDevices.strip.goSilent()`. */
 const simulatedDevices = { radio, strip, irrigation }

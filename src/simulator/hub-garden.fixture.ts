@@ -43,6 +43,7 @@ export async function hubGarden(who: keyof typeof roles = 'owner') {
   for (const device of [strip, controller]) radio.add(device)
   const database = await openTestDatabase()
   const pins = createSecureStorage()
+  const removedFiles: string[] = []
   const journal = createKeyValueStorage()
   const accountId = seeded[who].id
   const yard = { id: seeded.yardId, role: roles[who] as YardRole, timeZone: 'Europe/Madrid' }
@@ -77,7 +78,7 @@ export async function hubGarden(who: keyof typeof roles = 'owner') {
       simulatedStrip,
       cloud,
       credentials,
-      files: { remove: async () => {} },
+      files: { remove: async (path) => void removedFiles.push(path) },
       localSchedules: { list: async () => [] },
       createRequestId: () => crypto.randomUUID(),
       now: Date.now,
@@ -120,7 +121,20 @@ export async function hubGarden(who: keyof typeof roles = 'owner') {
       },
     }
   }
-  return { backend, switches, client, strip, controller, radio, database, pins, accountId, yard, openApp }
+  return {
+    backend,
+    switches,
+    client,
+    strip,
+    controller,
+    radio,
+    database,
+    pins,
+    removedFiles,
+    accountId,
+    yard,
+    openApp,
+  }
 }
 
 /** The strip in range, as the add-device screen binds it before the hub adds it. */

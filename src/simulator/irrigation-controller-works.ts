@@ -47,6 +47,11 @@ type ValveRun = {
   timer: ReturnType<typeof setTimeout>
 }
 
+/** Plain data, with the runs that are under way. */
+export type SavedControllerState = Omit<ControllerState, 'runs'> & {
+  runs: (Omit<ValveRun, 'timer'> & { siteNumber: number })[]
+}
+
 export const resultCodes = { done: 0, notUnderstood: 1, notPossible: 2 }
 
 const endedByItself = 0
@@ -111,8 +116,26 @@ export class ControllerWorks {
   openSite(siteNumber: number, mode: TidroRunMode['mode']) {
     const totalSeconds = this.state.settings.manualDurationsSeconds[siteNumber - 1] ?? 0
     this.#endRun(siteNumber, endedByHand)
-    const timer = setTimeout(() => this.#endRun(siteNumber, endedByItself), totalSeconds * 1000)
-    this.state.runs.set(siteNumber, { startedAt: Date.now(), totalSeconds, mode, timer })
+    this.#run(siteNumber, { startedAt: Date.now(), totalSeconds, mode })
+  }
+
+  save(): SavedControllerState {
+    const runs = [...this.state.runs].map(([siteNumber, { startedAt, totalSeconds, mode }]) => ({
+      ...{ siteNumber, startedAt, totalSeconds, mode },
+    }))
+    return { ...this.state, runs }
+  }
+
+  /** As if it had gone on all the time. */
+  resume({ runs, ...state }: SavedControllerState) {
+    Object.assign(this.state, state)
+    for (const { siteNumber, ...run } of runs) this.#run(siteNumber, run)
+  }
+
+  #run(siteNumber: number, run: Omit<ValveRun, 'timer'>) {
+    const remainingMs = run.startedAt + run.totalSeconds * 1000 - Date.now()
+    const timer = setTimeout(() => this.#endRun(siteNumber, endedByItself), Math.max(0, remainingMs))
+    this.state.runs.set(siteNumber, { ...run, timer })
   }
 
   closeSite(siteNumber: number) {
@@ -178,7 +201,7 @@ export class ControllerWorks {
       mode: modes.find(([, { mode }]) => mode === run.mode)?.[0] ?? 0,
       resultCode,
       startedAtSeconds: Math.floor(run.startedAt / 1000),
-      durationSeconds: secondsSince(run.startedAt),
+      durationSeconds: Math.min(run.totalSeconds, secondsSince(run.startedAt)),
     }
     this.state.records.push(record)
     this.#onRunEnded(record)

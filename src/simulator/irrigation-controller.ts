@@ -22,7 +22,12 @@ import {
 } from '../irrigation/protocol'
 import { TIDRO_BLE_UUIDS } from '../irrigation/session/gatt-profile'
 import { type AddressPlace, advertiseController } from './irrigation-controller-advertisement'
-import { type ControllerState, ControllerWorks, resultCodes } from './irrigation-controller-works'
+import {
+  type ControllerState,
+  ControllerWorks,
+  resultCodes,
+  type SavedControllerState,
+} from './irrigation-controller-works'
 import type {
   SimulatedAdvertisement,
   SimulatedCharacteristic,
@@ -112,6 +117,15 @@ export class SimulatedIrrigationController implements SimulatedPeripheral {
 
   get state(): ControllerState {
     return this.#works.state
+  }
+
+  /** What `resume` goes on from, in another controller. */
+  save(): SavedControllerState {
+    return this.#works.save()
+  }
+
+  resume(saved: SavedControllerState): void {
+    this.#works.resume(saved)
   }
 
   get openSiteMask(): number {

@@ -27,7 +27,7 @@ import {
 } from './onboarding-journal'
 import { type LocalDeviceRemovalResult, type RemovalGuard, removeDevice } from './remove-device'
 import { type LocalDeviceSaveInput, saveDevice } from './save-device'
-import { type CloudDeviceSyncInput, syncCloudDevice } from './sync-cloud-device'
+import { type CloudDeviceSyncInput, syncCloudDevice, syncCloudDevices } from './sync-cloud-device'
 
 /** Null clears the area; a field left out keeps its value. */
 export type DeviceMetadataPatch = {
@@ -140,6 +140,13 @@ export class LocalDeviceRepository {
 
   async syncCloudDevice(input: CloudDeviceSyncInput): Promise<LocalDevice> {
     return syncCloudDevice(await this.#database(), input, this.#now())
+  }
+
+  /** One that can't be stored leaves the others. */
+  async syncCloudDevices(
+    inputs: readonly CloudDeviceSyncInput[],
+  ): Promise<PromiseSettledResult<LocalDevice>[]> {
+    return syncCloudDevices(await this.#database(), inputs, this.#now())
   }
 
   async updateMetadata(accountId: string, yardId: string, id: string, patch: DeviceMetadataPatch) {

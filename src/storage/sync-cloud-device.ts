@@ -6,7 +6,7 @@ import type { PlainRecord } from '../domain/plain-values'
 import type { SqlExecutor } from '../platform/sqlite'
 import { findDeviceByCloudId, findDeviceById, findDeviceInYard } from './device-rows'
 import type { LocalDatabase } from './local-database'
-import { publishLocalDeviceRemoval } from './local-device-removals'
+import { type LocalDeviceRemoval, publishLocalDeviceRemoval } from './local-device-removals'
 import { createLocalUuid } from './local-ids'
 import { leaveYard } from './remove-device'
 
@@ -32,23 +32,55 @@ export async function syncCloudDevice(
   input: CloudDeviceSyncInput,
   now: number,
 ): Promise<LocalDevice> {
+  const { saved, departure } = await database.transaction((transaction) => sync(transaction, input, now))
+  if (departure) publishLocalDeviceRemoval(departure)
+  return saved
+}
+
+/**
+ * The same for many, in one transaction: its end takes longer than all the writing, in browsers above all. One that can't
+ * be stored leaves the others.
+ */
+export async function syncCloudDevices(
+  database: LocalDatabase,
+  inputs: readonly CloudDeviceSyncInput[],
+  now: number,
+): Promise<PromiseSettledResult<LocalDevice>[]> {
+  const results = await database.transaction(async (transaction) => {
+    const results: PromiseSettledResult<Synced>[] = []
+    for (const input of inputs) {
+      await transaction.execute('SAVEPOINT device')
+      const [result] = await Promise.allSettled([sync(transaction, input, now)])
+      if (result.status === 'rejected') await transaction.execute('ROLLBACK TO device')
+      await transaction.execute('RELEASE device')
+      results.push(result)
+    }
+    return results
+  })
+  return results.map((result) => {
+    if (result.status === 'rejected') return result
+    const { saved, departure } = result.value
+    if (departure) publishLocalDeviceRemoval(departure)
+    return { status: 'fulfilled', value: saved }
+  })
+}
+
+type Synced = { saved: LocalDevice; departure: LocalDeviceRemoval | null }
+
+async function sync(transaction: SqlExecutor, input: CloudDeviceSyncInput, now: number): Promise<Synced> {
   if (!input.deviceId.trim()) throw new Error('cloud_device_id_required')
   if (!input.accountId.trim()) throw new Error('account_id_required')
   if (!input.yardId.trim()) throw new Error('yard_id_required')
   if (!input.displayName.trim()) throw new Error('device_name_required')
 
-  const { saved, departure } = await database.transaction(async (transaction) => {
-    const { id, stored } = await findMirror(transaction, input)
-    const hasMoved = stored !== null && stored.yardId !== input.yardId
-    const departure = hasMoved ? await leaveYard(transaction, stored, input.yardId) : null
-    await writeMirror(transaction, id, input, stored, now)
+  const { id, stored } = await findMirror(transaction, input)
+  const hasMoved = stored !== null && stored.yardId !== input.yardId
+  const departure = hasMoved ? await leaveYard(transaction, stored, input.yardId) : null
+  await writeMirror(transaction, id, input, stored, now)
 
-    const saved = await findDeviceInYard(transaction, input.accountId, input.yardId, id)
-    if (!saved) throw new Error('local_device_save_failed')
-    return { saved, departure }
-  })
-  if (departure) publishLocalDeviceRemoval(departure)
-  return saved
+  const saved = await findDeviceInYard(transaction, input.accountId, input.yardId, id)
+  if (!saved) throw new Error('local_device_save_failed')
+  return { saved, departure }
 }
 
 async function findMirror(

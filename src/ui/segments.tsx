@@ -19,6 +19,8 @@ type SegmentsProps<Value extends string> = {
   isFitted?: boolean
   /** On a card, where parts are darker. */
   inset?: boolean
+  /** It sets a value: screen readers then speak of choices, not of tabs. */
+  isChoice?: boolean
   'aria-label'?: string
   style?: StyleProp<ViewStyle>
 }
@@ -26,7 +28,7 @@ type SegmentsProps<Value extends string> = {
 /** Parts of which one is chosen. */
 export const Segments = <Value extends string>(props: SegmentsProps<Value>) => (
   <View
-    role="tablist"
+    role={props.isChoice ? 'radiogroup' : 'tablist'}
     aria-label={props['aria-label']}
     style={[styles.segments, props.inset && styles.inset, props.style]}
   >
@@ -35,8 +37,9 @@ export const Segments = <Value extends string>(props: SegmentsProps<Value>) => (
       return (
         <Pressable
           key={value}
-          role="tab"
-          aria-selected={isChosen}
+          {...(props.isChoice
+            ? { role: 'radio', 'aria-checked': isChosen }
+            : { role: 'tab', 'aria-selected': isChosen })}
           disabled={disabled}
           hitSlop={{ top: 4, bottom: 4 }}
           onPress={() => props.onChange(value)}

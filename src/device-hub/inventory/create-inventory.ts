@@ -11,7 +11,7 @@ import { readCompleteCloudInventory, staleCloudDeviceCaches } from './cloud-inve
 import { mergeCloudDevicePages, preserveNewerCloudPower } from './cloud-power'
 import type { Inventory } from './inventory'
 import { localIdsByCloudId, localValues, readLocalRecords } from './local-values'
-import { mirrorCloudDevice } from './mirror'
+import { mirrorCloudDevices } from './mirror'
 import { purgeRemovedDevice } from './purge'
 import { RefreshQueue } from './refresh-queue'
 import { deviceInventoryRefreshIncludes, type RefreshTier } from './refresh-tiers'
@@ -82,7 +82,7 @@ export function createInventory(hub: HubBase): HubInventory {
       await removeStaleCopies(visit, staleCloudDeviceCaches(stored, inventory.items), isWanted)
       if (!isWanted()) return
       try {
-        await mirrorCloudDevices(visit, inventory.items)
+        await mirror(visit, inventory.items)
       } catch (mirrorFailure) {
         failure ??= mirrorFailure
       }
@@ -173,20 +173,17 @@ export function createInventory(hub: HubBase): HubInventory {
     }
   }
 
-  /** One that can't be stored doesn't keep the others from it; the first such failure is thrown in the end. */
-  async function mirrorCloudDevices(visit: YardVisit, items: readonly CloudDeviceListItem[]) {
+  /** The first failure is thrown once all that can be stored is. */
+  async function mirror(visit: YardVisit, items: readonly CloudDeviceListItem[]) {
+    const isRemoved = (cloudDeviceId: string) => removals.has(visit.scope, cloudDeviceId)
     const failures: unknown[] = []
-    for (const item of listed(visit, items)) {
+    const waiting = listed(visit, items)
+    // In parts, so that whoever else needs the database gets a turn.
+    for (let start = 0; start < waiting.length; start += pageSize) {
       visit.confirm()
-      // The user may have removed it since.
-      if (removals.has(visit.scope, item.deviceId)) continue
-      try {
-        await mirrorCloudDevice(localDevices, visit.scope, item, () =>
-          removals.has(visit.scope, item.deviceId),
-        )
-      } catch (failure) {
-        failures.push(failure)
-      }
+      // The user may have removed some since.
+      const part = waiting.slice(start, start + pageSize).filter(({ deviceId }) => !isRemoved(deviceId))
+      failures.push(...(await mirrorCloudDevices(localDevices, visit.scope, part, isRemoved)))
     }
     if (failures.length > 0) throw failures[0]
   }
@@ -220,7 +217,7 @@ export function createInventory(hub: HubBase): HubInventory {
       const { yardId } = visit.scope
       const page = await visit.after(readPage(yardId, cursor, hub.createRequestId(), 'loadMore'))
       if (!isWanted()) return
-      await mirrorCloudDevices(visit, page.items)
+      await mirror(visit, page.items)
       const records = await readLocalRecords(localDevices, visit.scope)
       if (!isWanted()) return
 
@@ -270,7 +267,7 @@ export function createInventory(hub: HubBase): HubInventory {
       generation += 1
     },
     reloadLocalDevices,
-    mirrorCloudDevices,
+    mirrorCloudDevices: mirror,
     loadMoreCloudDevices,
     cloudLightGroups: () => lightGroups,
     showLightGroups,

@@ -25,7 +25,8 @@ async function store(repository: Repository, localDeviceId: string, observation:
   if (category === 'settings') {
     await repository.saveSettings(localDeviceId, observation.settings, observedAt)
   } else if (category === 'program' && observation.program) {
-    await repository.saveProgramConfirmed(localDeviceId, observation.program, observedAt)
+    const isOwn = observation.quality === 'acknowledged' || observation.isOwn === true
+    await repository.saveProgramConfirmed(localDeviceId, observation.program, observedAt, { isOwn })
   } else if (category === 'records') {
     await repository.importRecords(localDeviceId, observation.records)
   }

@@ -29,6 +29,15 @@ export function addProgramStart(program: TidroProgram, startSeconds: number): Ti
   return { ...program, startTimesSeconds: [...starts, startSeconds].sort((a, b) => a - b) }
 }
 
+export function replaceProgramStart(
+  program: TidroProgram,
+  oldStart: number,
+  newStart: number,
+): TidroProgram | ProgramProblem {
+  const otherStarts = program.startTimesSeconds.filter((start) => start !== oldStart)
+  return addProgramStart({ ...program, startTimesSeconds: otherStarts }, newStart)
+}
+
 export function removeProgramStart(
   program: TidroProgram,
   startSeconds: number,

@@ -44,19 +44,23 @@ export async function upsertDraft(executor: SqlExecutor, deviceId: string, progr
   )
 }
 
-/** False when a later confirmation is stored. */
+/**
+ * False when a later confirmation is stored. `keepsDraft` for a program that the phone wrote: its draft is the same, or
+ * the user has gone on with it.
+ */
 export async function upsertConfirmedProgram(
   executor: SqlExecutor,
   deviceId: string,
   program: TidroProgram,
   lastDownloadedAt: number,
+  keepsDraft: boolean,
 ): Promise<boolean> {
   const payload = JSON.stringify({ ...program, lastDownloadedAt, hasPendingChanges: false })
   const { rowsAffected } = await executor.execute(
     `INSERT INTO tidro_programs (device_id, slot, payload_json, downloaded_payload_json, last_downloaded_at)
     VALUES (?, ?, ?, ?, ?)
     ON CONFLICT (device_id, slot) DO UPDATE SET
-      payload_json = excluded.payload_json,
+      payload_json = ${keepsDraft ? 'tidro_programs.payload_json' : 'excluded.payload_json'},
       downloaded_payload_json = excluded.downloaded_payload_json,
       last_downloaded_at = excluded.last_downloaded_at
     WHERE tidro_programs.last_downloaded_at IS NULL

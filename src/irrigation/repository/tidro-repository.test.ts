@@ -63,6 +63,16 @@ test('a new controller gets its rows once', async () => {
   expect(await repository.getShowDisabledSites(device)).toBe(false)
 })
 
+test('a change of one thing leaves the rest of a site as it is', async () => {
+  await repository.ensureDevice(device, 2)
+  await repository.updateSite(device, { number: 2, name: 'Roses', photoPath: '/rose.jpg' })
+  await repository.updateSite(device, { number: 2, disabled: true })
+  await repository.updateSite(device, { number: 2, photoPath: null })
+  await repository.updateSite(device, { number: 2 })
+  const [, site] = await repository.listSites(device)
+  expect(site).toMatchObject({ name: 'Roses', photoPath: null, disabled: true })
+})
+
 test('a controller that is not stored gets no rows', async () => {
   await expect(repository.ensureDevice('nobody', 1)).rejects.toThrow()
   const { rows } = await database.execute('SELECT * FROM tidro_device_preferences')
@@ -113,6 +123,19 @@ describe('programs', () => {
       { ...later, lastDownloadedAt: 2_000, hasPendingChanges: true },
     ])
     await repository.saveProgramDraft(device, { ...programC, hasPendingChanges: true })
+    expect(await pendingSlots()).toEqual([])
+  })
+
+  test('a program that the phone wrote leaves the draft alone, one that it read replaces it', async () => {
+    await repository.saveProgramDraft(device, later)
+    await repository.saveProgramConfirmed(device, programC, 2_000, { isOwn: true })
+    expect(await repository.listPrograms(device)).toMatchObject([
+      { startTimesSeconds: later.startTimesSeconds, lastDownloadedAt: 2_000, hasPendingChanges: true },
+    ])
+    expect(await repository.listConfirmedPrograms(device)).toMatchObject([
+      { startTimesSeconds: programC.startTimesSeconds },
+    ])
+    await repository.saveProgramConfirmed(device, programC, 3_000)
     expect(await pendingSlots()).toEqual([])
   })
 

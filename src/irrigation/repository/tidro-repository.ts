@@ -157,11 +157,19 @@ export class TidroRepository {
     await upsertDraft(await this.#database(), deviceId, program)
   }
 
-  /** Also selects the program. Changes nothing when the controller confirmed the stored one later. */
-  async saveProgramConfirmed(deviceId: string, program: TidroProgram, lastDownloadedAt = this.#now()) {
+  /**
+   * Also selects the program. Changes nothing when the controller confirmed the stored one later. `isOwn`: the phone wrote
+   * it, so the draft stays, which may have changed since.
+   */
+  async saveProgramConfirmed(
+    deviceId: string,
+    program: TidroProgram,
+    lastDownloadedAt = this.#now(),
+    { isOwn = false } = {},
+  ) {
     const database = await this.#database()
     await database.transaction(async (transaction) => {
-      const isNewer = await upsertConfirmedProgram(transaction, deviceId, program, lastDownloadedAt)
+      const isNewer = await upsertConfirmedProgram(transaction, deviceId, program, lastDownloadedAt, isOwn)
       if (isNewer) await savePreferences(transaction, deviceId, { selected_program_slot: program.slot })
     })
   }

@@ -36,8 +36,8 @@ export type TidroFinding =
       runtime: TidroRuntimeSnapshot
       zoneAction: TidroZoneAction
     }
-  /** Null when the controller has no usable program. */
-  | { category: 'program'; quality: 'reported'; program: TidroProgram | null }
+  /** Null when the controller has no usable program. `isOwn`: the phone had just written it. */
+  | { category: 'program'; quality: 'reported'; program: TidroProgram | null; isOwn?: true }
   | { category: 'program'; quality: 'acknowledged'; program: TidroProgram }
   | { category: 'records'; quality: 'reported'; records: TidroRecord[] }
   /** `credentialPersisted`: the session has stored the new PIN. */

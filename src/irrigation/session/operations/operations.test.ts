@@ -223,8 +223,8 @@ describe('programs', () => {
     expect(session.getSnapshot().protocolCapabilities?.programReadback).toBe(support)
   })
 
-  test('another program than the written one is a failure', async () => {
-    const { session, controller } = await connected()
+  test('another program than the written one is a failure, and not kept as what the controller runs', async () => {
+    const { session, controller, observations } = await connected()
     controller.faults.set('read program', {
       answer: (fields) =>
         fields.map((field) =>
@@ -234,6 +234,7 @@ describe('programs', () => {
         ),
     })
     await expect(finished(session.writeProgram(program, false))).rejects.toThrow('program_readback_mismatch')
+    expect(observations()).toEqual([])
     const withoutStart = { ...program, startTimesSeconds: [] }
     await expect(session.writeProgram(withoutStart, false)).rejects.toThrow('last_start')
   })

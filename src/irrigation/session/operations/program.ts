@@ -10,7 +10,13 @@ export async function readProgram(
   connection: TidroConnection,
   options?: TidroCommandOptions,
 ): Promise<TidroProgram | null | undefined> {
-  const { model, commands, feed } = connection
+  const program = await askForProgram(connection, options)
+  if (program !== undefined) connection.feed.observe({ category: 'program', quality: 'reported', program })
+  return program
+}
+
+async function askForProgram(connection: TidroConnection, options?: TidroCommandOptions) {
+  const { model, commands } = connection
   if (!model.supportsProgramReadback) {
     connection.learn({ programReadback: false })
     return undefined
@@ -18,7 +24,6 @@ export async function readProgram(
   const answer = await connection.run(commands.requestProgram(), { retryCount: 1, ...options })
   const program = parseProgramResponse(answer, model.channelCount)
   connection.learn({ programReadback: program === undefined ? null : true })
-  if (program !== undefined) feed.observe({ category: 'program', quality: 'reported', program })
   return program
 }
 
@@ -37,12 +42,13 @@ export async function writeProgram(
   return program
 }
 
-/** Null when the controller doesn't tell; another program than the written one is a failure. */
+/** Null when the controller doesn't tell. Another program than the written one is a failure, and no news to keep. */
 async function readBack(connection: TidroConnection, written: TidroProgram): Promise<TidroProgram | null> {
   try {
-    const program = await readProgram(connection)
+    const program = await askForProgram(connection)
     if (program === undefined) return null
     if (!program || !isSameProgram(program, written)) throw new Error('program_readback_mismatch')
+    connection.feed.observe({ category: 'program', quality: 'reported', program, isOwn: true })
     return program
   } catch (failure) {
     connection.learn({ programReadback: supportAfterFailure(failure) })

@@ -1,0 +1,89 @@
+import { useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { useTx } from '../../../i18n'
+import {
+  MANUAL_DURATION_MAX_SECONDS,
+  MANUAL_DURATION_MIN_SECONDS,
+  MANUAL_DURATION_STEP_SECONDS,
+  type TidroSite,
+} from '../../../irrigation'
+import { Slider } from '../../../platform/slider'
+import { darkColors, Pressable } from '../../../ui'
+import { useTidroDevice } from '../device'
+import { TidroDurationSheet } from '../kit'
+import { formatDuration } from '../rules'
+
+/** How long the next run by hand takes. */
+export function ManualDuration({ site, disabled }: { site: TidroSite; disabled: boolean }) {
+  const t = useTx()
+  const { name, manualDurationSeconds } = site
+  const onDurationChange = useTidroDevice((device) => device.onDurationChange)
+  const [isPicking, setIsPicking] = useState(false)
+  // Under the finger the slider is ahead of the site, which has the last word.
+  const [sliding, setSliding] = useState<{ seconds: number; instead: TidroSite } | null>(null)
+  const seconds = sliding?.instead === site ? sliding.seconds : manualDurationSeconds
+
+  function confirm(picked: number) {
+    if (disabled) return false
+    void onDurationChange(site, picked)
+  }
+
+  return (
+    <View style={disabled && styles.disabled}>
+      <View style={styles.line}>
+        <Text style={styles.label}>{t('tidro.control.manualDuration')}</Text>
+        <Pressable
+          role="button"
+          aria-label={t('tidro.picker.editDuration', { name })}
+          disabled={disabled}
+          hitSlop={12}
+          onPress={() => setIsPicking(true)}
+          style={({ pressed }) => pressed && styles.pressed}
+        >
+          <Text style={styles.duration}>{formatDuration(seconds)} ›</Text>
+        </Pressable>
+      </View>
+      <Slider
+        label={t('tidro.control.manualDurationA11y', { name })}
+        value={seconds}
+        minimumValue={MANUAL_DURATION_MIN_SECONDS}
+        maximumValue={MANUAL_DURATION_MAX_SECONDS}
+        step={MANUAL_DURATION_STEP_SECONDS}
+        disabled={disabled}
+        onValueChange={(value) => setSliding({ seconds: Math.round(value), instead: site })}
+        onSlidingComplete={(value) => void onDurationChange(site, Math.round(value))}
+        colors={{ filled: darkColors.amberBright, rest: darkColors.ink760, thumb: darkColors.textWarm }}
+      />
+      {isPicking && (
+        <TidroDurationSheet
+          title={t('tidro.control.manualDuration')}
+          seconds={manualDurationSeconds}
+          minimum={MANUAL_DURATION_MIN_SECONDS}
+          maximum={MANUAL_DURATION_MAX_SECONDS}
+          onClose={() => setIsPicking(false)}
+          onConfirm={confirm}
+        />
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  line: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    columnGap: 8,
+  },
+  label: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
+  duration: {
+    fontSize: 15,
+    lineHeight: 22,
+    fontWeight: '600',
+    fontVariant: ['tabular-nums'],
+    color: darkColors.text,
+  },
+  disabled: { opacity: 0.42 },
+  pressed: { opacity: 0.72 },
+})

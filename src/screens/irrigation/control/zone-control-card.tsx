@@ -1,0 +1,154 @@
+import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
+import { StyleSheet, Text, View } from 'react-native'
+import { useShallow } from 'zustand/react/shallow'
+import { tx, useTx } from '../../../i18n'
+import { DevicePowerButton, darkColors, GlassCard, Pressable } from '../../../ui'
+import { useTidroDevice } from '../device'
+import { ValveWaterWave } from '../kit'
+import { formatDuration, type ZoneControlPresentation } from '../rules'
+import { ManualDuration } from './manual-duration'
+import { presentZone } from './present-zone'
+
+/** One valve: its water while it runs, else how long it would. */
+export function ZoneControlCard({ siteNumber }: { siteNumber: number }) {
+  const t = useTx()
+  const site = useTidroDevice((device) => device.sites.find(({ number }) => number === siteNumber))
+  const zone = useTidroDevice(useShallow((device) => presentZone(device, siteNumber)))
+  const busy = useTidroDevice((device) => device.busyZones.has(siteNumber))
+  const isSelected = useTidroDevice((device) => device.selectedZones.has(siteNumber))
+  const hasSeveral = useTidroDevice((device) => device.capabilities.channelCount > 1)
+  const isConnected = useTidroDevice((device) => device.connected)
+  const isWaterMoving = useTidroDevice((device) => device.isFocused && device.connected)
+  const onZoneCommand = useTidroDevice((device) => device.onZoneCommand)
+  if (!site || !zone) return null
+
+  const { open, master } = zone
+  // Without the controller only a run that was seen to begin is known of, and only until its time is up.
+  const isKnown = isConnected || (open && zone.remainingSeconds > 0)
+  const status = isKnown ? statusOf(zone, siteNumber, busy) : t('tidro.unsynced')
+  return (
+    <GlassCard
+      flat
+      style={[
+        styles.card,
+        open && styles.running,
+        !open && !master && styles.withSlider,
+        isSelected && styles.selected,
+      ]}
+    >
+      <ValveWaterWave background running={open && isWaterMoving} />
+      <View style={styles.line}>
+        {hasSeveral && !master && (
+          <SelectionBox
+            siteNumber={siteNumber}
+            name={site.name}
+            isChecked={isSelected}
+            disabled={!zone.selectable}
+          />
+        )}
+        <View style={styles.texts}>
+          <Text style={styles.name}>{site.name}</Text>
+          <Text style={[styles.status, open && styles.openText]}>{status}</Text>
+        </View>
+        {isKnown && (
+          <Text style={[styles.state, open && styles.openState]}>
+            {t(open ? 'tidro.control.open' : 'tidro.control.close')}
+          </Text>
+        )}
+        {!master && (
+          <DevicePowerButton
+            state={isKnown ? (open ? 'on' : 'off') : 'unknown'}
+            label={t(open ? 'tidro.control.closeName' : 'tidro.control.openName', { name: site.name })}
+            pending={busy}
+            disabled={!busy && !(open ? zone.canClose : zone.canOpen)}
+            onPress={() => onZoneCommand(site, open ? 'close' : 'open')}
+          />
+        )}
+      </View>
+      {open && <RunProgress zone={zone} />}
+      {!open && !master && <ManualDuration site={site} disabled={busy || !zone.canEditDuration} />}
+    </GlassCard>
+  )
+}
+
+function statusOf({ master, open, remainingSeconds }: ZoneControlPresentation, n: number, busy: boolean) {
+  if (busy) return tx('tidro.control.commandBusy')
+  if (master) return tx('tidro.control.masterFollow')
+  if (open) return tx('tidro.control.irrigating', { remaining: formatDuration(remainingSeconds) })
+  return tx('tidro.control.zoneClosed', { n })
+}
+
+function RunProgress({ zone }: { zone: ZoneControlPresentation }) {
+  const t = useTx()
+  const { elapsedProgress, remainingSeconds, totalSeconds } = zone
+  const total = totalSeconds > 0 ? formatDuration(totalSeconds) : '--'
+  return (
+    <>
+      <View style={styles.track}>
+        <View style={[styles.done, { width: `${Math.round(elapsedProgress * 100)}%` }]} />
+      </View>
+      <Text style={styles.total}>
+        {t('tidro.control.remainingTotal', { remaining: formatDuration(remainingSeconds), total })}
+      </Text>
+    </>
+  )
+}
+
+type SelectionBoxProps = { siteNumber: number; name: string; isChecked: boolean; disabled: boolean }
+
+function SelectionBox({ siteNumber, name, isChecked, disabled }: SelectionBoxProps) {
+  const t = useTx()
+  const selected = useTidroDevice((device) => device.selectedZones)
+  const select = useTidroDevice((device) => device.onSelectionChange)
+
+  function toggle() {
+    const next = new Set(selected)
+    if (!next.delete(siteNumber)) next.add(siteNumber)
+    select(next)
+  }
+
+  return (
+    <Pressable
+      role="checkbox"
+      aria-label={t('tidro.control.selectSite', { name })}
+      aria-checked={isChecked}
+      aria-disabled={disabled}
+      disabled={disabled}
+      hitSlop={11}
+      onPress={toggle}
+      style={[styles.box, isChecked && styles.checkedBox, disabled && styles.disabled]}
+    >
+      {isChecked && <CheckIcon size={14} weight="bold" color={darkColors.amberText} />}
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { padding: 14, gap: 10 },
+  // The slider brings room of its own.
+  withSlider: { paddingBottom: 2 },
+  running: { paddingBottom: 24 },
+  selected: { borderColor: 'rgba(222,179,101,0.6)' },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  box: {
+    width: 22,
+    height: 22,
+    marginRight: 2,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 1.5,
+    borderRadius: 7,
+    borderColor: darkColors.muted,
+  },
+  checkedBox: { borderColor: darkColors.amberText, backgroundColor: darkColors.amberSoft },
+  disabled: { opacity: 0.42 },
+  texts: { flex: 1, gap: 2 },
+  name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  status: { fontSize: 12, lineHeight: 18, fontVariant: ['tabular-nums'], color: darkColors.mutedStrong },
+  openText: { color: darkColors.success },
+  state: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
+  openState: { fontWeight: '600', color: darkColors.success },
+  track: { height: 4, overflow: 'hidden', borderRadius: 2, backgroundColor: darkColors.ink760 },
+  done: { height: 4, borderRadius: 2, backgroundColor: darkColors.success },
+  total: { fontSize: 11, lineHeight: 17, fontVariant: ['tabular-nums'], color: darkColors.mutedStrong },
+})

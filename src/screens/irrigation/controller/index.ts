@@ -1,0 +1,3 @@
+export * from './controller-view'
+export * from './receipts'
+export * from './use-tidro-controller'

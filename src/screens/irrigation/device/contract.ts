@@ -1,0 +1,86 @@
+// What the tabs and settings pages of one controller see, and what they can ask for. They take single values:
+// `useTidroDevice((device) => device.programs)`.
+
+import type {
+  TidroBatteryReminder,
+  TidroProgram,
+  TidroProgramSlot,
+  TidroRecord,
+  TidroRecordCursor,
+  TidroSettingsChanges,
+  TidroSite,
+} from '../../../irrigation'
+import type { ControllerView } from '../controller'
+
+export type TidroDevice = ControllerView & TidroDeviceValues & TidroDeviceCommands
+
+export type TidroDeviceValues = {
+  deviceId: string
+  /** The phone's copy hasn't been read yet. */
+  loading: boolean
+  /** Why it couldn't be read the last time. */
+  localError: string | null
+  sites: readonly TidroSite[]
+  /** As the user last left them. */
+  programs: readonly TidroProgram[]
+  /** As the controller last confirmed them; those that it never had are missing. */
+  confirmedPrograms: readonly TidroProgram[]
+  selectedSlot: TidroProgramSlot
+  /** Newest first. */
+  records: readonly TidroRecord[]
+  /** Where the next page of records begins; null after the last one. */
+  cursor: TidroRecordCursor | null
+  showDisabledSites: boolean
+  batteryReminder: TidroBatteryReminder
+
+  connecting: boolean
+  /** The controller wants a PIN that this phone doesn't have. */
+  asksForPin: boolean
+  /** The screen is in view. */
+  isFocused: boolean
+  /** Settings, name, PIN, battery reminder or removal: one of them at a time. */
+  busy: boolean
+  refreshing: boolean
+  loadingMore: boolean
+  /** Zones with a command under way. */
+  busyZones: ReadonlySet<number>
+  /** Sites that are being switched on or off. */
+  busySites: ReadonlySet<number>
+  /** Several zones are being opened or closed, one after the other. */
+  batchBusy: boolean
+  selectedZones: ReadonlySet<number>
+  /** Epoch milliseconds; goes on every second while a valve is open. */
+  now: number
+}
+
+/** None of them fails: each tells the user itself what became of it. True: it is done. */
+export type TidroDeviceCommands = {
+  onZoneCommand(site: TidroSite, action: 'open' | 'close'): Promise<boolean>
+  /** Opens the selected zones. */
+  onOpen(): Promise<void>
+  /** Closes every zone that is open. */
+  onClose(): Promise<void>
+  onSelectionChange(siteNumbers: ReadonlySet<number>): void
+  onDurationChange(site: TidroSite, seconds: number): Promise<void>
+  onSetDisabled(site: TidroSite, disabled: boolean): Promise<boolean>
+  onShowDisabledChange(value: boolean): Promise<void>
+
+  onSelectSlot(slot: TidroProgramSlot): Promise<void>
+  /** Reads the controller's program. */
+  onReadback(): Promise<void>
+  onSaveBackup(): Promise<void>
+
+  onRefresh(): Promise<void>
+  onLoadMore(): Promise<void>
+  onClearLocal(): Promise<void>
+
+  /** Without a PIN the one that the phone keeps is used. */
+  onConnect(pin?: string): Promise<void>
+  onClosePinSheet(): void
+  onReadSettings(): Promise<void>
+  onWriteSettings(changes: TidroSettingsChanges): Promise<boolean>
+  onRename(displayName: string): Promise<boolean>
+  onUpdatePin(pin: string): Promise<boolean>
+  onSaveBatteryReminder(reminder: TidroBatteryReminder): Promise<boolean>
+  onRemove(): Promise<void>
+}

@@ -1,0 +1,184 @@
+// Ties one controller's screens to the controller: what the phone keeps of it, what it tells itself, and every command.
+
+import { createStore } from 'zustand'
+import { tx } from '../../../i18n'
+import type { TidroSessionEvent, TidroSite } from '../../../irrigation'
+import { type ControllerView, followController, friendlyError, viewController } from '../controller'
+import { anyZoneIsOpen, selectableControlSites } from '../rules'
+import type { TidroDevice, TidroDeviceValues } from './contract'
+import type { TidroDeviceStore } from './device-context'
+import { createConnecting } from './work/connecting'
+import { createWork, type TidroDeviceDependencies } from './work/context'
+import { programCommands } from './work/programs'
+import { type RecordsGeneration, recordCommands, recordsPerPage } from './work/records'
+import { settingsCommands } from './work/settings'
+import { siteCommands } from './work/sites'
+import { zoneCommands } from './work/zones'
+
+export type StartedTidroDevice = TidroDeviceStore & {
+  /** Gives the function that ends it. */
+  start(): () => void
+  setFocused(isFocused: boolean): void
+}
+
+export function createTidroDevice(dependencies: TidroDeviceDependencies): StartedTidroDevice {
+  const { deviceId, repository, hub } = dependencies
+  const recordsGeneration: RecordsGeneration = { current: 0 }
+  let changesOfCopy = 0
+  let loads = 0
+  let ticker: ReturnType<typeof setInterval> | null = null
+
+  const work = createWork(dependencies, {
+    get: () => store.getState(),
+    set: (values) => store.setState(values),
+    reload: load,
+    touch: () => void changesOfCopy++,
+  })
+  const connecting = createConnecting(work)
+  const sites = siteCommands(work)
+  const snapshot = hub.getState().getTidroSession(deviceId)?.getSnapshot() ?? null
+
+  const store = createStore<TidroDevice>()(() => ({
+    ...viewController(dependencies, deviceId, snapshot),
+    ...emptyValues,
+    deviceId,
+    now: Date.now(),
+    ...zoneCommands(work),
+    ...sites,
+    ...programCommands(work),
+    ...recordCommands(work, recordsGeneration),
+    ...settingsCommands(work),
+    onConnect: connecting.onConnect,
+    onClosePinSheet: connecting.onClosePinSheet,
+  }))
+
+  /** What changes while it is being read is read once more. */
+  async function load() {
+    const { device, capabilities } = store.getState()
+    if (!device) return
+    const ownLoad = ++loads
+    const generation = ++recordsGeneration.current
+    try {
+      await repository.ensureDevice(deviceId, capabilities.channelCount)
+      let changesBefore: number
+      let copy: Awaited<ReturnType<typeof readCopy>>
+      do {
+        changesBefore = changesOfCopy
+        copy = await readCopy()
+      } while (changesBefore !== changesOfCopy)
+      if (ownLoad !== loads) return
+      const { records, cursor, ...rest } = copy
+      store.setState({ ...rest, localError: null })
+      if (generation === recordsGeneration.current) store.setState({ records, cursor })
+    } catch (error) {
+      if (ownLoad === loads) store.setState({ localError: friendlyError(error) })
+    } finally {
+      if (ownLoad === loads) store.setState({ loading: false })
+    }
+  }
+
+  async function readCopy() {
+    const [siteList, programs, confirmedPrograms, page, showDisabledSites, batteryReminder, selectedSlot] =
+      await Promise.all([
+        repository.listSites(deviceId),
+        repository.listPrograms(deviceId),
+        repository.listConfirmedPrograms(deviceId),
+        repository.listRecordPage(deviceId, { limit: recordsPerPage }),
+        repository.getShowDisabledSites(deviceId),
+        repository.getBatteryReminder(deviceId),
+        repository.selectedProgramSlot(deviceId),
+      ])
+    const { records, nextCursor: cursor } = page
+    return {
+      ...{ sites: siteList, programs, confirmedPrograms, records, cursor },
+      ...{ showDisabledSites, batteryReminder, selectedSlot },
+    }
+  }
+
+  function onEvent(event: TidroSessionEvent) {
+    if (event.type === 'battery-alert') {
+      const isCritical = event.level === 'critical'
+      work.notify(tx(isCritical ? 'tidro.batteryCritical' : 'tidro.batteryLow'), { variant: 'warning' })
+    } else if (event.type === 'protocol-error') {
+      work.fail(event.error, 'tidro.readbackError')
+    }
+  }
+
+  /** What follows from a change. */
+  function follow(device: TidroDevice, before: TidroDevice) {
+    if (device.isFocused && (device.device !== before.device || !before.isFocused)) void load()
+    const settings = device.snapshot?.settings
+    const hasNews = settings !== before.snapshot?.settings || device.connected !== before.connected
+    if (hasNews || device.sites !== before.sites) {
+      keepSelection(device, before)
+      sites.adoptConfirmed().catch((error) => work.fail(error, 'tidro.zoneSettingsFailed'))
+    }
+    countDown()
+    connecting.tryOnce(device.isFocused)
+  }
+
+  function keepSelection(device: TidroDevice, before: TidroDevice) {
+    const selectable = selectableControlSites(device.sites, device.snapshot?.settings ?? null)
+    const selectableBefore = selectableControlSites(before.sites, before.snapshot?.settings ?? null)
+    if (numbersOf(selectable).join() === numbersOf(selectableBefore).join()) return
+    store.setState({ selectedZones: selectionAmong(selectable, device.selectedZones) })
+  }
+
+  function countDown() {
+    const { snapshot, isFocused } = store.getState()
+    const isRunning = isFocused && anyZoneIsOpen(snapshot)
+    if (isRunning === (ticker !== null)) return
+    if (ticker) clearInterval(ticker)
+    ticker = null
+    if (!isRunning) return
+    ticker = setInterval(() => store.setState({ now: Date.now() }), 1000)
+    store.setState({ now: Date.now() })
+  }
+
+  return {
+    ...store,
+    start() {
+      const publish = (view: ControllerView) => store.setState(view)
+      const stops = [store.subscribe(follow), followController(dependencies, deviceId, publish, onEvent)]
+      return () => {
+        for (const stop of stops) stop()
+        if (ticker) clearInterval(ticker)
+        ticker = null
+      }
+    },
+    setFocused: (isFocused) => store.setState({ isFocused }),
+  }
+}
+
+const numbersOf = (sites: readonly TidroSite[]) => sites.map(({ number }) => number)
+
+/** A lone site is always selected; others stay so for as long as they can be. */
+export function selectionAmong(selectable: readonly TidroSite[], selected: ReadonlySet<number>): Set<number> {
+  const numbers = numbersOf(selectable)
+  if (numbers.length === 1) return new Set(numbers)
+  const kept = [...selected].filter((number) => numbers.includes(number))
+  return new Set(kept.length > 0 ? kept : numbersOf(selectable.filter((site) => site.selected)))
+}
+
+const emptyValues: Omit<TidroDeviceValues, 'deviceId' | 'now'> = {
+  loading: true,
+  localError: null,
+  sites: [],
+  programs: [],
+  confirmedPrograms: [],
+  selectedSlot: 1,
+  records: [],
+  cursor: null,
+  showDisabledSites: true,
+  batteryReminder: { lifeMonths: 12, replacedOn: null },
+  connecting: false,
+  asksForPin: false,
+  isFocused: false,
+  busy: false,
+  refreshing: false,
+  loadingMore: false,
+  busyZones: new Set(),
+  busySites: new Set(),
+  batchBusy: false,
+  selectedZones: new Set(),
+}

@@ -1,0 +1,35 @@
+import { useIsFocused } from '@react-navigation/native'
+import { type ReactNode, useEffect, useState } from 'react'
+import { useDevicesStore } from '../../../state/devices'
+import { useErrorFeedback } from '../../../state/error-feedback'
+import { useToast } from '../../../state/toast'
+import { useAppNavigation } from '../../navigation'
+import { useControllerSources } from '../controller'
+import { tidroRepository } from '../repository'
+import { createTidroDevice } from './create-tidro-device'
+import { TidroDeviceContext } from './device-context'
+
+/** Each screen has its own; they share the session, the hub and the phone's copy. */
+export function TidroDeviceProvider({ deviceId, children }: { deviceId: string; children: ReactNode }) {
+  const sources = useControllerSources()
+  const hub = useDevicesStore()
+  const notify = useToast((toasts) => toasts.notify)
+  const reportError = useErrorFeedback()
+  const navigation = useAppNavigation()
+  const isFocused = useIsFocused()
+  const [device] = useState(() =>
+    createTidroDevice({
+      ...sources,
+      hub,
+      deviceId,
+      repository: tidroRepository,
+      notify,
+      reportError,
+      leave: () => navigation.popToTop(),
+    }),
+  )
+  useEffect(() => device.start(), [device])
+  useEffect(() => device.setFocused(isFocused), [device, isFocused])
+
+  return <TidroDeviceContext value={device}>{children}</TidroDeviceContext>
+}

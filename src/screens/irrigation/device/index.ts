@@ -1,0 +1,3 @@
+export type * from './contract'
+export { useTidroDevice } from './device-context'
+export { OfflineNotice } from './offline-notice'

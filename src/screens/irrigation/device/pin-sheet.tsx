@@ -1,0 +1,63 @@
+import { LockKeyIcon } from 'phosphor-react-native/src/icons/LockKey'
+import { useState } from 'react'
+import { useTx } from '../../../i18n'
+import { isTidroPin } from '../../../irrigation'
+import { BottomSheet, Field, PrimaryButton } from '../../../ui'
+import { InlineNotice } from '../kit'
+import { useTidroDevice } from './device-context'
+
+/** The PIN is held only here, until the sheet closes. */
+export function PinSheet() {
+  const t = useTx()
+  const isVisible = useTidroDevice((device) => device.asksForPin)
+  const onClose = useTidroDevice((device) => device.onClosePinSheet)
+  return (
+    <BottomSheet
+      visible={isVisible}
+      title={t('tidro.enterPinTitle')}
+      subtitle={t('tidro.enterPinHint')}
+      scrollable
+      onClose={onClose}
+    >
+      <PinForm />
+    </BottomSheet>
+  )
+}
+
+function PinForm() {
+  const t = useTx()
+  const isStable = useTidroDevice((device) => device.device?.identityQuality === 'stable')
+  const isConnecting = useTidroDevice((device) => device.connecting)
+  const onConnect = useTidroDevice((device) => device.onConnect)
+  const [pin, setPin] = useState('')
+  const canConnect = isTidroPin(pin) && !isConnecting
+
+  return (
+    <>
+      <InlineNotice
+        kind="warning"
+        title={t('tidro.legacyAuth')}
+        body={t(isStable ? 'tidro.legacyAuthStable' : 'tidro.legacyAuthTemp')}
+      />
+      <Field
+        label={t('tidro.pin4')}
+        value={pin}
+        onChangeText={setPin}
+        autoFocus
+        secureTextEntry
+        autoComplete="off"
+        keyboardType="number-pad"
+        inputMode="numeric"
+        maxLength={4}
+        onSubmitEditing={() => canConnect && onConnect(pin)}
+      />
+      <PrimaryButton
+        label={t(isConnecting ? 'tidro.verifying' : 'tidro.connectDevice')}
+        icon={LockKeyIcon}
+        isRunning={isConnecting}
+        disabled={!canConnect}
+        onPress={() => onConnect(pin)}
+      />
+    </>
+  )
+}

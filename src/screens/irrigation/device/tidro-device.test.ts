@@ -1,0 +1,312 @@
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
+import { createStore } from 'zustand/vanilla'
+import type { DeviceRuntimeState } from '../../../device-hub'
+import { TidroRepository, type TidroSite } from '../../../irrigation'
+import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
+import { createTidroDevice } from './create-tidro-device'
+
+/** One controller's screens over the real hub, with a simulated controller in range. */
+async function irrigationGarden(who: 'owner' | 'guest' = 'owner') {
+  const garden = await hubGarden('owner')
+  const { database, controller } = garden
+  const repository = new TidroRepository(async () => database)
+
+  /** Opens the app, and the controller's screen in it. */
+  async function openScreen({ pin, deviceId }: { pin?: string; deviceId?: string } = {}) {
+    const app = await garden.openApp()
+    const id = deviceId ?? (await app.addController(pin)).id
+    if (who === 'guest') app.enterYard({ role: 'guest' })
+    const notices: string[] = []
+    const leave = vi.fn()
+    const screen = createTidroDevice({
+      deviceId: id,
+      hub: { getState: app.get, subscribe: app.subscribe },
+      account: app.account,
+      runtime: createStore<Pick<DeviceRuntimeState, 'sessions'>>()(() => ({ sessions: new Map() })),
+      repository,
+      notify: (text) => void notices.push(text),
+      reportError: (_, options) => void notices.push(options?.message ?? ''),
+      leave,
+    })
+    const stop = screen.start()
+    onTestFinished(stop)
+    screen.setFocused(true)
+    await finished(vi.waitUntil(() => !screen.getState().loading && !screen.getState().connecting))
+    return { app, screen, get: screen.getState, notices, leave, deviceId: id, stop }
+  }
+  return { ...garden, controller, repository, openScreen }
+}
+
+type Screen = Awaited<ReturnType<Awaited<ReturnType<typeof irrigationGarden>>['openScreen']>>
+
+function site({ get }: Pick<Screen, 'get'>, number: number): TidroSite {
+  const found = get().sites.find((candidate) => candidate.number === number)
+  if (!found) throw new Error(`no site ${number}`)
+  return found
+}
+
+const later = (ms: number) => vi.advanceTimersByTimeAsync(ms)
+
+describe('valves', () => {
+  test('a zone waters for its duration, counts down, and is stopped', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    const screen = await openScreen()
+    const { get, notices } = screen
+    expect(get()).toMatchObject({ connected: true, canEdit: true, sites: Array(4).fill({ disabled: false }) })
+
+    await finished(get().onDurationChange(site(screen, 2), 60))
+    expect(await finished(get().onZoneCommand(site(screen, 2), 'open'))).toBe(true)
+    expect(controller.state.runs.get(2)).toMatchObject({ totalSeconds: 60 })
+    expect(notices.at(-1)).toBe('Zone 2 confirmed Turn on by the device')
+    const { now } = get()
+    await later(3_000)
+    expect(get().now - now).toBeGreaterThanOrEqual(2_000)
+
+    await finished(get().onClose())
+    expect(controller.state.runs.size).toBe(0)
+    const stoppedAt = get().now
+    await later(5_000)
+    expect(get().now).toBe(stoppedAt)
+  })
+
+  test('an answer that got lost is no success, and nothing is sent again', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    const screen = await openScreen()
+    controller.faults.set('write valves', 'lose-answer')
+    expect(await finished(screen.get().onZoneCommand(site(screen, 3), 'open'))).toBe(false)
+    expect(screen.notices.at(-1)).toContain('The device result is uncertain')
+    expect(screen.get().busyZones.size).toBe(0)
+  })
+
+  test('a batch goes on after a failure, and stopping includes a zone that was switched off meanwhile', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    const screen = await openScreen()
+    const { get } = screen
+    controller.state.settings.disabledSiteMask = 0b0010
+    get().onSelectionChange(new Set([2, 4]))
+    await finished(get().onOpen())
+    expect([...controller.state.runs.keys()]).toEqual([4])
+    expect(screen.notices).toHaveLength(2)
+    expect(get().batchBusy).toBe(false)
+
+    await finished(get().onSetDisabled(site(screen, 4), true))
+    await finished(get().onClose())
+    expect(controller.state.runs.size).toBe(0)
+  })
+
+  test('water goes on while the app is closed, and is there to be stopped when it opens again', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    const first = await openScreen()
+    await finished(first.get().onZoneCommand(site(first, 2), 'open'))
+    first.stop()
+    first.app.stop()
+    await finished(first.app.runtime.tidroSessions.get(first.deviceId)?.disconnect() ?? Promise.resolve())
+    await later(120_000)
+
+    const second = await openScreen({ deviceId: first.deviceId })
+    expect(second.get().snapshot?.runtime?.openSiteMask).toBe(0b0010)
+    expect(second.get().snapshot?.runtime?.remainingSeconds[1]).toBeLessThanOrEqual(180)
+    await finished(second.get().onClose())
+    expect(controller.state.runs.size).toBe(0)
+  })
+})
+
+describe('sites', () => {
+  test('are switched off one after the other, and keep what another phone has changed', async () => {
+    const { controller, repository, openScreen } = await irrigationGarden()
+    // Another phone has switched site 1 off and given site 4 two minutes.
+    controller.state.settings.disabledSiteMask = 0b0001
+    controller.state.settings.manualDurationsSeconds = [300, 300, 300, 120]
+    const screen = await openScreen()
+    const { get, deviceId } = screen
+    await later(100)
+    expect(site(screen, 1).disabled).toBe(true)
+
+    await repository.updateSite(deviceId, { number: 3, name: 'Roses' })
+    const both = [get().onSetDisabled(site(screen, 3), true), get().onSetDisabled(site(screen, 2), true)]
+    expect([...get().busySites]).toEqual([3, 2])
+    expect(await finished(Promise.all(both))).toEqual([true, true])
+    expect(controller.state.settings.disabledSiteMask).toBe(0b0111)
+    await finished(get().onDurationChange(site(screen, 3), 45))
+    expect(controller.state.settings.manualDurationsSeconds).toEqual([300, 300, 45, 120])
+    expect(await repository.listSites(deviceId)).toMatchObject([
+      { disabled: true },
+      { disabled: true },
+      { disabled: true, name: 'Roses', manualDurationSeconds: 45 },
+      { disabled: false },
+    ])
+  })
+
+  test('a duration that the controller refuses goes back', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    const screen = await openScreen()
+    controller.faults.set('write settings', { refuseWith: 2 })
+    const writing = screen.get().onDurationChange(site(screen, 2), 45)
+    expect(site(screen, 2).manualDurationSeconds).toBe(45)
+    await finished(writing)
+    expect(site(screen, 2).manualDurationSeconds).toBe(300)
+    expect(screen.notices.at(-1)).toContain("Couldn't write manual duration")
+  })
+})
+
+describe('the way to the controller', () => {
+  test('asks for a PIN that the phone lacks, keeps asking after a wrong one, and tries once for each visit', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    const { get, screen, app, deviceId, notices } = await openScreen()
+    await finished(app.hub.disconnectDevice(deviceId))
+    controller.state.pin = '2468'
+    expect(get().asksForPin).toBe(false)
+
+    screen.setFocused(false)
+    screen.setFocused(true)
+    await finished(vi.waitUntil(() => get().asksForPin && !get().connecting))
+    expect(notices).toEqual(["Enter the device's 4-digit PIN"])
+    get().onClosePinSheet()
+    await later(60_000)
+    expect(get()).toMatchObject({ asksForPin: false, connecting: false, connected: false })
+
+    await finished(get().onConnect('1111'))
+    expect(get().asksForPin).toBe(true)
+    await finished(get().onConnect('2468'))
+    expect(get()).toMatchObject({ asksForPin: false, connected: true })
+  })
+
+  test('out of reach, only those who asked hear of it, and no command is sent', async () => {
+    const { radio, controller, openScreen } = await irrigationGarden()
+    const screen = await openScreen()
+    const { get, notices } = screen
+    radio.remove(controller.id)
+    await finished(screen.app.hub.disconnectDevice(screen.deviceId))
+    screen.screen.setFocused(false)
+    screen.screen.setFocused(true)
+    await finished(vi.waitUntil(() => !get().connecting))
+    expect(notices).toEqual([])
+    expect(await finished(get().onZoneCommand(site(screen, 1), 'open'))).toBe(false)
+    await finished(get().onConnect())
+    expect(notices).toHaveLength(2)
+  })
+})
+
+describe('records', () => {
+  test('are stored before the controller forgets them, also when nothing was new', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    const screen = await openScreen()
+    const { get, notices } = screen
+    await finished(get().onRefresh())
+    expect(notices.at(-1)).toBe('No new device records')
+
+    controller.useKeypad(2, true)
+    await later(30_000)
+    controller.useKeypad(2, false)
+    controller.faults.set('write records', { refuseWith: 2 })
+    await finished(get().onRefresh())
+    expect(notices.at(-1)).toContain('clearing the device failed')
+    expect(get().records).toMatchObject([{ siteNumber: 2, durationSeconds: 30 }])
+    expect(controller.state.records).toHaveLength(1)
+
+    controller.faults.clear()
+    await finished(get().onRefresh())
+    expect(notices.at(-1)).toBe('Device history synced and cleared')
+    expect(controller.state.records).toHaveLength(0)
+    expect(get().records).toHaveLength(1)
+
+    await finished(get().onClearLocal())
+    expect(get().records).toEqual([])
+  })
+
+  test('come page by page, and a page that arrives after the list was cleared is dropped', async () => {
+    const { repository, openScreen } = await irrigationGarden()
+    const { get, deviceId, screen } = await openScreen()
+    const run = { deviceId, siteNumber: 1, mode: 0, resultCode: 0, durationSeconds: 5 }
+    const runs = Array.from({ length: 150 }, (_, index) => ({ ...run, startedAtSeconds: 1_000 + index }))
+    await repository.importRecords(deviceId, runs)
+    screen.setFocused(false)
+    screen.setFocused(true)
+    await finished(vi.waitUntil(() => get().records.length === 100))
+
+    const [page] = [get().onLoadMore(), get().onLoadMore()]
+    await finished(get().onClearLocal())
+    await finished(page)
+    expect(get()).toMatchObject({ records: [], cursor: null, loadingMore: false })
+  })
+})
+
+describe('programs and settings', () => {
+  test('the program on the controller is read, and a backup keeps all four', async () => {
+    const { controller, repository, accountId, yard, openScreen } = await irrigationGarden()
+    const screen = await openScreen()
+    const { get, notices, deviceId } = screen
+    await finished(get().onReadback())
+    expect(notices.at(-1)).toBe('The device did not return a valid program')
+
+    const [, program] = get().programs
+    if (!program) throw new Error('program_missing')
+    controller.state.program = { ...program, startTimesSeconds: [21_600], siteDurationsSeconds: { 1: 60 } }
+    await finished(get().onReadback())
+    expect(notices.at(-1)).toBe('Read device program B')
+    expect(get()).toMatchObject({
+      selectedSlot: 2,
+      confirmedPrograms: [{ tag: 'B', startTimesSeconds: [21_600] }],
+    })
+
+    await finished(repository.saveProgramDraft(deviceId, { ...program, startTimesSeconds: [3_600] }))
+    await finished(get().onSaveBackup())
+    const [backup] = await repository.listBackups(accountId, yard.id, 'RQ164TN')
+    expect(backup).toMatchObject({ selectedProgramSlot: 2, programs: { length: 4 } })
+    expect(get().programs[1]).toMatchObject({ startTimesSeconds: [3_600], hasPendingChanges: true })
+    expect(get().confirmedPrograms).toMatchObject([{ startTimesSeconds: [21_600] }])
+  })
+
+  test('settings count once the controller has them; what is told of the battery is passed on', async () => {
+    const { controller, repository, openScreen } = await irrigationGarden()
+    const { get, notices, deviceId } = await openScreen()
+    const writing = get().onWriteSettings({ seasonAdjustmentAll: 20 })
+    expect(get().busy).toBe(true)
+    expect(await finished(get().onRename('Meanwhile'))).toBe(false)
+    expect(await finished(writing)).toBe(true)
+    expect(controller.state.settings.seasonAdjustmentAll).toBe(20)
+    expect(await repository.getSettings(deviceId)).toMatchObject({ seasonAdjustmentAll: 20 })
+
+    controller.faults.set('write settings', 'lose-answer')
+    expect(await finished(get().onWriteSettings({ seasonAdjustmentAll: 30 }))).toBe(false)
+    expect(notices.at(-1)).toContain('The device result is uncertain')
+
+    controller.alertBattery(2)
+    await later(100)
+    expect(notices.at(-1)).toBe('Device battery is critically low')
+  })
+
+  test('a controller that is removed takes its screens along', async () => {
+    const { removedFiles, openScreen } = await irrigationGarden()
+    const { get, notices, leave, deviceId } = await openScreen()
+    await finished(get().onRename('Old valves'))
+    expect(get().device?.displayName).toBe('Old valves')
+    await finished(get().onRemove())
+    expect(leave).toHaveBeenCalledOnce()
+    expect(notices.at(-1)).toBe('Local device and related data deleted')
+    expect(get().device).toBeNull()
+    // With all photos of its sites, also those that were replaced.
+    expect(removedFiles).toEqual([expect.stringMatching(new RegExp(`/tidro/${deviceId}$`))])
+  })
+})
+
+test('a guest changes nothing, neither on the controller nor on the phone', async () => {
+  const { controller, openScreen } = await irrigationGarden('guest')
+  const screen = await openScreen()
+  const { get, notices } = screen
+  const before = structuredClone(controller.state.settings)
+  const attempts = [
+    get().onSetDisabled(site(screen, 2), true),
+    get().onDurationChange(site(screen, 2), 60),
+    get().onRename('Mine'),
+    get().onWriteSettings({ standby: true }),
+    get().onSaveBackup(),
+    get().onClearLocal(),
+    get().onRemove(),
+  ]
+  await finished(Promise.all(attempts))
+  expect(new Set(notices)).toEqual(new Set(['Guests can view only']))
+  expect(await finished(get().onZoneCommand(site(screen, 2), 'open'))).toBe(false)
+  expect(controller.state).toMatchObject({ settings: before, runs: new Map() })
+  expect(get().device).not.toBeNull()
+})

@@ -1,0 +1,58 @@
+// The way to the controller. The app tries once by itself each time the screen comes into view, whatever comes of it;
+// after that it is the user who asks.
+
+import { tx } from '../../../../i18n'
+import {
+  claimBleConnectionFailureNotice,
+  resetBleConnectionFailureNotices,
+} from '../../../../state/connection-failure-notices'
+import { friendlyError, isPinRequired } from '../../controller'
+import type { DeviceWork } from './context'
+
+const failureNoticeMs = 6000
+
+export function createConnecting(work: DeviceWork) {
+  const { deviceId, get, set } = work
+  const scope = `irrigation-controller:${deviceId}`
+  let hasTried = false
+
+  async function connect(trigger: 'automatic' | 'manual', pin?: string) {
+    if (!get().device || get().connecting) return
+    set({ connecting: true })
+    try {
+      await work.hub().connectDevice(deviceId, pin)
+      if (!work.hub().getTidroSession(deviceId)) throw new Error('tidro_session_not_available')
+      set({ asksForPin: false })
+      resetBleConnectionFailureNotices(scope)
+      if (trigger === 'manual') work.notify(tx('tidro.bleDeviceConnected'))
+    } catch (error) {
+      if (isPinRequired(error)) {
+        set({ asksForPin: true })
+        work.advise('tidro.enterPin')
+      } else if (claimBleConnectionFailureNotice(error, trigger, scope)) {
+        work.notify(friendlyError(error), {
+          variant: 'error',
+          durationMs: failureNoticeMs,
+          action: { label: tx('common.retry'), onPress: () => void connect('manual') },
+        })
+      }
+    } finally {
+      set({ connecting: false })
+    }
+  }
+
+  return {
+    onConnect: (pin?: string) => connect('manual', pin),
+    onClosePinSheet: () => set({ asksForPin: false }),
+    /** Called with every change: does something once for each time that the screen is in view. */
+    tryOnce(isFocused: boolean) {
+      const { device, connected, connecting } = get()
+      // A link that is lost in view is the user's to restore.
+      if (!isFocused || connected) hasTried = isFocused
+      else if (!hasTried && device && !connecting) {
+        hasTried = true
+        void connect('automatic')
+      }
+    },
+  }
+}

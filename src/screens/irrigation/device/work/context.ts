@@ -1,0 +1,99 @@
+// What every piece of work on one controller is given.
+
+import type { CommandReceipt, DeviceCommand } from '../../../../device-control'
+import type { DeviceHub } from '../../../../device-hub'
+import type { MessageKey } from '../../../../i18n'
+import { tx } from '../../../../i18n'
+import type { TidroRepository } from '../../../../irrigation'
+import type { Readable } from '../../../../state/active-workspace'
+import type { ReportError } from '../../../../state/error-feedback'
+import type { ToastState } from '../../../../state/toast'
+import { type ControllerSources, friendlyError, receiptMessage, receiptSucceeded } from '../../controller'
+import type { TidroDevice } from '../contract'
+
+export type TidroDeviceDependencies = Omit<ControllerSources, 'hub'> & {
+  deviceId: string
+  hub: Readable<DeviceHub>
+  repository: TidroRepository
+  notify: ToastState['notify']
+  reportError: ReportError
+  /** Back to the root of the stack: the controller is gone. */
+  leave(): void
+}
+
+export type DeviceWork = {
+  deviceId: string
+  get(): TidroDevice
+  set(values: Partial<TidroDevice>): void
+  hub(): DeviceHub
+  repository: TidroRepository
+  notify: ToastState['notify']
+  /** The message's `{{error}}` says why. */
+  fail(error: unknown, key: MessageKey, values?: Record<string, string | number>): void
+  /** Says what has to happen first. */
+  advise(key: MessageKey): void
+  /** Shows why a command wasn't confirmed. */
+  refuse(receipt: CommandReceipt): void
+  execute(action: string, parameters?: DeviceCommand['parameters'], zone?: number): Promise<CommandReceipt>
+  /** Reads the phone's copy again. */
+  reload(): Promise<void>
+  /** The phone's copy has changed: what is being read of it is out of date. */
+  touch(): void
+  leave(): void
+}
+
+type Belongings = { accountId: string; yardId: string }
+
+export function createWork(
+  { deviceId, hub, account, repository, notify, reportError, leave }: TidroDeviceDependencies,
+  store: Pick<DeviceWork, 'get' | 'set' | 'reload' | 'touch'>,
+): DeviceWork {
+  let home: Belongings | null = null
+
+  /** Nobody in another garden wants to hear what became of this one's valves. */
+  function isAtHome() {
+    const { accountId, activeYard } = account.getState()
+    return home === null || (home.accountId === accountId && home.yardId === activeYard?.id)
+  }
+
+  const work: DeviceWork = {
+    ...store,
+    deviceId,
+    hub: hub.getState,
+    repository,
+    leave,
+    notify(text, options) {
+      if (isAtHome()) notify(text, options)
+    },
+    fail(error, key, values) {
+      if (isAtHome()) reportError(error, { message: tx(key, { ...values, error: friendlyError(error) }) })
+    },
+    advise: (key) => work.notify(tx(key), { variant: 'info' }),
+    refuse: (receipt) => work.notify(receiptMessage(receipt), { variant: 'error' }),
+    execute(action, parameters = {}, zone) {
+      const target = zone === undefined ? { deviceId } : { deviceId, endpointId: `zone:${zone}` }
+      home = store.get().device ?? home
+      return hub.getState().execute(target, action, parameters)
+    },
+  }
+  return work
+}
+
+/** For work that a refusal ends like any other failure. */
+export function assertConfirmed(receipt: CommandReceipt): CommandReceipt {
+  if (receiptSucceeded(receipt)) return receipt
+  throw new Error(receiptMessage(receipt))
+}
+
+/** False, and the user knows why, unless a member may change things and the controller is there. */
+export const mayChange = (work: DeviceWork): boolean => mayEdit(work) && isReachable(work)
+
+export function isReachable({ get, advise }: DeviceWork): boolean {
+  if (!get().connected) advise('tidro.connectFirst')
+  return get().connected
+}
+
+export function mayEdit({ get, advise }: DeviceWork): boolean {
+  if (!get().canEdit) advise('home.guestViewOnly')
+  return get().canEdit
+}

@@ -1,0 +1,103 @@
+// The list of records shows the phone's copy, page by page. A page that was asked for before the list was read anew or
+// cleared is dropped.
+
+import { type MessageKey, tx } from '../../../../i18n'
+import type { TidroRecord } from '../../../../irrigation'
+import { arrayResult } from '../../controller'
+import type { TidroDeviceCommands } from '../contract'
+import { assertConfirmed, type DeviceWork, isReachable, mayEdit } from './context'
+import {
+  synchronizeTidroRecords,
+  TidroRecordSyncError,
+  type TidroRecordSyncResult,
+} from './synchronize-records'
+
+export const recordsPerPage = 100
+
+/** Raised whenever the list starts anew. */
+export type RecordsGeneration = { current: number }
+
+type RecordCommands = Pick<TidroDeviceCommands, 'onRefresh' | 'onLoadMore' | 'onClearLocal'>
+
+export function recordCommands(work: DeviceWork, generation: RecordsGeneration): RecordCommands {
+  const { get, set, repository, deviceId, notify } = work
+
+  const synchronize = () =>
+    synchronizeTidroRecords({
+      async readDeviceRecords() {
+        const receipt = assertConfirmed(await work.execute('irrigation.records.read'))
+        return arrayResult(receipt, 'records') as TidroRecord[]
+      },
+      importLocalRecords: (records) => repository.importRecords(deviceId, records),
+      deleteDeviceRecords: get().canEdit
+        ? async () => assertConfirmed(await work.execute('irrigation.records.delete'))
+        : undefined,
+    })
+
+  async function readFirstPage(wanted: number) {
+    const { records, nextCursor } = await repository.listRecordPage(deviceId, { limit: recordsPerPage })
+    if (generation.current === wanted) set({ records, cursor: nextCursor })
+  }
+
+  async function reportSyncFailure(error: unknown, wanted: number) {
+    if (!(error instanceof TidroRecordSyncError)) return work.fail(error, 'tidro.recordsSyncFailed')
+    if (error.localRecordsSaved) await readFirstPage(wanted).catch(() => {})
+    if (error.stage === 'read') return work.fail(error.cause, 'tidro.recordsReadFailed')
+    notify(tx(error.stage === 'import' ? 'tidro.recordsSaveFailed' : 'tidro.recordsSavedClearFailed'), {
+      variant: 'error',
+    })
+  }
+
+  return {
+    async onRefresh() {
+      if (get().refreshing || !isReachable(work)) return
+      const wanted = ++generation.current
+      set({ refreshing: true })
+      try {
+        const result = await synchronize()
+        await readFirstPage(wanted)
+        notify(tx(outcome(result), { count: result.imported }))
+      } catch (error) {
+        await reportSyncFailure(error, wanted)
+      } finally {
+        set({ refreshing: false })
+      }
+    },
+
+    async onLoadMore() {
+      const { cursor, loadingMore } = get()
+      if (!cursor || loadingMore) return
+      const wanted = generation.current
+      set({ loadingMore: true })
+      try {
+        const page = await repository.listRecordPage(deviceId, { limit: recordsPerPage, cursor })
+        if (generation.current !== wanted) return
+        const listed = new Set(get().records.map(({ id }) => id))
+        const added = page.records.filter(({ id }) => !listed.has(id))
+        set({ records: [...get().records, ...added], cursor: page.nextCursor })
+      } catch (error) {
+        work.fail(error, 'tidro.recordsMoreFailed')
+      } finally {
+        set({ loadingMore: false })
+      }
+    },
+
+    async onClearLocal() {
+      if (!mayEdit(work)) return
+      try {
+        await repository.clearLocalRecords(deviceId)
+        generation.current++
+        set({ records: [], cursor: null })
+        notify(tx('tidro.recordsClearedPhone'))
+      } catch (error) {
+        work.fail(error, 'tidro.clearFailed')
+      }
+    },
+  }
+}
+
+function outcome({ received, imported, deviceCleared }: TidroRecordSyncResult): MessageKey {
+  if (received === 0) return 'tidro.recordsNone'
+  if (imported > 0) return deviceCleared ? 'tidro.recordsImportedCleared' : 'tidro.recordsImportedKept'
+  return deviceCleared ? 'tidro.recordsSyncedCleared' : 'tidro.recordsSavedLocal'
+}

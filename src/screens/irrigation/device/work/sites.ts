@@ -1,0 +1,130 @@
+// The controller takes the switched-off sites as one mask and the manual durations as one list. So each change starts
+// from what the controller itself has confirmed and touches one site: another phone's changes stay. Changes wait for
+// each other, or the later would bring back what the earlier changed.
+
+import { tx } from '../../../../i18n'
+import {
+  hasSite,
+  isDeviceSettingConfirmed,
+  type TidroSettingsSnapshot,
+  type TidroSite,
+  withSite,
+} from '../../../../irrigation'
+import { createQueue } from '../../../../platform/queue'
+import { receiptSucceeded } from '../../controller'
+import type { TidroDeviceCommands } from '../contract'
+import { assertConfirmed, type DeviceWork, mayChange } from './context'
+import { without } from './zones'
+
+type SiteCommands = Pick<
+  TidroDeviceCommands,
+  'onDurationChange' | 'onSetDisabled' | 'onShowDisabledChange'
+> & {
+  /** Takes over which sites the controller says are switched off: somebody may have done it on another phone. */
+  adoptConfirmed(): Promise<void>
+}
+
+export function siteCommands(work: DeviceWork): SiteCommands {
+  const { get, set, repository, deviceId } = work
+  const inTurn = createQueue()
+
+  const writeSettings = (patch: object) => work.execute('irrigation.settings.write', { patch })
+
+  function changeSite(number: number, changes: Partial<TidroSite>) {
+    work.touch()
+    set({ sites: get().sites.map((site) => (site.number === number ? { ...site, ...changes } : site)) })
+  }
+
+  return {
+    async onDurationChange({ number }, seconds) {
+      if (!mayChange(work)) return
+      const before = get().sites.find((site) => site.number === number)?.manualDurationSeconds
+      changeSite(number, { manualDurationSeconds: seconds })
+      try {
+        await inTurn(async () => {
+          const durations = confirmedDurations(get()).with(number - 1, seconds)
+          assertConfirmed(await writeSettings({ manualDurationsSeconds: durations }))
+          await repository.updateSite(deviceId, { number, manualDurationSeconds: seconds })
+          work.touch()
+        })
+      } catch (error) {
+        const shown = get().sites.find((site) => site.number === number)?.manualDurationSeconds
+        if (shown === seconds && before !== undefined) changeSite(number, { manualDurationSeconds: before })
+        work.fail(error, 'tidro.manualDurationFailed')
+      }
+    },
+
+    async onSetDisabled({ number }, disabled) {
+      if (!mayChange(work)) return false
+      if (get().busySites.has(number)) return false
+      set({ busySites: new Set(get().busySites).add(number) })
+      try {
+        return await inTurn(async () => {
+          const mask = withSite(confirmedMask(get()), number, disabled)
+          const receipt = await writeSettings({ disabledSiteMask: mask })
+          if (!receiptSucceeded(receipt)) {
+            work.refuse(receipt)
+            return false
+          }
+          await repository.updateSite(deviceId, { number, disabled })
+          changeSite(number, { disabled })
+          const state = tx(disabled ? 'tidro.disabled' : 'tidro.enabled')
+          work.notify(tx('tidro.zoneToggled', { zone: number, state }))
+          return true
+        })
+      } catch (error) {
+        work.fail(error, 'tidro.zoneSettingsFailed')
+        return false
+      } finally {
+        set({ busySites: without(get().busySites, number) })
+      }
+    },
+
+    async onShowDisabledChange(value) {
+      work.touch()
+      set({ showDisabledSites: value })
+      try {
+        await repository.setShowDisabledSites(deviceId, value)
+        work.touch()
+      } catch (error) {
+        set({ showDisabledSites: !value })
+        work.fail(error, 'tidro.prefFailed')
+      }
+    },
+
+    adoptConfirmed: () =>
+      inTurn(async () => {
+        const { connected, snapshot, sites } = get()
+        const settings = snapshot?.settings
+        if (!connected || !settings || !isDeviceSettingConfirmed(settings, ['disabledSiteMask'])) return
+        for (const { number, disabled } of sites) {
+          const isSwitchedOff = hasSite(settings.disabledSiteMask, number)
+          if (isSwitchedOff === disabled) continue
+          await repository.updateSite(deviceId, { number, disabled: isSwitchedOff })
+          changeSite(number, { disabled: isSwitchedOff })
+        }
+      }),
+  }
+}
+
+type KnownSites = {
+  sites: readonly TidroSite[]
+  snapshot: { settings: TidroSettingsSnapshot | null } | null
+}
+
+/** Firmware that doesn't tell its settings leaves the phone's own list to go by. */
+function confirmedMask({ sites, snapshot }: KnownSites): number {
+  const settings = snapshot?.settings
+  if (settings && isDeviceSettingConfirmed(settings, ['disabledSiteMask'])) return settings.disabledSiteMask
+  return sites.reduce((mask, { number, disabled }) => withSite(mask, number, disabled), 0)
+}
+
+function confirmedDurations({ sites, snapshot }: KnownSites): number[] {
+  const settings = snapshot?.settings
+  const isConfirmed = settings && isDeviceSettingConfirmed(settings, ['manualDurationsSeconds'])
+  if (!isConfirmed && sites.length > 1) throw new Error('manual_duration_snapshot_required')
+  return sites.map(
+    ({ number, manualDurationSeconds }) =>
+      (isConfirmed ? settings.manualDurationsSeconds[number - 1] : undefined) ?? manualDurationSeconds,
+  )
+}

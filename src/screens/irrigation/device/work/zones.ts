@@ -1,0 +1,88 @@
+// Opening and closing valves. Only what the controller confirms counts, and nothing is sent a second time.
+
+import { tx } from '../../../../i18n'
+import type { TidroSite } from '../../../../irrigation'
+import { receiptSucceeded } from '../../controller'
+import { isMasterValve, runtimeZoneIsOpen } from '../../rules'
+import type { TidroDevice, TidroDeviceCommands } from '../contract'
+import type { DeviceWork } from './context'
+
+type ZoneCommands = Pick<TidroDeviceCommands, 'onZoneCommand' | 'onOpen' | 'onClose' | 'onSelectionChange'>
+
+export function zoneCommands(work: DeviceWork): ZoneCommands {
+  const { get, set } = work
+
+  const onZoneCommand: ZoneCommands['onZoneCommand'] = async (site, action) => {
+    const zone = site.number
+    if (!get().connected) {
+      work.advise('tidro.connectFirstSync')
+      return false
+    }
+    if (get().busyZones.has(zone)) return false
+    set({ busyZones: new Set(get().busyZones).add(zone) })
+    try {
+      const receipt =
+        action === 'open'
+          ? await work.execute(
+              'irrigation.zone.open',
+              { zone, durationSeconds: site.manualDurationSeconds },
+              zone,
+            )
+          : await work.execute('irrigation.zone.close', { zone }, zone)
+      if (!receiptSucceeded(receipt)) {
+        work.refuse(receipt)
+        return false
+      }
+      const done = tx(action === 'open' ? 'power.turnOn' : 'power.turnOff')
+      work.notify(tx('tidro.zoneConfirmed', { zone, action: done }))
+      return true
+    } catch (error) {
+      work.fail(error, 'tidro.zoneFailed', { zone })
+      return false
+    } finally {
+      set({ busyZones: without(get().busyZones, zone) })
+    }
+  }
+
+  /** One after the other; one that fails doesn't keep the next from its turn. */
+  async function inBatch(zones: readonly number[], run: (site: TidroSite) => Promise<unknown>) {
+    if (zones.length === 0 || get().batchBusy) return
+    set({ batchBusy: true })
+    for (const zone of zones) {
+      const site = get().sites.find(({ number }) => number === zone)
+      if (site) await run(site)
+    }
+    set({ batchBusy: false })
+  }
+
+  return {
+    onZoneCommand,
+    onOpen: () =>
+      inBatch([...get().selectedZones], async (site) => {
+        if (!site.disabled) await onZoneCommand(site, 'open')
+      }),
+    onClose: () =>
+      inBatch(openZones(get()), async (site) => {
+        const { settings = null, runtime = null } = get().snapshot ?? {}
+        // The master valve closes with the last of the others, as a rule.
+        const hasFollowed = isMasterValve(site, settings) && !runtimeZoneIsOpen(runtime, site.number)
+        if (!hasFollowed) await onZoneCommand(site, 'close')
+      }),
+    onSelectionChange: (siteNumbers) => set({ selectedZones: siteNumbers }),
+  }
+}
+
+/** Also those that were switched off while they ran: whoever stops the water means all of it. The master valve is last. */
+export function openZones({ sites, snapshot }: Pick<TidroDevice, 'sites' | 'snapshot'>): number[] {
+  const { settings = null, runtime = null } = snapshot ?? {}
+  return sites
+    .filter((site) => runtimeZoneIsOpen(runtime, site.number))
+    .sort((a, b) => Number(isMasterValve(a, settings)) - Number(isMasterValve(b, settings)))
+    .map(({ number }) => number)
+}
+
+export function without(numbers: ReadonlySet<number>, one: number): ReadonlySet<number> {
+  const rest = new Set(numbers)
+  rest.delete(one)
+  return rest
+}

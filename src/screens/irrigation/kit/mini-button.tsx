@@ -1,0 +1,48 @@
+import { StyleSheet, Text } from 'react-native'
+import { darkColors, Pressable, radii } from '../../../ui'
+
+type MiniButtonProps = {
+  label: string
+  onPress: () => void
+  active?: boolean
+  danger?: boolean
+  disabled?: boolean
+}
+
+export const MiniButton = ({ label, onPress, active, danger, disabled }: MiniButtonProps) => (
+  <Pressable
+    role="button"
+    aria-selected={active}
+    disabled={disabled}
+    hitSlop={{ top: 8, bottom: 8 }}
+    onPress={onPress}
+    style={({ pressed }) => [
+      styles.button,
+      active && styles.active,
+      danger && styles.danger,
+      disabled && styles.disabled,
+      pressed && styles.pressed,
+    ]}
+  >
+    <Text style={[styles.label, active && styles.activeLabel, danger && styles.dangerLabel]}>{label}</Text>
+  </Pressable>
+)
+
+const styles = StyleSheet.create({
+  button: {
+    minHeight: 32,
+    justifyContent: 'center',
+    paddingVertical: 5,
+    paddingHorizontal: 11,
+    borderWidth: 1,
+    borderColor: darkColors.line,
+    borderRadius: radii.sm,
+  },
+  active: { borderColor: 'rgba(222,179,101,0.42)', backgroundColor: darkColors.amberSoft },
+  danger: { borderColor: 'rgba(217,111,102,0.42)', backgroundColor: darkColors.dangerSoft },
+  disabled: { opacity: 0.42 },
+  pressed: { opacity: 0.72 },
+  label: { fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.mutedStrong },
+  activeLabel: { color: darkColors.amberText },
+  dangerLabel: { color: darkColors.danger },
+})

@@ -1,0 +1,55 @@
+import { BluetoothIcon } from 'phosphor-react-native/src/icons/Bluetooth'
+import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
+import type { ReactNode } from 'react'
+import { ActivityIndicator, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
+import { darkColors, GlassCard, radii } from '../../../ui'
+
+type InlineNoticeProps = {
+  kind?: keyof typeof tones
+  title: string
+  body?: string
+  style?: StyleProp<ViewStyle>
+  /** What can be done about it. */
+  children?: ReactNode
+}
+
+export function InlineNotice({ kind = 'info', title, body, style, children }: InlineNoticeProps) {
+  const { icon: NoticeIcon, color, ground } = tones[kind]
+  return (
+    <View
+      role={kind === 'error' ? 'alert' : 'status'}
+      style={[styles.notice, { backgroundColor: ground }, style]}
+    >
+      <NoticeIcon size={20} color={color} />
+      <View style={styles.texts}>
+        <Text style={[styles.title, { color }]}>{title}</Text>
+        {body ? <Text style={styles.body}>{body}</Text> : null}
+        {children && <View style={styles.remedy}>{children}</View>}
+      </View>
+    </View>
+  )
+}
+
+export const LoadingCard = ({ label }: { label: string }) => (
+  <GlassCard flat style={styles.loading}>
+    <ActivityIndicator size="small" color={darkColors.amberText} />
+    <Text role="status" style={styles.body}>
+      {label}
+    </Text>
+  </GlassCard>
+)
+
+const tones = {
+  info: { icon: BluetoothIcon, color: darkColors.blueBright, ground: darkColors.blueSoft },
+  warning: { icon: WarningCircleIcon, color: darkColors.amberText, ground: darkColors.amberSoft },
+  error: { icon: WarningCircleIcon, color: darkColors.danger, ground: darkColors.dangerSoft },
+}
+
+const styles = StyleSheet.create({
+  notice: { flexDirection: 'row', gap: 10, padding: 14, borderRadius: radii.lg },
+  texts: { flex: 1, gap: 2 },
+  title: { fontSize: 13, lineHeight: 20, fontWeight: '600' },
+  body: { flexShrink: 1, fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
+  remedy: { flexDirection: 'row', paddingTop: 8 },
+  loading: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 14 },
+})

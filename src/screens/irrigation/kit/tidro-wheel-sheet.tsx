@@ -1,0 +1,138 @@
+import { useRef, useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { useTx } from '../../../i18n'
+import { normalizeWheelIndices } from '../../../irrigation'
+import { BottomSheet, darkColors, InlineWheelPicker, PrimaryButton } from '../../../ui'
+
+export type TidroWheelColumn = {
+  /** Tells the columns apart. */
+  key: string
+  /** Above the wheel. */
+  label?: string
+  /** What screen readers say in its place, where several wheels have the same. */
+  spokenLabel?: string
+  values: readonly string[]
+  /** When the sheet opens. */
+  selectedIndex: number
+}
+
+/** A text says what is wrong with the choice, false that it couldn't be saved; anything else closes the sheet. */
+export type ConfirmResult = unknown
+
+type TidroWheelSheetProps = {
+  title: string
+  /** Above the wheels. */
+  hint?: string
+  columns: readonly TidroWheelColumn[]
+  onClose: () => void
+  /** Takes the chosen place on each wheel. */
+  onConfirm: (indices: number[]) => ConfirmResult
+}
+
+/** Open for as long as it is drawn. */
+export function TidroWheelSheet({ title, hint, columns, onClose, onConfirm }: TidroWheelSheetProps) {
+  const t = useTx()
+  const [indices, setIndices] = useState(() => normalizeWheelIndices(columns))
+  const [error, setError] = useState('')
+  const [isConfirming, setIsConfirming] = useState(false)
+  // A wheel may move on in the very moment in which the button is pressed.
+  const latest = useRef({ indices, isConfirming: false })
+
+  function choose(column: number, index: number) {
+    latest.current.indices = latest.current.indices.with(column, index)
+    setIndices(latest.current.indices)
+    setError('')
+  }
+
+  async function confirm() {
+    if (latest.current.isConfirming) return
+    latest.current.isConfirming = true
+    setIsConfirming(true)
+    setError('')
+    const result = await attempt(() => onConfirm(latest.current.indices))
+    latest.current.isConfirming = false
+    setIsConfirming(false)
+    if (typeof result === 'string') setError(result)
+    else if (result === false) setError(t('tidro.picker.saveFailed'))
+    else onClose()
+  }
+
+  return (
+    <BottomSheet
+      visible
+      title={title}
+      subtitle={hint}
+      onClose={onClose}
+      onRequestClose={() => !latest.current.isConfirming}
+    >
+      <View>
+        <View style={styles.labels}>
+          {columns.map(({ key, label = '' }) => (
+            <Text key={key} aria-hidden style={styles.label}>
+              {label}
+            </Text>
+          ))}
+        </View>
+        <InlineWheelPicker
+          appearance="tall"
+          followsMovement
+          disabled={isConfirming}
+          columns={columns.map(({ key, label = key, spokenLabel = label, values }, column) => ({
+            label: spokenLabel,
+            values: values.map((_, index) => index),
+            value: indices[column] ?? 0,
+            format: (index) => values[index] ?? '',
+            onChange: (index) => choose(column, index),
+          }))}
+        />
+      </View>
+      {error ? (
+        <Text role="alert" style={styles.error}>
+          {error}
+        </Text>
+      ) : null}
+      <View style={styles.buttons}>
+        <PrimaryButton
+          label={t('common.cancel')}
+          kind="secondary"
+          disabled={isConfirming}
+          onPress={onClose}
+          style={styles.button}
+        />
+        <PrimaryButton
+          label={t('common.save')}
+          isRunning={isConfirming}
+          onPress={confirm}
+          style={styles.button}
+        />
+      </View>
+    </BottomSheet>
+  )
+}
+
+async function attempt(confirm: () => ConfirmResult): Promise<ConfirmResult> {
+  try {
+    return await confirm()
+  } catch {
+    return false
+  }
+}
+
+/** Whole numbers from `start` on, in two digits or more. */
+export const wheelNumbers = (count: number, start = 0): string[] =>
+  Array.from({ length: count }, (_, index) => String(start + index).padStart(2, '0'))
+
+const styles = StyleSheet.create({
+  labels: { flexDirection: 'row', paddingBottom: 6 },
+  label: {
+    flex: 1,
+    fontSize: 12,
+    lineHeight: 18,
+    fontWeight: '600',
+    textAlign: 'center',
+    color: darkColors.mutedStrong,
+  },
+  error: { fontSize: 13, lineHeight: 20, color: darkColors.danger },
+  buttons: { flexDirection: 'row', gap: 8 },
+  button: { flex: 1 },
+})

@@ -1,0 +1,87 @@
+import { StyleSheet, Text, View } from 'react-native'
+import { useTx } from '../../../i18n'
+import type { TidroProgram } from '../../../irrigation'
+import { Badge, darkColors, GardenSwitch, GlassCard, Pressable, radii } from '../../../ui'
+import { useAppNavigation } from '../../navigation'
+import { useTidroDevice } from '../device'
+import { repeatText, startTimesText, zonesText } from './program-texts'
+
+type ProgramCardProps = {
+  program: TidroProgram
+  /** The controller runs it. */
+  isOnDevice: boolean
+}
+
+export function ProgramCard({ program, isOnDevice }: ProgramCardProps) {
+  const t = useTx()
+  const navigation = useAppNavigation()
+  const { slot, tag } = program
+  const deviceId = useTidroDevice((device) => device.deviceId)
+  const sites = useTidroDevice((device) => device.sites)
+  const site1IsMaster = useTidroDevice(({ snapshot }) => snapshot?.settings?.site1Mode === 2)
+  const isSelected = useTidroDevice((device) => device.selectedSlot === slot)
+  const canEdit = useTidroDevice((device) => device.canEdit)
+  const onSelectSlot = useTidroDevice((device) => device.onSelectSlot)
+
+  return (
+    <GlassCard flat style={[styles.card, isSelected && styles.selected]}>
+      <Pressable
+        role="button"
+        onPress={() => navigation.navigate('IrrigationProgramEditor', { deviceId, slot })}
+        style={({ pressed }) => [styles.body, pressed && styles.pressed]}
+      >
+        <View style={[styles.corner, isSelected && styles.selectedCorner]}>
+          <Text style={[styles.tag, isSelected && styles.selectedTag]}>{tag}</Text>
+        </View>
+        <View style={styles.texts}>
+          <Text style={styles.repeat}>{repeatText(program.parameters)}</Text>
+          <Text numberOfLines={1} style={styles.starts}>
+            {startTimesText(program)}
+          </Text>
+          <Text numberOfLines={1} style={styles.detail}>
+            {zonesText(program, sites, site1IsMaster)}
+          </Text>
+          <View style={styles.badges}>
+            {isOnDevice && <Text style={styles.onDevice}>{t('tidro.programs.onDevice')}</Text>}
+            {program.hasPendingChanges && <Badge label={t('tidro.programs.pending')} />}
+            {!isOnDevice && !program.hasPendingChanges && (
+              <Text style={styles.detail}>{t('tidro.programs.local')}</Text>
+            )}
+          </View>
+        </View>
+      </Pressable>
+      <GardenSwitch
+        aria-label={t('tidro.editorScreen.title', { tag })}
+        value={isSelected}
+        disabled={!canEdit}
+        // One program is always selected: the next one takes its place.
+        onValueChange={(isOn) => isOn && onSelectSlot(slot)}
+      />
+    </GlassCard>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { flexDirection: 'row', alignItems: 'center', paddingRight: 14 },
+  selected: { borderColor: 'rgba(222,179,101,0.42)' },
+  body: { flex: 1, flexDirection: 'row', gap: 12, paddingRight: 12, outlineOffset: -3 },
+  pressed: { opacity: 0.72 },
+  corner: {
+    alignSelf: 'flex-start',
+    width: 36,
+    minHeight: 36,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderBottomRightRadius: radii.md,
+    backgroundColor: darkColors.cardSecondary,
+  },
+  selectedCorner: { backgroundColor: darkColors.amberSoft },
+  tag: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.mutedStrong },
+  selectedTag: { color: darkColors.amberText },
+  texts: { flex: 1, gap: 2, paddingVertical: 12 },
+  repeat: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  starts: { fontSize: 13, lineHeight: 20, fontVariant: ['tabular-nums'], color: darkColors.text },
+  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+  badges: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8, paddingTop: 4 },
+  onDevice: { fontSize: 11, lineHeight: 17, fontWeight: '600', color: darkColors.success },
+})

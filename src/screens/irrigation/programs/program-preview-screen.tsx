@@ -1,0 +1,178 @@
+import { useIsFocused } from '@react-navigation/native'
+import { UploadSimpleIcon } from 'phosphor-react-native/src/icons/UploadSimple'
+import { useEffect, useState } from 'react'
+import { FlatList, StyleSheet, Text, View } from 'react-native'
+import { type StoreApi, useStore } from 'zustand'
+import { useTx } from '../../../i18n'
+import { useCorvaneStore } from '../../../state/account'
+import { useDevicesStore } from '../../../state/devices'
+import { useToast } from '../../../state/toast'
+import { darkColors, Footer, PrimaryButton, ScreenHeader } from '../../../ui'
+import type { ScreenProps } from '../../navigation'
+import { useControllerSources, useTidroController } from '../controller'
+import { InlineNotice, LoadingCard, useCollapsedDays } from '../kit'
+import { tidroRepository } from '../repository'
+import { createProgramPreview, type ProgramPreview } from './program-preview'
+import { blockOf, createProgramSyncPort, type ProgramSyncState } from './program-sync'
+import { ScheduleDay } from './schedule-list'
+
+/** Every run that a program will make, before it goes to the controller. */
+export function TidroProgramPreviewScreen(props: ScreenProps<'IrrigationProgramPreview'>) {
+  const t = useTx()
+  const preview = useProgramPreview(props)
+  const state = useStore(preview, (values) => values.state)
+  const { collapsedDays, toggleDay } = useCollapsedDays()
+  const siteNames = Object.fromEntries(state?.sites.map(({ number, name }) => [number, name]) ?? [])
+
+  return (
+    <>
+      <ScreenHeader
+        title={state ? t('tidro.preview.titleWithTag', { tag: state.program.tag }) : t('tidro.preview.title')}
+        onBack={props.navigation.goBack}
+      />
+      <FlatList
+        data={state?.preview.sections ?? []}
+        keyExtractor={({ dateKey }) => dateKey}
+        renderItem={({ item }) => (
+          <ScheduleDay
+            section={item}
+            siteNames={siteNames}
+            isOpen={!collapsedDays.has(item.dateKey)}
+            onToggle={() => toggleDay(item.dateKey)}
+          />
+        )}
+        ListHeaderComponent={<Notices preview={preview} />}
+        initialNumToRender={4}
+        showsVerticalScrollIndicator={false}
+        style={styles.list}
+        contentContainerStyle={styles.content}
+      />
+      <SyncFooter preview={preview} />
+    </>
+  )
+}
+
+type PreviewProps = { preview: StoreApi<ProgramPreview> }
+
+function useProgramPreview({ navigation, route }: ScreenProps<'IrrigationProgramPreview'>) {
+  const { deviceId, slot } = route.params
+  const sources = useControllerSources()
+  const hub = useDevicesStore()
+  const account = useCorvaneStore()
+  const notify = useToast((toasts) => toasts.notify)
+  const isFocused = useIsFocused()
+  const { connected, canEdit, snapshot } = useTidroController(deviceId)
+  const settings = snapshot?.settings
+  const [preview] = useState(() =>
+    createProgramPreview({
+      deviceId,
+      slot,
+      port: createProgramSyncPort({ ...sources, hub, repository: tidroRepository }),
+      notify,
+      isLookedAt: navigation.isFocused,
+      yardId: () => account.getState().activeYard?.id ?? null,
+      goBack: navigation.goBack,
+    }),
+  )
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what the controller tells changes what can be done
+  useEffect(() => {
+    if (isFocused) void preview.getState().load()
+  }, [preview, isFocused, connected, canEdit, settings])
+  return preview
+}
+
+function Notices({ preview }: PreviewProps) {
+  const t = useTx()
+  const { state, loading, readError, syncError } = useStore(preview)
+  return (
+    <View style={styles.notices}>
+      <Text style={styles.text}>{t('tidro.preview.subtitle')}</Text>
+      {loading && !state && <LoadingCard label={t('tidro.preview.generating')} />}
+      {state && <StateNotices state={state} />}
+      {(syncError ?? readError) && (
+        <InlineNotice
+          kind="error"
+          title={t('tidro.preview.cannotSync')}
+          body={syncError ?? readError ?? undefined}
+        />
+      )}
+    </View>
+  )
+}
+
+function StateNotices({ state: { preview, validation, ready, canEdit } }: { state: ProgramSyncState }) {
+  const t = useTx()
+  return (
+    <>
+      {preview.hasConflict && (
+        <InlineNotice
+          kind="error"
+          title={t('tidro.preview.conflictTitle')}
+          body={t('tidro.preview.conflictBody')}
+        />
+      )}
+      {!preview.hasRuns && (
+        <InlineNotice title={t('tidro.preview.noRunsTitle')} body={t('tidro.preview.noRunsBody')} />
+      )}
+      {validation && (
+        <InlineNotice
+          kind="warning"
+          title={t('tidro.preview.draftIncompleteTitle')}
+          body={t('tidro.preview.draftIncompleteBody')}
+        />
+      )}
+      {!ready && (
+        <InlineNotice
+          kind="warning"
+          title={t('tidro.preview.offlineTitle')}
+          body={t('tidro.preview.offlineBody')}
+        />
+      )}
+      {!canEdit && (
+        <InlineNotice
+          kind="warning"
+          title={t('tidro.readOnlyTitle')}
+          body={t('tidro.preview.readOnlyBody')}
+        />
+      )}
+    </>
+  )
+}
+
+function SyncFooter({ preview }: PreviewProps) {
+  const t = useTx()
+  const { state, syncing, sync } = useStore(preview)
+  const hasConflict = state?.preview.hasConflict === true
+  return (
+    <Footer>
+      <Text style={[styles.footnote, hasConflict && styles.danger]}>
+        {t(hasConflict ? 'tidro.preview.conflictBody' : 'tidro.preview.pendingHint')}
+      </Text>
+      <PrimaryButton
+        label={t(syncing ? 'tidro.preview.syncing' : 'tidro.preview.confirmSync')}
+        icon={UploadSimpleIcon}
+        isRunning={syncing}
+        disabled={!state || blockOf(state) !== null}
+        onPress={sync}
+        style={styles.button}
+      />
+    </Footer>
+  )
+}
+
+const styles = StyleSheet.create({
+  list: { flex: 1, backgroundColor: darkColors.ink950 },
+  content: { gap: 12, paddingTop: 12, paddingHorizontal: 18, paddingBottom: 24 },
+  notices: { gap: 12 },
+  text: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
+  footnote: {
+    width: '100%',
+    fontSize: 11,
+    lineHeight: 17,
+    textAlign: 'center',
+    color: darkColors.mutedStrong,
+  },
+  danger: { color: darkColors.danger },
+  button: { flex: 1 },
+})

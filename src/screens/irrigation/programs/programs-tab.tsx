@@ -1,0 +1,98 @@
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { useTx } from '../../../i18n'
+import { Footer, PrimaryButton, Section } from '../../../ui'
+import { useAppNavigation } from '../../navigation'
+import { useTidroDevice } from '../device'
+import { InlineNotice, MiniButton, Pane } from '../kit'
+import { referenceProgram } from '../rules'
+import { ProgramCard } from './program-card'
+import { previewProgram } from './program-sync'
+
+/** The four programs as the phone has them; the controller runs one. */
+export function ProgramsTab() {
+  const t = useTx()
+  const programs = useTidroDevice((device) => device.programs)
+  const canEdit = useTidroDevice((device) => device.canEdit)
+  const slotOnDevice = referenceProgram(programs)?.slot
+
+  return (
+    <Pane>
+      <Section title={t('tidro.programs.title')} action={<ReadbackButton />}>
+        {programs.map((program) => (
+          <ProgramCard key={program.slot} program={program} isOnDevice={program.slot === slotOnDevice} />
+        ))}
+      </Section>
+      <ConflictNotice />
+      {!canEdit && (
+        <InlineNotice
+          kind="warning"
+          title={t('tidro.readOnlyTitle')}
+          body={t('tidro.programs.readOnlyBody')}
+        />
+      )}
+    </Pane>
+  )
+}
+
+function ReadbackButton() {
+  const t = useTx()
+  const canRead = useTidroDevice((device) => device.connected && device.capabilities.supportsProgramReadback)
+  const onReadback = useTidroDevice((device) => device.onReadback)
+  const [isReading, setIsReading] = useState(false)
+
+  async function read() {
+    setIsReading(true)
+    await onReadback()
+    setIsReading(false)
+  }
+
+  return <MiniButton label={t('tidro.settings.readback')} disabled={!canRead || isReading} onPress={read} />
+}
+
+function ConflictNotice() {
+  const t = useTx()
+  const program = useTidroDevice(
+    ({ programs, selectedSlot }) => programs.find(({ slot }) => slot === selectedSlot) ?? programs[0],
+  )
+  const settings = useTidroDevice(({ snapshot }) => snapshot?.settings ?? null)
+  const capabilities = useTidroDevice((device) => device.capabilities)
+  if (!program || !previewProgram(program, settings, capabilities).hasConflict) return null
+  return (
+    <InlineNotice
+      kind="error"
+      title={t('tidro.programs.conflictTitle')}
+      body={t('tidro.programs.conflictBody')}
+    />
+  )
+}
+
+export function ProgramsActionBar() {
+  const t = useTx()
+  const navigation = useAppNavigation()
+  const deviceId = useTidroDevice((device) => device.deviceId)
+  const slot = useTidroDevice((device) => device.selectedSlot)
+  const canPreview = useTidroDevice((device) => device.programs.length > 0)
+  const canSaveBackup = useTidroDevice((device) => device.canEdit && device.programs.length === 4)
+  const onSaveBackup = useTidroDevice((device) => device.onSaveBackup)
+
+  return (
+    <Footer>
+      <PrimaryButton
+        label={t('tidro.programs.previewSync')}
+        disabled={!canPreview}
+        onPress={() => navigation.navigate('IrrigationProgramPreview', { deviceId, slot })}
+        style={styles.button}
+      />
+      <PrimaryButton
+        label={t('tidro.programs.saveBackup')}
+        kind="secondary"
+        disabled={!canSaveBackup}
+        onPress={onSaveBackup}
+        style={styles.button}
+      />
+    </Footer>
+  )
+}
+
+const styles = StyleSheet.create({ button: { flexGrow: 1, paddingHorizontal: 8 } })

@@ -1,0 +1,80 @@
+import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
+import { StyleSheet, Text, View } from 'react-native'
+import { useTx } from '../../../i18n'
+import { formatRecordTime, recordModeLabel, type TidroRecord } from '../../../irrigation'
+import { darkColors, radii } from '../../../ui'
+import { useTidroDevice } from '../device'
+import { formatDuration, modeDescription, resultDescription } from '../rules'
+
+/** The rows of a day make up one card. */
+type RecordRowProps = { record: TidroRecord; isFirst: boolean; isLast: boolean }
+
+export function RecordRow({ record, isFirst, isLast }: RecordRowProps) {
+  const t = useTx()
+  const { siteNumber, mode, resultCode, startedAtSeconds, durationSeconds } = record
+  const channelCount = useTidroDevice((device) => device.capabilities.channelCount)
+  const siteName = useTidroDevice(({ sites }) => sites.find(({ number }) => number === siteNumber)?.name)
+  const isDone = resultCode === 0
+  const modeText = modeDescription(channelCount, mode)
+  const title = siteNumber === null ? modeText : (siteName ?? t('tidro.zoneN', { n: siteNumber }))
+
+  return (
+    <View style={[styles.row, isFirst ? styles.first : styles.following, isLast && styles.last]}>
+      <View style={[styles.badge, !isDone && styles.failedBadge]}>
+        <Text maxFontSizeMultiplier={1.3} style={[styles.badgeText, !isDone && styles.failedText]}>
+          {recordModeLabel(channelCount, mode)}
+        </Text>
+      </View>
+      <View style={styles.texts}>
+        <Text style={styles.title}>{title}</Text>
+        <Text style={styles.detail}>
+          {[formatRecordTime(startedAtSeconds), modeText, formatDuration(durationSeconds)].join(' · ')}
+        </Text>
+      </View>
+      {isDone ? (
+        <Text style={[styles.detail, styles.doneText]}>{t('tidro.records.done')}</Text>
+      ) : (
+        <View style={styles.failure}>
+          <View style={styles.code}>
+            <WarningCircleIcon size={13} color={darkColors.danger} />
+            <Text style={styles.failedText}>E{resultCode}</Text>
+          </View>
+          <Text style={[styles.detail, styles.reason]}>{resultDescription(resultCode)}</Text>
+        </View>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 59,
+    paddingVertical: 9,
+    paddingHorizontal: 14,
+    backgroundColor: darkColors.cardPrimary,
+  },
+  first: { borderTopLeftRadius: radii.lg, borderTopRightRadius: radii.lg },
+  following: { borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: darkColors.lineStrong },
+  last: { borderBottomLeftRadius: radii.lg, borderBottomRightRadius: radii.lg },
+  badge: {
+    width: 32,
+    height: 32,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radii.sm,
+    backgroundColor: darkColors.amberSoft,
+  },
+  failedBadge: { backgroundColor: darkColors.dangerSoft },
+  badgeText: { fontSize: 13, fontWeight: '600', color: darkColors.amberText },
+  failedText: { fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.danger },
+  texts: { flex: 1, gap: 2 },
+  title: { fontSize: 13, lineHeight: 20, fontWeight: '600', color: darkColors.text },
+  detail: { fontSize: 11, lineHeight: 17, fontVariant: ['tabular-nums'], color: darkColors.mutedStrong },
+  doneText: { color: darkColors.success },
+  failure: { maxWidth: '34%', alignItems: 'flex-end' },
+  code: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  reason: { textAlign: 'right' },
+})

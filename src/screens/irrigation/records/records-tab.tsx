@@ -1,0 +1,123 @@
+import { ClockCounterClockwiseIcon } from 'phosphor-react-native/src/icons/ClockCounterClockwise'
+import { type ReactNode, useEffect, useState } from 'react'
+import { SectionList, StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useTx } from '../../../i18n'
+import { Message, Section } from '../../../ui'
+import { useTidroDevice } from '../device'
+import { InlineNotice, MiniButton } from '../kit'
+import { RecordActions } from './record-actions'
+import { RecordDayHeader } from './record-day-header'
+import { RecordFilterCard } from './record-filter-card'
+import { RecordRow } from './record-row'
+import { useRecordList } from './use-record-list'
+
+/** What was watered, as far as this phone knows. It scrolls by itself: the list may grow long. */
+export function RecordsTab({ header }: { header?: ReactNode }) {
+  const insets = useSafeAreaInsets()
+  const records = useTidroDevice((device) => device.records)
+  const { filters, setFilters, days, collapsedDays, toggleDay } = useRecordList(records)
+  useFirstRefresh()
+
+  return (
+    <SectionList
+      sections={days.map(({ dateKey, records: data }) => ({
+        dateKey,
+        count: data.length,
+        data: collapsedDays.has(dateKey) ? [] : data,
+      }))}
+      keyExtractor={({ id, startedAtSeconds, siteNumber }, index) =>
+        String(id ?? [startedAtSeconds, siteNumber, index].join('-'))
+      }
+      renderSectionHeader={({ section }) => (
+        <RecordDayHeader
+          dateKey={section.dateKey}
+          count={section.count}
+          isCollapsed={collapsedDays.has(section.dateKey)}
+          onPress={() => toggleDay(section.dateKey)}
+        />
+      )}
+      renderItem={({ item, index, section }) => (
+        <RecordRow record={item} isFirst={index === 0} isLast={index === section.data.length - 1} />
+      )}
+      ListHeaderComponent={
+        <View style={styles.part}>
+          {header}
+          <CacheNotice />
+          <RecordsHeading />
+          <RecordFilterCard filters={filters} onChange={setFilters} />
+        </View>
+      }
+      ListFooterComponent={
+        <View style={[styles.part, styles.footer]}>
+          {days.length === 0 && <NoRecords />}
+          <RecordActions />
+        </View>
+      }
+      stickySectionHeadersEnabled={false}
+      initialNumToRender={12}
+      showsVerticalScrollIndicator={false}
+      contentContainerStyle={[styles.content, { paddingBottom: Math.max(insets.bottom + 24, 32) }]}
+    />
+  )
+}
+
+/** Once for each visit. A guest's would only end in an error: guests may not send anything to a device. */
+function useFirstRefresh() {
+  const isWanted = useTidroDevice((device) => device.connected && device.canEdit)
+  const onRefresh = useTidroDevice((device) => device.onRefresh)
+  const [hasRefreshed, setHasRefreshed] = useState(false)
+
+  useEffect(() => {
+    if (!isWanted || hasRefreshed) return
+    setHasRefreshed(true)
+    void onRefresh()
+  }, [isWanted, hasRefreshed, onRefresh])
+}
+
+function RecordsHeading() {
+  const t = useTx()
+  const count = useTidroDevice((device) => device.records.length)
+  const isReady = useTidroDevice((device) => device.connected)
+  const isRefreshing = useTidroDevice((device) => device.refreshing)
+  const onRefresh = useTidroDevice((device) => device.onRefresh)
+  return (
+    <Section
+      title={t('tidro.records.title', { count })}
+      action={
+        <MiniButton
+          label={t(isRefreshing ? 'tidro.records.reading' : 'tidro.records.refreshDevice')}
+          disabled={!isReady || isRefreshing}
+          onPress={onRefresh}
+        />
+      }
+    />
+  )
+}
+
+function NoRecords() {
+  const t = useTx()
+  const isReady = useTidroDevice((device) => device.connected)
+  return (
+    <Message
+      icon={ClockCounterClockwiseIcon}
+      title={t('tidro.records.emptyTitle')}
+      body={t(isReady ? 'tidro.records.emptyReady' : 'tidro.records.emptyOffline')}
+    />
+  )
+}
+
+function CacheNotice() {
+  const t = useTx()
+  const isReady = useTidroDevice((device) => device.connected)
+  if (isReady) return null
+  return (
+    <InlineNotice kind="warning" title={t('tidro.records.cacheTitle')} body={t('tidro.records.cacheBody')} />
+  )
+}
+
+const styles = StyleSheet.create({
+  content: { paddingTop: 12, paddingHorizontal: 18 },
+  part: { gap: 12 },
+  footer: { paddingTop: 14 },
+})

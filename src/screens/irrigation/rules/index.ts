@@ -1,0 +1,7 @@
+export * from './capabilities'
+export * from './connection'
+export * from './duration'
+export * from './header'
+export * from './records'
+export * from './sites'
+export * from './zones'

@@ -1,0 +1,23 @@
+import { formatClock, type TidroProgram } from '../../../irrigation'
+
+/** The program that runs: the one that the controller has confirmed last. */
+export const referenceProgram = (confirmedPrograms: readonly TidroProgram[]): TidroProgram | null =>
+  confirmedPrograms.reduce<TidroProgram | null>(
+    (latest, program) =>
+      program.lastDownloadedAt !== null && program.lastDownloadedAt > (latest?.lastDownloadedAt ?? -1)
+        ? program
+        : latest,
+    null,
+  )
+
+/** Local month, day and time, such as "7/4 06:30". */
+export function formatShortDateTime(moment: number): string {
+  const local = new Date(moment)
+  return `${local.getMonth() + 1}/${local.getDate()} ${formatTimeOfDay(moment)}`
+}
+
+/** Such as "06:30", in the phone's time zone. */
+export function formatTimeOfDay(moment: number): string {
+  const local = new Date(moment)
+  return formatClock(local.getHours() * 3600 + local.getMinutes() * 60)
+}

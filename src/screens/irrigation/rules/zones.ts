@@ -1,0 +1,84 @@
+// What can be done with each zone now. A zone is what one valve waters; site 1 may be the master valve, which follows
+// all others and is never switched by hand.
+
+import {
+  hasSite,
+  remainingSecondsAt,
+  type TidroRuntimeSnapshot,
+  type TidroSettingsSnapshot,
+  type TidroSite,
+} from '../../../irrigation'
+
+export type ZoneControlPresentation = {
+  /** Site 1, working as the master valve. */
+  master: boolean
+  open: boolean
+  /** Of the run under way. */
+  remainingSeconds: number
+  /** Of the run under way; 0 when the controller doesn't tell. */
+  totalSeconds: number
+  /** From 0 to 1. */
+  elapsedProgress: number
+  selectable: boolean
+  canOpen: boolean
+  canClose: boolean
+  canEditDuration: boolean
+}
+
+type ZoneControlOptions = {
+  site: TidroSite
+  runtime: TidroRuntimeSnapshot | null
+  settings: TidroSettingsSnapshot | null
+  anyZoneOpen: boolean
+  ready: boolean
+  canControl: boolean
+  busy: boolean
+  now?: number
+}
+
+export const runtimeZoneIsOpen = (runtime: TidroRuntimeSnapshot | null, siteNumber: number): boolean =>
+  runtime !== null && hasSite(runtime.openSiteMask, siteNumber)
+
+/** Water runs somewhere. */
+export const anyZoneIsOpen = (snapshot: { runtime: TidroRuntimeSnapshot | null } | null): boolean =>
+  (snapshot?.runtime?.openSiteMask ?? 0) !== 0
+
+export const remainingSecondsForZone = (
+  runtime: TidroRuntimeSnapshot | null,
+  siteNumber: number,
+  now = Date.now(),
+): number =>
+  runtimeZoneIsOpen(runtime, siteNumber) ? (remainingSecondsAt(runtime, now)[siteNumber - 1] ?? 0) : 0
+
+/** Sites that water by themselves: neither switched off nor the master valve. */
+export const selectableControlSites = (
+  sites: readonly TidroSite[],
+  settings: TidroSettingsSnapshot | null,
+): TidroSite[] => sites.filter((site) => !site.disabled && !isMasterValve(site, settings))
+
+export function buildZoneControlPresentation(options: ZoneControlOptions): ZoneControlPresentation {
+  const { site, runtime, settings, anyZoneOpen, ready, canControl, busy, now } = options
+  const master = isMasterValve(site, settings)
+  const open = runtimeZoneIsOpen(runtime, site.number)
+  const remainingSeconds = remainingSecondsForZone(runtime, site.number, now)
+  const totalSeconds = open ? Math.max(0, Math.floor(runtime?.totalSeconds[site.number - 1] ?? 0)) : 0
+  const isControllable = ready && canControl && !busy && !site.disabled && !master
+  // While water runs anywhere, the only thing to do is to stop it.
+  const isAtRest = isControllable && !anyZoneOpen
+
+  return {
+    master,
+    open,
+    remainingSeconds,
+    totalSeconds,
+    elapsedProgress:
+      totalSeconds > 0 ? Math.min(1, Math.max(0, (totalSeconds - remainingSeconds) / totalSeconds)) : 0,
+    selectable: isAtRest,
+    canOpen: isAtRest && !open,
+    canClose: isControllable && open,
+    canEditDuration: isAtRest && !open,
+  }
+}
+
+export const isMasterValve = (site: TidroSite, settings: TidroSettingsSnapshot | null) =>
+  site.number === 1 && settings?.site1Mode === 2

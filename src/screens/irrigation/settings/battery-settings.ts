@@ -1,0 +1,61 @@
+// When the controller's battery was replaced, and for how long one lasts. Only the phone knows.
+
+import { tx } from '../../../i18n'
+import {
+  batteryCycleFromPickerIndex,
+  batteryCyclePickerIndex,
+  batteryDateFromPickerIndices,
+  batteryDatePickerModel,
+  localCalendarDate,
+  type TidroBatteryReminder,
+} from '../../../irrigation'
+import type { TidroWheelColumn } from '../kit'
+
+export type BatterySetting = {
+  title: string
+  text: string
+  columns: TidroWheelColumn[]
+  /** What to keep for the places on the wheels, or what is wrong with them. */
+  change(indices: readonly number[]): TidroBatteryReminder | string
+}
+
+export function batterySettings(
+  { lifeMonths, replacedOn }: TidroBatteryReminder,
+  today = localCalendarDate(),
+): BatterySetting[] {
+  const monthsText = (count: number) => tx('tidro.picker.months', { count })
+  const notSet = tx('tidro.picker.notSet')
+  const cycle = tx('tidro.settings.batteryMonths')
+  const { years, months, days, selectedIndices } = batteryDatePickerModel(replacedOn, today)
+
+  return [
+    {
+      title: cycle,
+      text: lifeMonths === null ? notSet : monthsText(lifeMonths),
+      columns: [
+        {
+          key: cycle,
+          values: [notSet, ...Array.from({ length: 60 }, (_, index) => monthsText(index + 1))],
+          selectedIndex: batteryCyclePickerIndex(lifeMonths),
+        },
+      ],
+      change([index = 0]) {
+        const chosen = batteryCycleFromPickerIndex(index)
+        return { lifeMonths: chosen, replacedOn: chosen === null ? null : replacedOn }
+      },
+    },
+    {
+      title: tx('tidro.settings.batteryDate'),
+      text: replacedOn ?? notSet,
+      columns: [
+        { key: 'year', label: tx('tidro.picker.year'), values: years, selectedIndex: selectedIndices[0] },
+        { key: 'month', label: tx('tidro.picker.month'), values: months, selectedIndex: selectedIndices[1] },
+        { key: 'day', label: tx('tidro.picker.day'), values: days, selectedIndex: selectedIndices[2] },
+      ],
+      change(indices) {
+        const date = batteryDateFromPickerIndices(indices, years)
+        return date > today ? tx('tidro.picker.futureDate') : { lifeMonths, replacedOn: date }
+      },
+    },
+  ]
+}

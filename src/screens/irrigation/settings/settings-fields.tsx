@@ -1,0 +1,113 @@
+import { useTx } from '../../../i18n'
+import { deviceSettingRows } from '../../../irrigation'
+import { CardSection, Row } from '../../../ui'
+import { useAppNavigation } from '../../navigation'
+import { useTidroDevice } from '../device'
+import { MiniButton } from '../kit'
+import { batterySettings } from './battery-settings'
+import { type DeviceSetting, seasonMode, seasonValues, settingText, wheelSettings } from './device-settings'
+import { SettingRow } from './setting-row'
+
+/** With `seasonOnly` only the season adjustment, for its own page. */
+export const TidroSettingsFields = ({ seasonOnly = false }: { seasonOnly?: boolean }) =>
+  seasonOnly ? (
+    <SeasonSettings />
+  ) : (
+    <>
+      <DeviceSettings />
+      <BatterySettings />
+    </>
+  )
+
+function DeviceSettings() {
+  const t = useTx()
+  const capabilities = useTidroDevice((device) => device.capabilities)
+  const settings = wheelSettings()
+  return (
+    <CardSection title={t('tidro.deviceSettings')} end={<ReadButton />}>
+      {deviceSettingRows(capabilities).map((row) => {
+        if (row === 'seasonAdjustment') return <SeasonRow key={row} />
+        const setting = settings[row]
+        return setting && <DeviceSettingRow key={row} setting={setting} />
+      })}
+    </CardSection>
+  )
+}
+
+function ReadButton() {
+  const t = useTx()
+  const canRead = useTidroDevice((device) => device.connected && !device.busy)
+  const onReadSettings = useTidroDevice((device) => device.onReadSettings)
+  return <MiniButton label={t('tidro.settings.readback')} disabled={!canRead} onPress={onReadSettings} />
+}
+
+function SeasonRow() {
+  const t = useTx()
+  const navigation = useAppNavigation()
+  const deviceId = useTidroDevice((device) => device.deviceId)
+  const value = useTidroDevice(({ snapshot }) => settingText(snapshot?.settings ?? null, seasonMode()))
+  return (
+    <Row
+      title={t('tidro.editor.seasonAdj')}
+      value={value}
+      onPress={() => navigation.navigate('IrrigationSeasonSettings', { deviceId })}
+    />
+  )
+}
+
+function SeasonSettings() {
+  const t = useTx()
+  const settings = useTidroDevice(({ snapshot }) => snapshot?.settings ?? null)
+  return (
+    <CardSection title={t('tidro.editor.seasonAdj')}>
+      {[seasonMode(), ...seasonValues(settings)].map((setting) => (
+        <DeviceSettingRow key={setting.title} setting={setting} />
+      ))}
+    </CardSection>
+  )
+}
+
+function DeviceSettingRow({ setting }: { setting: DeviceSetting }) {
+  const settings = useTidroDevice(({ snapshot }) => snapshot?.settings ?? null)
+  const canChange = useTidroDevice((device) => device.connected && device.canEdit && !device.busy)
+  const onWriteSettings = useTidroDevice((device) => device.onWriteSettings)
+
+  function write(indices: number[]) {
+    if (!canChange || !settings) return false
+    const change = setting.change(indices, settings)
+    return typeof change === 'string' ? change : onWriteSettings(change)
+  }
+
+  return (
+    <SettingRow
+      title={setting.title}
+      value={settingText(settings, setting)}
+      help={setting.help}
+      columns={canChange && settings ? setting.columns(settings) : null}
+      onConfirm={write}
+    />
+  )
+}
+
+function BatterySettings() {
+  const t = useTx()
+  const reminder = useTidroDevice((device) => device.batteryReminder)
+  const canChange = useTidroDevice((device) => device.canEdit && !device.busy)
+  const onSaveBatteryReminder = useTidroDevice((device) => device.onSaveBatteryReminder)
+  return (
+    <CardSection title={t('tidro.settings.batteryReminder')}>
+      {batterySettings(reminder).map(({ title, text, columns, change }) => (
+        <SettingRow
+          key={title}
+          title={title}
+          value={text}
+          columns={canChange ? columns : null}
+          onConfirm={(indices) => {
+            const changed = change(indices)
+            return canChange && (typeof changed === 'string' ? changed : onSaveBatteryReminder(changed))
+          }}
+        />
+      ))}
+    </CardSection>
+  )
+}

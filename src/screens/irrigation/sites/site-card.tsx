@@ -1,0 +1,138 @@
+import { DotsThreeVerticalIcon } from 'phosphor-react-native/src/icons/DotsThreeVertical'
+import { TimerIcon } from 'phosphor-react-native/src/icons/Timer'
+import { StyleSheet, Text, View } from 'react-native'
+import { tx, useTx } from '../../../i18n'
+import { nextRunForSite, type TidroProgram, type TidroSite, upcomingRunsForSite } from '../../../irrigation'
+import { darkColors, GlassCard, IconButton, Pressable, showDialog } from '../../../ui'
+import { useAppNavigation } from '../../navigation'
+import { type TidroDeviceCommands, useTidroDevice } from '../device'
+import { formatDuration, formatShortDateTime, isMasterValve } from '../rules'
+import { SitePhoto } from './site-photo'
+
+type SiteCardProps = {
+  site: TidroSite
+  /** The one that runs. */
+  program: TidroProgram | null
+}
+
+export function SiteCard({ site, program }: SiteCardProps) {
+  const t = useTx()
+  const navigation = useAppNavigation()
+  const { number: siteNumber, name, disabled } = site
+  const deviceId = useTidroDevice((device) => device.deviceId)
+  const canChange = useTidroDevice((device) => device.canEdit && !device.busySites.has(siteNumber))
+  const onSetDisabled = useTidroDevice((device) => device.onSetDisabled)
+  const open = () => navigation.navigate('IrrigationSiteDetail', { deviceId, siteNumber })
+
+  return (
+    <GlassCard flat style={styles.card}>
+      <Pressable
+        role="button"
+        aria-label={t('tidro.sites.viewDetailA11y', { name })}
+        onPress={open}
+        style={({ pressed }) => [styles.body, pressed && styles.pressed]}
+      >
+        <View style={styles.picture}>
+          <SitePhoto photoPath={site.photoPath} isLit={!disabled} style={styles.photo} />
+          <View style={[styles.strip, disabled && styles.disabledStrip]}>
+            <Text style={styles.number}>{siteNumber}</Text>
+            {disabled && (
+              <Text numberOfLines={1} style={styles.stripText}>
+                {t('tidro.sites.disabled')}
+              </Text>
+            )}
+          </View>
+        </View>
+        <View style={styles.texts}>
+          <Text style={[styles.name, disabled && styles.mutedName]}>{name}</Text>
+          <ComingRuns site={site} program={program} />
+          <View style={styles.line}>
+            <TimerIcon size={13} color={darkColors.mutedStrong} />
+            <Text style={styles.detail}>
+              {t('tidro.sites.manual', { duration: formatDuration(site.manualDurationSeconds) })}
+            </Text>
+          </View>
+        </View>
+      </Pressable>
+      <IconButton
+        icon={DotsThreeVerticalIcon}
+        variant="plain"
+        diameter={44}
+        aria-label={t('tidro.sites.actionsA11y', { name })}
+        disabled={!canChange}
+        onPress={() => showActions(site, { onSetDisabled, open })}
+        style={!canChange && styles.disabled}
+      />
+    </GlassCard>
+  )
+}
+
+function ComingRuns({ site, program }: SiteCardProps) {
+  const t = useTx()
+  const isMaster = useTidroDevice(({ snapshot }) => isMasterValve(site, snapshot?.settings ?? null))
+  if (isMaster) return <Text style={styles.detail}>{t('tidro.control.masterFollow')}</Text>
+
+  const next = nextRunForSite(program, site.number)
+  const [, ...later] = upcomingRunsForSite(program, site.number, 3)
+  return (
+    <>
+      <Text style={[styles.detail, next !== null && styles.next]}>
+        {next === null
+          ? t('tidro.sites.noNextRun')
+          : t('tidro.sites.nextRun', { time: formatShortDateTime(next) })}
+      </Text>
+      {later.length > 0 && (
+        <Text style={styles.detail}>
+          {t('tidro.sites.later', { times: later.map(formatShortDateTime).join(' · ') })}
+        </Text>
+      )}
+    </>
+  )
+}
+
+type SiteActions = Pick<TidroDeviceCommands, 'onSetDisabled'> & { open: () => void }
+
+const showActions = (site: TidroSite, { onSetDisabled, open }: SiteActions) =>
+  showDialog({
+    title: site.name,
+    message: tx('tidro.zoneN', { n: site.number }),
+    buttons: [
+      {
+        text: tx(site.disabled ? 'tidro.sites.enableZone' : 'tidro.sites.disableZone'),
+        onPress: () => void onSetDisabled(site, !site.disabled),
+      },
+      { text: tx('tidro.sites.viewDetail'), onPress: open },
+      { text: tx('common.cancel'), style: 'cancel' },
+    ],
+    isDismissable: true,
+  })
+
+const styles = StyleSheet.create({
+  card: { flexDirection: 'row', alignItems: 'center', paddingRight: 4 },
+  body: { flex: 1, flexDirection: 'row', minHeight: 104, outlineOffset: -3 },
+  pressed: { opacity: 0.72 },
+  picture: { width: '30%' },
+  photo: { flex: 1 },
+  strip: {
+    position: 'absolute',
+    top: 0,
+    left: 0,
+    right: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    paddingHorizontal: 10,
+    paddingVertical: 3,
+    backgroundColor: 'rgba(8,13,18,0.62)',
+  },
+  disabledStrip: { backgroundColor: 'rgba(124,55,48,0.86)' },
+  number: { fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.text },
+  stripText: { flexShrink: 1, fontSize: 10, lineHeight: 14, color: darkColors.text },
+  texts: { flex: 1, gap: 2, justifyContent: 'center', paddingVertical: 12, paddingLeft: 14 },
+  name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  mutedName: { color: darkColors.mutedStrong },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 5 },
+  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+  next: { color: darkColors.text },
+  disabled: { opacity: 0.42 },
+})

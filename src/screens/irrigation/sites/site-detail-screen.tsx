@@ -1,0 +1,228 @@
+import { useIsFocused } from '@react-navigation/native'
+import { CameraIcon } from 'phosphor-react-native/src/icons/Camera'
+import { ImageIcon } from 'phosphor-react-native/src/icons/Image'
+import { TimerIcon } from 'phosphor-react-native/src/icons/Timer'
+import { useEffect, useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { type StoreApi, useStore } from 'zustand'
+import { useTx } from '../../../i18n'
+import {
+  buildSiteSchedule,
+  MANUAL_DURATION_MAX_SECONDS,
+  MANUAL_DURATION_MIN_SECONDS,
+  type TidroSite,
+} from '../../../irrigation'
+import { files } from '../../../platform/files'
+import { pickPhoto } from '../../../platform/photos'
+import { useGarden, useGardenStore } from '../../../state/garden'
+import { useToast } from '../../../state/toast'
+import {
+  darkColors,
+  Field,
+  Footer,
+  GlassCard,
+  PrimaryButton,
+  Row,
+  Screen,
+  ScreenHeader,
+  Section,
+  useErrorFeedback,
+} from '../../../ui'
+import type { ScreenProps } from '../../navigation'
+import { useTidroController } from '../controller'
+import { InlineNotice, LoadingCard, TidroDurationSheet } from '../kit'
+import { TidroScheduleList } from '../programs/schedule-list'
+import { tidroRepository } from '../repository'
+import { formatDuration } from '../rules'
+import { createSiteEditor, type SiteEditor } from './site-editor'
+import { SitePhoto } from './site-photo'
+
+export function TidroSiteDetailScreen({ navigation, route }: ScreenProps<'IrrigationSiteDetail'>) {
+  const { deviceId, siteNumber } = route.params
+  const t = useTx()
+  const editor = useSiteEditor(deviceId, siteNumber)
+  const site = useStore(editor, (state) => state.site)
+  // Read again, the site stays on the screen.
+  const isWaiting = useStore(editor, (state) => state.loading && state.site === null)
+
+  return (
+    <>
+      <ScreenHeader
+        title={site?.name ?? t('tidro.zoneN', { n: siteNumber })}
+        subtitle={t('tidro.siteDetail.subtitle')}
+        onBack={navigation.goBack}
+      />
+      <Screen contentStyle={styles.content}>
+        {isWaiting && <LoadingCard label={t('tidro.siteDetail.loading')} />}
+        {!isWaiting && !site && (
+          <InlineNotice
+            kind="error"
+            title={t('tidro.siteDetail.missingTitle')}
+            body={t('tidro.siteDetail.missingBody')}
+          />
+        )}
+        {site && <SiteProfile editor={editor} site={site} />}
+        {site && <SiteSchedule editor={editor} site={site} deviceId={deviceId} />}
+      </Screen>
+      {site && <SaveButton editor={editor} site={site} />}
+    </>
+  )
+}
+
+function useSiteEditor(deviceId: string, siteNumber: number) {
+  const garden = useGardenStore()
+  const notify = useToast((toasts) => toasts.notify)
+  const reportError = useErrorFeedback()
+  const isFocused = useIsFocused()
+  const { device } = useTidroController(deviceId)
+  const [editor] = useState(() =>
+    createSiteEditor({
+      ...{ deviceId, siteNumber, repository: tidroRepository, files, pickPhoto, notify, reportError },
+      canEdit: () => garden.getState().canEdit,
+    }),
+  )
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a device that has changed is read again
+  useEffect(() => {
+    if (!isFocused) return
+    void editor.getState().load()
+    return () => editor.getState().dropLoads()
+  }, [editor, isFocused, device])
+  return editor
+}
+
+type SitePartProps = { editor: StoreApi<SiteEditor>; site: TidroSite }
+
+function SiteProfile({ editor, site }: SitePartProps) {
+  const t = useTx()
+  const { edits, saving, edit, pickPhoto } = useStore(editor)
+  const canEdit = useGarden((garden) => garden.canEdit)
+  const [isPicking, setIsPicking] = useState(false)
+  const seconds = edits.manualDurationSeconds ?? site.manualDurationSeconds
+
+  function confirmDuration(manualDurationSeconds: number) {
+    if (!canEdit || saving) return false
+    edit({ manualDurationSeconds })
+  }
+
+  return (
+    <Section title={t('tidro.siteDetail.profile')}>
+      <GlassCard flat>
+        <SitePhoto
+          photoPath={edits.photoPath === undefined ? site.photoPath : edits.photoPath}
+          emptyLabel={t('tidro.siteDetail.noPhoto')}
+          style={styles.photo}
+        />
+        <View style={styles.form}>
+          <View style={styles.buttons}>
+            <PrimaryButton
+              label={t('tidro.siteDetail.takePhoto')}
+              icon={CameraIcon}
+              kind="secondary"
+              disabled={!canEdit}
+              onPress={() => pickPhoto('camera')}
+              style={styles.button}
+            />
+            <PrimaryButton
+              label={t('tidro.siteDetail.album')}
+              icon={ImageIcon}
+              kind="secondary"
+              disabled={!canEdit}
+              onPress={() => pickPhoto('library')}
+              style={styles.button}
+            />
+          </View>
+          <Field
+            label={t('tidro.siteDetail.name')}
+            value={edits.name ?? site.name}
+            onChangeText={(name) => edit({ name })}
+            editable={canEdit}
+            maxLength={32}
+          />
+        </View>
+        <View style={styles.separator} />
+        <Row
+          icon={TimerIcon}
+          title={t('tidro.control.manualDuration')}
+          value={formatDuration(seconds)}
+          disabled={!canEdit || saving}
+          onPress={() => setIsPicking(true)}
+        />
+      </GlassCard>
+      {!canEdit && (
+        <InlineNotice
+          kind="warning"
+          title={t('tidro.readOnlyTitle')}
+          body={t('tidro.siteDetail.readOnlyBody')}
+        />
+      )}
+      {isPicking && (
+        <TidroDurationSheet
+          title={t('tidro.control.manualDuration')}
+          seconds={seconds}
+          minimum={MANUAL_DURATION_MIN_SECONDS}
+          maximum={MANUAL_DURATION_MAX_SECONDS}
+          onClose={() => setIsPicking(false)}
+          onConfirm={confirmDuration}
+        />
+      )}
+    </Section>
+  )
+}
+
+function SaveButton({ editor, site }: SitePartProps) {
+  const t = useTx()
+  const saving = useStore(editor, (state) => state.saving)
+  const hasName = useStore(editor, ({ edits }) => (edits.name ?? site.name).trim() !== '')
+  const save = useStore(editor, (state) => state.save)
+  const canEdit = useGarden((garden) => garden.canEdit)
+  return (
+    <Footer>
+      <PrimaryButton
+        label={t(saving ? 'tidro.siteDetail.saving' : 'tidro.siteDetail.save')}
+        isRunning={saving}
+        disabled={!canEdit || !hasName}
+        onPress={save}
+        style={styles.button}
+      />
+    </Footer>
+  )
+}
+
+function SiteSchedule({ editor, site, deviceId }: SitePartProps & { deviceId: string }) {
+  const t = useTx()
+  const program = useStore(editor, (state) => state.program)
+  const storedSettings = useStore(editor, (state) => state.settings)
+  const { device, capabilities, snapshot } = useTidroController(deviceId)
+  const settings = snapshot?.settings ?? storedSettings
+  const sections = device
+    ? buildSiteSchedule({
+        program,
+        settings,
+        siteNumber: site.number,
+        site1IsMaster: settings?.site1Mode === 2,
+        usesRotationProgram: capabilities.usesRotationProgram,
+      })
+    : []
+
+  return (
+    <Section title={t('tidro.siteDetail.syncedSchedule')}>
+      <Text style={styles.hint}>{t('tidro.siteDetail.scheduleHint')}</Text>
+      {sections.length > 0 ? (
+        <TidroScheduleList sections={sections} />
+      ) : (
+        <InlineNotice title={t('tidro.siteDetail.noSyncedTitle')} body={t('tidro.siteDetail.noSyncedBody')} />
+      )}
+    </Section>
+  )
+}
+
+const styles = StyleSheet.create({
+  content: { gap: 24, paddingTop: 12 },
+  photo: { height: 190 },
+  form: { gap: 14, padding: 14 },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  button: { flexGrow: 1, flexBasis: 120 },
+  separator: { height: StyleSheet.hairlineWidth, backgroundColor: darkColors.lineStrong },
+  hint: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
+})

@@ -1,0 +1,57 @@
+import { StyleSheet, Text, View } from 'react-native'
+import { useTx } from '../../../i18n'
+import { darkColors, GardenSwitch, Section } from '../../../ui'
+import { OfflineNotice, useTidroDevice } from '../device'
+import { InlineNotice, Pane } from '../kit'
+import { referenceProgram } from '../rules'
+import { SiteCard } from './site-card'
+
+/** What each valve waters, and when it will do so next. */
+export function SitesTab() {
+  const t = useTx()
+  const sites = useTidroDevice((device) => device.sites)
+  const confirmedPrograms = useTidroDevice((device) => device.confirmedPrograms)
+  const showDisabled = useTidroDevice((device) => device.showDisabledSites)
+  const program = referenceProgram(confirmedPrograms)
+  const visible = sites.filter((site) => showDisabled || !site.disabled)
+
+  return (
+    <Pane>
+      <Section title={t('tidro.sites.configTitle', { count: sites.length })} action={<ShowDisabledSwitch />}>
+        {visible.map((site) => (
+          <SiteCard key={site.number} site={site} program={program} />
+        ))}
+        {visible.length === 0 && (
+          <InlineNotice
+            kind="warning"
+            title={t('tidro.sites.hiddenTitle')}
+            body={t('tidro.sites.hiddenBody')}
+          />
+        )}
+      </Section>
+      <OfflineNotice body={t('tidro.sites.offlineBody')} />
+    </Pane>
+  )
+}
+
+function ShowDisabledSwitch() {
+  const t = useTx()
+  const showDisabled = useTidroDevice((device) => device.showDisabledSites)
+  const onChange = useTidroDevice((device) => device.onShowDisabledChange)
+  return (
+    <View style={styles.switch}>
+      <Text style={styles.label}>{t('tidro.sites.showDisabled')}</Text>
+      <GardenSwitch
+        scale={0.8}
+        aria-label={t('tidro.sites.showDisabled')}
+        value={showDisabled}
+        onValueChange={onChange}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  switch: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  label: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
+})
