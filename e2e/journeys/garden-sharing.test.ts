@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import type { Page } from '@playwright/test'
 import { seeded } from '../../dev/cloud/seed'
 import { expect, test } from './garden'
@@ -11,7 +12,7 @@ async function signOut(page: Page) {
 }
 
 test('the owner invites somebody by mail address, who then sees the garden', async ({ page, garden }) => {
-  const { button, field, heading, tab, text } = onScreen(page)
+  const { button, field, tab, text } = onScreen(page)
   const yard = garden.world.yards[0]
   if (yard) yard.members = yard.members.filter(({ accountId }) => accountId !== seeded.guest.id)
 
@@ -28,7 +29,6 @@ test('the owner invites somebody by mail address, who then sees the garden', asy
   await field('Registered email').fill(seeded.guest.email.toUpperCase())
   await page.getByRole('radio', { name: 'Guest' }).tap()
   await button('Add as Guest').tap()
-  await expect(heading('Members')).toHaveCount(2)
   await expect(button(/Greta/)).toContainText('Guest')
 
   await button('Back').tap()
@@ -82,4 +82,28 @@ test('a garden is deleted by typing its name', async ({ page, garden }) => {
   await expect(text('Garden deleted')).toBeVisible()
   await expect(button('Garden management')).toContainText('No gardens yet')
   expect(garden.world.yards).toEqual([])
+})
+
+test('after giving a garden away, its former owner opens another one', async ({ page, garden }) => {
+  const { button, heading, tab, text } = onScreen(page)
+  const [yard] = garden.world.yards
+  if (yard) garden.world.yards.push({ ...structuredClone(yard), id: randomUUID(), name: 'Cabin by the lake' })
+  await garden.openAs('owner')
+  await tab('Me').tap()
+  await button('Members and roles').tap()
+  await button(/Marco/).tap()
+  await button('Make owner').tap()
+  await page.getByRole('dialog').getByRole('button', { name: 'Make owner' }).tap()
+  await expect(text('The garden has a new owner')).toBeVisible()
+
+  await button('Garden management').tap()
+  await expect(button('Delete garden')).toBeHidden()
+  await button('Switch garden').tap()
+  await expect(page.getByRole('radio', { name: /Garden by the pool/ })).toContainText('Protected')
+  await page.getByRole('textbox', { name: 'Search gardens' }).fill('LAKE')
+  await page.getByRole('radio').tap()
+  await expect(text('Switched to Cabin by the lake')).toBeVisible()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await expect(heading('Garden management')).toBeVisible()
+  await expect(text('Cabin by the lake · Owner')).toBeVisible()
 })

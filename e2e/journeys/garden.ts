@@ -65,6 +65,14 @@ async function prepareGarden(page: Page, { url, switches, world }: Backend) {
       await signIn(person)
     },
     shown: (locator: Locator) => locator.filter({ visible: true }),
+    /** The strip in the simulated radio's range belongs to the garden from now on, as "Hedge strip". */
+    bindStripNearby() {
+      const nearby = world.devices.find(({ thingId }) => thingId === seeded.shelf.strip.thingId)
+      const other = world.devices.find(({ kind, binding }) => kind === 'light-strip' && binding)
+      if (!nearby || !other?.binding) throw new Error('the garden lacks a strip')
+      const ids = { deviceId: crypto.randomUUID(), bindingId: crypto.randomUUID() }
+      nearby.binding = { ...other.binding, ...ids, name: 'Hedge strip' }
+    },
     async devices<Result>(act: (devices: SimulatedDevices) => Result) {
       const devices = await page.evaluateHandle<SimulatedDevices>('simulatedDevices')
       return devices.evaluate(act as never) as Promise<Awaited<Result>>

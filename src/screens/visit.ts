@@ -22,7 +22,7 @@ export function useVisit(...thing: readonly unknown[]): Visit {
   useEffect(() => {
     const { abort, signal } = visit
     const renew = () => setVisit(begin(visit.key, navigation))
-    const renewIfOver = () => signal.aborted && isLookedAt(navigation) && renew()
+    const renewIfOver = () => isOver(signal) && isLookedAt(navigation) && renew()
     renewIfOver()
     const endings = [
       navigation?.addListener('focus', renewIfOver),
@@ -37,6 +37,12 @@ export function useVisit(...thing: readonly unknown[]): Visit {
 
   return { signal: visit.signal, renew: () => setVisit(begin(key, navigation)) }
 }
+
+/**
+ * Whether the visit has ended. Functions made while drawing ask it here: the compiler takes an object's fields for
+ * constants, and would go on asking the signal of an earlier visit.
+ */
+export const isOver = (signal: AbortSignal): boolean => signal.aborted
 
 /** Nobody looks at a covered screen: its visit is over from the start. */
 function begin(key: string, screen: Focusable) {

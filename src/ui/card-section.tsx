@@ -5,12 +5,23 @@ import type { Icon } from './icons'
 import { LargeSectionHeader } from './links'
 import { darkColors } from './theme'
 
-type CardSectionProps = { title?: string; isPadded?: boolean; children: ReactNode }
+type CardSectionProps = {
+  title?: string
+  /** At the other end of the title's line. */
+  end?: ReactNode
+  isPadded?: boolean
+  children: ReactNode
+}
 
 /** A page's section in one card: rows, or, padded, anything else. */
-export const CardSection = ({ title, isPadded = false, children }: CardSectionProps) => (
+export const CardSection = ({ title, end, isPadded = false, children }: CardSectionProps) => (
   <View style={styles.section}>
-    {title ? <LargeSectionHeader label={title} /> : null}
+    {title ? (
+      <View style={styles.header}>
+        <LargeSectionHeader label={title} />
+        {end ? <View style={styles.end}>{end}</View> : null}
+      </View>
+    ) : null}
     <GlassCard flat style={isPadded && styles.padded}>
       {children}
     </GlassCard>
@@ -30,6 +41,8 @@ export const Intro = ({ icon: IntroIcon, title, body }: { icon?: Icon; title: st
 
 const styles = StyleSheet.create({
   section: { gap: 10 },
+  header: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 12 },
+  end: { marginLeft: 'auto' },
   padded: { gap: 12, padding: 14 },
   intro: { flexDirection: 'row', alignItems: 'center', gap: 14, padding: 14 },
   introTexts: { flex: 1, gap: 2 },

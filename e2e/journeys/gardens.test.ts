@@ -1,0 +1,73 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './garden'
+import { onScreen } from './on-screen'
+
+test.use({ permissions: ['geolocation'], geolocation: { longitude: 2.35, latitude: 48.85 } })
+
+test('the owner moves the garden and adds an area', async ({ page, garden }) => {
+  const { button, field, tab, text } = onScreen(page)
+  await garden.openAs('owner')
+  await tab('Me').tap()
+  await button('Garden management').tap()
+  await button('Garden profile').tap()
+  await expect(button('Save profile')).toBeDisabled()
+  await field('Garden name').fill(' Roof garden ')
+  await field('Address').fill('Calle Mayor 12')
+  await button('Time zone').tap()
+  await page.getByRole('radio', { name: 'Europe/Berlin' }).tap()
+  await button('Save profile').tap()
+  await expect(text('Garden profile saved')).toBeVisible()
+  await expect(text('Roof garden · Owner')).toBeVisible()
+  // The place on the map stays.
+  expect(garden.world.yards[0]).toMatchObject({ timeZone: 'Europe/Berlin', longitude: 121.47 })
+
+  await button('Areas and devices').tap()
+  await expect(button(/^Pool/)).toContainText('Devices: 2')
+  await button('New area').tap()
+  await field('Area name').fill(' Pool ')
+  await field('Area name').press('Enter')
+  await expect(text('This area already exists')).toBeVisible()
+  await field('Area name').fill('Terrace')
+  await field('Area name').press('Enter')
+  await expect(text('Area created')).toBeVisible()
+  await button(/^Terrace/).tap()
+  await expect(text('No devices in this area yet')).toBeVisible()
+})
+
+test('a garden is created once, though its user looked elsewhere meanwhile', async ({ page, garden }) => {
+  const { button, field, heading, tab, text } = onScreen(page)
+  const requestIds: string[] = []
+  const { promise: mayAnswer, resolve: answer } = Promise.withResolvers<void>()
+  await page.route(/rpc\/create_yard_v1/, async (route) => {
+    requestIds.push(route.request().postDataJSON().request_id)
+    if (requestIds.length === 1) await mayAnswer
+    await route.fallback()
+  })
+  garden.world.yards = []
+  await garden.openAs('owner')
+  await tab('Me').tap()
+  await button('Garden management').tap()
+  await button('Create garden').tap()
+  await field('Garden name').fill('Linden Garden')
+  await field('Address').fill('12 Lime Walk')
+  await button('Patio').tap()
+  await button('Create garden').tap()
+  await expect(button('Creating garden…')).toBeVisible()
+
+  await show(page, 'hidden')
+  await show(page, 'visible')
+  await button('Create garden').tap()
+  await expect(text('Garden created')).toBeVisible()
+  await expect(heading('Garden management')).toBeVisible()
+  answer()
+  expect(requestIds).toHaveLength(2)
+  expect(new Set(requestIds).size).toBe(1)
+  expect(garden.world.yards).toHaveLength(1)
+})
+
+/** The browser's way of leaving an app and coming back. */
+const show = (page: Page, visibility: DocumentVisibilityState) =>
+  page.evaluate((state) => {
+    Object.defineProperty(document, 'visibilityState', { configurable: true, get: () => state })
+    document.dispatchEvent(new Event('visibilitychange'))
+  }, visibility)

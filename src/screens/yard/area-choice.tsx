@@ -1,0 +1,129 @@
+import { MapPinIcon } from 'phosphor-react-native/src/icons/MapPin'
+import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
+import { XIcon } from 'phosphor-react-native/src/icons/X'
+import { useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { type MessageKey, useTx } from '../../i18n'
+import { useToast } from '../../state/toast'
+import { darkColors, Field, IconButton, Pressable, radii, uiStyles } from '../../ui'
+
+const areaPresets: MessageKey[] = [
+  'areas.presets.front',
+  'areas.presets.back',
+  'areas.presets.patio',
+  'areas.presets.pool',
+  'areas.presets.garage',
+  'areas.presets.garden',
+]
+
+type AreaChoiceProps = {
+  areas: string[]
+  onChange: (areas: string[]) => void
+  /** The keyboard comes up for an area of one's own. */
+  onTyping: () => void
+}
+
+/** The areas that a new garden starts with. */
+export function AreaChoice({ areas, onChange, onTyping }: AreaChoiceProps) {
+  const t = useTx()
+  const notify = useToast((toasts) => toasts.notify)
+  const [typed, setTyped] = useState('')
+  const suggestions = areaPresets.map((key) => t(key)).filter((name) => !areas.includes(name))
+
+  function add(text: string) {
+    const name = text.trim()
+    if (!name) return
+    if (areas.includes(name)) return notify(t('yards.areaAdded'))
+    onChange([...areas, name])
+    setTyped('')
+  }
+
+  return (
+    <>
+      <Text style={uiStyles.body}>{t('yards.areasHintBody')}</Text>
+      <View style={styles.chips}>
+        {areas.length === 0 && (
+          <View style={styles.none}>
+            <MapPinIcon size={16} color={darkColors.muted} />
+            <Text style={uiStyles.body}>{t('yards.noAreas')}</Text>
+          </View>
+        )}
+        {areas.map((name) => (
+          <View key={name} style={[styles.chip, styles.chosen]}>
+            <MapPinIcon size={14} color={darkColors.amberText} />
+            <Text style={[styles.text, styles.chosenText]}>{name}</Text>
+            <Pressable
+              role="button"
+              aria-label={t('yards.deleteAreaA11y', { name })}
+              hitSlop={12}
+              onPress={() => onChange(areas.filter((area) => area !== name))}
+              style={({ pressed }) => pressed && styles.pressed}
+            >
+              <XIcon size={14} weight="bold" color={darkColors.amberText} />
+            </Pressable>
+          </View>
+        ))}
+      </View>
+      {suggestions.length > 0 && (
+        <>
+          <Text style={styles.label}>{t('yards.commonAreas')}</Text>
+          <View style={styles.chips}>
+            {suggestions.map((name) => (
+              <Pressable
+                key={name}
+                role="button"
+                onPress={() => add(name)}
+                hitSlop={{ top: 4, bottom: 4 }}
+                style={({ pressed }) => [styles.chip, pressed && styles.pressed]}
+              >
+                <PlusIcon size={14} color={darkColors.mutedStrong} />
+                <Text style={styles.text}>{name}</Text>
+              </Pressable>
+            ))}
+          </View>
+        </>
+      )}
+      <Field
+        label={t('yards.customAreas')}
+        placeholder={t('yards.enterAreaName')}
+        returnKeyType="done"
+        submitBehavior="submit"
+        value={typed}
+        onChangeText={setTyped}
+        onFocus={onTyping}
+        onSubmitEditing={() => add(typed)}
+        end={
+          <IconButton
+            icon={PlusIcon}
+            variant="plain"
+            size={20}
+            diameter={44}
+            aria-label={t('yards.add')}
+            disabled={!typed.trim()}
+            onPress={() => add(typed)}
+          />
+        }
+      />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  none: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  chip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 7,
+    minHeight: 36,
+    paddingVertical: 6,
+    paddingHorizontal: 12,
+    borderRadius: radii.pill,
+    backgroundColor: darkColors.cardSecondary,
+  },
+  chosen: { backgroundColor: darkColors.amberSoft },
+  pressed: { opacity: 0.72 },
+  text: { flexShrink: 1, fontSize: 13, lineHeight: 20, color: darkColors.text },
+  chosenText: { fontWeight: '600', color: darkColors.amberText },
+  label: { fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.mutedStrong },
+})

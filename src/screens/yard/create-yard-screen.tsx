@@ -1,0 +1,146 @@
+import { HouseLineIcon } from 'phosphor-react-native/src/icons/HouseLine'
+import { useEffect, useRef, useState } from 'react'
+import { Keyboard, type ScrollView, StyleSheet, type TextInput } from 'react-native'
+import { createIdempotentRequestTracker } from '../../cloud'
+import { useTx } from '../../i18n'
+import type { Position } from '../../platform/position'
+import { useCorvane, useCorvaneStore } from '../../state/account'
+import { useGarden } from '../../state/garden'
+import { useToast } from '../../state/toast'
+import {
+  CardSection,
+  Field,
+  Footer,
+  Intro,
+  PrimaryButton,
+  Screen,
+  ScreenHeader,
+  useErrorFeedback,
+} from '../../ui'
+import { type ScreenProps, useAppNavigation } from '../navigation'
+import { useRunning } from '../one-action'
+import { AreaChoice } from './area-choice'
+import { createLocalYard } from './local-yard'
+import { PositionLine } from './position-line'
+import { TimeZoneField } from './time-zone-field'
+import { getDeviceTimezone, validYardTimeZone } from './time-zones'
+import { useFormAction } from './use-form-action'
+import { useYardCreationLocation } from './use-yard-creation-location'
+import { createCloudYardInput } from './yard-input'
+
+/** The keyboard needs so long to come up. */
+const keyboardMs = 180
+
+export function CreateYardScreen({ navigation }: ScreenProps<'CreateYard'>) {
+  const t = useTx()
+  const [name, setName] = useState('')
+  const [address, setAddress] = useState('')
+  const [areas, setAreas] = useState<string[]>([])
+  const [phoneZone] = useState(getDeviceTimezone)
+  const [timeZone, setTimeZone] = useState(phoneZone)
+  const accountId = useCorvane((account) => account.accountId)
+  const { point, ...position } = useYardCreationLocation(accountId)
+  const { isCreating, create } = useYardCreation()
+  const page = useRef<ScrollView>(null)
+  const addressInput = useRef<TextInput>(null)
+
+  const isComplete = name.trim() !== '' && address.trim() !== '' && areas.length > 0
+  const canCreate = isComplete && point !== null && validYardTimeZone(timeZone)
+  const showLastField = () => setTimeout(() => page.current?.scrollToEnd({ animated: true }), keyboardMs)
+
+  return (
+    <>
+      <ScreenHeader title={t('yards.newYard')} subtitle={t('yards.fillInfo')} onBack={navigation.goBack} />
+      <Screen scrollRef={page} contentStyle={styles.content}>
+        <Intro icon={HouseLineIcon} title={t('yards.createIntro')} body={t('yards.createIntroBody')} />
+        <CardSection title={t('yards.basic')} isPadded>
+          <Field
+            label={t('yards.name')}
+            placeholder={t('yards.namePlaceholder')}
+            returnKeyType="next"
+            submitBehavior="submit"
+            value={name}
+            onChangeText={setName}
+            onSubmitEditing={() => addressInput.current?.focus()}
+          />
+          <Field
+            inputRef={addressInput}
+            label={t('yards.address')}
+            placeholder={t('yards.addressPlaceholder')}
+            autoComplete="street-address"
+            returnKeyType="done"
+            value={address}
+            onChangeText={setAddress}
+          />
+          <TimeZoneField
+            value={timeZone}
+            phoneZone={phoneZone}
+            phoneNote={t('timezones.autoFromPhone')}
+            hint={t('yards.timezoneDefaultHint')}
+            onChange={setTimeZone}
+          />
+        </CardSection>
+        <CardSection title={t('yards.areas')} isPadded>
+          <AreaChoice areas={areas} onChange={setAreas} onTyping={showLastField} />
+        </CardSection>
+      </Screen>
+      <Footer>
+        <PositionLine {...position} />
+        <PrimaryButton
+          label={t(isCreating ? 'yards.creating' : 'home.createYard')}
+          icon={HouseLineIcon}
+          isRunning={isCreating}
+          disabled={!canCreate}
+          onPress={() => point && create({ name, address, timeZone, areas, position: point })}
+          style={styles.create}
+        />
+      </Footer>
+    </>
+  )
+}
+
+type NewYard = { name: string; address: string; timeZone: string; areas: string[]; position: Position }
+
+function useYardCreation() {
+  const t = useTx()
+  const navigation = useAppNavigation()
+  const report = useErrorFeedback()
+  const notify = useToast((toasts) => toasts.notify)
+  const account = useCorvaneStore()
+  const accountId = useCorvane((state) => state.accountId)
+  const addYard = useGarden((garden) => garden.addYard)
+  const [requests] = useState(() => createIdempotentRequestTracker())
+  const action = useFormAction(accountId)
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another account's garden is another request
+  useEffect(() => requests.clear(), [requests, accountId])
+
+  function finish() {
+    notify(t('yards.created'))
+    if (navigation.canGoBack()) navigation.goBack()
+    else navigation.replace('Tabs', { screen: 'Devices' })
+  }
+
+  function create(yard: NewYard) {
+    Keyboard.dismiss()
+    const { authStatus, createYard } = account.getState()
+    if (authStatus === 'unconfigured') {
+      addYard(createLocalYard(yard))
+      return finish()
+    }
+    if (authStatus !== 'signed-in' || !accountId) return report(new Error('unauthenticated'))
+
+    const { areas: initialAreas, position, ...fields } = yard
+    const work = async (isStillHere: () => boolean) => {
+      await createYard(createCloudYardInput(requests, { ...fields, ...position, initialAreas }, accountId))
+      if (!isStillHere()) return
+      requests.clear()
+      finish()
+    }
+    action.run(true, work, { fallbackMessage: t('yards.createFailed') })
+  }
+
+  return { isCreating: useRunning(action, Boolean), create }
+}
+
+const styles = StyleSheet.create({ content: { gap: 24, paddingTop: 12 }, create: { flex: 1 } })

@@ -1,0 +1,43 @@
+import { LampPendantIcon } from 'phosphor-react-native/src/icons/LampPendant'
+import { PlantIcon } from 'phosphor-react-native/src/icons/Plant'
+import { SlidersHorizontalIcon } from 'phosphor-react-native/src/icons/SlidersHorizontal'
+import { useTx } from '../../i18n'
+import { type Icon, Row, StripDeviceIcon } from '../../ui'
+import { useAppNavigation } from '../navigation'
+import type { GardenDevice } from './garden-devices'
+
+const icons: Record<GardenDevice['type'], Icon> = {
+  light: StripDeviceIcon,
+  irrigation: PlantIcon,
+  controller: LampPendantIcon,
+  channel: SlidersHorizontalIcon,
+}
+
+type GardenDeviceRowProps = { device: GardenDevice; subtitle: string; value?: string }
+
+/** Leads to where the device's area is chosen. */
+export function GardenDeviceRow({ device, subtitle, value }: GardenDeviceRowProps) {
+  const navigation = useAppNavigation()
+  return (
+    <Row
+      icon={icons[device.type]}
+      title={device.name}
+      subtitle={subtitle}
+      value={value}
+      onPress={() => navigation.navigate('DeviceArea', device.place)}
+    />
+  )
+}
+
+/** The device's kind and whether it can be reached, as far as that is known. */
+export function useDeviceDetails() {
+  const t = useTx()
+  return ({ place, type, model, online }: GardenDevice): string => {
+    if (type === 'channel') {
+      // The stored word is Chinese, whatever the language.
+      const mode = t(model === '保持' ? 'management.holdShort' : 'management.pulseShort')
+      return `CH${place.id} · ${mode}`
+    }
+    return online === 'unknown' ? model : `${model} · ${t(`common.${online}`)}`
+  }
+}

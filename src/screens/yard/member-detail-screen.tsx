@@ -1,0 +1,208 @@
+import { CrownIcon } from 'phosphor-react-native/src/icons/Crown'
+import { UserIcon } from 'phosphor-react-native/src/icons/User'
+import { useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { type MessageKey, useTx } from '../../i18n'
+import { useGarden, type WorkspaceMember } from '../../state/garden'
+import { useToast } from '../../state/toast'
+import {
+  CardSection,
+  ConfirmSheet,
+  darkColors,
+  Footer,
+  GlassCard,
+  PrimaryButton,
+  Screen,
+  ScreenHeader,
+  uiStyles,
+} from '../../ui'
+import type { ScreenProps } from '../navigation'
+import { useOneAction, useRunning } from '../one-action'
+import { contactOf } from './members'
+import { type GivenRole, PermissionDescription, RoleChoice } from './permission-description'
+
+export function MemberDetailScreen({ navigation, route }: ScreenProps<'MemberDetail'>) {
+  const { memberId } = route.params
+  const t = useTx()
+  const member = useGarden(({ activeYard }) => activeYard.members.find(({ id }) => id === memberId))
+  const isOwner = useGarden(({ activeYard }) => activeYard.role === 'owner')
+  const isProtected = useGarden(({ activeYard }) => activeYard.handoverProtection !== null)
+  const isInstaller = useGarden((garden) => garden.accountType === 'installer')
+  const [choice, setChoice] = useState<GivenRole | null>(null)
+  const chosenRole = choice ?? (member?.role === 'user' ? 'user' : 'guest')
+  const [isCrowning, setIsCrowning] = useState(false)
+  const { running, saveRole, remove, makeOwner } = useMemberChanges(memberId, navigation)
+
+  // Gone from the garden meanwhile.
+  if (!member) return <ScreenHeader title="" onBack={navigation.goBack} />
+
+  const isOther = isOwner && !member.current
+  const mayChange = isOther && !isProtected
+  const isOwnerEntry = member.role === 'owner'
+
+  return (
+    <>
+      <ScreenHeader title={member.name} subtitle={member.accountLabel} onBack={navigation.goBack} />
+      <Screen contentStyle={styles.content}>
+        <MemberCard member={member} />
+        <CardSection title={t('yards.permission')} isPadded>
+          {isOther && !isOwnerEntry ? (
+            <>
+              <RoleChoice role={chosenRole} onChange={setChoice} />
+              <PermissionDescription role={chosenRole} installer={member.accountType === 'installer'} />
+            </>
+          ) : (
+            <>
+              <View style={styles.role}>
+                <RoleIcon member={member} size={20} />
+                <Text style={uiStyles.cardTitle}>{t(`roles.${member.role}`)}</Text>
+              </View>
+              <PermissionDescription role={member.role} installer={member.accountType === 'installer'} />
+            </>
+          )}
+        </CardSection>
+        {mayChange && (
+          <View style={styles.actions}>
+            {!isInstaller && !isOwnerEntry && (
+              <PrimaryButton
+                label={t('yards.setOwner')}
+                icon={CrownIcon}
+                kind="secondary"
+                onPress={() => setIsCrowning(true)}
+              />
+            )}
+            <PrimaryButton
+              label={t('yards.fromYardDelete')}
+              kind="danger"
+              isRunning={running === 'remove'}
+              disabled={running !== null || isOwnerEntry}
+              onPress={remove}
+            />
+          </View>
+        )}
+      </Screen>
+      {mayChange && (
+        <Footer>
+          <PrimaryButton
+            label={t(running === 'save' ? 'common.saving' : 'yards.saveRoles')}
+            isRunning={running === 'save'}
+            disabled={running !== null || isOwnerEntry}
+            onPress={() => saveRole(chosenRole)}
+            style={styles.save}
+          />
+        </Footer>
+      )}
+      <ConfirmSheet
+        visible={isCrowning}
+        title={t('yards.setOwner')}
+        subtitle={t('protection.immediate')}
+        icon={CrownIcon}
+        kind="primary"
+        question={member.name}
+        body={t('yards.becomeOwnerHint')}
+        action={t('yards.confirmSetOwner')}
+        runningAction={t('yards.settingOwner')}
+        isRunning={running === 'crown'}
+        canConfirm={running === null}
+        onConfirm={() => makeOwner(() => setIsCrowning(false))}
+        onClose={() => setIsCrowning(false)}
+      />
+    </>
+  )
+}
+
+function useMemberChanges(memberId: string, navigation: ScreenProps<'MemberDetail'>['navigation']) {
+  const t = useTx()
+  const notify = useToast((toasts) => toasts.notify)
+  const updateMemberRole = useGarden((garden) => garden.updateMemberRole)
+  const removeMember = useGarden((garden) => garden.removeMember)
+  const assignOwnership = useGarden((garden) => garden.assignOwnershipToMember)
+  const action = useOneAction<'save' | 'remove' | 'crown'>()
+
+  type Texts = { done: MessageKey; failed: MessageKey }
+  const run = (
+    mark: 'save' | 'remove' | 'crown',
+    change: () => Promise<void>,
+    { done, failed }: Texts,
+    leave: () => void = navigation.goBack,
+  ) => {
+    const work = async (isStillHere: () => boolean) => {
+      await change()
+      if (!isStillHere()) return
+      notify(t(done))
+      leave()
+    }
+    action.run(mark, work, { fallbackMessage: t(failed) })
+  }
+
+  return {
+    running: useRunning(action, (mark) => mark),
+    saveRole: (role: GivenRole) =>
+      run('save', () => updateMemberRole(memberId, role), {
+        done: 'yards.memberUpdated',
+        failed: 'yards.updateRoleFailed',
+      }),
+    remove: () =>
+      run('remove', () => removeMember(memberId), {
+        done: 'yards.memberRemoved',
+        failed: 'yards.removeFailed',
+      }),
+    makeOwner: (closeSheet: () => void) =>
+      run(
+        'crown',
+        () => assignOwnership(memberId),
+        { done: 'yards.newOwnerActive', failed: 'yards.setOwnerFailed' },
+        () => {
+          closeSheet()
+          navigation.popToTop()
+        },
+      ),
+  }
+}
+
+function MemberCard({ member }: { member: WorkspaceMember }) {
+  const t = useTx()
+  const organization = member.installerOrganization
+  const status = `${member.accountLabel} · ${member.current ? t('yards.currentAccountDot') : ''}${t(`roles.${member.role}`)}`
+  return (
+    <GlassCard flat style={styles.card}>
+      <View style={styles.avatar}>
+        <RoleIcon member={member} size={26} />
+      </View>
+      <View style={styles.texts}>
+        <Text style={styles.name}>{member.name}</Text>
+        <Text style={uiStyles.body}>{contactOf(member)}</Text>
+        <Text style={styles.detail}>{status}</Text>
+        {organization && (
+          <Text style={styles.detail}>{`${organization.name} · ${organization.serviceEmail}`}</Text>
+        )}
+      </View>
+    </GlassCard>
+  )
+}
+
+const RoleIcon = ({ member, size }: { member: WorkspaceMember; size: number }) =>
+  member.role === 'owner' ? (
+    <CrownIcon size={size} color={darkColors.amberText} />
+  ) : (
+    <UserIcon size={size} color={darkColors.amberText} />
+  )
+
+const styles = StyleSheet.create({
+  content: { gap: 24, paddingTop: 12 },
+  role: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  actions: { gap: 12 },
+  save: { flex: 1 },
+  card: { flexDirection: 'row', alignItems: 'center', gap: 14, padding: 14 },
+  avatar: {
+    width: 56,
+    height: 56,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 28,
+    backgroundColor: darkColors.amberSoft,
+  },
+  texts: { flex: 1, gap: 2 },
+  name: { fontSize: 18, lineHeight: 25, fontWeight: '600', color: darkColors.text },
+  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+})

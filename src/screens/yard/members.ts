@@ -1,0 +1,33 @@
+import type { tx } from '../../i18n'
+import type { WorkspaceMember } from '../../state/garden'
+
+export const contactOf = ({ email, phone, accountLabel }: WorkspaceMember): string =>
+  email || phone || accountLabel
+
+/** One line below the name. */
+export function memberDetails(member: WorkspaceMember, t: typeof tx): string {
+  const organization = member.installerOrganization?.name
+  return [
+    contactOf(member),
+    member.accountType === 'installer' && t('yards.installerSuffix'),
+    member.accountType === 'installer' && organization && t('yards.installerOrg', { name: organization }),
+    member.current && t('yards.currentAccountSuffix'),
+  ]
+    .filter(Boolean)
+    .join('')
+}
+
+/** By what stands in the list: an address in the cloud is masked there. */
+export function findListedMember(
+  members: readonly WorkspaceMember[],
+  typed: string,
+): WorkspaceMember | undefined {
+  const wanted = typed.trim().toLowerCase()
+  const wantedNumber = withoutGaps(wanted)
+  if (!wantedNumber) return undefined
+  return members.find(
+    ({ email, phone }) => email?.toLowerCase() === wanted || (phone && withoutGaps(phone) === wantedNumber),
+  )
+}
+
+const withoutGaps = (number: string) => number.replace(/[\s-]/g, '')

@@ -1,0 +1,72 @@
+import { useState } from 'react'
+import { Keyboard } from 'react-native'
+import { getCorvaneClient } from '../../cloud'
+import { useTx } from '../../i18n'
+import { useCorvaneStore } from '../../state/account'
+import { useGarden, useGardenStore } from '../../state/garden'
+import { useToast } from '../../state/toast'
+import { BottomSheet, Field, PrimaryButton } from '../../ui'
+import { useOneAction, useRunning } from '../one-action'
+
+type NewAreaSheetProps = { visible: boolean; onClose: () => void }
+
+export function NewAreaSheet({ visible, onClose }: NewAreaSheetProps) {
+  const t = useTx()
+  const notify = useToast((toasts) => toasts.notify)
+  const areas = useGarden((garden) => garden.activeYard.areas)
+  const createArea = useAreaCreation()
+  const action = useOneAction()
+  const isCreating = useRunning(action, Boolean)
+  const [typed, setTyped] = useState('')
+  const name = typed.trim()
+
+  function create() {
+    if (!name) return
+    if (areas.includes(name)) return notify(t('yards.areaExists'))
+    const work = async (isStillHere: () => boolean) => {
+      await createArea(name)
+      if (!isStillHere()) return
+      notify(t('yards.areaCreated'))
+      setTyped('')
+      onClose()
+    }
+    Keyboard.dismiss()
+    action.run(true, work, { fallbackMessage: t('yards.areaCreateFailed') })
+  }
+
+  return (
+    <BottomSheet
+      visible={visible}
+      title={t('yards.newArea')}
+      subtitle={t('yards.areaHint')}
+      onClose={onClose}
+    >
+      <Field
+        label={t('yards.areaName')}
+        placeholder={t('yards.areaPlaceholder')}
+        returnKeyType="done"
+        value={typed}
+        onChangeText={setTyped}
+        onSubmitEditing={create}
+      />
+      <PrimaryButton
+        label={t(isCreating ? 'common.saving' : 'yards.createArea')}
+        isRunning={isCreating}
+        disabled={!name}
+        onPress={create}
+      />
+    </BottomSheet>
+  )
+}
+
+function useAreaCreation() {
+  const account = useCorvaneStore()
+  const garden = useGardenStore()
+  return async (name: string) => {
+    const { authStatus, refresh } = account.getState()
+    const { activeYard, updateYard } = garden.getState()
+    if (authStatus !== 'signed-in') return updateYard({ areas: [...activeYard.areas, name] })
+    await getCorvaneClient().areas.create(activeYard.id, { name })
+    await refresh()
+  }
+}

@@ -1,0 +1,53 @@
+import { ArrowClockwiseIcon } from 'phosphor-react-native/src/icons/ArrowClockwise'
+import { HouseLineIcon } from 'phosphor-react-native/src/icons/HouseLine'
+import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
+import { StyleSheet } from 'react-native'
+import { useTx } from '../../i18n'
+import { useCorvane } from '../../state/account'
+import { Message, Placeholder, PrimaryButton, Screen, ScreenHeader } from '../../ui'
+import { useAppNavigation } from '../navigation'
+
+/** In place of a garden's hub: there is none yet, or none could be read. */
+export function NoYard() {
+  const t = useTx()
+  const navigation = useAppNavigation()
+  const refresh = useCorvane((account) => account.refresh)
+  const isKnown = useCorvane((account) => account.dataReady || account.authStatus !== 'signed-in')
+  const hasFailed = useCorvane((account) => account.error !== null) && !isKnown
+  const isWaiting = !isKnown && !hasFailed
+
+  return (
+    <>
+      <ScreenHeader
+        title={t('yards.management')}
+        subtitle={isWaiting ? undefined : t(hasFailed ? 'yards.dataUnavailable' : 'yards.noAccountYards')}
+        onBack={navigation.goBack}
+      />
+      <Screen contentStyle={styles.content}>
+        {isWaiting && <Placeholder />}
+        {hasFailed && (
+          <Message
+            icon={WarningCircleIcon}
+            isFailure
+            title={t('yards.loadFailed')}
+            body={t('yards.loadFailedBody')}
+          >
+            <PrimaryButton
+              label={t('common.reload')}
+              icon={ArrowClockwiseIcon}
+              kind="secondary"
+              onPress={() => refresh()}
+            />
+          </Message>
+        )}
+        {isKnown && (
+          <Message icon={HouseLineIcon} title={t('yards.empty')} body={t('yards.createAfter')}>
+            <PrimaryButton label={t('home.createYard')} onPress={() => navigation.navigate('CreateYard')} />
+          </Message>
+        )}
+      </Screen>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({ content: { paddingTop: 12 } })

@@ -1,0 +1,55 @@
+import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
+import { StyleSheet, Text, View } from 'react-native'
+import type { YardRole } from '../../domain/cloud-yard'
+import { type MessageKey, useTx } from '../../i18n'
+import { ChoiceChips, darkColors } from '../../ui'
+
+type PermissionDescriptionProps = { role: YardRole; installer?: boolean }
+
+/** What somebody in this role may do. */
+export function PermissionDescription({ role, installer = false }: PermissionDescriptionProps) {
+  const t = useTx()
+  const color = role === 'guest' ? darkColors.muted : darkColors.amberText
+  return (
+    <View style={styles.lines}>
+      {permissionsOf(role, installer).map((key) => (
+        <View key={key} style={styles.line}>
+          <View style={styles.check}>
+            <CheckIcon size={16} weight="bold" color={color} />
+          </View>
+          <Text style={styles.text}>{t(key)}</Text>
+        </View>
+      ))}
+    </View>
+  )
+}
+
+function permissionsOf(role: YardRole, isInstaller: boolean): MessageKey[] {
+  if (role === 'guest') return ['yards.viewDevices', 'yards.viewScenes', 'yards.cannotControl']
+  const shared: MessageKey[] = ['yards.controlAll', 'yards.createScenes', 'yards.manageAreasDevices']
+  if (role === 'owner') return [...shared, 'yards.addRemoveMembers', 'yards.transfer']
+  return [...shared, ...(isInstaller ? ['members.installHint' as const] : []), 'yards.cannotManageMembers']
+}
+
+/** Nobody is made the owner here. */
+export type GivenRole = Exclude<YardRole, 'owner'>
+
+export function RoleChoice({ role, onChange }: { role: GivenRole; onChange: (role: GivenRole) => void }) {
+  const t = useTx()
+  const user = t('roles.user')
+  const guest = t('roles.guest')
+  return (
+    <ChoiceChips
+      options={[user, guest]}
+      value={role === 'user' ? user : guest}
+      onChange={(label) => onChange(label === user ? 'user' : 'guest')}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  lines: { gap: 8, paddingTop: 2 },
+  line: { flexDirection: 'row', gap: 10 },
+  check: { height: 20, justifyContent: 'center' },
+  text: { flex: 1, fontSize: 13, lineHeight: 20, color: darkColors.text },
+})

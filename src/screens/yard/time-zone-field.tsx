@@ -1,0 +1,100 @@
+import { CaretDownIcon } from 'phosphor-react-native/src/icons/CaretDown'
+import { GlobeIcon } from 'phosphor-react-native/src/icons/Globe'
+import { useState } from 'react'
+import { Keyboard, StyleSheet, Text, View } from 'react-native'
+import { useTx } from '../../i18n'
+import { BottomSheet, ChoiceRow, darkColors, Pressable, radii } from '../../ui'
+import { type TimeZoneOption, yardTimezoneOptions } from './time-zones'
+
+type TimeZoneFieldProps = {
+  value: string
+  phoneZone: string
+  /** What the field says of the phone's own zone. */
+  phoneNote: string
+  /** Below the sheet's title. */
+  hint: string
+  isLocked?: boolean
+  onChange: (zone: string) => void
+}
+
+export function TimeZoneField(props: TimeZoneFieldProps) {
+  const { value, phoneZone, phoneNote, hint, isLocked = false, onChange } = props
+  const t = useTx()
+  const [isChoosing, setIsChoosing] = useState(false)
+  const options = yardTimezoneOptions(t, phoneZone, value)
+  const chosen = options.find((option) => option.value === value)
+  const note = value === phoneZone ? phoneNote : chosen?.region
+
+  function choose(option: TimeZoneOption) {
+    onChange(option.value)
+    setIsChoosing(false)
+  }
+  function describe({ value: zone, label, region }: TimeZoneOption) {
+    if (label === zone) return region
+    return `${region} · ${zone}${zone === phoneZone ? t('yards.phoneTimezone') : ''}`
+  }
+  function open() {
+    Keyboard.dismiss()
+    setIsChoosing(true)
+  }
+
+  return (
+    <View style={styles.field}>
+      <Text style={styles.label}>{t('yards.timezone')}</Text>
+      <Pressable
+        role="button"
+        aria-label={t('yards.timezone')}
+        disabled={isLocked}
+        onPress={open}
+        style={({ pressed }) => [styles.box, pressed && styles.pressed]}
+      >
+        <GlobeIcon size={20} color={darkColors.muted} />
+        <View style={styles.texts}>
+          <Text style={styles.zone}>{chosen?.label ?? value}</Text>
+          <Text style={styles.detail}>{chosen && chosen.label !== value ? `${value} · ${note}` : note}</Text>
+        </View>
+        {!isLocked && <CaretDownIcon size={18} color={darkColors.muted} />}
+      </Pressable>
+      <BottomSheet
+        visible={isChoosing}
+        title={t('yards.timezone')}
+        subtitle={hint}
+        scrollable
+        contentStyle={styles.options}
+        onClose={() => setIsChoosing(false)}
+      >
+        {options.map((option) => (
+          <ChoiceRow
+            key={option.value}
+            icon={GlobeIcon}
+            title={option.label}
+            subtitle={describe(option)}
+            aria-label={option.value}
+            isChosen={option.value === value}
+            onPress={() => choose(option)}
+          />
+        ))}
+      </BottomSheet>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  field: { gap: 8 },
+  label: { fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.mutedStrong },
+  box: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    minHeight: 58,
+    paddingVertical: 8,
+    paddingHorizontal: 14,
+    borderRadius: radii.md,
+    backgroundColor: darkColors.input,
+  },
+  pressed: { opacity: 0.72 },
+  texts: { flex: 1 },
+  zone: { fontSize: 15, lineHeight: 22, color: darkColors.text },
+  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+  options: { gap: 8 },
+})

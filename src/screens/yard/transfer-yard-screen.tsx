@@ -1,0 +1,145 @@
+import { CrownIcon } from 'phosphor-react-native/src/icons/Crown'
+import { useState } from 'react'
+import { Keyboard, StyleSheet } from 'react-native'
+import { useTx } from '../../i18n'
+import { useGarden } from '../../state/garden'
+import { useToast } from '../../state/toast'
+import { CardSection, ConfirmSheet, Footer, Intro, PrimaryButton, Screen, ScreenHeader } from '../../ui'
+import { isEmailAddress } from '../account'
+import type { ScreenProps } from '../navigation'
+import { type OneAction, useOneAction, useRunning } from '../one-action'
+import { EmailField } from './email-field'
+import { LockedScreen } from './locked-screen'
+import { useAccountLookup } from './use-account-lookup'
+
+export function TransferYardScreen({ navigation, route }: ScreenProps<'TransferYard'>) {
+  const t = useTx()
+  const isOwner = useGarden(({ activeYard }) => activeYard.role === 'owner')
+  const isInstaller = useGarden((garden) => garden.accountType === 'installer')
+  const isProtected = useGarden(({ activeYard }) => activeYard.handoverProtection !== null)
+  const action = useOneAction<'find' | 'deliver'>()
+  // The garden is handed over before the work is done.
+  const isDelivering = useRunning(action, (mark) => mark === 'deliver')
+  if (isDelivering || (isOwner && isInstaller && !isProtected)) {
+    return (
+      <TransferForm
+        action={action}
+        account={route.params?.account ?? ''}
+        goBack={navigation.goBack}
+        onDelivered={navigation.popToTop}
+      />
+    )
+  }
+
+  return (
+    <LockedScreen
+      title={t('yards.deliver')}
+      subtitle={t(isProtected ? 'protection.alertTitle' : 'yards.installerOwnerOnly')}
+      reason={t(isProtected ? 'protection.cannotDeliver' : 'yards.ownerHint')}
+      onBack={navigation.goBack}
+    />
+  )
+}
+
+/** `email` is the address that was looked up: the field may say something else by now. */
+type Customer = { email: string; name: string; maskedEmail: string }
+
+const nobody: Customer = { email: '', name: '', maskedEmail: '' }
+
+type TransferFormProps = {
+  action: OneAction<'find' | 'deliver'>
+  account: string
+  goBack: () => void
+  onDelivered: () => void
+}
+
+function TransferForm({ action, account, goBack, onDelivered }: TransferFormProps) {
+  const t = useTx()
+  const notify = useToast((toasts) => toasts.notify)
+  const yardName = useGarden((garden) => garden.activeYard.name)
+  const findAccount = useAccountLookup()
+  const deliverOwnership = useGarden((garden) => garden.deliverOwnershipToEmail)
+  const running = useRunning(action, (mark) => mark)
+  const [email, setEmail] = useState(account)
+  const [customer, setCustomer] = useState(nobody)
+  const [isConfirming, setIsConfirming] = useState(false)
+  const isValid = isEmailAddress(email)
+
+  function find() {
+    const wanted = email.trim()
+    const work = async (isStillHere: () => boolean) => {
+      const found = await findAccount(wanted)
+      if (!isStillHere()) return
+      if (!found) return notify(t('yards.notFound'), { variant: 'error' })
+      const { displayName, maskedEmail } = found
+      setCustomer({ email: wanted, name: displayName || t('me.corvaneUser'), maskedEmail })
+      setIsConfirming(true)
+    }
+    Keyboard.dismiss()
+    action.run('find', work, { fallbackMessage: t('yards.notFound') })
+  }
+
+  function deliver() {
+    const work = async (isStillHere: () => boolean) => {
+      try {
+        await deliverOwnership(customer.email)
+      } finally {
+        setIsConfirming(false)
+      }
+      if (!isStillHere()) return
+      notify(t('yards.delivered'))
+      onDelivered()
+    }
+    action.run('deliver', work, { fallbackMessage: t('yards.deliverFailed') })
+  }
+
+  return (
+    <>
+      <ScreenHeader title={t('yards.deliver')} subtitle={yardName} onBack={goBack} />
+      <Screen contentStyle={styles.content}>
+        <Intro
+          icon={CrownIcon}
+          title={t('yards.deliverToCustomer')}
+          body={t('yards.deliverToCustomerBody')}
+        />
+        <CardSection title={t('yards.targetUser')} isPadded>
+          <EmailField
+            label={t('yards.customerEmail')}
+            placeholder="customer@example.com"
+            value={email}
+            onChange={setEmail}
+            onSubmit={Keyboard.dismiss}
+            error={email.trim() && !isValid ? t('yards.invalidEmail') : undefined}
+            hint={isValid ? t('yards.findEmailHint') : undefined}
+          />
+        </CardSection>
+      </Screen>
+      <Footer>
+        <PrimaryButton
+          label={t(running === 'find' ? 'yards.finding' : 'yards.findCustomer')}
+          icon={CrownIcon}
+          isRunning={running === 'find'}
+          disabled={!isValid}
+          onPress={find}
+          style={styles.find}
+        />
+      </Footer>
+      <ConfirmSheet
+        visible={isConfirming}
+        title={t('yards.confirmDeliver')}
+        subtitle={t('yards.deliverNow')}
+        icon={CrownIcon}
+        kind="primary"
+        question={customer.name}
+        body={t('yards.willBecomeOwner', { email: customer.maskedEmail })}
+        action={t('yards.confirmDeliverShort')}
+        runningAction={t('yards.delivering')}
+        isRunning={running === 'deliver'}
+        onConfirm={deliver}
+        onClose={() => setIsConfirming(false)}
+      />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({ content: { gap: 24, paddingTop: 12 }, find: { flex: 1 } })

@@ -1,0 +1,65 @@
+import { type ComponentProps, useEffect, useRef, useState } from 'react'
+import { Keyboard, type TextInput } from 'react-native'
+import { useTx } from '../../i18n'
+import { ConfirmSheet, Field } from '../../ui'
+import { isSameName } from './handover'
+
+type TypedNameSheetProps = Omit<
+  ComponentProps<typeof ConfirmSheet>,
+  'canConfirm' | 'onConfirm' | 'children'
+> & {
+  label: string
+  /** What has to be typed. */
+  name: string
+  /** The keyboard comes up by itself. */
+  asksAtOnce?: boolean
+  onConfirm: (typed: string) => void
+}
+
+/** The keyboard waits until the sheet stands. */
+const openingMs = 320
+
+/** For what would be bad to do by mistake: it asks for the garden's name. */
+export function TypedNameSheet(props: TypedNameSheetProps) {
+  const { label, name, asksAtOnce = false, onConfirm, onClose, ...sheet } = props
+  const { visible, isRunning } = sheet
+  const t = useTx()
+  const [typed, setTyped] = useState('')
+  const input = useRef<TextInput>(null)
+  const isRight = isSameName(typed, name)
+
+  useEffect(() => {
+    if (!visible) return setTyped('')
+    if (!asksAtOnce) return
+    const timer = setTimeout(() => input.current?.focus(), openingMs)
+    return () => clearTimeout(timer)
+  }, [visible, asksAtOnce])
+
+  function confirm() {
+    Keyboard.dismiss()
+    if (isRight && !isRunning) onConfirm(typed.trim())
+  }
+  function close() {
+    Keyboard.dismiss()
+    onClose()
+  }
+
+  return (
+    <ConfirmSheet {...sheet} canConfirm={isRight} onConfirm={confirm} onClose={close}>
+      <Field
+        inputRef={input}
+        label={label}
+        placeholder={name}
+        autoCapitalize="none"
+        autoCorrect={false}
+        returnKeyType="done"
+        submitBehavior="submit"
+        editable={!isRunning}
+        value={typed}
+        onChangeText={setTyped}
+        onSubmitEditing={confirm}
+        error={typed !== '' && !isRight ? t('yards.nameMismatch') : undefined}
+      />
+    </ConfirmSheet>
+  )
+}

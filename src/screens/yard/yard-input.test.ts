@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import { createIdempotentRequestTracker } from '../../cloud'
+import { createCloudYardInput, createCloudYardUpdateInput } from './yard-input'
+
+const counting = () => {
+  let count = 0
+  return createIdempotentRequestTracker(() => `request-${++count}`)
+}
+const garden = { name: ' Home ', address: ' ', timeZone: 'Asia/Tokyo ' }
+
+test('a new garden is sent trimmed, without empty areas', () => {
+  const fields = { ...garden, longitude: 7, latitude: 47, initialAreas: [' Patio ', ' ', 'Pool'] }
+  expect(createCloudYardInput(counting(), fields, 'ana')).toEqual({
+    name: 'Home',
+    address: null,
+    timeZone: 'Asia/Tokyo',
+    longitude: 7,
+    latitude: 47,
+    initialAreas: ['Patio', 'Pool'],
+    requestId: 'request-1',
+  })
+})
+
+test('only the same input from the same account is the same request', () => {
+  const requests = counting()
+  const idOf = (fields: Parameters<typeof createCloudYardInput>[1], accountId = 'ana') =>
+    createCloudYardInput(requests, fields, accountId).requestId
+  expect(idOf(garden)).toBe('request-1')
+  expect(idOf({ timeZone: 'Asia/Tokyo', name: 'Home' })).toBe('request-1')
+  expect(idOf({ ...garden, longitude: null, latitude: null })).toBe('request-2')
+  expect(idOf(garden)).toBe('request-3')
+  expect(idOf(garden, 'tom')).toBe('request-4')
+})
+
+test('a change of a garden leaves its position alone', () => {
+  const requests = counting()
+  const input = createCloudYardUpdateInput(requests, garden, 'ana', 'yard-1')
+  expect(Object.keys(input)).toEqual(['name', 'address', 'timeZone', 'requestId'])
+  expect(createCloudYardUpdateInput(requests, garden, 'ana', 'yard-2').requestId).toBe('request-2')
+})

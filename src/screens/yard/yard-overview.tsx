@@ -1,0 +1,77 @@
+import { MapPinIcon } from 'phosphor-react-native/src/icons/MapPin'
+import { StyleSheet, Text, View } from 'react-native'
+import { useTx } from '../../i18n'
+import { useGarden } from '../../state/garden'
+import { Badge, darkColors, GlassCard, Rings, radii, StatusDot } from '../../ui'
+
+type YardOverviewProps = {
+  /** Null while they are unknown. */
+  deviceCount: number | null
+  unassignedCount: number | null
+}
+
+export function YardOverview({ deviceCount, unassignedCount }: YardOverviewProps) {
+  const t = useTx()
+  const { name, role, location, yardCode: code, timezone, areas } = useGarden((garden) => garden.activeYard)
+  return (
+    <GlassCard flat style={styles.card}>
+      <Rings style={StyleSheet.absoluteFill} />
+      <View style={styles.texts}>
+        <View style={styles.title}>
+          <Text style={styles.name}>{name}</Text>
+          <Badge label={t(`roles.${role}`)} />
+        </View>
+        {location ? (
+          <View style={styles.place}>
+            <MapPinIcon size={13} color={darkColors.muted} />
+            <Text style={styles.address}>{location}</Text>
+          </View>
+        ) : null}
+        <Text style={styles.detail}>{t('yards.codeTimezone', { code, timezone })}</Text>
+      </View>
+      <View style={styles.figures}>
+        <Figure value={areas.length} label={t('yards.areasStat')} />
+        <Figure value={deviceCount} label={t('yards.logicalDevices')} />
+        <Figure value={unassignedCount} label={t('areas.unassigned')} isOpen={Boolean(unassignedCount)} />
+      </View>
+    </GlassCard>
+  )
+}
+
+const Figure = (props: { value: number | null; label: string; isOpen?: boolean }) => (
+  <View style={styles.figure}>
+    <View style={styles.count}>
+      <Text style={[styles.value, props.isOpen && styles.openValue]}>{props.value ?? '–'}</Text>
+      {props.isOpen && <StatusDot size={6} />}
+    </View>
+    <Text style={styles.detail}>{props.label}</Text>
+  </View>
+)
+
+const styles = StyleSheet.create({
+  card: { gap: 14, padding: 14 },
+  texts: { gap: 2 },
+  title: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8 },
+  name: { flexShrink: 1, fontSize: 28, lineHeight: 36, fontWeight: '600', color: darkColors.text },
+  place: { flexDirection: 'row', alignItems: 'center', gap: 5 },
+  address: { flexShrink: 1, fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
+  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+  figures: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  figure: {
+    flexGrow: 1,
+    minWidth: '28%',
+    paddingHorizontal: 12,
+    paddingVertical: 8,
+    borderRadius: radii.md,
+    backgroundColor: darkColors.cardSecondary,
+  },
+  count: { flexDirection: 'row', alignItems: 'center', gap: 7 },
+  value: {
+    fontSize: 22,
+    lineHeight: 30,
+    fontWeight: '600',
+    fontVariant: ['tabular-nums'],
+    color: darkColors.text,
+  },
+  openValue: { color: darkColors.amberText },
+})

@@ -1,0 +1,137 @@
+import { LockSimpleIcon } from 'phosphor-react-native/src/icons/LockSimple'
+import { useState } from 'react'
+import { Keyboard, StyleSheet, Text } from 'react-native'
+import { createIdempotentRequestTracker, getCorvaneClient } from '../../cloud'
+import { useTx } from '../../i18n'
+import { useCorvane, useCorvaneStore } from '../../state/account'
+import { useGarden } from '../../state/garden'
+import { useToast } from '../../state/toast'
+import {
+  CardSection,
+  Field,
+  Footer,
+  Notice,
+  PrimaryButton,
+  Screen,
+  ScreenHeader,
+  uiStyles,
+  useErrorFeedback,
+} from '../../ui'
+import type { ScreenProps } from '../navigation'
+import { useRunning } from '../one-action'
+import { TimeZoneField } from './time-zone-field'
+import { getDeviceTimezone, validYardTimeZone } from './time-zones'
+import { useFormAction } from './use-form-action'
+import { createCloudYardUpdateInput } from './yard-input'
+
+/** Another account or garden begins with its own form. */
+export function YardProfileScreen({ navigation }: ScreenProps<'YardProfile'>) {
+  const accountId = useCorvane((account) => account.accountId)
+  const yardId = useGarden((garden) => garden.activeYardId)
+  return <YardProfileForm key={`${accountId}:${yardId}`} goBack={navigation.goBack} />
+}
+
+function YardProfileForm({ goBack }: { goBack: () => void }) {
+  const t = useTx()
+  const yard = useGarden((garden) => garden.activeYard)
+  const canEdit = useGarden((garden) => garden.canEdit)
+  const [name, setName] = useState(yard.name)
+  const [address, setAddress] = useState(yard.location)
+  const [timeZone, setTimeZone] = useState(yard.timezone)
+  const [phoneZone] = useState(getDeviceTimezone)
+  const { isSaving, save } = useProfileSave(goBack)
+  const isComplete = name.trim() !== '' && address.trim() !== '' && validYardTimeZone(timeZone)
+
+  return (
+    <>
+      <ScreenHeader
+        title={t('yards.profile')}
+        subtitle={t(canEdit ? 'yards.modifySave' : 'yards.guestView')}
+        onBack={goBack}
+      />
+      <Screen contentStyle={styles.content}>
+        <CardSection title={t('yards.code')} isPadded>
+          <Text selectable style={styles.code}>
+            {yard.yardCode}
+          </Text>
+          <Text style={uiStyles.body}>{t('yards.codeHelp')}</Text>
+        </CardSection>
+        <CardSection title={t('yards.basicProfile')} isPadded>
+          <Field label={t('yards.name')} value={name} onChangeText={setName} editable={canEdit} />
+          <Field
+            label={t('yards.address')}
+            placeholder={canEdit ? t('yards.addressPlaceholder') : undefined}
+            autoComplete="street-address"
+            value={address}
+            onChangeText={setAddress}
+            editable={canEdit}
+          />
+          <TimeZoneField
+            value={timeZone}
+            phoneZone={phoneZone}
+            phoneNote={t('timezones.phoneCurrent')}
+            hint={t('yards.timezoneHint')}
+            isLocked={!canEdit || isSaving}
+            onChange={setTimeZone}
+          />
+        </CardSection>
+        {!canEdit && <Notice tone="info" icon={LockSimpleIcon} title={t('yards.guestProfileOnly')} />}
+      </Screen>
+      {canEdit && (
+        <Footer>
+          <PrimaryButton
+            label={t(isSaving ? 'common.saving' : 'yards.saveProfile')}
+            isRunning={isSaving}
+            disabled={!isComplete}
+            onPress={() => save({ name, address, timeZone })}
+            style={styles.save}
+          />
+        </Footer>
+      )}
+    </>
+  )
+}
+
+function useProfileSave(goBack: () => void) {
+  const t = useTx()
+  const report = useErrorFeedback()
+  const notify = useToast((toasts) => toasts.notify)
+  const account = useCorvaneStore()
+  const accountId = useCorvane((state) => state.accountId)
+  const yardId = useGarden((garden) => garden.activeYardId)
+  const updateYard = useGarden((garden) => garden.updateYard)
+  const [requests] = useState(() => createIdempotentRequestTracker())
+  const action = useFormAction(accountId, yardId)
+
+  function save(fields: { name: string; address: string; timeZone: string }) {
+    const { authStatus, refresh } = account.getState()
+    const isInCloud = authStatus !== 'unconfigured'
+    if (isInCloud && (authStatus !== 'signed-in' || !accountId)) return report(new Error('unauthenticated'))
+
+    const work = async (isStillHere: () => boolean) => {
+      if (isInCloud) {
+        const input = createCloudYardUpdateInput(requests, fields, accountId, yardId)
+        await getCorvaneClient().yards.update(yardId, input)
+        if (!isStillHere()) return
+        requests.clear()
+        await refresh(yardId)
+      } else {
+        const { name, address, timeZone } = fields
+        updateYard({ name: name.trim(), location: address.trim(), timezone: timeZone })
+      }
+      if (!isStillHere()) return
+      notify(t('yards.profileSaved'))
+      goBack()
+    }
+    Keyboard.dismiss()
+    action.run(true, work, { fallbackMessage: t('yards.saveFailed') })
+  }
+
+  return { isSaving: useRunning(action, Boolean), save }
+}
+
+const styles = StyleSheet.create({
+  content: { gap: 24, paddingTop: 12 },
+  code: { ...uiStyles.pageTitle, fontVariant: ['tabular-nums'] },
+  save: { flex: 1 },
+})

@@ -1,0 +1,185 @@
+// A group of lights, or one of them: the card on top of its screen, and the list of its members.
+
+import { CaretDownIcon } from 'phosphor-react-native/src/icons/CaretDown'
+import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
+import { CaretUpIcon } from 'phosphor-react-native/src/icons/CaretUp'
+import { type ReactNode, useState } from 'react'
+import { type ImageSourcePropType, StyleSheet, Text, View } from 'react-native'
+import { useTx } from '../i18n'
+import { Pressable } from '../platform/pressable'
+import { GlassCard } from './card'
+import { GroupIcon, type Icon, LightingDeviceIcon } from './icons'
+import { Picture } from './picture'
+import { darkColors, radii } from './theme'
+
+type LightGroupHeroCardProps = {
+  title: string
+  meta: string
+  /** Beside the title, such as a power button. */
+  action?: ReactNode
+  image?: ImageSourcePropType
+  /** Where there is no image. */
+  icon?: Icon
+  isLit?: boolean
+  children?: ReactNode
+}
+
+export function LightGroupHeroCard(props: LightGroupHeroCardProps) {
+  const { title, meta, action, image, icon: HeroIcon = GroupIcon, isLit, children } = props
+  return (
+    <GlassCard flat isLit={isLit} style={styles.hero}>
+      {image ? (
+        <Picture source={image} style={styles.heroTile} />
+      ) : (
+        <View style={styles.heroTile}>
+          <HeroIcon size={32} color={darkColors.amberText} />
+        </View>
+      )}
+      <View style={styles.heroTexts}>
+        <View style={styles.heading}>
+          <Text style={[styles.name, styles.title]}>{title}</Text>
+          {action}
+        </View>
+        <Text style={styles.detail}>{meta}</Text>
+        {children}
+      </View>
+    </GlassCard>
+  )
+}
+
+export type LightGroupMember = {
+  /** Unique in its card. */
+  id: string
+  /** "light-strip", or any lamp's. */
+  type: string
+  name: string
+  subtitle: string
+  /** Null while it isn't known. */
+  on: boolean | null
+  onPress?: () => void
+}
+
+type LightGroupMembersCardProps = {
+  members: readonly LightGroupMember[]
+  /** What the members belong to: the list of another one is folded again. */
+  scopeKey: string
+}
+
+const shownAtFirst = 4
+
+export function LightGroupMembersCard({ members, scopeKey }: LightGroupMembersCardProps) {
+  const t = useTx()
+  const [expandedKey, setExpandedKey] = useState<string | null>(null)
+  const isExpanded = expandedKey === scopeKey
+  const shown = isExpanded ? members : members.slice(0, shownAtFirst)
+  const Caret = isExpanded ? CaretUpIcon : CaretDownIcon
+
+  return (
+    <GlassCard flat>
+      <View style={styles.header}>
+        <Text role="heading" style={styles.name}>
+          {t('mcl.groupDevices')}
+        </Text>
+        <Text style={styles.detail}>{t('mcl.groupDevicesHint', { count: members.length })}</Text>
+      </View>
+      {shown.map((member) => (
+        <Member key={member.id} {...member} />
+      ))}
+      {members.length > shownAtFirst && (
+        <Pressable
+          role="button"
+          aria-expanded={isExpanded}
+          onPress={() => setExpandedKey(isExpanded ? null : scopeKey)}
+          style={({ pressed }) => [styles.toggle, pressed && styles.pressed]}
+        >
+          <Text style={styles.toggleText}>
+            {t(isExpanded ? 'mcl.collapseMembers' : 'mcl.viewAllMembers')}
+          </Text>
+          <Caret size={14} color={darkColors.amberText} />
+        </Pressable>
+      )}
+    </GlassCard>
+  )
+}
+
+function Member({ type, name, subtitle, on, onPress }: LightGroupMember) {
+  const content = (
+    <>
+      <View style={styles.tile}>
+        <LightingDeviceIcon
+          type={type}
+          size={type === 'light-strip' ? 22 : 18}
+          weight={on ? 'fill' : 'regular'}
+          color={on ? darkColors.amberText : darkColors.muted}
+        />
+      </View>
+      <View style={styles.texts}>
+        <Text numberOfLines={1} style={styles.name}>
+          {name}
+        </Text>
+        <Text style={styles.detail}>{subtitle}</Text>
+      </View>
+      <View style={[styles.dot, on === null && styles.dotUnknown, on && styles.dotOn]} />
+      {onPress && <CaretRightIcon size={18} color={darkColors.muted} />}
+    </>
+  )
+  return onPress ? (
+    <Pressable
+      role="button"
+      aria-label={name}
+      onPress={onPress}
+      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+    >
+      {content}
+    </Pressable>
+  ) : (
+    <View style={styles.row}>{content}</View>
+  )
+}
+
+const styles = StyleSheet.create({
+  hero: { flexDirection: 'row', alignItems: 'center', gap: 14, padding: 14 },
+  heroTile: {
+    width: 64,
+    height: 64,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radii.md,
+    backgroundColor: darkColors.amberSoft,
+  },
+  heroTexts: { flex: 1, gap: 2 },
+  heading: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  title: { flex: 1 },
+  name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+
+  header: { gap: 2, paddingTop: 14, paddingBottom: 4, paddingHorizontal: 14 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 11,
+    minHeight: 59,
+    paddingVertical: 9,
+    paddingHorizontal: 14,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderBottomColor: darkColors.lineStrong,
+    // The last line falls into the card's own border.
+    marginBottom: -StyleSheet.hairlineWidth,
+    outlineOffset: -7,
+  },
+  tile: {
+    width: 28,
+    height: 28,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 9,
+    backgroundColor: 'rgba(222,179,101,0.07)',
+  },
+  texts: { flex: 1, gap: 2 },
+  dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: darkColors.muted },
+  dotUnknown: { backgroundColor: darkColors.line },
+  dotOn: { backgroundColor: darkColors.amberBright },
+  toggle: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 4, minHeight: 44 },
+  toggleText: { fontSize: 13, lineHeight: 20, color: darkColors.amberText },
+  pressed: { opacity: 0.72 },
+})
