@@ -8,6 +8,7 @@ import { connection } from './connection'
 import { controllerCloud } from './controller-cloud'
 import { delivery } from './delivery'
 import { deviceErrors } from './device-errors'
+import { deviceRemoval } from './device-removal'
 import { deviceUpdates } from './device-updates'
 import { devices } from './devices'
 import { effects } from './effects'
@@ -49,6 +50,7 @@ import { tabs } from './tabs'
 import { tidro } from './tidro'
 import { timezones } from './timezones'
 import { unifiedGroup } from './unified-group'
+import { wifiPermission } from './wifi-permission'
 import { yards } from './yards'
 
 export const en = {
@@ -59,6 +61,8 @@ export const en = {
   errors,
   feedback,
   deviceErrors,
+  deviceRemoval,
+  wifiPermission,
   lightScenes,
   lightSceneFilters,
   lightSceneCategories,

@@ -8,6 +8,7 @@ export const management = {
   scanAddSubtitle: 'Use the QR code on the device',
   scanGuide: 'Place the QR code inside the frame',
   scanGuideHint: 'The device will be looked up automatically',
+  torch: 'Flashlight',
   cameraChecking: 'Checking camera permission…',
   cameraRequired: 'Camera permission required',
   cameraRequiredHint:

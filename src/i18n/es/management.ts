@@ -10,6 +10,7 @@ export const management: Catalog['management'] = {
   scanAddSubtitle: 'Usa el código QR del dispositivo',
   scanGuide: 'Coloca el código QR dentro del marco',
   scanGuideHint: 'El dispositivo se buscará automáticamente',
+  torch: 'Linterna',
   cameraChecking: 'Comprobando el permiso de la cámara…',
   cameraRequired: 'Se necesita permiso de cámara',
   cameraRequiredHint: 'Permite el acceso a la cámara para escanear el código QR, o escribe el SN a mano.',

@@ -9,6 +9,7 @@ import { connection } from './connection'
 import { controllerCloud } from './controller-cloud'
 import { delivery } from './delivery'
 import { deviceErrors } from './device-errors'
+import { deviceRemoval } from './device-removal'
 import { deviceUpdates } from './device-updates'
 import { devices } from './devices'
 import { effects } from './effects'
@@ -50,6 +51,7 @@ import { tabs } from './tabs'
 import { tidro } from './tidro'
 import { timezones } from './timezones'
 import { unifiedGroup } from './unified-group'
+import { wifiPermission } from './wifi-permission'
 import { yards } from './yards'
 
 export const zh: Catalog = {
@@ -60,6 +62,8 @@ export const zh: Catalog = {
   errors,
   feedback,
   deviceErrors,
+  deviceRemoval,
+  wifiPermission,
   lightScenes,
   lightSceneFilters,
   lightSceneCategories,

@@ -10,6 +10,7 @@ export const management: Catalog['management'] = {
   scanAddSubtitle: '扫描设备上的二维码',
   scanGuide: '将二维码放入框内',
   scanGuideHint: '将自动查找设备',
+  torch: '手电筒',
   cameraChecking: '正在检查相机权限…',
   cameraRequired: '需要相机权限',
   cameraRequiredHint: '请允许使用相机来扫描设备二维码，也可以手动输入 SN。',

@@ -29,6 +29,28 @@ export {
 } from './doodle-canvas'
 export { EffectPreview, type EffectPreviewProps } from './effect-preview'
 export { lightDiyPreviewCellAppearance, previewColor } from './effect-preview-cells'
+export {
+  CloudStripSourcePicker,
+  type CloudStripSourcePickerProps,
+  type StripSourceSelection,
+} from './effects/cloud-strip-source-picker'
+export { CloudStripSources, type CloudStripSourcesProps } from './effects/cloud-strip-sources'
+export type { StripEffectApplication, StripEffectContext, StripEffectKind } from './effects/contract'
+export { LightEffectTools, type LightEffectToolsProps } from './effects/light-effect-tools'
+export { StripEffectEditorBody, type StripEffectEditorBodyProps } from './effects/strip-effect-editor'
+export {
+  CloudStripLibrary,
+  type CloudStripLibraryProps,
+  StripEffectLibrary,
+  type StripEffectLibraryProps,
+} from './effects/strip-effect-library'
+export {
+  StripEffectSelectionLibrary,
+  type StripEffectSelectionLibraryProps,
+} from './effects/strip-effect-selection-library'
+export { useCloudStrip } from './effects/use-cloud-strip'
+export { type LocalLightEditor, useLocalLightEditor } from './effects/use-local-light-editor'
+export { useStripEffectApplication } from './effects/use-strip-effect-application'
 export { InlineNotice, type InlineNoticeProps } from './inline-notice'
 export {
   LightColorControlPanel,
@@ -48,7 +70,11 @@ export { RUDIDEV_LIGHT_SCENE_IMAGES } from './light-scene-images'
 export { type LightSceneFilter, lightSceneFilters, lightSceneNameKey, scenesForFilter } from './light-scenes'
 export { LightScenesPanel, type LightScenesPanelProps } from './light-scenes-panel'
 export { OperationProgress, type OperationProgressProps, type OperationState } from './operation-progress'
+export { ColorCard, type ColorCardProps } from './palette/color-card'
+export { asFullColor, nextControllerColor, nextUniqueEffectColor } from './palette/effect-colors'
+export { TemperatureCard, type TemperatureCardProps } from './palette/temperature-card'
 export { PercentSlider, type PercentSliderProps } from './percent-slider'
+export { PictureChoice, PictureChoices } from './picture-choice'
 export { SegmentCanvas, type SegmentCanvasProps } from './segment-canvas'
 export { type SegmentPattern, segmentPatterns, segmentsOfPattern } from './segment-patterns'
 export {

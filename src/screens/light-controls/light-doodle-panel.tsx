@@ -61,7 +61,9 @@ export function LightDoodlePanel(props: LightDoodlePanelProps) {
         <View style={styles.section}>
           <View style={styles.head}>
             <Text style={styles.title}>{t('light.doodle.canvas')}</Text>
-            <Text style={styles.hint}>{t('light.doodle.canvasHint')}</Text>
+            <Text style={styles.hint}>
+              {t(draftOnly ? 'light.doodle.draftHint' : 'light.doodle.canvasHint')}
+            </Text>
           </View>
           {colorRow('background', t('light.doodle.backgroundColor'), doodle.backgroundColor)}
           {colorRow('brush', t('light.doodle.fillColor'), doodle.brushColor)}

@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../i18n'
 import type { LightSceneCatalogEntry } from '../../light-protocol'
-import { ChipRow, darkColors, Picture, Pressable, radii } from '../../ui'
+import { ChipRow, darkColors } from '../../ui'
 import { InlineNotice } from './inline-notice'
 import { RUDIDEV_LIGHT_SCENE_IMAGES } from './light-scene-images'
 import {
@@ -11,6 +11,7 @@ import {
   scenesForFilter,
   stripeColor,
 } from './light-scenes'
+import { PictureChoice, PictureChoices } from './picture-choice'
 
 export type LightScenesPanelProps = {
   scenes: readonly LightSceneCatalogEntry[]
@@ -42,7 +43,7 @@ export function LightScenesPanel(props: LightScenesPanelProps) {
       />
       {rudidev && <Text style={styles.caption}>{t('rudidevLight.illustration')}</Text>}
       {shown.length > 0 ? (
-        <View style={styles.grid}>
+        <PictureChoices>
           {shown.map((scene) => (
             <SceneCard
               key={scene.key}
@@ -54,7 +55,7 @@ export function LightScenesPanel(props: LightScenesPanelProps) {
               onPress={() => props.onApply(scene)}
             />
           ))}
-        </View>
+        </PictureChoices>
       ) : (
         <InlineNotice
           title={emptyState?.title ?? t('lightScenesEmpty.title')}
@@ -77,22 +78,17 @@ type SceneCardProps = {
 function SceneCard(props: SceneCardProps) {
   const { scene, isChosen, isLocked, showsColors, hasBorder, onPress } = props
   const t = useTx()
-  const name = t(lightSceneNameKey(scene.descriptor.sceneId))
 
   return (
-    <Pressable
-      role="button"
-      aria-label={name}
-      {...chosenState(isChosen)}
+    <PictureChoice
+      picture={RUDIDEV_LIGHT_SCENE_IMAGES[scene.key]}
+      name={t(lightSceneNameKey(scene.descriptor.sceneId))}
+      note={t(`lightSceneCategories.${scene.descriptor.category}`)}
+      isChosen={isChosen}
       disabled={isLocked}
+      hasBorder={hasBorder}
       onPress={onPress}
-      style={({ pressed }) => [styles.card, pressed && styles.pressed, isLocked && styles.locked]}
     >
-      <Picture source={RUDIDEV_LIGHT_SCENE_IMAGES[scene.key]} shade="line" style={StyleSheet.absoluteFill} />
-      <View style={styles.texts}>
-        <Text style={styles.name}>{name}</Text>
-        <Text style={styles.category}>{t(`lightSceneCategories.${scene.descriptor.category}`)}</Text>
-      </View>
       {showsColors && (
         <View style={styles.palette}>
           {scene.thumbnailPalette.map((color) => (
@@ -100,54 +96,13 @@ function SceneCard(props: SceneCardProps) {
           ))}
         </View>
       )}
-      {(isChosen || hasBorder) && <View style={[styles.frame, isChosen && styles.chosenFrame]} />}
-    </Pressable>
+    </PictureChoice>
   )
 }
-
-/** Phones know a selected button, browsers a pressed one. */
-const chosenState = (isChosen: boolean) => ({ 'aria-selected': isChosen, 'aria-pressed': isChosen })
 
 const styles = StyleSheet.create({
   panel: { gap: 10 },
   caption: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
-  grid: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
-  // Just under half, so that two find room beside their gap.
-  card: {
-    flexGrow: 1,
-    flexBasis: '47%',
-    minHeight: 92,
-    justifyContent: 'flex-end',
-    overflow: 'hidden',
-    borderRadius: radii.lg,
-  },
-  frame: {
-    ...StyleSheet.absoluteFill,
-    borderWidth: 1,
-    borderRadius: radii.lg,
-    borderColor: darkColors.cardLine,
-  },
-  chosenFrame: { borderWidth: 2, borderColor: darkColors.amberBright },
-  pressed: { opacity: 0.72 },
-  locked: { opacity: 0.42 },
-  texts: {
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    alignItems: 'baseline',
-    columnGap: 8,
-    paddingHorizontal: 10,
-    paddingBottom: 8,
-  },
-  name: {
-    flexGrow: 1,
-    flexShrink: 1,
-    minWidth: 0,
-    fontSize: 13,
-    lineHeight: 20,
-    fontWeight: '600',
-    color: darkColors.text,
-  },
-  category: { fontSize: 11, lineHeight: 17, color: darkColors.textWarm },
   palette: { flexDirection: 'row', height: 4 },
   stripe: { flex: 1 },
 })

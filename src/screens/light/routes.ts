@@ -12,10 +12,28 @@ export const lightRoutes = {
   LightColorControl: lightDevice,
   LightMusicControl: lightDevice,
   LightDoodleControl: lightDevice,
-  LightDeviceSettings: { screen: WaitingScreen, options: { animation: 'slide_from_right' } },
-  LightLengthCalibration: { screen: WaitingScreen, options: { animation: 'slide_from_right' } },
-  LightFirmwareUpdate: { screen: WaitingScreen },
-  LightMusicSettings: { screen: WaitingScreen },
+  LightDeviceSettings: {
+    screen: lazyScreen(
+      async () => (await import('./settings/light-settings-screen')).LocalLightSettingsScreen,
+    ),
+    options: { animation: 'slide_from_right' },
+  },
+  LightLengthCalibration: {
+    screen: lazyScreen(
+      async () => (await import('./calibration/length-calibration-screen')).LocalLightLengthCalibrationScreen,
+    ),
+    options: { animation: 'slide_from_right' },
+  },
+  LightFirmwareUpdate: {
+    screen: lazyScreen(
+      async () => (await import('./firmware/firmware-update-screen')).LightFirmwareUpdateScreen,
+    ),
+  },
+  LightMusicSettings: {
+    screen: lazyScreen(
+      async () => (await import('./music/music-settings-screen')).LocalLightMusicSettingsScreen,
+    ),
+  },
   LightGroup: { screen: WaitingScreen },
   LightGroupMembers: { screen: WaitingScreen },
   GroupEditor: { screen: WaitingScreen },

@@ -124,6 +124,7 @@ export const diy = {
   unitMeta: '{{colors}} colors · speed {{speed}}',
   variant: 'Variant',
   musicSimpleOnly: 'Music effects can only be used in Simple mode.',
+  severalUnits: 'This effect has several units. Choose Mixed to edit its first one: the others are dropped.',
   colorN: 'Color {{index}}',
   moveColorUp: 'Move color up',
   moveColorDown: 'Move color down',

@@ -69,4 +69,6 @@ export const settings = {
   topologyMeta: 'Segments: {{segments}} · {{length}}',
   cutUnitHint: 'Cut the strip only at its cut marks',
   saveFailed: "Couldn't save",
+  macAddress: 'MAC address',
+  topologyRevision: 'Topology revision',
 }

@@ -126,6 +126,8 @@ export const diy: Catalog['light']['diy'] = {
   unitMeta: 'Colores: {{colors}} · velocidad {{speed}}',
   variant: 'Variante',
   musicSimpleOnly: 'Los efectos musicales solo funcionan en el modo simple.',
+  severalUnits:
+    'Aquí se turnan varios efectos. Elige Combinado para editar el primero: los demás se descartan.',
   colorN: 'Color {{index}}',
   moveColorUp: 'Subir color',
   moveColorDown: 'Bajar color',

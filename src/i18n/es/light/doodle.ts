@@ -4,6 +4,7 @@ export const doodle: Catalog['light']['doodle'] = {
   canvas: 'Lienzo de la tira',
   canvasHint:
     'Toca o desliza sobre los segmentos con el pincel o el borrador. Cada trazo se sincroniza solo.',
+  draftHint: 'Toca o desliza sobre los segmentos con el pincel o el borrador.',
   canvasA11y: 'Lienzo de la tira, {{count}} segmentos, toca o desliza para pintar',
   brush: 'Pincel',
   eraser: 'Borrador',

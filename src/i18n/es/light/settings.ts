@@ -72,4 +72,6 @@ export const settings: Catalog['light']['settings'] = {
   topologyMeta: 'Segmentos: {{segments}} · {{length}}',
   cutUnitHint: 'Corta la tira solo por sus marcas de corte',
   saveFailed: 'No se pudo guardar',
+  macAddress: 'Dirección MAC',
+  topologyRevision: 'Versión de la topología',
 }

@@ -126,6 +126,7 @@ export const diy: Catalog['light']['diy'] = {
   unitMeta: '{{colors}} 种颜色 · 速度 {{speed}}',
   variant: '样式',
   musicSimpleOnly: '音乐灯效只能在单一模式下使用。',
+  severalUnits: '这里有多种灯效依次播放。选择“组合”可编辑第一种，其余会被舍弃。',
   colorN: '颜色 {{index}}',
   moveColorUp: '颜色上移',
   moveColorDown: '颜色下移',

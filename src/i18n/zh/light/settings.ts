@@ -69,4 +69,6 @@ export const settings: Catalog['light']['settings'] = {
   topologyMeta: '{{segments}} 段 · {{length}}',
   cutUnitHint: '只能在裁剪标记处剪断灯带',
   saveFailed: '保存失败',
+  macAddress: 'MAC 地址',
+  topologyRevision: '拓扑版本',
 }

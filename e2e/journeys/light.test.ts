@@ -1,0 +1,118 @@
+import type { Locator, Page } from '@playwright/test'
+import { seeded } from '../../dev/cloud/seed'
+import { expect, test } from './garden'
+import { onScreen } from './on-screen'
+
+const lightOn = (page: Page) => {
+  const screen = onScreen(page)
+  return {
+    ...screen,
+    /** The one that the page shows in large letters. */
+    current: (name: string) => screen.text('Current lighting').locator('..').getByText(name, { exact: true }),
+    brightness: page.getByRole('slider', { name: 'Brightness' }).filter({ visible: true }),
+    swatch: (name: string) => page.getByRole('dialog').getByRole('radio', { name }),
+    overBluetooth: page.getByRole('img', { name: 'Bluetooth' }).filter({ visible: true }),
+  }
+}
+
+/** From the slider's middle on, in steps that the app can follow. */
+async function dragTo(slider: Locator, share: number, { release = true } = {}) {
+  const box = await slider.boundingBox()
+  if (!box) throw new Error('the slider is hidden')
+  const { mouse } = slider.page()
+  const y = box.y + box.height / 2
+  await mouse.move(box.x + box.width / 2, y)
+  await mouse.down()
+  await mouse.move(box.x + box.width * share, y, { steps: 6 })
+  if (release) await mouse.up()
+}
+
+test('an evening with the strip in the hedge', async ({ page, garden }) => {
+  const { button, tab, text, current, brightness, swatch, overBluetooth } = lightOn(page)
+  const strip = () => garden.devices((devices) => devices.strip.state)
+  garden.bindStripNearby()
+  await garden.openAs('owner')
+  await text('Hedge strip').first().tap()
+  await expect(overBluetooth).toBeVisible({ timeout: 15_000 })
+  await expect(current('Lights off')).toBeVisible()
+
+  await button('Dinner').tap()
+  await expect(current('Dinner')).toBeVisible()
+  await expect(brightness).toHaveAttribute('aria-valuenow', '55')
+  await expect.poll(strip).toMatchObject({ isOn: true, level: 140, colorMode: 'hueSaturation' })
+
+  await tab('Ambient effects').tap()
+  await button('Aurora').tap()
+  await expect(current('Aurora')).toBeVisible()
+  await button('Hedge strip, turn off').tap()
+  await expect(current('Lights off')).toBeVisible()
+  await button('Hedge strip, turn on').tap()
+  await expect.poll(strip).toMatchObject({ isOn: true, show: { kind: 'recipe' } })
+  await expect(current('Aurora')).toBeVisible()
+
+  await button('Customize').tap()
+  await swatch('Violet').tap()
+  await expect.poll(strip).toMatchObject({ show: null, colorMode: 'hueSaturation' })
+  await page.getByRole('dialog').getByRole('button', { name: 'Custom color' }).tap()
+  await page.getByRole('dialog').getByRole('tab', { name: 'Temperature' }).tap()
+  await dragTo(page.getByRole('slider', { name: 'Color temperature' }), 0.02)
+  await expect.poll(strip).toMatchObject({ colorMode: 'temperature' })
+  expect((await strip()).mireds).toBeGreaterThan(340)
+})
+
+test('a strip that goes out of reach during a drag is shown as it was', async ({ page, garden }) => {
+  const { text, brightness, overBluetooth, button } = lightOn(page)
+  garden.bindStripNearby()
+  await garden.openAs('owner')
+  await text('Hedge strip').first().tap()
+  await expect(overBluetooth).toBeVisible({ timeout: 15_000 })
+  await button('Pathway').tap()
+  await expect(brightness).toHaveAttribute('aria-valuenow', '42')
+
+  await dragTo(brightness, 0.9, { release: false })
+  garden.switches.faults.set('*', 'dropped')
+  await garden.devices(({ radio }) => radio.setState('PoweredOff'))
+  await page.mouse.up()
+  await expect(text(/^Couldn't set brightness/)).toBeVisible()
+  await expect(brightness).toHaveAttribute('aria-valuenow', '42')
+})
+
+test('a strip far away gets its colour through the cloud', async ({ page, garden }) => {
+  const { button, text, current, swatch, brightness } = lightOn(page)
+  const patio = garden.world.devices.find(({ binding }) => binding?.deviceId === seeded.stripIds[0])
+  await garden.openAs('owner')
+  await text('Patio strip').first().tap()
+  await expect(page.getByRole('img', { name: 'Wi-Fi' }).filter({ visible: true })).toBeVisible()
+  await expect(brightness).toHaveAttribute('aria-valuenow', '80')
+  await button('Customize').tap()
+  await swatch('Lake blue').tap()
+  await expect.poll(() => patio?.state).toMatchObject({ on: true, colorMode: 'rgb', level: 203 })
+  await page.keyboard.press('Escape')
+  await expect(current('Custom lighting')).toBeVisible()
+})
+
+test('a guest looks at a strip, and may follow it to its settings', async ({ page, garden }) => {
+  const { button, field, text } = lightOn(page)
+  await garden.openAs('guest')
+  await text('Patio strip').first().tap()
+  await expect(text('Control and editing are locked.')).toBeVisible()
+  await expect(button('Dinner')).toBeDisabled()
+  await expect(button(/^Patio strip, turn/)).toBeDisabled()
+  await button('Light strip settings').tap()
+  await expect(field('Device name')).not.toBeEditable()
+  await expect(button('Save settings')).toBeDisabled()
+})
+
+test('a name that is being typed outlives news from the cloud', async ({ page, garden }) => {
+  const { button, field, heading, text } = lightOn(page)
+  const patio = garden.world.devices.find(({ binding }) => binding?.deviceId === seeded.stripIds[0])
+  await garden.openAs('owner')
+  await text('Patio strip').first().tap()
+  await button('Light strip settings').tap()
+  await field('Device name').fill(' Steps ')
+  await page.getByRole('radio', { name: 'Pool' }).tap()
+  await button('Save settings').tap()
+  await expect(text('Device info saved')).toBeVisible()
+  await expect(heading('Light strip settings')).toBeVisible()
+  expect(patio?.binding).toMatchObject({ name: 'Steps', areaId: seeded.areaIds[1] })
+})

@@ -1,0 +1,25 @@
+import type { Catalog } from '../message-key'
+
+export const deviceRemoval: Catalog['deviceRemoval'] = {
+  title: 'Eliminar dispositivo',
+  warning:
+    'Eliminarlo de la nube no borra los horarios ni las escenas que el dispositivo guarda, ni apaga sus salidas. Sin conexión puede seguir con sus planes: desconéctalo o retíralo antes.',
+  uses: 'Vinculaciones {{bindings}} · Dispositivos secundarios {{children}} · Horarios {{schedules}}',
+  references: 'En grupos {{groups}} · En escenas {{scenes}}',
+  unfinished: 'Comandos pendientes {{commands}} · Procesos pendientes {{processes}}',
+  typeName: 'Escribe “{{name}}” para confirmar',
+  isDisconnected: 'He desconectado o retirado el dispositivo',
+  blockers: {
+    child_devices: 'Elimina antes sus dispositivos secundarios',
+    scene_references: 'Quítalo antes de sus escenas',
+    group_references: 'Quítalo antes de sus grupos',
+    commands_unresolved: 'Tiene comandos pendientes. Vuelve a comprobarlo más tarde.',
+    lifecycle_unresolved: 'Tiene procesos pendientes. Vuelve a comprobarlo más tarde.',
+    binding_ambiguous: 'Algo falla en su vinculación. Vuelve a comprobarlo.',
+  },
+  readAgain: 'Comprobar de nuevo',
+  reading: 'Comprobando…',
+  confirm: 'Eliminar',
+  deleting: 'Eliminando…',
+  failed: 'No se pudo completar. Inténtalo más tarde.',
+}

@@ -1,0 +1,51 @@
+import type { ReactNode } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { darkColors, GlassCard, type Icon, Pressable } from '../../../ui'
+
+type DiyCardProps = {
+  title: string
+  /** At the end of the title's line. */
+  tools?: ReactNode
+  children: ReactNode
+}
+
+export const DiyCard = ({ title, tools, children }: DiyCardProps) => (
+  <GlassCard flat style={styles.card}>
+    <View style={styles.titleLine}>
+      <Text role="heading" style={styles.title}>
+        {title}
+      </Text>
+      {tools}
+    </View>
+    {children}
+  </GlassCard>
+)
+
+type ToolProps = {
+  icon: Icon
+  label: string
+  disabled?: boolean
+  isOn?: boolean
+  onPress: () => void
+}
+
+export const Tool = ({ icon: ToolIcon, label, disabled = false, isOn = false, onPress }: ToolProps) => (
+  <Pressable
+    role="button"
+    aria-label={label}
+    disabled={disabled}
+    hitSlop={{ top: 12, bottom: 12, left: 9, right: 9 }}
+    onPress={onPress}
+    style={({ pressed }) => [disabled && styles.disabled, pressed && styles.pressed]}
+  >
+    <ToolIcon size={20} color={isOn ? darkColors.amberText : darkColors.mutedStrong} />
+  </Pressable>
+)
+
+const styles = StyleSheet.create({
+  card: { gap: 10, padding: 14 },
+  titleLine: { flexDirection: 'row', alignItems: 'center', gap: 18 },
+  title: { flex: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  disabled: { opacity: 0.42 },
+  pressed: { opacity: 0.72 },
+})

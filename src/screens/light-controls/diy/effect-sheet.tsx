@@ -1,0 +1,104 @@
+import { useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { useTx } from '../../../i18n'
+import type { BuiltInEffect } from '../../../light-protocol'
+import { BottomSheet, darkColors, Pressable, radii } from '../../../ui'
+import { EffectPreview } from '../effect-preview'
+import { effectKey, variantKey } from './effect-names'
+import type { DiyCardInputs } from './light-diy-editor-panel'
+import { appendEffect, canAddUnit, diyEffects, replaceEffect, unitForEffect } from './recipe-edits'
+
+export type EffectSheetPurpose = 'append' | 'replace'
+
+type EffectSheetProps = DiyCardInputs & {
+  /** The sheet is open while there is one. */
+  purpose: EffectSheetPurpose | null
+  onClose: () => void
+}
+
+export function EffectSheet({ purpose, onClose, ...inputs }: EffectSheetProps) {
+  const t = useTx()
+  // The sheet still shows it on its way out.
+  const [shown, setShown] = useState<EffectSheetPurpose>('replace')
+  if (purpose && purpose !== shown) setShown(purpose)
+
+  return (
+    <BottomSheet
+      visible={purpose !== null}
+      scrollable
+      title={t(shown === 'append' ? 'light.diy.addUnit' : 'light.diy.chooseEffect')}
+      subtitle={t('light.diy.chooseEffectHint')}
+      onClose={onClose}
+    >
+      <Effects {...inputs} purpose={shown} onClose={onClose} />
+    </BottomSheet>
+  )
+}
+
+/** Some seventy moving pictures, which are there only as long as the sheet is. */
+function Effects({ editor, progress, purpose, onClose }: EffectSheetProps & { purpose: EffectSheetPurpose }) {
+  const { recipe, mode, unitIndex, edit, select } = editor
+  const t = useTx()
+  const unit = recipe.units[unitIndex]
+  if (!unit) return null
+  const offered = diyEffects.filter(({ effect }) => mode === 'simple' || effect !== 'music')
+
+  function choose(effect: BuiltInEffect, variant: number) {
+    if (purpose === 'replace') edit((before) => replaceEffect(before, unitIndex, effect, variant))
+    else if (canAddUnit(mode, recipe) && edit((before) => appendEffect(before, effect, variant))) {
+      select(recipe.units.length)
+    }
+    onClose()
+  }
+
+  return offered.map(({ effect, variants }) => (
+    <View key={effect} role="group" aria-label={t(effectKey({ effect }))} style={styles.effect}>
+      <Text role="heading" style={styles.name}>
+        {t(effectKey({ effect }))}
+      </Text>
+      <View style={styles.variants}>
+        {variants.map((variant) => {
+          const isChosen = purpose === 'replace' && effect === unit.effect && variant === unit.variant
+          return (
+            <Pressable
+              key={variant}
+              role="button"
+              aria-pressed={isChosen}
+              onPress={() => choose(effect, variant)}
+              style={({ pressed }) => [styles.variant, isChosen && styles.chosen, pressed && styles.pressed]}
+            >
+              <EffectPreview unit={unitForEffect(unit, effect, variant)} progress={progress} />
+              <Text style={[styles.variantName, isChosen && styles.chosenName]}>
+                {t(variantKey({ effect, variant }))}
+              </Text>
+            </Pressable>
+          )
+        })}
+        {variants.length % 2 === 1 && <View style={styles.gap} />}
+      </View>
+    </View>
+  ))
+}
+
+const styles = StyleSheet.create({
+  effect: { gap: 8 },
+  name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  variants: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  variant: {
+    flexGrow: 1,
+    flexBasis: '46%',
+    alignItems: 'center',
+    gap: 6,
+    paddingVertical: 10,
+    paddingHorizontal: 6,
+    borderRadius: radii.md,
+    backgroundColor: darkColors.cardSecondary,
+    outlineOffset: -2,
+  },
+  // Beside a last one that stands alone.
+  gap: { flexGrow: 1, flexBasis: '46%', paddingHorizontal: 6 },
+  chosen: { backgroundColor: darkColors.amberSoft },
+  pressed: { opacity: 0.72 },
+  variantName: { fontSize: 12, lineHeight: 18, textAlign: 'center', color: darkColors.mutedStrong },
+  chosenName: { fontWeight: '600', color: darkColors.amberText },
+})

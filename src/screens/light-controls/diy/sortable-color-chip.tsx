@@ -1,0 +1,93 @@
+import { XIcon } from 'phosphor-react-native/src/icons/X'
+import { Animated, StyleSheet, Text, View } from 'react-native'
+import { GestureDetector } from 'react-native-gesture-handler'
+import type { RecipeColor } from '../../../light-protocol'
+import { darkColors, Pressable } from '../../../ui'
+import { previewColor } from '../effect-preview-cells'
+import { Swatch } from '../swatch'
+import { chip, dropIndex } from './color-sequence'
+import { useChipDrag } from './use-chip-drag'
+
+export type SortableColorChipProps = {
+  color: RecipeColor
+  index: number
+  count: number
+  /** Chips in one row. */
+  columns: number
+  selected: boolean
+  disabled: boolean
+  deleteMode: boolean
+  removeDisabled: boolean
+  editLabel: string
+  deleteLabel: string
+  onPress: () => void
+  onRemove: () => void
+  onMove: (to: number) => void
+  onGestureActiveChange?: (isActive: boolean) => void
+}
+
+/** One colour of a sequence: a tap edits it, a long press lifts it to another place. */
+export function SortableColorChip(props: SortableColorChipProps) {
+  const { color, index, count, columns, selected, disabled, deleteMode, removeDisabled } = props
+  const { gesture, position, isLifted, wasDragged } = useChipDrag(disabled || deleteMode, {
+    onDrop(drag) {
+      const to = dropIndex(index, drag, { columns, count })
+      if (to !== index) props.onMove(to)
+    },
+    onActiveChange: props.onGestureActiveChange,
+  })
+
+  return (
+    <GestureDetector gesture={gesture} touchAction="none">
+      <Animated.View
+        style={[
+          styles.chip,
+          isLifted && styles.lifted,
+          { transform: [...position.getTranslateTransform(), { scale: isLifted ? 1.06 : 1 }] },
+        ]}
+      >
+        <Swatch
+          color={previewColor(color)}
+          aria-label={props.editLabel}
+          isChosen={selected}
+          disabled={disabled}
+          diameter={46}
+          onPress={() => !wasDragged() && props.onPress()}
+        />
+        <Text maxFontSizeMultiplier={1.3} style={styles.number}>
+          {index + 1}
+        </Text>
+        {deleteMode && !removeDisabled && (
+          <Pressable
+            role="button"
+            aria-label={props.deleteLabel}
+            disabled={disabled}
+            hitSlop={{ top: 10, left: 10, bottom: 10, right: 4 }}
+            onPress={props.onRemove}
+            style={({ pressed }) => [styles.remove, pressed && styles.pressed]}
+          >
+            <View style={styles.cross}>
+              <XIcon size={10} weight="bold" color={darkColors.ink950} />
+            </View>
+          </Pressable>
+        )}
+      </Animated.View>
+    </GestureDetector>
+  )
+}
+
+const styles = StyleSheet.create({
+  chip: { width: chip.width, minHeight: chip.height, alignItems: 'center' },
+  lifted: { zIndex: 1 },
+  number: { fontSize: 11, lineHeight: 16, textAlign: 'center', color: darkColors.mutedStrong },
+  remove: { position: 'absolute', top: -2, right: -2, padding: 2 },
+  cross: {
+    width: 18,
+    height: 18,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 9,
+    backgroundColor: darkColors.textWarm,
+  },
+  pressed: { opacity: 0.72 },
+})

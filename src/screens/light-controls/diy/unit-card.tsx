@@ -1,0 +1,113 @@
+import { CaretDownIcon } from 'phosphor-react-native/src/icons/CaretDown'
+import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
+import { CaretUpIcon } from 'phosphor-react-native/src/icons/CaretUp'
+import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
+import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
+import { StyleSheet, Text, View } from 'react-native'
+import { useTx } from '../../../i18n'
+import { darkColors, Pressable, radii } from '../../../ui'
+import { EffectPreview } from '../effect-preview'
+import { DiyCard, Tool } from './diy-card'
+import { variantKey } from './effect-names'
+import type { DiyCardInputs } from './light-diy-editor-panel'
+import { canAddUnit, moveUnit, removeUnit } from './recipe-edits'
+
+/** The effects that take turns. */
+export function UnitCard({ editor, progress, onAdd }: DiyCardInputs & { onAdd: () => void }) {
+  const { recipe, mode, readOnly, unitIndex, edit, select } = editor
+  const t = useTx()
+  const { units } = recipe
+  const last = units.length - 1
+
+  function move(to: number) {
+    if (edit((before) => moveUnit(before, unitIndex, to))) select(to, editor.colorIndex)
+  }
+  function remove() {
+    if (edit((before) => removeUnit(before, unitIndex))) select(Math.min(unitIndex, last - 1))
+  }
+
+  return (
+    <DiyCard
+      title={t('light.diy.unitCount', { count: units.length })}
+      tools={
+        <Tool
+          icon={PlusIcon}
+          label={t('light.diy.addUnit')}
+          disabled={readOnly || !canAddUnit(mode, recipe)}
+          onPress={onAdd}
+        />
+      }
+    >
+      {units.map((unit, index) => {
+        const isChosen = index === unitIndex
+        return (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a unit is its place in the loop
+          <View key={index} style={[styles.unit, isChosen && styles.chosen]}>
+            <Pressable
+              role="button"
+              aria-label={t('light.diy.selectUnit', { index: index + 1 })}
+              aria-pressed={isChosen}
+              onPress={() => select(index)}
+              style={({ pressed }) => [styles.line, pressed && styles.pressed]}
+            >
+              <EffectPreview unit={unit} progress={progress} />
+              <View style={styles.texts}>
+                <Text style={styles.name}>{`${index + 1}. ${t(variantKey(unit))}`}</Text>
+                <Text style={styles.detail}>
+                  {t('light.diy.unitMeta', { colors: unit.colors.length, speed: unit.speed })}
+                </Text>
+              </View>
+              {!isChosen && <CaretRightIcon size={16} color={darkColors.muted} />}
+            </Pressable>
+            {isChosen && (
+              <View style={styles.tools}>
+                <Tool
+                  icon={CaretUpIcon}
+                  label={t('light.diy.moveUnitUp')}
+                  disabled={readOnly || index === 0}
+                  onPress={() => move(index - 1)}
+                />
+                <Tool
+                  icon={CaretDownIcon}
+                  label={t('light.diy.moveUnitDown')}
+                  disabled={readOnly || index === last}
+                  onPress={() => move(index + 1)}
+                />
+                <Tool
+                  icon={TrashIcon}
+                  label={t('light.diy.removeUnit')}
+                  disabled={readOnly || last === 0}
+                  onPress={remove}
+                />
+              </View>
+            )}
+          </View>
+        )
+      })}
+    </DiyCard>
+  )
+}
+
+const styles = StyleSheet.create({
+  unit: { borderRadius: radii.md, backgroundColor: darkColors.cardSecondary },
+  chosen: { backgroundColor: darkColors.amberSoft },
+  line: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 56,
+    padding: 10,
+    outlineOffset: -3,
+  },
+  pressed: { opacity: 0.72 },
+  texts: { flex: 1 },
+  name: { fontSize: 13, lineHeight: 20, fontWeight: '600', color: darkColors.text },
+  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+  tools: {
+    flexDirection: 'row',
+    justifyContent: 'flex-end',
+    gap: 24,
+    paddingHorizontal: 14,
+    paddingBottom: 12,
+  },
+})

@@ -1,0 +1,76 @@
+import { useState } from 'react'
+import { useTx } from '../../../i18n'
+import {
+  type BuiltInRecipe,
+  type DiyRecipeMode,
+  type RecipeUnit,
+  validateDiyRecipeMode,
+} from '../../../light-protocol'
+import { useErrorFeedback } from '../../../state/error-feedback'
+import { useNewest } from '../use-newest'
+import { firstUnitOnly, withUnit } from './recipe-edits'
+
+export type DiyRecipe = { mode: DiyRecipeMode; recipe: BuiltInRecipe }
+
+/** A value on its way, such as a slider's: if it is refused, only the last one says so. */
+type EditOptions = { isPassing?: boolean }
+
+export type DiyEditor = ReturnType<typeof useDiyRecipe>
+
+/** Hands on what the rules allow, and says why where they don't. */
+export function useDiyRecipe(value: DiyRecipe, readOnly: boolean, onChange: (value: DiyRecipe) => void) {
+  const t = useTx()
+  const reportError = useErrorFeedback()
+  const { newest, change } = useNewest(value, onChange)
+  const [place, setPlace] = useState({ unit: 0, color: 0 })
+  const { units } = value.recipe
+  const unitIndex = Math.min(place.unit, units.length - 1)
+  const lastColor = Math.max(0, (units[unitIndex]?.colors.length ?? 0) - 1)
+
+  function commit(next: DiyRecipe, { isPassing = false }: EditOptions = {}): boolean {
+    if (readOnly) return false
+    try {
+      validateDiyRecipeMode(next.mode, next.recipe)
+    } catch (error) {
+      if (!isPassing) refuse(error)
+      return false
+    }
+    change(next)
+    return true
+  }
+
+  function refuse(error: unknown) {
+    const hasSeveralUnits = error instanceof Error && error.message === 'diy_simple_requires_one_unit'
+    reportError(error, {
+      title: t('light.diy.cannotEdit'),
+      message: hasSeveralUnits ? t('light.diy.severalUnits') : undefined,
+    })
+  }
+
+  const edit = (editRecipe: (recipe: BuiltInRecipe) => BuiltInRecipe, options?: EditOptions) =>
+    commit({ ...newest.current, recipe: editRecipe(newest.current.recipe) }, options)
+
+  return {
+    ...value,
+    readOnly,
+    unitIndex,
+    colorIndex: Math.min(place.color, lastColor),
+    select: (unit: number, color = 0) => setPlace({ unit, color }),
+    edit,
+    editUnit: (editing: (unit: RecipeUnit) => Partial<RecipeUnit>, options?: EditOptions) =>
+      edit((recipe) => {
+        const unit = recipe.units[unitIndex]
+        return unit ? withUnit(recipe, unitIndex, editing(unit)) : recipe
+      }, options),
+
+    setEditorMode(mode: DiyRecipeMode) {
+      const { recipe, mode: currentMode } = newest.current
+      if (mode === currentMode) return
+      if (mode === 'mixed' && recipe.units[0]?.effect === 'music') {
+        reportError(undefined, { title: t('light.diy.cannotEdit'), message: t('light.diy.musicSimpleOnly') })
+        return
+      }
+      if (commit({ mode, recipe: firstUnitOnly(recipe) })) setPlace({ ...place, unit: 0 })
+    },
+  }
+}

@@ -1,0 +1,64 @@
+import { StyleSheet, View } from 'react-native'
+import type { StripEffectRecord } from '../../../domain'
+import type { ScheduledLightEffect } from '../../../domain/schedules'
+import { useTx } from '../../../i18n'
+import { useCorvane } from '../../../state/account'
+import { CloudStripSourcePicker, type StripSourceSelection } from './cloud-strip-source-picker'
+import { playsMusic } from './effect-texts'
+import { LightEffectTools } from './light-effect-tools'
+import { StripEffectSelectionLibrary } from './strip-effect-selection-library'
+
+export type CloudStripSourcesProps = {
+  lightId: string
+  onSelect: (selection: StripSourceSelection) => void
+  /** Lists the saved effects on the page itself. */
+  inline?: boolean
+  selectedEffect?: ScheduledLightEffect | null
+}
+
+/** What a strip shall show when a schedule switches it on: a saved effect, or one that it keeps itself. */
+export function CloudStripSources({
+  lightId,
+  onSelect,
+  inline = false,
+  selectedEffect,
+}: CloudStripSourcesProps) {
+  const t = useTx()
+  const accountId = useCorvane((account) => account.accountId)
+  const yardId = useCorvane((account) => account.activeYard?.id)
+  const musicIssue = (effect: StripEffectRecord) =>
+    playsMusic(effect) ? t('schedule.musicNotScheduled') : null
+
+  const tools = (
+    <LightEffectTools
+      scopeKey={JSON.stringify([accountId, yardId, lightId])}
+      label={t('stripCloud.chooseSource')}
+      actionLabel={t('stripCloud.chooseSource')}
+      renderContent={(close) => (
+        <CloudStripSourcePicker
+          lightId={lightId}
+          includeLibrary={!inline}
+          onSelect={(selection) => {
+            onSelect(selection)
+            close()
+          }}
+        />
+      )}
+    />
+  )
+  if (!inline) return tools
+
+  return (
+    <View style={styles.sources}>
+      <StripEffectSelectionLibrary
+        borderless
+        selectedEffect={selectedEffect?.kind === 'library-effect' ? selectedEffect : null}
+        effectIssue={musicIssue}
+        onSelect={({ id, revision }) => onSelect({ kind: 'library-effect', id, revision })}
+      />
+      {tools}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ sources: { gap: 8 } })

@@ -1,0 +1,122 @@
+import { expect, test } from 'vitest'
+import type { StripEffectDesign } from '../../../domain/light'
+import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
+import { createEffectEditor, type EffectEditorHost, isPlayable } from './effect-editor'
+
+/** An editor on the garden's real library. `enter` begins a new context, as coming back to the screen does. */
+async function openEditor(effectId?: string, garden?: Awaited<ReturnType<typeof hubGarden>>) {
+  const place = garden ?? (await hubGarden())
+  const { hub } = await place.openApp()
+  const told: string[] = []
+  const played: StripEffectDesign[] = []
+  let leaving = new AbortController()
+  const host = (): EffectEditorHost => ({
+    cloud: { devices: hub, signal: leaving.signal, canEdit: true, queryCommand: async () => {} },
+    application: {
+      local: { ready: true, capabilities: null },
+      requireSaved: true,
+      canApply: () => true,
+      apply: async (design) => played.push(design),
+    },
+    deviceTools: true,
+    onSaved: () => told.push('saved'),
+    onApplied: () => told.push('applied'),
+    onFailure: (error) => told.push(error instanceof Error ? error.message : 'failure'),
+  })
+  const editor = createEffectEditor({
+    effectId,
+    name: 'My effect',
+    createId: () => crypto.randomUUID(),
+    host,
+  })
+  async function enter() {
+    leaving.abort()
+    leaving = new AbortController()
+    await finished(editor.open())
+  }
+  await enter()
+  editor.begin('recipe', null)
+  return {
+    ...place,
+    editor,
+    told,
+    played,
+    host,
+    enter,
+    leave: () => leaving.abort(),
+    get: editor.store.getState,
+  }
+}
+
+const effects = 'light-effects-v1'
+
+test('a lost answer is asked for again: the effect is there once, and from then on it is changed', async () => {
+  const { editor, get, told, backend, switches, enter } = await openEditor()
+  switches.faults.set(effects, 'answer-lost')
+  await finished(editor.save('Pond'))
+  expect(get()).toMatchObject({ mustRetry: true, record: null, running: null })
+  expect(told).toHaveLength(1)
+  await enter()
+  expect(get().mustRetry).toBe(true)
+
+  switches.faults.clear()
+  await finished(editor.save('Another name'))
+  expect(get()).toMatchObject({ mustRetry: false, name: 'Pond', record: { revision: 1 } })
+  editor.rename('Pond at night')
+  await finished(editor.save())
+  expect(backend.world.effects).toMatchObject([{ name: 'Pond at night', revision: 2 }])
+  expect(told.slice(1)).toEqual(['saved', 'saved'])
+})
+
+test('a refused save can be changed, and is another one', async () => {
+  const first = await openEditor()
+  await finished(first.editor.save('Pond'))
+  const [effect] = first.backend.world.effects
+  const { editor, get, told, backend } = await openEditor(effect?.id, first)
+  // Somebody else was quicker.
+  backend.world.effects = backend.world.effects.map((other) => ({ ...other, revision: 5 }))
+  await finished(editor.save())
+  expect(get()).toMatchObject({ mustRetry: false, running: null })
+  expect(told).toHaveLength(1)
+  backend.world.effects = backend.world.effects.map((other) => ({ ...other, revision: 1 }))
+  await finished(editor.save('Pond again'))
+  expect(backend.world.effects).toMatchObject([{ name: 'Pond again', revision: 2 }])
+})
+
+test('whoever leaves during a save hears nothing, and may repeat it later', async () => {
+  const { editor, get, told, backend, enter, leave } = await openEditor()
+  const saving = editor.save('Pond')
+  leave()
+  await finished(saving)
+  expect(told).toEqual([])
+  expect(get().record).toBeNull()
+  await enter()
+  expect(get()).toMatchObject({ mustRetry: true, running: null })
+  await finished(editor.save())
+  expect(backend.world.effects).toHaveLength(1)
+  expect(told).toEqual(['saved'])
+})
+
+test('an empty painting is refused before anything is sent', async () => {
+  const { editor, get, told, backend } = await openEditor()
+  editor.changeKind('segment', 12)
+  await finished(editor.save('Empty'))
+  expect(told).toEqual(['effect_segment_shape'])
+  expect(get().mustRetry).toBe(false)
+  expect(backend.world.effects).toEqual([])
+})
+
+test('a group plays an effect only as it is saved', async () => {
+  const { editor, get, host, told, played } = await openEditor()
+  const { application } = host()
+  expect(isPlayable(get(), application)).toBe(false)
+  await finished(editor.save('Pond'))
+  expect(isPlayable(get(), application)).toBe(true)
+  editor.rename('Lake')
+  await finished(editor.apply())
+  expect(played).toHaveLength(0)
+  editor.rename('Pond')
+  await finished(editor.apply())
+  expect(played).toHaveLength(1)
+  expect(told).toEqual(['saved', 'applied'])
+})

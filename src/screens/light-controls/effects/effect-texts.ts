@@ -1,0 +1,11 @@
+import type { StripEffectRecord } from '../../../domain'
+import type { StripEffectDesign } from '../../../domain/light'
+import type { MessageKey } from '../../../i18n'
+
+export const effectKindKey = ({ kind }: StripEffectDesign) =>
+  `stripCloud.effectKind.${kind}` as const satisfies MessageKey
+
+/** Music needs somebody to play it: no schedule can start it. */
+export const playsMusic = ({ content }: Pick<StripEffectRecord, 'content'>): boolean =>
+  content.kind === 'recipe' &&
+  content.recipe.units.some((unit) => unit.kind === 'builtIn' && unit.parameters.effect === 'Music')

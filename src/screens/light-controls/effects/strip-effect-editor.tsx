@@ -1,0 +1,213 @@
+import { LightbulbIcon } from 'phosphor-react-native/src/icons/Lightbulb'
+import { PencilSimpleIcon } from 'phosphor-react-native/src/icons/PencilSimple'
+import { useState } from 'react'
+import { StyleSheet, Text } from 'react-native'
+import { useStore } from 'zustand'
+import { stripCloudEffectIssue } from '../../../domain/light'
+import { useTx } from '../../../i18n'
+import {
+  darkColors,
+  Footer,
+  IconButton,
+  Message,
+  Notice,
+  PrimaryButton,
+  Screen,
+  ScreenHeader,
+  Segments,
+} from '../../../ui'
+import type { ScreenProps } from '../../navigation'
+import { CloudStripDesignEditor } from './cloud-strip-design-editor'
+import type { StripEffectApplication, StripEffectContext, StripEffectKind } from './contract'
+import { isPlayable, isSavedAsShown } from './effect-editor'
+import { LoadFailure } from './effect-list-status'
+import { EffectNameSheet } from './effect-name-sheet'
+import { LightEffectTools } from './light-effect-tools'
+import { canCreateKind, stripEffectKinds } from './new-design'
+import { toolsLabelKey, UnresolvedCommand } from './strip-device-tools'
+import { useCloudStrip } from './use-cloud-strip'
+import { useEffectEditor } from './use-effect-editor'
+import { useStripEffectApplication } from './use-strip-effect-application'
+
+/** Makes an effect for one light strip, or changes a saved one. */
+export function CloudStripEffectEditor({ navigation, route }: ScreenProps<'LightDiyEditor'>) {
+  const { lightId } = route.params
+  const cloud = useCloudStrip(lightId)
+  const application = useStripEffectApplication(lightId, cloud)
+  return (
+    <StripEffectEditorBody
+      navigation={navigation}
+      params={route.params}
+      targetKey={lightId}
+      cloud={cloud}
+      application={application}
+    />
+  )
+}
+
+export type StripEffectEditorBodyProps = {
+  navigation: { goBack: () => void }
+  /** Without an effect's id a new one is made, of that kind. Both stay the same as long as the editor lives. */
+  params: { effectId?: string; kind?: StripEffectKind }
+  /** The light's id; for a group any text that names it. */
+  targetKey: string
+  cloud: StripEffectContext
+  application: StripEffectApplication
+  /** What only a single strip can do: tell what became of its last command. */
+  deviceTools?: boolean
+}
+
+export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
+  const { navigation, params, targetKey, cloud, application, deviceTools = true } = props
+  const { effectId, kind = 'recipe' } = params
+  const t = useTx()
+  const { editor, segmentCount } = useEffectEditor({ effectId, kind, cloud, application, deviceTools })
+  const state = useStore(editor.store)
+  const { record, content, name, running, isReading, hasFailed, mustRetry } = state
+  const [isNaming, setIsNaming] = useState(false)
+  const [isGestureActive, setIsGestureActive] = useState(false)
+
+  const isSaved = effectId !== undefined
+  const isNew = content !== null && record === null
+  const isUnreadable = record !== null && stripCloudEffectIssue(record) !== null
+  const cannotSave = !cloud.canEdit || running !== null || isUnreadable || isReading || hasFailed
+  const isLocked = cannotSave || mustRetry || cloud.signal.aborted
+  const needsTools = deviceTools && (hasFailed || cloud.error || (cloud.commandBlocked && !cloud.loading))
+  const mustSaveFirst = application.requireSaved && !isSavedAsShown(state)
+  const issue = content && application.effectIssue?.(content, record)
+
+  return (
+    <>
+      <ScreenHeader
+        title={t(isSaved ? 'light.diy.editTitle' : 'light.diy.newTitle')}
+        subtitle={name}
+        onBack={navigation.goBack}
+        right={
+          isSaved && (
+            <IconButton
+              icon={PencilSimpleIcon}
+              variant="plain"
+              diameter={44}
+              aria-label={t('light.diy.editName')}
+              disabled={isLocked}
+              onPress={() => setIsNaming(true)}
+              style={isLocked && styles.locked}
+            />
+          )
+        }
+      />
+      <Screen scrollEnabled={!isGestureActive} contentStyle={styles.page}>
+        {isReading && (
+          <Text role="status" style={styles.text}>
+            {t('light.diy.reading')}
+          </Text>
+        )}
+        {hasFailed && (
+          <LoadFailure disabled={running !== null || cloud.signal.aborted} onReload={editor.open} />
+        )}
+        {isUnreadable && <Notice tone="info" title={t('stripCloud.readOnly')} />}
+        {isNew && (
+          <Segments
+            options={stripEffectKinds.map((value) => ({
+              value,
+              label: t(`stripCloud.kind.${value}`),
+              disabled: isLocked || !canCreateKind({ cloud, application }, value, segmentCount),
+            }))}
+            value={content.kind}
+            onChange={(chosen) => editor.changeKind(chosen, segmentCount)}
+          />
+        )}
+        {needsTools && (
+          <LightEffectTools
+            compact
+            attention
+            scopeKey={JSON.stringify([
+              cloud.workspace.accountId,
+              cloud.workspace.activeYard?.id,
+              targetKey,
+              effectId,
+            ])}
+            label={t(toolsLabelKey(cloud, hasFailed))}
+            title={t('stripCloud.tools')}
+            renderContent={(close) => (
+              <>
+                {cloud.commandBlocked && (
+                  <UnresolvedCommand disabled={running !== null} onQuery={editor.queryCommand} />
+                )}
+                {(hasFailed || cloud.error) && (
+                  <PrimaryButton
+                    kind="secondary"
+                    label={t('stripCloud.reload')}
+                    disabled={running !== null}
+                    onPress={cloud.reload}
+                  />
+                )}
+                <PrimaryButton label={t('common.done')} onPress={close} />
+              </>
+            )}
+          />
+        )}
+        {!content && !isReading && !hasFailed && !isUnreadable && (
+          <Message
+            icon={LightbulbIcon}
+            title={application.unavailableReason ?? t('stripCloud.topologyRequired')}
+          />
+        )}
+        {content && (
+          <CloudStripDesignEditor
+            key={content.kind}
+            value={content}
+            isNewDesign={!isSaved}
+            disabled={isLocked}
+            onChange={editor.edit}
+            onGestureActiveChange={setIsGestureActive}
+          />
+        )}
+        {content && mustSaveFirst && <Notice tone="info" title={t('groups.saveBeforeApply')} />}
+        {issue ? <Notice tone="info" title={issue} /> : null}
+        {application.feedback}
+      </Screen>
+      {content && (
+        <Footer>
+          <PrimaryButton
+            label={t(
+              running === 'save' ? 'common.saving' : mustRetry ? 'stripCloud.retrySave' : 'common.save',
+            )}
+            isRunning={running === 'save'}
+            disabled={cannotSave}
+            onPress={() => (isSaved || mustRetry ? editor.save() : setIsNaming(true))}
+            style={styles.button}
+          />
+          <PrimaryButton
+            kind="secondary"
+            label={
+              running === 'apply' ? t('common.applying') : (application.applyLabel ?? t('stripCloud.apply'))
+            }
+            isRunning={running === 'apply'}
+            disabled={isLocked || !isPlayable(state, application)}
+            onPress={editor.apply}
+            style={styles.button}
+          />
+        </Footer>
+      )}
+      <EffectNameSheet
+        visible={isNaming && !isLocked}
+        name={name}
+        isSaved={isSaved}
+        onClose={() => setIsNaming(false)}
+        onDone={(chosen) => {
+          setIsNaming(false)
+          editor.rename(chosen)
+          if (!isSaved) editor.save(chosen)
+        }}
+      />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { gap: 12, paddingTop: 12 },
+  text: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
+  locked: { opacity: 0.42 },
+  button: { flexGrow: 1, flexBasis: 130 },
+})

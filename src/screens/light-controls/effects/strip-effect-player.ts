@@ -1,0 +1,194 @@
+// Plays an effect on one light strip: over Bluetooth while the strip is ready there, else through the cloud.
+
+import type { StripCompatibility } from '../../../cloud'
+import { mobileStripEffectIntent, type StripCloudIntent, stripDesignIntent } from '../../../cloud-control'
+import {
+  type CommandReceipt,
+  type LightStripSessionController,
+  stripDesignBluetoothRecipe,
+  throwIfAborted,
+} from '../../../device-control'
+import type { DeviceHub } from '../../../device-hub'
+import type { StripEffectRecord } from '../../../domain'
+import {
+  type StripEffectDesign,
+  type StripSegmentDesign,
+  stripCloudEffectIssue,
+  validateStripEffectDesign,
+} from '../../../domain/light'
+import {
+  activeSegmentCount,
+  type EffectCapabilities,
+  hasLightFeature,
+  LightCapabilityFeature,
+  type LocalLightCapabilities,
+  supportsSegmentColor,
+  supportsSegmentControl,
+  topologyRevision,
+  validateRecipeForActiveSegments,
+  validateRecipeForEffectCapabilities,
+} from '../../../light-protocol'
+import type { StripEffectContext } from './contract'
+
+/** The light, as it is while an effect is looked at. */
+export type PlayableStrip = {
+  cloud: Pick<StripEffectContext, 'signal' | 'canEdit' | 'commandBlocked' | 'state'>
+  local: {
+    ready: boolean
+    canControl: boolean
+    capabilities: LocalLightCapabilities | null
+    /** Unknown without a session. */
+    effects: EffectCapabilities | null
+  }
+}
+
+type Saved = StripEffectRecord | null | undefined
+
+/** Throws the code of the first thing that keeps the effect from being played now. */
+export function assertPlayable({ cloud, local }: PlayableStrip, design: StripEffectDesign, record?: Saved) {
+  throwIfAborted(cloud.signal)
+  if (!cloud.canEdit || !local.canControl) throw new Error('forbidden')
+  const issue = validateStripEffectDesign(design) ?? (record ? stripCloudEffectIssue(record) : null)
+  if (issue) throw new Error(issue)
+
+  const compatibility = compatibilityOf(design, cloud.state)
+  if (local.ready) assertBluetoothPlays(local, compatibility, design, record)
+  else {
+    if (cloud.commandBlocked) throw new Error('cloud_feature_unavailable')
+    intentOf(design, compatibility)
+    if (record) intentOf(design, compatibility, record)
+  }
+}
+
+/** What the cloud compares a design with. */
+function compatibilityOf(
+  { kind }: StripEffectDesign,
+  state: StripEffectContext['state'],
+): StripCompatibility | null {
+  const compatibility = kind === 'segment' ? state?.segmentCompatibility : state?.recipeControl?.compatibility
+  return compatibility ?? null
+}
+
+function assertBluetoothPlays(
+  { capabilities, effects }: PlayableStrip['local'],
+  compatibility: StripCompatibility | null,
+  design: StripEffectDesign,
+  record: Saved,
+) {
+  if (!capabilities) throw new Error('light_capability_unavailable')
+  const segmentCount = activeSegmentCount(capabilities)
+  const madeFor = [design.kind === 'recipe' ? null : design.segmentCount, record?.activeSegmentCount]
+  if (madeFor.some((count) => count != null && count !== segmentCount)) {
+    throw new Error('effect_topology_changed')
+  }
+  if (record?.profileRevision && record.profileRevision !== compatibility?.profileRevision) {
+    throw new Error('effect_profile_changed')
+  }
+
+  if (design.kind === 'segment') {
+    segmentTopology(capabilities)
+    return
+  }
+  const playsRecipes = hasLightFeature(capabilities, LightCapabilityFeature.builtinRecipe)
+  if (!playsRecipes || (design.kind === 'doodle' && !capabilities.doodleMode)) {
+    throw new Error('recipe_bluetooth_unsupported')
+  }
+  const recipe = stripDesignBluetoothRecipe(design)
+  validateRecipeForActiveSegments(recipe, segmentCount)
+  if (effects) validateRecipeForEffectCapabilities(recipe, effects)
+}
+
+/** A painting names the topology that it was made for. */
+function segmentTopology(capabilities: LocalLightCapabilities | null): number {
+  const revision = capabilities && topologyRevision(capabilities)
+  const canPaint = capabilities && supportsSegmentControl(capabilities) && supportsSegmentColor(capabilities)
+  if (!canPaint || revision === null) throw new Error('light_segment_unavailable')
+  return revision
+}
+
+/** With a record the cloud is told which saved effect it is. */
+function intentOf(
+  design: StripEffectDesign,
+  compatibility: StripCompatibility | null,
+  record?: Saved,
+): StripCloudIntent {
+  if (!compatibility) throw new Error('cloud_feature_unavailable')
+  return record ? mobileStripEffectIntent(record, compatibility) : stripDesignIntent(design, compatibility)
+}
+
+type PlayerHub = Pick<DeviceHub, 'execute' | 'getLightSession'>
+
+type Play = {
+  hub: () => PlayerHub
+  lightId: string
+  createId: () => string
+}
+
+/** Resolves once the light, or the cloud for it, has confirmed. */
+export async function playStripEffect(
+  { hub, lightId, createId }: Play,
+  strip: PlayableStrip,
+  design: StripEffectDesign,
+  record?: Saved,
+  useSaved = false,
+) {
+  assertPlayable(strip, design, record)
+  const { cloud, local } = strip
+  if (!local.ready) {
+    const intent = intentOf(design, compatibilityOf(design, cloud.state), useSaved ? record : null)
+    const parameters = { intent, producerSignal: cloud.signal }
+    const receipt = await hub().execute(
+      { deviceId: lightId },
+      'light.strip.execute',
+      parameters,
+      'cloud',
+      createId(),
+    )
+    demandConfirmed(receipt, receipt.errorMessage || 'command_ambiguous')
+  } else {
+    const session = currentSession(hub(), lightId)
+    if (design.kind === 'segment') {
+      await paint(hub, lightId, session, design, segmentTopology(local.capabilities), cloud.signal)
+    } else await session.applyRecipe(lightId, stripDesignBluetoothRecipe(design))
+  }
+  throwIfAborted(cloud.signal)
+}
+
+async function paint(
+  hub: () => PlayerHub,
+  lightId: string,
+  session: LightStripSessionController,
+  { assignments }: StripSegmentDesign,
+  revision: number,
+  signal: AbortSignal,
+) {
+  const send = async (action: string, parameters: Parameters<PlayerHub['execute']>[2]) =>
+    hub().execute({ deviceId: lightId }, action, parameters, 'ble')
+
+  const switchedOn = await send('light.power.set', { on: true })
+  throwIfAborted(signal)
+  demandConfirmed(switchedOn, 'light_unconfirmed_segments')
+  // Another connection may be one with another strip length.
+  if (currentSession(hub(), lightId) !== session) throw new Error('light_connection_required')
+
+  const painted = await send('light.color.paintSegments', {
+    topologyRevision: revision,
+    assignments: assignments.map(({ index, rgb: [red, green, blue], relativeBrightness }) => ({
+      start: index,
+      end: index,
+      color: { red, green, blue },
+      brightness: relativeBrightness,
+    })),
+  })
+  demandConfirmed(painted, 'light_unconfirmed_segments')
+}
+
+function currentSession(hub: PlayerHub, lightId: string): LightStripSessionController {
+  const session = hub.getLightSession(lightId)
+  if (!session?.transport.isCurrent()) throw new Error('light_connection_required')
+  return session
+}
+
+function demandConfirmed({ status }: CommandReceipt, failure: string) {
+  if (status !== 'confirmed') throw new Error(failure)
+}

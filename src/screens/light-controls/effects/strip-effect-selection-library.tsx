@@ -1,0 +1,150 @@
+import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
+import { StyleSheet, Text, View } from 'react-native'
+import type { StripEffectRecord } from '../../../domain'
+import { stripCloudEffectIssue } from '../../../domain/light'
+import { useTx } from '../../../i18n'
+import { useCorvane } from '../../../state/account'
+import { useDevices } from '../../../state/devices'
+import { darkColors, GlassCard, Pressable, Row, SmallButton } from '../../../ui'
+import { isOver, useVisit } from '../../visit'
+import { EffectCount, LoadFailure } from './effect-list-status'
+import { effectKindKey } from './effect-texts'
+import { useEffectList } from './use-effect-list'
+
+export type StripEffectSelectionLibraryProps = {
+  selectedEffect?: Pick<StripEffectRecord, 'id' | 'revision'> | null
+  disabled?: boolean
+  borderless?: boolean
+  onSelect: (effect: StripEffectRecord) => void
+  /** Why an effect can't be chosen here, in the user's words. */
+  effectIssue?: (effect: StripEffectRecord) => string | null | undefined
+  /** Of each effect's button. */
+  selectLabel?: string
+}
+
+/** The yard's saved effects, to choose one of. */
+export function StripEffectSelectionLibrary(props: StripEffectSelectionLibraryProps) {
+  const { selectedEffect, disabled = false, borderless = false, onSelect, effectIssue } = props
+  const t = useTx()
+  const library = useDevices((hub) => hub.stripCloud)
+  const accountId = useCorvane((account) => account.accountId)
+  const yard = useCorvane((account) => account.activeYard)
+  const { signal } = useVisit(accountId, yard?.id, yard?.role)
+  const scopeKey = JSON.stringify([accountId, yard?.id, yard?.role])
+  const list = useEffectList({ library, scopeKey, yardId: yard?.id ?? null, signal })
+  const Choice = borderless ? PlainChoice : RowChoice
+
+  function reload() {
+    list.distrust()
+    list.reload()
+  }
+
+  return (
+    <View style={styles.library}>
+      <EffectCount key={scopeKey} list={list} />
+      {list.hasFailed && <LoadFailure onReload={reload} />}
+      {list.records.length > 0 && (
+        <GlassCard flat style={borderless && styles.borderless}>
+          {list.records.map((effect) => {
+            const issue = stripCloudEffectIssue(effect) ? t('stripCloud.readOnly') : effectIssue?.(effect)
+            const isChosen = selectedEffect?.id === effect.id && selectedEffect.revision === effect.revision
+            return (
+              <Choice
+                key={effect.id}
+                name={effect.name}
+                detail={issue || t(effectKindKey(effect.content))}
+                isChosen={isChosen}
+                isLocked={disabled || Boolean(issue)}
+                selectLabel={props.selectLabel ?? t('stripCloud.chooseEffect')}
+                onPress={() => {
+                  if (!isOver(signal)) onSelect(effect)
+                }}
+              />
+            )
+          })}
+        </GlassCard>
+      )}
+    </View>
+  )
+}
+
+type ChoiceProps = {
+  name: string
+  detail: string
+  isChosen: boolean
+  isLocked: boolean
+  selectLabel: string
+  onPress: () => void
+}
+
+const ChosenMark = () => {
+  const t = useTx()
+  return (
+    <View role="img" aria-label={t('common.selected')}>
+      <CheckIcon size={18} weight="bold" color={darkColors.amberText} />
+    </View>
+  )
+}
+
+const RowChoice = ({ name, detail, isChosen, isLocked, selectLabel, onPress }: ChoiceProps) => (
+  <Row
+    title={name}
+    subtitle={detail}
+    onPress={isLocked ? undefined : onPress}
+    right={
+      isChosen ? (
+        <ChosenMark />
+      ) : (
+        <SmallButton
+          label={selectLabel}
+          aria-label={`${selectLabel}: ${name}`}
+          disabled={isLocked}
+          onPress={onPress}
+        />
+      )
+    }
+  />
+)
+
+const PlainChoice = ({ name, detail, isChosen, isLocked, selectLabel, onPress }: ChoiceProps) => (
+  <Pressable
+    role="button"
+    aria-label={name}
+    aria-selected={isChosen}
+    aria-pressed={isChosen}
+    disabled={isLocked}
+    onPress={onPress}
+    style={({ pressed }) => [styles.choice, pressed && styles.pressed]}
+  >
+    <View style={styles.texts}>
+      <Text style={[styles.name, isLocked && styles.locked]}>{name}</Text>
+      <Text style={styles.detail}>{detail}</Text>
+    </View>
+    {isChosen ? (
+      <ChosenMark />
+    ) : (
+      <Text style={[styles.select, isLocked && styles.locked]}>{selectLabel}</Text>
+    )}
+  </Pressable>
+)
+
+const styles = StyleSheet.create({
+  library: { gap: 8 },
+  borderless: { borderColor: 'transparent' },
+  choice: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 56,
+    paddingVertical: 9,
+    paddingHorizontal: 14,
+    outlineOffset: -5,
+  },
+  // What says why stays readable.
+  locked: { opacity: 0.42 },
+  pressed: { opacity: 0.72 },
+  texts: { flex: 1, gap: 2 },
+  name: { fontSize: 13, lineHeight: 20, fontWeight: '600', color: darkColors.text },
+  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+  select: { flexShrink: 0, maxWidth: '40%', fontSize: 12, lineHeight: 18, color: darkColors.amberText },
+})

@@ -1,0 +1,60 @@
+import { useLayoutEffect, useRef, useState } from 'react'
+import { useStore } from 'zustand'
+import { useTx } from '../../../i18n'
+import { useErrorFeedback } from '../../../state/error-feedback'
+import { useToast } from '../../../state/toast'
+import { createLocalUuid } from '../../../storage/local-ids'
+import type { StripEffectApplication, StripEffectContext, StripEffectKind } from './contract'
+import { createEffectEditor, type EffectEditorHost } from './effect-editor'
+import { newSegmentCount } from './new-design'
+
+type EditorTarget = {
+  effectId?: string
+  kind: StripEffectKind
+  cloud: StripEffectContext
+  application: StripEffectApplication
+  deviceTools: boolean
+}
+
+export function useEffectEditor({ effectId, kind, cloud, application, deviceTools }: EditorTarget) {
+  const t = useTx()
+  const notify = useToast((toasts) => toasts.notify)
+  const reportError = useErrorFeedback()
+  const host: EffectEditorHost = {
+    cloud,
+    application,
+    deviceTools,
+    onSaved: () => notify(t('light.diy.saved')),
+    onApplied: () => notify(t('stripCloud.executed')),
+    onFailure: (error) => reportError(error, { fallbackMessage: fallbackFor(error) }),
+  }
+  /** An empty painting has a code that would tell nobody anything. */
+  const fallbackFor = (error: unknown) =>
+    error instanceof Error && error.message === 'effect_segment_shape' ? t('light.pickSegments') : undefined
+
+  const newest = useRef(host)
+  useLayoutEffect(() => {
+    newest.current = host
+  })
+  const [editor] = useState(() =>
+    createEffectEditor({
+      effectId,
+      name: t('stripCloud.newName'),
+      createId: createLocalUuid,
+      host: () => newest.current,
+    }),
+  )
+
+  const library = cloud.devices.stripCloud
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with each context the editor starts afresh
+  useLayoutEffect(() => void editor.open(), [editor, library, cloud.signal])
+
+  const segmentCount = newSegmentCount({ cloud, application }, kind)
+  const mayCreate = application.canCreate?.(kind) ?? true
+  const isEmpty = useStore(editor.store, ({ content }) => content === null)
+  useLayoutEffect(() => {
+    if (mayCreate && isEmpty) editor.begin(kind, segmentCount)
+  }, [editor, kind, segmentCount, mayCreate, isEmpty])
+
+  return { editor, segmentCount }
+}

@@ -1,0 +1,14 @@
+import { useLayoutEffect, useState } from 'react'
+import { useStore } from 'zustand'
+import { createEffectList, type EffectListSource } from './effect-list'
+
+export function useEffectList({ library, scopeKey, yardId, signal }: EffectListSource) {
+  const [list] = useState(createEffectList)
+  const state = useStore(list.store)
+  // Before anything is painted, so that known effects are there at once.
+  useLayoutEffect(
+    () => void list.open({ library, scopeKey, yardId, signal }),
+    [list, library, scopeKey, yardId, signal],
+  )
+  return { ...state, reload: list.reload, distrust: list.distrust }
+}

@@ -1,0 +1,35 @@
+import type { LightStripSessionController } from '../../../device-control'
+import type { LocalDevice } from '../../../domain'
+import type { LocalLightCapabilities } from '../../../light-protocol'
+import { useCorvane } from '../../../state/account'
+import { useDevices, useStripConnection } from '../../../state/devices'
+import { isMockLightStripDevice } from '../../../state/preview'
+import { capabilitiesNow } from './strip-capabilities'
+import { useLightStrip } from './use-cloud-strip'
+
+/** What this phone can do with a light strip by itself. */
+export type LocalLightEditor = {
+  device: LocalDevice | undefined
+  session: LightStripSessionController | null
+  /** Over Bluetooth. The simulated strip always is. */
+  ready: boolean
+  /** As the strip tells them while it is ready, else as they were stored. */
+  capabilities: LocalLightCapabilities | null
+  canControl: boolean
+}
+
+export function useLocalLightEditor(lightId: string): LocalLightEditor {
+  const device = useLightStrip(lightId)
+  const session = useDevices((hub) => hub.getLightSession(lightId))
+  const snapshot = useDevices((hub) => hub.getLightSession(lightId)?.snapshot ?? null)
+  const isConnected = useStripConnection(lightId) === 'ready'
+  const activeYard = useCorvane((account) => account.activeYard)
+
+  return {
+    device,
+    session,
+    ready: isConnected || isMockLightStripDevice(lightId),
+    capabilities: device ? capabilitiesNow(device, isConnected ? snapshot : null) : null,
+    canControl: activeYard !== null && activeYard.role !== 'guest',
+  }
+}

@@ -1,0 +1,90 @@
+import type { ReactNode } from 'react'
+import { type ImageSourcePropType, StyleSheet, Text, View } from 'react-native'
+import { darkColors, Picture, Pressable, radii } from '../../ui'
+
+type PictureChoiceProps = {
+  picture: ImageSourcePropType
+  name: string
+  /** A few characters at the end of the name's line. */
+  note: string
+  isChosen: boolean
+  /** It is on its way to the light. */
+  isBusy?: boolean
+  disabled?: boolean
+  /** Also while it isn't chosen. */
+  hasBorder?: boolean
+  onPress: () => void
+  /** At the lower edge. */
+  children?: ReactNode
+}
+
+/** A look for the lights, shown by what it makes of a garden. */
+export const PictureChoice = (props: PictureChoiceProps) => {
+  const { picture, name, note, isChosen, isBusy, disabled, hasBorder = false, onPress, children } = props
+  return (
+    <Pressable
+      role="button"
+      aria-label={name}
+      // Phones know a selected button, browsers a pressed one.
+      aria-selected={isChosen}
+      aria-pressed={isChosen}
+      aria-busy={isBusy}
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed }) => [styles.card, pressed && styles.pressed, disabled && styles.disabled]}
+    >
+      <Picture source={picture} shade="line" style={StyleSheet.absoluteFill} />
+      <View style={styles.texts}>
+        <Text style={styles.name}>{name}</Text>
+        <Text style={styles.note}>{note}</Text>
+      </View>
+      {children}
+      {(isChosen || hasBorder) && <View style={[styles.frame, isChosen && styles.chosenFrame]} />}
+    </Pressable>
+  )
+}
+
+/** Two in a row. */
+export const PictureChoices = ({ children }: { children: ReactNode }) => (
+  <View style={styles.grid}>{children}</View>
+)
+
+const styles = StyleSheet.create({
+  grid: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  // Just under half, so that two find room beside their gap.
+  card: {
+    flexGrow: 1,
+    flexBasis: '47%',
+    minHeight: 92,
+    justifyContent: 'flex-end',
+    overflow: 'hidden',
+    borderRadius: radii.lg,
+  },
+  frame: {
+    ...StyleSheet.absoluteFill,
+    borderWidth: 1,
+    borderRadius: radii.lg,
+    borderColor: darkColors.cardLine,
+  },
+  chosenFrame: { borderWidth: 2, borderColor: darkColors.amberBright },
+  pressed: { opacity: 0.72 },
+  disabled: { opacity: 0.42 },
+  texts: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'baseline',
+    columnGap: 8,
+    paddingHorizontal: 10,
+    paddingBottom: 8,
+  },
+  name: {
+    flexGrow: 1,
+    flexShrink: 1,
+    minWidth: 0,
+    fontSize: 13,
+    lineHeight: 20,
+    fontWeight: '600',
+    color: darkColors.text,
+  },
+  note: { fontSize: 11, lineHeight: 17, fontVariant: ['tabular-nums'], color: darkColors.textWarm },
+})

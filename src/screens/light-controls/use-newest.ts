@@ -1,0 +1,19 @@
+import { useLayoutEffect, useRef } from 'react'
+
+/**
+ * For editors whose value lives with their owner: two edits may come before the first one has been drawn, and the second
+ * must not undo it. Gives the newest value, and the function that hands the next one to the owner.
+ */
+export function useNewest<Value>(value: Value, onChange: (value: Value) => void) {
+  const newest = useRef(value)
+  useLayoutEffect(() => {
+    newest.current = value
+  })
+  return {
+    newest,
+    change(next: Value) {
+      newest.current = next
+      onChange(next)
+    },
+  }
+}

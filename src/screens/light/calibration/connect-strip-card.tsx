@@ -1,0 +1,51 @@
+import { BluetoothIcon } from 'phosphor-react-native/src/icons/Bluetooth'
+import { useState } from 'react'
+import { StyleSheet, Text } from 'react-native'
+import { useTx } from '../../../i18n'
+import { useDevices } from '../../../state/devices'
+import { darkColors, Message, PrimaryButton } from '../../../ui'
+import type { StripLinkView } from './use-length-calibration'
+
+/** For a strip that isn't connected: its length is read from itself only. */
+export function ConnectStripCard({ lightId, peripheralLocator, canEdit }: StripLinkView) {
+  const t = useTx()
+  const connectDevice = useDevices((hub) => hub.connectDevice)
+  const [attempt, setAttempt] = useState<'running' | 'failed' | null>(null)
+  const isConnecting = attempt === 'running'
+
+  async function connect() {
+    setAttempt('running')
+    const outcome = connectDevice(lightId).then(
+      () => null,
+      () => 'failed' as const,
+    )
+    setAttempt(await outcome)
+  }
+
+  return (
+    <Message
+      icon={BluetoothIcon}
+      title={t('light.calibration.connectTitle')}
+      body={t('light.calibration.connectBody')}
+    >
+      {peripheralLocator && (
+        <PrimaryButton
+          icon={BluetoothIcon}
+          label={t(isConnecting ? 'light.calibration.connecting' : 'light.calibration.connect')}
+          isRunning={isConnecting}
+          disabled={!canEdit}
+          onPress={connect}
+        />
+      )}
+      {attempt === 'failed' && (
+        <Text role="alert" style={styles.failure}>
+          {t('light.calibration.connectFailed')}
+        </Text>
+      )}
+    </Message>
+  )
+}
+
+const styles = StyleSheet.create({
+  failure: { fontSize: 13, lineHeight: 20, textAlign: 'center', color: darkColors.danger },
+})

@@ -1,0 +1,169 @@
+import { RulerIcon } from 'phosphor-react-native/src/icons/Ruler'
+import { useState } from 'react'
+import { Keyboard, StyleSheet, Text, View } from 'react-native'
+import { useTx } from '../../../i18n'
+import { darkColors, GlassCard, Notice, Placeholder, PrimaryButton, Row } from '../../../ui'
+import { ConnectStripCard } from './connect-strip-card'
+import { lengthCalibrationErrorBody } from './length-calibration-error'
+import { LengthPreview } from './length-preview'
+import { LengthStepper, useTypedLength } from './length-stepper'
+import { lengthText, stepHint, unitsAndLength } from './length-texts'
+import type { LengthCalibrationState, LightLengthCalibration } from './light-length-calibration'
+import { StripEnd } from './strip-end'
+import { useLeaveGuard } from './use-leave-guard'
+import { type StripLinkView, useLengthCalibration } from './use-length-calibration'
+
+/** The saved length, and below it what it takes to change it. For one connection of the strip. */
+export function LengthCalibrator({ link }: { link: StripLinkView }) {
+  const t = useTx()
+  const { calibration, state } = useLengthCalibration(link)
+  const { configuration } = state
+  useLeaveGuard(calibration, state, link.canEdit)
+
+  return (
+    <>
+      <GlassCard flat>
+        <Row
+          icon={RulerIcon}
+          title={t('light.calibration.savedLength')}
+          value={
+            configuration
+              ? unitsAndLength(configuration, configuration.topology.committedCutUnits)
+              : t('light.calibration.readAfterConnection')
+          }
+        />
+      </GlassCard>
+      {!link.canEdit && (
+        <Notice tone="info" title={t('home.guestViewOnly')} body={t('light.calibration.guestBody')} />
+      )}
+      {link.isReady ? (
+        <LengthCard calibration={calibration} state={state} canEdit={link.canEdit} />
+      ) : (
+        <ConnectStripCard {...link} />
+      )}
+    </>
+  )
+}
+
+type LengthCardProps = {
+  calibration: LightLengthCalibration | null
+  state: LengthCalibrationState
+  canEdit: boolean
+}
+
+function LengthCard({ calibration, state, canEdit }: LengthCardProps) {
+  const t = useTx()
+  const { configuration, draftCutUnits, busy, operation, preview, canSave, uncertain, error } = state
+  const typed = useTypedLength(draftCutUnits, configuration)
+  const [lengthBefore, setLengthBefore] = useState('')
+  const isLocked = !canEdit || busy
+  const needsRefresh = error !== null || uncertain || (preview && !canSave && !busy)
+
+  if (!calibration || (!configuration && !error))
+    return <Placeholder label={t('light.calibration.loading')} />
+
+  function save() {
+    if (configuration) setLengthBefore(lengthText(configuration, configuration.topology.committedCutUnits))
+    void calibration?.save()
+  }
+  function start() {
+    Keyboard.dismiss()
+    void calibration?.start()
+  }
+
+  return (
+    <>
+      {configuration && (
+        <GlassCard flat>
+          <View style={styles.part}>
+            <View style={styles.titleLine}>
+              <Text role="heading" style={styles.title}>
+                {t('light.calibration.settingLength')}
+              </Text>
+              <Text style={styles.text}>{unitsAndLength(configuration, draftCutUnits)}</Text>
+            </View>
+            <LengthStepper
+              typed={typed}
+              cutUnits={draftCutUnits}
+              maxCutUnits={configuration.maxCutUnits}
+              disabled={isLocked || !state.canAdjust}
+              onChange={(cutUnits) => calibration.setDraftCutUnits(cutUnits)}
+            />
+          </View>
+          <StripEnd share={draftCutUnits / configuration.maxCutUnits} isShown={preview} />
+          <View style={styles.part}>
+            {preview ? (
+              <LengthPreview
+                state={state}
+                needsRefresh={needsRefresh}
+                disabled={isLocked}
+                onSave={save}
+                onContinue={() => calibration.continueAdjusting()}
+                onCancel={() => calibration.cancel()}
+              />
+            ) : (
+              <>
+                {typed.isValid ? (
+                  <Text style={styles.text}>{stepHint(configuration)}</Text>
+                ) : (
+                  <Text role="alert" style={[styles.text, styles.refusal]}>
+                    {t('light.calibration.inputError', { max: configuration.maxCutUnits })}
+                  </Text>
+                )}
+                <PrimaryButton
+                  label={t(
+                    operation === 'preview' ? 'light.calibration.previewing' : 'light.calibration.start',
+                  )}
+                  isRunning={operation === 'preview'}
+                  disabled={isLocked || !state.canAdjust || !typed.isValid}
+                  onPress={start}
+                />
+              </>
+            )}
+            {busy && <Text style={styles.text}>{t('light.calibration.working')}</Text>}
+            {!busy && !error && <Outcome state={state} lengthBefore={lengthBefore} />}
+          </View>
+        </GlassCard>
+      )}
+      {error && (
+        <Notice
+          title={t('light.calibration.errorTitle')}
+          body={t(`light.calibration.${lengthCalibrationErrorBody(error)}`)}
+        />
+      )}
+      {needsRefresh && (
+        <PrimaryButton
+          kind="secondary"
+          label={t('light.calibration.refresh')}
+          disabled={busy}
+          onPress={() => calibration.refresh()}
+        />
+      )}
+    </>
+  )
+}
+
+/** How the last step ended. */
+function Outcome({ state, lengthBefore }: { state: LengthCalibrationState; lengthBefore: string }) {
+  const t = useTx()
+  const { configuration, outcome } = state
+  if (!configuration || outcome === 'idle') return null
+  const text =
+    outcome === 'saved'
+      ? `${lengthBefore} → ${lengthText(configuration, configuration.topology.committedCutUnits)}`
+      : t(`light.calibration.${outcome}`)
+  return (
+    <Text role="status" style={[styles.text, outcome === 'saved' && styles.saved]}>
+      {text}
+    </Text>
+  )
+}
+
+const styles = StyleSheet.create({
+  part: { gap: 12, padding: 14 },
+  titleLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 12 },
+  title: { flexGrow: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  text: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
+  refusal: { color: darkColors.danger },
+  saved: { color: darkColors.success },
+})

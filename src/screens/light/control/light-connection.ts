@@ -1,0 +1,132 @@
+// Keeps a light in reach while its screen is in front: over Bluetooth with one attempt of its own, and through the cloud
+// where that is the only way.
+
+import { type MessageKey, tx } from '../../../i18n'
+import {
+  type ConnectionTrigger,
+  claimBleConnectionFailureNotice,
+  logBleConnectionFailure,
+  resetBleConnectionFailureNotices,
+} from '../../../state/connection-failure-notices'
+import { type LightAutoConnectOptions, scheduleLightAutoConnect } from '../auto-connect'
+import { noEffect } from '../effect-selection-guard'
+import { humanError } from './human-error'
+import type { LightDesk } from './light-desk'
+import type { LightReports } from './light-reports'
+
+const initIncomplete: MessageKey = 'light.initIncomplete'
+
+export function createLightConnection(
+  desk: LightDesk,
+  reports: LightReports,
+  schedule?: LightAutoConnectOptions,
+) {
+  const { get, lightId, hub, choices } = desk
+  const noticeScope = `light-strip:${lightId}`
+  let isFocused = false
+  let hasTried = false
+  let cancelAttempt: (() => void) | null = null
+  /** What the cloud was last asked for; null to ask again. */
+  let asked: { detail: boolean; state: boolean } = { detail: false, state: false }
+  let cloudTurn = 0
+
+  async function connectLight(trigger: ConnectionTrigger) {
+    const isStillHere = desk.keepWatch()
+    try {
+      await hub.getState().connectDevice(lightId)
+      if (!isStillHere()) return
+      desk.refresh()
+      const snapshot = hub.getState().getLightSession(lightId)?.snapshot
+      if (!snapshot) throw new Error(tx(initIncomplete))
+      reports.takeSnapshot(snapshot)
+      desk.set({ isOutOfReach: false })
+      resetBleConnectionFailureNotices(noticeScope)
+    } catch (error) {
+      if (!isStillHere()) return
+      desk.set({ isOutOfReach: true })
+      logBleConnectionFailure('light-strip', trigger, error)
+      if (!claimBleConnectionFailureNotice(error, trigger, noticeScope)) return
+      const retry = { label: tx('common.retry'), onPress: () => void connectLight('manual') }
+      desk.notify(humanError(error), { variant: 'error', durationMs: 6000, action: retry })
+    }
+  }
+
+  /** Once for each time that the screen comes to the front. */
+  function considerConnecting() {
+    const { device, isReady } = get().light
+    const isWanted = isFocused && device !== null && !isReady && !hasTried
+    if (isWanted && !cancelAttempt) {
+      cancelAttempt = scheduleLightAutoConnect(() => {
+        cancelAttempt = null
+        hasTried = true
+        void connectLight('automatic')
+      }, schedule)
+    } else if (!isWanted) {
+      cancelAttempt?.()
+      cancelAttempt = null
+    }
+  }
+
+  function considerCloud() {
+    const { isBound, isOnline, isReady } = get().light
+    if (!isBound) asked.detail = false
+    else if (isFocused && !asked.detail) {
+      asked.detail = true
+      hub
+        .getState()
+        .refreshCloudDeviceDetail(lightId)
+        .catch(() => {})
+    }
+
+    if (!isOnline || isReady) {
+      asked.state = false
+      cloudTurn += 1
+      if (get().cloudState) desk.setCloudState(null)
+    } else if (isFocused && !asked.state) {
+      asked.state = true
+      if (get().cloudState) desk.setCloudState(null)
+      void readCloudState(true)
+    }
+  }
+
+  /** What the cloud tells of the light itself lags behind a command that has just been sent. */
+  async function readCloudState(tellsLight: boolean) {
+    cloudTurn += 1
+    const turn = cloudTurn
+    const state = await hub
+      .getState()
+      .getLightCloudControlState(lightId)
+      .catch(() => null)
+    if (turn !== cloudTurn) return
+    desk.setCloudState(state)
+    if (state && tellsLight) reports.takeCloudReport(state)
+  }
+
+  return {
+    connectLight,
+    /** After anything that decides how the light is reached. */
+    consider() {
+      considerConnecting()
+      considerCloud()
+    },
+    /** What can be stopped has changed. */
+    async afterCloudShow() {
+      if (asked.state) await readCloudState(false)
+    },
+    focus() {
+      isFocused = true
+      considerConnecting()
+      considerCloud()
+    },
+    blur() {
+      isFocused = false
+      hasTried = false
+      asked = { detail: false, state: false }
+      cloudTurn += 1
+      considerConnecting()
+      // A daily preset is the screen's own idea: the light can't confirm it later.
+      choices.reset({ ...noEffect, sceneId: choices.selection.sceneId })
+      desk.publish(choices.selection)
+    },
+  }
+}

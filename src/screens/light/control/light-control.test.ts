@@ -1,0 +1,335 @@
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
+import { createStore } from 'zustand/vanilla'
+import { tx } from '../../../i18n'
+import {
+  LIGHT_SCENE_CATALOG,
+  type LightSceneCatalogEntry,
+  recipeTemplateForBuiltinSceneId,
+} from '../../../light-protocol'
+import { createKeyValueStorage } from '../../../platform/key-value.node'
+import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
+import type { StripShow } from '../../../simulator/light-strip-state'
+import { DAILY_LIGHT_PRESETS, type DailyLightPreset } from '../daily-presets'
+import type { PhoneMusicSessionSnapshot } from '../music/phone-music-session'
+import { createLightControl } from './light-control'
+import type { PhoneMusic } from './music-control'
+import { isShownOn, shownDailyPreset, shownScene } from './shown-effect'
+
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
+const blue = { red: 78, green: 145, blue: 220 }
+
+const scene = (key: string) =>
+  LIGHT_SCENE_CATALOG.find((entry) => entry.key === key) as LightSceneCatalogEntry
+const preset = (id: string) => DAILY_LIGHT_PRESETS.find((entry) => entry.id === id) as DailyLightPreset
+const showOf = (key: string) =>
+  ({
+    kind: 'recipe',
+    recipe: recipeTemplateForBuiltinSceneId(scene(key).descriptor.sceneId)?.recipe,
+  }) as StripShow
+
+type Options = { isNear?: boolean; prepare?: (garden: Awaited<ReturnType<typeof hubGarden>>) => void }
+
+/** The screen of a strip that was added before, as it is a few seconds after it was opened. */
+async function openLight({ isNear = true, prepare }: Options = {}) {
+  const garden = await hubGarden()
+  const app = await garden.openApp()
+  const { id: lightId } = await app.addStrip()
+  const { strip, radio } = garden
+  await finished(app.hub.disconnectDevice(lightId))
+  prepare?.(garden)
+  if (!isNear) radio.setState('PoweredOff')
+
+  const failures: string[] = []
+  const notes: string[] = []
+  const phone = simulatedPhoneMusic()
+  const role = createStore(() => ({ canControl: true }))
+  const control = createLightControl({
+    lightId,
+    hub: { getState: app.get, subscribe: app.subscribe } as never,
+    sessions: app.runtimeStore,
+    garden: role,
+    notify: (text) => void notes.push(text),
+    reportError: (_, options) => void failures.push(`${options?.title}: ${options?.message}`),
+    keepWatch: () => () => true,
+    openPhoneMusic: phone.open,
+    storage: createKeyValueStorage(),
+  })
+  const close = control.open()
+  const leave = control.focus()
+  onTestFinished(close)
+  await pass(4_000)
+  return {
+    ...garden,
+    world: garden.backend.world,
+    strip,
+    control,
+    close,
+    leave,
+    failures,
+    notes,
+    phone,
+    role,
+    see: control.store.getState,
+  }
+}
+
+function simulatedPhoneMusic() {
+  const calls: string[] = []
+  let snapshot: PhoneMusicSessionSnapshot = {
+    state: 'idle',
+    latestAnalysis: null,
+    errorMessage: null,
+    permanentlyDenied: false,
+    sensitivity: 70,
+  }
+  let listener = (_: PhoneMusicSessionSnapshot) => {}
+  const become = (state: PhoneMusicSessionSnapshot['state']) => async () => {
+    calls.push(state)
+    snapshot = { ...snapshot, state }
+    listener(snapshot)
+  }
+  const music: PhoneMusic = {
+    get snapshot() {
+      return snapshot
+    },
+    subscribe(tell) {
+      listener = tell
+      return () => {}
+    },
+    setSensitivity() {},
+    start: become('streaming'),
+    stop: become('idle'),
+    handlePageLeft: become('idle'),
+    handleDisconnected: become('idle'),
+    openSettings: async () => {},
+    dispose: become('idle'),
+  }
+  return { calls, open: () => music, music, become }
+}
+
+describe('a strip beside the phone', () => {
+  test('is connected by its screen, which then shows what it plays', async () => {
+    const { see } = await openLight({
+      prepare: ({ strip }) => strip.useRemote({ isOn: true, level: 127, show: showOf('aurora') }),
+    })
+    expect(see().light.isReady).toBe(true)
+    expect(shownScene(see())?.key).toBe('aurora')
+    expect(see().brightness).toBe(50)
+  })
+
+  test('comes back on with the effect, the white or the colour that it had', async () => {
+    const { control, strip, see } = await openLight()
+    await finished(control.applyScene(scene('fire')))
+    await finished(control.togglePower())
+    expect([strip.state.isOn, isShownOn(see())]).toEqual([false, false])
+    const names = new Set<string | undefined>()
+    onTestFinished(control.store.subscribe((state) => names.add(shownScene(state)?.key)))
+    await finished(control.togglePower())
+    await pass(100)
+    expect(strip.state).toMatchObject({ isOn: true, show: showOf('fire') })
+    expect([...names]).toEqual(['fire'])
+    strip.useRemote({ isOn: false })
+    strip.useRemote({ isOn: true, show: showOf('aurora') })
+    await pass(100)
+    expect(shownScene(see())?.key).toBe('aurora')
+
+    strip.useRemote({ show: null, colorMode: 'temperature', mireds: 200, isOn: false })
+    await pass(100)
+    await finished(control.togglePower())
+    expect(strip.state).toMatchObject({ isOn: true, colorMode: 'temperature', mireds: 200 })
+
+    await finished(control.pickColor(blue))
+    const { hue } = strip.state
+    await finished(control.togglePower())
+    await finished(control.togglePower())
+    expect(strip.state).toMatchObject({ isOn: true, colorMode: 'hueSaturation', hue })
+  })
+
+  test.each(DAILY_LIGHT_PRESETS)(
+    'shows the preset $id, also after the strip has told its own colour',
+    async (one) => {
+      const { control, strip, see } = await openLight()
+      await finished(control.applyDailyPreset(one))
+      expect(strip.state).toMatchObject({ isOn: true, level: Math.round(one.brightness * 2.54) })
+      await finished(control.togglePower())
+      await finished(control.togglePower())
+      expect(shownDailyPreset(see())?.id).toBe(one.id)
+
+      await finished(control.releaseBrightness(one.brightness - 10))
+      expect(shownDailyPreset(see())).toBeNull()
+    },
+  )
+
+  test('goes on to the end of a preset when the user leaves at once', async () => {
+    const { control, strip, leave, close } = await openLight()
+    const work = control.applyDailyPreset(preset('dinner'))
+    leave()
+    close()
+    await finished(work)
+    expect(strip.state).toMatchObject({ isOn: true, level: 140 })
+  })
+
+  test('plays what was chosen last, and nobody hears of what was overtaken', async () => {
+    const { control, strip, see, failures } = await openLight()
+    const works = [
+      control.applyDailyPreset(preset('dinner')),
+      control.pickColor(blue),
+      control.applyScene(scene('ocean_waves')),
+    ]
+    expect(shownScene(see())?.key).toBe('ocean_waves')
+    await finished(Promise.all(works))
+    expect(strip.state.show).toEqual(showOf('ocean_waves'))
+    expect([shownScene(see())?.key, see().isSelecting, failures]).toEqual(['ocean_waves', false, []])
+  })
+
+  test('hears of a dragged brightness in a pause and at the end', async () => {
+    const { control, strip, see } = await openLight()
+    const before = strip.state.level
+    for (let percent = 90; percent > 40; percent -= 10) {
+      control.slideBrightness(percent)
+      await pass(100)
+      expect([see().brightness, strip.state.level]).toEqual([percent, before])
+    }
+    await pass(200)
+    expect(strip.state.level).toBe(127)
+    control.slideBrightness(30)
+    await finished(control.releaseBrightness(20))
+    expect([see().brightness, strip.state.level]).toEqual([20, 51])
+  })
+
+  test('that goes out of reach during a drag is shown as it was before', async () => {
+    const { control, radio, switches, see, failures } = await openLight()
+    await finished(control.releaseBrightness(60))
+    await finished(control.pickColor(blue))
+    const { hsv } = see()
+
+    control.slideBrightness(30)
+    control.moveWheel({ hue: 10, saturation: 1, value: 1 })
+    radio.setState('PoweredOff')
+    switches.faults.set('*', 'dropped')
+    await finished(
+      Promise.all([control.releaseBrightness(20), control.releaseWheel({ hue: 5, saturation: 1, value: 1 })]),
+    )
+    expect(see()).toMatchObject({ brightness: 60, hsv })
+    expect(failures).toHaveLength(2)
+  })
+})
+
+describe('segments', () => {
+  const painted = (see: () => { preview: ReadonlyMap<number, string> }) => [...see().preview.keys()]
+
+  test('are painted in one go for all that a finger did meanwhile', async () => {
+    const { control, strip } = await openLight()
+    const { segments } = control
+    const see = segments.store.getState
+    control.chooseScope('segments')
+    segments.selectSegmentPattern('first')
+    const first = control.pickColor(blue)
+    for (const index of [40, 41, 42]) {
+      segments.selectSegmentPattern('clear')
+      segments.selectSegment(index, true)
+      void control.pickColor({ red: 255, green: 0, blue: index })
+    }
+    expect(see().syncState).toBe('syncing')
+    await finished(first)
+    expect(see().syncState).toBe('idle')
+    expect(painted(see)).toHaveLength(28)
+    expect(strip.state.show).toMatchObject({
+      kind: 'static',
+      ranges: [{ start: 0, count: 25 }, { start: 40 }, { start: 41 }, { start: 42 }],
+    })
+  })
+
+  test('of a strip whose length changes on the way are forgotten', async () => {
+    const { control, strip, failures } = await openLight()
+    const see = control.segments.store.getState
+    control.chooseScope('segments')
+    control.segments.selectSegment(3, true)
+    strip.answerAfter(500)
+    const work = control.pickColor(blue)
+    await pass(50)
+    control.store.setState({ can: { ...control.store.getState().can, previewRevision: 9 } })
+    control.segments.followStrip()
+    await finished(work)
+    expect([see().syncState, painted(see), failures]).toEqual(['idle', [], []])
+  })
+})
+
+describe('music', () => {
+  test('from the phone ends when the user goes, music that the light hears itself plays on', async () => {
+    const { control, strip, phone, close } = await openLight()
+    control.music.changeConfig({ inputSource: 'phone' })
+    await finished(control.music.startMusic())
+    expect(phone.calls).toEqual(['streaming'])
+    expect(control.music.store.getState()).toMatchObject({ isActive: true, phone: { state: 'streaming' } })
+    control.music.leaveTab()
+    await pass(1_000)
+    expect([phone.calls, strip.state.show]).toEqual([['streaming', 'idle'], null])
+
+    control.music.changeConfig({ inputSource: 'device', intensity: 40 })
+    await finished(control.music.startMusic())
+    control.music.leaveTab()
+    close()
+    await pass(1_000)
+    expect(strip.state.show).toMatchObject({ recipe: { units: [{ effect: 'music', intensity: 40 }] } })
+    expect(phone.calls.filter((call) => call === 'streaming')).toHaveLength(1)
+  })
+
+  test('keeps the settings that the user chose after it was stopped', async () => {
+    const { control } = await openLight()
+    control.music.changeConfig({ effect: 'rolling', sensitivity: 20 })
+    await finished(control.music.startMusic())
+    await finished(control.music.stopMusic())
+    expect(control.music.store.getState()).toMatchObject({
+      isActive: false,
+      config: { effect: 'rolling', sensitivity: 20 },
+    })
+  })
+
+  test('gives the microphone back once the light plays something else', async () => {
+    const { control, phone } = await openLight()
+    control.music.changeConfig({ inputSource: 'phone' })
+    await finished(control.music.startMusic())
+    await finished(control.applyScene(scene('fire')))
+    await pass(100)
+    expect(phone.calls).toEqual(['streaming', 'idle'])
+  })
+
+  test('that the phone may not hear is switched off again', async () => {
+    const { control, strip, phone, failures } = await openLight()
+    phone.music.start = phone.become('permissionDenied')
+    control.music.changeConfig({ inputSource: 'phone' })
+    await finished(control.music.startMusic())
+    expect(strip.state.show).toBeNull()
+    expect(failures).toEqual([`${tx('light.phoneMicNotStarted')}: undefined`])
+  })
+})
+
+describe('a strip that only the cloud reaches', () => {
+  test('shows what the cloud knows, and keeps its brightness when it gets a colour', async () => {
+    const { control, see, world } = await openLight({ isNear: false })
+    const strip = () => world.devices.find(({ thingId }) => thingId === 'thing-strip-2')?.state
+    expect(see()).toMatchObject({ light: { isReady: false, isOnline: true }, brightness: 80 })
+    expect(see().can).toMatchObject({ color: true, brightness: true, doodle: false })
+
+    await finished(control.pickColor(blue))
+    expect(strip()).toMatchObject({ on: true, level: 203, colorMode: 'rgb' })
+    expect([isShownOn(see()), see().lastRoute]).toEqual([true, 'cloud'])
+  })
+
+  test('stays as it was while the cloud waits for its answer', async () => {
+    const { control, see, switches, notes } = await openLight({ isNear: false })
+    switches.delayMs = 600_000
+    await finished(control.togglePower())
+    expect([isShownOn(see()), see().isPowerBusy]).toEqual([false, false])
+    expect(notes).toContain(tx('light.cloudPowerPending'))
+  })
+})
+
+test('a guest changes nothing', async () => {
+  const { control, strip, role, failures } = await openLight()
+  role.setState({ canControl: false })
+  await finished(control.togglePower())
+  expect(strip.state.isOn).toBe(false)
+  expect(failures).toEqual([`${tx('errors.generic')}: ${tx('light.errGuest')}`])
+})

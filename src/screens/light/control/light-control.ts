@@ -1,0 +1,110 @@
+// Everything that one light's screen does with its light. The screen opens it, tells when it comes to the front, and
+// closes it.
+
+import type { KeyValueStorage } from '../../../platform/key-value'
+import { type HsvColor, type RgbColor, rgbToHsv } from '../../light-controls/colors'
+import type { LightControlMode } from '../../light-controls/control-modes'
+import type { LightAutoConnectOptions } from '../auto-connect'
+import { PhoneMusicSession } from '../music/phone-music-session'
+import { createLightActions } from './light-actions'
+import { createLightConnection } from './light-connection'
+import { createLightDesk, type LightDeskDependencies, type LightDeskState } from './light-desk'
+import { createLightReports } from './light-reports'
+import { createMusicControl, type OpenPhoneMusic } from './music-control'
+import { createSegmentPainting } from './segment-painting'
+
+export type LightControlDependencies = LightDeskDependencies & {
+  openPhoneMusic?: OpenPhoneMusic
+  storage?: KeyValueStorage
+  autoConnect?: LightAutoConnectOptions
+}
+
+export type LightControl = ReturnType<typeof createLightControl>
+
+export function createLightControl({
+  openPhoneMusic = (sink) => new PhoneMusicSession({ sink }),
+  storage,
+  autoConnect,
+  ...dependencies
+}: LightControlDependencies) {
+  const desk = createLightDesk(dependencies)
+  const reports = createLightReports(desk, considerNews)
+  const connection = createLightConnection(desk, reports, autoConnect)
+  const actions = createLightActions(desk)
+  const segments = createSegmentPainting(desk, storage)
+  const music = createMusicControl(desk, openPhoneMusic, connection.afterCloudShow)
+  const { get, set } = desk
+  desk.onConfirmed(reports.takeObservation)
+  // The first picture already shows what is known.
+  reports.takeNewest()
+
+  /** The light, the way to it or the user's role may have changed. */
+  function follow() {
+    const { observation } = get().light
+    desk.refresh()
+    const { light } = get()
+    reports.follow(light.session)
+    if (light.observation !== observation) reports.takeStored()
+    considerNews()
+  }
+
+  function considerNews() {
+    connection.consider()
+    segments.followStrip()
+    music.follow()
+  }
+
+  const isWhole = () => get().scope === 'whole'
+
+  async function pickColor(color: RgbColor) {
+    set({ color, hsv: rgbToHsv(color) })
+    await (isWhole() ? actions.pickWholeColor(color) : segments.pickSegmentColor(color))
+  }
+
+  return {
+    ...actions,
+    lightId: dependencies.lightId,
+    store: desk.store,
+    segments,
+    music,
+    pickColor,
+
+    /** Gives the function that ends it. */
+    open(): () => void {
+      const sources = [dependencies.hub, dependencies.sessions, dependencies.garden]
+      const unsubscribe = sources.map((source) => source.subscribe(follow))
+      follow()
+      return () => {
+        for (const end of unsubscribe) end()
+        actions.stop()
+        void music.close()
+        reports.stop()
+      }
+    },
+    /** The screen has come to the front. Gives the function for when it leaves it. */
+    focus(): () => void {
+      music.readConfig()
+      connection.focus()
+      return connection.blur
+    },
+    hold: (isHeld: boolean) => set({ isHeld }),
+
+    chooseTab(tab: LightControlMode) {
+      if (get().tab === 'music' && tab !== 'music') music.leaveTab()
+      set({ tab })
+    },
+    chooseScope: (scope: LightDeskState['scope']) => set({ scope }),
+    chooseColorMode: (colorMode: LightDeskState['colorMode']) => set({ colorMode }),
+
+    releaseWheel: (hsv: HsvColor) => pickColor(actions.moveWheel(hsv)),
+    async pickQuickColor(color: RgbColor) {
+      set({ scope: 'whole' })
+      await pickColor(color)
+    },
+    async releaseEmitter(id: 'white' | 'yellow', percent: number) {
+      actions.moveEmitter(id, percent)
+      if (isWhole()) await actions.applyWholeEmitters(segments.notePaintedStrip)
+      else await segments.applySegmentEmitters()
+    },
+  }
+}

@@ -1,0 +1,286 @@
+// What a light's screen shows of it, and the one road on which its commands leave.
+//
+// A control answers the finger at once, so two versions are kept: the shown one, and what the light is known to have. A
+// failed change goes back to the known one.
+
+import { shallow } from 'zustand/shallow'
+import { createStore, type StoreApi } from 'zustand/vanilla'
+import type { LightControlState } from '../../../cloud'
+import {
+  type CommandReceipt,
+  currentLightCapabilities,
+  type LightBasicState,
+  type RoutePreference,
+} from '../../../device-control'
+import type { DeviceHub, DeviceRuntimeState } from '../../../device-hub'
+import type { PlainRecord } from '../../../domain'
+import { type MessageKey, tx } from '../../../i18n'
+import type { LocalLightCapabilities } from '../../../light-protocol'
+import type { Readable } from '../../../state/active-workspace'
+import type { ErrorFeedbackOptions } from '../../../state/error-feedback'
+import type { ToastOptions } from '../../../state/toast'
+import { type HsvColor, hsvToRgb, type RgbColor } from '../../light-controls/colors'
+import type { LightControlMode } from '../../light-controls/control-modes'
+import type { EmitterLevels } from '../../light-controls/white-emitters'
+import type { KeepWatch } from '../../still-here'
+import { BrightnessDraftGuard } from '../brightness-draft-guard'
+import { type LightEffectSelection, LightEffectSelectionGuard, noEffect } from '../effect-selection-guard'
+import { humanError } from './human-error'
+import { type LightAbilities, lightAbilities } from './light-abilities'
+import { type LightFacts, lightFacts, liveSnapshot } from './light-facts'
+
+export type LightDeskDependencies = {
+  lightId: string
+  firstTab?: LightControlMode
+  hub: Readable<DeviceHub>
+  sessions: Readable<Pick<DeviceRuntimeState, 'sessions'>>
+  garden: Readable<{ canControl: boolean }>
+  notify: (text: string, options?: ToastOptions) => void
+  reportError: (error: unknown, options?: ErrorFeedbackOptions) => void
+  keepWatch: KeepWatch
+}
+
+/** How the whole light looks. */
+export type LightLook = {
+  color: RgbColor
+  /** Where the colour lies on the wheel. */
+  hsv: HsvColor
+  colorMode: 'rgb' | 'cct'
+  kelvin: number
+  /** Percent. */
+  whites: Required<EmitterLevels>
+}
+
+export type LightDeskState = LightLook & {
+  light: LightFacts
+  capabilities: LocalLightCapabilities | null
+  cloudState: LightControlState | null
+  can: LightAbilities
+  basicState: LightBasicState | null
+  /** The light shows the colour, as far as anybody knows: no white, and none that was only made up here. */
+  isColored: boolean
+  /** Percent. */
+  brightness: number
+  selection: LightEffectSelection
+  /** The selection is on its way to the light. */
+  isSelecting: boolean
+  /** The power button was pressed, and the answer isn't there yet. */
+  isPowerBusy: boolean
+  /** What a light beside the phone will do in a moment. */
+  powerGoal: boolean | null
+  /** The last attempt to connect it failed. */
+  isOutOfReach: boolean
+  /** Over which the last command went. */
+  lastRoute: 'ble' | 'cloud' | null
+  /** A finger is on the wheel or the strip: the page stands still, and nothing moves under the finger. */
+  isHeld: boolean
+  tab: LightControlMode
+  /** What a colour is for. */
+  scope: 'whole' | 'segments'
+}
+
+export type LightDesk = ReturnType<typeof createLightDesk>
+
+const coral: HsvColor = { hue: 8, saturation: 0.66, value: 0.87 }
+
+export function createLightDesk(dependencies: LightDeskDependencies) {
+  const { lightId, firstTab = 'color', hub, sessions, garden, reportError, keepWatch } = dependencies
+
+  const readFacts = () => lightFacts(hub.getState(), sessions.getState(), garden.getState(), lightId)
+  const readCapabilities = (light: LightFacts) =>
+    light.device && currentLightCapabilities(light.device, liveSnapshot(light))
+
+  const firstLook: LightLook = {
+    color: hsvToRgb(coral),
+    hsv: coral,
+    colorMode: 'rgb',
+    kelvin: 4000,
+    whites: { white: 0, yellow: 0 },
+  }
+  const store: StoreApi<LightDeskState> = createStore(() => {
+    const light = readFacts()
+    const capabilities = readCapabilities(light)
+    return {
+      ...firstLook,
+      light,
+      capabilities,
+      cloudState: null,
+      can: lightAbilities(light, capabilities, null),
+      basicState: null,
+      isColored: false,
+      brightness: 50,
+      selection: noEffect,
+      isSelecting: false,
+      isPowerBusy: false,
+      powerGoal: null,
+      isOutOfReach: false,
+      lastRoute: null,
+      isHeld: false,
+      tab: firstTab,
+      scope: 'whole',
+    }
+  })
+  const { getState: get, setState: set } = store
+
+  const choices = new LightEffectSelectionGuard(noEffect)
+  const brightnessDrafts = new BrightnessDraftGuard()
+  /** `hasColor` once the light has told its colour, or has taken one. */
+  let known = { ...firstLook, brightness: 50, hasColor: false }
+
+  let lastSnapshot = liveSnapshot(get().light)
+
+  /** Reads again what the light is and can do. */
+  function refresh(): void {
+    const before = get()
+    const light = readFacts()
+    const snapshot = liveSnapshot(light)
+    if (shallow(light, before.light) && snapshot === lastSnapshot) return
+    lastSnapshot = snapshot
+    const capabilities = sameOr(before.capabilities, readCapabilities(light))
+    judge({ light, capabilities, cloudState: before.cloudState })
+  }
+
+  const setCloudState = (cloudState: LightControlState | null) => judge({ ...get(), cloudState })
+
+  /** What can't be done any more isn't left open either. */
+  function judge({
+    light,
+    capabilities,
+    cloudState,
+  }: Pick<LightDeskState, 'light' | 'capabilities' | 'cloudState'>) {
+    const before = get()
+    const can = lightAbilities(light, capabilities, cloudState)
+    const isTemperatureNew = can.temperature !== null && before.can.temperature === null
+    const view = {
+      tab: before.tab,
+      scope: before.scope,
+      colorMode: isTemperatureNew ? known.colorMode : before.colorMode,
+    }
+    set({ light, capabilities, cloudState, can, ...possibleView(view, light, can) })
+  }
+
+  /** Null for a choice that was overtaken. */
+  function publish(selection: LightEffectSelection | null) {
+    if (selection) set({ selection, isSelecting: choices.applying })
+  }
+
+  function learnBrightness(brightness: number) {
+    known = { ...known, brightness }
+    set({ brightness: brightnessDrafts.reconcileReported(brightness) })
+  }
+
+  /** What the light has now. It is shown, unless the user is just choosing something else. */
+  function learnLook(look: Partial<LightLook>) {
+    const { colorMode = known.colorMode, ...rest } = look
+    // Somebody may have turned to the other kind of colour without choosing one yet.
+    const shown = colorMode === known.colorMode ? rest : look
+    known = { ...known, ...look, hasColor: known.hasColor || look.color !== undefined }
+    if (!get().isHeld && !choices.applying) set({ ...shown, isColored: isKnownColored() })
+  }
+
+  const isKnownColored = () => known.hasColor && known.colorMode === 'rgb'
+
+  function showKnownLook() {
+    const { color, hsv, kelvin, whites } = known
+    if (!get().isHeld) set({ color, hsv, kelvin, whites, isColored: isKnownColored() })
+  }
+
+  /**
+   * Gives the receipt of a command that took effect or may have. Its observation counts unless another effect was chosen
+   * meanwhile.
+   */
+  async function send(
+    action: string,
+    parameters: PlainRecord,
+    route: RoutePreference = 'auto',
+  ): Promise<CommandReceipt> {
+    if (!get().light.canControl) throw new Error('forbidden')
+    const token = choices.currentToken
+    const receipt = await hub.getState().execute({ deviceId: lightId }, action, parameters, route)
+    if (receipt.route === 'ble' || receipt.route === 'cloud') set({ lastRoute: receipt.route })
+    const isPowerUnderWay = receipt.status === 'accepted' && action === 'light.power.set'
+    if (receipt.status === 'confirmed') {
+      if (choices.isCurrent(token)) takeObservation(receipt)
+    } else if (receipt.status !== 'ambiguous' && !isPowerUnderWay) {
+      throw new Error(receipt.errorMessage || receipt.errorCode || tx('light.unconfirmed'))
+    }
+    return receipt
+  }
+
+  let takeObservation: (receipt: CommandReceipt) => void = () => {}
+
+  /** Fails with the text unless the light has confirmed the command. */
+  async function sendConfirmed(
+    unconfirmed: MessageKey,
+    ...command: Parameters<typeof send>
+  ): Promise<CommandReceipt> {
+    const receipt = await send(...command)
+    if (receipt.status !== 'confirmed') throw new Error(tx(unconfirmed))
+    return receipt
+  }
+
+  /** Does nothing for a light that was shown on when the user asked. */
+  async function ensureLightPowerOn(asked: LightDeskState, route?: RoutePreference) {
+    if (!isLightOn(asked))
+      await sendConfirmed('light.unconfirmedPower', 'light.power.set', { on: true }, route)
+  }
+
+  /** Tells of a failure, as long as anybody is here to read it. */
+  async function attempt(title: MessageKey, work: () => Promise<unknown>) {
+    const isStillHere = keepWatch()
+    try {
+      await work()
+    } catch (error) {
+      if (isStillHere()) reportError(error, { title: tx(title), message: humanError(error) })
+    }
+  }
+
+  return {
+    ...dependencies,
+    store,
+    get,
+    set,
+    choices,
+    brightnessDrafts,
+    known: () => known,
+    isKnownColored,
+    refresh,
+    setCloudState,
+    publish,
+    learnBrightness,
+    learnLook,
+    showKnownLook,
+    send,
+    sendConfirmed,
+    ensureLightPowerOn,
+    attempt,
+    onConfirmed(take: typeof takeObservation) {
+      takeObservation = take
+    },
+  }
+}
+
+function possibleView(
+  { tab, scope, colorMode }: Pick<LightDeskState, 'tab' | 'scope' | 'colorMode'>,
+  { isReady }: LightFacts,
+  can: LightAbilities,
+) {
+  const isTabLost =
+    (tab === 'music' && !can.music) ||
+    (tab === 'doodle' && !can.doodle) ||
+    ((tab === 'scenes' || tab === 'diy') && isReady && !can.recipes)
+  const onlyWhite = can.temperature !== null && !can.rgb
+  return {
+    tab: isTabLost ? 'color' : tab,
+    scope: can.segmentBrightness ? scope : 'whole',
+    colorMode: onlyWhite ? 'cct' : can.temperature ? colorMode : 'rgb',
+  } as const
+}
+
+/** Each report brings a new record, which seldom says anything new. */
+const sameOr = <Value>(before: Value, now: Value): Value =>
+  JSON.stringify(before) === JSON.stringify(now) ? before : now
+
+/** As far as the light, or the cloud for it, has told. */
+export const isLightOn = ({ light, basicState }: Pick<LightDeskState, 'light' | 'basicState'>): boolean =>
+  (light.isReady ? basicState?.power : (light.cloudPower ?? basicState?.power)) ?? false

@@ -1,0 +1,68 @@
+// What the app knows of a light from outside: what it is, and how it can be reached now.
+
+import type { CloudDeviceDetail } from '../../../cloud'
+import type { LightStripSessionController, LightStripSessionSnapshot } from '../../../device-control'
+import {
+  type DeviceHub,
+  type DeviceRuntimeState,
+  sessionSnapshotOf,
+  type YardLightGroup,
+} from '../../../device-hub'
+import type { DeviceStateSnapshot, LocalDevice } from '../../../domain'
+import { isMockLightStripDevice } from '../../../state/preview/mock-light-strip'
+
+export type LightFacts = {
+  /** Null for a light that isn't in this garden. */
+  device: LocalDevice | null
+  locator: string | null
+  session: LightStripSessionController | null
+  /** It takes commands over Bluetooth. */
+  isReady: boolean
+  isSimulated: boolean
+  /** To the cloud. */
+  isBound: boolean
+  isOnline: boolean
+  cloudDetail: CloudDeviceDetail | null
+  cloudPower: boolean | null
+  observation: DeviceStateSnapshot | null
+  group: YardLightGroup | null
+  canControl: boolean
+}
+
+export function lightFacts(
+  hub: DeviceHub,
+  sessions: Pick<DeviceRuntimeState, 'sessions'>,
+  { canControl }: { canControl: boolean },
+  lightId: string,
+): LightFacts {
+  const device = hub.devices.find(({ id, kind }) => id === lightId && kind === 'light-strip') ?? null
+  const locator = hub.bleBindings[lightId]?.peripheralLocator ?? null
+  const session = hub.getLightSession(lightId)
+  const isSimulated = isMockLightStripDevice(lightId)
+  const isConnected = sessionSnapshotOf(sessions, locator)?.state === 'ready' && isUsable(session)
+  const isBound = device?.cloudBindingStatus === 'bound' && Boolean(device.cloudDeviceId?.trim())
+  const cloudDetail = hub.cloudDeviceDetails[lightId] ?? null
+  const reported = cloudDetail?.runtime.onOff.find(({ endpointId }) => endpointId === '1')?.on
+
+  return {
+    device,
+    locator,
+    session,
+    isReady: isSimulated || isConnected,
+    isSimulated,
+    isBound,
+    isOnline: isBound && hub.cloudPresence[lightId] === 'online',
+    cloudDetail,
+    cloudPower: hub.cloudPower[lightId] ?? reported ?? null,
+    observation: hub.deviceStateSnapshots[lightId] ?? null,
+    group: hub.lightGroups.find(({ memberIds }) => memberIds.includes(lightId)) ?? null,
+    canControl,
+  }
+}
+
+const isUsable = (session: LightStripSessionController | null) =>
+  Boolean(session?.snapshot && session.transport.isCurrent())
+
+/** Null while the strip isn't connected. */
+export const liveSnapshot = ({ isReady, session }: LightFacts): LightStripSessionSnapshot | null =>
+  (isReady && session?.snapshot) || null

@@ -1,0 +1,176 @@
+// Everything that a light tells, by whichever road, and what becomes of it on the screen.
+
+import type { LightControlState } from '../../../cloud'
+import type {
+  CommandReceipt,
+  LightBasicState,
+  LightStripSessionController,
+  LightStripSessionSnapshot,
+} from '../../../device-control'
+import type { DeviceObservation } from '../../../domain'
+import { builtinSceneIdForRecipe } from '../../../light-protocol'
+import { type HsvColor, hsvToRgb } from '../../light-controls/colors'
+import { isSameTone } from '../daily-presets'
+import { noEffect } from '../effect-selection-guard'
+import type { LightDesk } from './light-desk'
+
+const highestLevel = 254
+
+export type LightReports = ReturnType<typeof createLightReports>
+
+/** `onNews` hears of everything that a connected strip tells. */
+export function createLightReports(desk: LightDesk, onNews: () => void) {
+  const { get, set, choices } = desk
+  let followed: LightStripSessionController | null = null
+  let unfollow = () => {}
+  let showTimer: ReturnType<typeof setTimeout> | undefined
+
+  function takeBasicState(basicState: LightBasicState, sceneId: Scene) {
+    set({ basicState })
+    desk.learnBrightness(basicState.brightness)
+    learnColor(basicState)
+    if (sceneId !== 'untold') desk.publish(choices.reportScene(sceneId))
+  }
+
+  /** An effect's colours are no colour of the whole strip. */
+  function learnColor({ mode, colorMode, colorTemperatureMireds, ...state }: LightBasicState) {
+    if (mode === 'recipe') return
+    if (colorMode === 'cw' && colorTemperatureMireds) {
+      desk.learnLook({ colorMode: 'cct', kelvin: Math.round(1_000_000 / colorTemperatureMireds) })
+    } else if (colorMode === 'rgb' && state.currentHue !== null && state.currentSaturation !== null) {
+      learnHue(state.currentHue, state.currentSaturation)
+    }
+  }
+
+  function learnHue(hue: number, saturation: number) {
+    const hsv: HsvColor = {
+      hue: (hue * 360) / highestLevel,
+      saturation: saturation / highestLevel,
+      value: 1,
+    }
+    const known = desk.known()
+    // It has what it was given. A light's own words for a colour are coarser than the user's choice.
+    const isGiven = known.hasColor && isSameTone(known.hsv, hsv)
+    desk.learnLook({ colorMode: 'rgb', ...(!isGiven && { hsv, color: hsvToRgb(hsv) }) })
+  }
+
+  const takeSnapshot = (snapshot: LightStripSessionSnapshot) =>
+    takeBasicState(snapshot.basicState, sceneOf(snapshot))
+
+  /** Follows the light's session, which is another one after each connection. */
+  function follow(session: LightStripSessionController | null) {
+    if (session === followed) return
+    unfollow()
+    unfollow = () => {}
+    followed = session
+    // A choice under way goes on: it may be what has opened this session, and it hears itself when a link breaks.
+    if (!choices.applying) forgetSelection()
+    takeNewest()
+    if (!session) return
+    unfollow = session.subscribe(({ state }) => {
+      if (state.kind !== 'light-strip') return
+      desk.refresh()
+      if (session.snapshot) {
+        takeBasicState(session.snapshot.basicState, sceneOf(session.snapshot, state.sceneId))
+        learnShowSoon(session)
+      }
+      onNews()
+    })
+  }
+
+  /**
+   * A strip tells that an effect runs, but not which one, unless it is asked. Whoever has just started one knows it a
+   * moment later.
+   */
+  function learnShowSoon(session: LightStripSessionController) {
+    clearTimeout(showTimer)
+    showTimer = setTimeout(() => {
+      const { basicState, recipeState } = session.snapshot ?? {}
+      const isUnknown = basicState?.mode === 'recipe' && !recipeState?.running
+      // Where the answer fails, the next report asks again.
+      if (isUnknown && session.transport.isCurrent()) session.readRecipeState().catch(() => {})
+    })
+  }
+
+  function takeNewest() {
+    const { snapshot } = get().light.session ?? {}
+    if (snapshot) takeSnapshot(snapshot)
+    else takeStored()
+  }
+
+  /** What was last heard of a light that isn't connected. */
+  function takeStored() {
+    const { observation, session } = get().light
+    const basicState = observation && !session?.snapshot && basicStateOf(observation.observation)
+    if (basicState) takeBasicState(basicState, basicState.sourceSceneId || null)
+  }
+
+  function takeObservation({ observation }: CommandReceipt) {
+    const { light, basicState: before } = get()
+    const snapshot = light.session?.snapshot
+    const basicState = observation && basicStateOf(observation, snapshot, before)
+    if (!basicState) return
+    const sceneId = basicState.sourceSceneId || null
+    takeBasicState(basicState, sceneId ?? (snapshot ? sceneOf(snapshot) : null))
+  }
+
+  /** Tells of a light that only the cloud reaches. */
+  function takeCloudReport({ reportedLight }: LightControlState) {
+    if (!reportedLight) return
+    const { level, hue, saturation, colorMode, colorTemperatureMireds } = reportedLight
+    if (level.value !== null) desk.learnBrightness(Math.round((level.value * 100) / highestLevel))
+    if (colorMode.value === 'colorTemperature' && colorTemperatureMireds.value) {
+      desk.learnLook({ colorMode: 'cct', kelvin: Math.round(1_000_000 / colorTemperatureMireds.value) })
+    } else if (colorMode.value === 'hueSaturation' && hue.value !== null && saturation.value !== null) {
+      learnHue(hue.value, saturation.value)
+    }
+  }
+
+  function stop() {
+    clearTimeout(showTimer)
+    unfollow()
+    followed = null
+    forgetSelection()
+  }
+
+  function forgetSelection() {
+    choices.reset(noEffect)
+    desk.publish(noEffect)
+  }
+
+  return { follow, takeNewest, takeStored, takeSnapshot, takeObservation, takeCloudReport, stop }
+}
+
+/** Null for none. "untold" while only the strip itself knows: it's off, and may go on with its effect later. */
+type Scene = number | null | 'untold'
+
+/** Over Bluetooth a strip doesn't name its scene: its recipe tells. */
+function sceneOf({ basicState, recipeState }: LightStripSessionSnapshot, observed?: number): Scene {
+  const { mode, sourceSceneId } = basicState
+  const sceneId = observed || sourceSceneId || builtinSceneIdForRecipe(recipeState?.recipe ?? null)
+  const isUntold = mode === 'off' || (mode === 'recipe' && !recipeState?.running)
+  return sceneId ?? (isUntold ? 'untold' : null)
+}
+
+/** An observation says less than a connected strip: the rest stays as it was. */
+function basicStateOf(
+  { state, deviceRevision }: DeviceObservation,
+  snapshot: LightStripSessionSnapshot | null = null,
+  before: LightBasicState | null = null,
+): LightBasicState | null {
+  if (state.kind !== 'light-strip') return null
+  const sceneId = state.sceneId ?? builtinSceneIdForRecipe(snapshot?.recipeState?.recipe ?? null)
+  return {
+    power: state.power,
+    brightness: state.brightness,
+    mode: sceneId ? 'recipe' : (before?.mode ?? 'static'),
+    sourceSceneId: sceneId ?? 0,
+    effectId: before?.effectId ?? 0,
+    variant: before?.variant ?? 0,
+    stateRevision: deviceRevision ?? before?.stateRevision ?? 0,
+    colorMode: before?.colorMode ?? null,
+    currentHue: before?.currentHue ?? null,
+    currentSaturation: before?.currentSaturation ?? null,
+    colorTemperatureMireds: before?.colorTemperatureMireds ?? null,
+  }
+}

@@ -1,0 +1,181 @@
+// Light that follows music. The light hears it by itself, or the phone listens for it and keeps telling what it hears:
+// then the phone must stop when the user goes, and the light with it.
+
+import { createStore } from 'zustand/vanilla'
+import type { LightStripSessionController } from '../../../device-control'
+import { type MessageKey, tx } from '../../../i18n'
+import type { PhoneMusicSession, PhoneMusicSessionSnapshot } from '../music/phone-music-session'
+import {
+  type LightMusicCommand,
+  type LightMusicConfig,
+  musicCommandParameters,
+  musicConfigForDevice,
+  saveMusicConfig,
+} from '../music-config'
+import type { LightDesk } from './light-desk'
+
+/** The phone's microphone, at work for one light. */
+export type PhoneMusic = Pick<
+  PhoneMusicSession,
+  | 'snapshot'
+  | 'subscribe'
+  | 'setSensitivity'
+  | 'start'
+  | 'stop'
+  | 'handlePageLeft'
+  | 'handleDisconnected'
+  | 'openSettings'
+  | 'dispose'
+>
+
+export type OpenPhoneMusic = (sink: Pick<LightStripSessionController, 'pushMusicFeatures'>) => PhoneMusic
+
+export type MusicState = {
+  config: LightMusicConfig
+  /** The light plays music. */
+  isActive: boolean
+  /** Null while the phone has nothing to do with it. */
+  phone: PhoneMusicSessionSnapshot | null
+}
+
+export type MusicControl = ReturnType<typeof createMusicControl>
+
+export function createMusicControl(
+  desk: LightDesk,
+  openPhoneMusic: OpenPhoneMusic,
+  afterCloudShow: () => Promise<void>,
+) {
+  const { lightId, hub, send, attempt } = desk
+  const store = createStore<MusicState>(() => ({
+    config: musicConfigForDevice(lightId),
+    isActive: false,
+    phone: null,
+  }))
+  const { getState: get, setState: set } = store
+  let phone: PhoneMusic | null = null
+  let unfollowPhone = () => {}
+  let lastReported = ''
+  /** A stop makes a start under way pointless. */
+  let turn = 0
+
+  const isPhoneListening = () =>
+    phone?.snapshot.state === 'streaming' || phone?.snapshot.state === 'requestingPermission'
+
+  function openPhone(session: LightStripSessionController): PhoneMusic {
+    if (phone) return phone
+    const opened = openPhoneMusic(session)
+    phone = opened
+    unfollowPhone = opened.subscribe((snapshot) => {
+      if (phone === opened) set({ phone: snapshot })
+    })
+    return opened
+  }
+
+  /** Gives the phone's session to whoever ends it. */
+  function dropPhone(): PhoneMusic | null {
+    turn += 1
+    if (!phone) return null
+    const dropped = phone
+    phone = null
+    unfollowPhone()
+    set({ phone: null })
+    return dropped
+  }
+
+  function follow() {
+    const { isReady, canControl, session } = desk.get().light
+    const music = isReady ? session?.snapshot?.musicState : null
+    const isActive = music?.active === true
+    if (isActive !== get().isActive) set({ isActive })
+    if (music?.active) learnConfig(music.config)
+
+    if (!canControl) void dropPhone()?.dispose()
+    else if (!isReady) void dropPhone()?.handleDisconnected()
+    // The light plays something else now: nobody needs to listen.
+    else if (!isActive && phone?.snapshot.state === 'streaming') void dropPhone()?.handleDisconnected()
+  }
+
+  /** Only what is new: the user may have moved a slider since. */
+  function learnConfig(config: LightMusicConfig) {
+    const reported = JSON.stringify(config)
+    if (reported === lastReported) return
+    lastReported = reported
+    changeConfig(config)
+  }
+
+  function changeConfig(change: Partial<LightMusicConfig>) {
+    const config = { ...get().config, ...change }
+    saveMusicConfig(lightId, config)
+    set({ config })
+  }
+
+  async function configure(parameters: LightMusicCommand) {
+    const { status, route } = await send('light.music.configure', parameters)
+    if (route === 'cloud') void afterCloudShow()
+    return status
+  }
+
+  async function startMusic() {
+    const { light, can, capabilities } = desk.get()
+    const { config } = get()
+    const isFromPhone = light.isReady && config.inputSource === 'phone'
+    if (!can.music || (isFromPhone && !capabilities?.phoneMusicInput)) return
+
+    turn += 1
+    const started = turn
+    const parameters = musicCommandParameters(config, true)
+    const status = await configure({
+      ...parameters,
+      ...(!light.isReady && { source: 'controller-microphone' }),
+    })
+    const session = hub.getState().getLightSession(lightId)
+    if (status !== 'confirmed' || !isFromPhone || light.isSimulated || !session || started !== turn) return
+
+    const opened = openPhone(session)
+    await opened.start(config.sensitivity)
+    const { state, errorMessage } = opened.snapshot
+    if (started !== turn || state === 'streaming') return
+    set({ phone: opened.snapshot.permanentlyDenied ? opened.snapshot : null })
+    await configure(musicCommandParameters(config, false)).catch(() => {})
+    const error = new Error(state === 'permissionDenied' ? 'permission_denied' : (errorMessage ?? ''))
+    const title: MessageKey = 'light.phoneMicNotStarted'
+    desk.reportError(error, { title: tx(title), fallbackMessage: tx('light.checkMicPermission') })
+  }
+
+  async function stopMusic() {
+    turn += 1
+    await phone?.stop()
+    set({ phone: null })
+    await configure(musicCommandParameters(get().config, false))
+  }
+
+  return {
+    store,
+    follow,
+    changeConfig(change: Partial<LightMusicConfig>) {
+      changeConfig(change)
+      if (change.sensitivity !== undefined) phone?.setSensitivity(change.sensitivity)
+    },
+    /** Another screen may have changed it. */
+    readConfig: () => set({ config: musicConfigForDevice(lightId) }),
+    startMusic: () => attempt('light.musicStartFailed', startMusic),
+    stopMusic: () => attempt('light.musicStopFailed', stopMusic),
+    openSettings: () => void phone?.openSettings(),
+
+    /** The user turns to something else. What the light plays by itself goes on. */
+    leaveTab() {
+      if (isPhoneListening()) stopMusic().catch(() => {})
+    },
+    async close() {
+      const wasListening = isPhoneListening()
+      const dropped = dropPhone()
+      await dropped?.handlePageLeft()
+      if (!wasListening) return
+      const config = { ...get().config, inputSource: 'phone' } as const
+      await hub
+        .getState()
+        .execute({ deviceId: lightId }, 'light.music.configure', musicCommandParameters(config, false))
+        .catch(() => {})
+    },
+  }
+}

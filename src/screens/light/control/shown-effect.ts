@@ -1,0 +1,23 @@
+import { LIGHT_SCENE_CATALOG, type LightSceneCatalogEntry } from '../../../light-protocol'
+import { DAILY_LIGHT_PRESETS, type DailyLightPreset, dailyPresetMatchesReported } from '../daily-presets'
+import { isLightOn, type LightDeskState } from './light-desk'
+
+/** Null for an effect of the user's own, or a plain colour. */
+export const shownScene = ({ selection }: LightDeskState): LightSceneCatalogEntry | null =>
+  LIGHT_SCENE_CATALOG.find(({ descriptor }) => descriptor.sceneId === selection.sceneId) ?? null
+
+/** A light doesn't know that it shows a preset: it does as long as it looks like it. */
+export function shownDailyPreset(state: LightDeskState): DailyLightPreset | null {
+  const { selection, isSelecting, color, brightness } = state
+  if (selection.sceneId !== null) return null
+  const preset = DAILY_LIGHT_PRESETS.find(({ id }) => id === selection.dailyPresetId)
+  return preset && (isSelecting || dailyPresetMatchesReported(preset, color, brightness)) ? preset : null
+}
+
+export const isShownOn = (state: LightDeskState): boolean => state.powerGoal ?? isLightOn(state)
+
+/** Null while the light is white, plays an effect, or hasn't told. */
+export function shownColor({ isColored, isSelecting, selection, basicState, color }: LightDeskState) {
+  const isPicked = isSelecting && selection.sceneId === null
+  return isColored && (isPicked || basicState?.mode !== 'recipe') ? color : null
+}

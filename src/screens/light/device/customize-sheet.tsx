@@ -1,0 +1,115 @@
+import { GridFourIcon } from 'phosphor-react-native/src/icons/GridFour'
+import { PaletteIcon } from 'phosphor-react-native/src/icons/Palette'
+import { SparkleIcon } from 'phosphor-react-native/src/icons/Sparkle'
+import { useRef } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { useTx } from '../../../i18n'
+import { BottomSheet, darkColors, GlassCard, IconButton } from '../../../ui'
+import { isSameRgb, LIGHT_COLOR_PRESETS, type RgbColor, rgbToHex, Swatch } from '../../light-controls'
+import { type EntryLock, EntryRow } from './entry-row'
+
+type CustomizeSheetProps = {
+  visible: boolean
+  /** The light's colour, where it is a plain one. */
+  color: RgbColor | null
+  lock: EntryLock
+  canPickColor: boolean
+  canPickPreset: boolean
+  canPickSegments: boolean
+  canCreateEffect: boolean
+  onClose: () => void
+  onPreset: (color: RgbColor) => void
+  onCustomColor: () => void
+  onSegments: () => void
+  onCreateEffect: () => void
+}
+
+/** Quick colours, and the ways to designs of one's own. */
+export function CustomizeSheet(props: CustomizeSheetProps) {
+  const { visible, color, lock, onClose } = props
+  const t = useTx()
+  const canPickPreset = lock.canControl && props.canPickPreset
+  const next = useRef<(() => void) | null>(null)
+
+  /** What leads elsewhere waits until this sheet is gone: two things that slide at once stutter. */
+  const leaveFor = (action: () => void) => () => {
+    next.current = action
+    onClose()
+  }
+  function goOn() {
+    const action = next.current
+    next.current = null
+    action?.()
+  }
+
+  return (
+    <BottomSheet
+      visible={visible}
+      scrollable
+      title={t('rudidevLight.customize')}
+      onClose={onClose}
+      onDismiss={goOn}
+    >
+      <GlassCard flat style={styles.whole}>
+        <View style={styles.head}>
+          <View style={styles.texts}>
+            <Text style={styles.title}>{t('light.whole')}</Text>
+            <Text style={styles.hint}>{t('rudidevLight.wholeHint')}</Text>
+          </View>
+          <IconButton
+            icon={PaletteIcon}
+            diameter={44}
+            aria-label={t('rudidevLight.customColor')}
+            disabled={!lock.canControl || !props.canPickColor}
+            style={!(lock.canControl && props.canPickColor) && styles.disabled}
+            onPress={leaveFor(props.onCustomColor)}
+          />
+        </View>
+        <View role="radiogroup" style={styles.swatches}>
+          {LIGHT_COLOR_PRESETS.map((preset) => (
+            <Swatch
+              key={preset.id}
+              diameter={46}
+              color={rgbToHex(preset.color)}
+              aria-label={t(`light.presets.${preset.id}`)}
+              isChosen={color !== null && isSameRgb(preset.color, color)}
+              disabled={!canPickPreset}
+              onPress={() => props.onPreset(preset.color)}
+            />
+          ))}
+        </View>
+      </GlassCard>
+      <GlassCard flat>
+        <EntryRow
+          icon={GridFourIcon}
+          title={t('light.segments')}
+          hint={t('rudidevLight.segmentHint')}
+          isAvailable={props.canPickSegments}
+          lock={lock}
+          onPress={leaveFor(props.onSegments)}
+        />
+      </GlassCard>
+      <GlassCard flat>
+        <EntryRow
+          icon={SparkleIcon}
+          title={t('rudidevLight.effect')}
+          hint={t('rudidevLight.effectHint')}
+          isAvailable={props.canCreateEffect}
+          lock={lock}
+          onPress={leaveFor(props.onCreateEffect)}
+        />
+      </GlassCard>
+    </BottomSheet>
+  )
+}
+
+const styles = StyleSheet.create({
+  whole: { gap: 14, padding: 14 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  texts: { flex: 1, gap: 2 },
+  title: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  hint: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+  // The swatches keep room for a ring around them.
+  swatches: { flexDirection: 'row', justifyContent: 'space-between', marginHorizontal: -4 },
+  disabled: { opacity: 0.42 },
+})

@@ -1,0 +1,34 @@
+import { type MessageKey, useTx } from '../../../i18n'
+import { type Icon, Row } from '../../../ui'
+
+/** Why something may be out of reach. */
+export type EntryLock = { canControl: boolean; localReady: boolean }
+
+type EntryRowProps = {
+  icon: Icon
+  title: string
+  hint: string
+  isAvailable: boolean
+  lock: EntryLock
+  onPress: () => void
+}
+
+/** Leads to something that not every light can, or not by every way; then it says why. */
+export function EntryRow({ icon, title, hint, isAvailable, lock, onPress }: EntryRowProps) {
+  const t = useTx()
+  const isOpen = lock.canControl && isAvailable
+  return (
+    <Row
+      icon={icon}
+      title={title}
+      subtitle={isOpen ? hint : t(reasonOf(lock))}
+      disabled={!isOpen}
+      onPress={onPress}
+    />
+  )
+}
+
+function reasonOf({ canControl, localReady }: EntryLock): MessageKey {
+  if (!canControl) return 'home.guestViewOnly'
+  return localReady ? 'rudidevLight.unsupported' : 'rudidevLight.localRequired'
+}

@@ -1,0 +1,154 @@
+import { useTx } from '../../../i18n'
+import { useCorvane } from '../../../state/account'
+import { useDevices } from '../../../state/devices'
+import { Notice, Screen, ScreenHeader } from '../../../ui'
+import {
+  type LightControlMode,
+  lightSceneNameKey,
+  RUDIDEV_LIGHT_SCENE_IMAGES,
+  rgbToHex,
+} from '../../light-controls'
+import type { ScreenProps } from '../../navigation'
+import { isShownOn, shownColor, shownDailyPreset, shownScene } from '../control/shown-effect'
+import { dailyPresetPictures, nightGardenPicture } from './daily-preset-pictures'
+import { IndoorLightPage } from './indoor-light-page'
+import { LightControlProvider, useLight, useLightControl } from './light-control-context'
+import { LightColorPanel, LightDoodle, LightEffectLibrary, LightMusic, LightScenes } from './light-panels'
+import { LightBrightnessCard, LightConnectionLine, LightNotice, LightPowerButton } from './light-parts'
+import { type LightPage, RudidevLightDeviceView } from './rudidev-light-device-view'
+
+type LightRoute = 'LightDevice' | 'LightColorControl' | 'LightMusicControl' | 'LightDoodleControl'
+
+type LocalLightDeviceScreenProps = ScreenProps<LightRoute> & { presentation?: 'rudidev' | 'indoor' }
+
+/** One light strip, over whichever way it can be reached. */
+export function LocalLightDeviceScreen({
+  route,
+  navigation,
+  presentation = 'rudidev',
+}: LocalLightDeviceScreenProps) {
+  const { lightId } = route.params
+  const t = useTx()
+  const isKnown = useDevices((hub) =>
+    hub.devices.some(({ id, kind }) => id === lightId && kind === 'light-strip'),
+  )
+  if (!isKnown) {
+    return (
+      <>
+        <ScreenHeader title={t('light.deviceTitle')} onBack={navigation.goBack} />
+        <Screen contentStyle={{ paddingTop: 12 }}>
+          <Notice title={t('light.missingTitle')} body={t('light.missingBody')} />
+        </Screen>
+      </>
+    )
+  }
+  return (
+    <LightControlProvider key={lightId} lightId={lightId} firstTab={firstTabs[route.name]}>
+      {presentation === 'indoor' ? (
+        <IndoorLightPage navigation={navigation} />
+      ) : (
+        <RudidevLightPage navigation={navigation} page={pages[route.name]} />
+      )}
+    </LightControlProvider>
+  )
+}
+
+/** With a tab for each instrument. */
+export const IndoorLightDeviceScreen = (props: ScreenProps<LightRoute>) => (
+  <LocalLightDeviceScreen {...props} presentation="indoor" />
+)
+
+const pages: Record<LightRoute, LightPage> = {
+  LightDevice: 'home',
+  LightColorControl: 'color',
+  LightMusicControl: 'music',
+  LightDoodleControl: 'doodle',
+}
+
+const firstTabs: Partial<Record<LightRoute, LightControlMode>> = {
+  LightMusicControl: 'music',
+  LightDoodleControl: 'doodle',
+}
+
+type RudidevLightPageProps = Pick<ScreenProps<LightRoute>, 'navigation'> & { page: LightPage }
+
+function RudidevLightPage({ navigation, page }: RudidevLightPageProps) {
+  const t = useTx()
+  const control = useLightControl()
+  const { lightId } = control
+  const light = useLight((state) => state.light)
+  const can = useLight((state) => state.can)
+  const isOn = useLight(isShownOn)
+  const scene = useLight(shownScene)
+  const preset = useLight(shownDailyPreset)
+  const isPresetPending = useLight((state) => state.isSelecting && state.selection.dailyPresetId !== null)
+  const color = useLight(shownColor)
+  const isHeld = useLight((state) => state.isHeld)
+  const area = useCorvane(({ areas }) => areas.find(({ id }) => id === light.device?.areaId)?.name)
+
+  function currentEffect() {
+    if (!isOn) return t('light.cloud.off')
+    if (scene) return t(lightSceneNameKey(scene.descriptor.sceneId))
+    return t(preset ? `rudidevLight.dailyPresets.${preset.id}` : 'rudidevLight.currentCustom')
+  }
+  const effectPicture =
+    (scene && RUDIDEV_LIGHT_SCENE_IMAGES[scene.key]) || (preset && dailyPresetPictures[preset.id])
+
+  return (
+    <RudidevLightDeviceView
+      page={page}
+      name={light.device?.displayName ?? ''}
+      area={area ?? t('areas.unassigned')}
+      currentEffect={currentEffect()}
+      picture={effectPicture ?? nightGardenPicture}
+      color={color}
+      tint={effectPicture || !color ? null : rgbToHex(color)}
+      selectedDailyPresetId={preset?.id ?? null}
+      dailySelectionPending={isPresetPending}
+      isOn={isOn}
+      connection={<LightConnectionLine />}
+      power={<LightPowerButton circular />}
+      brightness={<LightBrightnessCard />}
+      colorPanel={<LightColorPanel borderless={page === 'home'} />}
+      musicPanel={<LightMusic />}
+      doodlePanel={<LightDoodle />}
+      scenes={<LightScenes rudidev />}
+      library={<LightEffectLibrary />}
+      notice={<LightNotice />}
+      canControl={light.canControl}
+      colorAvailable={can.anyColor}
+      presetsAvailable={can.color}
+      dailyAvailable={can.color && can.brightness}
+      segmentAvailable={can.segmentDesigns}
+      recipeAvailable={light.canControl}
+      musicAvailable={can.music}
+      localReady={light.isReady}
+      groupName={light.group?.name ?? null}
+      gestureActive={isHeld}
+      onBack={navigation.goBack}
+      onSettings={() => navigation.navigate('LightDeviceSettings', { lightId })}
+      onPreset={control.pickQuickColor}
+      onDailyPreset={control.applyDailyPreset}
+      onSegments={() =>
+        light.isReady
+          ? navigation.navigate('LightSegmentEditor', { lightId })
+          : navigation.navigate('LightDiyEditor', { lightId, kind: 'segment' })
+      }
+      onCreateEffect={() => navigation.navigate('LightDiyEditor', { lightId })}
+      onSchedule={() =>
+        navigation.navigate('Tabs', {
+          screen: 'Automation',
+          params: { target: { kind: 'device', id: lightId } },
+        })
+      }
+      onGroup={() =>
+        light.group
+          ? navigation.navigate('LightGroup', { groupId: light.group.id })
+          : navigation.navigate('GroupEditor')
+      }
+      onOpenPage={(next) =>
+        navigation.push(next === 'music' ? 'LightMusicControl' : 'LightDoodleControl', { lightId })
+      }
+    />
+  )
+}

@@ -1,0 +1,75 @@
+// The parts of a light's page that stand in both of its layouts.
+
+import { StyleSheet } from 'react-native'
+import { useTx } from '../../../i18n'
+import { DevicePowerButton, GlassCard, Notice } from '../../../ui'
+import { PercentSlider } from '../../light-controls'
+import { LightConnectionStatus } from '../connection-status'
+import { isShownOn } from '../control/shown-effect'
+import { useLight, useLightControl } from './light-control-context'
+
+export function LightPowerButton({ circular = false }: { circular?: boolean }) {
+  const t = useTx()
+  const { togglePower } = useLightControl()
+  const name = useLight(({ light }) => light.device?.displayName ?? '')
+  const isOn = useLight(isShownOn)
+  const isBusy = useLight((state) => state.isPowerBusy)
+  const isLocked = useLight(({ light }) => !light.canControl || (!light.isReady && !light.isBound))
+
+  return (
+    <DevicePowerButton
+      circular={circular}
+      state={isOn ? 'on' : 'off'}
+      label={t(isOn ? 'power.turnOffNamed' : 'power.turnOnNamed', { name })}
+      pending={isBusy}
+      disabled={isLocked}
+      onPress={togglePower}
+    />
+  )
+}
+
+export function LightBrightnessCard() {
+  const t = useTx()
+  const { slideBrightness, releaseBrightness } = useLightControl()
+  const brightness = useLight((state) => state.brightness)
+  const isLocked = useLight(({ light, can }) => !light.canControl || !can.brightness)
+
+  return (
+    <GlassCard flat style={styles.brightness}>
+      <PercentSlider
+        isCard
+        label={t('light.brightness')}
+        value={brightness}
+        minimum={1}
+        disabled={isLocked}
+        onChange={slideBrightness}
+        onComplete={releaseBrightness}
+      />
+    </GlassCard>
+  )
+}
+
+export function LightConnectionLine() {
+  const locator = useLight(({ light }) => light.locator)
+  const isReady = useLight(({ light }) => light.isReady)
+  const isOnline = useLight(({ light }) => light.isOnline)
+  return <LightConnectionStatus peripheralLocator={locator} usable={isReady} cloudOnline={isOnline} />
+}
+
+/** Why nothing can be done with the light now; nothing where something can. */
+export function LightNotice() {
+  const t = useTx()
+  const canControl = useLight(({ light }) => light.canControl)
+  const isOutOfReach = useLight(
+    ({ light, isOutOfReach }) => isOutOfReach && !light.isReady && !light.isOnline,
+  )
+  if (!canControl) {
+    return <Notice tone="info" title={t('home.guestViewOnly')} body={t('light.guestLockedBody')} />
+  }
+  if (!isOutOfReach) return null
+  return <Notice tone="info" title={t('connection.disconnected')} body={t('light.errBluetooth')} />
+}
+
+const styles = StyleSheet.create({
+  brightness: { paddingTop: 12, paddingBottom: 6, paddingHorizontal: 14 },
+})

@@ -1,0 +1,80 @@
+import { BluetoothIcon } from 'phosphor-react-native/src/icons/Bluetooth'
+import { CheckCircleIcon } from 'phosphor-react-native/src/icons/CheckCircle'
+import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
+import { StyleSheet, Text, View } from 'react-native'
+import { useTx } from '../../../i18n'
+import { CardSection, darkColors, Notice } from '../../../ui'
+import { currentSector, firmwareErrorText, sentShare, sizeText } from './firmware-progress'
+import type { LightOtaPhase, LightOtaState } from './light-ota-service'
+
+export function UpdateProgress({ state }: { state: LightOtaState }) {
+  const t = useTx()
+  const { phase, bytesSent, totalBytes, sectorCount, errorCode, reconnected } = state
+  const share = sentShare(state)
+  const isTransferring = phase === 'transferring'
+  const sector = isTransferring ? currentSector(state) : null
+  const { icon: PhaseIcon, color } = lookOf(phase)
+
+  return (
+    <CardSection isPadded title={t('light.ota.progressSection')}>
+      <View role="status" style={styles.line}>
+        <PhaseIcon size={22} color={color} />
+        <View style={styles.texts}>
+          <Text style={styles.phase}>{t(`light.ota.phase.${phase}`)}</Text>
+          {isTransferring && (
+            <Text style={styles.text}>
+              {t('light.ota.bytesProgress', { sent: sizeText(bytesSent), total: sizeText(totalBytes) })}
+            </Text>
+          )}
+        </View>
+        {isTransferring && <Text style={styles.percent}>{`${Math.round(share * 100)}%`}</Text>}
+      </View>
+      <View
+        role="progressbar"
+        aria-label={t('light.ota.progressSection')}
+        aria-valuemin={0}
+        aria-valuemax={100}
+        aria-valuenow={Math.round(share * 100)}
+        style={styles.track}
+      >
+        <View style={[styles.sent, { width: `${share * 100}%`, backgroundColor: color }]} />
+      </View>
+      {sector !== null && (
+        <Text style={styles.text}>
+          {t('light.ota.sectorProgress', { current: sector, total: sectorCount })}
+        </Text>
+      )}
+      {phase === 'failed' && (
+        <Notice title={t('light.ota.failedTitle')} body={t(firmwareErrorText(errorCode))} />
+      )}
+      {phase === 'completed' && (
+        <Text style={[styles.text, styles.completed]}>
+          {t(reconnected ? 'light.ota.completedReconnected' : 'light.ota.completedReconnectPending')}
+        </Text>
+      )}
+    </CardSection>
+  )
+}
+
+const lookOf = (phase: LightOtaPhase) => {
+  if (phase === 'completed') return { icon: CheckCircleIcon, color: darkColors.success }
+  if (phase === 'failed') return { icon: WarningCircleIcon, color: darkColors.danger }
+  return { icon: BluetoothIcon, color: darkColors.amberText }
+}
+
+const styles = StyleSheet.create({
+  line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  texts: { flex: 1, gap: 2 },
+  phase: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  text: { fontSize: 13, lineHeight: 20, fontVariant: ['tabular-nums'], color: darkColors.mutedStrong },
+  percent: {
+    fontSize: 22,
+    lineHeight: 30,
+    fontWeight: '600',
+    fontVariant: ['tabular-nums'],
+    color: darkColors.text,
+  },
+  track: { height: 6, overflow: 'hidden', borderRadius: 3, backgroundColor: darkColors.ink760 },
+  sent: { height: 6, borderRadius: 3 },
+  completed: { color: darkColors.success },
+})

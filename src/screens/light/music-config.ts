@@ -1,0 +1,62 @@
+// How each light plays music, for as long as the app runs.
+
+import type { LightMusicConfig } from '../../device-control'
+
+export type { LightMusicConfig } from '../../device-control'
+
+const color = (red: number, green: number, blue: number) => ({ red, green, blue, white: 0 })
+
+export const DEFAULT_MUSIC_CONFIG: LightMusicConfig = {
+  effect: 'rhythm',
+  sensitivity: 70,
+  intensity: 85,
+  colorMode: 'automatic',
+  direction: 'outward',
+  inputSource: 'device',
+  colors: [
+    color(255, 64, 64),
+    color(255, 160, 48),
+    color(255, 224, 64),
+    color(64, 220, 120),
+    color(64, 160, 255),
+    color(128, 96, 255),
+    color(224, 96, 255),
+  ],
+  color: color(255, 64, 64),
+}
+
+const configs = new Map<string, LightMusicConfig>()
+
+export const musicConfigForDevice = (lightId: string): LightMusicConfig =>
+  configs.get(lightId) ?? DEFAULT_MUSIC_CONFIG
+
+export function saveMusicConfig(lightId: string, config: LightMusicConfig): void {
+  configs.set(lightId, config)
+}
+
+/** The parameters of "light.music.configure". */
+export type LightMusicCommand = Pick<
+  LightMusicConfig,
+  'effect' | 'sensitivity' | 'intensity' | 'colorMode' | 'direction'
+> & {
+  /** False ends the music. */
+  enabled: boolean
+  source: 'phone-microphone' | 'controller-microphone'
+} & Partial<Pick<LightMusicConfig, 'color' | 'colors'>>
+
+export function musicCommandParameters(config: LightMusicConfig, enabled: boolean): LightMusicCommand {
+  const { effect, sensitivity, intensity, colorMode, direction, inputSource } = config
+  return {
+    enabled,
+    effect,
+    sensitivity,
+    intensity,
+    colorMode,
+    direction,
+    source: inputSource === 'phone' ? 'phone-microphone' : 'controller-microphone',
+    ...(colorMode === 'manual' && {
+      color: config.color,
+      colors: config.colors.length > 0 ? config.colors : [config.color],
+    }),
+  }
+}

@@ -1,0 +1,106 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import type { CommandReceipt } from '../../../device-control'
+import { initI18nForTests, tx } from '../../../i18n'
+import { DEFAULT_MUSIC_CONFIG, musicConfigForDevice } from '../music-config'
+import {
+  chosenColor,
+  paletteChange,
+  paletteView,
+  whiteOfPercent,
+  whitePercent,
+  withAnotherColor,
+  withChosenColorChanged,
+  withChosenColorMoved,
+  withoutChosenColor,
+} from './music-palette'
+import { createMusicSettings } from './music-settings'
+
+beforeAll(() => initI18nForTests())
+beforeEach(() => vi.useFakeTimers())
+
+let lightCount = 0
+
+/** A light that answers when the test says so. */
+function openSettings() {
+  const lightId = `light ${++lightCount}`
+  const sent: Record<string, unknown>[] = []
+  const answers: ((receipt: Partial<CommandReceipt>) => void)[] = []
+  const failures: string[] = []
+  const settings = createMusicSettings({
+    lightId,
+    execute(_target, _action, parameters) {
+      sent.push(parameters)
+      return new Promise((resolve) =>
+        answers.push((receipt) =>
+          resolve({ operationId: '', route: 'ble', status: 'confirmed', ...receipt }),
+        ),
+      )
+    },
+    keepWatch: () => () => true,
+    reportFailure: (error) => void failures.push(String(error)),
+  })
+  return {
+    lightId,
+    sent,
+    failures,
+    settings,
+    async answer(receipt: Partial<CommandReceipt> = {}) {
+      answers.shift()?.(receipt)
+      await vi.advanceTimersByTimeAsync(0)
+    },
+  }
+}
+
+test('a change switches the music on with it; of a slider’s way the last value arrives', async () => {
+  const { sent, settings, lightId, answer } = openSettings()
+  settings.change({ effect: 'spectrum' })
+  expect(sent).toMatchObject([{ enabled: true, effect: 'spectrum' }])
+  for (const white of [10, 20, 30]) {
+    settings.change(paletteChange({ colors: [{ red: 1, green: 2, blue: 3, white }], index: 0 }))
+  }
+  expect(sent).toHaveLength(1)
+  await vi.advanceTimersByTimeAsync(400)
+  expect(settings.store.getState().isBusy).toBe(true)
+  await answer()
+  expect(sent).toHaveLength(2)
+  expect(sent[1]).toMatchObject({ colorMode: 'manual', colors: [{ white: 30 }], color: { white: 30 } })
+  await answer()
+  expect(sent).toHaveLength(2)
+  expect(settings.store.getState().isBusy).toBe(false)
+  expect(musicConfigForDevice(lightId)).toMatchObject({ effect: 'spectrum', color: { white: 30 } })
+})
+
+test('what the light doesn’t confirm is told, and stays chosen', async () => {
+  const { failures, settings, lightId, answer } = openSettings()
+  settings.change({ direction: 'left' })
+  await answer({ status: 'ambiguous' })
+  settings.change({ direction: 'right' })
+  await answer({ status: 'failed', errorMessage: 'ble_not_connected' })
+  expect(failures).toEqual([`Error: ${tx('light.music.unconfirmed')}`, 'Error: ble_not_connected'])
+  expect(musicConfigForDevice(lightId).direction).toBe('right')
+})
+
+test('the palette keeps a colour chosen, whatever happens to it', () => {
+  const view = paletteView(DEFAULT_MUSIC_CONFIG, 99)
+  expect(view.index).toBe(6)
+  const more = withAnotherColor(view)
+  expect(more).toMatchObject({ index: 7, colors: { length: 8 } })
+  expect(chosenColor(more)).toEqual(chosenColor(view))
+  expect(withoutChosenColor(more)).toEqual(view)
+
+  const [first, second] = view.colors
+  const moved = withChosenColorMoved({ ...view, index: 0 }, 1)
+  expect(moved.colors.slice(0, 2)).toEqual([second, first])
+  expect(withChosenColorMoved(moved, -1)).toEqual({ ...view, index: 0 })
+  const whiter = withChosenColorChanged(moved, { white: 9 })
+  expect(whiter.colors[1]).toEqual({ ...first, white: 9 })
+  expect(paletteChange(whiter)).toMatchObject({ colorMode: 'manual', color: second })
+  expect(paletteView({ ...DEFAULT_MUSIC_CONFIG, colors: [] }, 3)).toEqual({
+    ...{ index: 0, colors: [DEFAULT_MUSIC_CONFIG.color] },
+  })
+})
+
+test('white in percent', () => {
+  expect(whitePercent({ red: 0, green: 0, blue: 0, white: 128 })).toBe(50)
+  expect(whiteOfPercent(50)).toBe(128)
+})

@@ -1,0 +1,144 @@
+import { RulerIcon } from 'phosphor-react-native/src/icons/Ruler'
+import { UploadSimpleIcon } from 'phosphor-react-native/src/icons/UploadSimple'
+import { useSyncExternalStore } from 'react'
+import { StyleSheet } from 'react-native'
+import { currentLightCapabilities, type LightStripSessionSnapshot } from '../../../device-control'
+import type { LocalDevice } from '../../../domain'
+import { useTx } from '../../../i18n'
+import { LightCapabilityFeature, lightFeatureSupport } from '../../../light-protocol'
+import { useCorvane } from '../../../state/account'
+import { useDevices, useStripConnection } from '../../../state/devices'
+import { isMockLightStripDevice } from '../../../state/preview'
+import { CardSection, Notice, Row, Screen, ScreenHeader } from '../../../ui'
+import type { ScreenProps } from '../../navigation'
+import { DeviceRemovalSection, LightWifiProvisioningSection } from '../../onboarding'
+import { formatStripLength } from '../calibration/strip-length'
+import { LightConnectionSummary, lightConnection } from '../connection-status'
+import { DeleteStripButton } from './delete-strip-button'
+import { StripBasics } from './strip-basics'
+import { StripCapabilities, StripIdentity } from './strip-details'
+
+type SettingsProps = ScreenProps<'LightDeviceSettings'>
+
+export function LocalLightSettingsScreen({ navigation, route }: SettingsProps) {
+  const { lightId } = route.params
+  const t = useTx()
+  const device = useDevices((hub) =>
+    hub.devices.find(({ id, kind }) => id === lightId && kind === 'light-strip'),
+  )
+
+  return (
+    <>
+      <ScreenHeader
+        title={t('light.settings.title')}
+        subtitle={device?.displayName}
+        onBack={navigation.goBack}
+      />
+      <Screen contentStyle={styles.page}>
+        {device ? (
+          <StripSettings key={device.id} device={device} navigation={navigation} />
+        ) : (
+          <Notice title={t('light.missingTitle')} body={t('light.settings.missingBody')} />
+        )}
+      </Screen>
+    </>
+  )
+}
+
+type StripSettingsProps = Pick<SettingsProps, 'navigation'> & { device: LocalDevice }
+
+function StripSettings({ device, navigation }: StripSettingsProps) {
+  const { id: lightId, cloudDeviceId } = device
+  const t = useTx()
+  const activeYard = useCorvane((account) => account.activeYard)
+  const isOnline = useDevices((hub) => hub.cloudPresence[lightId] === 'online')
+  const connection = useStripConnection(lightId)
+  const live = useLiveSnapshot(lightId)
+
+  const isSimulated = isMockLightStripDevice(lightId)
+  const isReady = isSimulated || connection === 'ready'
+  const isBound = device.cloudBindingStatus === 'bound'
+  const canEdit = activeYard !== null && activeYard.role !== 'guest'
+  const canChange = isBound ? activeYard?.role === 'owner' : canEdit
+
+  const capabilities = currentLightCapabilities(device, live)
+  const { topology, stripProfile } = capabilities
+  const length = topology && stripProfile && formatStripLength(stripProfile, topology.committedCutUnits)
+  const wifi = lightFeatureSupport(
+    live?.capabilities ?? device.capabilities,
+    LightCapabilityFeature.wifiProvisioning,
+  )
+
+  return (
+    <>
+      {!canEdit && (
+        <Notice tone="info" title={t('home.guestViewOnly')} body={t('light.settings.guestLockedBody')} />
+      )}
+      <StripBasics device={device} canChange={canChange} />
+      <CardSection title={t('connection.routes')}>
+        <Row
+          title={t('connection.status')}
+          subtitle={t('light.settings.connectionRoutesHint')}
+          right={
+            <LightConnectionSummary
+              state={isReady ? 'ready' : lightConnection(connection)}
+              cloudOnline={isBound && Boolean(cloudDeviceId?.trim()) && isOnline}
+            />
+          }
+        />
+      </CardSection>
+      <StripIdentity device={device} />
+      <StripCapabilities capabilities={capabilities} />
+      {wifi !== 'unsupported' && (
+        <LightWifiProvisioningSection
+          deviceId={lightId}
+          canEdit={canEdit}
+          connected={isReady && wifi === 'supported'}
+        />
+      )}
+      {!isSimulated && (
+        <CardSection title={t('light.ota.settingsSection')}>
+          <Row
+            icon={UploadSimpleIcon}
+            title={t('light.ota.settingsTitle')}
+            subtitle={t('light.ota.settingsHint')}
+            disabled={!canEdit}
+            onPress={() => navigation.navigate('LightFirmwareUpdate', { lightId })}
+          />
+        </CardSection>
+      )}
+      <CardSection title={t('light.settings.topology')}>
+        <Row
+          icon={RulerIcon}
+          title={t('light.calibration.title')}
+          subtitle={t('light.calibration.entryHint')}
+          value={length ?? undefined}
+          onPress={() => navigation.navigate('LightLengthCalibration', { lightId })}
+        />
+      </CardSection>
+      {isBound && cloudDeviceId && activeYard ? (
+        <DeviceRemovalSection
+          yardId={activeYard.id}
+          deviceId={cloudDeviceId}
+          deviceName={device.displayName}
+          onRemoved={() => navigation.popToTop()}
+        />
+      ) : (
+        <DeleteStripButton device={device} canChange={canChange} onDeleted={() => navigation.popToTop()} />
+      )}
+    </>
+  )
+}
+
+/** What the strip tells while it is connected, else null. */
+function useLiveSnapshot(lightId: string): LightStripSessionSnapshot | null {
+  const session = useDevices((hub) => hub.getLightSession(lightId))
+  const isConnected = useStripConnection(lightId) === 'ready'
+  const snapshot = useSyncExternalStore(
+    (listener) => session?.subscribe(listener) ?? (() => {}),
+    () => session?.snapshot ?? null,
+  )
+  return isConnected ? snapshot : null
+}
+
+const styles = StyleSheet.create({ page: { gap: 24, paddingTop: 12 } })

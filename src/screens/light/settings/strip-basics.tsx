@@ -1,0 +1,91 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { LocalDevice } from '../../../domain'
+import { useTx } from '../../../i18n'
+import { useCorvane } from '../../../state/account'
+import { useDevices } from '../../../state/devices'
+import { useToast } from '../../../state/toast'
+import {
+  CardSection,
+  Field,
+  GardenSwitch,
+  GlassCard,
+  PrimaryButton,
+  Row,
+  useErrorFeedback,
+} from '../../../ui'
+import { AreaChoices } from '../../onboarding'
+import { useOneAction, useRunning } from '../../one-action'
+import { humanError, metadataOf, type StripEdits, stripForm } from './settings-rules'
+
+type StripBasicsProps = { device: LocalDevice; canChange: boolean }
+
+/** What the strip is called and where it belongs. Nothing counts until it is saved. */
+export function StripBasics({ device, canChange }: StripBasicsProps) {
+  const t = useTx()
+  const areas = useCorvane((account) => account.areas)
+  const updateDevice = useDevices((hub) => hub.updateDevice)
+  const notify = useToast((toasts) => toasts.notify)
+  const reportError = useErrorFeedback()
+  const action = useOneAction()
+  const isSaving = useRunning(action, Boolean)
+  const [edits, setEdits] = useState<StripEdits>({})
+  const form = stripForm(device, edits)
+  const isLocked = !canChange || isSaving
+  const edit = (change: StripEdits) => setEdits((before) => ({ ...before, ...change }))
+
+  const save = () =>
+    action.run(true, async (isStillHere) => {
+      try {
+        await updateDevice(device.id, metadataOf(form))
+        if (!isStillHere()) return
+        setEdits({})
+        notify(t('light.settings.saved'))
+      } catch (error) {
+        const title = t('light.settings.saveFailed')
+        if (isStillHere()) reportError(error, { title, message: humanError(error) })
+      }
+    })
+
+  return (
+    <View style={styles.basics}>
+      <CardSection isPadded title={t('light.settings.basics')}>
+        <Field
+          label={t('light.settings.deviceName')}
+          value={form.name}
+          maxLength={40}
+          editable={!isLocked}
+          onChangeText={(name) => edit({ name })}
+        />
+        <AreaChoices
+          areas={areas}
+          areaId={form.areaId}
+          disabled={isLocked}
+          onChange={(areaId) => edit({ areaId })}
+        />
+      </CardSection>
+      <GlassCard flat>
+        <Row
+          title={t('light.settings.homeDisplay')}
+          subtitle={t('light.settings.homeDisplayHint')}
+          right={
+            <GardenSwitch
+              aria-label={t('light.settings.homeDisplay')}
+              value={form.homeVisible}
+              disabled={isLocked}
+              onValueChange={(homeVisible) => edit({ homeVisible })}
+            />
+          }
+        />
+      </GlassCard>
+      <PrimaryButton
+        label={t(isSaving ? 'common.savingShort' : 'light.settings.save')}
+        isRunning={isSaving}
+        disabled={!canChange || !form.name.trim()}
+        onPress={save}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ basics: { gap: 12 } })
