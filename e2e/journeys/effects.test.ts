@@ -1,4 +1,6 @@
 import type { Page } from '@playwright/test'
+import type { StripEffectRecord } from '../../src/domain'
+import type { StripBuiltInUnit, StripRecipeDesign } from '../../src/domain/light'
 import { expect, test } from './garden'
 import { onScreen } from './on-screen'
 
@@ -13,14 +15,18 @@ test('an effect is made, played, changed and deleted', async ({ page, garden }) 
   await garden.openAs('owner')
   await openMyEffects(page)
   await expect(text('No effects yet')).toBeVisible()
-  await button('Create effect').tap()
+  await button('New effect').tap()
 
   await button(/^Choose effect/).tap()
   await sheetButton('Ocean wave').tap()
   await button('Add color').tap()
   await expect(text('Color sequence · 8/8')).toBeVisible()
-  await page.getByRole('dialog').getByRole('radio', { name: /Violet/ }).tap()
-  await sheetButton('Close sheet').tap()
+  await page
+    .getByRole('dialog')
+    .getByRole('radio', { name: /Violet/ })
+    .tap()
+  await page.keyboard.press('Escape')
+  await swapFirstColors(page)
   await button('Save').tap()
   await field('Effect name').fill('Pond at midnight')
   await sheetButton('Save effect').tap()
@@ -28,6 +34,11 @@ test('an effect is made, played, changed and deleted', async ({ page, garden }) 
   await button('Apply to strip').tap()
   await expect(text(/^Device executed/)).toBeVisible()
   expect(garden.world.commands.at(-1)).toMatchObject({ isCarriedOut: true })
+  const [orange, red] = [30, 0].map((hue) => ({ hueDegrees: expect.closeTo(hue, 0) }))
+  const [{ content }] = garden.world.effects as [StripEffectRecord & { content: StripRecipeDesign }]
+  const [unit] = content.recipe.units as [StripBuiltInUnit]
+  expect(unit.parameters).toMatchObject({ effect: 'Wave', variant: 4 })
+  expect(unit.parameters.colors.slice(0, 2)).toMatchObject([orange, red])
 
   await button('Back').tap()
   await text('Pond at midnight').tap()
@@ -40,7 +51,7 @@ test('an effect is made, played, changed and deleted', async ({ page, garden }) 
 
   await button('Back').tap()
   await button('Delete effect').tap()
-  await sheetButton('Delete').tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).tap()
   await expect(text('No effects yet')).toBeVisible()
   expect(garden.world.effects).toEqual([])
 })
@@ -49,7 +60,7 @@ test('an effect whose save got no answer is there once after the second try', as
   const { button, field, text, sheetButton } = onScreen(page)
   await garden.openAs('owner')
   await openMyEffects(page)
-  await button('Create effect').tap()
+  await button('New effect').tap()
   garden.switches.faults.set('light-effects-v1', 'answer-lost')
   await button('Save').tap()
   await field('Effect name').fill('Evening')
@@ -63,3 +74,36 @@ test('an effect whose save got no answer is there once after the second try', as
   await expect(button(/^Choose effect/)).toBeEnabled()
   expect(garden.world.effects).toMatchObject([{ name: 'Evening', revision: 1 }])
 })
+
+test('segments are painted one by one, and the strip nearby shows them', async ({ page, garden }) => {
+  const { button, text } = onScreen(page)
+  const segment = (number: number) => page.getByRole('button', { name: `Segment ${number}`, exact: true })
+  const preset = (name: string) => page.getByRole('radio', { name }).filter({ visible: true })
+  garden.bindStripNearby()
+  await garden.openAs('owner')
+  await page.getByText('Hedge strip').first().tap()
+  await expect(page.getByRole('img', { name: /Bluetooth/ })).toBeVisible()
+  await button('Customize').tap()
+  await button(/^Segments/).tap()
+
+  await segment(2).tap()
+  await preset('Coral').tap()
+  await segment(2).tap()
+  await segment(5).tap()
+  await preset('Lake blue').tap()
+  await button('Apply to strip').tap()
+  await expect(text(/^Device executed/)).toBeVisible()
+  const shown = await garden.devices(({ strip }) => strip.state)
+  expect(shown).toMatchObject({ isOn: true, show: { kind: 'static', ranges: [{ start: 1 }, { start: 4 }] } })
+})
+
+/** A long press lifts the first colour. */
+async function swapFirstColors(page: Page) {
+  const color = (number: number) => page.getByRole('radio', { name: `Edit color ${number}`, exact: true })
+  await color(1).hover()
+  await page.mouse.down()
+  await page.waitForTimeout(400)
+  const place = await color(2).boundingBox()
+  if (place) await page.mouse.move(place.x + place.width / 2, place.y + place.height / 2, { steps: 4 })
+  await page.mouse.up()
+}

@@ -1,7 +1,13 @@
 import { useEffect, useState } from 'react'
 import { Animated, Easing, StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../src/i18n'
-import { BUILTIN_EFFECT_PROTOCOL, type BuiltInEffect, LIGHT_SCENE_CATALOG } from '../../src/light-protocol'
+import {
+  BUILTIN_EFFECT_PROTOCOL,
+  type BuiltInEffect,
+  type BuiltInRecipe,
+  type DiyRecipeMode,
+  LIGHT_SCENE_CATALOG,
+} from '../../src/light-protocol'
 import {
   CapabilityTabs,
   DeviceConnectionBadge,
@@ -15,6 +21,7 @@ import {
   type LightColorScope,
   type LightControlMode,
   LightDoodlePanel,
+  LightEffectTools,
   type LightMusicEffect,
   LightMusicPanel,
   type LightMusicSource,
@@ -32,7 +39,9 @@ import {
   SnakeSegmentSelector,
   segmentsOfPattern,
 } from '../../src/screens/light-controls'
-import { darkColors, GlassCard, Section } from '../../src/ui'
+import { LightDiyEditorPanel } from '../../src/screens/light-controls/diy/light-diy-editor-panel'
+import { SavedEffectActions } from '../../src/screens/light-controls/effects/saved-effect-actions'
+import { darkColors, GlassCard, PrimaryButton, Section } from '../../src/ui'
 
 export function LightSliders() {
   const t = useTx()
@@ -380,6 +389,54 @@ export function LightEffects() {
         </View>
       ))}
     </Section>
+  )
+}
+
+const seaWave: BuiltInRecipe = {
+  loopType: 'loop',
+  scope: 'wholeEndpoint',
+  units: [
+    { effect: 'wave', variant: 4, speed: 35, intensity: 65, direction: 'forward', paletteId: 0, colors: sea },
+  ],
+  ranges: [],
+}
+
+export function LightRecipes() {
+  const [edited, setEdited] = useState<{ mode: DiyRecipeMode; recipe: BuiltInRecipe }>({
+    mode: 'simple',
+    recipe: seaWave,
+  })
+  const tools = (label: string, state: { busy?: boolean; attention?: boolean }) => (
+    <LightEffectTools
+      {...state}
+      compact
+      scopeKey="showroom"
+      label={label}
+      actionLabel={label}
+      renderContent={(close) => <PrimaryButton label="Done" onPress={close} />}
+    />
+  )
+  return (
+    <>
+      <Section title="LightDiyEditorPanel">
+        <LightDiyEditorPanel {...edited} onChange={(mode, recipe) => setEdited({ mode, recipe })} />
+      </Section>
+      <Section title="read-only">
+        <LightDiyEditorPanel readOnly mode="simple" recipe={seaWave} onChange={() => {}} />
+      </Section>
+      <Section title="LightEffectTools">
+        {tools('At rest', {})}
+        {tools('Busy', { busy: true })}
+        {tools('Needs attention', { attention: true })}
+      </Section>
+      <Section title="SavedEffectActions">
+        <View style={styles.badges}>
+          <SavedEffectActions disabled={false} applying={false} onApply={() => {}} onDelete={() => {}} />
+          <SavedEffectActions disabled={false} applying onApply={() => {}} onDelete={() => {}} />
+          <SavedEffectActions disabled applying={false} onApply={() => {}} />
+        </View>
+      </Section>
+    </>
   )
 }
 

@@ -17,6 +17,7 @@ import {
   LightDoodles,
   LightEffects,
   LightMusic,
+  LightRecipes,
   LightScenes,
   LightSegments,
   LightSliders,
@@ -47,6 +48,7 @@ const rooms: Record<string, ComponentType> = {
   LightMusic,
   LightScenes,
   LightEffects,
+  LightRecipes,
 }
 
 export async function openShowroom(language: string) {

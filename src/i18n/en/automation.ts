@@ -104,6 +104,8 @@ export const automation = {
   startMinute: 'Start minute',
   endHour: 'End hour',
   endMinute: 'End minute',
+  deviceFunction: '{{name}} {{function}}',
+  controllersFailed: "Couldn't load the controllers",
   fn: {
     allOn: 'All on',
     allOff: 'All off',

@@ -106,6 +106,8 @@ export const automation: Catalog['automation'] = {
   startMinute: '开始时间（分钟）',
   endHour: '结束时间（小时）',
   endMinute: '结束时间（分钟）',
+  deviceFunction: '{{name}}{{function}}',
+  controllersFailed: '控制器目录读取失败',
   fn: {
     allOn: '全部开启',
     allOff: '全部关闭',

@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native'
+import { type AccessibilityProps, StyleSheet, View } from 'react-native'
 import { darkColors, Pressable, radii } from '../../ui'
 
 export type SwatchProps = {
@@ -9,7 +9,7 @@ export type SwatchProps = {
   disabled?: boolean
   diameter?: number
   onPress: () => void
-}
+} & Pick<AccessibilityProps, 'accessibilityActions' | 'onAccessibilityAction'>
 
 /** A colour to choose, one of a radio group. Its ring is white: amber would vanish beside gold. */
 export const Swatch = ({ color, isChosen = false, disabled, diameter = 50, ...press }: SwatchProps) => (

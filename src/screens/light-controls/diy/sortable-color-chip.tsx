@@ -1,6 +1,7 @@
 import { XIcon } from 'phosphor-react-native/src/icons/X'
 import { Animated, StyleSheet, Text, View } from 'react-native'
 import { GestureDetector } from 'react-native-gesture-handler'
+import { useTx } from '../../../i18n'
 import type { RecipeColor } from '../../../light-protocol'
 import { darkColors, Pressable } from '../../../ui'
 import { previewColor } from '../effect-preview-cells'
@@ -29,6 +30,7 @@ export type SortableColorChipProps = {
 /** One colour of a sequence: a tap edits it, a long press lifts it to another place. */
 export function SortableColorChip(props: SortableColorChipProps) {
   const { color, index, count, columns, selected, disabled, deleteMode, removeDisabled } = props
+  const t = useTx()
   const { gesture, position, isLifted, wasDragged } = useChipDrag(disabled || deleteMode, {
     onDrop(drag) {
       const to = dropIndex(index, drag, { columns, count })
@@ -53,6 +55,15 @@ export function SortableColorChip(props: SortableColorChipProps) {
           disabled={disabled}
           diameter={46}
           onPress={() => !wasDragged() && props.onPress()}
+          // For those who can't drag.
+          accessibilityActions={[
+            { name: 'moveUp', label: t('light.diy.moveColorUp') },
+            { name: 'moveDown', label: t('light.diy.moveColorDown') },
+          ]}
+          onAccessibilityAction={({ nativeEvent: { actionName } }) => {
+            const to = index + (actionName === 'moveUp' ? -1 : 1)
+            if (!disabled && to >= 0 && to < count) props.onMove(to)
+          }}
         />
         <Text maxFontSizeMultiplier={1.3} style={styles.number}>
           {index + 1}
