@@ -73,6 +73,20 @@ function LengthCard({ calibration, state, canEdit }: LengthCardProps) {
 
   return (
     <>
+      {error && (
+        <Notice
+          title={t('light.calibration.errorTitle')}
+          body={t(`light.calibration.${lengthCalibrationErrorBody(error)}`)}
+        />
+      )}
+      {needsRefresh && (
+        <PrimaryButton
+          kind="secondary"
+          label={t('light.calibration.refresh')}
+          disabled={busy}
+          onPress={() => calibration.refresh()}
+        />
+      )}
       {configuration && (
         <GlassCard flat>
           <View style={styles.part}>
@@ -103,8 +117,10 @@ function LengthCard({ calibration, state, canEdit }: LengthCardProps) {
               />
             ) : (
               <>
-                {typed.isValid ? (
-                  <Text style={styles.text}>{stepHint(configuration)}</Text>
+                {typed.isValid || busy ? (
+                  <Text style={styles.text}>
+                    {busy ? t('light.calibration.working') : stepHint(configuration)}
+                  </Text>
                 ) : (
                   <Text role="alert" style={[styles.text, styles.refusal]}>
                     {t('light.calibration.inputError', { max: configuration.maxCutUnits })}
@@ -120,24 +136,10 @@ function LengthCard({ calibration, state, canEdit }: LengthCardProps) {
                 />
               </>
             )}
-            {busy && <Text style={styles.text}>{t('light.calibration.working')}</Text>}
+            {busy && preview && <Text style={styles.text}>{t('light.calibration.working')}</Text>}
             {!busy && !error && <Outcome state={state} lengthBefore={lengthBefore} />}
           </View>
         </GlassCard>
-      )}
-      {error && (
-        <Notice
-          title={t('light.calibration.errorTitle')}
-          body={t(`light.calibration.${lengthCalibrationErrorBody(error)}`)}
-        />
-      )}
-      {needsRefresh && (
-        <PrimaryButton
-          kind="secondary"
-          label={t('light.calibration.refresh')}
-          disabled={busy}
-          onPress={() => calibration.refresh()}
-        />
       )}
     </>
   )

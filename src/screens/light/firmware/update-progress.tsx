@@ -16,43 +16,45 @@ export function UpdateProgress({ state }: { state: LightOtaState }) {
   const { icon: PhaseIcon, color } = lookOf(phase)
 
   return (
-    <CardSection isPadded title={t('light.ota.progressSection')}>
-      <View role="status" style={styles.line}>
-        <PhaseIcon size={22} color={color} />
-        <View style={styles.texts}>
-          <Text style={styles.phase}>{t(`light.ota.phase.${phase}`)}</Text>
-          {isTransferring && (
-            <Text style={styles.text}>
-              {t('light.ota.bytesProgress', { sent: sizeText(bytesSent), total: sizeText(totalBytes) })}
-            </Text>
-          )}
+    <View style={styles.progress}>
+      <CardSection isPadded title={t('light.ota.progressSection')}>
+        <View role="status" style={styles.line}>
+          <PhaseIcon size={22} color={color} />
+          <View style={styles.texts}>
+            <Text style={styles.phase}>{t(`light.ota.phase.${phase}`)}</Text>
+            {isTransferring && (
+              <Text style={styles.text}>
+                {t('light.ota.bytesProgress', { sent: sizeText(bytesSent), total: sizeText(totalBytes) })}
+              </Text>
+            )}
+          </View>
+          {isTransferring && <Text style={styles.percent}>{`${Math.round(share * 100)}%`}</Text>}
         </View>
-        {isTransferring && <Text style={styles.percent}>{`${Math.round(share * 100)}%`}</Text>}
-      </View>
-      <View
-        role="progressbar"
-        aria-label={t('light.ota.progressSection')}
-        aria-valuemin={0}
-        aria-valuemax={100}
-        aria-valuenow={Math.round(share * 100)}
-        style={styles.track}
-      >
-        <View style={[styles.sent, { width: `${share * 100}%`, backgroundColor: color }]} />
-      </View>
-      {sector !== null && (
-        <Text style={styles.text}>
-          {t('light.ota.sectorProgress', { current: sector, total: sectorCount })}
-        </Text>
-      )}
+        <View
+          role="progressbar"
+          aria-label={t('light.ota.progressSection')}
+          aria-valuemin={0}
+          aria-valuemax={100}
+          aria-valuenow={Math.round(share * 100)}
+          style={styles.track}
+        >
+          <View style={[styles.sent, { width: `${share * 100}%`, backgroundColor: color }]} />
+        </View>
+        {sector !== null && (
+          <Text style={styles.text}>
+            {t('light.ota.sectorProgress', { current: sector, total: sectorCount })}
+          </Text>
+        )}
+        {phase === 'completed' && (
+          <Text style={[styles.text, styles.completed]}>
+            {t(reconnected ? 'light.ota.completedReconnected' : 'light.ota.completedReconnectPending')}
+          </Text>
+        )}
+      </CardSection>
       {phase === 'failed' && (
         <Notice title={t('light.ota.failedTitle')} body={t(firmwareErrorText(errorCode))} />
       )}
-      {phase === 'completed' && (
-        <Text style={[styles.text, styles.completed]}>
-          {t(reconnected ? 'light.ota.completedReconnected' : 'light.ota.completedReconnectPending')}
-        </Text>
-      )}
-    </CardSection>
+    </View>
   )
 }
 
@@ -63,6 +65,7 @@ const lookOf = (phase: LightOtaPhase) => {
 }
 
 const styles = StyleSheet.create({
+  progress: { gap: 12 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   texts: { flex: 1, gap: 2 },
   phase: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },

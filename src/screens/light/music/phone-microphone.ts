@@ -46,8 +46,9 @@ export class NativePhoneMicrophoneCapture implements PhoneMicrophoneCapture {
     if (!microphone) throw new Error('garden_audio_capture_unavailable')
     await requirePermission(microphone)
 
-    const isRunning = () => this.#run === run
-    const run = microphone.start({
+    let run: Promise<void> | null = null
+    const isRunning = () => run !== null && this.#run === run
+    run = microphone.start({
       onChunk: (chunk) => isRunning() && hear(chunk, listener),
       onError: ({ code, message }) => isRunning() && listener.onError(new Error(`${code}:${message}`)),
     })

@@ -1,0 +1,230 @@
+import { useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import type { YardLightGroup } from '../../../device-hub'
+import type { LocalDevice, PlainRecord } from '../../../domain'
+import { useTx } from '../../../i18n'
+import { LIGHT_SCENE_CATALOG, type LightSceneCatalogEntry } from '../../../light-protocol'
+import { useDevices, useDevicesStore } from '../../../state/devices'
+import { darkColors, GlassCard, PrimaryButton } from '../../../ui'
+import { commonStripGroupLightingCapabilities, useControlStates } from '../../groups'
+import {
+  CapabilityTabs,
+  type HsvColor,
+  hsvToRgb,
+  InlineNotice,
+  LIGHT_COLOR_PRESETS,
+  LightColorControlPanel,
+  type LightSceneFilter,
+  LightScenesPanel,
+  PercentSlider,
+  type RgbColor,
+  rgbToHsv,
+} from '../../light-controls'
+import { groupBrightness, groupSceneId } from './group-look'
+import { GroupStripLibrary, type GroupStripLibraryProps } from './group-strip-library'
+import { useGroupCommands } from './use-group-commands'
+
+type LightGroupLightControlsProps = {
+  group: YardLightGroup
+  members: readonly LocalDevice[]
+  canControl: boolean
+  /** While a finger is on the wheel the page must stand still. */
+  onControlGestureChange: (isActive: boolean) => void
+  onEditEffect: GroupStripLibraryProps['onEdit']
+  /** Shows how a command went; null when one begins. Left out, it stands between the controls. */
+  onResult?: (text: string | null) => void
+}
+
+/** Brightness, colour, scenes and saved effects of all strips of a group at once. */
+export function LightGroupLightControls(props: LightGroupLightControlsProps) {
+  const { group, members, canControl, onControlGestureChange, onEditEffect, onResult } = props
+  const t = useTx()
+  const hub = useDevicesStore()
+  const memberIds = members.map(({ id }) => id)
+  const can = useGroupAbilities(members)
+
+  const [result, setResult] = useState<string | null>(null)
+  const { running, run } = useGroupCommands(onResult ?? setResult)
+  const [tab, setTab] = useState<'color' | 'scenes' | 'library'>('color')
+  const [brightness, setBrightness] = useState(() => groupBrightness(hub.getState(), memberIds))
+  const [color, setColor] = useState(warmGold)
+  const [filter, setFilter] = useState<LightSceneFilter>('recommended')
+  // What was chosen here counts, whatever the strips go on telling.
+  const [chosenSceneId, setChosenSceneId] = useState<number | null>()
+  const playedSceneId = useDevices((devices) => groupSceneId(devices, memberIds))
+  const sceneId = chosenSceneId === undefined ? playedSceneId : chosenSceneId
+  const isLocked = running !== null || !canControl
+
+  const send = (action: string, parameters: PlainRecord) =>
+    run((devices) => devices.executeLightGroupAction(group.id, action, parameters), 'groups.effectFailed')
+
+  function applyColor(rgb: RgbColor, hsv = rgbToHsv(rgb)) {
+    if (isLocked || !can.color) return
+    const { red, green, blue } = rgb
+    setColor({ rgb, hsv })
+    setChosenSceneId(null)
+    void send('light.color.setGlobal', { color: { red, green, blue }, brightnessPercent: brightness })
+  }
+
+  async function applyScene({ descriptor }: LightSceneCatalogEntry) {
+    if (isLocked) return
+    setChosenSceneId(descriptor.sceneId)
+    const isDone = await send('light.scene.apply', { sceneId: descriptor.sceneId })
+    if (!isDone) setChosenSceneId(chosenSceneId)
+  }
+
+  function stopEffect() {
+    setChosenSceneId(null)
+    void send('light.effect.stop', {})
+  }
+
+  return (
+    <View style={styles.controls}>
+      <GlassCard flat style={styles.slider}>
+        <PercentSlider
+          isCard
+          label={t('groups.unifiedBrightness')}
+          value={brightness}
+          minimum={1}
+          disabled={isLocked || !can.brightness}
+          onChange={setBrightness}
+          onComplete={(percent) => void send('light.brightness.set', { brightness: percent })}
+        />
+      </GlassCard>
+      <CapabilityTabs
+        options={[
+          { value: 'color', label: t('light.modeColor') },
+          { value: 'scenes', label: t('rudidevLight.presets') },
+          { value: 'library', label: t('rudidevLight.saved') },
+        ]}
+        value={tab}
+        onChange={setTab}
+      />
+      {result !== null && (
+        <Text role="status" style={styles.result}>
+          {result}
+        </Text>
+      )}
+      {tab === 'library' && (
+        <GroupStripLibrary groupId={group.id} revision={group.revision} onEdit={onEditEffect} />
+      )}
+      {tab === 'color' &&
+        (can.color ? (
+          <Wheel
+            color={color}
+            disabled={isLocked}
+            onTurn={(hsv) => setColor({ rgb: hsvToRgb(hsv), hsv })}
+            onApply={applyColor}
+            onGestureChange={onControlGestureChange}
+          />
+        ) : (
+          <InlineNotice title={t('groups.noCommonColor')} body={t('groups.noCommonColorHint')} />
+        ))}
+      {tab === 'scenes' && (
+        <Scenes
+          available={can.scenes}
+          sceneId={sceneId}
+          filter={filter}
+          disabled={isLocked}
+          stopDisabled={isLocked || !can.stop}
+          onFilter={setFilter}
+          onApply={applyScene}
+          onStop={stopEffect}
+        />
+      )}
+    </View>
+  )
+}
+
+/** Only what every member can do. */
+function useGroupAbilities(members: readonly LocalDevice[]) {
+  // The strips may have come online, or learned something, since they were listed last.
+  const devices = useDevices((hub) => hub.devices)
+  const { states } = useControlStates(
+    members.map(({ id }) => id),
+    devices,
+  )
+  const { ready, brightness, rgb, scenes } = commonStripGroupLightingCapabilities(members, states ?? [])
+  const stop = ready && states !== null && states.every((state) => state?.colorShow?.stopAvailable === true)
+  return { brightness, color: rgb, scenes, stop }
+}
+
+type WheelColor = { rgb: RgbColor; hsv: HsvColor }
+
+const [, { color: gold }] = LIGHT_COLOR_PRESETS
+const warmGold: WheelColor = { rgb: gold, hsv: rgbToHsv(gold) }
+
+type WheelProps = {
+  color: WheelColor
+  disabled: boolean
+  onTurn: (hsv: HsvColor) => void
+  onApply: (rgb: RgbColor, hsv?: HsvColor) => void
+  onGestureChange: (isActive: boolean) => void
+}
+
+const Wheel = ({ color, disabled, onTurn, onApply, onGestureChange }: WheelProps) => (
+  <LightColorControlPanel
+    scope="whole"
+    selected={color.rgb}
+    hsv={color.hsv}
+    emitterControls={[]}
+    segmentAvailable={false}
+    segmentCount={0}
+    segmentColors={new Map()}
+    activeSegments={new Set()}
+    syncState="idle"
+    disabled={disabled}
+    onScope={() => {}}
+    onHsvChange={onTurn}
+    onHsvComplete={(hsv) => onApply(hsvToRgb(hsv), hsv)}
+    onWheelGestureChange={onGestureChange}
+    onPreset={(rgb) => onApply(rgb)}
+    onApplyColor={(rgb) => onApply(rgb)}
+    onEmitterChange={() => {}}
+    onEmitterComplete={() => {}}
+    onSelectSegment={() => {}}
+    onSegmentGestureChange={() => {}}
+    onPattern={() => {}}
+  />
+)
+
+type ScenesProps = {
+  available: readonly LightSceneCatalogEntry[]
+  sceneId: number | null
+  filter: LightSceneFilter
+  disabled: boolean
+  stopDisabled: boolean
+  onFilter: (filter: LightSceneFilter) => void
+  onApply: (scene: LightSceneCatalogEntry) => void
+  onStop: () => void
+}
+
+function Scenes({ available, sceneId, filter, disabled, stopDisabled, ...actions }: ScenesProps) {
+  const t = useTx()
+  return (
+    <>
+      <LightScenesPanel
+        scenes={LIGHT_SCENE_CATALOG}
+        filter={filter}
+        selected={LIGHT_SCENE_CATALOG.find(({ descriptor }) => descriptor.sceneId === sceneId)}
+        disabled={disabled}
+        isSceneAvailable={(scene) => available.includes(scene)}
+        emptyState={{ title: t('groups.noEffects'), body: t('groups.noEffectsHint') }}
+        onFilter={actions.onFilter}
+        onApply={actions.onApply}
+      />
+      <PrimaryButton
+        kind="secondary"
+        label={t('groups.stopEffect')}
+        disabled={stopDisabled}
+        onPress={actions.onStop}
+      />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  controls: { gap: 12 },
+  slider: { paddingTop: 14, paddingHorizontal: 14, paddingBottom: 8 },
+  result: { fontSize: 13, lineHeight: 20, color: darkColors.amberText },
+})

@@ -1,0 +1,70 @@
+import { GearSixIcon } from 'phosphor-react-native/src/icons/GearSix'
+import { StyleSheet } from 'react-native'
+import { useTx } from '../../../i18n'
+import { useMayControl } from '../../../state/account'
+import { useDevices, useDeviceSessionSnapshot } from '../../../state/devices'
+import { DeviceConnectionBadge, GlassCard, IconButton, LightRow, Screen, ScreenHeader } from '../../../ui'
+import type { ScreenProps } from '../../navigation'
+import { powerKey, type StripOfGroup, useGroupStrips } from './use-group-strips'
+
+const noGroup = { name: '', memberIds: [] }
+
+/** The light strips of a group, with what the phone's Bluetooth makes of each. */
+export function LocalLightGroupMembersScreen({ navigation, route }: ScreenProps<'LightGroupMembers'>) {
+  const { groupId } = route.params
+  const t = useTx()
+  const canControl = useMayControl()
+  const group = useDevices(({ lightGroups }) => lightGroups.find(({ id }) => id === groupId))
+  const strips = useGroupStrips(group ?? noGroup)
+  if (!group) return <ScreenHeader title={t('groups.missing')} onBack={navigation.goBack} />
+
+  return (
+    <>
+      <ScreenHeader
+        title={t('groups.members', { count: strips.length })}
+        subtitle={group.name}
+        onBack={navigation.goBack}
+        right={
+          canControl && (
+            <IconButton
+              icon={GearSixIcon}
+              variant="plain"
+              diameter={44}
+              aria-label={t('mcl.editGroup')}
+              onPress={() => navigation.navigate('GroupEditor', { groupId })}
+            />
+          )
+        }
+      />
+      <Screen contentStyle={styles.content}>
+        <GlassCard flat>
+          {strips.map((member) => (
+            <MemberRow
+              key={member.strip.id}
+              {...member}
+              onPress={() => navigation.navigate('LightDevice', { lightId: member.strip.id })}
+            />
+          ))}
+        </GlassCard>
+      </Screen>
+    </>
+  )
+}
+
+function MemberRow({ strip, areaName, on, onPress }: StripOfGroup & { onPress: () => void }) {
+  const t = useTx()
+  const locator = useDevices(({ bleBindings }) => bleBindings[strip.id]?.peripheralLocator)
+  const session = useDeviceSessionSnapshot(locator)
+  return (
+    <LightRow
+      type="light-strip"
+      name={strip.displayName}
+      details={[`${areaName} · ${strip.model}`, t(powerKey(on))]}
+      isLit={on === true}
+      end={<DeviceConnectionBadge state={session?.state} />}
+      onPress={onPress}
+    />
+  )
+}
+
+const styles = StyleSheet.create({ content: { paddingTop: 18 } })

@@ -1,0 +1,174 @@
+import { LockSimpleIcon } from 'phosphor-react-native/src/icons/LockSimple'
+import { PencilSimpleIcon } from 'phosphor-react-native/src/icons/PencilSimple'
+import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
+import { useState } from 'react'
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
+import type { YardLightGroup } from '../../../device-hub'
+import { useTx } from '../../../i18n'
+import { aggregateLightGroupPower, nextLightGroupPower } from '../../../light-protocol'
+import { useMayControl } from '../../../state/account'
+import { useDevices } from '../../../state/devices'
+import {
+  DevicePowerButton,
+  darkColors,
+  IconButton,
+  LightGroupHeroCard,
+  LightGroupMembersCard,
+  Message,
+  Notice,
+  Screen,
+  ScreenHeader,
+  TextLink,
+} from '../../../ui'
+import type { ScreenProps } from '../../navigation'
+import { LightGroupLightControls } from './light-group-light-controls'
+import { useGroupCommands } from './use-group-commands'
+import { powerKey, type StripOfGroup, useGroupStrips } from './use-group-strips'
+
+type GroupScreenProps = ScreenProps<'LightGroup'>
+
+/** The light strips of a group, switched and coloured as one. */
+export function LocalLightGroupScreen({ navigation, route }: GroupScreenProps) {
+  const { groupId } = route.params
+  const group = useDevices(({ lightGroups }) => lightGroups.find(({ id }) => id === groupId))
+  return group ? (
+    <LightGroup key={groupId} group={group} navigation={navigation} />
+  ) : (
+    <MissingGroup onBack={navigation.goBack} />
+  )
+}
+
+function MissingGroup({ onBack }: { onBack: () => void }) {
+  const t = useTx()
+  const isReading = useDevices(({ loading }) => loading)
+  return (
+    <>
+      <ScreenHeader title={t('groups.missing')} onBack={onBack} />
+      <Screen contentStyle={styles.content}>
+        <Message icon={WarningCircleIcon} title={t('groups.missingBody')}>
+          {isReading && <ActivityIndicator color={darkColors.mutedStrong} />}
+        </Message>
+      </Screen>
+    </>
+  )
+}
+
+type LightGroupProps = Pick<GroupScreenProps, 'navigation'> & { group: YardLightGroup }
+
+function LightGroup({ group, navigation }: LightGroupProps) {
+  const { id: groupId, name, revision: groupRevision } = group
+  const t = useTx()
+  const canControl = useMayControl()
+  const strips = useGroupStrips(group)
+  const [result, setResult] = useState<string | null>(null)
+  const [isHeld, setIsHeld] = useState(false)
+  const commands = useGroupCommands(setResult)
+
+  return (
+    <>
+      <ScreenHeader
+        title={name}
+        subtitle={t('sceneHub.stripGroup')}
+        onBack={navigation.goBack}
+        right={
+          canControl && (
+            <IconButton
+              icon={PencilSimpleIcon}
+              variant="plain"
+              diameter={44}
+              aria-label={t('mcl.editGroup')}
+              onPress={() => navigation.navigate('GroupEditor', { groupId })}
+            />
+          )
+        }
+      />
+      <Screen scrollEnabled={!isHeld} contentStyle={styles.content}>
+        {!canControl && <Notice tone="info" icon={LockSimpleIcon} title={t('home.guestViewOnly')} />}
+        <Hero group={group} strips={strips} canControl={canControl} commands={commands} />
+        <View style={styles.result}>
+          <Text role="status" style={[styles.resultText, result !== null && styles.news]}>
+            {result ?? t('groups.controlResult')}
+          </Text>
+          <TextLink
+            label={t('groups.refreshResult')}
+            aria-label={t('groups.checkCloudResult')}
+            disabled={commands.running !== null || !canControl}
+            onPress={() => void commands.queryLatest(groupId)}
+          />
+        </View>
+        <LightGroupLightControls
+          group={group}
+          members={strips.map(({ strip }) => strip)}
+          canControl={canControl}
+          onControlGestureChange={setIsHeld}
+          onResult={setResult}
+          onEditEffect={(effectId, kind) =>
+            navigation.navigate('LightGroupEffectEditor', { groupId, groupRevision, effectId, kind })
+          }
+        />
+        <LightGroupMembersCard
+          scopeKey={groupId}
+          members={strips.map(({ strip: { id, displayName }, areaName, on }) => ({
+            id,
+            type: 'light-strip',
+            name: displayName,
+            subtitle: `${areaName} · ${t(powerKey(on))}`,
+            on,
+            onPress: () => navigation.navigate('LightDevice', { lightId: id }),
+          }))}
+        />
+      </Screen>
+    </>
+  )
+}
+
+type HeroProps = {
+  group: YardLightGroup
+  strips: readonly StripOfGroup[]
+  canControl: boolean
+  commands: ReturnType<typeof useGroupCommands>
+}
+
+function Hero({ group: { id, name }, strips, canControl, commands: { running, run } }: HeroProps) {
+  const t = useTx()
+  const power = aggregateLightGroupPower(strips.map(({ on }) => on))
+  const next = nextLightGroupPower(power)
+  const action = next === null ? 'power.unknown' : next ? 'power.turnOn' : 'power.turnOff'
+
+  return (
+    <LightGroupHeroCard
+      title={name}
+      meta={[
+        t('mcl.types.light-strip'),
+        t('mcl.groupMembers', { count: strips.length }),
+        t(`power.${power}`),
+      ].join(' · ')}
+      isLit={power === 'on' || power === 'mixed'}
+      action={
+        <DevicePowerButton
+          state={power}
+          label={`${name} · ${t(action)}`}
+          pending={running === 'command'}
+          disabled={running !== null || !canControl || next === null}
+          onPress={() =>
+            next !== null && void run((hub) => hub.executeLightGroupPower(id, next), 'home.groupFailed')
+          }
+        />
+      }
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  content: { gap: 12, paddingTop: 18 },
+  result: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    columnGap: 12,
+    minHeight: 28,
+  },
+  resultText: { flexShrink: 1, fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
+  news: { color: darkColors.amberText },
+})

@@ -1,0 +1,155 @@
+import { useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { useShallow } from 'zustand/react/shallow'
+import { bluetoothGroupEffectSupport, throwIfAborted } from '../../../device-control'
+import type { LightGroupMemberResult, YardLightGroup } from '../../../device-hub'
+import { type MessageKey, useTx } from '../../../i18n'
+import { useCorvane } from '../../../state/account'
+import { useDevices, useDevicesStore, useStripConnections } from '../../../state/devices'
+import { useToast } from '../../../state/toast'
+import { darkColors, GlassCard } from '../../../ui'
+import type { StripEffectApplication, StripEffectContext } from '../../light-controls'
+import { useVisit } from '../../visit'
+import {
+  areAllReady,
+  type EffectTarget,
+  effectObstacle,
+  effectRunVariant,
+  type GroupMember,
+  isOpenToChange,
+  playableEffect,
+} from './group-effects'
+
+/** A light group as the effect library and editor know their target. */
+export function useBluetoothGroupEffects(groupId: string, requiredRevision?: number) {
+  const t = useTx()
+  const hub = useDevicesStore()
+  const notify = useToast((toasts) => toasts.notify)
+  const stripCloud = useDevices((devices) => devices.stripCloud)
+  const accountId = useCorvane((account) => account.accountId)
+  const yard = useCorvane((account) => account.activeYard)
+  const group = useDevices(({ lightGroups }) => lightGroups.find(({ id }) => id === groupId)) ?? null
+  const members = useGroupMembers(group)
+  const { signal, renew } = useVisit(
+    accountId,
+    yard?.id,
+    yard?.role,
+    groupId,
+    group?.revision,
+    group?.memberIds,
+    requiredRevision,
+  )
+  const [lastRun, setLastRun] = useState<{ signal: AbortSignal; results: LightGroupMemberResult[] } | null>(null)
+  const results = lastRun?.signal === signal ? lastRun.results : null
+
+  const target: EffectTarget = { group, requiredRevision, yard, members }
+  const canEdit = isOpenToChange(target)
+  const isReady = areAllReady(members)
+  const support = bluetoothGroupEffectSupport(
+    members.map(({ id }) => id),
+    (id) => members.find((member) => member.id === id) ?? null,
+  )
+
+  const context: StripEffectContext = {
+    devices: { stripCloud },
+    workspace: { accountId, activeYard: yard },
+    signal,
+    canEdit,
+    state: null,
+    error: false,
+    loading: false,
+    commandBlocked: false,
+    queryCommand: async () => {},
+    reload: renew,
+  }
+
+  const application: StripEffectApplication = {
+    local: { ready: isReady, capabilities: null },
+    segmentCount: support.segmentCount,
+    requireSaved: true,
+    handlesFeedback: true,
+    feedback: results && <MemberResults results={results} />,
+    applyLabel: t('groups.applySavedEffect'),
+    unavailableReason: isReady ? null : t('groups.bluetoothRequired'),
+    canCreate: (kind) => canEdit && support[kind],
+
+    effectIssue(design, record) {
+      const obstacle = effectObstacle(members, design, record)
+      if (obstacle === null) return null
+      return obstacle === 'connection'
+        ? t('groups.bluetoothRequired')
+        : t('groups.memberEffectIncompatible', obstacle)
+    },
+
+    canApply(design, record) {
+      try {
+        playableEffect(target, design, record)
+        return true
+      } catch {
+        return false
+      }
+    },
+
+    async apply(design, record) {
+      throwIfAborted(signal)
+      const { id, revision } = playableEffect(target, design, record)
+      if (!group) return
+      const news = await hub
+        .getState()
+        .executeBluetoothLightGroupEffect(groupId, group.revision, id, revision, signal)
+      throwIfAborted(signal)
+      setLastRun({ signal, results: news })
+      const succeeded = news.filter(({ status }) => status === 'executed').length
+      notify(t('groups.localEffectResult', { succeeded, total: news.length }), {
+        variant: effectRunVariant(news),
+      })
+    },
+  }
+
+  return { application, context, results, group, support }
+}
+
+const noMembers: readonly string[] = []
+
+/** A member that isn't a strip on this phone is never ready. */
+function useGroupMembers(group: YardLightGroup | null): GroupMember[] {
+  const memberIds = group?.memberIds ?? noMembers
+  const connections = useStripConnections(memberIds)
+  const devices = useDevices((hub) => hub.devices)
+  const snapshots = useDevices(
+    useShallow((hub) => memberIds.map((id) => hub.getLightSession(id)?.snapshot ?? null)),
+  )
+  return memberIds.map((id, index) => {
+    const strip = devices.find((device) => device.id === id && device.kind === 'light-strip')
+    return {
+      id,
+      name: strip?.displayName ?? id,
+      ready: strip !== undefined && connections[index] === 'ready',
+      snapshot: snapshots[index] ?? null,
+    }
+  })
+}
+
+/** What became of the last effect, strip by strip. */
+const MemberResults = ({ results }: { results: readonly LightGroupMemberResult[] }) => {
+  const t = useTx()
+  return (
+    <GlassCard flat style={styles.results}>
+      <View role="status">
+        {results.map(({ deviceId, name, status }) => (
+          <Text key={deviceId} style={styles.result}>{`${name} · ${t(resultKey(status))}`}</Text>
+        ))}
+      </View>
+    </GlassCard>
+  )
+}
+
+function resultKey(status: LightGroupMemberResult['status']): MessageKey {
+  if (status === 'executed') return 'groups.resultExecuted'
+  return status === 'failed' || status === 'not_sent' ? 'groups.resultFailed' : 'groups.resultUnconfirmed'
+}
+
+const styles = StyleSheet.create({
+  results: { paddingVertical: 10, paddingHorizontal: 14 },
+  result: { fontSize: 13, lineHeight: 20, color: darkColors.text },
+})

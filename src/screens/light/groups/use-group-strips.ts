@@ -1,0 +1,29 @@
+import type { YardLightGroup } from '../../../device-hub'
+import type { LocalDevice } from '../../../domain'
+import { useTx } from '../../../i18n'
+import { useCorvane } from '../../../state/account'
+import { useDevices, useStripPowers } from '../../../state/devices'
+
+export type StripOfGroup = {
+  strip: LocalDevice
+  areaName: string
+  /** Null while it isn't known. */
+  on: boolean | null
+}
+
+/** The group's strips that this phone knows, in the order of the device list. */
+export function useGroupStrips(group: Pick<YardLightGroup, 'memberIds'>): StripOfGroup[] {
+  const t = useTx()
+  const areas = useCorvane((account) => account.areas)
+  const devices = useDevices((hub) => hub.devices)
+  const strips = devices.filter(({ id }) => group.memberIds.includes(id))
+  const powers = useStripPowers(strips.map(({ id }) => id))
+  return strips.map((strip, index) => ({
+    strip,
+    areaName: areas.find(({ id }) => id === strip.areaId)?.name ?? t('areas.unassigned'),
+    on: powers[index] ?? null,
+  }))
+}
+
+export const powerKey = (on: boolean | null) =>
+  on === null ? 'power.unknown' : on ? 'power.on' : 'power.off'
