@@ -1,5 +1,6 @@
 // The seeded garden after a summer: its owner has groups, scenes and schedules, and some lights are on.
 
+import type { LightCalendarTransition } from '../../src/domain/schedules'
 import { isoTime } from './devices'
 import { seeded, seedWorld } from './seed'
 import type { World } from './world'
@@ -71,22 +72,21 @@ export function seedGardenInUse(now: number): World {
     revision: 1,
     delivery: delivered,
     schedules: [
-      {
-        schemaVersion: 2,
-        id: id(60),
-        revision: 1,
-        name: 'From dusk',
-        enabled: true,
-        repeat: { type: 'daily' },
-        transitions: [
-          {
-            id: 'on',
-            time: { type: 'solar', event: 'sunset', offsetMinutes: 0 },
-            state: { power: 'on' },
-          },
-          { id: 'off', time: { type: 'clock', hour: 23, minute: 0 }, state: { power: 'off' } },
-        ],
-      },
+      stripSchedule(60, 'From dusk', {
+        id: 'on',
+        time: { type: 'solar', event: 'sunset', offsetMinutes: 0 },
+        state: {
+          power: 'on',
+          brightness: 70,
+          effect: { kind: 'static-color', hueDegrees: 32, saturationPercent: 70 },
+        },
+      }),
+      // A schedule follows the sun or the clock, never both.
+      stripSchedule(63, 'Lights out', {
+        id: 'off',
+        time: { type: 'clock', hour: 23, minute: 0 },
+        state: { power: 'off' },
+      }),
     ],
   }
 
@@ -113,6 +113,16 @@ export function seedGardenInUse(now: number): World {
   }
   return world
 }
+
+const stripSchedule = (number: number, name: string, transition: LightCalendarTransition) => ({
+  schemaVersion: 2 as const,
+  id: id(number),
+  revision: 1,
+  name,
+  enabled: true,
+  repeat: { type: 'daily' as const },
+  transitions: [transition],
+})
 
 const schedule = (number: number, name: string, weekdays: number[], from: number, to: number) => ({
   id: id(number),

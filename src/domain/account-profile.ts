@@ -10,3 +10,7 @@ export type AccountProfile = {
   createdAt: string
   updatedAt: string
 }
+
+/** What every new password has to be. */
+export const validNewPassword = (password: string) =>
+  password.length >= 8 && /[A-Za-z]/.test(password) && /[0-9]/.test(password)

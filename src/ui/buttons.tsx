@@ -128,6 +128,7 @@ const variants = {
     backgroundColor: darkColors.amberSoft,
     color: darkColors.amberBright,
   },
+  danger: { backgroundColor: darkColors.dangerSoft, color: darkColors.danger },
 }
 
 const styles = StyleSheet.create({

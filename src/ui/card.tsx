@@ -13,6 +13,8 @@ type GlassCardProps = {
   isLit?: boolean
   /** A pressable card with buttons of its own, which screen readers couldn't reach inside one large button. */
   holdsControls?: boolean
+  /** What screen readers say of a pressable card in place of its texts. */
+  'aria-label'?: string
   children?: ReactNode
 }
 
@@ -32,6 +34,7 @@ export function GlassCard(props: GlassCardProps) {
     <Pressable
       accessible={!holdsControls}
       role={holdsControls ? undefined : 'button'}
+      aria-label={props['aria-label']}
       onPress={onPress}
       style={({ pressed }) => [styles.card, style, pressed && styles.pressed]}
     >

@@ -3,13 +3,21 @@ import { Pressable } from '../platform/pressable'
 import { StatusDot } from './status-dot'
 import { darkColors, radii } from './theme'
 
-type ChipProps = { label: string; isChosen: boolean; disabled?: boolean; onPress: () => void }
+type ChipProps = {
+  label: string
+  /** Left out for a chip that opens something. */
+  isChosen?: boolean
+  disabled?: boolean
+  'aria-label'?: string
+  onPress: () => void
+}
 
 /** The dot marks the chosen one without colour. */
-export const Chip = ({ label, isChosen, disabled, onPress }: ChipProps) => (
+export const Chip = ({ label, isChosen, disabled, onPress, ...props }: ChipProps) => (
   <Pressable
-    role="radio"
+    role={isChosen === undefined ? 'button' : 'radio'}
     aria-checked={isChosen}
+    aria-label={props['aria-label']}
     disabled={disabled}
     onPress={onPress}
     hitSlop={{ top: 4, bottom: 4 }}

@@ -4,13 +4,13 @@ import { NavigationContext } from '@react-navigation/native'
 import { ArrowsClockwiseIcon } from 'phosphor-react-native/src/icons/ArrowsClockwise'
 import { CaretDownIcon } from 'phosphor-react-native/src/icons/CaretDown'
 import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
-import { CheckCircleIcon } from 'phosphor-react-native/src/icons/CheckCircle'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { useContext, useEffect, useState } from 'react'
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../i18n'
 import { Pressable } from '../platform/pressable'
 import type { ExecutionIssue, ExecutionIssueAction, ExecutionUpdatesSource } from '../state/executions'
+import { AllConfirmed } from './all-confirmed'
 import { PrimaryButton } from './buttons'
 import { GlassCard } from './card'
 import { executionSummary } from './execution-summary'
@@ -87,10 +87,7 @@ function ScopedUpdates({ active = true, updates, prefix }: ExecutionUpdatesProps
             )}
           </>
         ) : (
-          <View aria-live="polite" style={styles.confirmed}>
-            <CheckCircleIcon size={24} color={darkColors.success} />
-            <Text style={styles.confirmedText}>{t(`${prefix}.confirmed`)}</Text>
-          </View>
+          <AllConfirmed text={t(`${prefix}.confirmed`)} />
         )}
         <PrimaryButton kind="secondary" label={t('deviceUpdates.close')} onPress={close} />
       </BottomSheet>
@@ -236,12 +233,4 @@ const styles = StyleSheet.create({
   actionName: { flexShrink: 1, fontSize: 13, lineHeight: 20, color: darkColors.text },
   message: { flexShrink: 1, fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
   toggle: { gap: 4, alignSelf: 'flex-start' },
-  confirmed: { alignItems: 'center', gap: 10, paddingVertical: 18 },
-  confirmedText: {
-    fontSize: 15,
-    lineHeight: 22,
-    fontWeight: '600',
-    textAlign: 'center',
-    color: darkColors.text,
-  },
 })

@@ -5,6 +5,8 @@ import { darkColors, radii } from './theme'
 
 type FieldProps = TextInputProps & {
   label: string
+  /** Screen readers still say it: for a search, whose placeholder tells as much. */
+  hidesLabel?: boolean
   inputRef?: Ref<TextInput>
   error?: string
   /** Before the text. */
@@ -13,7 +15,8 @@ type FieldProps = TextInputProps & {
   end?: ReactNode
 }
 
-export function Field({ label, inputRef, error, icon: FieldIcon, end, style, ...input }: FieldProps) {
+export function Field(props: FieldProps) {
+  const { label, hidesLabel = false, inputRef, error, icon: FieldIcon, end, style, ...input } = props
   const errorId = useId()
   // Browsers tie the message to the input by its id, phones read it as the input's hint.
   const complaint = error
@@ -22,7 +25,7 @@ export function Field({ label, inputRef, error, icon: FieldIcon, end, style, ...
 
   return (
     <View style={styles.field}>
-      <Text style={styles.label}>{label}</Text>
+      {!hidesLabel && <Text style={styles.label}>{label}</Text>}
       {/* The text runs between both, so that the whole box takes touches and the focus ring. */}
       <View>
         <TextInput

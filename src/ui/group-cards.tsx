@@ -6,7 +6,7 @@ import { CaretUpIcon } from 'phosphor-react-native/src/icons/CaretUp'
 import { type ReactNode, useState } from 'react'
 import { type ImageSourcePropType, StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../i18n'
-import { Pressable } from '../platform/pressable'
+import { Pressable, type PressableProps } from '../platform/pressable'
 import { GlassCard } from './card'
 import { GroupIcon, type Icon, LightingDeviceIcon } from './icons'
 import { Picture } from './picture'
@@ -102,38 +102,70 @@ export function LightGroupMembersCard({ members, scopeKey }: LightGroupMembersCa
   )
 }
 
-function Member({ type, name, subtitle, on, onPress }: LightGroupMember) {
+const Member = ({ type, name, subtitle, on, onPress }: LightGroupMember) => (
+  <LightRow
+    type={type}
+    name={name}
+    details={[subtitle]}
+    isLit={on === true}
+    aria-label={name}
+    onPress={onPress}
+    end={
+      <>
+        <View style={[styles.dot, on === null && styles.dotUnknown, on && styles.dotOn]} />
+        {onPress && <CaretRightIcon size={18} color={darkColors.muted} />}
+      </>
+    }
+  />
+)
+
+type LightRowProps = Pick<PressableProps, 'role' | 'aria-label' | 'aria-checked' | 'disabled'> & {
+  /** "light-strip", or any lamp's. */
+  type: string
+  name: string
+  details: readonly string[]
+  isLit?: boolean
+  /** At the right end. */
+  end: ReactNode
+  onPress?: () => void
+}
+
+/** A light in a card's list. */
+export function LightRow({ type, name, details, isLit = false, end, onPress, ...press }: LightRowProps) {
   const content = (
     <>
       <View style={styles.tile}>
         <LightingDeviceIcon
           type={type}
           size={type === 'light-strip' ? 22 : 18}
-          weight={on ? 'fill' : 'regular'}
-          color={on ? darkColors.amberText : darkColors.muted}
+          weight={isLit ? 'fill' : 'regular'}
+          color={isLit ? darkColors.amberText : darkColors.muted}
         />
       </View>
       <View style={styles.texts}>
         <Text numberOfLines={1} style={styles.name}>
           {name}
         </Text>
-        <Text style={styles.detail}>{subtitle}</Text>
+        {details.map((detail) => (
+          <Text key={detail} style={styles.detail}>
+            {detail}
+          </Text>
+        ))}
       </View>
-      <View style={[styles.dot, on === null && styles.dotUnknown, on && styles.dotOn]} />
-      {onPress && <CaretRightIcon size={18} color={darkColors.muted} />}
+      {end}
     </>
   )
-  return onPress ? (
+  if (!onPress) return <View style={styles.row}>{content}</View>
+
+  return (
     <Pressable
       role="button"
-      aria-label={name}
+      {...press}
       onPress={onPress}
-      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+      style={({ pressed }) => [styles.row, press.disabled && styles.disabled, pressed && styles.pressed]}
     >
       {content}
     </Pressable>
-  ) : (
-    <View style={styles.row}>{content}</View>
   )
 }
 
@@ -181,5 +213,6 @@ const styles = StyleSheet.create({
   dotOn: { backgroundColor: darkColors.amberBright },
   toggle: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 4, minHeight: 44 },
   toggleText: { fontSize: 13, lineHeight: 20, color: darkColors.amberText },
+  disabled: { opacity: 0.42 },
   pressed: { opacity: 0.72 },
 })

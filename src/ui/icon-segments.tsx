@@ -8,11 +8,12 @@ type IconSegmentsProps<Value extends string> = {
   value: Value
   onChange: (value: Value) => void
   style?: StyleProp<ViewStyle>
+  'aria-label'?: string
 }
 
 /** The equal parts of a page, of which one is shown, with pictures of what they hold. */
 export const IconSegments = <Value extends string>(props: IconSegmentsProps<Value>) => (
-  <View role="tablist" style={[styles.segments, props.style]}>
+  <View role="tablist" aria-label={props['aria-label']} style={[styles.segments, props.style]}>
     {props.options.map(({ value, label, icon: SegmentIcon }) => {
       const isChosen = value === props.value
       return (

@@ -11,12 +11,15 @@ type TextLinkProps = {
   /** For a link that leads to another screen. */
   hasCaret?: boolean
   disabled?: boolean
+  /** What screen readers say, where the label alone doesn't tell where it leads. */
+  'aria-label'?: string
 }
 
 /** Amber text that leads somewhere. */
-export const TextLink = ({ label, onPress, isStrong, hasCaret, disabled }: TextLinkProps) => (
+export const TextLink = ({ label, onPress, isStrong, hasCaret, disabled, ...props }: TextLinkProps) => (
   <Pressable
     role="button"
+    aria-label={props['aria-label']}
     disabled={disabled}
     onPress={onPress}
     hitSlop={12}
@@ -49,7 +52,15 @@ const styles = StyleSheet.create({
   strong: { fontWeight: '600' },
   disabled: { opacity: 0.42 },
   pressed: { opacity: 0.72 },
-  header: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 12, minHeight: 28 },
+  // Within a row it wraps rather than run out of the page.
+  header: {
+    flexShrink: 1,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    columnGap: 12,
+    minHeight: 28,
+  },
   headerLabel: { flexShrink: 1, fontSize: 18, lineHeight: 25, fontWeight: '600', color: darkColors.text },
   action: { marginLeft: 'auto' },
 })

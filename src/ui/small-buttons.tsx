@@ -62,6 +62,8 @@ export function PowerPair({ name, disabled = false, pending = false, onChange }:
         <Pressable
           key={String(isOn)}
           role="button"
+          testID={isOn ? 'child-power-on' : 'child-power-off'}
+          aria-label={`${name} · ${t(isOn ? 'power.turnOn' : 'power.turnOff')}`}
           disabled={disabled || pending}
           hitSlop={{ top: 6, bottom: 6 }}
           onPress={() => onChange(isOn)}

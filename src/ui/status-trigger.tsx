@@ -9,6 +9,7 @@ type StatusTriggerProps = {
   summary: string
   /** For screen readers, where the summary alone doesn't say what opens. */
   label?: string
+  hint?: string
   /** Something went wrong or is uncertain; otherwise work is on its way. */
   needsAttention: boolean
   /** At its right end. */
@@ -17,12 +18,14 @@ type StatusTriggerProps = {
 }
 
 /** One line that tells of unfinished work and opens its details. */
-export function StatusTrigger({ summary, label, needsAttention, action, onPress }: StatusTriggerProps) {
+export function StatusTrigger(props: StatusTriggerProps) {
+  const { summary, label, hint, needsAttention, action, onPress } = props
   const t = useTx()
   return (
     <Pressable
       role="button"
       aria-label={label}
+      accessibilityHint={hint}
       hitSlop={{ top: 8, bottom: 8 }}
       onPress={onPress}
       style={({ pressed }) => [styles.trigger, pressed && styles.pressed]}

@@ -1,0 +1,106 @@
+import type { Page } from '@playwright/test'
+import { seeded } from '../../dev/cloud/seed'
+import { expect, test } from './garden'
+import { onScreen } from './on-screen'
+
+const fenceStrip = seeded.stripIds[1]
+
+test('a strip goes on at sunset in a warm colour and off at 23:00', async ({ page, garden }) => {
+  const { button, heading, text } = onScreen(page)
+  const inCalendar = () => garden.world.stripSchedules[fenceStrip]?.schedules ?? []
+  const named = (name: string) => inCalendar().find((schedule) => schedule.name === name)
+  await garden.openAs('owner')
+  await text('Fence strip').waitFor()
+  await page.getByRole('tab', { name: 'Automation' }).tap()
+
+  await create(page, 'Sun', /^Fence strip/)
+  await button('Set an effect for this schedule').tap()
+  await page.getByRole('tab', { name: 'Color', exact: true }).tap()
+  await page.getByRole('radio', { name: /Warm gold/ }).tap()
+  await button('Done').tap()
+  await expect(text('70% · Static color')).toBeVisible()
+  await page.getByRole('textbox', { name: 'Name' }).fill('Fence at dusk')
+  await button('Save schedule').tap()
+  await expect(heading('Automation')).toBeVisible()
+  expect(named('Fence at dusk')?.transitions).toMatchObject([
+    {
+      time: { type: 'solar', event: 'sunset', offsetMinutes: 0 },
+      state: { power: 'on', brightness: 70, effect: { kind: 'static-color' } },
+    },
+  ])
+
+  await create(page, 'Time', /^Fence strip/)
+  await button('Delete On action').tap()
+  await setTime(page, 'Off', '23', '00')
+  await page.getByRole('textbox', { name: 'Name' }).fill('Fence off')
+  await button('Save schedule').tap()
+  await expect(heading('Automation')).toBeVisible()
+  expect(named('Fence off')?.transitions).toMatchObject([
+    { time: { type: 'clock', hour: 23, minute: 0 }, state: { power: 'off' } },
+  ])
+
+  // Weekends may be longer, and one day nobody needs it any more.
+  await text('Fence off').tap()
+  await expect(heading('Edit timer')).toBeVisible()
+  await button('Mon–Fri').tap()
+  await button('Save schedule').tap()
+  await expect(text(/^Weekdays · Fence strip/)).toBeVisible()
+  expect(named('Fence off')?.repeat).toEqual({ type: 'weekly', weekdays: [1, 2, 3, 4, 5] })
+  await page.getByRole('switch', { name: /Fence off/ }).tap()
+  await expect.poll(() => named('Fence off')?.enabled).toBe(false)
+
+  await text('Fence off').tap()
+  await button('Delete schedule').tap()
+  await page.getByRole('button', { name: 'Delete', exact: true }).tap()
+  await expect(heading('Automation')).toBeVisible()
+  await expect(text('Fence off')).toHaveCount(0)
+  expect(inCalendar()).toHaveLength(1)
+})
+
+test('a save whose answer is lost is pressed again, and the zone has one schedule more', async ({
+  page,
+  garden,
+}) => {
+  const { button, text } = onScreen(page)
+  const stored = () => garden.world.controllers[seeded.controllerId]?.schedules ?? []
+  const before = stored().length
+  await garden.openAs('owner')
+  await text('Pool lights').waitFor()
+  await page.getByRole('tab', { name: 'Automation' }).tap()
+  await create(page, 'Time', /^Pool lights · Zone 2/)
+  await setTime(page, 'On', '20', '30')
+  await setTime(page, 'Off', '23', '30')
+
+  garden.switches.faults.set('*', 'answer-lost')
+  await button('Save schedule').tap()
+  await expect(text('Your last schedule change is not confirmed. Retry the same change.')).toBeVisible()
+  garden.switches.faults.clear()
+  await button('Save schedule').tap()
+  await expect(text('Schedule submitted to the cloud device')).toBeVisible()
+  expect(stored().slice(before)).toMatchObject([
+    {
+      transitions: [
+        { time: { hour: 20, minute: 30 }, outputIds: ['2'], on: true },
+        { time: { hour: 23, minute: 30 }, outputIds: ['2'], on: false },
+      ],
+    },
+  ])
+})
+
+async function create(page: Page, kind: 'Time' | 'Sun', target: RegExp) {
+  const { button } = onScreen(page)
+  await button('Create automation').first().tap()
+  await page.getByRole('dialog').getByRole('button', { name: kind, exact: true }).tap()
+  await button('Start by choosing a target').tap()
+  await page.getByRole('radio', { name: target }).tap()
+  await button('Done').tap()
+}
+
+async function setTime(page: Page, action: 'On' | 'Off', hour: string, minute: string) {
+  const { button } = onScreen(page)
+  await button(new RegExp(`^Edit ${action} time`)).tap()
+  await button(`Run time hours ${hour}`).tap()
+  await button(`Run time minutes ${minute}`).tap()
+  await button('Done').tap()
+  await expect(button(`Edit ${action} time, At ${hour}:${minute}`)).toBeVisible()
+}

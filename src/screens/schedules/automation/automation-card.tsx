@@ -1,0 +1,73 @@
+import type { ReactNode } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { darkColors, GlassCard, type Icon, radii } from '../../../ui'
+
+type AutomationCardProps = {
+  icon: Icon
+  title: string
+  /** When and on what. */
+  detail: string
+  isOn: boolean
+  /** What happens, each in a field of its own. */
+  actions: readonly string[]
+  /** At the end of the title's line. */
+  end: ReactNode
+  /** Whether `end` or `status` can be pressed by themselves. */
+  holdsControls?: boolean
+  status?: ReactNode
+  onPress: () => void
+  'aria-label'?: string
+}
+
+export function AutomationCard(props: AutomationCardProps) {
+  const { icon: CardIcon, title, detail, isOn, actions, end, holdsControls, status, onPress } = props
+  return (
+    <GlassCard
+      flat
+      holdsControls={holdsControls}
+      aria-label={props['aria-label']}
+      onPress={onPress}
+      style={styles.card}
+    >
+      <View style={styles.head}>
+        <CardIcon size={20} color={isOn ? darkColors.amberText : darkColors.muted} />
+        <Text numberOfLines={1} style={styles.title}>
+          {title}
+        </Text>
+        {end}
+      </View>
+      <Text numberOfLines={1} style={styles.detail}>
+        {detail}
+      </Text>
+      {status}
+      <View style={styles.actions}>
+        {actions.map((action, place) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: two actions may read alike
+          <Text key={place} style={[styles.action, !isOn && styles.quiet]}>
+            {action}
+          </Text>
+        ))}
+      </View>
+    </GlassCard>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 2, paddingHorizontal: 14, paddingTop: 10, paddingBottom: 14 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 31 },
+  title: { flex: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  detail: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
+  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: 6, marginTop: 8 },
+  action: {
+    paddingHorizontal: 10,
+    paddingVertical: 5,
+    borderRadius: radii.sm,
+    overflow: 'hidden',
+    fontSize: 13,
+    lineHeight: 20,
+    fontVariant: ['tabular-nums'],
+    color: darkColors.text,
+    backgroundColor: darkColors.cardSecondary,
+  },
+  quiet: { color: darkColors.mutedStrong },
+})

@@ -1,0 +1,26 @@
+import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
+import { useTx } from '../../../i18n'
+import { useGarden } from '../../../state/garden'
+import { Message, PrimaryButton } from '../../../ui'
+import { useAppNavigation } from '../../navigation'
+import { createAutomation, wordsOf } from './automation-kinds'
+import type { AutomationKind } from './shown-automations'
+
+export function AutomationEmptyState({ kind, hasDevices }: { kind: AutomationKind; hasDevices: boolean }) {
+  const t = useTx()
+  const navigation = useAppNavigation()
+  const canControl = useGarden((garden) => garden.canControl)
+  const { icon, empty, emptyBody, create } = wordsOf(kind)
+
+  return (
+    <Message icon={icon} title={t(empty)} body={t(hasDevices ? emptyBody : 'automation.emptyNoDevices')}>
+      {canControl && (
+        <PrimaryButton
+          icon={hasDevices ? icon : PlusIcon}
+          label={t(hasDevices ? create : 'automation.addDeviceFirst')}
+          onPress={() => (hasDevices ? createAutomation(navigation, kind) : navigation.navigate('AddDevice'))}
+        />
+      )}
+    </Message>
+  )
+}

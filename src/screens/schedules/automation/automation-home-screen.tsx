@@ -1,0 +1,186 @@
+import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
+import { useState } from 'react'
+import { FlatList, StyleSheet, Text, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import type { ScheduleDefinition } from '../../../domain/schedules'
+import { useTx } from '../../../i18n'
+import { useCorvane } from '../../../state/account'
+import { useControllerSchedules } from '../../../state/controller-schedules'
+import { useControllers } from '../../../state/controllers'
+import { useDevices } from '../../../state/devices'
+import { type Linkage, useGarden } from '../../../state/garden'
+import {
+  darkColors,
+  IconButton,
+  IconSegments,
+  Placeholder,
+  PullToRefresh,
+  Rings,
+  TabTitle,
+  useTabBarHeight,
+} from '../../../ui'
+import type { TabScreenProps } from '../../navigation'
+import { filterSchedulesForTarget } from '../schedule-card-copy'
+import { AutomationScheduleUpdates } from '../updates/automation-schedule-updates'
+import { useAutomationScheduleUpdates } from '../updates/use-automation-schedule-updates'
+import { AutomationEmptyState } from './automation-empty-state'
+import { automationKinds, wordsOf } from './automation-kinds'
+import { ControllersFailed, TargetFilter } from './automation-notices'
+import { CreateSheet } from './create-sheet'
+import { LinkageCard } from './linkage-card'
+import { ScheduleCard } from './schedule-card'
+import { type AutomationKind, allSchedules, hasSomethingToAutomate } from './shown-automations'
+import { useAutomationActions } from './use-automation-actions'
+import { useScheduleReads } from './use-schedule-reads'
+import { useSteadyOrder } from './use-steady-order'
+
+/** The third tab: what happens by itself. Only the chosen kind outlives a change of account, garden or role. */
+export function AutomationHomeScreen(props: TabScreenProps<'Automation'>) {
+  const [kind, setKind] = useState<AutomationKind>('fixed-time')
+  const accountId = useCorvane((account) => account.accountId)
+  const yardId = useGarden(({ activeYard }) => activeYard.id)
+  const role = useGarden(({ activeYard }) => activeYard.role)
+  return (
+    <AutomationHome
+      key={JSON.stringify([accountId, yardId, role])}
+      kind={kind}
+      onKindChange={setKind}
+      {...props}
+    />
+  )
+}
+
+type AutomationHomeProps = TabScreenProps<'Automation'> & {
+  kind: AutomationKind
+  onKindChange: (kind: AutomationKind) => void
+}
+
+function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHomeProps) {
+  const t = useTx()
+  const insets = useSafeAreaInsets()
+  const tabBarHeight = useTabBarHeight()
+  const [isCreating, setIsCreating] = useState(false)
+  const yard = useGarden(({ activeYard }) => activeYard)
+  const hasGarden = useGarden(({ activeYardId }) => activeYardId !== '')
+  const isGardenKnown = useCorvane(({ authStatus, dataReady }) => authStatus !== 'signed-in' || dataReady)
+  const canControl = useGarden((garden) => garden.canControl)
+  const controllers = useControllers(({ devices }) => devices)
+  const devices = useDevices((hub) => hub.devices)
+  const isReadingDevices = useDevices((hub) => hub.loading)
+  const ofControllers = useControllerSchedules(({ schedules }) => schedules)
+  const target = route.params?.target
+
+  const reads = useScheduleReads()
+  const schedules = allSchedules(ofControllers, useSteadyOrder(yard.schedules, reads.signal))
+  const ofTarget = filterSchedulesForTarget(schedules, target)
+  const actions = useAutomationActions(reads.copies)
+  const updates = useAutomationScheduleUpdates({
+    schedules,
+    target,
+    kind,
+    canEdit: canControl && (yard.role === 'owner' || yard.role === 'user'),
+    observationExpired: reads.observationExpired,
+    lightReadErrors: reads.readErrors,
+    readLight: reads.readLight,
+  })
+
+  const automations: readonly (ScheduleDefinition | Linkage)[] =
+    kind === 'state-change' ? yard.linkages : ofTarget.filter((schedule) => schedule.kind === kind)
+  const hasDevices = hasSomethingToAutomate({ controllers, devices, yard })
+  const isWaiting =
+    !isGardenKnown ||
+    (isReadingDevices && !hasDevices) ||
+    (kind !== 'state-change' && hasGarden && reads.isFirstRead)
+
+  return (
+    <View style={styles.page}>
+      <Rings style={styles.rings} />
+      <FlatList
+        data={automations}
+        keyExtractor={({ id }) => id}
+        renderItem={({ item }) =>
+          'trigger' in item ? (
+            <LinkageCard linkage={item} actions={actions} />
+          ) : (
+            <ScheduleCard schedule={item} actions={actions} updates={updates} />
+          )
+        }
+        ListHeaderComponent={
+          <View style={styles.header}>
+            <View>
+              <TabTitle
+                title={t('tabs.automation')}
+                subtitle={yard.name}
+                right={
+                  canControl && (
+                    <IconButton
+                      icon={PlusIcon}
+                      variant="plain"
+                      diameter={44}
+                      aria-label={t('automation.chooseCreateType')}
+                      onPress={() => (hasDevices ? setIsCreating(true) : navigation.navigate('AddDevice'))}
+                    />
+                  )
+                }
+              />
+              <IconSegments
+                aria-label={t('automation.typeTabs')}
+                options={automationKinds.map(({ kind: value, label, icon }) => ({
+                  value,
+                  label: t(label),
+                  icon,
+                }))}
+                value={kind}
+                onChange={onKindChange}
+              />
+            </View>
+            {kind !== 'state-change' && target && (
+              <TargetFilter
+                name={ofTarget[0]?.targetName}
+                onClear={() => navigation.setParams({ target: undefined })}
+              />
+            )}
+            {kind !== 'state-change' && <ControllersFailed />}
+            <Text role="heading" style={styles.sectionTitle}>
+              {/* Its place is kept while the number isn't known. */}
+              {isWaiting && automations.length === 0
+                ? ' '
+                : t(wordsOf(kind).count, { count: automations.length })}
+            </Text>
+            {kind !== 'state-change' && (
+              <AutomationScheduleUpdates
+                updates={updates}
+                onOpenDevice={({ kind: deviceKind, deviceId }) =>
+                  deviceKind === 'controller'
+                    ? navigation.navigate('MultiChannelLightDevice', { deviceId })
+                    : navigation.navigate('LightDevice', { lightId: deviceId })
+                }
+                onOpenSchedule={actions.openSchedule}
+              />
+            )}
+          </View>
+        }
+        ListEmptyComponent={
+          isWaiting ? <Placeholder count={3} /> : <AutomationEmptyState kind={kind} hasDevices={hasDevices} />
+        }
+        ItemSeparatorComponent={Gap}
+        refreshControl={<PullToRefresh refreshing={reads.refreshing} onRefresh={reads.pull} />}
+        keyboardShouldPersistTaps="handled"
+        showsVerticalScrollIndicator={false}
+        contentContainerStyle={[styles.content, { paddingTop: insets.top, paddingBottom: tabBarHeight + 24 }]}
+      />
+      <CreateSheet isOpen={isCreating} onClose={() => setIsCreating(false)} />
+    </View>
+  )
+}
+
+const Gap = () => <View style={styles.gap} />
+
+const styles = StyleSheet.create({
+  page: { flex: 1, overflow: 'hidden', backgroundColor: darkColors.ink950 },
+  rings: { position: 'absolute', top: 0, left: 0, right: 0 },
+  content: { paddingHorizontal: 18 },
+  header: { gap: 12, marginBottom: 8 },
+  sectionTitle: { marginTop: 2, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  gap: { height: 8 },
+})

@@ -1,0 +1,58 @@
+import { FunnelSimpleIcon } from 'phosphor-react-native/src/icons/FunnelSimple'
+import { StyleSheet, Text, View } from 'react-native'
+import { useTx } from '../../../i18n'
+import { useControllers } from '../../../state/controllers'
+import { darkColors, GlassCard, Notice, SmallButton, TextLink, useErrorFeedback } from '../../../ui'
+import { useOneAction, useRunning } from '../../one-action'
+import { withZoneNames } from '../model'
+import { deviceScheduleSaveError } from '../schedule-error'
+
+/** Whose schedules are listed, when the tab was opened for one device. */
+export function TargetFilter({ name, onClear }: { name?: string; onClear: () => void }) {
+  const t = useTx()
+  return (
+    <GlassCard flat style={styles.filter}>
+      <FunnelSimpleIcon size={20} color={darkColors.amberText} />
+      <View style={styles.texts}>
+        <Text style={styles.title}>
+          {t('automation.viewing', { name: name ? withZoneNames(name) : t('automation.currentTarget') })}
+        </Text>
+        <Text style={styles.hint}>{t('automation.filterMeta')}</Text>
+      </View>
+      <TextLink label={t('common.clear')} aria-label={t('automation.clearFilter')} onPress={onClear} />
+    </GlassCard>
+  )
+}
+
+/** The controllers' schedules are those of the last time that the controllers were read. */
+export function ControllersFailed() {
+  const t = useTx()
+  const hasFailed = useControllers(({ error }) => error !== null)
+  const refresh = useControllers((controllers) => controllers.refresh)
+  const reportError = useErrorFeedback()
+  const action = useOneAction()
+  const isRunning = useRunning(action, Boolean)
+  if (!hasFailed) return null
+
+  const read = () =>
+    action.run(true, (isStillHere) =>
+      refresh().catch((failure) => {
+        if (isStillHere()) reportError(failure, { message: deviceScheduleSaveError(failure) })
+      }),
+    )
+  return (
+    <Notice title={t('automation.controllersFailed')} body={t('feedback.refreshUnavailable')}>
+      <View style={styles.button}>
+        <SmallButton label={t('common.reload')} isRunning={isRunning} onPress={read} />
+      </View>
+    </Notice>
+  )
+}
+
+const styles = StyleSheet.create({
+  filter: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 10, paddingHorizontal: 14 },
+  texts: { flex: 1 },
+  title: { fontSize: 13, lineHeight: 20, fontWeight: '600', color: darkColors.text },
+  hint: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+  button: { flexDirection: 'row', marginTop: 8 },
+})

@@ -1,0 +1,29 @@
+import { useTx } from '../../../i18n'
+import { BottomSheet, GlassCard, Row } from '../../../ui'
+import { useAppNavigation } from '../../navigation'
+import { automationKinds, createAutomation } from './automation-kinds'
+
+/** Asks what sets the new automation off, and opens its editor. */
+export function CreateSheet({ isOpen, onClose }: { isOpen: boolean; onClose: () => void }) {
+  const t = useTx()
+  const navigation = useAppNavigation()
+  return (
+    <BottomSheet visible={isOpen} title={t('automation.chooseCreateType')} onClose={onClose}>
+      <GlassCard flat>
+        {automationKinds.map(({ kind, icon, label, emptyBody }) => (
+          <Row
+            key={kind}
+            icon={icon}
+            title={t(label)}
+            subtitle={t(emptyBody)}
+            aria-label={t(label)}
+            onPress={() => {
+              onClose()
+              createAutomation(navigation, kind)
+            }}
+          />
+        ))}
+      </GlassCard>
+    </BottomSheet>
+  )
+}

@@ -1,0 +1,99 @@
+import { expect, test } from 'vitest'
+import { createStore } from 'zustand'
+import type { ScheduleDefinition } from '../../../domain/schedules'
+import { createEmptyYardWorkspace, upsertStoredSchedule } from '../../../state/garden'
+import { scheduleOf, scheduleOfController, stripNamed } from '../schedules.fixture'
+import { createLightScheduleCopies } from './light-schedule-copies'
+
+type Answer = ScheduleDefinition[] | Error
+
+function phoneWith(stored: ScheduleDefinition[]) {
+  const account = createStore(() => ({ accountId: 'me' }))
+  const garden = createStore(() => ({
+    activeYardId: 'home',
+    activeYard: createEmptyYardWorkspace({ schedules: stored }),
+    saveSchedule: async (schedule: ScheduleDefinition) =>
+      keep(upsertStoredSchedule(garden.getState().activeYard.schedules, schedule)),
+    removeSchedule: async (removedId: string) =>
+      keep(garden.getState().activeYard.schedules.filter(({ id }) => id !== removedId)),
+  }))
+  const keep = (schedules: ScheduleDefinition[]) =>
+    garden.setState(({ activeYard }) => ({ activeYard: { ...activeYard, schedules } }))
+
+  /** In the order of asking, how to answer. */
+  const asked: { lightId: string; answer: (schedules: Answer) => void }[] = []
+  const hub = createStore(() => ({
+    devices: [stripNamed('patio'), stripNamed('fence')],
+    listCloudLightSchedules: (lightId: string) =>
+      new Promise<ScheduleDefinition[]>((resolve, reject) => {
+        asked.push({
+          lightId,
+          answer: (schedules) => (schedules instanceof Error ? reject(schedules) : resolve(schedules)),
+        })
+      }),
+  }))
+  const copies = createLightScheduleCopies({ account, garden, hub })
+  return {
+    copies,
+    garden,
+    answer: (...answers: Answer[]) => {
+      for (const [index, { answer }] of asked.splice(0, answers.length).entries())
+        answer(answers[index] ?? [])
+    },
+    ids: () => garden.getState().activeYard.schedules.map(({ id }) => id),
+    errors: () => Object.keys(copies.getState().readErrors),
+  }
+}
+
+const always = () => true
+
+test('the phone’s copies follow the cloud, strip by strip', async () => {
+  const onlyHere = scheduleOf('patio', 'only here', { deliveryBinding: undefined })
+  const phone = phoneWith([
+    scheduleOf('patio', 'deleted elsewhere'),
+    scheduleOf('patio', 'kept'),
+    scheduleOf('fence', 'unreadable'),
+    scheduleOfController('patio', 'of a controller'),
+    onlyHere,
+  ])
+
+  let renewed = phone.copies.renew(always)
+  phone.answer([scheduleOf('patio', 'kept'), scheduleOf('patio', 'new')], new Error('offline'))
+  await renewed
+  expect(phone.ids()).toEqual(['new', 'kept', 'unreadable', 'of a controller', 'only here'])
+  expect(phone.errors()).toEqual(['fence'])
+
+  renewed = phone.copies.renew(always, { lightId: 'fence' })
+  phone.answer([])
+  await renewed
+  expect(phone.ids()).not.toContain('unreadable')
+  expect(phone.errors()).toEqual([])
+
+  renewed = phone.copies.renew(always, { lightId: 'fence' })
+  phone.answer(new Error('offline'))
+  await expect(renewed).rejects.toThrow('offline')
+})
+
+test.each<[string, (phone: ReturnType<typeof phoneWith>) => void]>([
+  ['of an earlier question', ({ copies }) => void copies.renew(always)],
+  ['from before a change', ({ copies }) => copies.outdate('patio')],
+  ['for another garden', ({ garden }) => garden.setState({ activeYardId: 'cabin' })],
+])('an answer %s deletes nothing', async (_, interfere) => {
+  const phone = phoneWith([scheduleOf('patio', 'evening')])
+  const renewed = phone.copies.renew(always, { lightId: 'patio' })
+  interfere(phone)
+  phone.answer([])
+  await renewed
+  expect(phone.ids()).toEqual(['evening'])
+})
+
+test('nobody waits for an answer after leaving', async () => {
+  const phone = phoneWith([scheduleOf('patio', 'evening')])
+  let isHere = true
+  const renewed = phone.copies.renew(() => isHere)
+  isHere = false
+  phone.answer([], new Error('offline'))
+  await renewed
+  expect(phone.ids()).toEqual(['evening'])
+  expect(phone.errors()).toEqual([])
+})

@@ -1,0 +1,103 @@
+// The cloud runs the schedules of light strips. The phone keeps copies, which are there at once and without a network;
+// here they are brought in line with the cloud.
+
+import { createStore, type StoreApi } from 'zustand'
+import type { DeviceHub } from '../../../device-hub'
+import type { ScheduleDefinition } from '../../../domain/schedules'
+import type { Readable, WorkspaceAccount } from '../../../state/active-workspace'
+import { isControllerCloudSchedule } from '../../../state/controller-schedules'
+import type { GardenState } from '../../../state/garden'
+import { deviceScheduleSaveError } from '../schedule-error'
+
+type Sources = {
+  account: Readable<Pick<WorkspaceAccount, 'accountId'>>
+  garden: Readable<Pick<GardenState, 'activeYard' | 'activeYardId' | 'saveSchedule' | 'removeSchedule'>>
+  hub: Readable<Pick<DeviceHub, 'devices' | 'listCloudLightSchedules'>>
+}
+
+export type LightScheduleCopies = StoreApi<{
+  /** By strip, why its schedules couldn't be read the last time. */
+  readErrors: Readonly<Record<string, string>>
+}> & {
+  /** All strips unless one is named, whose failure is then passed on. Nothing changes once it is no longer wanted. */
+  renew(isWanted: () => boolean, options?: RenewOptions): Promise<void>
+  /** What is being read of the strip was asked for before its schedules changed. */
+  outdate(lightId: string): void
+}
+
+type RenewOptions = {
+  lightId?: string
+  /** First has the cloud send the schedules to the strip anew. */
+  synchronize?: boolean
+}
+
+export function createLightScheduleCopies({ account, garden, hub }: Sources): LightScheduleCopies {
+  const store = createStore<{ readErrors: Record<string, string> }>()(() => ({ readErrors: {} }))
+  /** By strip, how often its schedules were asked for: only the newest answer counts. */
+  const reads = new Map<string, number>()
+  const gardenKey = () => `${account.getState().accountId}:${garden.getState().activeYardId}`
+
+  function outdate(lightId: string) {
+    reads.set(lightId, (reads.get(lightId) ?? 0) + 1)
+  }
+
+  async function renew(
+    isWanted: () => boolean,
+    { lightId: onlyId, synchronize = false }: RenewOptions = {},
+  ): Promise<void> {
+    const { devices, listCloudLightSchedules } = hub.getState()
+    const key = gardenKey()
+    const isStillWanted = () => isWanted() && gardenKey() === key
+
+    const answers = await Promise.all(
+      devices
+        .filter(({ id, kind }) => kind === 'light-strip' && (onlyId === undefined || id === onlyId))
+        .map(async ({ id }) => {
+          outdate(id)
+          const read = reads.get(id)
+          const [result] = await Promise.allSettled([listCloudLightSchedules(id, { synchronize })])
+          return { id, result, isCurrent: () => isStillWanted() && reads.get(id) === read }
+        }),
+    )
+    if (!isStillWanted()) return
+
+    const current = answers.filter(({ isCurrent }) => isCurrent())
+    const readErrors = { ...store.getState().readErrors }
+    for (const { id, result } of current) {
+      if (result.status === 'fulfilled') delete readErrors[id]
+      else readErrors[id] = deviceScheduleSaveError(result.reason)
+    }
+    store.setState({ readErrors })
+
+    for (const { id, result, isCurrent } of current) {
+      if (result.status === 'fulfilled') await replaceCopies(id, result.value, isCurrent)
+      else if (onlyId !== undefined) throw result.reason
+    }
+  }
+
+  async function replaceCopies(
+    lightId: string,
+    schedules: readonly ScheduleDefinition[],
+    isCurrent: () => boolean,
+  ) {
+    const stored = garden.getState().activeYard.schedules.filter((schedule) => isCopyOf(schedule, lightId))
+    for (const { id } of stored.filter((copy) => !schedules.some(({ id }) => id === copy.id))) {
+      if (!isCurrent()) return
+      await garden.getState().removeSchedule(id)
+    }
+    for (const schedule of schedules) {
+      if (!isCurrent()) return
+      // Whatever is saved moves to the front of the list, so only what is new may be.
+      const isKnown = stored.some((copy) => JSON.stringify(copy) === JSON.stringify(schedule))
+      if (!isKnown) await garden.getState().saveSchedule(schedule)
+    }
+  }
+
+  return Object.assign(store, { renew, outdate })
+}
+
+export const isCopyOf = (schedule: ScheduleDefinition, lightId: string): boolean =>
+  schedule.target.kind === 'device' &&
+  schedule.target.id === lightId &&
+  schedule.deliveryBinding?.route === 'cloud' &&
+  !isControllerCloudSchedule(schedule)

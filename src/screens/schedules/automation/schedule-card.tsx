@@ -1,0 +1,51 @@
+import { ClockIcon } from 'phosphor-react-native/src/icons/Clock'
+import { SunHorizonIcon } from 'phosphor-react-native/src/icons/SunHorizon'
+import { useStore } from 'zustand'
+import type { ScheduleDefinition } from '../../../domain/schedules'
+import { GardenSwitch } from '../../../ui'
+import { buildScheduleCardCopy } from '../schedule-card-copy'
+import { AutomationScheduleStatus } from '../updates/automation-schedule-updates'
+import type { AutomationUpdates } from '../updates/use-automation-schedule-updates'
+import { AutomationCard } from './automation-card'
+import { scheduleDetail } from './shown-automations'
+import type { AutomationActions } from './use-automation-actions'
+
+type ScheduleCardProps = {
+  schedule: ScheduleDefinition
+  actions: AutomationActions
+  updates: AutomationUpdates
+}
+
+export function ScheduleCard({ schedule, actions, updates }: ScheduleCardProps) {
+  const { id, name, kind } = schedule
+  // Answers the touch at once, and goes back when the schedule could not be switched.
+  const isOn = useStore(actions.switches, ({ wanted }) => wanted.get(id)) ?? schedule.enabled
+  const waitingDevice = updates.forSchedule(id)
+
+  return (
+    <AutomationCard
+      icon={kind === 'solar' ? SunHorizonIcon : ClockIcon}
+      title={name}
+      detail={scheduleDetail(schedule)}
+      isOn={isOn}
+      actions={buildScheduleCardCopy(schedule).actionLines}
+      holdsControls
+      status={
+        waitingDevice && (
+          <AutomationScheduleStatus
+            name={waitingDevice.name}
+            onPress={() => updates.open(waitingDevice.key)}
+          />
+        )
+      }
+      end={
+        <GardenSwitch
+          value={isOn}
+          aria-label={name}
+          onValueChange={(enabled) => void actions.switches.change(schedule, enabled)}
+        />
+      }
+      onPress={() => actions.openSchedule(schedule)}
+    />
+  )
+}

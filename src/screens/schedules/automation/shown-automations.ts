@@ -1,0 +1,43 @@
+// What the automation tab lists, and whether there is anything to automate.
+
+import type { MultiChannelController } from '../../../cloud-control'
+import type { LocalDevice } from '../../../domain'
+import type { ScheduleDefinition, ScheduleKind } from '../../../domain/schedules'
+import { isControllerCloudSchedule } from '../../../state/controller-schedules'
+import { isLegacyLocalLightSchedule, type YardWorkspace } from '../../../state/garden'
+import { buildScheduleCardCopy } from '../schedule-card-copy'
+
+export type AutomationKind = ScheduleKind | 'state-change'
+
+/** Those of the controllers stand first, then those that this phone keeps. */
+export const allSchedules = (
+  ofControllers: readonly ScheduleDefinition[],
+  stored: readonly ScheduleDefinition[],
+): ScheduleDefinition[] => [
+  ...ofControllers,
+  ...stored.filter(
+    (schedule) =>
+      schedule.target.kind !== 'multi-channel-selection' &&
+      !isControllerCloudSchedule(schedule) &&
+      !isLegacyLocalLightSchedule(schedule),
+  ),
+]
+
+type Garden = {
+  controllers: readonly MultiChannelController[]
+  devices: readonly LocalDevice[]
+  yard: Pick<YardWorkspace, 'lights' | 'lightGroups' | 'channels'>
+}
+
+export const hasSomethingToAutomate = ({ controllers, devices, yard }: Garden): boolean =>
+  controllers.length > 0 ||
+  devices.length > 0 ||
+  yard.lights.length > 0 ||
+  yard.lightGroups.length > 0 ||
+  yard.channels.some(({ configured, automationAllowed }) => configured && automationAllowed)
+
+/** "Daily · Fence strip · Cloud schedule · In sync" */
+export function scheduleDetail(schedule: ScheduleDefinition): string {
+  const { repeat, target, source } = buildScheduleCardCopy(schedule)
+  return [repeat, target, isControllerCloudSchedule(schedule) ? null : source].filter(Boolean).join(' · ')
+}

@@ -1,0 +1,42 @@
+import { useState } from 'react'
+import type { ScheduleDefinition } from '../../../domain/schedules'
+import { tx } from '../../../i18n'
+import { useCorvaneStore } from '../../../state/account'
+import { useControllerSchedulesStore } from '../../../state/controller-schedules'
+import { useDevicesStore } from '../../../state/devices'
+import { useErrorFeedback } from '../../../state/error-feedback'
+import { useGardenStore } from '../../../state/garden'
+import { useToast } from '../../../state/toast'
+import { useAppNavigation } from '../../navigation'
+import type { LightScheduleCopies } from './light-schedule-copies'
+import { createScheduleSwitches } from './schedule-switches'
+
+export type AutomationActions = ReturnType<typeof useAutomationActions>
+
+/** What can be done with a card. Guests are told that they may only look. */
+export function useAutomationActions(copies: LightScheduleCopies) {
+  const account = useCorvaneStore()
+  const garden = useGardenStore()
+  const hub = useDevicesStore()
+  const controllerSchedules = useControllerSchedulesStore()
+  const navigation = useAppNavigation()
+  const notify = useToast((toasts) => toasts.notify)
+  const reportError = useErrorFeedback()
+  const [switches] = useState(() =>
+    createScheduleSwitches({ account, garden, hub, controllerSchedules, copies, notify, reportError }),
+  )
+
+  function ifAllowed(act: () => void) {
+    if (garden.getState().canControl) act()
+    else notify(tx('home.guestViewOnly'))
+  }
+
+  return {
+    switches,
+    openSchedule: ({ id: scheduleId, kind }: ScheduleDefinition) =>
+      ifAllowed(() => navigation.navigate('ScheduleEditor', { scheduleId, source: 'automation', kind })),
+    openLinkage: (linkageId: string) => ifAllowed(() => navigation.navigate('LinkageEditor', { linkageId })),
+    switchLinkage: (linkageId: string, enabled: boolean) =>
+      ifAllowed(() => garden.getState().toggleLinkage(linkageId, enabled)),
+  }
+}

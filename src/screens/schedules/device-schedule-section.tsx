@@ -1,0 +1,96 @@
+import { CalendarBlankIcon } from 'phosphor-react-native/src/icons/CalendarBlank'
+import { ClockIcon } from 'phosphor-react-native/src/icons/Clock'
+import { PlusCircleIcon } from 'phosphor-react-native/src/icons/PlusCircle'
+import type { ReactNode } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import type { ScheduleDefinition, ScheduleTargetRef, ScheduleTargetSeed } from '../../domain/schedules'
+import { useTx } from '../../i18n'
+import { darkColors, GlassCard, Message, Row, Section, StatusDot, TextLink } from '../../ui'
+import { AutomationCard } from './automation/automation-card'
+import { formatRepeatRule, formatScheduleAction, withZoneNames } from './model'
+import { filterSchedulesForTarget } from './schedule-card-copy'
+
+export type DeviceScheduleSectionProps = {
+  /** The device or output whose schedules are shown. */
+  target: ScheduleTargetSeed
+  /** To search, in the order in which they are shown. */
+  schedules: readonly ScheduleDefinition[]
+  canEdit: boolean
+  /** With an id to open that schedule, or with the seed to make a new one. */
+  onOpenSchedule: (scheduleId?: string, target?: ScheduleTargetSeed) => void
+  onViewAll: (target: ScheduleTargetRef) => void
+  /** Tells how far the device has taken over its schedules. */
+  status?: ReactNode
+}
+
+const shownCount = 2
+
+/** A device's first schedules, on its own screen. */
+export function DeviceScheduleSection(props: DeviceScheduleSectionProps) {
+  const { target, schedules, canEdit, onOpenSchedule, onViewAll, status } = props
+  const t = useTx()
+  const name = withZoneNames(target.name)
+  const own = filterSchedulesForTarget(schedules, target.ref)
+
+  return (
+    <Section
+      title={t('schedule.sectionTitle', { count: own.length })}
+      action={
+        <TextLink
+          label={t('common.viewAll')}
+          aria-label={t('schedule.viewAllNamed', { name })}
+          hasCaret
+          onPress={() => onViewAll(target.ref)}
+        />
+      }
+    >
+      {status}
+      {own.slice(0, shownCount).map((schedule) => (
+        <AutomationCard
+          key={schedule.id}
+          icon={ClockIcon}
+          title={schedule.name}
+          detail={formatRepeatRule(schedule.repeatRule)}
+          isOn={schedule.enabled}
+          end={<OnOrOff isOn={schedule.enabled} />}
+          actions={schedule.actions.map(formatScheduleAction)}
+          aria-label={t('schedule.editNamed', { name: schedule.name })}
+          onPress={() => onOpenSchedule(schedule.id)}
+        />
+      ))}
+      {own.length === 0 && (
+        <Message
+          icon={CalendarBlankIcon}
+          title={t('automation.emptySchedule')}
+          body={t('schedule.emptyForTarget', { name })}
+        />
+      )}
+      {canEdit && (
+        <GlassCard flat>
+          <Row
+            icon={PlusCircleIcon}
+            title={t('schedule.add')}
+            subtitle={t('schedule.addHint')}
+            aria-label={t('schedule.addNamed', { name })}
+            onPress={() => onOpenSchedule(undefined, target)}
+          />
+        </GlassCard>
+      )}
+    </Section>
+  )
+}
+
+function OnOrOff({ isOn }: { isOn: boolean }) {
+  const t = useTx()
+  return (
+    <View style={styles.state}>
+      <StatusDot active={isOn} />
+      <Text style={styles.stateText}>{t(isOn ? 'common.enabled' : 'common.disabled')}</Text>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  state: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  stateText: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
+})

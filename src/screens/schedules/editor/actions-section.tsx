@@ -1,0 +1,62 @@
+import { PlusCircleIcon } from 'phosphor-react-native/src/icons/PlusCircle'
+import { useTx } from '../../../i18n'
+import { GlassCard, Row } from '../../../ui'
+import { Hint } from '../form/labels'
+import { ScheduleActionRow } from '../form/schedule-action-row'
+import { ScheduleFormSection } from '../form/schedule-form-section'
+import { actionDetail, actionKindKeys } from './action-texts'
+import type { ScheduleEditorState } from './contract'
+import { type EditorView, maxLightActions } from './editor-view'
+
+export function ActionsSection({ editor, view }: { editor: ScheduleEditorState; view: EditorView }) {
+  const t = useTx()
+  const { draft } = editor
+  const { option, controller, hasMostActions } = view
+  const offers = (kind: string) => option?.actions.find((action) => action.kind === kind)
+  const canSwitch = Boolean(offers('power-on') && offers('power-off'))
+
+  return (
+    <ScheduleFormSection title={t('schedule.actionsHeading')}>
+      {draft?.actions.map((action, index) => {
+        const isSwitch = canSwitch && (action.kind === 'power-on' || action.kind === 'power-off')
+        const hasLook = action.kind === 'power-on' && offers(action.kind)?.advancedLight
+        return (
+          <ScheduleActionRow
+            key={action.id}
+            action={action}
+            solar={draft.kind === 'solar'}
+            label={t(actionKindKeys[action.kind])}
+            detail={actionDetail(action, view)}
+            canSwitchPower={isSwitch}
+            onPower={(kind) => editor.switchPower(index, kind)}
+            onTime={() => editor.openTime(index)}
+            onEffect={hasLook ? () => editor.openLight(index) : undefined}
+            onConfigure={option && (controller || !isSwitch) ? () => editor.openAction(index) : undefined}
+            onRemove={draft.actions.length > 1 ? () => editor.removeAction(index) : undefined}
+          />
+        )
+      })}
+      {!draft && (
+        <GlassCard flat>
+          <Row
+            icon={PlusCircleIcon}
+            title={t('schedule.addAction')}
+            subtitle={t('schedule.chooseTarget')}
+            onPress={editor.openTargets}
+          />
+        </GlassCard>
+      )}
+      {draft?.kind === 'fixed-time' && option?.allowsMultipleActions && (
+        <GlassCard flat>
+          <Row
+            icon={PlusCircleIcon}
+            title={t('schedule.addAction')}
+            disabled={hasMostActions}
+            onPress={editor.addAction}
+          />
+        </GlassCard>
+      )}
+      {hasMostActions && <Hint>{t('schedule.actionLimitHint', { count: maxLightActions })}</Hint>}
+    </ScheduleFormSection>
+  )
+}

@@ -1,0 +1,358 @@
+// Edits one schedule: holds the draft and the pages over it, and saves or removes what came of it.
+
+import { createStore, type StoreApi } from 'zustand'
+import type { DeviceHub } from '../../../device-hub'
+import type { RepeatRule, ScheduleAction, ScheduleDefinition } from '../../../domain/schedules'
+import { type MessageKey, tx } from '../../../i18n'
+import type { ShowDialog } from '../../../platform/dialog'
+import type { Readable, WorkspaceAccount } from '../../../state/active-workspace'
+import type { ControllerSchedulesState } from '../../../state/controller-schedules'
+import type { ControllersState } from '../../../state/controllers'
+import type { ReportError } from '../../../state/error-feedback'
+import type { GardenState } from '../../../state/garden'
+import type { ToastState } from '../../../state/toast'
+import { everyDay, type ScheduleDraft } from '../model'
+import { deviceScheduleSaveError } from '../schedule-error'
+import { actionOperations } from './action-operations'
+import type { EditorRequest, EditorValues, EditorWorld, ScheduleEditorState } from './contract'
+import { createScheduleDelivery, type DeliveryPlace } from './delivery'
+import { describeEditor, type EditorView, findOpenedSchedule } from './editor-view'
+import { atTime, draftOf, firstDraft, fitted, openingValues, solarTimeOf, valuesOf } from './first-draft'
+import { compatibleActionsForTarget, reconcileActionForTarget } from './fit-actions'
+import { withinNameLimit } from './schedule-name'
+
+export type ScheduleEditorSources = {
+  account: Readable<WorkspaceAccount>
+  garden: Readable<
+    Pick<GardenState, 'activeYard' | 'activeYardId' | 'canControl' | 'saveSchedule' | 'removeSchedule'>
+  >
+  hub: Readable<
+    Pick<DeviceHub, 'devices' | 'lightGroups' | 'getLightCalendarCapabilities'> & DeliveryPlace['hub']
+  >
+  controllers: Readable<Pick<ControllersState, 'devices'>>
+  controllerSchedules: Readable<ControllerSchedulesState>
+}
+
+export type ScheduleEditorDependencies = ScheduleEditorSources & {
+  request: EditorRequest
+  notify: ToastState['notify']
+  reportError: ReportError
+  showDialog: ShowDialog
+  leave: () => void
+  now?: () => number
+}
+
+export type ScheduleEditor = StoreApi<ScheduleEditorState> & {
+  /** Follows the garden. Gives the function that ends it. */
+  start(): () => void
+  /** Somebody comes to the screen, or leaves it: whatever was asked for before is told to nobody. */
+  beginVisit(): void
+}
+
+export const readWorld = (sources: ScheduleEditorSources): EditorWorld => {
+  const { activeYard: yard, canControl } = sources.garden.getState()
+  const { devices, lightGroups } = sources.hub.getState()
+  const { schedules, snapshots, errors, uncertainIds } = sources.controllerSchedules.getState()
+  return {
+    accountId: sources.account.getState().accountId,
+    yard,
+    canControl,
+    devices,
+    lightGroups,
+    controllers: sources.controllers.getState().devices,
+    controllerSchedules: schedules,
+    snapshots,
+    errors,
+    uncertainIds,
+  }
+}
+
+export function createScheduleEditor(dependencies: ScheduleEditorDependencies): ScheduleEditor {
+  const { request, notify, reportError, showDialog, leave, now = Date.now, ...sources } = dependencies
+  const delivery = createScheduleDelivery(() => ({
+    hub: sources.hub.getState(),
+    controllers: sources.controllerSchedules.getState(),
+    phone: sources.garden.getState(),
+  }))
+  /** Nothing was changed yet: the stored schedule, as it is now, may still take the draft's place. */
+  let isUntouched = true
+  /** Rises whenever somebody comes to this screen or leaves it. */
+  let visits = 0
+
+  const world = () => readWorld(sources)
+  const view = (): EditorView => describeEditor(store.getState(), world())
+
+  const store = createStore<ScheduleEditorState>()((set, get) => ({
+    ...openingValues(request, world()),
+
+    rename(text) {
+      const name = withinNameLimit(text)
+      changeDraft((draft) => ({ ...draft, name }), get().draft ? {} : { name })
+    },
+
+    setRepeat(repeatRule) {
+      changeDraft((draft) => ({ ...draft, repeatRule }), { repeatRule })
+    },
+
+    setSolarTime(solarTime) {
+      changeDraft((draft) => atTime(draft, solarTime), { solarTime })
+    },
+
+    openTargets() {
+      if (!view().isTargetLocked) set({ pages: ['target'] })
+    },
+
+    chooseTarget(option) {
+      const { draft, pending, kind } = get()
+      const { option: current, isTargetLocked } = view()
+      if (isTargetLocked) return
+      const gardenIsSame = watchGarden()
+      const repeat = draft?.repeatRule ?? pending.repeatRule
+      const { template, ref } = option.seed
+      const takesWeeksOnly =
+        template === 'controller-power' || (kind === 'solar' && template === 'light' && ref.kind === 'device')
+      const losesRepeat = takesWeeksOnly && repeat.kind !== 'daily' && repeat.kind !== 'weekly'
+      const losesActions =
+        draft !== null &&
+        current !== null &&
+        current.key !== option.key &&
+        compatibleActionsForTarget(draft, current, option) === null
+
+      const apply = () => applyTarget(option.key, losesRepeat ? everyDay() : repeat, gardenIsSame)
+      if (!losesRepeat && !losesActions) return apply()
+      const warnings = [
+        losesRepeat && tx('schedule.repeatCompatibilityBody'),
+        losesActions && tx('schedule.targetResetBody'),
+      ]
+      showDialog({
+        title: tx(losesRepeat ? 'schedule.repeatCompatibilityTitle' : 'schedule.targetResetTitle'),
+        message: warnings.filter(Boolean).join('\n'),
+        buttons: [
+          { text: tx('common.cancel'), style: 'cancel' },
+          {
+            text: tx(losesRepeat ? 'schedule.repeatUseDaily' : 'schedule.targetResetConfirm'),
+            onPress: apply,
+          },
+        ],
+      })
+    },
+
+    ...actionOperations({ get, set, view, changeActions, endEditing, notify, now }),
+
+    readCalendar() {
+      const { calendarKey: key, lightId } = view()
+      set({ calendar: key ? { key, capabilities: null, hasFailed: false } : null })
+      if (!key || !lightId) return
+      const { calendar } = get()
+      const settle = (result: Partial<NonNullable<EditorValues['calendar']>>) => {
+        if (calendar && get().calendar === calendar) set({ calendar: { ...calendar, ...result } })
+      }
+      void sources.hub
+        .getState()
+        .getLightCalendarCapabilities(lightId)
+        .then(
+          (capabilities) => settle({ capabilities }),
+          () => settle({ hasFailed: true }),
+        )
+    },
+
+    async refreshController() {
+      const { controller } = view()
+      if (controller) await attempt(() => sources.controllerSchedules.getState().refresh(controller.id))
+    },
+
+    async retryController() {
+      const { controller } = view()
+      if (!controller) return
+      await write(async (isStillHere) => {
+        await sources.controllerSchedules.getState().retry(controller.id)
+        const submitted = delivery.findSubmitted(get().draft)
+        if (!submitted) return
+        if (submitted.isUpToDate) finishSave(submitted.stored, isStillHere)
+        else set({ base: submitted.stored })
+      })
+    },
+
+    async save() {
+      const { draft, base } = get()
+      const { canSave, option, lightId, controller } = view()
+      if (!canSave || !draft || !option) return
+
+      const actions = draft.actions.map((action) => reconcileActionForTarget(action, option))
+      if (JSON.stringify(actions) !== JSON.stringify(draft.actions)) {
+        changeActions(() => actions)
+        notify(tx('schedule.capabilitiesChanged'), { variant: 'warning' })
+        return
+      }
+
+      await write(async (isStillHere, isSameGarden) => {
+        const onUncopied = (definition: ScheduleDefinition) => {
+          takeOver(definition)
+          return get().draft ?? draft
+        }
+        if (controller) finishSave(await delivery.saveToController(draft, base), isStillHere)
+        else if (!lightId) finishSave(await delivery.saveToPhone(draft, base), isStillHere)
+        else {
+          const saved = await delivery.saveLight(draft, base, { isSameGarden, onUncopied })
+          finishSave(saved, isStillHere)
+        }
+      })
+    },
+
+    askToRemove() {
+      const { base } = get()
+      if (!base) return
+      const remove = () => {
+        if (!world().canControl) return
+        void write(async (isStillHere, isSameGarden) => {
+          await delivery.remove(base, isSameGarden)
+          if (isStillHere()) finish('schedule.deleted')
+        })
+      }
+      showDialog({
+        title: tx('schedule.deleteSchedule'),
+        message: tx('schedule.deleteScheduleConfirm'),
+        buttons: [
+          { text: tx('common.cancel'), style: 'cancel' },
+          { text: tx('common.delete'), style: 'destructive', onPress: remove },
+        ],
+      })
+    },
+  }))
+
+  /** While there is no draft, `pending` keeps the choice for it. */
+  function changeDraft(
+    change: (draft: ScheduleDraft) => ScheduleDraft,
+    pending: Partial<EditorValues['pending']> = {},
+  ) {
+    const { draft, isBusy } = store.getState()
+    if (isBusy) return
+    isUntouched = false
+    store.setState({
+      draft: draft && change(draft),
+      pending: { ...store.getState().pending, ...pending },
+    })
+  }
+
+  function changeActions(change: (actions: ScheduleAction[]) => ScheduleAction[]) {
+    changeDraft((draft) => ({ ...draft, actions: change(draft.actions) }))
+  }
+
+  function applyTarget(key: string, repeatRule: RepeatRule, gardenIsSame: () => boolean) {
+    const { draft, kind, pending } = store.getState()
+    const { options, option: current, isTargetLocked } = view()
+    const option = options.find((candidate) => candidate.key === key)
+    if (!gardenIsSame() || isTargetLocked || !option || option.disabledReason) {
+      notify(tx('schedule.targetMissing'), { variant: 'warning' })
+      return
+    }
+    if (draft && current?.key === key) {
+      changeDraft(() => ({ ...draft, repeatRule }), { repeatRule })
+      return endEditing()
+    }
+
+    const created = firstDraft(option, kind)
+    const kept = draft && current && compatibleActionsForTarget(draft, current, option)
+    const next = {
+      ...created,
+      name: draft?.name || pending.name,
+      repeatRule,
+      actions: kept ?? created.actions,
+    }
+    isUntouched = false
+    store.setState({
+      draft: fitted(kind === 'solar' ? atTime(next, solarTimeOf(draft, pending)) : next, option),
+      pending: { ...pending, repeatRule },
+    })
+    endEditing()
+  }
+
+  function endEditing() {
+    store.setState({ editing: null, lightState: null, isTimeOpen: false, pages: [] })
+    follow()
+  }
+
+  function watchGarden(): () => boolean {
+    const keyOfGarden = () =>
+      `${sources.account.getState().accountId}:${sources.garden.getState().activeYardId}`
+    const key = keyOfGarden()
+    return () => keyOfGarden() === key
+  }
+
+  async function attempt(work: (isSameGarden: () => boolean) => Promise<unknown>) {
+    const isSameGarden = watchGarden()
+    await work(isSameGarden).catch((failure) => {
+      if (isSameGarden()) reportError(failure, { message: deviceScheduleSaveError(failure) })
+    })
+  }
+
+  /** One at a time. A success is told only to somebody who is still here, a failure to everybody in the garden. */
+  async function write(work: (isStillHere: () => boolean, isSameGarden: () => boolean) => Promise<unknown>) {
+    if (store.getState().isBusy) return
+    store.setState({ isBusy: true })
+    const visit = visits
+    await attempt((isSameGarden) => work(() => visit === visits && isSameGarden(), isSameGarden))
+    store.setState({ isBusy: false })
+    follow()
+  }
+
+  function finishSave(saved: ScheduleDefinition, isStillHere: () => boolean) {
+    // Whoever comes back to this screen edits what is stored now.
+    if (!isStillHere()) return takeOver(saved)
+    if (saved.deliveryBinding?.route === 'cloud') return finish('schedule.savedToCloud')
+    finish(view().lightId ? 'schedule.savedToDevice' : 'schedule.saved')
+  }
+
+  function finish(message: MessageKey) {
+    notify(tx(message))
+    leave()
+  }
+
+  const takeOver = (stored: ScheduleDefinition) => store.setState({ base: stored, draft: draftOf(stored) })
+
+  /** Takes over the stored schedule, and its newer states, as long as nobody works on the draft. */
+  function follow() {
+    const { base, isBusy, editing, pages } = store.getState()
+    if (isUntouched && !isBusy && !editing && pages.length === 0) {
+      const opened = findOpenedSchedule(request, world())
+      if (opened && JSON.stringify(opened) !== JSON.stringify(base)) {
+        store.setState(valuesOf(opened, request, world()))
+      }
+    }
+    const { calendarKey } = view()
+    if (calendarKey !== (store.getState().calendar?.key ?? null)) store.getState().readCalendar()
+  }
+
+  function start() {
+    const { account, garden, hub, controllers, controllerSchedules } = sources
+    const ends = [
+      store.subscribe(({ draft }, before) => {
+        if (draft !== before.draft) follow()
+      }),
+      // The hub reports every change of every light.
+      hub.subscribe(({ devices }, before) => {
+        if (devices === before.devices) return
+        follow()
+        // A strip that wasn't known yet had no calendar to read.
+        const { lightId } = view()
+        const knows = (known: typeof devices) => known.some(({ id }) => id === lightId)
+        if (store.getState().calendar?.hasFailed && knows(devices) && !knows(before.devices)) {
+          store.getState().readCalendar()
+        }
+      }),
+      ...[account, garden, controllers, controllerSchedules].map((source) => source.subscribe(follow)),
+    ]
+    follow()
+    return () => {
+      visits += 1
+      for (const end of ends) end()
+    }
+  }
+
+  return Object.assign(store, {
+    start,
+    beginVisit() {
+      visits += 1
+    },
+  })
+}

@@ -1,0 +1,101 @@
+import { StyleSheet, View } from 'react-native'
+import { CONTROLLER_SCHEDULE_LIMIT, type ControllerScheduleSyncStatus } from '../../../domain/controller'
+import { type MessageKey, useTx } from '../../../i18n'
+import { GlassCard, Notice, Row, SmallButton } from '../../../ui'
+import { Hint, Label } from '../form/labels'
+import { withZoneNames } from '../model'
+import type { ScheduleEditorState } from './contract'
+import type { CalendarObstacle, ControllerTarget } from './editor-view'
+
+type CalendarNoticeProps = { obstacle: CalendarObstacle; onRetry: () => void }
+
+/** Why a strip can't take the schedule. */
+export function CalendarNotice({ obstacle, onRetry }: CalendarNoticeProps) {
+  const t = useTx()
+  return (
+    <Notice tone={obstacle === 'failed' ? 'danger' : 'info'} title={t(obstacleKeys[obstacle])}>
+      {obstacle === 'failed' && (
+        <View style={styles.button}>
+          <SmallButton label={t('common.retry')} onPress={onRetry} />
+        </View>
+      )}
+    </Notice>
+  )
+}
+
+const obstacleKeys: Record<CalendarObstacle, MessageKey> = {
+  reading: 'schedule.calendarReading',
+  failed: 'schedule.calendarReadFailed',
+  'solar-date-range': 'schedule.calendarSolarDateRange',
+  unavailable: 'schedule.calendarUnavailable',
+}
+
+type ControllerProps = { target: ControllerTarget; editor: ScheduleEditorState }
+
+/** Why a controller can't take the schedule. */
+export function ControllerNotice({ target, editor }: ControllerProps) {
+  const t = useTx()
+  const { snapshot, hasRoom, error, isUncertain } = target
+  if (isUncertain) {
+    return (
+      <Notice title={t('mcl.scheduleUncertain')}>
+        <View style={styles.button}>
+          <SmallButton label={t('mcl.retryLastChange')} onPress={editor.retryController} />
+        </View>
+      </Notice>
+    )
+  }
+  if (error) return <Notice title={error === unworded ? t('mcl.scheduleReadFailed') : error} />
+  if (!snapshot) return <Notice tone="info" title={t('mcl.scheduleLoading')} />
+  return hasRoom ? null : <Notice title={t('schedule.zoneFull', { count: CONTROLLER_SCHEDULE_LIMIT })} />
+}
+
+/** How the controller stands with its schedules, and how many each zone has. */
+export function ControllerCard({ target, editor }: ControllerProps) {
+  const t = useTx()
+  const { controller, snapshot } = target
+  const usageOf = (outputId: string) =>
+    snapshot?.schedules.filter(({ transitions }) =>
+      transitions.some(({ outputIds }) => outputIds.some((id) => id === outputId)),
+    ).length ?? 0
+  const usage = controller?.outputs.map(({ id, name }) =>
+    t('schedule.zoneUsage', {
+      zone: withZoneNames(name),
+      count: usageOf(id),
+      limit: CONTROLLER_SCHEDULE_LIMIT,
+    }),
+  )
+
+  return (
+    <GlassCard flat>
+      <View style={styles.texts}>
+        <Label>{t(snapshot ? syncKeys[snapshot.sync.status] : 'mcl.scheduleLoading')}</Label>
+        {snapshot && usage && (
+          <View>
+            <Hint>{t('schedule.zoneSchedules')}</Hint>
+            <Hint>{usage.join(' · ')}</Hint>
+          </View>
+        )}
+        <Hint>{t('schedule.controllerConfirms')}</Hint>
+      </View>
+      <Row title={t('deviceUpdates.refreshSchedules')} onPress={editor.refreshController} />
+    </GlassCard>
+  )
+}
+
+/** Kept for a failure that has no text of its own. */
+const unworded = '控制器定时请求失败，请稍后重试'
+
+const syncKeys: Record<ControllerScheduleSyncStatus, MessageKey> = {
+  unknown: 'deviceUpdates.unconfirmed',
+  pending: 'schedule.syncPending',
+  in_sync: 'schedule.syncInSync',
+  failed: 'deviceUpdates.failed',
+  superseded: 'deviceUpdates.unconfirmed',
+  retired: 'schedule.syncBlocked',
+}
+
+const styles = StyleSheet.create({
+  texts: { gap: 8, padding: 14 },
+  button: { flexDirection: 'row', marginTop: 8 },
+})

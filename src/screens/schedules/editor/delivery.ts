@@ -1,0 +1,156 @@
+// Where a schedule goes when it is saved: to its controller, to its strip's calendar in the cloud, or only into this
+// phone. What was sent and never answered, or saved in the cloud but not on the phone, is remembered, so that the next
+// press goes on from there and nothing is there twice.
+
+import { CloudScheduleDeliveryError } from '../../../cloud-control'
+import { isSettledBy } from '../../../cloud-control/controller/refused-request'
+import type { DeviceHub } from '../../../device-hub'
+import type { ScheduleDefinition } from '../../../domain/schedules'
+import { type ControllerSchedulesState, isControllerCloudSchedule } from '../../../state/controller-schedules'
+import type { GardenState } from '../../../state/garden'
+import { type ScheduleDraft, scheduleDefinitionFromDraft, scheduleTargetKey } from '../model'
+
+export type DeliveryPlace = {
+  hub: Pick<DeviceHub, 'saveLightSchedule' | 'removeLightSchedule' | 'listCloudLightSchedules'>
+  controllers: Pick<ControllerSchedulesState, 'save' | 'remove' | 'refresh' | 'schedules'>
+  phone: Pick<GardenState, 'saveSchedule' | 'removeSchedule'>
+}
+
+export function createScheduleDelivery(place: () => DeliveryPlace) {
+  /** Sent to a strip's calendar; whether it arrived is unknown. */
+  let unsettled: ScheduleDefinition | null = null
+  /** In the cloud, but not yet on the phone: the definition that the draft became. */
+  let uncopied: { definition: ScheduleDefinition; draft: ScheduleDraft } | null = null
+  /** Sent to a controller, with the schedules that it had before. */
+  let submitted: { definition: ScheduleDefinition; draft: ScheduleDraft; knownIds: string[] } | null = null
+  let goneFromCloudId: string | null = null
+
+  /** Sends the unanswered one again, which tells what became of it. Null when it was turned down. */
+  async function settle(): Promise<ScheduleDefinition | null> {
+    if (!unsettled) return null
+    try {
+      return await sendToCalendar(unsettled)
+    } catch (failure) {
+      if (unsettled) throw failure
+      return null
+    }
+  }
+
+  async function sendToCalendar(definition: ScheduleDefinition) {
+    try {
+      const saved = await place().hub.saveLightSchedule(definition)
+      unsettled = null
+      return saved
+    } catch (failure) {
+      const mayHaveArrived = failure instanceof CloudScheduleDeliveryError && !isSettledBy(failure.cause)
+      unsettled = mayHaveArrived ? definition : null
+      if (failure instanceof CloudScheduleDeliveryError && !mayHaveArrived) await renewCopy(definition)
+      throw failure
+    }
+  }
+
+  /** Somebody else has changed or deleted the schedule: whoever opens it next finds it as it is now. */
+  async function renewCopy({ id, target, deliveryBinding }: ScheduleDefinition) {
+    if (target.kind !== 'device' || !deliveryBinding) return
+    const { hub, phone } = place()
+    const listed = await hub.listCloudLightSchedules(target.id).catch(() => null)
+    const newest = listed?.find((schedule) => schedule.id === id)
+    if (listed) await (newest ? phone.saveSchedule(newest) : phone.removeSchedule(id)).catch(() => {})
+  }
+
+  async function saveLight(
+    draft: ScheduleDraft,
+    base: ScheduleDefinition | null,
+    { isSameGarden, onUncopied }: LightDelivery,
+  ): Promise<ScheduleDefinition> {
+    const isInCloud = uncopied?.draft === draft
+    const definition = isInCloud && uncopied ? uncopied.definition : await deliver(draft, base)
+    if (isSameGarden()) {
+      try {
+        await place().phone.saveSchedule(definition)
+      } catch (failure) {
+        uncopied = { definition, draft: onUncopied(definition) }
+        throw failure
+      }
+    }
+    return definition
+  }
+
+  async function deliver(draft: ScheduleDraft, base: ScheduleDefinition | null): Promise<ScheduleDefinition> {
+    const definition = scheduleDefinitionFromDraft(draft, base)
+    if (!unsettled || isSameContent(unsettled, definition)) return sendToCalendar(definition)
+
+    const arrived = await settle()
+    if (!arrived) return sendToCalendar(definition)
+    if (scheduleTargetKey(draft.target) === scheduleTargetKey(arrived.target)) {
+      return sendToCalendar(scheduleDefinitionFromDraft(draft, arrived))
+    }
+    await place().hub.removeLightSchedule(arrived)
+    return sendToCalendar(definition)
+  }
+
+  /**
+   * What the controller made of the last submission, once it has answered. The draft may have changed since it was sent.
+   */
+  function findSubmitted(draft: ScheduleDraft | null) {
+    if (!submitted) return null
+    const { definition, knownIds } = submitted
+    const isSubmitted = ({ id, name, deliveryBinding }: ScheduleDefinition) =>
+      definition.deliveryBinding
+        ? id === definition.id
+        : !knownIds.includes(id) &&
+          name === definition.name &&
+          deliveryBinding?.controllerId === controllerIdOf(definition)
+    const stored = place().controllers.schedules.find(isSubmitted)
+    if (!stored) return null
+    const isUpToDate = submitted.draft === draft
+    submitted = null
+    return { stored, isUpToDate }
+  }
+
+  return {
+    saveLight,
+
+    async saveToController(draft: ScheduleDraft, base: ScheduleDefinition | null) {
+      const { schedules, save, refresh } = place().controllers
+      const definition = scheduleDefinitionFromDraft(draft, base)
+      submitted = { definition, draft, knownIds: schedules.map(({ id }) => id) }
+      await save(definition).catch((failure) => {
+        if (isSettledBy(failure)) void refresh(controllerIdOf(definition)).catch(() => {})
+        throw failure
+      })
+      return findSubmitted(draft)?.stored ?? definition
+    },
+
+    findSubmitted,
+
+    async saveToPhone(draft: ScheduleDraft, base: ScheduleDefinition | null) {
+      const definition = scheduleDefinitionFromDraft(draft, base)
+      await place().phone.saveSchedule(definition)
+      return definition
+    },
+
+    async remove(schedule: ScheduleDefinition, isSameGarden: () => boolean) {
+      if (isControllerCloudSchedule(schedule)) return place().controllers.remove(schedule)
+      const isInCalendar = schedule.target.kind === 'device' && schedule.deliveryBinding?.route === 'cloud'
+      if (isInCalendar && goneFromCloudId !== schedule.id) {
+        await place().hub.removeLightSchedule(schedule)
+        goneFromCloudId = schedule.id
+      }
+      if (isSameGarden()) await place().phone.removeSchedule(schedule.id)
+    },
+  }
+}
+
+type LightDelivery = {
+  isSameGarden: () => boolean
+  /** The cloud has it, the phone doesn't. Gives the draft that says the same. */
+  onUncopied: (definition: ScheduleDefinition) => ScheduleDraft
+}
+
+/** New schedules get another id with every try. */
+const isSameContent = (one: ScheduleDefinition, other: ScheduleDefinition) =>
+  JSON.stringify({ ...one, id: '' }) === JSON.stringify({ ...other, id: '' })
+
+const controllerIdOf = ({ target }: ScheduleDefinition) =>
+  target.kind === 'endpoint' ? target.parentDeviceId : target.kind === 'device' ? target.id : undefined

@@ -1,0 +1,218 @@
+import { EyeIcon } from 'phosphor-react-native/src/icons/Eye'
+import { useState } from 'react'
+import { Keyboard, StyleSheet, View } from 'react-native'
+import { type MessageKey, useTx } from '../../../i18n'
+import { useDevices } from '../../../state/devices'
+import {
+  CardSection,
+  darkColors,
+  Field,
+  Footer,
+  Notice,
+  PrimaryButton,
+  Screen,
+  ScreenHeader,
+} from '../../../ui'
+import type { ScreenProps } from '../../navigation'
+import { Warning } from '../form/labels'
+import { ScheduleFormSection } from '../form/schedule-form-section'
+import { ScheduleSolarControls } from '../form/schedule-solar-controls'
+import type { ScheduleProblem } from '../model'
+import { ScheduleRepeatCard } from '../repeat/schedule-repeat-card'
+import { ActionPage } from './action-page'
+import { ActionsSection } from './actions-section'
+import type { ScheduleEditorState } from './contract'
+import { CalendarNotice, ControllerCard, ControllerNotice } from './delivery-notices'
+import type { EditorView } from './editor-view'
+import { EffectPage } from './effect-page'
+import { solarTimeOf } from './first-draft'
+import { ScheduleEditorPage } from './schedule-editor-page'
+import { ScheduleTargetPicker } from './schedule-target-picker'
+import { TargetCard } from './target-card'
+import type { PresentTarget } from './target-filter'
+import { TimeSheet } from './time-sheet'
+import { useScheduleEditor } from './use-schedule-editor'
+
+export function ScheduleEditorScreen(props: ScreenProps<'ScheduleEditor'>) {
+  const { editor, view } = useScheduleEditor(props)
+  const present = usePresentation()
+  const { pages } = editor
+  const topPage = pages.at(-1)
+
+  return (
+    <View style={styles.screen}>
+      <View
+        aria-hidden={topPage !== undefined}
+        importantForAccessibility={topPage ? 'no-hide-descendants' : 'auto'}
+        style={[styles.screen, { pointerEvents: topPage ? 'none' : 'auto' }]}
+      >
+        <ScheduleForm editor={editor} view={view} present={present} onBack={props.navigation.goBack} />
+      </View>
+      {topPage === 'target' && (
+        <ScheduleEditorPage>
+          <ScheduleTargetPicker
+            options={view.options}
+            selected={view.option}
+            getOptionPresentation={present}
+            onConfirm={editor.chooseTarget}
+            onCancel={editor.closePage}
+          />
+        </ScheduleEditorPage>
+      )}
+      {pages.includes('action') && (
+        <ScheduleEditorPage active={topPage === 'action'}>
+          <ActionPage editor={editor} view={view} />
+        </ScheduleEditorPage>
+      )}
+      {pages.includes('effect') && (
+        <ScheduleEditorPage>
+          <EffectPage editor={editor} view={view} />
+        </ScheduleEditorPage>
+      )}
+      <TimeSheet editor={editor} />
+    </View>
+  )
+}
+
+/** Strips have an icon of their own, and the parts of a device say whose they are. */
+function usePresentation(): PresentTarget {
+  const devices = useDevices((hub) => hub.devices)
+  return ({ seed: { ref, detail, template } }) => {
+    if (ref.kind === 'device') {
+      const isStrip = devices.some(({ id, kind }) => id === ref.id && kind === 'light-strip')
+      return isStrip ? { lightingType: 'light-strip', detail } : undefined
+    }
+    // Their names say it already.
+    if (ref.kind !== 'endpoint' || template === 'controller-power') return undefined
+    const parent = devices.find(({ id }) => id === ref.parentDeviceId)
+    return parent && { detail: `${parent.displayName} · ${detail}` }
+  }
+}
+
+type ScheduleFormProps = {
+  editor: ScheduleEditorState
+  view: EditorView
+  present: PresentTarget
+  onBack: () => void
+}
+
+function ScheduleForm({ editor, view, present, onBack }: ScheduleFormProps) {
+  const t = useTx()
+  const [isSunMoving, setIsSunMoving] = useState(false)
+  const [isRepeatMoving, setIsRepeatMoving] = useState(false)
+  const { kind, draft, base, pending, isBusy } = editor
+  const { option, controller, lightId, calendarObstacle } = view
+  const isMoving = isSunMoving || isRepeatMoving
+  const isSolar = kind === 'solar'
+
+  return (
+    <>
+      <ScreenHeader align="leading" title={t(titleKey(isSolar, base !== null))} onBack={onBack} />
+      <Screen scrollEnabled={!isMoving} contentStyle={styles.content}>
+        <View style={[styles.form, { pointerEvents: isBusy ? 'none' : 'auto' }]}>
+          <View style={styles.cards}>
+            {view.mayControl ? (
+              <>
+                {calendarObstacle && (
+                  <CalendarNotice obstacle={calendarObstacle} onRetry={editor.readCalendar} />
+                )}
+                {controller && <ControllerNotice target={controller} editor={editor} />}
+              </>
+            ) : (
+              <Notice tone="info" icon={EyeIcon} title={t('schedule.viewOnly')} />
+            )}
+            <TargetCard editor={editor} view={view} present={present} />
+          </View>
+          {isSolar && (
+            <ScheduleFormSection title={t('schedule.triggerCondition')}>
+              <ScheduleSolarControls
+                value={solarTimeOf(draft, pending)}
+                onChange={editor.setSolarTime}
+                maxOffsetMinutes={lightId ? 720 : 360}
+                onControlGestureChange={setIsSunMoving}
+              />
+            </ScheduleFormSection>
+          )}
+          <ScheduleFormSection title={t('schedule.repeat')}>
+            <ScheduleRepeatCard
+              key={option?.key ?? 'unselected'}
+              value={draft?.repeatRule ?? pending.repeatRule}
+              onChange={editor.setRepeat}
+              today={view.today}
+              weeklyOnly={controller !== null}
+              dateRangeAllowed={!(isSolar && lightId)}
+              onControlGestureChange={setIsRepeatMoving}
+            />
+          </ScheduleFormSection>
+          <ActionsSection editor={editor} view={view} />
+          <CardSection isPadded>
+            <Field
+              label={t('schedule.taskName')}
+              value={draft?.name ?? pending.name}
+              onChangeText={editor.rename}
+              editable={!isBusy}
+              returnKeyType="done"
+            />
+          </CardSection>
+          {controller && <ControllerCard target={controller} editor={editor} />}
+          <Problems problems={view.problems} />
+        </View>
+      </Screen>
+      <Footer>
+        {base && view.mayControl && (
+          <PrimaryButton
+            kind="danger"
+            label={t('schedule.deleteSchedule')}
+            disabled={isBusy}
+            onPress={editor.askToRemove}
+            style={styles.button}
+          />
+        )}
+        <PrimaryButton
+          label={t(isBusy ? 'schedule.saving' : 'schedule.save')}
+          isRunning={isBusy}
+          disabled={!view.canSave || isMoving}
+          onPress={() => {
+            Keyboard.dismiss()
+            void editor.save()
+          }}
+          style={styles.button}
+        />
+      </Footer>
+    </>
+  )
+}
+
+function titleKey(isSolar: boolean, isStored: boolean): MessageKey {
+  if (isSolar) return isStored ? 'schedule.editSolar' : 'schedule.createSolar'
+  return isStored ? 'schedule.editFixed' : 'schedule.createFixed'
+}
+
+/** What keeps the schedule from being saved, where the form itself doesn't show it. */
+function Problems({ problems }: { problems: readonly ScheduleProblem[] }) {
+  const t = useTx()
+  const keys = problems.flatMap((problem) => problemKeys[problem] ?? [])
+  if (keys.length === 0) return null
+  return (
+    <View>
+      {keys.map((key) => (
+        <Warning key={key}>{t(key)}</Warning>
+      ))}
+    </View>
+  )
+}
+
+const problemKeys: Partial<Record<ScheduleProblem, MessageKey>> = {
+  'light-state-required': 'schedule.explicitRequired',
+  'duplicate-action-time': 'schedule.duplicateActionTime',
+  'date-expired': 'schedule.repeatDateExpired',
+  'holiday-calendar-unavailable': 'schedule.repeatHolidayPending',
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: darkColors.ink950 },
+  content: { paddingTop: 8 },
+  form: { gap: 24 },
+  cards: { gap: 12 },
+  button: { flexGrow: 1, flexBasis: '40%' },
+})

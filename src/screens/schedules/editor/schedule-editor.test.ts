@@ -1,0 +1,412 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { createStore } from 'zustand'
+import { seeded } from '../../../../dev/cloud/seed'
+import { CorvaneError } from '../../../cloud'
+import type { MultiChannelController } from '../../../cloud-control'
+import { controllerView } from '../../../cloud-control/controller/controller.fixture'
+import type { ScheduleDefinition, ScheduleTargetSeed } from '../../../domain/schedules'
+import { tx } from '../../../i18n'
+import type { Dialog } from '../../../platform/dialog'
+import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
+import { createControllerSchedulesStore } from '../../../state/controller-schedules'
+import { createEmptyYardWorkspace, type YardChannel } from '../../../state/garden'
+import { controllerScheduleSeed, lightDetailScheduleSeed, scheduleTargetKey } from '../model'
+import type { EditorRequest } from './contract'
+import { createScheduleEditor, readWorld } from './create-schedule-editor'
+import { describeEditor } from './editor-view'
+
+const { controllerId, yardId } = seeded
+const [patioStrip] = seeded.stripIds
+const patio: ScheduleTargetSeed = lightDetailScheduleSeed({
+  id: patioStrip,
+  displayName: 'Patio strip',
+  model: 'M1',
+})
+const box = { ...controllerView(), id: controllerId, name: 'Pool' } as MultiChannelController
+const at = (hour: number, minute = 0) => ({ kind: 'clock', hour, minute }) as const
+
+async function openGarden(who: 'owner' | 'guest' = 'owner') {
+  const { backend, client, openApp } = await hubGarden(who)
+  const app = await openApp()
+  const phone = { schedules: [] as ScheduleDefinition[], isFull: false }
+  const yard = createEmptyYardWorkspace({ id: yardId, timezone: 'Europe/Madrid' })
+  const garden = createStore(() => ({
+    activeYard: yard,
+    activeYardId: yardId,
+    canControl: who !== 'guest',
+    async saveSchedule(schedule: ScheduleDefinition) {
+      if (phone.isFull) throw new Error('schedule_local_save_failed')
+      phone.schedules = [schedule, ...phone.schedules.filter(({ id }) => id !== schedule.id)]
+    },
+    async removeSchedule(scheduleId: string) {
+      if (phone.isFull) throw new Error('disk_full')
+      phone.schedules = phone.schedules.filter(({ id }) => id !== scheduleId)
+    },
+  }))
+  const controllers = createStore(() => ({ devices: [box] }))
+  const controllerSchedules = createControllerSchedulesStore({
+    account: app.account as never,
+    controllers,
+    cloud: { client: () => client },
+    phases: { current: () => 'active', subscribe: () => () => {} },
+  })
+  onTestFinished(controllerSchedules.start())
+  await finished(controllerSchedules.getState().refresh())
+
+  function openEditor(request: EditorRequest = { target: patio }) {
+    const sources = {
+      account: app.account,
+      garden,
+      hub: { getState: app.get, subscribe: app.subscribe, getInitialState: app.get },
+      controllers,
+      controllerSchedules,
+    }
+    const seen = { toasts: [] as string[], errors: [] as (string | undefined)[], hasLeft: false }
+    const dialogs: Dialog[] = []
+    const store = createScheduleEditor({
+      ...sources,
+      request,
+      notify: (text) => void seen.toasts.push(text),
+      reportError: (_, options) => void seen.errors.push(options?.message),
+      showDialog: (dialog) => void dialogs.push(dialog),
+      leave: () => {
+        seen.hasLeft = true
+      },
+    })
+    onTestFinished(store.start())
+    return {
+      seen,
+      store,
+      get: store.getState,
+      view: () => describeEditor(store.getState(), readWorld(sources)),
+      /** Until nothing is read or written any more. */
+      untilIdle: () =>
+        finished(
+          new Promise<void>((resolve) => {
+            const check = () => {
+              const { isBusy, calendar } = store.getState()
+              const isRead = !calendar || calendar.hasFailed || calendar.capabilities
+              if (!isBusy && isRead) resolve()
+            }
+            onTestFinished(store.subscribe(check))
+            check()
+          }),
+        ),
+      press: (index: number) => dialogs.at(-1)?.buttons[index]?.onPress?.(),
+      dialogs,
+      setTime(index: number, hour: number, minute = 0) {
+        store.getState().openTime(index)
+        const action = store.getState().editing?.action
+        if (action) store.getState().editAction({ ...action, time: at(hour, minute) })
+        store.getState().commitAction()
+      },
+    }
+  }
+  return {
+    phone,
+    garden,
+    client,
+    controllers,
+    controllerSchedules,
+    openEditor,
+    /** What the garden lists as stored. */
+    store: (schedules: ScheduleDefinition[]) =>
+      garden.setState(({ activeYard }) => ({ activeYard: { ...activeYard, schedules } })),
+    enterYard: app.enterYard,
+    inCalendar: () => backend.world.stripSchedules[patioStrip]?.schedules ?? [],
+    inController: () => backend.world.controllers[controllerId]?.schedules ?? [],
+  }
+}
+
+/** A timer for the patio, ready to be saved. */
+async function openReady(who?: 'owner' | 'guest') {
+  const garden = await openGarden(who)
+  const editor = garden.openEditor()
+  editor.setTime(0, 20)
+  editor.setTime(1, 23)
+  await editor.untilIdle()
+  return { ...garden, editor }
+}
+
+test('a timer of a strip goes to its calendar and into the phone', async () => {
+  const { editor, inCalendar, phone } = await openReady()
+  expect(editor.view()).toMatchObject({ canSave: true, problems: [], isTargetLocked: false })
+  await finished(editor.get().save())
+  expect(editor.seen).toEqual({
+    toasts: ['Schedule submitted to the cloud device'],
+    errors: [],
+    hasLeft: true,
+  })
+  expect(inCalendar()).toMatchObject([
+    {
+      name: 'Patio strip schedule',
+      repeat: { type: 'daily' },
+      transitions: [
+        { time: { hour: 20 }, state: { power: 'on', brightness: 70 } },
+        { state: { power: 'off' } },
+      ],
+    },
+  ])
+  expect(phone.schedules).toMatchObject([
+    { id: `cloud:${inCalendar()[0]?.id}`, deliveryBinding: { revision: 1 } },
+  ])
+})
+
+test('a phone that couldn’t keep its copy gets it with the next press, and the cloud no second schedule', async () => {
+  const { editor, inCalendar, phone } = await openReady()
+  phone.isFull = true
+  await finished(editor.get().save())
+  expect(editor.seen).toMatchObject({ errors: [tx('schedule.localSaveFailed')], hasLeft: false })
+  expect(editor.get()).toMatchObject({ isBusy: false, base: { deliveryBinding: { revision: 1 } } })
+
+  // After a change the same schedule is edited.
+  editor.get().rename('Late')
+  await finished(editor.get().save())
+  phone.isFull = false
+  await finished(editor.get().save())
+  expect(editor.seen.hasLeft).toBe(true)
+  expect(inCalendar()).toMatchObject([{ name: 'Late', revision: 2 }])
+  expect(phone.schedules).toMatchObject([{ name: 'Late', deliveryBinding: { revision: 2 } }])
+})
+
+test('after a lost answer there is one schedule, whatever the user changes before the next press', async () => {
+  const { client, editor, inCalendar } = await openReady()
+  const { calendarSchedules } = client.light
+  const { save } = calendarSchedules
+  calendarSchedules.save = async (request) => {
+    await save(request)
+    throw new CorvaneError('runtime_unavailable', 'lost')
+  }
+  await finished(editor.get().save())
+  expect(editor.seen.errors).toHaveLength(1)
+  expect(editor.get().isBusy).toBe(false)
+
+  calendarSchedules.save = save
+  editor.get().rename('Second thought')
+  await finished(editor.get().save())
+  expect(editor.seen.hasLeft).toBe(true)
+  expect(inCalendar()).toMatchObject([{ name: 'Second thought', revision: 2 }])
+})
+
+test('who has left the screen hears of failures only, and who has left the garden of nothing', async () => {
+  const { client, editor, enterYard, garden, phone } = await openReady()
+  const saving = editor.get().save()
+  editor.store.beginVisit()
+  await finished(saving)
+  expect(editor.seen).toEqual({ toasts: [], errors: [], hasLeft: false })
+  expect(editor.get()).toMatchObject({ isBusy: false, base: { deliveryBinding: { revision: 1 } } })
+  expect(phone.schedules).toHaveLength(1)
+
+  client.light.calendarSchedules.save = async () => {
+    throw new CorvaneError('runtime_unavailable', 'offline')
+  }
+  editor.get().rename('Other')
+  const failing = editor.get().save()
+  editor.store.beginVisit()
+  await finished(failing)
+  expect(editor.seen.errors).toHaveLength(1)
+
+  editor.get().rename('Another')
+  const leaving = editor.get().save()
+  enterYard({ id: 'elsewhere' })
+  garden.setState({ activeYardId: 'elsewhere' })
+  await finished(leaving)
+  expect(editor.seen.errors).toHaveLength(1)
+  expect(editor.get().isBusy).toBe(false)
+})
+
+test('a stored schedule takes the place of an untouched draft, never of one that the user began', async () => {
+  const { editor, inCalendar, openEditor, phone, store } = await openReady()
+  await finished(editor.get().save())
+  const [stored] = phone.schedules
+  if (!stored) throw new Error('nothing stored')
+  const request = { scheduleId: stored.id, target: patio }
+  const [waiting, begun] = [openEditor(request), openEditor(request)]
+  begun.get().rename('Mine')
+  store([stored])
+  expect(waiting.get()).toMatchObject({ base: stored, draft: { name: 'Patio strip schedule' } })
+  expect(waiting.view().isTargetLocked).toBe(true)
+  expect(begun.get()).toMatchObject({ base: null, draft: { name: 'Mine' } })
+
+  // Another member is faster: the draft still speaks of the revision that it was made from.
+  await waiting.untilIdle()
+  waiting.get().rename('Late')
+  const other = openEditor({ scheduleId: stored.id })
+  await other.untilIdle()
+  other.get().rename('First')
+  await finished(other.get().save())
+  phone.schedules = [stored]
+  store([{ ...stored, name: 'First', deliveryBinding: { route: 'cloud', scheduleId: 'x', revision: 2 } }])
+  await finished(waiting.get().save())
+  expect(waiting.seen).toMatchObject({ errors: [tx('feedback.conflict')], hasLeft: false })
+  expect(inCalendar()).toMatchObject([{ name: 'First' }])
+  expect(phone.schedules).toMatchObject([{ name: 'First', deliveryBinding: { revision: 2 } }])
+})
+
+test('deleting empties the calendar and the phone, also in two attempts', async () => {
+  const { editor: first, inCalendar, openEditor, phone, store } = await openReady()
+  await finished(first.get().save())
+  store(phone.schedules)
+  const editor = openEditor({ scheduleId: phone.schedules[0]?.id })
+  phone.isFull = true
+  editor.get().askToRemove()
+  editor.press(1)
+  await editor.untilIdle()
+  expect([inCalendar().length, phone.schedules.length, editor.get().isBusy]).toEqual([0, 1, false])
+  phone.isFull = false
+  editor.get().askToRemove()
+  editor.press(1)
+  await editor.untilIdle()
+  expect(phone.schedules).toEqual([])
+  expect(editor.seen.toasts.at(-1)).toBe('Schedule deleted')
+})
+
+test('a strip that the cloud doesn’t know can’t have schedules', async () => {
+  const { openEditor } = await openGarden()
+  const editor = openEditor({
+    target: lightDetailScheduleSeed({ id: 'unbound', displayName: 'Shed', model: 'M' }),
+  })
+  editor.setTime(0, 20)
+  editor.setTime(1, 23)
+  await editor.untilIdle()
+  expect(editor.view()).toMatchObject({ calendarObstacle: 'failed', canSave: false, problems: [] })
+})
+
+test('a guest looks and saves nothing', async () => {
+  const { editor } = await openReady('guest')
+  expect(editor.view()).toMatchObject({ canSave: false, mayControl: false })
+})
+
+test('a controller’s output is switched by the clock, and a lost answer makes no second schedule', async () => {
+  const { client, inController, openEditor } = await openGarden()
+  const before = inController().length
+  const editor = openEditor({ target: controllerScheduleSeed(box, '2') })
+  editor.setTime(0, 20)
+  // The same time is fine here: the outputs may differ.
+  editor.setTime(1, 20)
+  editor.get().openAction(1)
+  editor.get().toggleOutput('3')
+  editor.get().toggleOutput('2')
+  editor.get().toggleOutput('3')
+  expect(editor.get().editing?.action.outputIds).toEqual(['3'])
+  editor.get().commitAction()
+  expect(editor.view()).toMatchObject({ canSave: true, controller: { outputIds: ['2'], hasRoom: true } })
+
+  const api = client.controllerSchedules
+  const { save } = api
+  api.save = async (request) => {
+    await save(request)
+    throw new CorvaneError('runtime_unavailable', 'lost')
+  }
+  await finished(editor.get().save())
+  api.save = save
+  expect(editor.view().controller?.isUncertain).toBe(true)
+
+  // What was sent is found again, and the newer draft is saved into it.
+  editor.get().rename('Second thought')
+  await finished(editor.get().retryController())
+  expect(editor.seen.hasLeft).toBe(false)
+  await finished(editor.get().save())
+  expect(editor.seen).toMatchObject({ toasts: ['Schedule submitted to the cloud device'], hasLeft: true })
+  expect(inController().slice(before)).toMatchObject([
+    { name: 'Second thought', transitions: [{ outputIds: ['2'] }, { outputIds: ['3'] }] },
+  ])
+})
+
+test('a fountain’s run and a long name are brought within their limits', async () => {
+  const { garden, openEditor } = await openGarden()
+  const [contact] = garden.getState().activeYard.channels
+  const fountain = { ...contact, name: 'F'.repeat(30), configured: true, type: '喷泉', timeoutMinutes: 60 }
+  garden.setState(({ activeYard }) => ({
+    activeYard: { ...activeYard, channels: [{ ...fountain, automationAllowed: true } as YardChannel] },
+  }))
+  const editor = openEditor({ kind: 'fixed-time' })
+  const option = editor.view().options.find(({ seed }) => seed.template === 'timed-run')
+  if (!option) throw new Error('no fountain')
+  editor.get().openTargets()
+  editor.get().chooseTarget(option)
+  editor.setTime(0, 6)
+  expect(editor.get().draft).toMatchObject({ name: 'New schedule', actions: [{ durationSeconds: 600 }] })
+  expect(editor.view()).toMatchObject({ canSave: true, problems: [] })
+  editor.get().rename(`🌷${'x'.repeat(40)}`)
+  expect(Array.from(editor.get().draft?.name ?? '')).toHaveLength(32)
+
+  const opened = openEditor({ target: option.seed })
+  expect(opened.get().draft).toMatchObject({ name: 'F'.repeat(30), actions: [{ durationSeconds: 600 }] })
+})
+
+test('a new target asks before the repeat rule or the actions go', async () => {
+  const { openEditor } = await openGarden()
+  const editor = openEditor()
+  const choose = (key: string) => {
+    const option = editor.view().options.find((candidate) => candidate.key === key)
+    if (!option) throw new Error(`${key} is not offered`)
+    editor.get().openTargets()
+    editor.get().chooseTarget(option)
+  }
+  editor.get().setRepeat({ kind: 'date-range', startDate: '2030-01-01', endDate: '2030-01-02' })
+  editor.setTime(0, 20)
+  const fence = `device:${seeded.stripIds[1]}`
+  choose(fence)
+  expect(editor.dialogs).toEqual([])
+  expect(editor.get()).toMatchObject({ pages: [], draft: { actions: [{ time: at(20) }, { time: null }] } })
+
+  choose(`device:${controllerId}`)
+  expect(editor.dialogs).toMatchObject([
+    { title: 'Change repeat rule', message: expect.stringContaining('\n') },
+  ])
+  expect(editor.get()).toMatchObject({ pages: ['target'], draft: { targetName: 'Fence strip' } })
+  editor.press(1)
+  expect(editor.get()).toMatchObject({
+    pages: [],
+    draft: {
+      target: { id: controllerId },
+      repeatRule: { kind: 'daily' },
+      actions: [{ time: null }, { time: null }],
+    },
+  })
+  expect(scheduleTargetKey(editor.get().draft?.target ?? patio.ref)).toBe(`device:${controllerId}`)
+})
+
+test('all actions of a solar schedule share its trigger', async () => {
+  const { editor: _, openEditor } = await openReady()
+  const editor = openEditor({ kind: 'solar', target: patio })
+  editor.get().setSolarTime({ kind: 'solar', event: 'sunrise', offsetMinutes: -15 })
+  expect(editor.get().draft?.actions).toMatchObject([{ kind: 'power-on', time: { offsetMinutes: -15 } }])
+  editor.get().setRepeat({ kind: 'date-range', startDate: '2030-01-01', endDate: '2030-01-02' })
+  await editor.untilIdle()
+  expect(editor.view()).toMatchObject({ calendarObstacle: 'solar-date-range', canSave: false })
+  expect(editor.view().options.some(({ seed }) => seed.template === 'controller-power')).toBe(false)
+})
+
+test('a look is edited on a copy, over the action’s page or straight from its row', async () => {
+  const { openEditor } = await openGarden()
+  const editor = openEditor()
+  editor.get().openLight(0)
+  const state = editor.get().lightState
+  expect(state).toMatchObject({ mode: 'explicit', brightness: 70 })
+  if (state?.mode !== 'explicit') throw new Error('no look')
+  editor.get().editLight({ ...state, brightness: 20 })
+  editor.get().closePage()
+  expect(editor.get().draft?.actions[0]?.lightState).toMatchObject({ brightness: 70 })
+
+  editor.get().openAction(0)
+  const { action } = editor.get().editing ?? {}
+  if (!action) throw new Error('no action')
+  editor.get().openLightOfAction(action, { ...state, brightness: 30 })
+  editor.get().commitLight()
+  expect(editor.get()).toMatchObject({
+    pages: ['action'],
+    editing: { action: { lightState: { brightness: 30 } } },
+  })
+  expect(editor.get().draft?.actions[0]?.lightState).toMatchObject({ brightness: 70 })
+  editor.get().commitAction()
+  expect(editor.get()).toMatchObject({ pages: [], editing: null })
+  expect(editor.get().draft?.actions[0]?.lightState).toMatchObject({ brightness: 30 })
+
+  // Two actions at once would leave the strip to chance.
+  editor.setTime(1, 7)
+  editor.setTime(0, 7)
+  expect(editor.seen.toasts).toEqual([tx('schedule.duplicateActionTime')])
+  expect(editor.get().isTimeOpen).toBe(true)
+})

@@ -1,0 +1,222 @@
+import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
+import { MagnifyingGlassIcon } from 'phosphor-react-native/src/icons/MagnifyingGlass'
+import { XIcon } from 'phosphor-react-native/src/icons/X'
+import { useState } from 'react'
+import { FlatList, Keyboard, StyleSheet, Text, View } from 'react-native'
+import { type MessageKey, useTx } from '../../../i18n'
+import {
+  ChipRow,
+  darkColors,
+  Field,
+  Footer,
+  IconButton,
+  Message,
+  Pressable,
+  PrimaryButton,
+  radii,
+  ScreenHeader,
+} from '../../../ui'
+import type { ScheduleTargetOption } from '../model'
+import { ScheduleTargetIcon } from './schedule-target-icon'
+import {
+  categoryOf,
+  matchesSearch,
+  type PresentTarget,
+  type TargetCategory,
+  type TargetPresentation,
+  targetCategories,
+} from './target-filter'
+
+export type ScheduleTargetPickerProps = {
+  options: readonly ScheduleTargetOption[]
+  selected?: ScheduleTargetOption | null
+  onConfirm: (option: ScheduleTargetOption) => void
+  onCancel: () => void
+  getOptionPresentation?: PresentTarget
+}
+
+export function ScheduleTargetPicker(props: ScheduleTargetPickerProps) {
+  const { options, selected, onConfirm, onCancel, getOptionPresentation: present } = props
+  const t = useTx()
+  const [pendingKey, setPendingKey] = useState(selected?.key ?? null)
+  const [search, setSearch] = useState('')
+  const [chosenFilter, setFilter] = useState<TargetCategory | 'all'>('all')
+
+  const offered = new Set(options.map(categoryOf))
+  const filter = chosenFilter !== 'all' && offered.has(chosenFilter) ? chosenFilter : 'all'
+  const filters = ['all' as const, ...targetCategories.filter((category) => offered.has(category))]
+  const shown = options.filter(
+    (option) =>
+      (filter === 'all' || categoryOf(option) === filter) && matchesSearch(option, present?.(option), search),
+  )
+  const pending = options.find(({ key }) => key === pendingKey)
+
+  return (
+    <>
+      <ScreenHeader align="leading" title={t('schedule.targetPickerTitle')} onBack={onCancel} />
+      <FlatList
+        role="radiogroup"
+        data={shown}
+        keyExtractor={({ key }) => key}
+        keyboardDismissMode="on-drag"
+        keyboardShouldPersistTaps="handled"
+        showsVerticalScrollIndicator={false}
+        style={styles.list}
+        contentContainerStyle={styles.content}
+        ListHeaderComponent={
+          <View style={styles.head}>
+            <ChipRow
+              options={filters.map((value) => ({ value, label: t(filterKeys[value]) }))}
+              value={filter}
+              onChange={setFilter}
+            />
+            <View style={styles.search}>
+              <Field
+                label={t('schedule.targetSearch')}
+                icon={MagnifyingGlassIcon}
+                value={search}
+                onChangeText={setSearch}
+                autoCapitalize="none"
+                autoCorrect={false}
+                returnKeyType="search"
+                end={
+                  search ? (
+                    <IconButton
+                      icon={XIcon}
+                      size={18}
+                      diameter={44}
+                      variant="plain"
+                      aria-label={t('schedule.clearTargetSearch')}
+                      onPress={() => setSearch('')}
+                    />
+                  ) : null
+                }
+              />
+            </View>
+          </View>
+        }
+        ListEmptyComponent={<Message icon={MagnifyingGlassIcon} title={t('schedule.noMatchingTargets')} />}
+        renderItem={({ item, index }) => (
+          <TargetRow
+            option={item}
+            presentation={present?.(item)}
+            isChosen={item.key === pendingKey}
+            isFirst={index === 0}
+            isLast={index === shown.length - 1}
+            onPress={() => setPendingKey(item.key)}
+          />
+        )}
+      />
+      <Footer style={styles.footer}>
+        {pending && (
+          <Text numberOfLines={2} style={styles.pending}>
+            {pending.disabledReason ?? t('schedule.pendingTarget', { name: pending.seed.name })}
+          </Text>
+        )}
+        <PrimaryButton
+          label={t('common.done')}
+          disabled={!pending || pending.disabledReason !== undefined}
+          onPress={() => {
+            Keyboard.dismiss()
+            if (pending) onConfirm(pending)
+          }}
+        />
+      </Footer>
+    </>
+  )
+}
+
+const filterKeys: Record<TargetCategory | 'all', MessageKey> = {
+  all: 'schedule.targetFilterAll',
+  light: 'schedule.targetFilterLight',
+  controller: 'schedule.targetFilterController',
+  irrigation: 'schedule.targetFilterIrrigation',
+  group: 'schedule.targetFilterGroup',
+  scene: 'schedule.targetFilterScene',
+  other: 'schedule.targetFilterOther',
+}
+
+type TargetRowProps = {
+  option: ScheduleTargetOption
+  presentation: TargetPresentation | undefined
+  isChosen: boolean
+  isFirst: boolean
+  isLast: boolean
+  onPress: () => void
+}
+
+function TargetRow({ option, presentation, isChosen: isPending, isFirst, isLast, onPress }: TargetRowProps) {
+  const { seed, disabledReason } = option
+  const detail = presentation?.detail ?? seed.detail
+  const isDisabled = disabledReason !== undefined
+  const isChosen = isPending && !isDisabled
+
+  return (
+    <Pressable
+      role="radio"
+      aria-checked={isChosen}
+      aria-label={[seed.name, detail].filter(Boolean).join('，')}
+      accessibilityHint={disabledReason}
+      disabled={isDisabled}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.row,
+        isFirst && styles.first,
+        isLast ? styles.last : styles.divided,
+        isChosen && styles.chosen,
+        pressed && styles.pressed,
+      ]}
+    >
+      <View style={isDisabled && styles.dimmed}>
+        <ScheduleTargetIcon option={option} lightingType={presentation?.lightingType} />
+      </View>
+      <View style={styles.texts}>
+        <Text style={[styles.name, isDisabled && styles.muted]}>{seed.name}</Text>
+        {detail ? <Text style={styles.detail}>{detail}</Text> : null}
+        {isDisabled && <Text style={styles.detail}>{disabledReason}</Text>}
+      </View>
+      <View style={[styles.mark, isChosen && styles.chosenMark]}>
+        {isChosen && <CheckIcon size={14} weight="bold" color={darkColors.ink950} />}
+      </View>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  list: { flex: 1 },
+  content: { paddingHorizontal: 18, paddingBottom: 24 },
+  head: { gap: 12, paddingVertical: 8, marginBottom: 4 },
+  search: { padding: 14, borderRadius: radii.lg, backgroundColor: darkColors.cardPrimary },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 60,
+    paddingVertical: 10,
+    paddingHorizontal: 14,
+    backgroundColor: darkColors.cardPrimary,
+    outlineOffset: -3,
+  },
+  first: { borderTopLeftRadius: radii.lg, borderTopRightRadius: radii.lg },
+  last: { borderBottomLeftRadius: radii.lg, borderBottomRightRadius: radii.lg },
+  divided: { borderBottomWidth: StyleSheet.hairlineWidth, borderBottomColor: darkColors.lineStrong },
+  chosen: { backgroundColor: '#2A2C2C' },
+  pressed: { opacity: 0.72 },
+  dimmed: { opacity: 0.42 },
+  texts: { flex: 1, gap: 2 },
+  name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  muted: { color: darkColors.muted },
+  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+  mark: {
+    width: 22,
+    height: 22,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 1.5,
+    borderRadius: 11,
+    borderColor: darkColors.muted,
+  },
+  chosenMark: { borderColor: darkColors.amberBright, backgroundColor: darkColors.amberBright },
+  footer: { flexDirection: 'column', flexWrap: 'nowrap' },
+  pending: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
+})

@@ -1,0 +1,100 @@
+import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
+import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
+import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
+import type { ReactNode } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { useTx } from '../../../i18n'
+import { darkColors, Pressable, radii } from '../../../ui'
+import { withZoneNames } from '../model'
+import type { ScheduleEditorState } from './contract'
+import type { EditorView } from './editor-view'
+import { ScheduleTargetIcon } from './schedule-target-icon'
+import type { PresentTarget } from './target-filter'
+
+type TargetCardProps = { editor: ScheduleEditorState; view: EditorView; present: PresentTarget }
+
+/** What the schedule acts on, and the way to choose something else. */
+export function TargetCard({ editor, view, present }: TargetCardProps) {
+  const t = useTx()
+  const { draft, openTargets } = editor
+  const { option, isTargetMissing, isTargetLocked } = view
+  if (!draft) {
+    return (
+      <Pressable
+        role="button"
+        aria-label={t('schedule.startChooseTarget')}
+        onPress={openTargets}
+        style={({ pressed }) => [styles.card, pressed && styles.pressed]}
+      >
+        <Tile>
+          <PlusIcon size={26} color={darkColors.amberText} />
+        </Tile>
+        <Text style={[styles.name, styles.texts]}>{t('schedule.chooseTarget')}</Text>
+        <CaretRightIcon size={16} color={darkColors.muted} />
+      </Pressable>
+    )
+  }
+
+  const presentation = option ? present(option) : undefined
+  return (
+    <Pressable
+      role="button"
+      aria-label={t('schedule.chooseTarget')}
+      disabled={isTargetLocked}
+      onPress={openTargets}
+      style={({ pressed }) => [styles.card, isTargetMissing && styles.missing, pressed && styles.pressed]}
+    >
+      <Tile>
+        {option ? (
+          <ScheduleTargetIcon option={option} lightingType={presentation?.lightingType} size={28} />
+        ) : (
+          <WarningCircleIcon size={28} color={darkColors.danger} />
+        )}
+      </Tile>
+      <View style={styles.texts}>
+        <Text style={styles.name}>{withZoneNames(draft.targetName)}</Text>
+        <Text style={[styles.detail, isTargetMissing && styles.missingText]}>
+          {isTargetMissing ? t('schedule.targetMissing') : (presentation?.detail ?? option?.seed.detail)}
+        </Text>
+      </View>
+      {!isTargetLocked && (
+        <>
+          <Text style={styles.link}>{t('schedule.changeTarget')}</Text>
+          <CaretRightIcon size={16} color={darkColors.muted} />
+        </>
+      )}
+    </Pressable>
+  )
+}
+
+const Tile = ({ children }: { children: ReactNode }) => <View style={styles.tile}>{children}</View>
+
+const styles = StyleSheet.create({
+  card: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 72,
+    paddingHorizontal: 14,
+    paddingVertical: 12,
+    borderWidth: 1,
+    borderColor: darkColors.cardLine,
+    borderRadius: radii.lg,
+    backgroundColor: darkColors.cardPrimary,
+  },
+  missing: { borderColor: 'rgba(229,154,141,0.28)', backgroundColor: darkColors.dangerSoft },
+  pressed: { opacity: 0.72 },
+  tile: {
+    width: 48,
+    height: 48,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radii.md,
+    backgroundColor: 'rgba(222,179,101,0.07)',
+  },
+  texts: { flex: 1, gap: 2 },
+  name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  detail: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
+  missingText: { color: darkColors.danger },
+  link: { fontSize: 13, lineHeight: 20, color: darkColors.amberText },
+})

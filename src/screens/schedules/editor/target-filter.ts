@@ -1,0 +1,30 @@
+import type { ScheduleTargetOption } from '../model'
+
+export const targetCategories = ['light', 'controller', 'irrigation', 'group', 'scene', 'other'] as const
+
+export type TargetCategory = (typeof targetCategories)[number]
+
+/** How a target is shown where its seed alone doesn't tell enough. */
+export type TargetPresentation = { lightingType?: string; detail?: string }
+
+export type PresentTarget = (option: ScheduleTargetOption) => TargetPresentation | undefined
+
+export function categoryOf({ category, seed, lightCapabilities }: ScheduleTargetOption): TargetCategory {
+  if (category === 'scene') return 'scene'
+  if (category === 'light-group') return 'group'
+  if (category === 'multi-channel' || seed.template === 'controller-power') return 'controller'
+  if (seed.template === 'timed-run') return 'irrigation'
+  // A door that stays open or closed is no light, though it is switched like one.
+  return seed.template === 'light' && lightCapabilities ? 'light' : 'other'
+}
+
+/** Every word of a target counts, also the id of the device that it belongs to. */
+export function matchesSearch(
+  { seed: { name, detail, ref } }: ScheduleTargetOption,
+  presentation: TargetPresentation | undefined,
+  search: string,
+): boolean {
+  const parentId = 'parentDeviceId' in ref ? ref.parentDeviceId : undefined
+  const words = [name, detail, presentation?.detail, parentId].filter(Boolean).join(' ')
+  return words.toLocaleLowerCase().includes(search.trim().toLocaleLowerCase())
+}

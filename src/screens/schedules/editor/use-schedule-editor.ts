@@ -1,0 +1,78 @@
+import { useIsFocused, usePreventRemove } from '@react-navigation/native'
+import { useEffect, useState } from 'react'
+import { Keyboard } from 'react-native'
+import { useStore } from 'zustand'
+import { useCorvane, useCorvaneStore } from '../../../state/account'
+import { useControllerSchedules, useControllerSchedulesStore } from '../../../state/controller-schedules'
+import { useControllers, useControllersStore } from '../../../state/controllers'
+import { useDevices, useDevicesStore } from '../../../state/devices'
+import { useErrorFeedback } from '../../../state/error-feedback'
+import { useGarden, useGardenStore } from '../../../state/garden'
+import { useToast } from '../../../state/toast'
+import { showDialog } from '../../../ui'
+import type { ScreenProps } from '../../navigation'
+import type { EditorWorld } from './contract'
+import { createScheduleEditor } from './create-schedule-editor'
+import { describeEditor } from './editor-view'
+
+export function useScheduleEditor({ navigation, route }: ScreenProps<'ScheduleEditor'>) {
+  const account = useCorvaneStore()
+  const garden = useGardenStore()
+  const hub = useDevicesStore()
+  const controllers = useControllersStore()
+  const controllerSchedules = useControllerSchedulesStore()
+  const notify = useToast((toasts) => toasts.notify)
+  const reportError = useErrorFeedback()
+  const [store] = useState(() =>
+    createScheduleEditor({
+      account,
+      garden,
+      hub,
+      controllers,
+      controllerSchedules,
+      request: route.params ?? {},
+      notify,
+      reportError,
+      showDialog,
+      leave: () => navigation.goBack(),
+    }),
+  )
+  const editor = useStore(store)
+  const view = describeEditor(editor, useEditorWorld())
+
+  useEffect(() => store.start(), [store])
+
+  const isFocused = useIsFocused()
+  const controllerId = view.controller?.id
+  // biome-ignore lint/correctness/useExhaustiveDependencies: coming and going both count
+  useEffect(() => store.beginVisit(), [store, isFocused])
+  useEffect(
+    () => (isFocused ? controllerSchedules.getState().observe(controllerId) : undefined),
+    [isFocused, controllerSchedules, controllerId],
+  )
+
+  const hasPage = editor.pages.length > 0
+  const isEditing = hasPage || editor.isTimeOpen
+  useEffect(() => {
+    if (isEditing) Keyboard.dismiss()
+  }, [isEditing])
+
+  // Whatever leads back closes the open page first.
+  usePreventRemove(hasPage, editor.closePage)
+  useEffect(() => navigation.setOptions({ gestureEnabled: !hasPage }), [navigation, hasPage])
+
+  return { editor, view }
+}
+
+const useEditorWorld = (): EditorWorld => ({
+  accountId: useCorvane((account) => account.accountId),
+  yard: useGarden((garden) => garden.activeYard),
+  canControl: useGarden((garden) => garden.canControl),
+  devices: useDevices((hub) => hub.devices),
+  lightGroups: useDevices((hub) => hub.lightGroups),
+  controllers: useControllers((state) => state.devices),
+  controllerSchedules: useControllerSchedules((state) => state.schedules),
+  snapshots: useControllerSchedules((state) => state.snapshots),
+  errors: useControllerSchedules((state) => state.errors),
+  uncertainIds: useControllerSchedules((state) => state.uncertainIds),
+})

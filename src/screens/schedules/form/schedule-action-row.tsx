@@ -1,0 +1,166 @@
+import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
+import { ClockIcon } from 'phosphor-react-native/src/icons/Clock'
+import { MinusCircleIcon } from 'phosphor-react-native/src/icons/MinusCircle'
+import { SparkleIcon } from 'phosphor-react-native/src/icons/Sparkle'
+import { StyleSheet, Text, View } from 'react-native'
+import type { ScheduleAction, ScheduleTime } from '../../../domain/schedules'
+import { useTx } from '../../../i18n'
+import { darkColors, GlassCard, Pressable, Segments } from '../../../ui'
+import { clockText, formatScheduleTime } from '../model'
+
+export type ScheduleActionRowProps = {
+  action: ScheduleAction
+  /** All actions of the schedule share the sun's time. */
+  solar: boolean
+  /** What the action does. */
+  label: string
+  /** How the light looks, or how long it runs. */
+  detail: string
+  canSwitchPower: boolean
+  onPower: (kind: 'power-on' | 'power-off') => void
+  onTime: () => void
+  onEffect?: () => void
+  onConfigure?: () => void
+  onRemove?: () => void
+}
+
+export function ScheduleActionRow(props: ScheduleActionRowProps) {
+  const { action, solar, label, detail, canSwitchPower, onEffect, onConfigure, onRemove } = props
+  const t = useTx()
+
+  return (
+    <GlassCard flat>
+      <View style={styles.line}>
+        {solar ? (
+          <Text style={[styles.deviceAction, styles.time]}>{t('schedule.deviceAction')}</Text>
+        ) : (
+          <TimeButton label={label} time={action.time} onPress={props.onTime} />
+        )}
+        <View style={styles.controls}>
+          {canSwitchPower ? (
+            <Segments
+              inset
+              isChoice
+              isFitted
+              aria-label={t('schedule.deviceAction')}
+              options={[
+                { value: 'power-on', label: t('schedule.powerOn') },
+                { value: 'power-off', label: t('schedule.powerOff') },
+              ]}
+              value={action.kind === 'power-on' ? 'power-on' : 'power-off'}
+              onChange={props.onPower}
+              style={styles.power}
+            />
+          ) : (
+            <Text style={styles.label}>{label}</Text>
+          )}
+          {onRemove && (
+            <Pressable
+              role="button"
+              aria-label={t('schedule.deleteAction', { action: label })}
+              hitSlop={11}
+              onPress={onRemove}
+              style={({ pressed }) => pressed && styles.pressed}
+            >
+              <MinusCircleIcon size={22} color={darkColors.muted} />
+            </Pressable>
+          )}
+        </View>
+      </View>
+      {onEffect && (
+        <Pressable
+          role="button"
+          aria-label={t('schedule.useExplicit')}
+          accessibilityHint={detail}
+          onPress={onEffect}
+          style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+        >
+          <SparkleIcon size={17} color={darkColors.amberText} />
+          <Text style={styles.rowTitle}>{t('schedule.effectSettings')}</Text>
+          <Text style={[styles.detail, styles.atEnd]}>{detail}</Text>
+          <CaretRightIcon size={16} color={darkColors.muted} />
+        </Pressable>
+      )}
+      {onConfigure && (
+        <Pressable
+          role="button"
+          aria-label={t('schedule.configureAction', { action: label })}
+          onPress={onConfigure}
+          style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+        >
+          <Text style={styles.detail}>{detail}</Text>
+          <Text style={styles.link}>{t('schedule.configure')}</Text>
+          <CaretRightIcon size={16} color={darkColors.muted} />
+        </Pressable>
+      )}
+    </GlassCard>
+  )
+}
+
+type TimeButtonProps = { label: string; time: ScheduleTime | null; onPress: () => void }
+
+function TimeButton({ label, time, onPress }: TimeButtonProps) {
+  const t = useTx()
+  const text = time ? formatScheduleTime(time) : t('schedule.chooseTime')
+  return (
+    <Pressable
+      role="button"
+      aria-label={t('schedule.editActionTime', { action: label, time: text })}
+      onPress={onPress}
+      style={({ pressed }) => [styles.time, pressed && styles.pressed]}
+    >
+      {time?.kind === 'clock' ? (
+        <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.8} style={styles.figures}>
+          {clockText(time)}
+        </Text>
+      ) : (
+        <>
+          {!time && <ClockIcon size={20} color={darkColors.amberText} />}
+          <Text style={time ? styles.solarTime : styles.unset}>{text}</Text>
+        </>
+      )}
+      <CaretRightIcon size={16} color={darkColors.muted} />
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  line: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    columnGap: 10,
+    minHeight: 64,
+    paddingHorizontal: 14,
+    paddingVertical: 8,
+  },
+  time: { flexDirection: 'row', alignItems: 'center', gap: 6, flexGrow: 1, flexShrink: 1, minHeight: 44 },
+  figures: {
+    fontSize: 28,
+    lineHeight: 36,
+    fontWeight: '600',
+    fontVariant: ['tabular-nums'],
+    color: darkColors.text,
+  },
+  solarTime: { flexShrink: 1, fontSize: 13, lineHeight: 20, color: darkColors.text },
+  unset: { flexShrink: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.amberText },
+  deviceAction: { fontSize: 15, lineHeight: 44, fontWeight: '600', color: darkColors.text },
+  controls: { flexDirection: 'row', alignItems: 'center', gap: 10, marginLeft: 'auto' },
+  power: { minWidth: 108 },
+  label: { flexShrink: 1, fontSize: 13, lineHeight: 20, textAlign: 'right', color: darkColors.amberText },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 9,
+    minHeight: 44,
+    marginHorizontal: 14,
+    paddingVertical: 8,
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderTopColor: darkColors.lineStrong,
+  },
+  rowTitle: { flexShrink: 1, fontSize: 13, lineHeight: 20, color: darkColors.text },
+  detail: { flex: 1, fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
+  atEnd: { textAlign: 'right' },
+  link: { fontSize: 13, lineHeight: 20, color: darkColors.amberText },
+  pressed: { opacity: 0.72 },
+})

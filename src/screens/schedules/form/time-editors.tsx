@@ -1,0 +1,85 @@
+import { useTx } from '../../../i18n'
+import { InlineWheelPicker } from '../../../ui'
+import { type ClockTime, type SolarTime, twoDigits } from '../model'
+import { Hint, Label } from './labels'
+import { SolarFields } from './solar-fields'
+import { numbersBetween } from './wheel-values'
+
+type ClockTimeEditorProps = {
+  title: string
+  /** What the time is for, for screen readers. */
+  labelPrefix: string
+  value: ClockTime
+  onChange: (time: ClockTime) => void
+}
+
+export function ClockTimeEditor({ title, labelPrefix: prefix, value, onChange }: ClockTimeEditorProps) {
+  const t = useTx()
+  return (
+    <>
+      <Label>{title}</Label>
+      <ClockWheels
+        hourLabel={t('schedule.hourCol', { prefix })}
+        minuteLabel={t('schedule.minuteCol', { prefix })}
+        value={value}
+        onChange={onChange}
+      />
+    </>
+  )
+}
+
+type ClockWheelsProps = {
+  hourLabel: string
+  minuteLabel: string
+  value: ClockTime
+  onChange: (time: ClockTime) => void
+}
+
+export function ClockWheels({ hourLabel, minuteLabel, value, onChange }: ClockWheelsProps) {
+  const t = useTx()
+  return (
+    // Whoever confirms while a wheel still turns gets the time that it shows.
+    <InlineWheelPicker
+      followsMovement
+      columns={[
+        {
+          label: hourLabel,
+          values: hours,
+          value: value.hour,
+          onChange: (hour) => onChange({ ...value, hour }),
+          format: twoDigits,
+          suffix: t('common.hourSuffix'),
+        },
+        {
+          label: minuteLabel,
+          values: minutes,
+          value: value.minute,
+          onChange: (minute) => onChange({ ...value, minute }),
+          format: twoDigits,
+          suffix: t('common.minuteSuffix'),
+        },
+      ]}
+    />
+  )
+}
+
+const hours = numbersBetween(0, 23)
+const minutes = numbersBetween(0, 59)
+
+type SolarTimeEditorProps = {
+  labelPrefix: string
+  value: SolarTime
+  onChange: (time: SolarTime) => void
+  maxOffsetMinutes?: number
+  onGestureChange?: (isMoving: boolean) => void
+}
+
+export function SolarTimeEditor({ maxOffsetMinutes = 360, ...props }: SolarTimeEditorProps) {
+  const t = useTx()
+  return (
+    <>
+      <SolarFields {...props} longestOffset={maxOffsetMinutes} shortestOffset={15} />
+      <Hint>{t('schedule.solarHint')}</Hint>
+    </>
+  )
+}

@@ -1,0 +1,98 @@
+import { beforeAll, expect, test } from 'vitest'
+import type { ScheduleDefinition, ScheduleTargetSeed } from '../../../domain/schedules'
+import { initI18nForTests } from '../../../i18n'
+import { createScheduleDraft, type ScheduleDraft, scheduleDefinitionFromDraft } from './schedule-draft'
+
+beforeAll(() => initI18nForTests('en'))
+
+const strip: ScheduleTargetSeed = {
+  ref: { kind: 'device', id: 'strip' },
+  name: 'Porch',
+  detail: 'Light strip',
+  template: 'light',
+}
+const valve: ScheduleTargetSeed = {
+  ref: { kind: 'endpoint', id: 'zone:1', parentDeviceId: 'valves' },
+  name: 'Lawn',
+  detail: '',
+  template: 'timed-run',
+}
+const at = (hour: number, minute = 0) => ({ kind: 'clock', hour, minute }) as const
+const atSunset = { kind: 'solar', event: 'sunset', offsetMinutes: 0 } as const
+
+test('a new schedule begins with what its target can do', () => {
+  const look = {
+    mode: 'explicit',
+    brightness: 70,
+    effect: { kind: 'preset-scene', sceneId: 200 },
+  }
+  expect(createScheduleDraft(strip)).toEqual({
+    kind: 'fixed-time',
+    name: 'Porch schedule',
+    target: strip.ref,
+    targetName: 'Porch',
+    targetDetail: 'Light strip',
+    repeatRule: { kind: 'daily', excludedDates: [] },
+    actions: [
+      { id: 'action-power-on', kind: 'power-on', time: null, lightState: look },
+      { id: 'action-power-off', kind: 'power-off', time: null },
+    ],
+  })
+  expect(createScheduleDraft(strip, 'solar').actions).toEqual([
+    { id: 'action-power-on', kind: 'power-on', time: atSunset, lightState: look },
+  ])
+  expect(createScheduleDraft(valve).actions).toMatchObject([{ kind: 'run', durationSeconds: 300 }])
+  const fountain = createScheduleDraft({ ...valve, defaultDurationSeconds: 1800 })
+  expect(fountain.actions).toMatchObject([{ durationSeconds: 1800 }])
+
+  const lamps: ScheduleTargetSeed['ref'] = {
+    kind: 'multi-channel-selection',
+    parentDeviceId: 'box',
+    scope: 'selection',
+    endpointType: 'tw',
+    targets: [{ kind: 'group', id: 'pool' }],
+  }
+  const [on] = createScheduleDraft({ ...strip, ref: lamps }).actions
+  expect(on).toMatchObject({ multiChannelLightState: { mode: 'restore' } })
+  const zone = { kind: 'multi-channel-selection', parentDeviceId: 'box', scope: 'channel' } as const
+  expect(createScheduleDraft({ ...strip, ref: zone }).actions[0]).toEqual({
+    id: 'action-power-on',
+    kind: 'power-on',
+    time: null,
+  })
+})
+
+test('what is stored keeps its identity, and nothing that only the editor needs', () => {
+  const existing: ScheduleDefinition = {
+    ...createScheduleDraft(strip),
+    id: 'cloud:7',
+    enabled: false,
+    deliveryBinding: { route: 'cloud', scheduleId: '7', revision: 3 },
+  }
+  const held = { kind: 'default-recipe' } as const
+  const draft: ScheduleDraft = {
+    ...createScheduleDraft(strip),
+    id: 'other',
+    enabled: true,
+    name: ' Porch ',
+    repeatRule: { kind: 'weekly', weekdays: [1], excludedDates: ['2026-05-01'] },
+    actions: [
+      {
+        id: 'on',
+        kind: 'power-on',
+        time: at(20),
+        lightState: { mode: 'explicit', brightness: 10, ...{ effectDraft: held } },
+        lightStateDraft: { mode: 'restore' },
+      },
+    ],
+  }
+  expect(scheduleDefinitionFromDraft(draft, existing)).toEqual({
+    ...existing,
+    name: 'Porch',
+    repeatRule: { kind: 'weekly', weekdays: [1], excludedDates: [] },
+    actions: [{ id: 'on', kind: 'power-on', time: at(20), lightState: { mode: 'explicit', brightness: 10 } }],
+  })
+  const created = scheduleDefinitionFromDraft(createScheduleDraft(strip))
+  expect(created).toMatchObject({ id: expect.stringMatching(/^schedule-\d+$/), enabled: true })
+  expect(created).not.toHaveProperty('deliveryBinding')
+})

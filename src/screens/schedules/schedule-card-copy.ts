@@ -1,0 +1,101 @@
+import type {
+  ExplicitLightState,
+  MultiChannelScheduledLightState,
+  ScheduleAction,
+  ScheduleDefinition,
+  ScheduledLightEffect,
+  ScheduleTargetRef,
+} from '../../domain/schedules'
+import { tx } from '../../i18n'
+import { controllerScheduleMatchesTarget } from '../../state/controller-schedules'
+import { lightSceneNameKey } from '../light-controls/light-scenes'
+import { formatRepeatRule, formatScheduleAction, scheduleTargetKey, withZoneNames } from './model'
+
+export type ScheduleCardCopy = {
+  repeat: string
+  target: string
+  /** Where it runs; null for one that is only stored on this phone. */
+  source: string | null
+  actionLines: string[]
+}
+
+export function buildScheduleCardCopy(schedule: ScheduleDefinition): ScheduleCardCopy {
+  const isSimulated = schedule.target.kind === 'multi-channel-selection'
+  return {
+    repeat: formatRepeatRule(schedule.repeatRule),
+    target: withZoneNames(schedule.targetName),
+    source: sourceText(schedule),
+    actionLines: schedule.actions.map((action) =>
+      [formatScheduleAction(action), isSimulated ? lookText(action) : ''].filter(Boolean).join(' · '),
+    ),
+  }
+}
+
+function sourceText({ target, deliveryBinding, deviceScheduleBinding }: ScheduleDefinition): string | null {
+  if (target.kind === 'multi-channel-selection') return tx('schedule.sourceSimulation')
+  if (deliveryBinding?.route === 'cloud') {
+    return `${tx('schedule.sourceCloud')} · ${tx(syncKeys[deliveryBinding.syncStatus ?? 'pending'])}`
+  }
+  return deliveryBinding || deviceScheduleBinding ? tx('schedule.sourceBle') : null
+}
+
+const syncKeys = {
+  pending: 'schedule.syncPending',
+  in_sync: 'schedule.syncInSync',
+  blocked: 'schedule.syncBlocked',
+} as const
+
+function lookText({ kind, lightState, multiChannelLightState: lampState }: ScheduleAction): string {
+  if (kind !== 'power-on') return ''
+  if (lightState?.mode === 'explicit')
+    return scheduledLightStateDetail(lightState) || tx('schedule.restoreLast')
+  if (lampState && lampState.mode !== 'restore') {
+    return tx('schedule.timerEffectSummary', {
+      brightness: lampState.brightness,
+      effect: lampEffectText(lampState),
+    })
+  }
+  return lightState || lampState ? tx('schedule.restoreLast') : ''
+}
+
+export const lampEffectText = (state: Exclude<MultiChannelScheduledLightState, { mode: 'restore' }>) =>
+  state.mode === 'rgbtw-rgb' ? tx(`mcl.rgbEffects.${state.effect}`) : `${state.temperature}K`
+
+/** "70% · Aurora"; empty when there is nothing to tell. */
+export function scheduledLightStateDetail(state: ExplicitLightState): string {
+  if (state.mode !== 'explicit') return ''
+  const { brightness, effect } = state
+  return [brightness === undefined ? '' : `${Math.round(brightness)}%`, effect ? effectText(effect) : '']
+    .filter(Boolean)
+    .join(' · ')
+}
+
+function effectText(effect: ScheduledLightEffect): string {
+  switch (effect.kind) {
+    case 'library-effect':
+      return tx('schedule.libraryEffect')
+    case 'device-scene':
+      return tx('schedule.cloudDeviceScene')
+    case 'static-color':
+      return tx('schedule.staticColor')
+    case 'default-recipe':
+      return tx('schedule.defaultRecipe')
+    case 'saved-device-scene':
+      return tx('schedule.savedDeviceScene', { id: effect.sceneId })
+    case 'preset-scene':
+      return tx(lightSceneNameKey(effect.sceneId))
+  }
+}
+
+/** A controller's schedules belong to each output that they switch. */
+export function filterSchedulesForTarget(
+  schedules: readonly ScheduleDefinition[],
+  target?: ScheduleTargetRef | null,
+): ScheduleDefinition[] {
+  if (!target) return [...schedules]
+  const key = scheduleTargetKey(target)
+  return schedules.filter(
+    (schedule) =>
+      controllerScheduleMatchesTarget(schedule, target) || scheduleTargetKey(schedule.target) === key,
+  )
+}

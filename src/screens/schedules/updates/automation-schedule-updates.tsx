@@ -1,0 +1,208 @@
+import { StyleSheet, Text, View } from 'react-native'
+import type { ScheduleDefinition } from '../../../domain/schedules'
+import { useTx } from '../../../i18n'
+import {
+  AllConfirmed,
+  BottomSheet,
+  darkColors,
+  PrimaryButton,
+  StatusTrigger,
+  TextLink,
+  UpdateCard,
+} from '../../../ui'
+import type { ScheduleUpdateEntry } from './update-entries'
+import type { AutomationUpdates } from './use-automation-schedule-updates'
+
+type AutomationScheduleUpdatesProps = {
+  updates: AutomationUpdates
+  onOpenDevice: (entry: ScheduleUpdateEntry) => void
+  onOpenSchedule: (schedule: ScheduleDefinition) => void
+}
+
+/** One line that tells of devices without their newest schedules, and the sheet in which they get them. */
+export function AutomationScheduleUpdates(props: AutomationScheduleUpdatesProps) {
+  const { updates } = props
+  const t = useTx()
+  const { entries, attentionCount, pendingCount, sheet } = updates
+  const summary = [
+    attentionCount > 0 && t('automationUpdates.needsAttention', { count: attentionCount }),
+    pendingCount > 0 && t('automationUpdates.updating', { count: pendingCount }),
+  ]
+    .filter(Boolean)
+    .join(' · ')
+
+  return (
+    <>
+      {entries.length > 0 && (
+        <StatusTrigger
+          summary={summary}
+          label={t('deviceUpdates.openNamed', { name: summary })}
+          needsAttention={attentionCount > 0}
+          onPress={() => updates.open()}
+        />
+      )}
+      <BottomSheet
+        visible={sheet.isOpen}
+        scrollable
+        title={t('automationUpdates.title')}
+        onClose={updates.close}
+      >
+        {entries.length > 0 ? <Entries {...props} /> : <AllConfirmed text={t('deviceUpdates.confirmed')} />}
+        <PrimaryButton kind="secondary" label={t('deviceUpdates.close')} onPress={updates.close} />
+      </BottomSheet>
+    </>
+  )
+}
+
+function Entries(props: AutomationScheduleUpdatesProps) {
+  const { updates } = props
+  const t = useTx()
+  const { entries, sheet, isRetryingAll, retryableCount, result } = updates
+  const isFocused = ({ key }: ScheduleUpdateEntry) => key === sheet.focusedKey
+  const isBusy = isRetryingAll || updates.busyKeys.size > 0
+
+  return (
+    <>
+      <View style={styles.toolbar}>
+        <Text style={[styles.hint, styles.scope]}>{t('automationUpdates.scope')}</Text>
+        <TextLink
+          label={t('automationUpdates.refresh')}
+          disabled={isBusy}
+          onPress={() => void updates.refreshAll()}
+        />
+      </View>
+      {[...entries.filter(isFocused), ...entries.filter((entry) => !isFocused(entry))].map((entry) => (
+        <Entry key={entry.key} entry={entry} {...props} />
+      ))}
+      {(retryableCount > 1 || isRetryingAll) && (
+        <PrimaryButton
+          label={
+            isRetryingAll
+              ? t('automationUpdates.submitting')
+              : t('automationUpdates.retryFailed', { count: retryableCount })
+          }
+          isRunning={isRetryingAll}
+          disabled={isBusy}
+          onPress={() => void updates.retryFailed()}
+        />
+      )}
+      {result && (
+        <View aria-live="polite">
+          <Text style={styles.hint}>{t('automationUpdates.batchResult', result)}</Text>
+        </View>
+      )}
+    </>
+  )
+}
+
+/** So many schedules are named without opening the list of all. */
+const namedCount = 2
+
+function Entry(props: AutomationScheduleUpdatesProps & { entry: ScheduleUpdateEntry }) {
+  const { entry, updates, onOpenDevice, onOpenSchedule } = props
+  const t = useTx()
+  const { key, name, online, state, schedules, busy } = entry
+  const isExpanded = updates.sheet.expandedKey === key
+  const { action } = state
+
+  function leaveTo(open: () => void) {
+    updates.close()
+    open()
+  }
+  function actions() {
+    if (online === 'offline') {
+      return [
+        {
+          label: t('automationUpdates.openDevice'),
+          'aria-label': t('automationUpdates.openDeviceNamed', { name }),
+          onPress: () => leaveTo(() => onOpenDevice(entry)),
+        },
+      ]
+    }
+    if (!action) return []
+    const label = t(state.actionKey)
+    return [
+      {
+        label,
+        'aria-label': t('automationUpdates.actionNamed', { name, action: label }),
+        disabled: busy || updates.isRetryingAll,
+        onPress: () => void updates.run(entry, action),
+      },
+    ]
+  }
+
+  return (
+    <UpdateCard
+      title={name}
+      status={t(busy ? 'automationUpdates.processing' : state.statusKey)}
+      pending={busy || state.pending}
+      message={t(state.messageKey)}
+      actions={actions()}
+    >
+      {schedules.length > 0 && (
+        <Text style={styles.hint}>
+          {t('automationUpdates.related', {
+            names: schedules
+              .slice(0, namedCount)
+              .map((schedule) => schedule.name)
+              .join(t('schedule.listJoin')),
+          })}
+        </Text>
+      )}
+      {isExpanded && (
+        <View style={styles.schedules}>
+          {schedules.map((schedule) => (
+            <TextLink
+              key={schedule.id}
+              label={schedule.name}
+              hasCaret
+              onPress={() => leaveTo(() => onOpenSchedule(schedule))}
+            />
+          ))}
+        </View>
+      )}
+      {schedules.length > namedCount && (
+        <View style={styles.toggle}>
+          <TextLink
+            label={
+              isExpanded
+                ? t('automationUpdates.collapse')
+                : t('automationUpdates.allRelated', { count: schedules.length })
+            }
+            onPress={() => updates.toggle(key)}
+          />
+        </View>
+      )}
+    </UpdateCard>
+  )
+}
+
+/** On the card of a schedule that its device hasn't confirmed yet. */
+export function AutomationScheduleStatus({ name, onPress }: { name: string; onPress: () => void }) {
+  const t = useTx()
+  return (
+    <View style={styles.status}>
+      <TextLink
+        label={t('automationUpdates.cardStatus')}
+        aria-label={t('automationUpdates.cardStatusNamed', { name })}
+        hasCaret
+        onPress={onPress}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  toolbar: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    columnGap: 12,
+  },
+  scope: { flexShrink: 1 },
+  hint: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
+  schedules: { alignItems: 'flex-start', gap: 16, paddingVertical: 6 },
+  toggle: { alignItems: 'flex-start' },
+  status: { alignItems: 'flex-start', paddingTop: 4 },
+})

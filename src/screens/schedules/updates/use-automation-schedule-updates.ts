@@ -1,0 +1,69 @@
+import { useFocusEffect } from '@react-navigation/native'
+import { useCallback, useState } from 'react'
+import { useStore } from 'zustand'
+import { useControllerSchedules, useControllerSchedulesStore } from '../../../state/controller-schedules'
+import { useControllers } from '../../../state/controllers'
+import { useDevices } from '../../../state/devices'
+import { useErrorFeedback } from '../../../state/error-feedback'
+import { scheduleUpdateEntries, type UpdateFacts } from './update-entries'
+import { createUpdateRuns } from './update-runs'
+
+type Inputs = Pick<
+  UpdateFacts,
+  'kind' | 'target' | 'canEdit' | 'observationExpired' | 'schedules' | 'lightReadErrors'
+> & {
+  /** Renews the phone's copies of one strip's schedules; first sends them to it anew, if it shall synchronize. */
+  readLight: (lightId: string, synchronize: boolean) => Promise<void>
+}
+
+export type AutomationUpdates = ReturnType<typeof useAutomationScheduleUpdates>
+
+/** How far the devices have taken over the schedules that are listed, and what can be done about it. */
+export function useAutomationScheduleUpdates({ readLight, ...facts }: Inputs) {
+  const controllerSchedules = useControllerSchedulesStore()
+  const reportError = useErrorFeedback()
+  const [store] = useState(() =>
+    createUpdateRuns({
+      reportError,
+      perform: ({ kind, deviceId }, action) =>
+        kind === 'light'
+          ? readLight(deviceId, action === 'sync')
+          : controllerSchedules.getState()[action](deviceId),
+    }),
+  )
+  const { run, retryFailed, refreshAll, ...values } = useStore(store)
+
+  const { canEdit, kind, target } = facts
+  const subject = JSON.stringify([canEdit, kind, target])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another subject is another visit
+  useFocusEffect(useCallback(() => store.beginVisit(), [store, subject]))
+
+  const entries = scheduleUpdateEntries({
+    ...facts,
+    busyKeys: values.busyKeys,
+    controllers: useControllers(({ devices }) => devices),
+    controllerSchedules: {
+      snapshots: useControllerSchedules(({ snapshots }) => snapshots),
+      errors: useControllerSchedules(({ errors }) => errors),
+      loadingIds: useControllerSchedules(({ loadingIds }) => loadingIds),
+      uncertainIds: useControllerSchedules(({ uncertainIds }) => uncertainIds),
+    },
+    devices: useDevices((hub) => hub.devices),
+    cloudPresence: useDevices((hub) => hub.cloudPresence),
+  })
+  const pendingCount = entries.filter(({ state }) => state.pending).length
+
+  return {
+    ...values,
+    entries,
+    pendingCount,
+    attentionCount: entries.length - pendingCount,
+    retryableCount: entries.filter(({ batchRetryable }) => batchRetryable).length,
+    run,
+    retryFailed: () => retryFailed(entries),
+    refreshAll: () => refreshAll(entries),
+    /** The device that hasn't confirmed the schedule yet. */
+    forSchedule: (scheduleId: string) =>
+      entries.find(({ schedules }) => schedules.some(({ id }) => id === scheduleId)),
+  }
+}

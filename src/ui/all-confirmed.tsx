@@ -1,0 +1,16 @@
+import { CheckCircleIcon } from 'phosphor-react-native/src/icons/CheckCircle'
+import { StyleSheet, Text, View } from 'react-native'
+import { darkColors } from './theme'
+
+/** In a sheet of unconfirmed work, once nothing is left of it. */
+export const AllConfirmed = ({ text }: { text: string }) => (
+  <View aria-live="polite" style={styles.confirmed}>
+    <CheckCircleIcon size={24} color={darkColors.success} />
+    <Text style={styles.text}>{text}</Text>
+  </View>
+)
+
+const styles = StyleSheet.create({
+  confirmed: { alignItems: 'center', gap: 10, paddingVertical: 18 },
+  text: { fontSize: 15, lineHeight: 22, fontWeight: '600', textAlign: 'center', color: darkColors.text },
+})

@@ -1,0 +1,55 @@
+import { StyleSheet } from 'react-native'
+import { darkColors, radii } from './theme'
+
+/** The look of every editor that chooses a group's members. */
+export const groupMembershipEditorStyles = StyleSheet.create({
+  page: { gap: 12, paddingTop: 12 },
+  /** Around a field in the form's card. */
+  field: { padding: 14 },
+
+  members: { gap: 10, marginTop: 12 },
+  toolbar: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    columnGap: 12,
+  },
+  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+  rows: { gap: 8 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 59,
+    paddingVertical: 9,
+    paddingHorizontal: 14,
+    borderWidth: 1,
+    borderColor: 'transparent',
+    borderRadius: radii.lg,
+    backgroundColor: darkColors.cardPrimary,
+  },
+  rowChosen: { borderColor: 'rgba(222,179,101,0.42)', backgroundColor: darkColors.amberSoft },
+  box: {
+    width: 22,
+    height: 22,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 2,
+    borderColor: darkColors.muted,
+    borderRadius: 7,
+  },
+  boxChosen: { borderColor: darkColors.amber, backgroundColor: darkColors.amber },
+  texts: { flex: 1, gap: 2 },
+  name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: darkColors.muted },
+  dotOn: { backgroundColor: darkColors.success },
+
+  footer: { alignItems: 'center', gap: 12 },
+  count: { fontSize: 22, lineHeight: 26, fontWeight: '600', color: darkColors.amberText },
+  save: { flexGrow: 1, flexShrink: 1, flexBasis: 120 },
+  dissolve: { borderRadius: radii.md },
+
+  disabled: { opacity: 0.42 },
+  pressed: { opacity: 0.72 },
+})

@@ -1,0 +1,152 @@
+// Where a group's members are chosen: a list with a search, and the bar below the page that saves the choice.
+
+import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
+import { MagnifyingGlassIcon } from 'phosphor-react-native/src/icons/MagnifyingGlass'
+import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
+import { type StyleProp, Text, View, type ViewStyle } from 'react-native'
+import { useTx } from '../i18n'
+import { Pressable } from '../platform/pressable'
+import { IconButton, PrimaryButton } from './buttons'
+import { Footer } from './footer'
+import { groupMembershipEditorStyles as styles } from './group-membership-styles'
+import { LargeSectionHeader, TextLink } from './links'
+import { SearchBox } from './search-box'
+import { Message } from './states'
+import { darkColors } from './theme'
+
+export type MemberCandidate = {
+  id: string
+  name: string
+  detail: string
+  isOn: boolean
+  isChosen: boolean
+  /** It can't belong to the group. */
+  isUnfit?: boolean
+}
+
+type MemberChoiceProps = {
+  /** Those that the search finds. */
+  candidates: readonly MemberCandidate[]
+  /** Of all that are chosen, found or not. */
+  count: number
+  search: string
+  onSearch: (text: string) => void
+  /** Nobody may choose; looking for something is still allowed. */
+  disabled?: boolean
+  isSaving?: boolean
+  onToggle: (id: string) => void
+  /** Chooses all that are found, or none of them when all are chosen. */
+  onToggleAll: () => void
+}
+
+export function MemberChoice(props: MemberChoiceProps) {
+  const { candidates, count, search, onSearch, isSaving = false, onToggle, onToggleAll } = props
+  const t = useTx()
+  const isLocked = props.disabled || isSaving
+  const fitting = candidates.filter(({ isUnfit }) => !isUnfit)
+  const areAllChosen = fitting.length > 0 && fitting.every(({ isChosen }) => isChosen)
+
+  return (
+    <View style={styles.members}>
+      <View style={styles.toolbar}>
+        <View>
+          <LargeSectionHeader label={t('mcl.chooseMembers')} />
+          <Text style={styles.detail}>{t('mcl.selectedMembersShort', { count })}</Text>
+        </View>
+        <TextLink
+          label={t(areAllChosen ? 'mcl.clearVisible' : 'mcl.selectVisible')}
+          disabled={isLocked || fitting.length === 0}
+          onPress={onToggleAll}
+        />
+      </View>
+      <SearchBox
+        placeholder={t('mcl.searchGroupMembers')}
+        value={search}
+        editable={!isSaving}
+        onChange={onSearch}
+      />
+      {candidates.length === 0 ? (
+        <Message icon={MagnifyingGlassIcon} title={t('mcl.noMatchingMembers')} />
+      ) : (
+        <View style={styles.rows}>
+          {candidates.map((candidate) => (
+            <CandidateRow key={candidate.id} {...candidate} isLocked={isLocked} onToggle={onToggle} />
+          ))}
+        </View>
+      )}
+    </View>
+  )
+}
+
+type CandidateRowProps = MemberCandidate & { isLocked: boolean; onToggle: (id: string) => void }
+
+function CandidateRow(props: CandidateRowProps) {
+  const { id, name, detail, isOn, isChosen, isUnfit = false, isLocked, onToggle } = props
+  return (
+    <Pressable
+      role="checkbox"
+      aria-label={name}
+      aria-checked={isChosen}
+      disabled={isLocked || isUnfit}
+      onPress={() => onToggle(id)}
+      style={({ pressed }) => [
+        styles.row,
+        isChosen && styles.rowChosen,
+        (isLocked || isUnfit) && styles.disabled,
+        pressed && styles.pressed,
+      ]}
+    >
+      <View style={[styles.box, isChosen && styles.boxChosen]}>
+        {isChosen && <CheckIcon size={14} weight="bold" color={darkColors.ink950} />}
+      </View>
+      <View style={styles.texts}>
+        <Text numberOfLines={1} style={styles.name}>
+          {name}
+        </Text>
+        <Text style={styles.detail}>{detail}</Text>
+      </View>
+      <View style={[styles.dot, isOn && styles.dotOn]} />
+    </Pressable>
+  )
+}
+
+type MembershipFooterProps = {
+  count: number
+  isSaving: boolean
+  canSave: boolean
+  onSave: () => void
+  /** Left out for a group that can't be dissolved: a new one, or somebody else's. */
+  onDissolve?: () => void
+  style?: StyleProp<ViewStyle>
+}
+
+export function MembershipFooter(props: MembershipFooterProps) {
+  const { count, isSaving, canSave, onSave, onDissolve, style } = props
+  const t = useTx()
+  return (
+    <Footer style={[styles.footer, style]}>
+      <View accessible>
+        <Text style={styles.count}>{count}</Text>
+        <Text style={styles.detail}>{t('mcl.devicesSelected')}</Text>
+      </View>
+      <PrimaryButton
+        label={t(isSaving ? 'mcl.groupSaving' : 'common.save')}
+        isRunning={isSaving}
+        disabled={!canSave}
+        onPress={onSave}
+        style={styles.save}
+      />
+      {onDissolve && (
+        <IconButton
+          icon={TrashIcon}
+          variant="danger"
+          diameter={49}
+          aria-label={t('mcl.deleteGroup')}
+          disabled={isSaving}
+          onPress={onDissolve}
+          style={[styles.dissolve, isSaving && styles.disabled]}
+        />
+      )}
+    </Footer>
+  )
+}

@@ -1,0 +1,48 @@
+import { MagnifyingGlassIcon } from 'phosphor-react-native/src/icons/MagnifyingGlass'
+import { XIcon } from 'phosphor-react-native/src/icons/X'
+import { StyleSheet } from 'react-native'
+import { useTx } from '../i18n'
+import { IconButton } from './buttons'
+import { Field } from './field'
+import { darkColors } from './theme'
+
+type SearchBoxProps = {
+  placeholder: string
+  value: string
+  editable?: boolean
+  onChange: (text: string) => void
+}
+
+/** Above a list on the bare page. */
+export function SearchBox({ placeholder, value, editable = true, onChange }: SearchBoxProps) {
+  const t = useTx()
+  return (
+    <Field
+      hidesLabel
+      label={placeholder}
+      placeholder={placeholder}
+      icon={MagnifyingGlassIcon}
+      value={value}
+      editable={editable}
+      onChangeText={onChange}
+      autoCapitalize="none"
+      autoCorrect={false}
+      returnKeyType="search"
+      style={styles.box}
+      end={
+        value && editable ? (
+          <IconButton
+            icon={XIcon}
+            size={18}
+            diameter={44}
+            variant="plain"
+            aria-label={t('common.clear')}
+            onPress={() => onChange('')}
+          />
+        ) : null
+      }
+    />
+  )
+}
+
+const styles = StyleSheet.create({ box: { backgroundColor: darkColors.cardPrimary } })

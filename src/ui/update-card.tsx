@@ -1,0 +1,69 @@
+import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
+import type { ReactNode } from 'react'
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
+import { GlassCard } from './card'
+import { SmallButton } from './small-buttons'
+import { darkColors } from './theme'
+import { useSpoken } from './use-spoken'
+
+type UpdateCardProps = {
+  title: string
+  /** A word or two. */
+  status: string
+  /** It only takes time: nothing is asked of the user. */
+  pending: boolean
+  /** One line or several. */
+  message: string
+  /** What the actions reach beyond the thing itself. */
+  scope?: string
+  actions: readonly UpdateAction[]
+  children?: ReactNode
+}
+
+type UpdateAction = { label: string; disabled?: boolean; onPress: () => void; 'aria-label'?: string }
+
+/** In a sheet of updates: one that its device hasn't confirmed yet, and what can be done about it. */
+export function UpdateCard(props: UpdateCardProps) {
+  const { title, status, message, scope, pending, actions, children } = props
+  useSpoken(`${title}: ${status}`)
+  return (
+    <GlassCard flat style={styles.update}>
+      <View style={styles.head}>
+        <Text style={styles.title}>{title}</Text>
+        <View role="status" aria-live="polite" style={styles.status}>
+          {pending ? (
+            <View style={styles.spinner}>
+              <ActivityIndicator size="small" color={darkColors.amberText} style={styles.small} />
+            </View>
+          ) : (
+            <WarningCircleIcon size={16} color={darkColors.amberText} />
+          )}
+          <Text style={styles.statusText}>{status}</Text>
+        </View>
+      </View>
+      <Text style={styles.message}>{message}</Text>
+      {scope ? <Text style={styles.scope}>{scope}</Text> : null}
+      {children}
+      {actions.length > 0 && (
+        <View style={styles.actions}>
+          {actions.map((action) => (
+            <SmallButton key={action.label} {...action} />
+          ))}
+        </View>
+      )}
+    </GlassCard>
+  )
+}
+
+const styles = StyleSheet.create({
+  update: { gap: 8, padding: 14 },
+  head: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', columnGap: 12 },
+  title: { flexShrink: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  status: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 6 },
+  spinner: { width: 16, height: 16, alignItems: 'center', justifyContent: 'center' },
+  small: { transform: [{ scale: 0.7 }] },
+  statusText: { flexShrink: 1, fontSize: 12, lineHeight: 18, color: darkColors.amberText },
+  message: { fontSize: 13, lineHeight: 20, color: darkColors.text },
+  scope: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 4 },
+})
