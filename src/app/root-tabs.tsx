@@ -14,14 +14,16 @@ import { devicesTab } from '../screens/home/routes'
 import type { TabParamList } from '../screens/navigation'
 import { scenesTab } from '../screens/scenes/routes'
 import { automationTab } from '../screens/schedules/routes'
-import { darkColors, Pressable, useTabBarHeight } from '../ui'
+import { darkColors, Pressable, useBottomBar, useTabBarHeight } from '../ui'
 import { ScreenLayout } from './screen-layout'
 
 const Tab = createBottomTabNavigator<TabParamList>()
 
 export function RootTabs() {
   const t = useTx()
-  const tabBarStyle = [styles.bar, { height: useTabBarHeight() }]
+  const height = useTabBarHeight()
+  useBottomBar(height)
+  const tabBarStyle = [styles.bar, { height }]
 
   return (
     <Tab.Navigator

@@ -1,13 +1,22 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useBottomBar } from './bottom-bars'
 import { darkColors } from './theme'
 
 /** Below a scrolling page, for its main action. */
 export function Footer({ style, children }: { style?: StyleProp<ViewStyle>; children: ReactNode }) {
   const insets = useSafeAreaInsets()
+  const [height, setHeight] = useState(0)
+  useBottomBar(height)
+
   return (
-    <View style={[styles.footer, { paddingBottom: Math.max(insets.bottom, 12) }, style]}>{children}</View>
+    <View
+      onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
+      style={[styles.footer, { paddingBottom: Math.max(insets.bottom, 12) }, style]}
+    >
+      {children}
+    </View>
   )
 }
 

@@ -88,7 +88,8 @@ const shades: Record<'line' | 'intoGround' | 'intoCard', ShadeProps> = {
     stops: [
       [0, 0],
       [0.3, 0.1],
-      [1, 1],
+      // A little before the picture's end, whose edge would show otherwise.
+      [0.96, 1],
     ],
   },
 }

@@ -8,6 +8,7 @@ import { Pressable } from '../platform/pressable'
 import { screenReader } from '../platform/screen-reader'
 import { softKeyboard } from '../platform/soft-keyboard'
 import { type Toast, type ToastAction, useToast } from '../state/toast'
+import { useBottomBarHeight } from './bottom-bars'
 import { darkColors, radii } from './theme'
 import { startToastTimer } from './toast-timing'
 
@@ -47,7 +48,9 @@ export const ToastBanner = ({ overlay = false, ...body }: ToastBannerProps) => (
 function ToastBand({ overlay, children }: { overlay: boolean; children: ReactNode }) {
   const insets = useSafeAreaInsets()
   const keyboardHeight = useSyncExternalStore(softKeyboard.subscribe, softKeyboard.coveredHeight)
-  const bottom = Math.max(insets.bottom + (overlay ? 16 : 24), keyboardHeight + 16)
+  const barHeight = useBottomBarHeight()
+  const fromBottom = overlay ? insets.bottom + 16 : Math.max(insets.bottom + 24, barHeight + 12)
+  const bottom = Math.max(fromBottom, keyboardHeight + 16)
 
   return (
     <View aria-live="polite" style={[styles.band, { bottom }]}>
