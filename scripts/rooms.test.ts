@@ -17,6 +17,7 @@ const rooms: readonly { name: string; uses?: readonly string[] }[] = [
   { name: 'irrigation' },
   { name: 'cloud' },
   { name: 'cloud-control' },
+  { name: 'garden-core' },
   { name: 'device-hub' },
   { name: 'state' },
   { name: 'ui' },

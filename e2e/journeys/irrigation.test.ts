@@ -2,6 +2,7 @@
 
 import type { Page } from '@playwright/test'
 import { expect, test } from './garden'
+import { onScreen } from './on-screen'
 
 const pin = '2468'
 
@@ -80,4 +81,105 @@ test('a bed gets its name and its minutes, and another one a rest', async ({ pag
   await page.getByRole('tab', { name: 'Control' }).tap()
   await expect(page.getByRole('button', { name: 'Open Tomatoes' })).toBeVisible()
   await expect(page.getByRole('button', { name: 'Open Zone 3' })).toHaveCount(0)
+})
+
+test('a program is planned, checked and written, changed by another phone, and brought back', async ({
+  page,
+  garden,
+}) => {
+  const { button, text, tab } = onScreen(page)
+  const atController = () => garden.devices(({ irrigation }) => irrigation.state.program)
+  await garden.openAs('owner')
+  await addController(page, 'Raised beds')
+  await tab('Schedules').tap()
+
+  await button(/^A Weekly Mon, Wed, Fri/).tap()
+  await expect(text('Draft is incomplete')).toBeVisible()
+  await button('Add').first().tap()
+  await button('Hour 02').tap()
+  await button('Save').tap()
+  await page.getByRole('switch', { name: 'Zone 1' }).tap()
+  await page.getByRole('switch', { name: 'Zone 3' }).tap()
+  await page.getByRole('switch', { name: 'Zone 3' }).tap()
+  await page.getByRole('switch', { name: 'Zone 1' }).tap()
+  await expect(text('At least one zone must run.')).toBeVisible()
+  await page.getByRole('checkbox', { name: 'Sun' }).tap()
+  await button('Back').tap()
+  await expect(button(/^A Weekly Mon, Wed, Fri, Sun 02:00 Zone 1 Waiting to sync/)).toBeVisible()
+  expect(await atController()).toBeNull()
+
+  await button('Preview and sync').tap()
+  await expect(text('02:00').first()).toBeVisible()
+  await garden.devices(({ irrigation, radio }) => {
+    irrigation.loseLink()
+    radio.remove(irrigation.id)
+  })
+  await expect(text('Device not connected')).toBeVisible()
+  await expect(button('Sync to device')).toBeDisabled()
+  await garden.devices(({ irrigation, radio }) => radio.add(irrigation))
+  await button('Back').tap()
+  await button('Preview and sync').tap()
+  await button('Sync to device').tap()
+  await expect(text('Program A confirmed by device')).toBeVisible()
+  await expect(button(/^A .* On device$/)).toBeVisible()
+  expect(await atController()).toMatchObject({ tag: 'A', startTimesSeconds: [7200] })
+
+  await button('Save backup').tap()
+  await garden.devices(({ irrigation: { state } }) => {
+    state.program = state.program && { ...state.program, startTimesSeconds: [72_000] }
+  })
+  await button('Read from device').tap()
+  await expect(button(/^A .* 20:00 Zone 1 On device$/)).toBeVisible()
+  await button('Import backup').tap()
+  await button('Import').tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Import' }).tap()
+  await expect(button(/^A .* 02:00 Zone 1 On device Waiting to sync$/)).toBeVisible()
+  expect(await atController()).toMatchObject({ startTimesSeconds: [72_000] })
+})
+
+test('the controller takes new settings and a new PIN, and its diagnostics can be saved', async ({
+  page,
+  garden,
+}) => {
+  const { button, field, text, tab, heading } = onScreen(page)
+  const atController = () => garden.devices(({ irrigation }) => irrigation.state)
+  await garden.openAs('owner')
+  await addController(page, 'Raised beds')
+  await button('Device settings').tap()
+
+  await button('Soil threshold Off').tap()
+  await button('Soil threshold 1%').tap()
+  await button('Save').tap()
+  await expect(text('Device settings confirmed')).toBeVisible()
+  await expect(button('Soil threshold 1%')).toBeVisible()
+  expect(await atController()).toMatchObject({ settings: { soilSensorThreshold: 1 } })
+
+  await button(/^Device PIN/).tap()
+  await field('New PIN').fill('13x5')
+  await field('Enter again').fill('135')
+  await expect(button('Update device PIN')).toBeDisabled()
+  await field('New PIN').fill('1357')
+  // News from the controller takes nothing away that is being typed.
+  await garden.devices(({ irrigation }) => irrigation.useKeypad(2, true))
+  await field('Enter again').fill('1357')
+  await button('Update device PIN').tap()
+  await expect(text('Device PIN updated and stored securely')).toBeVisible()
+  expect(await atController()).toMatchObject({ pin: '1357' })
+
+  await garden.devices(({ irrigation, radio }) => {
+    irrigation.loseLink()
+    radio.remove(irrigation.id)
+  })
+  await expect(button('Connect Bluetooth device')).toBeVisible()
+  await expect(button('Soil threshold 1%')).toHaveCount(0)
+  await tab('Diagnostics').tap()
+  const download = page.waitForEvent('download')
+  await button('Save diagnostic file').tap()
+  expect((await download).suggestedFilename()).toMatch(/^TIDRO-RQ164TN-\d{8}-\d{6}\.zip$/)
+
+  await tab('Settings').tap()
+  await button(/^Delete device/).tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete device' }).tap()
+  await expect(text('Local device and related data deleted')).toBeVisible()
+  await expect(heading('Raised beds')).toHaveCount(0)
 })

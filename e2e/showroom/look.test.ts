@@ -6,6 +6,7 @@ const rooms = [
   'Forms',
   'Choices',
   'Pictures',
+  'GardenPictures',
   'States',
   'DeviceParts',
   'Headers',

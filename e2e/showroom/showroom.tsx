@@ -11,6 +11,7 @@ import { Choices } from './choices'
 import { DeviceParts } from './device-parts'
 import { Dialogs } from './dialogs'
 import { Forms } from './forms'
+import { GardenPictures } from './garden-pictures'
 import { Headers } from './headers'
 import {
   LightColors,
@@ -34,6 +35,7 @@ const rooms: Record<string, ComponentType> = {
   Forms,
   Choices,
   Pictures,
+  GardenPictures,
   States,
   DeviceParts,
   Headers,

@@ -3,7 +3,7 @@
 
 import { writeFileSync } from 'node:fs'
 import { crc32, deflateSync } from 'node:zlib'
-import { hsvToRgb } from '../../src/screens/light-controls/colors'
+import { hsvToRgb } from '../../src/light-protocol'
 
 const diameter = 252
 const fullSaturationAt = 0.93

@@ -138,7 +138,8 @@ def tube_shape(line, radius, sides=8):
     """Points and faces of a tube round a line; the radius may change along it."""
     line = np.asarray(line, float)
     ahead = unit(np.gradient(line, axis=0))
-    reference = np.array([0, 0, 1.0]) if abs(ahead[:, 2]).mean() < 0.8 else np.array([1.0, 0, 0])
+    # The direction in which the line turns least, or the tube would be pinched where it runs that way.
+    reference = np.eye(3)[np.argmin(abs(ahead).mean(0) - [0, 0, 1e-6])]
     u = unit(np.cross(ahead, reference))
     v = np.cross(u, ahead)
     angle = np.linspace(0, 2 * pi, sides, endpoint=False) + pi / sides

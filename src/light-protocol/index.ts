@@ -6,6 +6,7 @@ export * from './colors'
 export * from './commands'
 export * from './constants'
 export * from './crc8'
+export * from './daily-presets'
 export * from './device-schedule-entry'
 export * from './diy'
 export * from './features'
@@ -28,6 +29,7 @@ export {
   profileSupportsChannels,
   profileSupportsWholeStripCctMix,
 } from './hardware-profile'
+export { type HsvColor, hsvToRgb, type RgbColor, rgbToHex, rgbToHsv } from './hsv-color'
 export * from './light-group'
 export * from './music-codes'
 export * from './protocol-errors'

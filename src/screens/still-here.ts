@@ -1,3 +1,4 @@
+import { useNavigation } from '@react-navigation/native'
 import { useEffect, useRef } from 'react'
 import { useCorvaneStore } from '../state/account'
 import { useGardenStore } from '../state/garden'
@@ -32,5 +33,21 @@ export function useStillHere(within: 'garden' | 'account' = 'garden'): KeepWatch
       isOpen.current &&
       account.getState().accountId === accountId &&
       (within === 'account' || garden.getState().activeYardId === yardId)
+  }
+}
+
+/** For work that ends by leaving the screen: once somebody has gone elsewhere, even for a moment, it no longer does. */
+export function useStillInFront(): KeepWatch {
+  const keepWatch = useStillHere()
+  const navigation = useNavigation()
+
+  return () => {
+    const isStillHere = keepWatch()
+    let wasLeft = !navigation.isFocused()
+    const unsubscribe = navigation.addListener('blur', () => {
+      wasLeft = true
+      unsubscribe()
+    })
+    return () => isStillHere() && !wasLeft
   }
 }

@@ -181,6 +181,34 @@ describe('syncCloudDevice', () => {
     })
   })
 
+  test('many are stored as one by one, whatever the phone knows of them', async () => {
+    const moved = cloudStrip({ deviceId: 'moved' })
+    await devices.syncCloudDevice({ ...moved, yardId: 'another yard' })
+    const known = await devices.syncCloudDevice(cloudStrip({ deviceId: 'known', homeVisible: false }))
+    const inputs = [cloudStrip({ deviceId: 'new' }), cloudStrip({ deviceId: 'known', displayName: 'Hedge' })]
+    now = 2_000
+    const together = await devices.syncCloudDevices(inputs)
+    expect(together).toMatchObject([
+      { value: { id: 'new', cloudDeviceId: 'new', createdAt: 2_000 } },
+      { value: { ...known, displayName: 'Hedge', updatedAt: 2_000 } },
+    ])
+    expect(await devices.syncCloudDevices([...inputs, moved])).toMatchObject([
+      ...together,
+      { value: { id: 'moved', yardId: moved.yardId } },
+    ])
+  })
+
+  test('of many, one that can not be stored leaves the others', async () => {
+    const results = await devices.syncCloudDevices([
+      cloudStrip({ deviceId: 'first' }),
+      cloudStrip({ deviceId: 'nameless', displayName: ' ' }),
+      cloudStrip({ deviceId: 'last' }),
+    ])
+    expect(results.map(({ status }) => status)).toEqual(['fulfilled', 'rejected', 'fulfilled'])
+    const { accountId, yardId } = cloudStrip()
+    expect((await devices.list(accountId, yardId)).map(({ id }) => id).sort()).toEqual(['first', 'last'])
+  })
+
   test('a device added over Bluetooth keeps what it said about itself', async () => {
     const added = await devices.save(
       lightStrip({ cloudDeviceId: 'cloud-strip', cloudBindingStatus: 'bound' }),

@@ -4,7 +4,7 @@
 import type { LocalDevice, LocalDeviceKind } from '../domain/local-device'
 import type { PlainRecord } from '../domain/plain-values'
 import type { SqlExecutor } from '../platform/sqlite'
-import { findDeviceByCloudId, findDeviceById, findDeviceInYard } from './device-rows'
+import { findDeviceByCloudId, findDeviceById, findDeviceInYard, selectDevices } from './device-rows'
 import type { LocalDatabase } from './local-database'
 import { type LocalDeviceRemoval, publishLocalDeviceRemoval } from './local-device-removals'
 import { createLocalUuid } from './local-ids'
@@ -37,24 +37,17 @@ export async function syncCloudDevice(
   return saved
 }
 
-/**
- * The same for many, in one transaction: its end takes longer than all the writing, in browsers above all. One that can't
- * be stored leaves the others.
- */
+/** The same for many, in a few statements. One that can't be stored leaves the others. */
 export async function syncCloudDevices(
   database: LocalDatabase,
   inputs: readonly CloudDeviceSyncInput[],
   now: number,
 ): Promise<PromiseSettledResult<LocalDevice>[]> {
   const results = await database.transaction(async (transaction) => {
+    const together = await syncTogether(transaction, inputs, now).catch(() => null)
+    if (together) return together
     const results: PromiseSettledResult<Synced>[] = []
-    for (const input of inputs) {
-      await transaction.execute('SAVEPOINT device')
-      const [result] = await Promise.allSettled([sync(transaction, input, now)])
-      if (result.status === 'rejected') await transaction.execute('ROLLBACK TO device')
-      await transaction.execute('RELEASE device')
-      results.push(result)
-    }
+    for (const input of inputs) results.push(...(await Promise.allSettled([sync(transaction, input, now)])))
     return results
   })
   return results.map((result) => {
@@ -67,28 +60,93 @@ export async function syncCloudDevices(
 
 type Synced = { saved: LocalDevice; departure: LocalDeviceRemoval | null }
 
-async function sync(transaction: SqlExecutor, input: CloudDeviceSyncInput, now: number): Promise<Synced> {
-  if (!input.deviceId.trim()) throw new Error('cloud_device_id_required')
-  if (!input.accountId.trim()) throw new Error('account_id_required')
-  if (!input.yardId.trim()) throw new Error('yard_id_required')
-  if (!input.displayName.trim()) throw new Error('device_name_required')
+/** Null, or a failure that leaves nothing behind, where the devices have to be looked at one by one. */
+async function syncTogether(
+  transaction: SqlExecutor,
+  inputs: readonly CloudDeviceSyncInput[],
+  now: number,
+): Promise<PromiseSettledResult<Synced>[] | null> {
+  if (inputs.length === 0) return []
+  const cloudIds = inputs.map(({ deviceId }) => deviceId.trim())
+  const known = await selectDevices(
+    transaction,
+    `id IN (${marks(cloudIds)}) OR cloud_device_id IN (${marks(cloudIds)})`,
+    [...cloudIds, ...cloudIds],
+  )
+  const mirrors = inputs.map((input) => {
+    checkInput(input)
+    const { accountId, deviceId, cloudBound } = input
+    const isBound = (device: LocalDevice) =>
+      device.accountId === accountId && device.cloudDeviceId === deviceId.trim()
+    const stored = (cloudBound && known.find(isBound)) || known.find(({ id }) => id === deviceId)
+    return { input, ...mirrorOf(input, stored ?? null) }
+  })
+  if (mirrors.some(({ input, stored }) => stored && stored.yardId !== input.yardId)) return null
 
-  const { id, stored } = await findMirror(transaction, input)
-  const hasMoved = stored !== null && stored.yardId !== input.yardId
-  const departure = hasMoved ? await leaveYard(transaction, stored, input.yardId) : null
-  await writeMirror(transaction, id, input, stored, now)
-
-  const saved = await findDeviceInYard(transaction, input.accountId, input.yardId, id)
-  if (!saved) throw new Error('local_device_save_failed')
-  return { saved, departure }
+  await writeMirrors(transaction, mirrors, now)
+  const ids = mirrors.map(({ id }) => id)
+  const saved = await selectDevices(transaction, `id IN (${marks(ids)})`, ids)
+  const savedById = new Map(saved.map((device) => [device.id, device]))
+  return mirrors.map(({ id }) => {
+    const device = savedById.get(id)
+    if (!device) return { status: 'rejected', reason: new Error('local_device_save_failed') }
+    return { status: 'fulfilled', value: { saved: device, departure: null } }
+  })
 }
 
-async function findMirror(
-  executor: SqlExecutor,
+const marks = (values: readonly unknown[]) => values.map(() => '?').join()
+
+function checkInput({ deviceId, accountId, yardId, displayName }: CloudDeviceSyncInput) {
+  if (!deviceId.trim()) throw new Error('cloud_device_id_required')
+  if (!accountId.trim()) throw new Error('account_id_required')
+  if (!yardId.trim()) throw new Error('yard_id_required')
+  if (!displayName.trim()) throw new Error('device_name_required')
+}
+
+async function sync(transaction: SqlExecutor, input: CloudDeviceSyncInput, now: number): Promise<Synced> {
+  checkInput(input)
+  const { accountId, deviceId, cloudBound } = input
+  const bound = cloudBound ? await findDeviceByCloudId(transaction, accountId, deviceId) : null
+  const { id, stored } = mirrorOf(input, bound ?? (await findDeviceById(transaction, deviceId)))
+  const write = async () => {
+    await writeMirrors(transaction, [{ input, id, stored }], now)
+    const saved = await findDeviceInYard(transaction, input.accountId, input.yardId, id)
+    if (!saved) throw new Error('local_device_save_failed')
+    return saved
+  }
+  if (!stored || stored.yardId === input.yardId) return { saved: await write(), departure: null }
+
+  return asWhole(transaction, async () => {
+    const departure = await leaveYard(transaction, stored, input.yardId)
+    return { saved: await write(), departure }
+  })
+}
+
+/** Undoes every step when one fails, and leaves the rest of the transaction alone. */
+async function asWhole<Result>(transaction: SqlExecutor, work: () => Promise<Result>): Promise<Result> {
+  await transaction.execute('SAVEPOINT device')
+  try {
+    return await work()
+  } catch (failure) {
+    await transaction.execute('ROLLBACK TO device')
+    throw failure
+  } finally {
+    await transaction.execute('RELEASE device')
+  }
+}
+
+type Mirror = {
+  /** The local one. */
+  id: string
+  /** As it was before. */
+  stored: LocalDevice | null
+}
+
+/** Takes the device with this cloud id, or else with this id. */
+function mirrorOf(
   { accountId, yardId, deviceId, cloudBound, kind, driverId }: CloudDeviceSyncInput,
-): Promise<{ id: string; stored: LocalDevice | null }> {
-  const bound = cloudBound ? await findDeviceByCloudId(executor, accountId, deviceId) : null
-  const stored = bound ?? (await findDeviceById(executor, deviceId))
+  stored: LocalDevice | null,
+): Mirror {
   if (!stored) return { id: deviceId, stored }
 
   // Only a bound device can be found again by its cloud id, under whatever local id and in whatever yard.
@@ -101,21 +159,18 @@ async function findMirror(
   return { id: stored.id, stored }
 }
 
-async function writeMirror(
+async function writeMirrors(
   executor: SqlExecutor,
-  id: string,
-  input: CloudDeviceSyncInput,
-  stored: LocalDevice | null,
+  mirrors: readonly (Mirror & { input: CloudDeviceSyncInput })[],
   now: number,
 ) {
-  const capabilities = input.capabilities ?? stored?.capabilities ?? {}
-  const homeVisible = input.homeVisible ?? stored?.homeVisible ?? true
+  const row = `(?, ?, ?, ?, ?, ?, ?, ?, 'provisional', 1, ?, ?, ?, ?, ?, ?)`
   await executor.execute(
     `INSERT INTO local_devices (
       id, account_id, yard_id, area_id, kind, driver_id, model, display_name, identity_quality,
       capability_schema_version, capability_json, home_visible, cloud_device_id, cloud_binding_status,
       created_at, updated_at
-    ) VALUES (?, ?, ?, ?, ?, ?, ?, ?, 'provisional', 1, ?, ?, ?, ?, ?, ?)
+    ) VALUES ${mirrors.map(() => row).join()}
     ON CONFLICT (id) DO UPDATE SET
       yard_id = excluded.yard_id,
       area_id = excluded.area_id,
@@ -126,7 +181,7 @@ async function writeMirror(
       cloud_device_id = excluded.cloud_device_id,
       cloud_binding_status = excluded.cloud_binding_status,
       updated_at = excluded.updated_at`,
-    [
+    mirrors.flatMap(({ id, input, stored }) => [
       id,
       input.accountId,
       input.yardId,
@@ -135,12 +190,12 @@ async function writeMirror(
       input.driverId,
       input.model,
       input.displayName.trim(),
-      JSON.stringify(capabilities),
-      Number(homeVisible),
+      JSON.stringify(input.capabilities ?? stored?.capabilities ?? {}),
+      Number(input.homeVisible ?? stored?.homeVisible ?? true),
       input.cloudBound ? input.deviceId.trim() : null,
       input.cloudBound ? 'bound' : 'pending',
       now,
       now,
-    ],
+    ]),
   )
 }

@@ -20,6 +20,9 @@ import { deviceCloudListTracer } from './tracers'
 
 const pageSize = 50
 
+/** So many devices are stored at a time. */
+const mirrorSize = 200
+
 export type HubInventory = Inventory & {
   loadMoreCloudDevices(): Promise<void>
   /** For a new scope: nothing is known, and nobody waits for the old scope's refreshes. */
@@ -70,8 +73,9 @@ export function createInventory(hub: HubBase): HubInventory {
   }
 
   async function readAndShow(tier: RefreshTier, visit: YardVisit, isWanted: () => boolean) {
-    const { accountId, yardId } = visit.scope
-    const stored = await visit.after(localDevices.list(accountId, yardId))
+    const stored = await visit.after(readLocalRecords(localDevices, visit.scope))
+    // On a slow network, or without one, the devices that the phone knows can be used at once.
+    if (hub.get().devices.length === 0 && isWanted()) show(visit, stored, hub.get().cloudDevices)
     const answers = await readCloud(tier, visit, isWanted)
     if (!isWanted()) return
 
@@ -79,7 +83,7 @@ export function createInventory(hub: HubBase): HubInventory {
     let { failure } = answers
     if (inventory) {
       removals.forgetBoundAgain(visit.scope, inventory.items)
-      await removeStaleCopies(visit, staleCloudDeviceCaches(stored, inventory.items), isWanted)
+      await removeStaleCopies(visit, staleCloudDeviceCaches(stored.devices, inventory.items), isWanted)
       if (!isWanted()) return
       try {
         await mirror(visit, inventory.items)
@@ -179,10 +183,10 @@ export function createInventory(hub: HubBase): HubInventory {
     const failures: unknown[] = []
     const waiting = listed(visit, items)
     // In parts, so that whoever else needs the database gets a turn.
-    for (let start = 0; start < waiting.length; start += pageSize) {
+    for (let start = 0; start < waiting.length; start += mirrorSize) {
       visit.confirm()
       // The user may have removed some since.
-      const part = waiting.slice(start, start + pageSize).filter(({ deviceId }) => !isRemoved(deviceId))
+      const part = waiting.slice(start, start + mirrorSize).filter(({ deviceId }) => !isRemoved(deviceId))
       failures.push(...(await mirrorCloudDevices(localDevices, visit.scope, part, isRemoved)))
     }
     if (failures.length > 0) throw failures[0]

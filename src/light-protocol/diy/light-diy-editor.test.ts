@@ -3,12 +3,12 @@ import { initI18nForTests } from '../../i18n'
 import { layer, programOf } from './diy-layer.fixture'
 import { remapDiyProgramTopology } from './diy-topology-remap'
 import { LightDiyEditor } from './light-diy-editor'
-import { selectionFor } from './segment-selection'
+import { selectionFor, snakeVisualIndexes } from './segment-selection'
 
 const threeLayers = programOf([layer('a'), layer('b'), layer('c')])
 
 function edit(program = threeLayers, selectedLayerIndex = 0) {
-  return new LightDiyEditor(program, selectedLayerIndex, () => 5000)
+  return new LightDiyEditor(program, selectedLayerIndex, undefined, () => 5000)
 }
 
 const layerIds = (editor: LightDiyEditor) => editor.program.layers.map(({ id }) => id)
@@ -55,6 +55,10 @@ describe('layers', () => {
     editor.duplicateSelectedLayer('copy')
     expect(editor.program.layers[2]).toEqual(layer('copy', { name: 'Sky copy' }))
     expect(editor.selectedLayerIndex).toBe(2)
+
+    const numbering = new LightDiyEditor(threeLayers, 0, (name) => `${name} 2`)
+    numbering.duplicateSelectedLayer('copy')
+    expect(numbering.program.layers[3]?.name).toBe(`${layer('a').name} 2`)
   })
 
   test('deleting the top layer selects the next one below', () => {
@@ -174,4 +178,12 @@ test.each([
   })
   expect(remapDiyProgramTopology(program, from, 1)).toMatchObject({ program, requiresConfirmation: false })
   expect(() => remapDiyProgramTopology(program, 0, 2)).toThrow('diy_segment_count_invalid')
+})
+
+test('a folded strip runs back in every second row', () => {
+  expect(snakeVisualIndexes(7, 3)).toEqual([0, 1, 2, 5, 4, 3, 6])
+  expect(snakeVisualIndexes(12, 5)).toEqual([0, 1, 2, 3, 4, 9, 8, 7, 6, 5, 10, 11])
+  for (const [count, perRow] of [[0], [2.5], [5, 0], [-1]] as const) {
+    expect(snakeVisualIndexes(count, perRow)).toEqual([])
+  }
 })

@@ -15,11 +15,18 @@ export class LightDiyEditor {
   #current: DiyEditorState
   #undoStack: DiyEditorState[] = []
   #redoStack: DiyEditorState[] = []
+  readonly #copyName: (name: string) => string
   readonly #now: () => number
 
-  constructor(program: DiyLayerProgram, selectedLayerIndex = 0, now = Date.now) {
+  constructor(
+    program: DiyLayerProgram,
+    selectedLayerIndex = 0,
+    copyName = (name: string) => tx('common.copyName', { name }),
+    now = Date.now,
+  ) {
     assertValidDiyProgram(program)
     this.#current = cloneState({ program, selectedLayerIndex: clampLayerIndex(selectedLayerIndex, program) })
+    this.#copyName = copyName
     this.#now = now
   }
 
@@ -71,7 +78,7 @@ export class LightDiyEditor {
   duplicateSelectedLayer(id: string): void {
     const layer = this.#current.program.layers[this.selectedLayerIndex]
     if (!layer) throw new Error('diy_layer_not_found')
-    this.addLayer({ ...layer, id, name: tx('common.copyName', { name: layer.name }) })
+    this.addLayer({ ...layer, id, name: this.#copyName(layer.name) })
   }
 
   deleteSelectedLayer(): void {

@@ -40,3 +40,13 @@ export function cleanSelection(selected: readonly number[], segmentCount: number
     .filter((segment) => isWholeNumberWithin(segment, 0, segmentCount - 1))
     .sort((a, b) => a - b)
 }
+
+/** Segments row by row as one sees them where a strip lies folded: every second row runs back. */
+export function snakeVisualIndexes(count: number, perRow = 10): number[] {
+  if (!Number.isInteger(count) || count < 0 || !Number.isInteger(perRow) || perRow < 1) return []
+  return Array.from({ length: Math.ceil(count / perRow) }, (_, row) => {
+    const start = row * perRow
+    const indexes = Array.from({ length: Math.min(perRow, count - start) }, (_, step) => start + step)
+    return row % 2 === 1 ? indexes.reverse() : indexes
+  }).flat()
+}

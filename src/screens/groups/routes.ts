@@ -1,7 +1,11 @@
+import { lazyScreen } from '../lazy-screen'
 import type { AreaRoutes } from '../navigation'
-import { WaitingScreen } from '../waiting-screen'
 
 export const groupsRoutes = {
-  UnifiedGroupEditor: { screen: WaitingScreen },
-  UnifiedGroup: { screen: WaitingScreen },
+  UnifiedGroupEditor: {
+    screen: lazyScreen(async () => (await import('./unified-group-editor-screen')).UnifiedGroupEditorScreen),
+  },
+  UnifiedGroup: {
+    screen: lazyScreen(async () => (await import('./unified-group-screen')).UnifiedGroupScreen),
+  },
 } satisfies AreaRoutes

@@ -1,7 +1,7 @@
 import { lazyScreen } from '../lazy-screen'
 import type { AreaRoutes } from '../navigation'
 
-export const scenesTab = lazyScreen(async () => (await import('./scenes-hub')).ScenesHomeRoute)
+export const scenesTab = lazyScreen(async () => (await import('./scenes-hub')).ScenesHubScreen)
 
 export const scenesRoutes = {
   SceneEditor: {

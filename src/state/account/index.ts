@@ -1,3 +1,4 @@
 export * from './corvane-provider'
 export type * from './corvane-state'
 export { createCorvaneStore } from './corvane-store'
+export * from './may-control'

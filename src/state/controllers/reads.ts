@@ -103,6 +103,8 @@ function joinDetail(
   const isNewer = (detail.groupSnapshot?.revision ?? -1) >= (groupSnapshot?.revision ?? -1)
   return {
     ...detail,
+    // Only the device list knows what the maker calls it.
+    model: current.model,
     ...(!(groupsAreWanted && isNewer) && { groups, groupSnapshot }),
     operations: operations
       ? mergeLatestControllerOperations(operations, detail.operations ?? [])

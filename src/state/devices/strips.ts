@@ -65,6 +65,17 @@ export const useStripPower = (deviceId: string) =>
 export const useStripGroupPower = (memberIds: readonly string[]) =>
   useOfStrips((hub, sessions) => stripGroupPower(hub, sessions, memberIds))
 
+/** Of several strips, in the order of their ids. */
+export const useStripConnections = (deviceIds: readonly string[]): (BleSessionState | null)[] =>
+  JSON.parse(
+    useOfStrips((hub, sessions) => JSON.stringify(deviceIds.map((id) => stripConnection(hub, sessions, id)))),
+  )
+
+export const useStripPowers = (deviceIds: readonly string[]): LightMemberPower[] =>
+  JSON.parse(
+    useOfStrips((hub, sessions) => JSON.stringify(deviceIds.map((id) => stripPower(hub, sessions, id)))),
+  )
+
 /** Redraws when the answer changes, whether the hub or the phone's Bluetooth brought the news. */
 function useOfStrips<Answer extends string | boolean | null>(
   read: (hub: DeviceHub, sessions: Sessions) => Answer,

@@ -1,0 +1,149 @@
+// How soon the home tab of a garden with a thousand lights is there in Chromium, and whether it scrolls without dropped
+// frames. Takes the app's address, or else the build in dist/web, which `npm run test:browser` leaves behind.
+
+import { type ChildProcess, spawn } from 'node:child_process'
+import { chromium, type Page } from '@playwright/test'
+import { seedGardenInUse } from '../dev/cloud/garden-in-use'
+import { seeded, seededPassword } from '../dev/cloud/seed'
+import { startLocalBackend } from '../dev/cloud/server'
+import { findChromium } from '../scripts/chromium.mjs'
+
+const deviceCount = 1000
+const frameMs = 1000 / 60
+
+async function main() {
+  const backend = await startLocalBackend({ seed: seedLargeGarden })
+  const site = process.argv[2] ? { address: process.argv[2] } : await serveBuild()
+  const browser = await chromium.launch({ executablePath: findChromium() ?? undefined })
+  try {
+    const page = await browser.newPage({ viewport: { width: 390, height: 844 }, locale: 'en-US' })
+    await page.route(/^http:\/\/[^/]+\/(auth|rest|functions)\/v1\//, (route) =>
+      route.continue({
+        url: route
+          .request()
+          .url()
+          .replace(/^http:\/\/[^/]+/, backend.url),
+      }),
+    )
+    await page.routeWebSocket(/./, () => {})
+    await page.goto(site.address)
+    await signIn(page)
+    await allDevices(page)
+
+    const startedMs = await measureRestart(page)
+    const openedMs = await measureOpening(page)
+    const { cards, frames } = await measureScrolling(page)
+    const late = frames.filter((ms) => ms > 1.5 * frameMs)
+    console.log(`The home tab of a garden with ${deviceCount.toLocaleString('en')} lights`)
+    console.log(`  there ${startedMs.toFixed(0)} ms after the app was started again`)
+    console.log(
+      `  there again ${openedMs.toFixed(0)} ms after its area was chosen, with ${cards} cards drawn`,
+    )
+    console.log(
+      `  scrolling: ${late.length} of ${frames.length} frames late, the longest ${Math.max(...frames).toFixed(0)} ms`,
+    )
+  } finally {
+    await browser.close()
+    await backend.stop()
+    if ('server' in site) site.server.kill()
+  }
+}
+
+function seedLargeGarden(now: number) {
+  const world = seedGardenInUse(now)
+  const pattern = world.devices.find(({ binding }) => binding?.deviceId === seeded.stripIds[1])
+  if (!pattern?.binding) throw new Error('The garden has no strip to copy')
+  for (let number = world.devices.length; number < deviceCount; number++) {
+    const digits = String(number).padStart(4, '0')
+    world.devices.push({
+      ...structuredClone(pattern),
+      thingId: `thing-many-${digits}`,
+      serialNumber: `MANY-${digits}`,
+      macAddress: `d4:c1:38:f1:${digits.slice(0, 2)}:${digits.slice(2)}`,
+      binding: {
+        ...pattern.binding,
+        deviceId: `00000000-0000-4000-9000-00000000${digits}`,
+        bindingId: `10000000-0000-4000-9000-00000000${digits}`,
+        name: `Strip ${digits}`,
+      },
+    })
+  }
+  return world
+}
+
+async function signIn(page: Page) {
+  await page.getByRole('textbox', { name: 'Email address' }).fill(seeded.owner.email)
+  await page.getByRole('textbox', { name: 'Password' }).fill(seededPassword)
+  await page.getByRole('button', { name: 'Sign in' }).click()
+}
+
+/** The phone reads a large garden page by page, as far as it is scrolled. */
+async function allDevices(page: Page) {
+  await page
+    .getByText('Strip 0999')
+    .or(page.getByText(/^Strip \d{4}$/))
+    .first()
+    .waitFor({ timeout: 120_000 })
+}
+
+/** From the page's first byte to the first light. */
+async function measureRestart(page: Page): Promise<number> {
+  await page.reload()
+  await page
+    .getByText(/^Strip \d{4}$/)
+    .first()
+    .waitFor({ timeout: 120_000 })
+  return page.evaluate(() => performance.now())
+}
+
+/** From an area without lights to all of them: every card is made anew. */
+async function measureOpening(page: Page): Promise<number> {
+  await page.getByRole('radio', { name: 'Patio' }).click()
+  await page
+    .getByText(/^Strip \d{4}$/)
+    .first()
+    .waitFor({ state: 'detached' })
+  return page.evaluate(async () => {
+    const all = [...document.querySelectorAll<HTMLElement>('[role=radio]')].find(
+      (chip) => chip.textContent === 'All',
+    )
+    const startedAt = performance.now()
+    all?.click()
+    while (!/Strip \d{4}/.test(document.body.textContent)) await new Promise(requestAnimationFrame)
+    return performance.now() - startedAt
+  })
+}
+
+async function measureScrolling(page: Page): Promise<{ cards: number; frames: number[] }> {
+  const cards = await page.getByText(/^Strip \d{4}$/).count()
+  const frames = page.evaluate(async () => {
+    const lengths: number[] = []
+    let before = performance.now()
+    for (const end = before + 4000; before < end; ) {
+      await new Promise(requestAnimationFrame)
+      const now = performance.now()
+      lengths.push(now - before)
+      before = now
+    }
+    return lengths
+  })
+  await page.mouse.move(195, 500)
+  for (let step = 0; step < 120; step++) {
+    await page.mouse.wheel(0, 160)
+    await page.waitForTimeout(25)
+  }
+  return { cards, frames: await frames }
+}
+
+async function serveBuild(): Promise<{ address: string; server: ChildProcess }> {
+  const server = spawn(process.execPath, ['scripts/serve-web.mjs', 'dist/web'], {
+    stdio: ['ignore', 'pipe', 'inherit'],
+  })
+  for await (const chunk of server.stdout) {
+    const address = /http:\/\/\S+/.exec(String(chunk))?.[0]
+    if (address) return { address, server }
+  }
+  throw new Error('There is no build in dist/web: run `npm run test:browser` first')
+}
+
+void main()

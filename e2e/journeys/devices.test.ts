@@ -1,0 +1,114 @@
+import { rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { findChromium } from '../../scripts/chromium.mjs'
+import { filmQrCode } from '../platform/recordings'
+import { expect, test } from './garden'
+import { onScreen } from './on-screen'
+
+const film = join(tmpdir(), `controller-label-${process.pid}.y4m`)
+
+// Chromium pretends to have a camera, which sees the label of a light controller.
+test.use({
+  permissions: ['camera'],
+  launchOptions: {
+    executablePath: findChromium() ?? undefined,
+    args: ['--use-fake-device-for-media-stream', `--use-file-for-fake-video-capture=${film}`],
+  },
+})
+
+test.beforeAll(() => filmQrCode('SN: BOX-0002', film))
+test.afterAll(() => rm(film, { force: true }))
+
+test('a strip nearby joins the garden and its Wi-Fi, although the link breaks', async ({ page, garden }) => {
+  const { button, field, text, heading } = onScreen(page)
+  await garden.openAs('owner')
+  await button('Add device').first().tap()
+  await button(/^Add$/).first().tap()
+  await field('Device name').fill('Steps')
+  await button('Find and add').tap()
+  await button('Confirm and bind').tap()
+
+  await field('Wi-Fi name (SSID)').fill('Garden')
+  await garden.devices(({ strip }) => {
+    strip.state.wifi.joinMs = 4_000
+  })
+  const password = field('Password (leave empty for open networks)')
+  await password.fill('short')
+  await button('Connect').tap()
+  await expect(text('Wi-Fi name or password format is invalid')).toBeVisible()
+  await password.fill('long enough')
+  await button('Connect').tap()
+  await expect(text(/The device is verifying the network/)).toBeVisible()
+
+  await garden.devices(({ radio, strip }) => radio.remove(strip.id))
+  await expect(text('Setup did not finish')).toBeVisible({ timeout: 15_000 })
+  await garden.devices(({ radio, strip }) => radio.add(strip))
+  await button('Retry').tap()
+  await expect(text('Wi-Fi connected')).toBeVisible({ timeout: 15_000 })
+  await button('Done').tap()
+  await expect(heading('Steps')).toBeVisible({ timeout: 15_000 })
+})
+
+test('a controller is found by its label’s code or number, and bound under a new name', async ({
+  page,
+  garden,
+}) => {
+  const { button, field, text, heading, sheetButton } = onScreen(page)
+  await garden.openAs('owner')
+  await button('Add device').first().tap()
+  await button('Scan to add device').tap()
+  await expect(text(/SN BOX-0002/)).toBeVisible({ timeout: 15_000 })
+
+  // The label stays in the camera's sight.
+  await page.keyboard.press('Escape')
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await field('Device SN').fill('BOX-9')
+  await button('Find device').tap()
+  await expect(text('Device not found. Check its serial number and registration.')).toBeVisible()
+  await field('Device SN').fill('BOX-0002')
+  await field('Device SN').press('Enter')
+  await field('Device name').fill('Terrace')
+  await page.getByRole('radio', { name: 'Pool' }).tap()
+  await sheetButton('Confirm and bind').tap()
+  await expect(text('Terrace was added to this garden')).toBeVisible({ timeout: 15_000 })
+  await expect(heading('Terrace')).toBeVisible()
+})
+
+test('an irrigation controller wants its PIN', async ({ page, garden }) => {
+  const { button, field, text, heading } = onScreen(page)
+  await garden.openAs('owner')
+  await garden.devices(({ irrigation }) => {
+    irrigation.state.pin = '2468'
+  })
+  await button('Add device').first().tap()
+  await button(/^Add$/).last().tap()
+  await field('Device name').fill('Vegetables')
+  const pin = page.getByRole('textbox', { name: /device PIN/ })
+  await pin.fill('1111')
+  await button('Connect and add').tap()
+  await expect(text(/Enter the device's current 4-digit PIN/)).toBeVisible({ timeout: 15_000 })
+  await pin.fill('2468')
+  await button('Connect and add').tap()
+  await expect(heading('Vegetables')).toBeVisible({ timeout: 15_000 })
+})
+
+test('a strip leaves the garden with its schedules, once no scene needs it', async ({ page, garden }) => {
+  const { button, field, text, tab, sheetButton } = onScreen(page)
+  await garden.openAs('owner')
+  await tab('Me').tap()
+  await button(/Device management/).tap()
+  await button(/^Patio strip/).tap()
+  await button(/settings/i).tap()
+  await button('Delete device').tap()
+  await expect(text(/Schedules 2/)).toBeVisible()
+  await field('Enter “Patio strip” to confirm').fill('Patio strip')
+  await page.getByRole('switch', { name: /I have disconnected/ }).tap()
+  await expect(text('Take it out of its scenes first')).toBeVisible()
+  await expect(sheetButton('Delete')).toBeDisabled()
+
+  garden.world.scenes.length = 0
+  await sheetButton('Check again').tap()
+  await sheetButton('Delete').tap()
+  await expect(text('Patio strip')).toHaveCount(0, { timeout: 15_000 })
+})

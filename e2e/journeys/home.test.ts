@@ -1,0 +1,123 @@
+import { seeded } from '../../dev/cloud/seed'
+import { expect, test } from './garden'
+import { onScreen } from './on-screen'
+
+const [patioStrip, fenceStrip] = seeded.stripIds
+
+test('a strip is switched over Bluetooth, and through the cloud once the radio is gone', async ({
+  page,
+  garden,
+}) => {
+  const screen = onScreen(page)
+  const patio = garden.world.devices.find(({ binding }) => binding?.deviceId === patioStrip)
+  const nearby = garden.world.devices.find(({ macAddress }) => macAddress === seeded.shelf.strip.macAddress)
+  if (patio?.kind !== 'light-strip' || !nearby) throw new Error('The garden lacks a strip')
+  // The strip in the simulated radio's range is the one on the patio.
+  nearby.macAddress = patio.macAddress
+  patio.macAddress = seeded.shelf.strip.macAddress
+  patio.state.on = false
+
+  await garden.openAs('owner')
+  await screen.text('Patio strip').tap()
+  await screen.button('Back').waitFor()
+  await page.getByLabel('Bluetooth', { exact: true }).filter({ visible: true }).waitFor()
+  await screen.button('Back').tap()
+
+  const isLit = () => garden.devices(({ strip }) => strip.state.isOn)
+  const wasLit = await isLit()
+  await screen.button(/^Patio strip, turn/).tap()
+  await expect.poll(isLit).toBe(!wasLit)
+  expect(patio.state.on).toBe(false)
+
+  await garden.devices(({ radio }) => radio.setState('PoweredOff'))
+  // What the strip would have told the cloud by now.
+  patio.state.on = !wasLit
+  await screen.button(/^Patio strip, turn/).tap()
+  await expect.poll(() => patio.state.on).toBe(wasLit)
+})
+
+test('a scene gets its star and is run from the home tab', async ({ page, garden }) => {
+  const screen = onScreen(page)
+  await garden.openAs('owner')
+  await screen.tab('Scenes').tap()
+  await screen.text('Groups · 2').waitFor()
+  await screen.tab('Scenes').first().tap()
+  await screen.button('Remove Dinner outside from favorites').tap()
+  await screen.tab('Home').tap()
+  await expect(screen.button('Run Evening welcome')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Run Dinner outside' })).toHaveCount(0)
+
+  await screen.tab('Scenes').last().tap()
+  await screen.button('Add Dinner outside to favorites').tap()
+  await screen.tab('Home').tap()
+  await screen.button('Run Dinner outside').tap()
+  await expect(screen.text('Scene executed')).toBeVisible()
+  await expect(screen.button('Patio strip, turn off')).toBeVisible()
+})
+
+test('a group of which one light is out of reach stands among the updates', async ({ page, garden }) => {
+  const screen = onScreen(page)
+  await garden.openAs('owner')
+  await screen.button('Toggle Fence and pool').waitFor()
+  garden.switches.offlineDeviceIds.add(fenceStrip)
+  await screen.button('Toggle Fence and pool').tap()
+  await expect(screen.text('Some actions are incomplete')).toBeVisible()
+
+  await screen.button(/View execution status.*Devices to check: 1/).tap()
+  const sheet = page.getByRole('dialog')
+  await expect(sheet.getByText('Fence strip')).toBeVisible()
+  await expect(sheet.getByText('On · Failed or not sent')).toBeVisible()
+})
+
+test('a guest sees everything and switches nothing', async ({ page, garden }) => {
+  const screen = onScreen(page)
+  await garden.openAs('guest')
+  const before = JSON.stringify(garden.world.devices)
+  await screen.button('Patio strip, turn off').tap()
+  await expect(screen.text('Guests can view only')).toBeVisible()
+  await expect(screen.button('Run Evening welcome')).toBeDisabled()
+  await expect(screen.button('Toggle Fence and pool')).toBeDisabled()
+  await expect(screen.button('Pool lights, turn off')).toBeDisabled()
+  await expect(screen.button('Add device')).toHaveCount(0)
+
+  await screen.tab('Scenes').tap()
+  await expect(screen.button(/^Fence and pool · Turn on/)).toBeDisabled()
+  await expect(screen.button('Create')).toHaveCount(0)
+  expect(JSON.stringify(garden.world.devices)).toBe(before)
+})
+
+test('a command that fails says so, and the button goes back', async ({ page, garden }) => {
+  const screen = onScreen(page)
+  garden.switches.outcome = 'failed'
+  await garden.openAs('owner')
+  await screen.button('Fence strip, turn on').tap()
+  await expect(
+    page
+      .getByRole('alert')
+      .or(page.getByText(/couldn't|failed/i))
+      .first(),
+  ).toBeVisible()
+  await expect(screen.button('Fence strip, turn on')).toBeEnabled()
+})
+
+test('a scene is made, changed after a lost answer, and stored once', async ({ page, garden }) => {
+  const screen = onScreen(page)
+  await garden.openAs('owner')
+  await screen.tab('Scenes').tap()
+  await screen.button('Create').tap()
+  await page.getByRole('dialog').getByRole('button', { name: 'Scenes' }).tap()
+  await screen.field('Scene name').fill('Barbecue')
+  await screen.button('Add action').tap()
+  await page.getByRole('dialog').getByRole('button', { name: 'Pool wall' }).tap()
+  await screen.button('Save action').tap()
+  garden.switches.faults.set('app-scenes-v1', 'answer-lost')
+  await screen.button('Save scene').tap()
+  await expect(screen.button('Save scene')).toBeEnabled()
+  garden.switches.faults.clear()
+
+  await screen.field('Scene name').fill('Barbecue by the pool')
+  await screen.button('Save scene').tap()
+  await expect(screen.text('Scene saved')).toBeVisible()
+  const names = garden.world.scenes.map(({ name }) => name).filter((name) => name.startsWith('Barbecue'))
+  expect(names).toEqual(['Barbecue by the pool'])
+})

@@ -1,0 +1,90 @@
+import type { World } from '../../dev/cloud/world'
+import { seeded } from '../../dev/cloud/seed'
+import { expect, test } from './garden'
+import { onScreen } from './on-screen'
+
+function stripsNamed(world: World, ...names: string[]) {
+  const strips = world.devices.flatMap((device) =>
+    device.kind === 'light-strip' && device.binding && names.includes(device.binding.name) ? device : [],
+  )
+  return { ids: strips.flatMap(({ binding }) => binding?.deviceId ?? []), states: () => strips.map(({ state }) => state) }
+}
+
+const addGroup = (world: World, name: string, memberIds: string[]) =>
+  world.lightGroups.push({
+    id: crypto.randomUUID(),
+    yardId: seeded.yardId,
+    name,
+    areaId: seeded.areaIds[0],
+    memberIds,
+    homeVisible: true,
+    revision: 1,
+  })
+
+test('two strips become a group, are lit as one, renamed and parted again', async ({ page, garden }) => {
+  const { button, field, text, heading, tab } = onScreen(page)
+  const { states } = stripsNamed(garden.world, 'Patio strip', 'Fence strip')
+  await garden.openAs('owner')
+  await text('Patio strip').first().tap()
+  await button(/^Group/).tap()
+  await expect(button('Save')).toBeDisabled()
+  await field('Search eligible devices').fill('fence')
+  await button('Select results').tap()
+  await button('Clear').last().tap()
+  await page.getByRole('checkbox', { name: 'Patio strip' }).tap()
+  await field('Device name').fill('  Terrace ')
+  await button('Save').tap()
+
+  await expect(text(/2 members/)).toBeVisible()
+  await page.getByRole('radio', { name: 'Violet' }).filter({ visible: true }).tap()
+  await expect(text('2/2 all succeeded').first()).toBeVisible()
+  expect(states()).toMatchObject([{ colorMode: 'hueSaturation' }, { colorMode: 'hueSaturation' }])
+  await tab('Ambient effects').tap()
+  await button('Aurora').tap()
+  await expect(button('Aurora')).toBeEnabled()
+  await button('Terrace · Turn off').tap()
+  await expect(button('Terrace · Turn on')).toBeEnabled()
+  expect(states()).toMatchObject([{ on: false }, { on: false }])
+
+  await button('Edit group').tap()
+  await field('Device name').fill('Steps')
+  await button('Save').tap()
+  await expect(heading('Steps').first()).toBeVisible()
+  await button('Edit group').tap()
+  await button('Dissolve group').tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).tap()
+  await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible()
+  expect(garden.world.lightGroups).toEqual([])
+})
+
+test('a group of strips nearby plays an effect of its own', async ({ page, garden }) => {
+  const { button, field, text, tab, sheetButton } = onScreen(page)
+  garden.bindStripNearby()
+  addGroup(garden.world, 'Hedge', stripsNamed(garden.world, 'Hedge strip').ids)
+  await garden.openAs('owner')
+  await text('Hedge strip').first().tap()
+  await expect(page.getByRole('img', { name: 'Bluetooth' }).filter({ visible: true })).toBeVisible()
+  await button(/^Group/).tap()
+  await tab('My effects').last().tap()
+  await button('New effect').tap()
+  await expect(button('Apply to light group')).toBeDisabled()
+  await button('Save').tap()
+  await field('Effect name').fill('Ripples')
+  await sheetButton('Save effect').tap()
+  await button('Apply to light group').tap()
+  await expect(text('Hedge strip · Execution confirmed')).toBeVisible()
+  const { show } = await garden.devices(({ strip }) => strip.state)
+  expect(show).toMatchObject({ kind: 'recipe' })
+})
+
+test('a group keeps its area, and a guest only looks at it', async ({ page, garden }) => {
+  const { button, text, field } = onScreen(page)
+  addGroup(garden.world, 'Terrace', stripsNamed(garden.world, 'Patio strip', 'Fence strip').ids)
+  await garden.openAs('guest')
+  await text('Patio strip').first().tap()
+  await button(/^Group/).tap()
+  await expect(text('Guests can view only')).toBeVisible()
+  await expect(button(/^Terrace · Turn/)).toBeDisabled()
+  await expect(button('Check latest group result')).toBeDisabled()
+  await expect(button('Edit group')).toHaveCount(0)
+})

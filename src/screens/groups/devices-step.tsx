@@ -1,0 +1,123 @@
+import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
+import { MagnifyingGlassIcon } from 'phosphor-react-native/src/icons/MagnifyingGlass'
+import { ScrollView, StyleSheet, Text, View } from 'react-native'
+import { type MessageKey, useTx } from '../../i18n'
+import type { GroupDeviceOption } from '../../state/unified-groups'
+import { Chip, darkColors, Field, GlassCard, LightRow, Notice, Placeholder } from '../../ui'
+import type { TypeFilter } from './group-selection'
+import type { GroupEditor } from './use-group-editor'
+
+/** Which lights belong to the group. */
+export function DevicesStep({ editor }: { editor: GroupEditor }) {
+  const t = useTx()
+  const { selection, inventory, search, setSearch } = editor
+  const { visibleOptions, isMissing } = selection
+
+  return (
+    <>
+      <GlassCard flat style={styles.search}>
+        <Field
+          label={t('unifiedGroup.search')}
+          placeholder={t('unifiedGroup.search')}
+          icon={MagnifyingGlassIcon}
+          value={search}
+          onChangeText={setSearch}
+        />
+      </GlassCard>
+      <TypeChips editor={editor} />
+      {inventory.isLoading && visibleOptions.length === 0 && (
+        <Placeholder count={3} label={t('unifiedGroup.loadingDevices')} />
+      )}
+      {visibleOptions.length > 0 && (
+        <GlassCard flat>
+          {visibleOptions.map((option) => (
+            <DeviceRow key={option.key} option={option} editor={editor} />
+          ))}
+        </GlassCard>
+      )}
+      {!inventory.isLoading && visibleOptions.length === 0 && (
+        <Text style={styles.nothing}>{t('unifiedGroup.noDevices')}</Text>
+      )}
+      {isMissing && <Notice title={t('unifiedGroup.missingDevices')} />}
+    </>
+  )
+}
+
+const typeNames: Record<TypeFilter, MessageKey> = {
+  all: 'areas.all',
+  'light-strip': 'unifiedGroup.type.strip',
+  tw: 'unifiedGroup.type.tw',
+  rgbtw: 'unifiedGroup.type.rgbtw',
+}
+
+/** Once a light is chosen, its type is. */
+function TypeChips({ editor: { selection, isSaving, setTypeFilter } }: { editor: GroupEditor }) {
+  const t = useTx()
+  const { filters, shownType, groupType } = selection
+  return (
+    <ScrollView
+      horizontal
+      role="radiogroup"
+      showsHorizontalScrollIndicator={false}
+      style={styles.chipRow}
+      contentContainerStyle={styles.chips}
+    >
+      {filters.map((type) => (
+        <Chip
+          key={type}
+          label={t(typeNames[type])}
+          isChosen={type === shownType}
+          disabled={isSaving || (groupType !== null && type !== groupType)}
+          onPress={() => setTypeFilter(type)}
+        />
+      ))}
+    </ScrollView>
+  )
+}
+
+function DeviceRow({ option, editor }: { option: GroupDeviceOption; editor: GroupEditor }) {
+  const t = useTx()
+  const { type, name, subtitle, disabledReason } = option
+  const isChosen = editor.isChosen(option)
+  const isLocked = disabledReason !== undefined || !editor.canWrite
+  const typeLabel = type === 'light-strip' ? t('unifiedGroup.type.strip') : type.toUpperCase()
+  const detail = subtitle && subtitle !== typeLabel ? `${typeLabel} · ${subtitle}` : typeLabel
+
+  const reason = disabledReason && t(`unifiedGroup.deviceReason.${disabledReason}`)
+
+  return (
+    <LightRow
+      type={type}
+      name={name}
+      details={reason ? [detail, reason] : [detail]}
+      isLit={isChosen}
+      role="checkbox"
+      aria-label={[name, subtitle].filter(Boolean).join(' · ')}
+      aria-checked={isChosen}
+      disabled={isLocked}
+      onPress={() => editor.toggle(option)}
+      end={
+        <View style={[styles.box, isChosen && styles.boxChosen]}>
+          {isChosen && <CheckIcon size={14} weight="bold" color={darkColors.ink950} />}
+        </View>
+      }
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  search: { padding: 14 },
+  chipRow: { flexGrow: 0, marginHorizontal: -18 },
+  chips: { gap: 6, paddingHorizontal: 18 },
+  nothing: { fontSize: 13, lineHeight: 20, textAlign: 'center', color: darkColors.mutedStrong },
+  box: {
+    width: 22,
+    height: 22,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 2,
+    borderColor: darkColors.muted,
+    borderRadius: 7,
+  },
+  boxChosen: { borderColor: darkColors.amber, backgroundColor: darkColors.amber },
+})

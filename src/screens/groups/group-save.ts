@@ -1,0 +1,107 @@
+// Saves a group of light strips with the device hub, or one of controller lamps with the groups' own store. An attempt
+// whose outcome is open is repeated as it was, so that no second group comes of it.
+
+import { CorvaneError } from '../../cloud'
+import { failureText } from '../../device-control'
+import type { LightGroupSaveInput } from '../../device-hub'
+import type { ControllerPreviewSettings } from '../../domain/controller'
+import { GardenError } from '../../domain/garden-error'
+import { isOneOf } from '../../domain/plain-values'
+import type { StripEffectRecord } from '../../domain/strip-effect-record'
+import type { MessageKey } from '../../i18n'
+import type { AppLightGroupSaveInput, GroupDeviceOption } from '../../state/unified-groups'
+import type { StripLightingIntent } from './strip-group-lighting'
+
+export type GroupDraft = {
+  name: string
+  isFavorite: boolean
+  /** All of one type. */
+  members: readonly GroupDeviceOption[]
+  lampLighting: ControllerPreviewSettings | null
+  stripLighting: readonly StripLightingIntent[] | null
+  savedEffect: StripEffectRecord | null
+}
+
+export type GroupSaverDependencies = {
+  /** Of the group that is changed; none for a new one. */
+  groupId: string | undefined
+  saveLightGroup(input: LightGroupSaveInput): Promise<string>
+  saveAppGroup(input: AppLightGroupSaveInput): Promise<{ id: string }>
+  createId(): string
+}
+
+export type SavedGroup = { kind: 'strip-group' | 'app-group'; id: string }
+
+export function createGroupSaver(dependencies: GroupSaverDependencies) {
+  const { groupId, saveLightGroup, saveAppGroup, createId } = dependencies
+  /** Kept also after a conflict: whatever is tried again is still the same group. */
+  let newGroupId: string | null = null
+  let unsettled: { fingerprint: string; requestId: string } | null = null
+
+  async function saveStripGroup(draft: GroupDraft): Promise<SavedGroup | null> {
+    const { name, isFavorite, members, stripLighting, savedEffect } = draft
+    if (savedEffect) throw new GardenError('group_lighting_settings_unavailable')
+    if (!stripLighting) return null
+    const definition = {
+      name: name.trim(),
+      areaId: null,
+      homeVisible: isFavorite,
+      memberIds: members.flatMap(({ strip }) => strip?.id ?? []),
+      lightingDefaults: stripLighting,
+    }
+    const fingerprint = JSON.stringify(definition)
+    if (unsettled && unsettled.fingerprint !== fingerprint) {
+      throw new GardenError('group_save_result_unconfirmed')
+    }
+    newGroupId ??= createId()
+    unsettled ??= { fingerprint, requestId: createId() }
+    try {
+      const id = await saveLightGroup({
+        id: groupId ?? newGroupId,
+        requestId: unsettled.requestId,
+        ...definition,
+      })
+      unsettled = null
+      return { kind: 'strip-group', id }
+    } catch (failure) {
+      if (isSettled(failure)) unsettled = null
+      throw failure
+    }
+  }
+
+  async function saveLampGroup(draft: GroupDraft): Promise<SavedGroup | null> {
+    const { name, isFavorite, members, lampLighting: lighting } = draft
+    const type = members[0]?.type
+    if (!lighting || (type !== 'tw' && type !== 'rgbtw')) return null
+    const { id } = await saveAppGroup({
+      ...(groupId !== undefined && { id: groupId }),
+      name: name.trim(),
+      type,
+      homeVisible: isFavorite,
+      members: members.flatMap(({ controller, endpoint }) =>
+        controller ? { controllerId: controller.id, childDeviceId: endpoint.id } : [],
+      ),
+      lighting,
+    })
+    return { kind: 'app-group', id }
+  }
+
+  /** Null when the draft has no lighting yet. */
+  return (draft: GroupDraft) =>
+    draft.members[0]?.type === 'light-strip' ? saveStripGroup(draft) : saveLampGroup(draft)
+}
+
+const unavailable = ['cloud_feature_unavailable', 'group_lighting_settings_unavailable']
+const refusals = ['bad_request', 'unauthenticated', 'forbidden', 'not_found', 'conflict'] as const
+
+/** After any other failure the group may have been saved. */
+const isSettled = (failure: unknown) =>
+  unavailable.includes(failureText(failure)) ||
+  (failure instanceof CorvaneError && isOneOf(failure.code, refusals))
+
+/** Null where the failure's own message says enough. */
+export function groupSaveMessageKey(failure: unknown): MessageKey | null {
+  const code = failureText(failure)
+  if (unavailable.includes(code)) return 'unifiedGroup.settingsUnavailable'
+  return code === 'group_save_result_unconfirmed' ? 'unifiedGroup.saveUnconfirmed' : null
+}

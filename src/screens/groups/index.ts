@@ -1,0 +1,2 @@
+export { commonStripGroupLightingCapabilities } from './strip-group-lighting'
+export { useControlStates } from './use-control-states'

@@ -1,0 +1,219 @@
+import { useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { CONTROLLER_PREVIEW_MAX_COLORS, type ControllerPreviewSettings } from '../../domain/controller'
+import { useTx } from '../../i18n'
+import { rgbFromLampColor } from '../../state/preview'
+import { commonControllerLightingCapabilities, type GroupDeviceOption } from '../../state/unified-groups'
+import { darkColors, GlassCard, Notice } from '../../ui'
+import {
+  asFullColor,
+  CapabilityTabs,
+  ColorCard,
+  type HsvColor,
+  nextControllerColor,
+  PercentSlider,
+  type RgbColor,
+  rgbToHsv,
+  TemperatureCard,
+} from '../light-controls'
+import { controllerGroupLightingDefault, controllerGroupLightingIsValid } from './lamp-group-lighting'
+import { NothingInCommon } from './nothing-in-common'
+import { useFittingChoice } from './use-fitting-choice'
+
+type Lighting = ControllerPreviewSettings
+type ColorLighting = Exclude<Lighting, { mode: 'cct' }>
+
+type LampLightingControlsProps = {
+  members: readonly GroupDeviceOption[]
+  value: Lighting | null
+  onChange: (lighting: Lighting) => void
+  onValidityChange: (isValid: boolean) => void
+  onWheelGestureChange: (isActive: boolean) => void
+}
+
+const startOfWheel: HsvColor = { hue: 0, saturation: 1, value: 1 }
+
+/** The look of a group of controller lamps. */
+export function LampLightingControls(props: LampLightingControlsProps) {
+  const { members, value, onChange, onValidityChange, onWheelGestureChange } = props
+  const t = useTx()
+  const [wheel, setWheel] = useState(startOfWheel)
+  const { brightness, color, effect, temperature } = commonControllerLightingCapabilities(members)
+  const isValid = controllerGroupLightingIsValid(members, value)
+  const effective = isValid ? value : controllerGroupLightingDefault(members)
+  useFittingChoice({ isValid, effective, onChange, onValidityChange })
+  if (!effective) return <NothingInCommon onValidityChange={onValidityChange} />
+
+  const kept = { brightness: effective.brightness, speed: effective.speed }
+  function chooseMode(mode: 'cct' | 'rgb') {
+    if (mode === 'rgb') onChange({ mode: 'single', colors: [storedColor(wheel)], ...kept })
+    else if (temperature) onChange({ mode: 'cct', kelvin: temperature.minimumKelvin, ...kept })
+  }
+
+  return (
+    <View style={styles.controls}>
+      {brightness && (
+        <GlassCard flat style={styles.slider}>
+          <PercentSlider
+            isCard
+            label={t('schedule.brightness')}
+            value={effective.brightness}
+            minimum={1}
+            onChange={(percent) => onChange({ ...effective, brightness: percent })}
+          />
+        </GlassCard>
+      )}
+      {members[0]?.type === 'rgbtw' && color && temperature && (
+        <CapabilityTabs
+          options={[
+            { value: 'cct', label: t('mcl.cctMode') },
+            { value: 'rgb', label: t('mcl.rgbMode') },
+          ]}
+          value={effective.mode === 'cct' ? 'cct' : 'rgb'}
+          onChange={chooseMode}
+        />
+      )}
+      {effective.mode === 'cct' ? (
+        temperature && (
+          <TemperatureCard
+            value={effective.kelvin}
+            minimum={temperature.minimumKelvin}
+            maximum={temperature.maximumKelvin}
+            onChange={(kelvin) => onChange({ ...effective, kelvin })}
+          />
+        )
+      ) : (
+        <ColorControls
+          // One colour after white begins with the first swatch again.
+          key={effective.mode === 'single' ? 'single' : 'several'}
+          lighting={effective}
+          hasEffects={effect}
+          wheel={wheel}
+          onWheel={setWheel}
+          onChange={onChange}
+          onWheelGestureChange={onWheelGestureChange}
+        />
+      )}
+      <Text style={styles.hint}>{t('unifiedGroup.saveHint')}</Text>
+    </View>
+  )
+}
+
+type ColorControlsProps = {
+  lighting: ColorLighting
+  hasEffects: boolean
+  wheel: HsvColor
+  onWheel: (color: HsvColor) => void
+  onChange: (lighting: Lighting) => void
+  onWheelGestureChange: (isActive: boolean) => void
+}
+
+function ColorControls(props: ColorControlsProps) {
+  const { lighting, hasEffects, wheel, onWheel, onChange, onWheelGestureChange } = props
+  const t = useTx()
+  const [chosenIndex, setChosenIndex] = useState(0)
+  const [isDuplicate, setIsDuplicate] = useState(false)
+  const { mode, colors } = lighting
+  const isMoving = mode !== 'single'
+  const fewest = mode === 'cycle' ? 2 : 1
+  const swatches = colors.map(({ hue, saturation }) => asFullColor({ hue, saturation: saturation / 100 }))
+  const index = Math.min(chosenIndex, swatches.length - 1)
+
+  function change(next: Lighting, nextIndex = index) {
+    setIsDuplicate(false)
+    setChosenIndex(nextIndex)
+    onChange(next)
+  }
+
+  function chooseEffect(next: ColorLighting['mode']) {
+    const chosen = colors[index]
+    const kept = next === 'single' && chosen ? [chosen] : colors
+    const second = next === 'cycle' && kept.length < 2 ? nextControllerColor(swatches, wheel) : null
+    change({ ...lighting, mode: next, colors: second ? [...kept, storedColor(second)] : kept }, 0)
+  }
+
+  function select(next: number) {
+    const swatch = swatches[next]
+    if (!swatch) return
+    setChosenIndex(next)
+    onWheel(rgbToHsv(rgbFromLampColor(swatch)))
+    setIsDuplicate(false)
+  }
+
+  function remove(removed: number) {
+    if (colors.length > fewest) change({ ...lighting, colors: colors.toSpliced(removed, 1) }, 0)
+  }
+
+  function add(color?: RgbColor) {
+    const candidate = color ? rgbToHsv(color) : nextControllerColor(swatches, wheel)
+    if (!candidate) return setIsDuplicate(true)
+    const known = swatches.findIndex(({ hex }) => hex === asFullColor(candidate).hex)
+    if (known >= 0) {
+      setChosenIndex(known)
+      setIsDuplicate(false)
+    } else if (colors.length < CONTROLLER_PREVIEW_MAX_COLORS) {
+      change({ ...lighting, colors: [...colors, storedColor(candidate)] }, colors.length)
+    } else {
+      return
+    }
+    onWheel(candidate)
+  }
+
+  function commit(color: RgbColor) {
+    const picked = rgbToHsv(color)
+    onWheel(picked)
+    if (!isMoving) change({ ...lighting, colors: [storedColor(picked)] })
+  }
+
+  return (
+    <>
+      {hasEffects && (
+        <CapabilityTabs
+          options={[
+            { value: 'single', label: t('mcl.rgbEffects.static') },
+            { value: 'cycle', label: t('mcl.rgbEffects.cycle') },
+            { value: 'pulse', label: t('mcl.rgbEffects.pulse') },
+          ]}
+          value={mode}
+          onChange={chooseEffect}
+        />
+      )}
+      {isMoving && (
+        <GlassCard flat style={styles.slider}>
+          <PercentSlider
+            isCard
+            label={t('mcl.speed')}
+            value={lighting.speed}
+            minimum={1}
+            suffix=""
+            onChange={(speed) => change({ ...lighting, speed })}
+          />
+        </GlassCard>
+      )}
+      <ColorCard
+        colors={swatches}
+        selectedIndex={index}
+        hsv={wheel}
+        canAdd={isMoving}
+        editCandidateOnly={isMoving}
+        maxColors={CONTROLLER_PREVIEW_MAX_COLORS}
+        minimumColors={fewest}
+        onSelect={select}
+        onRemove={remove}
+        onAdd={add}
+        onHsvChange={onWheel}
+        onCommit={commit}
+        onWheelGestureChange={onWheelGestureChange}
+      />
+      {isDuplicate && <Notice title={t('mcl.duplicateColor')} />}
+    </>
+  )
+}
+
+const storedColor = ({ hue, saturation }: HsvColor) => ({ hue, saturation: saturation * 100 })
+
+const styles = StyleSheet.create({
+  controls: { gap: 12 },
+  slider: { paddingTop: 14, paddingHorizontal: 14, paddingBottom: 8 },
+  hint: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+})

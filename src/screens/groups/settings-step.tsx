@@ -1,0 +1,52 @@
+import { StyleSheet } from 'react-native'
+import { useTx } from '../../i18n'
+import { Field, GardenSwitch, GlassCard, Row } from '../../ui'
+import { UnifiedGroupLightingControls } from './unified-group-lighting-controls'
+import type { GroupEditor } from './use-group-editor'
+
+type SettingsStepProps = { editor: GroupEditor; onWheelGestureChange: (isActive: boolean) => void }
+
+/** How the group is called, and how it lights up. */
+export function SettingsStep({ editor, onWheelGestureChange }: SettingsStepProps) {
+  const t = useTx()
+  return (
+    <>
+      <GlassCard flat style={styles.name}>
+        <Field
+          label={t('unifiedGroup.name')}
+          placeholder={t('unifiedGroup.namePlaceholder')}
+          maxLength={100}
+          value={editor.name}
+          onChangeText={editor.setName}
+          editable={!editor.isSaving}
+        />
+      </GlassCard>
+      <UnifiedGroupLightingControls
+        members={editor.selection.members}
+        lampLighting={editor.lampLighting}
+        stripLighting={editor.stripLighting}
+        savedEffect={editor.savedEffect}
+        onLampLightingChange={editor.setLampLighting}
+        onStripLightingChange={editor.setStripLighting}
+        onSavedEffectChange={editor.setSavedEffect}
+        onValidityChange={editor.setIsLightingValid}
+        onWheelGestureChange={onWheelGestureChange}
+      />
+      <GlassCard flat>
+        <Row
+          title={t('unifiedGroup.addFavorite')}
+          right={
+            <GardenSwitch
+              aria-label={t('unifiedGroup.addFavorite')}
+              value={editor.isFavorite}
+              onValueChange={editor.setIsFavorite}
+              disabled={editor.isSaving || !editor.areFavoritesLoaded}
+            />
+          }
+        />
+      </GlassCard>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({ name: { padding: 14 } })

@@ -1,0 +1,162 @@
+import { LockSimpleIcon } from 'phosphor-react-native/src/icons/LockSimple'
+import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
+import { useState } from 'react'
+import { Keyboard, StyleSheet, Text, View } from 'react-native'
+import { useTx } from '../../i18n'
+import { useCorvane } from '../../state/account'
+import { workspaceKey } from '../../state/active-workspace'
+import { useUnifiedGroups } from '../../state/unified-groups'
+import {
+  darkColors,
+  Footer,
+  Notice,
+  Pressable,
+  PrimaryButton,
+  Screen,
+  ScreenHeader,
+  TextLink,
+} from '../../ui'
+import type { ScreenProps } from '../navigation'
+import { DevicesStep } from './devices-step'
+import type { SavedGroup } from './group-save'
+import { OtherGroupEditors } from './other-group-editors'
+import { SettingsStep } from './settings-step'
+import { type GroupEditor, useGroupEditor } from './use-group-editor'
+
+type EditorProps = ScreenProps<'UnifiedGroupEditor'>
+
+/** Nothing of one account, garden or role outlives it. */
+export function UnifiedGroupEditorScreen(props: EditorProps) {
+  const t = useTx()
+  const key = useCorvane(workspaceKey)
+  const isAvailable = useUnifiedGroups((groups) => groups.isAvailable)
+  if (isAvailable) return <UnifiedGroupEditor key={key} {...props} />
+
+  return (
+    <>
+      <ScreenHeader title={titleOf(props, t)} onBack={props.navigation.goBack} />
+      <Screen contentStyle={styles.content}>
+        <Notice title={t('unifiedGroup.settingsUnavailable')} />
+        <OtherGroupEditors />
+      </Screen>
+    </>
+  )
+}
+
+const titleOf = ({ route }: Pick<EditorProps, 'route'>, t: ReturnType<typeof useTx>) =>
+  t(route.params?.groupId ? 'unifiedGroup.edit' : 'sceneHub.createGroup')
+
+/** First which lights, then how they are called and how they light up. */
+function UnifiedGroupEditor({ navigation, route }: EditorProps) {
+  const t = useTx()
+  const { kind, groupId } = route.params ?? {}
+  const [step, setStep] = useState<'devices' | 'settings'>('devices')
+  const [isTurningWheel, setIsTurningWheel] = useState(false)
+
+  function leave({ kind, id }: SavedGroup) {
+    if (groupId) navigation.goBack()
+    else navigation.replace(kind === 'strip-group' ? 'LightGroup' : 'UnifiedGroup', { groupId: id })
+  }
+  const editor = useGroupEditor({ kind, groupId, onSaved: leave })
+
+  function goTo(next: typeof step) {
+    Keyboard.dismiss()
+    setIsTurningWheel(false)
+    setStep(next)
+  }
+  function goBack() {
+    if (editor.isSaving) return
+    if (step === 'settings') goTo('devices')
+    else navigation.goBack()
+  }
+
+  return (
+    <>
+      <ScreenHeader title={titleOf({ route }, t)} onBack={goBack} />
+      <Screen scrollEnabled={!isTurningWheel} contentStyle={styles.content}>
+        <Notices editor={editor} />
+        <View style={[styles.step, editor.isSaving && styles.untouchable]}>
+          {step === 'devices' ? (
+            <DevicesStep editor={editor} />
+          ) : (
+            <SettingsStep editor={editor} onWheelGestureChange={setIsTurningWheel} />
+          )}
+        </View>
+      </Screen>
+      <Footer>
+        <Summary
+          editor={editor}
+          action={t(step === 'devices' ? 'unifiedGroup.clear' : 'unifiedGroup.changeDevices')}
+          onPress={() => {
+            if (step === 'devices') editor.clear()
+            goTo('devices')
+          }}
+        />
+        {step === 'devices' ? (
+          <PrimaryButton
+            label={t('unifiedGroup.next')}
+            disabled={!editor.canContinue}
+            onPress={() => goTo('settings')}
+            style={styles.primary}
+          />
+        ) : (
+          <PrimaryButton
+            label={t(editor.isSaving ? 'common.saving' : 'unifiedGroup.save')}
+            isRunning={editor.isSaving}
+            disabled={!editor.canSave}
+            onPress={() => {
+              Keyboard.dismiss()
+              void editor.save()
+            }}
+            style={styles.primary}
+          />
+        )}
+      </Footer>
+    </>
+  )
+}
+
+function Notices({ editor: { canWrite, inventory, isNotFound } }: { editor: GroupEditor }) {
+  const t = useTx()
+  return (
+    <>
+      {!canWrite && <Notice tone="info" icon={LockSimpleIcon} title={t('home.guestViewOnly')} />}
+      {inventory.isPartial && (
+        <Notice title={t('unifiedGroup.partialInventory')}>
+          <TextLink label={t('common.retry')} onPress={inventory.retry} />
+        </Notice>
+      )}
+      {isNotFound && <Notice icon={WarningCircleIcon} title={t('unifiedGroup.notFound')} />}
+    </>
+  )
+}
+
+type SummaryProps = { editor: GroupEditor; action: string; onPress: () => void }
+
+/** How many lights are chosen, and the way back from it. */
+function Summary({ editor: { selection, isSaving }, action, onPress }: SummaryProps) {
+  const t = useTx()
+  const count = selection.members.length
+  return (
+    <Pressable
+      role="button"
+      disabled={isSaving || count === 0}
+      onPress={onPress}
+      style={({ pressed }) => [styles.summary, pressed && styles.pressed]}
+    >
+      <Text style={styles.count}>{t('unifiedGroup.selectedCount', { count })}</Text>
+      {count > 0 && <Text style={styles.action}>{action}</Text>}
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  content: { gap: 14, paddingTop: 18 },
+  step: { gap: 14 },
+  untouchable: { pointerEvents: 'none' },
+  summary: { flex: 1, justifyContent: 'center', minHeight: 49 },
+  count: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  action: { fontSize: 12, lineHeight: 18, color: darkColors.amberText },
+  primary: { flex: 1 },
+  pressed: { opacity: 0.72 },
+})

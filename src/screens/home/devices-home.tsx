@@ -1,0 +1,29 @@
+import { useCorvane } from '../../state/account'
+import { workspaceKey } from '../../state/active-workspace'
+import { useAppNavigation } from '../navigation'
+import { HomePage } from './home-page'
+import { DevicesHomePlaceholder, YardHomeState } from './home-states'
+
+/** The first tab. Nothing of one account, garden or role outlives it. */
+export const DevicesHome = () => <DevicesHomeContent key={useCorvane(workspaceKey)} />
+
+export function DevicesHomeContent() {
+  const navigation = useAppNavigation()
+  const isSignedIn = useCorvane(({ authStatus }) => authStatus === 'signed-in')
+  const dataReady = useCorvane((account) => account.dataReady)
+  const hasYards = useCorvane(({ yards }) => yards.length > 0)
+  const error = useCorvane((account) => account.error)
+  const refresh = useCorvane((account) => account.refresh)
+
+  // A build without a backend shows its demo gardens, whoever looks.
+  if (!isSignedIn) return <HomePage />
+  if (!dataReady) {
+    return error ? (
+      <YardHomeState kind="error" message={error} onPrimary={() => refresh()} />
+    ) : (
+      <DevicesHomePlaceholder />
+    )
+  }
+  if (!hasYards) return <YardHomeState kind="empty" onPrimary={() => navigation.navigate('CreateYard')} />
+  return <HomePage />
+}

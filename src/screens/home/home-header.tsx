@@ -1,0 +1,158 @@
+// Everything above the home tab's devices.
+
+import { BellIcon } from 'phosphor-react-native/src/icons/Bell'
+import { CaretDownIcon } from 'phosphor-react-native/src/icons/CaretDown'
+import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
+import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
+import { SparkleIcon } from 'phosphor-react-native/src/icons/Sparkle'
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
+import { useTx } from '../../i18n'
+import { allAreas, useGarden } from '../../state/garden'
+import { homeShortcutKey } from '../../state/home-shortcut-favorites'
+import { ChipRow, darkColors, GlassCard, IconButton, LargeSectionHeader, Pressable } from '../../ui'
+import { useAppNavigation } from '../navigation'
+import { HomeExecutionUpdates } from '../scenes'
+import { homeScale, scaled } from './home-scale'
+import { ShortcutTile } from './shortcut-tile'
+import { HomeShortcutsPager } from './shortcuts-pager'
+import { useFavoriteShortcuts } from './use-home-list'
+import type { HomeSwitches } from './use-home-switches'
+
+export function HomeHeader({ switches }: { switches: HomeSwitches }) {
+  const t = useTx()
+  const navigation = useAppNavigation()
+  return (
+    <View style={styles.header}>
+      <YardBar />
+      <Favorites switches={switches} />
+      <View style={styles.devices}>
+        <LargeSectionHeader
+          label={t('home.devicesSection')}
+          action={t('home.manageDevices')}
+          onAction={() => navigation.navigate('DeviceManagement')}
+        />
+        <AreaChips />
+      </View>
+    </View>
+  )
+}
+
+function YardBar() {
+  const t = useTx()
+  const navigation = useAppNavigation()
+  const yardName = useGarden(({ activeYard }) => activeYard.name)
+  const canEdit = useGarden((garden) => garden.canEdit)
+
+  return (
+    <View style={styles.bar}>
+      <Pressable
+        role="button"
+        onPress={() => navigation.navigate('YardSwitch')}
+        style={({ pressed }) => [styles.yard, pressed && styles.pressed]}
+      >
+        <Text numberOfLines={1} style={styles.yardName}>
+          {yardName}
+        </Text>
+        <CaretDownIcon size={16} color={darkColors.mutedStrong} />
+      </Pressable>
+      <IconButton
+        icon={BellIcon}
+        variant="plain"
+        diameter={44}
+        aria-label={t('settings.notifications')}
+        onPress={() => navigation.navigate('Notifications')}
+      />
+      {canEdit && (
+        <IconButton
+          icon={PlusIcon}
+          variant="plain"
+          diameter={44}
+          aria-label={t('home.addDevice')}
+          onPress={() => navigation.navigate('AddDevice')}
+        />
+      )}
+    </View>
+  )
+}
+
+function Favorites({ switches }: { switches: HomeSwitches }) {
+  const t = useTx()
+  const navigation = useAppNavigation()
+  const { shortcuts, isWaiting } = useFavoriteShortcuts()
+  const openGroups = () => navigation.navigate('Tabs', { screen: 'Scenes', params: { section: 'groups' } })
+
+  return (
+    <View style={styles.favorites}>
+      <HomeExecutionUpdates />
+      <LargeSectionHeader label={t('home.favorites')} action={t('areas.all')} onAction={openGroups} />
+      {isWaiting ? (
+        <ActivityIndicator color={darkColors.mutedStrong} style={styles.waiting} />
+      ) : shortcuts.length > 0 ? (
+        <HomeShortcutsPager
+          items={shortcuts}
+          scale={homeScale}
+          renderItem={(shortcut) => (
+            <ShortcutTile key={homeShortcutKey(shortcut)} shortcut={shortcut} switches={switches} />
+          )}
+        />
+      ) : (
+        <ChooseFavorites onPress={openGroups} />
+      )}
+    </View>
+  )
+}
+
+function ChooseFavorites({ onPress }: { onPress: () => void }) {
+  const t = useTx()
+  return (
+    <GlassCard flat onPress={onPress} style={styles.prompt}>
+      <SparkleIcon size={22} color={darkColors.amberText} />
+      <View style={styles.promptTexts}>
+        <Text style={styles.promptTitle}>{t('home.chooseFavorites')}</Text>
+        <Text style={styles.promptHint}>{t('home.chooseFavoritesHint')}</Text>
+      </View>
+      <CaretRightIcon size={18} color={darkColors.muted} />
+    </GlassCard>
+  )
+}
+
+function AreaChips() {
+  const t = useTx()
+  const areas = useGarden(({ activeYard }) => activeYard.areas)
+  const selectedArea = useGarden(({ activeYard }) => activeYard.selectedArea)
+  const setArea = useGarden((garden) => garden.setArea)
+
+  return (
+    <ChipRow
+      options={[
+        { value: allAreas, label: t('areas.all') },
+        ...areas.map((area) => ({ value: area, label: area })),
+      ]}
+      value={selectedArea}
+      onChange={setArea}
+      margin={scaled(14)}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  header: { marginBottom: scaled(12) },
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    minHeight: scaled(58),
+    // The last glyph then ends at the page's margin.
+    marginRight: -11,
+    marginBottom: scaled(4),
+  },
+  yard: { flexDirection: 'row', alignItems: 'center', gap: 7, flex: 1, minHeight: 44 },
+  yardName: { flexShrink: 1, fontSize: 22, lineHeight: 30, fontWeight: '600', color: darkColors.text },
+  pressed: { opacity: 0.72 },
+  favorites: { gap: scaled(10), marginBottom: scaled(4) },
+  waiting: { height: 96 },
+  devices: { gap: scaled(10) },
+  prompt: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 14, marginBottom: 20 },
+  promptTexts: { flex: 1, gap: 2 },
+  promptTitle: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  promptHint: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
+})

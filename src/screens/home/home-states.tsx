@@ -1,0 +1,122 @@
+// What stands in place of the home tab while there is no garden to show.
+
+import { ArrowClockwiseIcon } from 'phosphor-react-native/src/icons/ArrowClockwise'
+import { BellIcon } from 'phosphor-react-native/src/icons/Bell'
+import { HouseIcon } from 'phosphor-react-native/src/icons/House'
+import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
+import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
+import { StyleSheet, Text, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useTx } from '../../i18n'
+import { darkColors, IconButton, Message, Placeholder, PrimaryButton, radii, TabPage } from '../../ui'
+import { useAppNavigation } from '../navigation'
+import { scaled } from './home-scale'
+
+type YardHomeStateProps = {
+  kind: 'error' | 'empty'
+  /** Why reading failed. */
+  message?: string | null
+  onPrimary: () => void
+}
+
+export function YardHomeState({ kind, message, onPrimary }: YardHomeStateProps) {
+  const t = useTx()
+  const navigation = useAppNavigation()
+  const isFailure = kind === 'error'
+
+  return (
+    <TabPage
+      title={t('home.myYard')}
+      margin={scaled(14)}
+      right={
+        <IconButton
+          icon={BellIcon}
+          variant="plain"
+          diameter={44}
+          aria-label={t('settings.notifications')}
+          onPress={() => navigation.navigate('Notifications')}
+        />
+      }
+      contentStyle={styles.content}
+    >
+      <View style={styles.middle}>
+        <Message
+          icon={isFailure ? WarningCircleIcon : HouseIcon}
+          isFailure={isFailure}
+          title={t(isFailure ? 'home.loadFailed' : 'home.noYards')}
+          body={t(isFailure ? 'home.loadFailedBody' : 'home.noYardsBody')}
+        >
+          {isFailure && message ? (
+            <View style={styles.reason}>
+              <Text style={styles.reasonText}>{message}</Text>
+            </View>
+          ) : null}
+          <PrimaryButton
+            label={t(isFailure ? 'common.reload' : 'home.createYard')}
+            icon={isFailure ? ArrowClockwiseIcon : PlusIcon}
+            kind={isFailure ? 'secondary' : 'primary'}
+            onPress={onPrimary}
+          />
+        </Message>
+      </View>
+    </TabPage>
+  )
+}
+
+/** The tab's shape at rest, until the garden is read. */
+export function DevicesHomePlaceholder() {
+  const insets = useSafeAreaInsets()
+  return (
+    <View aria-busy style={[styles.page, { paddingTop: insets.top }]}>
+      <View style={styles.header}>
+        <View style={styles.yardName} />
+        <View style={styles.round} />
+        <View style={styles.round} />
+      </View>
+      <View style={styles.tiles}>
+        {[0, 1, 2, 3].map((tile) => (
+          <View key={tile} style={styles.tile} />
+        ))}
+      </View>
+      <View style={styles.chips}>
+        {[0, 1, 2, 3].map((chip) => (
+          <View key={chip} style={styles.chip} />
+        ))}
+      </View>
+      <Placeholder count={3} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  content: { flexGrow: 1 },
+  middle: { flexGrow: 1, justifyContent: 'center' },
+  reason: {
+    alignSelf: 'stretch',
+    padding: 12,
+    borderRadius: radii.md,
+    backgroundColor: darkColors.cardSecondary,
+  },
+  reasonText: { fontSize: 12, lineHeight: 18, textAlign: 'center', color: darkColors.mutedStrong },
+
+  page: { flex: 1, overflow: 'hidden', paddingHorizontal: scaled(14), backgroundColor: darkColors.ink950 },
+  header: { flexDirection: 'row', alignItems: 'center', gap: scaled(14), height: scaled(58) },
+  yardName: {
+    width: '48%',
+    height: 20,
+    marginRight: 'auto',
+    borderRadius: 10,
+    backgroundColor: darkColors.ink760,
+  },
+  round: { width: 28, height: 28, borderRadius: 14, backgroundColor: darkColors.ink760 },
+  tiles: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'space-between',
+    rowGap: scaled(6),
+    marginTop: scaled(42),
+  },
+  tile: { width: '49%', height: 96, borderRadius: radii.lg, backgroundColor: darkColors.cardPrimary },
+  chips: { flexDirection: 'row', gap: 6, marginTop: scaled(66), marginBottom: 12 },
+  chip: { width: 76, height: 36, borderRadius: 18, backgroundColor: darkColors.cardPrimary },
+})

@@ -1,0 +1,81 @@
+// What the home tab switches and runs, one thing at a time, and what it says afterwards.
+
+import type { CloudScene } from '../../cloud'
+import type { CommandStatus } from '../../device-control'
+import type { LocalDevice } from '../../domain'
+import { type MessageKey, tx } from '../../i18n'
+import { mayControl, useCorvaneStore } from '../../state/account'
+import { useControllersStore } from '../../state/controllers'
+import { useDevicesStore } from '../../state/devices'
+import { useSceneExecutionsStore } from '../../state/executions'
+import { homeShortcutKey } from '../../state/home-shortcut-favorites'
+import { useToastStore } from '../../state/toast'
+import { type OneAction, useOneAction, useRunning } from '../one-action'
+import { cloudRunFeedback, type Switching, useGroupSwitches } from '../scenes'
+
+export type HomeSwitches = ReturnType<typeof useHomeSwitches>
+
+export function useHomeSwitches() {
+  const action = useOneAction<Switching>()
+  const groups = useGroupSwitches(action)
+  const account = useCorvaneStore()
+  const hub = useDevicesStore()
+  const controllers = useControllersStore()
+  const scenes = useSceneExecutionsStore()
+  const { notify } = useToastStore().getState()
+
+  function refuseGuests(): boolean {
+    const isRefused = !mayControl(account.getState())
+    if (isRefused) notify(tx('home.guestViewOnly'))
+    return isRefused
+  }
+
+  return {
+    action,
+    groups,
+
+    async toggleStrip({ id: deviceId }: Pick<LocalDevice, 'id'>, on: boolean) {
+      if (refuseGuests()) return
+      await action.run(
+        { key: deviceId, on },
+        async (isStillHere) => {
+          const receipt = await hub.getState().execute({ deviceId }, 'light.power.set', { on }, 'auto')
+          const { status, errorMessage } = receipt
+          if (status === 'failed' || status === 'ambiguous') throw new Error(errorMessage ?? status)
+          if (status === 'accepted' && isStillHere()) notify(tx('light.cloudPowerPending'))
+        },
+        { fallbackMessage: tx('devices.operationFailed') },
+      )
+    },
+
+    async toggleController(controllerId: string, on: boolean) {
+      if (refuseGuests()) return
+      await action.run({ key: controllerId, on }, async (isStillHere) => {
+        const { status } = await controllers.getState().setMaster(controllerId, on)
+        if (isStillHere()) notify(tx(controllerResults[status]))
+      })
+    },
+
+    async runScene(scene: CloudScene) {
+      if (!mayControl(account.getState())) return
+      const key = homeShortcutKey({ kind: 'scene', id: scene.id })
+      await action.run({ key, on: null }, async (isStillHere) => {
+        const run = await scenes.getState().execute(scene)
+        if (!isStillHere()) return
+        const { label, variant } = cloudRunFeedback(run, tx)
+        notify(label, { variant })
+      })
+    },
+  }
+}
+
+const controllerResults: Record<CommandStatus, MessageKey> = {
+  confirmed: 'controllerCloud.confirmed',
+  accepted: 'controllerCloud.accepted',
+  ambiguous: 'controllerCloud.ambiguous',
+  failed: 'controllerCloud.failed',
+}
+
+/** Null unless this tile or card is at work. */
+export const useBusy = (action: OneAction<Switching>, key: string): Switching | null =>
+  useRunning(action, (running) => (running?.key === key ? running : null))

@@ -1,0 +1,219 @@
+import { useFocusEffect } from '@react-navigation/native'
+import { LightbulbIcon } from 'phosphor-react-native/src/icons/Lightbulb'
+import { PlayIcon } from 'phosphor-react-native/src/icons/Play'
+import { SparkleIcon } from 'phosphor-react-native/src/icons/Sparkle'
+import { SunIcon } from 'phosphor-react-native/src/icons/Sun'
+import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { CloudScene } from '../../cloud'
+import { useTx } from '../../i18n'
+import { useCorvane, useMayControl } from '../../state/account'
+import { useDevices, useDevicesStore } from '../../state/devices'
+import { useSceneExecutions, useSceneExecutionsStore } from '../../state/executions'
+import { homeShortcutKey } from '../../state/home-shortcut-favorites'
+import { useToast } from '../../state/toast'
+import { darkColors, Message, Picture, Placeholder, PrimaryButton, Section, SmallButton } from '../../ui'
+import { useAppNavigation } from '../navigation'
+import { useOneAction, useRunning } from '../one-action'
+import { useStillHere } from '../still-here'
+import { SceneExecutionUpdates } from './execution-updates'
+import { FavoriteCard } from './favorite-card'
+import { cloudRunFeedback } from './run-feedback'
+import { sceneIconOption } from './scene-icons'
+import { sceneTargetName, sceneTargets } from './scene-targets'
+
+/** Reads the scenes anew whenever they come into view. */
+export function useScenesRefresh(isShown: boolean) {
+  const hub = useDevicesStore()
+  const keepWatch = useStillHere()
+  const [isRead, setIsRead] = useState(false)
+  const [refreshing, setRefreshing] = useState(false)
+
+  async function read() {
+    const isStillHere = keepWatch()
+    await hub
+      .getState()
+      .refreshDevices()
+      .catch(() => {})
+    if (isStillHere()) setIsRead(true)
+  }
+
+  async function pull() {
+    setRefreshing(true)
+    await read()
+    setRefreshing(false)
+  }
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: read once for each time that they are shown
+  const readWhenShown = useCallback(() => {
+    if (isShown) void read()
+  }, [isShown])
+  useFocusEffect(readWhenShown)
+
+  return { isRead, refreshing, read, pull }
+}
+
+type CloudScenesHomeScreenProps = {
+  /** Hidden, they neither load nor run. */
+  active?: boolean
+  refresh: ReturnType<typeof useScenesRefresh>
+}
+
+export function CloudScenesHomeScreen({ active = true, refresh }: CloudScenesHomeScreenProps) {
+  const t = useTx()
+  const yardId = useCorvane(({ activeYard }) => activeYard?.id)
+  const allScenes = useDevices((hub) => hub.cloudScenes)
+  const hasFailed = useDevices((hub) => hub.error !== null)
+  const runs = useSceneRuns(active)
+  const scenes = allScenes.filter((scene) => scene.yardId === yardId)
+
+  function content() {
+    if (scenes.length > 0)
+      return scenes.map((scene) => <SceneCard key={scene.id} scene={scene} runs={runs} />)
+    if (!refresh.isRead) return <Placeholder count={3} label={t('scenes.loadingCloud')} />
+    return hasFailed ? (
+      <Message
+        icon={WarningCircleIcon}
+        isFailure
+        title={t('scenes.loadFailed')}
+        body={t('scenes.loadFailedHint')}
+      >
+        <PrimaryButton kind="secondary" label={t('common.retry')} onPress={refresh.read} />
+      </Message>
+    ) : (
+      <NoScenes />
+    )
+  }
+
+  return (
+    <Section title={t('scenes.mine')}>
+      <SceneExecutionUpdates active={active} />
+      {content()}
+    </Section>
+  )
+}
+
+function NoScenes() {
+  const t = useTx()
+  const navigation = useAppNavigation()
+  const canWrite = useMayControl()
+  const hasTargets = useDevices((hub) => sceneTargets(hub).length > 0)
+  return (
+    <Message
+      icon={SunIcon}
+      title={t('scenes.emptyCloud')}
+      body={t(hasTargets ? 'scenes.cloudBody' : 'scenes.emptyHint')}
+    >
+      {canWrite &&
+        (hasTargets ? (
+          <PrimaryButton
+            label={t('scenes.create')}
+            icon={SparkleIcon}
+            onPress={() => navigation.navigate('SceneEditor')}
+          />
+        ) : (
+          <PrimaryButton
+            label={t('scenes.addDeviceFirst')}
+            icon={LightbulbIcon}
+            onPress={() => navigation.navigate('AddDevice')}
+          />
+        ))}
+    </Message>
+  )
+}
+
+type SceneRuns = ReturnType<typeof useSceneRuns>
+
+function useSceneRuns(active: boolean) {
+  const t = useTx()
+  const action = useOneAction<string>()
+  const executions = useSceneExecutionsStore()
+  const hub = useDevicesStore()
+  const notify = useToast((toasts) => toasts.notify)
+  const canWrite = useMayControl()
+  const isActive = useRef(active)
+  useEffect(() => {
+    isActive.current = active
+  }, [active])
+
+  return {
+    action,
+    async run(scene: CloudScene) {
+      if (!active || !canWrite) return
+      await action.run(
+        scene.id,
+        async (isStillHere) => {
+          const run = await executions.getState().execute(scene)
+          if (!isStillHere()) return
+          const { label, variant } = cloudRunFeedback(run, t)
+          notify(label, { variant })
+          if (isActive.current) await hub.getState().refreshDevices()
+        },
+        { fallbackMessage: t('scenes.sceneRunFailed') },
+      )
+    },
+  }
+}
+
+function SceneCard({ scene, runs }: { scene: CloudScene; runs: SceneRuns }) {
+  const t = useTx()
+  const navigation = useAppNavigation()
+  const canWrite = useMayControl()
+  const notify = useToast((toasts) => toasts.notify)
+  const isRunningSomewhere = useSceneExecutions(({ runningIds }) => runningIds.has(scene.id))
+  const runningId = useRunning(runs.action, (id) => id)
+  const targets = useDevices((hub) =>
+    scene.actions
+      .map((action) => sceneTargetName(hub, action) ?? t('scenes.removedDevice'))
+      .join(t('schedule.listJoin')),
+  )
+  const { Icon, picture, value } = sceneIconOption(scene.icon)
+
+  function open() {
+    if (canWrite) navigation.navigate('SceneEditor', { sceneId: scene.id })
+    else notify(t('home.guestViewOnly'))
+  }
+
+  return (
+    <FavoriteCard
+      name={scene.name}
+      shortcutKey={homeShortcutKey({ kind: 'scene', id: scene.id })}
+      side={
+        <View style={styles.side}>
+          <Picture source={picture} isLit={value !== '⏻'} shade="intoCard" style={StyleSheet.absoluteFill} />
+          <View style={styles.glyph}>
+            <Icon size={16} color={darkColors.textWarm} />
+          </View>
+        </View>
+      }
+      detail={targets}
+      status={t('scenes.actionCount', { count: scene.actions.length })}
+      onPress={open}
+      control={
+        <SmallButton
+          label={t(runningId === scene.id ? 'scenes.running' : 'scenes.run')}
+          icon={PlayIcon}
+          aria-label={t('scenes.executeNamed', { name: scene.name })}
+          disabled={!canWrite || runningId !== null || isRunningSomewhere}
+          onPress={() => runs.run(scene)}
+        />
+      }
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  side: { width: 84, alignSelf: 'stretch' },
+  glyph: {
+    position: 'absolute',
+    left: 8,
+    bottom: 8,
+    width: 26,
+    height: 26,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 9,
+    backgroundColor: 'rgba(14,22,29,0.62)',
+  },
+})

@@ -1,0 +1,173 @@
+// The light groups of the scenes hub. Each row reads its own group's power.
+
+import { StyleSheet, View } from 'react-native'
+import type { ControllerGroup, MultiChannelController } from '../../cloud-control'
+import type { YardLightGroup } from '../../device-hub'
+import { useTx } from '../../i18n'
+import { type LightGroupPower, nextLightGroupPower } from '../../light-protocol'
+import { useCorvane, useMayControl } from '../../state/account'
+import { canSwitchControllerGroup, controllerGroupPower } from '../../state/controllers'
+import { useStripGroupPower } from '../../state/devices'
+import { groupRunKey, useGroupExecutions } from '../../state/executions'
+import { homeShortcutKey } from '../../state/home-shortcut-favorites'
+import { type AppLightGroup, useUnifiedGroups } from '../../state/unified-groups'
+import { DevicePowerButton, GroupIcon, radii } from '../../ui'
+import { useAppNavigation } from '../navigation'
+import { type OneAction, useRunning } from '../one-action'
+import { FavoriteCard } from './favorite-card'
+import type { GroupSwitches, Switching } from './use-group-switches'
+
+type Switches = { action: OneAction<Switching>; switches: GroupSwitches }
+
+export function AppGroupRow({ group, action, switches }: Switches & { group: AppLightGroup }) {
+  const t = useTx()
+  const navigation = useAppNavigation()
+  const power = useUnifiedGroups((groups) => groups.power(group.id))
+  const next = nextLightGroupPower(power)
+  const mayAct = useUnifiedGroups(
+    ({ canControl, pendingIds }) => next !== null && canControl(group.id, next) && !pendingIds.has(group.id),
+  )
+
+  return (
+    <GroupRow
+      shortcutKey={homeShortcutKey({ kind: 'app-group', id: group.id })}
+      runKey={groupRunKey.app(group.id)}
+      isFavoriteByDefault={group.homeVisible}
+      name={group.name}
+      detail={`${group.type.toUpperCase()} · ${t('sceneHub.memberCount', { count: group.members.length })}`}
+      power={power}
+      isDisabled={!mayAct}
+      action={action}
+      onOpen={() => navigation.navigate('UnifiedGroup', { groupId: group.id })}
+      onSwitch={(on) => switches.appGroup(group, on)}
+    />
+  )
+}
+
+export function StripGroupRow({ group, action, switches }: Switches & { group: YardLightGroup }) {
+  const t = useTx()
+  const navigation = useAppNavigation()
+  const canWrite = useMayControl()
+  const power = useStripGroupPower(group.memberIds)
+
+  return (
+    <GroupRow
+      shortcutKey={homeShortcutKey({ kind: 'strip-group', id: group.id })}
+      runKey={groupRunKey.strip(group.id)}
+      isFavoriteByDefault={group.homeVisible}
+      name={group.name}
+      detail={t('sceneHub.stripMembers', { count: group.memberIds.length })}
+      power={power}
+      isDisabled={!canWrite}
+      action={action}
+      onOpen={() => navigation.navigate('LightGroup', { groupId: group.id })}
+      onSwitch={(on) => switches.stripGroup(group, on)}
+    />
+  )
+}
+
+type ControllerGroupRowProps = Switches & { controller: MultiChannelController; group: ControllerGroup }
+
+export function ControllerGroupRow({ controller, group, action, switches }: ControllerGroupRowProps) {
+  const t = useTx()
+  const navigation = useAppNavigation()
+  const role = useCorvane(({ activeYard }) => activeYard?.role ?? 'guest')
+  const canSwitch = canSwitchControllerGroup(controller, group, role)
+  const isConfigured = group.cloud?.configuration.status === 'ready' && group.cloud.blockedReason === null
+
+  function status() {
+    if (!isConfigured) return t('sceneHub.configurationPending')
+    return canSwitch || role === 'guest' ? null : t('sceneHub.openDetails')
+  }
+
+  return (
+    <GroupRow
+      shortcutKey={homeShortcutKey({ kind: 'controller-group', id: group.id, controllerId: controller.id })}
+      runKey={groupRunKey.controller(controller.id, group.id)}
+      name={group.name}
+      detail={[
+        group.type === 'tw' ? 'TW' : 'RGBTW',
+        t('sceneHub.memberCount', { count: group.memberIds.length }),
+        controller.name,
+      ].join(' · ')}
+      status={status()}
+      power={controllerGroupPower(controller, group)}
+      isDisabled={!canSwitch}
+      action={action}
+      onOpen={() =>
+        navigation.navigate('MultiChannelLightLamp', {
+          deviceId: controller.id,
+          targetKind: 'group',
+          targetId: group.id,
+        })
+      }
+      onSwitch={(on) => switches.controllerGroup(controller, group, on)}
+    />
+  )
+}
+
+type GroupRowProps = {
+  shortcutKey: string
+  /** Of the group's runs, wherever they were started. */
+  runKey: string
+  isFavoriteByDefault?: boolean
+  name: string
+  detail: string
+  status?: string | null
+  power: LightGroupPower
+  isDisabled: boolean
+  action: OneAction<Switching>
+  onOpen: () => void
+  onSwitch: (on: boolean) => void
+}
+
+function GroupRow(props: GroupRowProps) {
+  const { shortcutKey, runKey, name, power, isDisabled, action, onOpen, onSwitch } = props
+  const t = useTx()
+  const isRunning = useGroupExecutions(({ runningIds }) => runningIds.has(runKey))
+  const isAnythingSwitched = useRunning(action, (running) => running !== null)
+  const switching = useRunning(action, (running) => (running?.key === shortcutKey ? running : null))
+  const next = nextLightGroupPower(power)
+  const shownPower = switching ? (switching.on ? 'on' : 'off') : power
+  const label = next === null ? 'power.unknown' : next ? 'power.turnOn' : 'power.turnOff'
+
+  return (
+    <FavoriteCard
+      name={name}
+      shortcutKey={shortcutKey}
+      isFavoriteByDefault={props.isFavoriteByDefault}
+      side={
+        <View style={styles.icon}>
+          <GroupIcon size={26} />
+        </View>
+      }
+      isLit={shownPower === 'on' || shownPower === 'mixed'}
+      detail={props.detail}
+      detailLines={2}
+      status={props.status}
+      onPress={onOpen}
+      control={
+        <DevicePowerButton
+          state={shownPower}
+          label={`${name} · ${t(label)}`}
+          pending={switching !== null || isRunning}
+          disabled={isDisabled || next === null || (isAnythingSwitched && !switching)}
+          onPress={() => next !== null && onSwitch(next)}
+        />
+      }
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  icon: {
+    width: 44,
+    height: 44,
+    marginLeft: 14,
+    marginRight: 4,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radii.md,
+    backgroundColor: 'rgba(222,179,101,0.07)',
+  },
+})

@@ -1,0 +1,91 @@
+import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
+import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
+import { StyleSheet, Text, View } from 'react-native'
+import type { CloudSceneAction } from '../../domain'
+import { useTx } from '../../i18n'
+import { useDevices } from '../../state/devices'
+import { darkColors, GlassCard, GroupIcon, IconButton, Pressable, radii, StripDeviceIcon } from '../../ui'
+import { sceneTargetName } from './scene-targets'
+
+type SceneActionCardProps = {
+  action: CloudSceneAction
+  canWrite: boolean
+  disabled: boolean
+  onEdit: () => void
+  onRemove: () => void
+}
+
+/** A target and what becomes of it. */
+export function SceneActionCard({ action, canWrite, disabled, onEdit, onRemove }: SceneActionCardProps) {
+  const t = useTx()
+  const name = useDevices((hub) => sceneTargetName(hub, action)) ?? t('scenes.removedDevice')
+  const state = t(action.on ? 'scenes.open' : 'scenes.close')
+  const TargetIcon = action.targetKind === 'light-group' ? GroupIcon : StripDeviceIcon
+  const content = (
+    <>
+      <TargetIcon size={22} />
+      <Text numberOfLines={1} style={styles.name}>
+        {name}
+      </Text>
+      <Text style={[styles.state, action.on && styles.on]}>{state}</Text>
+    </>
+  )
+
+  return (
+    <GlassCard flat style={styles.card}>
+      {canWrite ? (
+        <>
+          <Pressable
+            role="button"
+            aria-label={`${name} · ${state}`}
+            disabled={disabled}
+            onPress={onEdit}
+            style={({ pressed }) => [styles.body, pressed && styles.pressed]}
+          >
+            {content}
+            <CaretRightIcon size={18} color={darkColors.muted} />
+          </Pressable>
+          <IconButton
+            icon={TrashIcon}
+            variant="plain"
+            size={20}
+            aria-label={`${t('common.delete')} · ${name}`}
+            disabled={disabled}
+            onPress={onRemove}
+          />
+        </>
+      ) : (
+        <View style={styles.body}>{content}</View>
+      )}
+    </GlassCard>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { flexDirection: 'row', alignItems: 'center', paddingRight: 6 },
+  body: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 11,
+    minHeight: 59,
+    paddingVertical: 9,
+    paddingLeft: 14,
+    paddingRight: 6,
+    outlineOffset: -7,
+  },
+  name: { flex: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  state: {
+    paddingHorizontal: 10,
+    paddingVertical: 3,
+    borderRadius: radii.sm,
+    overflow: 'hidden',
+    fontSize: 12,
+    lineHeight: 18,
+    fontWeight: '600',
+    color: darkColors.mutedStrong,
+    backgroundColor: darkColors.cardSecondary,
+  },
+  on: { color: darkColors.amberText, backgroundColor: darkColors.amberSoft },
+  pressed: { opacity: 0.72 },
+})

@@ -1,0 +1,126 @@
+import { LockSimpleIcon } from 'phosphor-react-native/src/icons/LockSimple'
+import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
+import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
+import { Keyboard, StyleSheet } from 'react-native'
+import { useTx } from '../../i18n'
+import { useMayControl } from '../../state/account'
+import {
+  Field,
+  Footer,
+  GlassCard,
+  Notice,
+  PrimaryButton,
+  Screen,
+  ScreenHeader,
+  Section,
+  showDialog,
+} from '../../ui'
+import type { ScreenProps } from '../navigation'
+import { SceneActionCard } from './scene-action-card'
+import { SceneIconChoice } from './scene-icon-choice'
+import { SceneTargetSheet } from './scene-target-sheet'
+import { type SceneEditor, useSceneEditor } from './use-scene-editor'
+import { useTargetSheet } from './use-target-sheet'
+
+export function CloudSceneEditorScreen({ navigation, route }: ScreenProps<'SceneEditor'>) {
+  const t = useTx()
+  const canWrite = useMayControl()
+  const editor = useSceneEditor(route.params?.sceneId, navigation.goBack)
+  const isLocked = !canWrite || editor.isSaving
+  const sheet = useTargetSheet()
+
+  return (
+    <>
+      <ScreenHeader
+        title={t(editor.scene ? 'scenes.edit' : 'scenes.newScene')}
+        subtitle={t('scenes.cloudPowerOnly')}
+        onBack={navigation.goBack}
+      />
+      <Screen contentStyle={styles.content}>
+        {!canWrite && <Notice tone="info" icon={LockSimpleIcon} title={t('home.guestViewOnly')} />}
+        <Section title={t('scenes.info')}>
+          <GlassCard flat style={styles.info}>
+            <Field
+              label={t('scenes.name')}
+              value={editor.name}
+              onChangeText={editor.setName}
+              editable={!isLocked}
+              returnKeyType="done"
+            />
+            <SceneIconChoice value={editor.icon} onChange={editor.setIcon} disabled={isLocked} />
+          </GlassCard>
+        </Section>
+        <Section title={t('scenes.actionsCount', { count: editor.actions.length })}>
+          {editor.actions.map((action) => (
+            <SceneActionCard
+              key={`${action.targetKind}:${action.deviceId}`}
+              action={action}
+              canWrite={canWrite}
+              disabled={editor.isSaving}
+              onEdit={() => sheet.edit(action)}
+              onRemove={() => editor.removeAction(action)}
+            />
+          ))}
+          <PrimaryButton
+            kind="secondary"
+            label={t('scenes.addAction')}
+            icon={PlusIcon}
+            disabled={isLocked}
+            onPress={sheet.add}
+          />
+        </Section>
+      </Screen>
+      <EditorFooter editor={editor} canWrite={canWrite} />
+      <SceneTargetSheet sheet={sheet} onConfirm={editor.setAction} />
+    </>
+  )
+}
+
+function EditorFooter({ editor, canWrite }: { editor: SceneEditor; canWrite: boolean }) {
+  const t = useTx()
+  const { scene, isSaving, canSave, save, remove } = editor
+
+  function askToRemove() {
+    Keyboard.dismiss()
+    if (!scene) return
+    showDialog({
+      title: t('scenes.deleteScene'),
+      message: t('scenes.confirmDelete', { name: scene.name }),
+      buttons: [
+        { text: t('common.cancel'), style: 'cancel' },
+        { text: t('common.delete'), style: 'destructive', onPress: remove },
+      ],
+    })
+  }
+
+  return (
+    <Footer>
+      {scene && (
+        <PrimaryButton
+          kind="danger"
+          label={t('scenes.deleteScene')}
+          icon={TrashIcon}
+          disabled={!canWrite || isSaving}
+          onPress={askToRemove}
+          style={styles.footerButton}
+        />
+      )}
+      <PrimaryButton
+        label={t(isSaving ? 'common.saving' : 'scenes.save')}
+        isRunning={isSaving}
+        disabled={!canWrite || !canSave}
+        onPress={() => {
+          Keyboard.dismiss()
+          void save()
+        }}
+        style={styles.footerButton}
+      />
+    </Footer>
+  )
+}
+
+const styles = StyleSheet.create({
+  content: { gap: 24, paddingTop: 18 },
+  info: { gap: 14, padding: 14 },
+  footerButton: { flexGrow: 1 },
+})

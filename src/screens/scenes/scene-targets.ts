@@ -1,0 +1,48 @@
+// What a scene switches: light groups, and light strips that the cloud can reach.
+
+import type { DeviceHub } from '../../device-hub'
+import type { CloudSceneAction } from '../../domain'
+
+type Targets = Pick<DeviceHub, 'devices' | 'lightGroups'>
+
+export type SceneTarget = {
+  /** As actions name it. */
+  id: string
+  kind: CloudSceneAction['targetKind']
+  name: string
+  /** A strip's model; a group has none. */
+  model: string | null
+}
+
+export const sceneTargets = ({ devices, lightGroups }: Targets): SceneTarget[] => [
+  ...lightGroups.map(({ id, name }) => ({ id, kind: 'light-group' as const, name, model: null })),
+  ...devices.flatMap(({ kind, cloudBindingStatus, cloudDeviceId, displayName, model }) => {
+    const id = cloudDeviceId?.trim()
+    const isReachable = kind === 'light-strip' && cloudBindingStatus === 'bound' && id
+    return isReachable ? [{ id, kind: 'device' as const, name: displayName, model }] : []
+  }),
+]
+
+/** Null for a target that is gone. */
+export function sceneTargetName(
+  { devices, lightGroups }: Targets,
+  { deviceId, targetKind }: Pick<CloudSceneAction, 'deviceId' | 'targetKind'>,
+): string | null {
+  if (targetKind === 'light-group') return lightGroups.find(({ id }) => id === deviceId)?.name ?? null
+  const device = devices.find(({ id, cloudDeviceId }) => cloudDeviceId === deviceId || id === deviceId)
+  return device?.displayName ?? null
+}
+
+/** A target is switched once: another choice for it takes the place of the first. */
+export function withSceneAction(
+  actions: readonly CloudSceneAction[],
+  action: CloudSceneAction,
+): CloudSceneAction[] {
+  const place = actions.findIndex((other) => isSameTarget(other, action))
+  return place < 0 ? [...actions, action] : actions.with(place, action)
+}
+
+export const isSameTarget = (
+  one: Pick<CloudSceneAction, 'deviceId' | 'targetKind'>,
+  other: Pick<CloudSceneAction, 'deviceId' | 'targetKind'>,
+): boolean => one.deviceId === other.deviceId && one.targetKind === other.targetKind

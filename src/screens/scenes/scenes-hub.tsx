@@ -1,0 +1,73 @@
+import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
+import { SparkleIcon } from 'phosphor-react-native/src/icons/Sparkle'
+import { SquaresFourIcon } from 'phosphor-react-native/src/icons/SquaresFour'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useTx } from '../../i18n'
+import { useCorvane, useMayControl } from '../../state/account'
+import { workspaceKey } from '../../state/active-workspace'
+import { IconButton, IconSegments, PullToRefresh, TabPage } from '../../ui'
+import type { TabScreenProps } from '../navigation'
+import { CloudScenesHomeScreen, useScenesRefresh } from './cloud-scenes'
+import { CreateSheet } from './create-sheet'
+import { GroupsSection } from './groups-section'
+import { useGroupsRefresh } from './use-groups-refresh'
+
+/** The second tab: what acts together. Nothing of one account, garden or role outlives it. */
+export const ScenesHubScreen = (props: TabScreenProps<'Scenes'>) => (
+  <ScenesHub key={useCorvane(workspaceKey)} {...props} />
+)
+
+function ScenesHub({ route, navigation }: TabScreenProps<'Scenes'>) {
+  const t = useTx()
+  const canWrite = useMayControl()
+  const yardName = useCorvane(({ activeYard }) => activeYard?.name)
+  const [isCreating, setIsCreating] = useState(false)
+  const section = route.params?.section ?? 'groups'
+  const groups = useGroupsRefresh(section === 'groups')
+  const scenes = useScenesRefresh(section === 'scenes')
+  const { refreshing, pull } = section === 'groups' ? groups : scenes
+
+  return (
+    <>
+      <TabPage
+        title={t('tabs.scenes')}
+        subtitle={yardName ?? t('scenes.currentYard')}
+        right={
+          canWrite && (
+            <IconButton
+              icon={PlusIcon}
+              variant="plain"
+              diameter={44}
+              aria-label={t('sceneHub.create')}
+              onPress={() => setIsCreating(true)}
+            />
+          )
+        }
+        refreshControl={<PullToRefresh refreshing={refreshing} onRefresh={pull} />}
+      >
+        <View style={styles.content}>
+          <IconSegments
+            options={[
+              { value: 'groups', label: t('sceneHub.groups'), icon: SquaresFourIcon },
+              { value: 'scenes', label: t('sceneHub.scenes'), icon: SparkleIcon },
+            ]}
+            value={section}
+            onChange={(chosen) => navigation.setParams({ section: chosen })}
+          />
+          {/* Hidden, the scenes keep their place, but rest. */}
+          <View style={section !== 'scenes' && styles.hidden}>
+            <CloudScenesHomeScreen active={section === 'scenes'} refresh={scenes} />
+          </View>
+          {section === 'groups' && <GroupsSection refresh={groups} onCreate={() => setIsCreating(true)} />}
+        </View>
+      </TabPage>
+      <CreateSheet isOpen={isCreating} onClose={() => setIsCreating(false)} />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  content: { gap: 14 },
+  hidden: { display: 'none' },
+})

@@ -1,0 +1,48 @@
+import { useFocusEffect } from '@react-navigation/native'
+import { useCallback, useState } from 'react'
+import { useCorvane } from '../../state/account'
+import { refreshSwitchableGroups, useControllers, useControllersStore } from '../../state/controllers'
+import { useDevicesStore } from '../../state/devices'
+import { useUnifiedGroupsStore } from '../../state/unified-groups'
+import { useStillHere } from '../still-here'
+
+/** Reads all groups anew whenever they come into view. */
+export function useGroupsRefresh(isShown: boolean) {
+  const hub = useDevicesStore()
+  const controllers = useControllersStore()
+  const unifiedGroups = useUnifiedGroupsStore()
+  const yardId = useCorvane(({ activeYard }) => activeYard?.id ?? null)
+  const controllerIds = useControllers(({ devices }) => JSON.stringify(devices.map(({ id }) => id).sort()))
+  const [refreshing, setRefreshing] = useState(false)
+  /** Null until everything was read once. */
+  const [outcome, setOutcome] = useState<'read' | 'failed' | null>(null)
+  const keepWatch = useStillHere()
+
+  async function read() {
+    if (yardId === null) return
+    const isStillHere = keepWatch()
+    const steps = await Promise.allSettled([
+      hub.getState().refreshDevices(),
+      unifiedGroups.getState().refresh(),
+      ...(JSON.parse(controllerIds) as string[]).map((id) => refreshSwitchableGroups(controllers, id)),
+    ])
+    if (!isStillHere()) return
+    // The hub keeps its failure to itself.
+    const hasFailed = hub.getState().error !== null || steps.some(({ status }) => status === 'rejected')
+    setOutcome(hasFailed ? 'failed' : 'read')
+  }
+
+  async function pull() {
+    setRefreshing(true)
+    await read()
+    setRefreshing(false)
+  }
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another garden, or another set of controllers, is read anew
+  const readWhenShown = useCallback(() => {
+    if (isShown) void read()
+  }, [isShown, yardId, controllerIds])
+  useFocusEffect(readWhenShown)
+
+  return { refreshing, outcome, pull }
+}

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import { stripConnection, stripGroupPower } from './strips'
+
+/** What the phone and the cloud know of two strips, of which the first is in Bluetooth range. */
+function garden({ isUsable = true, localOn = true, cloudOn = true as boolean | null, cloudAt = 100 } = {}) {
+  const session = { snapshot: {}, transport: { isCurrent: () => isUsable } }
+  const hub = {
+    bleBindings: { fence: { peripheralLocator: 'aa' } },
+    getLightSession: (id: string) => (id === 'fence' ? session : null),
+    deviceStateSnapshots: {
+      fence: {
+        observation: { observedAt: 100, state: { kind: 'light-strip', power: localOn } },
+        updatedAt: 100,
+      },
+    },
+    cloudPower: { fence: cloudOn, pool: cloudOn },
+    cloudPowerObservedAt: { fence: cloudAt, pool: cloudAt },
+  }
+  const sessions = { sessions: new Map([['aa', { state: 'ready' }]]) }
+  return [hub, sessions] as unknown as [
+    Parameters<typeof stripConnection>[0] & Parameters<typeof stripGroupPower>[0],
+    Parameters<typeof stripConnection>[1],
+  ]
+}
+
+test('a strip is ready only while it can take commands', () => {
+  expect(stripConnection(...garden(), 'fence')).toBe('ready')
+  expect(stripConnection(...garden({ isUsable: false }), 'fence')).toBe('reconnecting')
+  expect(stripConnection(...garden(), 'pool')).toBeNull()
+})
+
+test.each([
+  { name: 'both ways agree', known: {}, power: 'on' },
+  { name: 'the cloud knows something newer', known: { cloudOn: false, cloudAt: 200 }, power: 'off' },
+  { name: 'at the same time, the strip in range knows better', known: { cloudOn: false }, power: 'mixed' },
+  { name: 'nobody knows of one', known: { cloudOn: null }, power: 'unknown' },
+])('$name: $power', ({ known, power }) => {
+  expect(stripGroupPower(...garden(known), ['fence', 'pool'])).toBe(power)
+})
