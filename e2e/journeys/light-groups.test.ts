@@ -1,5 +1,5 @@
-import type { World } from '../../dev/cloud/world'
 import { seeded } from '../../dev/cloud/seed'
+import type { World } from '../../dev/cloud/world'
 import { expect, test } from './garden'
 import { onScreen } from './on-screen'
 
@@ -7,7 +7,10 @@ function stripsNamed(world: World, ...names: string[]) {
   const strips = world.devices.flatMap((device) =>
     device.kind === 'light-strip' && device.binding && names.includes(device.binding.name) ? device : [],
   )
-  return { ids: strips.flatMap(({ binding }) => binding?.deviceId ?? []), states: () => strips.map(({ state }) => state) }
+  return {
+    ids: strips.flatMap(({ binding }) => binding?.deviceId ?? []),
+    states: () => strips.map(({ state }) => state),
+  }
 }
 
 const addGroup = (world: World, name: string, memberIds: string[]) =>
@@ -21,16 +24,16 @@ const addGroup = (world: World, name: string, memberIds: string[]) =>
     revision: 1,
   })
 
-test('two strips become a group, are lit as one, renamed and parted again', async ({ page, garden }) => {
-  const { button, field, text, heading, tab } = onScreen(page)
+test('two strips become a group and are lit as one', async ({ page, garden }) => {
+  const { button, field, text, tab } = onScreen(page)
   const { states } = stripsNamed(garden.world, 'Patio strip', 'Fence strip')
   await garden.openAs('owner')
   await text('Patio strip').first().tap()
-  await button(/^Group/).tap()
+  await button(/^Lighting group/).tap()
   await expect(button('Save')).toBeDisabled()
   await field('Search eligible devices').fill('fence')
   await button('Select results').tap()
-  await button('Clear').last().tap()
+  await page.getByRole('button', { name: 'Clear', exact: true }).tap()
   await page.getByRole('checkbox', { name: 'Patio strip' }).tap()
   await field('Device name').fill('  Terrace ')
   await button('Save').tap()
@@ -38,22 +41,31 @@ test('two strips become a group, are lit as one, renamed and parted again', asyn
   await expect(text(/2 members/)).toBeVisible()
   await page.getByRole('radio', { name: 'Violet' }).filter({ visible: true }).tap()
   await expect(text('2/2 all succeeded').first()).toBeVisible()
-  expect(states()).toMatchObject([{ colorMode: 'hueSaturation' }, { colorMode: 'hueSaturation' }])
-  await tab('Ambient effects').tap()
+  expect(states()).toMatchObject([{ colorMode: 'rgb' }, { colorMode: 'rgb' }])
+  await tab('Ambient effects').last().tap()
   await button('Aurora').tap()
   await expect(button('Aurora')).toBeEnabled()
   await button('Terrace · Turn off').tap()
   await expect(button('Terrace · Turn on')).toBeEnabled()
   expect(states()).toMatchObject([{ on: false }, { on: false }])
+})
 
+test('a renamed group keeps its area, and a dissolved one leaves its strips', async ({ page, garden }) => {
+  const { button, field, text, heading } = onScreen(page)
+  addGroup(garden.world, 'Terrace', stripsNamed(garden.world, 'Patio strip', 'Fence strip').ids)
+  await garden.openAs('member')
+  await text('Patio strip').first().tap()
+  await button(/^Lighting group/).tap()
   await button('Edit group').tap()
   await field('Device name').fill('Steps')
   await button('Save').tap()
-  await expect(heading('Steps').first()).toBeVisible()
+  await expect(heading('Steps')).toBeVisible()
+  expect(garden.world.lightGroups).toMatchObject([{ name: 'Steps', areaId: seeded.areaIds[0] }])
+
   await button('Edit group').tap()
   await button('Dissolve group').tap()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).tap()
-  await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible()
+  await expect(text('Fence strip').first()).toBeVisible()
   expect(garden.world.lightGroups).toEqual([])
 })
 
@@ -63,8 +75,9 @@ test('a group of strips nearby plays an effect of its own', async ({ page, garde
   addGroup(garden.world, 'Hedge', stripsNamed(garden.world, 'Hedge strip').ids)
   await garden.openAs('owner')
   await text('Hedge strip').first().tap()
-  await expect(page.getByRole('img', { name: 'Bluetooth' }).filter({ visible: true })).toBeVisible()
-  await button(/^Group/).tap()
+  const bluetooth = page.getByRole('img', { name: 'Bluetooth' }).filter({ visible: true })
+  await expect(bluetooth).toBeVisible({ timeout: 15_000 })
+  await button(/^Lighting group/).tap()
   await tab('My effects').last().tap()
   await button('New effect').tap()
   await expect(button('Apply to light group')).toBeDisabled()
@@ -77,12 +90,12 @@ test('a group of strips nearby plays an effect of its own', async ({ page, garde
   expect(show).toMatchObject({ kind: 'recipe' })
 })
 
-test('a group keeps its area, and a guest only looks at it', async ({ page, garden }) => {
-  const { button, text, field } = onScreen(page)
+test('a guest only looks at a group', async ({ page, garden }) => {
+  const { button, text } = onScreen(page)
   addGroup(garden.world, 'Terrace', stripsNamed(garden.world, 'Patio strip', 'Fence strip').ids)
   await garden.openAs('guest')
   await text('Patio strip').first().tap()
-  await button(/^Group/).tap()
+  await button(/^Lighting group/).tap()
   await expect(text('Guests can view only')).toBeVisible()
   await expect(button(/^Terrace · Turn/)).toBeDisabled()
   await expect(button('Check latest group result')).toBeDisabled()

@@ -6,7 +6,7 @@ const rooms = [
   'Forms',
   'Choices',
   'Pictures',
-  'GardenPictures',
+  'Photographs',
   'States',
   'DeviceParts',
   'Headers',

@@ -11,7 +11,6 @@ import { Choices } from './choices'
 import { DeviceParts } from './device-parts'
 import { Dialogs } from './dialogs'
 import { Forms } from './forms'
-import { GardenPictures } from './garden-pictures'
 import { Headers } from './headers'
 import {
   LightColors,
@@ -23,6 +22,7 @@ import {
   LightSegments,
   LightSliders,
 } from './light-controls'
+import { Photographs } from './photographs'
 import { Pictures } from './pictures'
 import { Sheets } from './sheets'
 import { States } from './states'
@@ -35,7 +35,7 @@ const rooms: Record<string, ComponentType> = {
   Forms,
   Choices,
   Pictures,
-  GardenPictures,
+  Photographs,
   States,
   DeviceParts,
   Headers,

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { resolve } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import type { OpenDatabase, SqlRow } from './sqlite'
+import { KeptStatements } from './kept-statements'
 import { queueStatements } from './sqlite-queue'
 
 export type * from './sqlite'
@@ -15,14 +16,19 @@ let folder: string | null = null
  */
 export const openDatabase: OpenDatabase = async (fileName) => {
   const connection = new DatabaseSync(fileName === ':memory:' ? fileName : pathOf(fileName))
+  const statements = new KeptStatements({
+    prepare: (sql) => connection.prepare(sql),
+    // Node.js does that itself, once nobody holds the statement.
+    release() {},
+  })
   return queueStatements({
-    async execute(sql, params = []) {
-      const statement = connection.prepare(sql)
-      if (statement.columns().length > 0) {
-        return { rows: statement.all(...params).map((row) => ({ ...row }) as SqlRow), rowsAffected: 0 }
-      }
-      return { rows: [], rowsAffected: Number(statement.run(...params).changes) }
-    },
+    execute: (sql, params = []) =>
+      statements.run(sql, (statement) => {
+        if (statement.columns().length > 0) {
+          return { rows: statement.all(...params).map((row) => ({ ...row }) as SqlRow), rowsAffected: 0 }
+        }
+        return { rows: [], rowsAffected: Number(statement.run(...params).changes) }
+      }),
     close: async () => connection.close(),
   })
 }

@@ -1,4 +1,5 @@
 import { defaultDatabaseDirectory, openDatabaseAsync } from 'expo-sqlite'
+import { KeptStatements } from './kept-statements'
 import { queueStatements } from './sqlite-queue'
 
 export type SqlValue = string | number | null
@@ -30,17 +31,19 @@ const folder = defaultDatabaseDirectory.replace('/Documents/SQLite', '/Library/S
 
 export const openDatabase: OpenDatabase = async (fileName) => {
   const connection = await openDatabaseAsync(fileName, { useNewConnection: true }, folder)
+  const statements = new KeptStatements({
+    prepare: (sql) => connection.prepareAsync(sql),
+    release: (statement) => statement.finalizeAsync(),
+  })
   return queueStatements({
-    async execute(sql, params = []) {
-      const statement = await connection.prepareAsync(sql)
-      try {
+    execute: (sql, params = []) =>
+      statements.run(sql, async (statement) => {
         const result = await statement.executeAsync<SqlRow>([...params])
-        const rows = await result.getAllAsync()
-        return { rows, rowsAffected: result.changes }
-      } finally {
-        await statement.finalizeAsync()
-      }
+        return { rows: await result.getAllAsync(), rowsAffected: result.changes }
+      }),
+    async close() {
+      await statements.releaseAll()
+      await connection.closeAsync()
     },
-    close: () => connection.closeAsync(),
   })
 }

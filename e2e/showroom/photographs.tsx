@@ -11,10 +11,10 @@ import {
   PictureChoices,
   RUDIDEV_LIGHT_SCENE_IMAGES,
 } from '../../src/screens/light-controls'
-import { createInitialYards } from '../../src/state/garden/demo-yards'
+import { createEmptyYardWorkspace } from '../../src/state/garden/yard-workspace'
 import { Section } from '../../src/ui'
 
-export function GardenPictures() {
+export function Photographs() {
   const t = useTx()
   return (
     <>
@@ -39,8 +39,8 @@ export function GardenPictures() {
             onOpen={nothing}
             onToggle={nothing}
           />
-          {createInitialYards()[0]?.channels.map((channel) => (
-            <ChannelCard key={channel.id} channel={channel} onAction={nothing} onOpen={nothing} />
+          {channels.map((channel) => (
+            <ChannelCard key={channel.type} channel={channel} onAction={nothing} onOpen={nothing} />
           ))}
         </View>
       </Section>
@@ -66,3 +66,14 @@ export function GardenPictures() {
 }
 
 const nothing = () => {}
+
+/** One for each picture. */
+const types = ['喷泉', '灌溉', '庭院门', '车库门', '电磁阀', '其他'] as const
+const channels = createEmptyYardWorkspace()
+  .channels.slice(0, types.length)
+  .map((channel, index) => ({
+    ...channel,
+    type: types[index] ?? '其他',
+    name: `Zone ${index + 1}`,
+    on: true,
+  }))

@@ -1,0 +1,101 @@
+import type { Page } from '@playwright/test'
+import { seeded } from '../../dev/cloud/seed'
+import { expect, test } from './garden'
+import { onScreen } from './on-screen'
+
+const { controllerId, lampIds } = seeded
+
+/** The world's devices, as the garden's own: what they really do. */
+type World = Parameters<Parameters<typeof test>[2]>[0]['garden']['world']
+
+const stateOf = ({ devices }: World, deviceId: string) =>
+  devices.find(({ binding }) => binding?.deviceId === deviceId)?.state
+
+async function openController(page: Page) {
+  const screen = onScreen(page)
+  await screen.text('Pool lights').first().tap()
+  await screen.text('Groups · 1').waitFor()
+  return screen
+}
+
+test('zones are switched one by one, and all together', async ({ page, garden }) => {
+  await garden.openAs('owner')
+  const { button } = await openController(page)
+  const outputs = () => stateOf(garden.world, controllerId)
+
+  await button('Zone 1 · Turn on').tap()
+  await expect.poll(outputs).toEqual({ '1': true, '2': false, '3': true })
+  await button('Pool lights · Turn off').tap()
+  await expect.poll(outputs).toEqual({ '1': false, '2': false, '3': false })
+  await expect(button('Pool lights · Turn on')).toBeEnabled()
+})
+
+test('a group is tried out in white, and keeps it once its lamps have answered', async ({ page, garden }) => {
+  await garden.openAs('owner')
+  const { button, tab, text } = await openController(page)
+  const lamps = () => lampIds.map((id) => stateOf(garden.world, id))
+  await text('Pool lamps').tap()
+  await tab('CCT white').tap()
+  await expect(text('Draft; not saved')).toBeVisible()
+  expect(lamps()).toMatchObject([{ on: false }, { on: false }])
+
+  await button('Preview lighting').tap()
+  await expect(text('Lighting preview sent; not saved')).toBeVisible()
+  await expect.poll(lamps).toMatchObject([{ colorMode: 'cct' }, { colorMode: 'cct' }])
+  await expect(text('Draft; not saved')).toBeVisible()
+
+  Object.assign(garden.switches, { delayMs: 3_000, outcome: 'failed' })
+  await button('Save').tap()
+  await expect(text('Current lighting configuration · Updating')).toBeVisible()
+  await expect(text('Current lighting configuration · Update incomplete')).toBeVisible({ timeout: 15_000 })
+
+  Object.assign(garden.switches, { delayMs: 0, outcome: 'succeeded' })
+  await button('Save').tap()
+  await expect(text('Lighting saved and synced to the device')).toBeVisible()
+  await expect(text('Current lighting configuration')).toHaveCount(0)
+})
+
+test('a lamp that was wired to the controller joins the garden', async ({ page, garden }) => {
+  await garden.openAs('owner')
+  const { button, text, sheetButton } = await openController(page)
+  await button('Device settings').tap()
+  await button('Sync attached devices').tap()
+  await sheetButton('Read attached devices').tap()
+  await page.getByRole('dialog').getByRole('checkbox').tap()
+  await sheetButton('Confirm import').tap()
+  await expect(text(/Imported/)).toBeVisible()
+  await page.keyboard.press('Escape')
+  await button('Back').tap()
+  await expect(page.getByRole('radio', { name: 'TW lamp 1' })).toBeVisible()
+})
+
+test('another phone has changed the group meanwhile', async ({ page, garden }) => {
+  await garden.openAs('owner')
+  const { button, text, field } = await openController(page)
+  await text('Pool lamps').tap()
+  await button('Edit group').tap()
+  await field('Device name').fill('Pond lamps')
+
+  const records = garden.world.controllers[controllerId]
+  const [group] = records?.groups ?? []
+  if (!records || !group) throw new Error('The controller has no group')
+  Object.assign(group, { name: 'Lamps', revision: group.revision + 1 })
+  records.groupsRevision += 1
+
+  await button('Save').tap()
+  await expect(text(/has changed/)).toBeVisible()
+  await expect(field('Device name')).toHaveValue('Pond lamps')
+  await button('Save').tap()
+  await expect(text('Group saved')).toBeVisible()
+  await expect.poll(() => records.groups[0]?.name).toBe('Pond lamps')
+})
+
+test('a guest looks at everything and switches nothing', async ({ page, garden }) => {
+  await garden.openAs('guest')
+  const { button, text } = await openController(page)
+  await expect(text('Guests can view only')).toBeVisible()
+  await expect(button('Pool lights · Turn off')).toBeDisabled()
+  await expect(button('Zone 1 · Turn on')).toBeDisabled()
+  await text('Pool lamps').tap()
+  await expect(button('Save')).toBeDisabled()
+})

@@ -1,0 +1,140 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { CorvaneClient } from '../../../cloud'
+import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
+import { createAddDeviceFlow } from './add-device-flow'
+
+beforeEach(() => {
+  vi.stubGlobal('requestAnimationFrame', (draw: () => void) => setTimeout(draw, 16))
+})
+
+/** The screen with everything that it says and opens, and the request ids that the cloud gets. */
+async function openScreen(who?: 'owner' | 'member') {
+  const garden = await hubGarden(who)
+  const app = await garden.openApp()
+  const said: string[] = []
+  const opened: string[] = []
+  const requestIds: string[] = []
+  const { lightStripOnboarding } = garden.client.devices
+  const noting =
+    <Request extends { requestId: string }, Answer>(call: (request: Request) => Promise<Answer>) =>
+    (request: Request) => {
+      requestIds.push(request.requestId)
+      return call(request)
+    }
+  const cloud = {
+    devices: {
+      ...garden.client.devices,
+      lightStripOnboarding: {
+        ...lightStripOnboarding,
+        lookupByMac: noting(lightStripOnboarding.lookupByMac),
+        bind: noting(lightStripOnboarding.bind),
+      },
+    },
+  } as CorvaneClient
+
+  const flow = createAddDeviceFlow({
+    hub: app.get,
+    activeYard: () => garden.yard,
+    cloud: () => cloud,
+    notify: (text) => said.push(text),
+    reportError: (_, options) => said.push(`! ${options?.message ?? options?.fallbackMessage}`),
+    keepWatch: () => () => true,
+    openIrrigationDevice: () => opened.push('irrigation'),
+    openLight: () => opened.push('light'),
+    firstAreaId: null,
+  })
+  return {
+    ...garden,
+    flow,
+    state: flow.store.getState,
+    said,
+    opened,
+    requestIds,
+    async choose(device: { id: string }) {
+      const { peripheralId } = await app.find(device)
+      await finished(flow.choose(peripheralId))
+    },
+  }
+}
+
+test('a strip is found in the cloud, bound with one request although an answer was lost, and opened', async () => {
+  const { flow, state, strip, choose, switches, requestIds, said, opened } = await openScreen()
+  await choose(strip)
+  await finished(flow.confirmAdd())
+  expect(state().step).toMatchObject({ stage: 'cloud-confirm', candidate: { displayName: 'Light strip' } })
+
+  switches.faults.set('light-device-bind-v1', 'answer-lost')
+  await finished(flow.confirmCloudBinding())
+  expect(state()).toMatchObject({ adding: false, step: { stage: 'cloud-confirm' } })
+  expect(said).toEqual([expect.stringContaining('!')])
+  switches.faults.clear()
+  await finished(flow.confirmCloudBinding())
+  const [lookup, firstBind, secondBind] = requestIds
+  expect(secondBind).toBe(firstBind)
+  expect(firstBind).not.toBe(lookup)
+
+  expect(state()).toMatchObject({ step: { stage: 'wifi' }, wifiBusy: true })
+  expect(flow.requestClose()).toBe(false)
+  expect(opened).toEqual([])
+  flow.store.setState({ wifiBusy: false })
+  expect(flow.requestClose()).toBe(false)
+  await vi.waitFor(() => expect(opened).toEqual(['light']))
+  expect(said.at(-1)).toBe('Garden strip was added. You can connect Wi-Fi later in settings')
+})
+
+test('whoever has walked away from the strip gets out at the second try', async () => {
+  const { flow, state, strip, radio, choose, said, opened } = await openScreen()
+  await choose(strip)
+  await finished(flow.confirmAdd())
+  await finished(flow.confirmCloudBinding())
+  flow.store.setState({ wifiBusy: false })
+  radio.remove(strip.id)
+
+  await finished(flow.skipWifi())
+  expect(opened).toEqual([])
+  expect(said).toEqual([expect.stringContaining('!')])
+  expect(state()).toMatchObject({ adding: false, isOpen: true, step: { stage: 'wifi' } })
+  await finished(flow.skipWifi())
+  expect(opened).toEqual(['light'])
+})
+
+test('a wrong PIN is told at its field, and the right one adds the controller', async () => {
+  const { flow, state, controller, choose, said, opened } = await openScreen()
+  controller.state.pin = '2468'
+  await choose(controller)
+  flow.typePin('1 2')
+  await finished(flow.confirmAdd())
+  expect(state().pinError).toBe('The device PIN must be exactly 4 digits.')
+
+  flow.typePin('1x1119')
+  expect(state()).toMatchObject({ pin: '1111', pinError: null })
+  await finished(flow.confirmAdd())
+  expect(state().pinError).toBe("Enter the device's current 4-digit PIN, then connect again.")
+  expect(said).toEqual([])
+
+  flow.typePin('2468')
+  await finished(flow.confirmAdd())
+  expect(opened).toEqual(['irrigation'])
+})
+
+test('only the owner binds, and a given-up lookup is forgotten', async () => {
+  const member = await openScreen('member')
+  await member.choose(member.strip)
+  await finished(member.flow.confirmAdd())
+  expect(member.state().step.stage).toBe('details')
+  expect(member.requestIds).toEqual([])
+  expect(member.said).toEqual([expect.stringContaining('Switch to the garden owner account')])
+
+  const owner = await openScreen()
+  owner.switches.faults.set('light-device-lookup-v1', 'unavailable')
+  await owner.choose(owner.strip)
+  await finished(owner.flow.confirmAdd())
+  await finished(owner.flow.confirmAdd())
+  expect(owner.flow.requestClose()).toBe(true)
+  await finished(owner.flow.cancelAdd())
+  await owner.choose(owner.strip)
+  await finished(owner.flow.confirmAdd())
+  const [first, again, afterwards] = owner.requestIds
+  expect(again).toBe(first)
+  expect(afterwards).not.toBe(first)
+})

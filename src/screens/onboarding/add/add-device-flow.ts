@@ -1,0 +1,303 @@
+// The way of a device from the scan's list into the garden. Light strips are bound in the cloud first; irrigation
+// controllers live on this phone.
+
+import { createStore } from 'zustand/vanilla'
+import type { ScannedPeripheral } from '../../../ble'
+import {
+  type CorvaneClient,
+  createIdempotentRequestTracker,
+  createRequestId,
+  type LightStripCandidate,
+} from '../../../cloud'
+import { beginDeviceOnboarding, type DeviceHub } from '../../../device-hub'
+import type { CloudYard, LocalDevice } from '../../../domain'
+import { tx } from '../../../i18n'
+import type { ReportError } from '../../../state/error-feedback'
+import type { ToastState } from '../../../state/toast'
+import type { KeepWatch } from '../../still-here'
+import {
+  addDeviceSheetCloseAction,
+  handoffAddedLightToDetail,
+  isAdded,
+  isIrrigationController,
+  nextStageAfterDeviceAdded,
+  requiresCloudBinding,
+  suggestedName,
+} from './nearby-devices'
+import { isOnboardingFailure, presentDeviceOnboardingError } from './onboarding-errors'
+import { deviceOnboardingTracer } from './onboarding-tracer'
+
+export type AddDeviceStep =
+  | { stage: 'details' }
+  | { stage: 'cloud-confirm'; candidate: LightStripCandidate }
+  /** From here on the device is in the garden. */
+  | { stage: 'wifi' | 'connecting'; device: LocalDevice }
+
+export type AddDeviceState = {
+  /** Stays while the sheet goes away. */
+  peripheral: ScannedPeripheral | null
+  isOpen: boolean
+  step: AddDeviceStep
+  name: string
+  areaId: string | null
+  pin: string
+  pinError: string | null
+  homeVisible: boolean
+  /** Looking up, binding, saving or connecting. */
+  adding: boolean
+  wifiBusy: boolean
+  wifiSucceeded: boolean
+}
+
+export type AddDeviceSurroundings = {
+  hub: () => Pick<
+    DeviceHub,
+    | 'discovered'
+    | 'accountHardwareIds'
+    | 'startScan'
+    | 'stopScan'
+    | 'addDevice'
+    | 'connectDevice'
+    | 'refreshDevices'
+  >
+  activeYard: () => Pick<CloudYard, 'id' | 'role'> | null
+  cloud: () => Pick<CorvaneClient, 'devices'>
+  notify: ToastState['notify']
+  reportError: ReportError
+  keepWatch: KeepWatch
+  openIrrigationDevice: (deviceId: string) => void
+  openLight: (lightId: string) => void
+  firstAreaId: string | null
+}
+
+/** How the strip came in: over Bluetooth alone, or with its Wi-Fi set up or left for later. */
+type Outcome = 'ble' | 'connected' | 'skipped'
+
+export type AddDeviceFlow = ReturnType<typeof createAddDeviceFlow>
+
+export function createAddDeviceFlow(surroundings: AddDeviceSurroundings) {
+  const { hub, activeYard, cloud, notify, reportError, keepWatch } = surroundings
+  const store = createStore<AddDeviceState>()(() => ({
+    peripheral: null,
+    isOpen: false,
+    step: { stage: 'details' },
+    name: '',
+    areaId: surroundings.firstAreaId,
+    pin: '',
+    pinError: null,
+    homeVisible: true,
+    adding: false,
+    wifiBusy: false,
+    wifiSucceeded: false,
+  }))
+  const { getState: get, setState: set } = store
+  // A repeated attempt carries the id of the first.
+  const lookups = createIdempotentRequestTracker(createRequestId)
+  const bindings = createIdempotentRequestTracker(createRequestId)
+  /** Whoever couldn't connect and wants to leave all the same gets out. */
+  let hasFailedToConnect = false
+
+  function forgetRequests() {
+    lookups.clear()
+    bindings.clear()
+  }
+
+  function report(failure: unknown) {
+    const { action, message } = presentDeviceOnboardingError(failure)
+    set({ pinError: action === 'edit-pin' ? message : null })
+    if (action === 'edit-pin') return
+    // A guest, for one, needn't be told to move closer to the device.
+    reportError(failure, isOnboardingFailure(failure) ? { message } : { fallbackMessage: message })
+  }
+
+  /** One thing at a time. What fails is told only to somebody who is still here. */
+  async function work(step: (isStillHere: () => boolean) => Promise<void>) {
+    if (get().adding) return
+    set({ adding: true, pinError: null })
+    const isStillHere = keepWatch()
+    try {
+      await step(isStillHere)
+    } catch (failure) {
+      if (isStillHere()) report(failure)
+    } finally {
+      set({ adding: false })
+    }
+  }
+
+  function ownYard() {
+    const yard = activeYard()
+    if (yard?.role !== 'owner') throw new Error('cloud_binding_owner_required')
+    return yard
+  }
+
+  async function lookUp({ hardwareMac }: ScannedPeripheral) {
+    const { id: yardId } = ownYard()
+    if (!hardwareMac) throw new Error('ble_hardware_mac_missing')
+    const { lightStripOnboarding } = cloud().devices
+    const requestId = lookups.requestIdFor(`${yardId}:${hardwareMac}`)
+    const candidate = await deviceOnboardingTracer.trace({ operation: 'lookup', requestId }, () =>
+      lightStripOnboarding.lookupByMac({ yardId, macAddress: hardwareMac, requestId }),
+    )
+    set({ step: { stage: 'cloud-confirm', candidate } })
+  }
+
+  async function bindAndSave(peripheral: ScannedPeripheral, candidate: LightStripCandidate) {
+    const { name: typedName, areaId, homeVisible } = get()
+    const { id: yardId } = ownYard()
+    const { thingId, macAddress } = candidate
+    const name = typedName.trim()
+    const { lightStripOnboarding } = cloud().devices
+    const fingerprint = [yardId, thingId, macAddress, name, areaId ?? ''].join(':')
+    const requestId = bindings.requestIdFor(fingerprint)
+    const cloudBinding = await deviceOnboardingTracer.trace({ operation: 'bind', requestId }, () =>
+      lightStripOnboarding.bind({ yardId, thingId, macAddress, name, areaId, requestId }),
+    )
+    const device = await deviceOnboardingTracer.trace({ operation: 'local-save', requestId }, () =>
+      hub().addDevice({
+        peripheral,
+        name: cloudBinding.name,
+        areaId: cloudBinding.areaId,
+        homeVisible,
+        cloudBinding,
+      }),
+    )
+    forgetRequests()
+    return device
+  }
+
+  async function continueWith(device: LocalDevice, isStillHere: () => boolean) {
+    if (nextStageAfterDeviceAdded(device) === 'wifi') {
+      set({ step: { stage: 'wifi', device }, wifiBusy: true, wifiSucceeded: false })
+      return
+    }
+    set({ step: { stage: 'connecting', device } })
+    await handOff(device, 'ble', isStillHere)
+  }
+
+  async function handOff(
+    device: LocalDevice,
+    outcome: Outcome,
+    isStillHere: () => boolean,
+    mayLeaveUnconnected = false,
+  ) {
+    const open = (lightId: string) => {
+      if (!isStillHere()) return
+      notify(tx(outcomeTexts[outcome], { name: device.displayName }))
+      set({ isOpen: false })
+      surroundings.openLight(lightId)
+    }
+    try {
+      await handoffAddedLightToDetail(device, hub().connectDevice, open)
+    } catch (failure) {
+      if (!mayLeaveUnconnected || !hasFailedToConnect) {
+        hasFailedToConnect = true
+        throw failure
+      }
+      open(device.id)
+    }
+  }
+
+  /** Goes on to the strip's own screen, which can do without Bluetooth too. */
+  const continueSavedDevice = (outcome: Outcome, mayLeaveUnconnected = true) =>
+    work(async (isStillHere) => {
+      const { step } = get()
+      if ('device' in step) await handOff(step.device, outcome, isStillHere, mayLeaveUnconnected)
+    })
+
+  return {
+    store,
+
+    async choose(peripheralId: string) {
+      const { discovered, accountHardwareIds, stopScan } = hub()
+      const peripheral = discovered.find((found) => found.peripheralId === peripheralId)
+      if (!peripheral) return
+      if (!peripheral.hardwareMac) return report(new Error('ble_hardware_mac_missing'))
+      if (isAdded(peripheral.hardwareMac, accountHardwareIds)) return notify(tx('management.alreadyAdded'))
+
+      forgetRequests()
+      hasFailedToConnect = false
+      const select = (selected: ScannedPeripheral) =>
+        set({
+          peripheral: selected,
+          isOpen: true,
+          step: { stage: 'details' },
+          name: suggestedName(selected),
+          pin: '',
+          pinError: null,
+          wifiBusy: false,
+          wifiSucceeded: false,
+        })
+      await beginDeviceOnboarding(peripheral, select, stopScan).catch(report)
+    },
+
+    typePin: (text: string) => set({ pin: text.replace(/\D/g, '').slice(0, 4), pinError: null }),
+
+    async confirmAdd() {
+      const { peripheral, name, areaId, homeVisible, pin } = get()
+      if (!peripheral) return
+      const isIrrigation = isIrrigationController(peripheral)
+      if (isIrrigation && pin !== '' && pin.length !== 4) return report(new Error('invalid_legacy_pin'))
+
+      await work(async (isStillHere) => {
+        await hub().stopScan()
+        if (requiresCloudBinding(peripheral)) return lookUp(peripheral)
+        const device = await hub().addDevice({
+          peripheral,
+          name,
+          areaId,
+          homeVisible,
+          ...(isIrrigation && pin !== '' && { legacyPin: pin }),
+        })
+        if (!isStillHere()) return
+        if (device.kind === 'light-strip') return continueWith(device, isStillHere)
+        notify(tx('management.addedViaBle', { name: device.displayName }))
+        set({ isOpen: false })
+        surroundings.openIrrigationDevice(device.id)
+      })
+    },
+
+    confirmCloudBinding: () =>
+      work(async (isStillHere) => {
+        const { peripheral, step } = get()
+        if (!peripheral || step.stage !== 'cloud-confirm') return
+        const device = await bindAndSave(peripheral, step.candidate)
+        if (isStillHere()) await continueWith(device, isStillHere)
+      }),
+
+    reconnect: () => continueSavedDevice('ble', false),
+    finishWifi() {
+      void hub().refreshDevices()
+      return continueSavedDevice('connected')
+    },
+    skipWifi: () => continueSavedDevice('skipped'),
+
+    /** Whether the sheet may close. */
+    requestClose(): boolean {
+      const { step, adding, wifiBusy, wifiSucceeded } = get()
+      const action = addDeviceSheetCloseAction({ stage: step.stage, adding, wifiBusy })
+      if (action === 'continue-saved-device') {
+        const wifiOutcome = wifiSucceeded ? 'connected' : 'skipped'
+        void continueSavedDevice(step.stage === 'connecting' ? 'ble' : wifiOutcome)
+      }
+      return action === 'cancel-add'
+    },
+
+    /** The user has closed the sheet. */
+    async cancelAdd() {
+      set({ isOpen: false, peripheral: null, pinError: null, step: { stage: 'details' } })
+      forgetRequests()
+      const isStillHere = keepWatch()
+      await hub()
+        .startScan()
+        .catch((failure) => {
+          if (isStillHere()) report(failure)
+        })
+    },
+  }
+}
+
+const outcomeTexts = {
+  ble: 'management.addedViaBle',
+  connected: 'management.addedWifiConnected',
+  skipped: 'management.addedWifiSkipped',
+} as const

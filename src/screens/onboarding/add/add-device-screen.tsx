@@ -1,0 +1,195 @@
+import { MagnifyingGlassIcon } from 'phosphor-react-native/src/icons/MagnifyingGlass'
+import { QrCodeIcon } from 'phosphor-react-native/src/icons/QrCode'
+import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
+import { useState } from 'react'
+import { StyleSheet, Text, TextInput, View } from 'react-native'
+import { openBlePermissionSettings, requestAndroidBluetoothEnable } from '../../../ble'
+import { useTx } from '../../../i18n'
+import { useCorvane } from '../../../state/account'
+import { useDevices } from '../../../state/devices'
+import {
+  darkColors,
+  LargeSectionHeader,
+  Message,
+  PermissionRecoveryCard,
+  Pressable,
+  radii,
+  Screen,
+  ScreenHeader,
+  uiStyles,
+  useErrorFeedback,
+} from '../../../ui'
+import type { ScreenProps } from '../../navigation'
+import { AddDeviceSheet } from './add-device-sheet'
+import { DiscoveryCard, NearbyCard } from './nearby-cards'
+import { matchingDevices } from './nearby-devices'
+import { presentDeviceOnboardingError } from './onboarding-errors'
+import { useAddDevice, useNearbyScan } from './use-add-device'
+
+export function AddDeviceScreen({ navigation }: ScreenProps<'AddDevice'>) {
+  const t = useTx()
+  const yardName = useCorvane(({ activeYard }) => activeYard?.name)
+  const flow = useAddDevice()
+  useNearbyScan(flow)
+  const [search, setSearch] = useState('')
+
+  return (
+    <>
+      <ScreenHeader
+        title={t('management.add')}
+        subtitle={yardName ?? t('management.localBle')}
+        onBack={navigation.goBack}
+        right={<ScanButton onPress={() => navigation.navigate('ScanAddDevice')} />}
+      />
+      <Screen contentStyle={styles.content}>
+        <SearchField value={search} onChange={setSearch} />
+        <Discovery />
+        <NearbyList search={search} onChoose={flow.choose} />
+      </Screen>
+      <AddDeviceSheet flow={flow} />
+    </>
+  )
+}
+
+function ScanButton({ onPress }: { onPress: () => void }) {
+  const t = useTx()
+  return (
+    <Pressable
+      role="button"
+      aria-label={t('management.scanAddTitle')}
+      onPress={onPress}
+      style={({ pressed }) => [styles.scan, pressed && styles.pressed]}
+    >
+      <QrCodeIcon size={22} color={darkColors.text} />
+      <Text maxFontSizeMultiplier={1.3} numberOfLines={1} style={styles.scanText}>
+        {t('management.scan')}
+      </Text>
+    </Pressable>
+  )
+}
+
+function SearchField({ value, onChange }: { value: string; onChange: (text: string) => void }) {
+  const t = useTx()
+  return (
+    <View>
+      <TextInput
+        role="searchbox"
+        aria-label={t('management.search')}
+        placeholder={t('management.search')}
+        placeholderTextColor={darkColors.muted}
+        selectionColor={darkColors.amber}
+        autoCorrect={false}
+        returnKeyType="search"
+        value={value}
+        onChangeText={onChange}
+        style={styles.search}
+      />
+      <View style={styles.searchIcon}>
+        <MagnifyingGlassIcon size={20} color={darkColors.muted} />
+      </View>
+    </View>
+  )
+}
+
+/** How the scan does, and what Bluetooth lacks. */
+function Discovery() {
+  const t = useTx()
+  const scanState = useDevices((hub) => hub.scanState)
+  const startScan = useDevices((hub) => hub.startScan)
+  const error = useDevices((hub) => hub.error)
+  const reportError = useErrorFeedback()
+  const scanAgain = () => startScan().catch(() => {})
+
+  const problem = error === null ? null : presentDeviceOnboardingError(new Error(error))
+  const remedies = {
+    'enable-bluetooth': { label: t('management.enableBle'), act: () => requestAndroidBluetoothEnable() },
+    'open-settings': { label: t('management.system'), act: () => openBlePermissionSettings() },
+  }
+  const remedy =
+    problem?.action === 'enable-bluetooth' || problem?.action === 'open-settings'
+      ? remedies[problem.action]
+      : { label: t('management.rescan'), act: scanAgain }
+
+  return (
+    <>
+      <DiscoveryCard scanState={scanState} onRefresh={scanAgain} />
+      {problem && (
+        <PermissionRecoveryCard
+          message={`${problem.title}：${problem.message}`}
+          actionLabel={remedy.label}
+          onAction={() => void remedy.act().catch(reportError)}
+        />
+      )}
+    </>
+  )
+}
+
+type NearbyListProps = { search: string; onChoose: (peripheralId: string) => void }
+
+function NearbyList({ search, onChoose }: NearbyListProps) {
+  const t = useTx()
+  const discovered = useDevices((hub) => hub.discovered)
+  const accountHardwareIds = useDevices((hub) => hub.accountHardwareIds)
+  const isScanning = useDevices((hub) => hub.scanState === 'scanning')
+  const hasFailed = useDevices((hub) => hub.error !== null)
+  const listed = matchingDevices(discovered, search)
+
+  return (
+    <>
+      <View style={styles.found}>
+        <LargeSectionHeader label={t('management.nearbyCount', { count: listed.length })} />
+        <Text style={uiStyles.meta}>{t('management.supportedOnly')}</Text>
+      </View>
+      {listed.length === 0 && (
+        <Message
+          icon={hasFailed ? WarningCircleIcon : MagnifyingGlassIcon}
+          title={t(isScanning ? 'management.noneFound' : 'management.noMatch')}
+          body={t('management.rediscover')}
+        />
+      )}
+      <View style={styles.list}>
+        {listed.map((peripheral) => (
+          <NearbyCard
+            key={peripheral.peripheralId}
+            peripheral={peripheral}
+            accountHardwareIds={accountHardwareIds}
+            onAdd={() => onChoose(peripheral.peripheralId)}
+          />
+        ))}
+      </View>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  content: { gap: 12, paddingTop: 14 },
+  scan: { minWidth: 48, minHeight: 44, alignItems: 'center', justifyContent: 'center' },
+  scanText: { fontSize: 10, lineHeight: 14, color: darkColors.text },
+  pressed: { opacity: 0.72 },
+  search: {
+    minHeight: 49,
+    paddingLeft: 44,
+    paddingRight: 14,
+    borderRadius: radii.md,
+    fontSize: 15,
+    color: darkColors.text,
+    backgroundColor: darkColors.cardPrimary,
+  },
+  searchIcon: {
+    position: 'absolute',
+    left: 14,
+    top: 0,
+    bottom: 0,
+    justifyContent: 'center',
+    pointerEvents: 'none',
+  },
+  found: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    columnGap: 12,
+    marginTop: 12,
+  },
+  list: { gap: 8 },
+})

@@ -1,0 +1,80 @@
+import { ArrowsClockwiseIcon } from 'phosphor-react-native/src/icons/ArrowsClockwise'
+import { BluetoothIcon } from 'phosphor-react-native/src/icons/Bluetooth'
+import { LightbulbIcon } from 'phosphor-react-native/src/icons/Lightbulb'
+import { PlantIcon } from 'phosphor-react-native/src/icons/Plant'
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
+import type { BleScanState, ScannedPeripheral } from '../../../ble'
+import { useTx } from '../../../i18n'
+import { darkColors, IconButton, SmallButton } from '../../../ui'
+import { DeviceLine } from '../device-line'
+import { isIrrigationController, presentPeripheral } from './nearby-devices'
+
+type DiscoveryCardProps = { scanState: BleScanState; onRefresh: () => void }
+
+export function DiscoveryCard({ scanState, onRefresh }: DiscoveryCardProps) {
+  const t = useTx()
+  const isScanning = scanState === 'scanning'
+  const isStarting = scanState === 'starting'
+  const restingDetail = isStarting ? 'management.checkingBle' : 'management.scanStopped'
+
+  return (
+    <View role="status">
+      <DeviceLine
+        icon={BluetoothIcon}
+        name={t(isScanning ? 'management.discovering' : 'management.discovery')}
+        details={[t(isScanning ? 'management.discoveringHint' : restingDetail)]}
+        isActive={isScanning}
+      >
+        {isScanning || isStarting ? (
+          <ActivityIndicator color={darkColors.amberBright} />
+        ) : (
+          <IconButton
+            icon={ArrowsClockwiseIcon}
+            variant="plain"
+            size={20}
+            diameter={32}
+            aria-label={t('management.rescan')}
+            onPress={onRefresh}
+          />
+        )}
+      </DeviceLine>
+    </View>
+  )
+}
+
+type NearbyCardProps = {
+  peripheral: ScannedPeripheral
+  accountHardwareIds: readonly string[]
+  onAdd: () => void
+}
+
+export function NearbyCard({ peripheral, accountHardwareIds, onAdd }: NearbyCardProps) {
+  const t = useTx()
+  const { title, metadataLabel, added } = presentPeripheral(peripheral, accountHardwareIds)
+
+  return (
+    <DeviceLine
+      icon={isIrrigationController(peripheral) ? PlantIcon : LightbulbIcon}
+      name={title}
+      details={[`${metadataLabel} · RSSI ${peripheral.rssi} dBm ·${t('management.ble')}`]}
+      isQuiet={added}
+    >
+      {added ? (
+        <Text style={styles.added}>{t('management.added')}</Text>
+      ) : (
+        <SmallButton label={t('yards.add')} onPress={onAdd} />
+      )}
+    </DeviceLine>
+  )
+}
+
+const styles = StyleSheet.create({
+  added: {
+    minWidth: 60,
+    fontSize: 12,
+    lineHeight: 18,
+    fontWeight: '600',
+    textAlign: 'center',
+    color: darkColors.muted,
+  },
+})

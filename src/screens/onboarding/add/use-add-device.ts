@@ -1,0 +1,63 @@
+import { useEffect, useRef, useState } from 'react'
+import { getCorvaneClient } from '../../../cloud'
+import { useCorvaneStore } from '../../../state/account'
+import { useDevices, useDevicesStore } from '../../../state/devices'
+import { useToastStore } from '../../../state/toast'
+import { useErrorFeedback } from '../../../ui'
+import { useAppNavigation } from '../../navigation'
+import { useStillHere } from '../../still-here'
+import { type AddDeviceFlow, createAddDeviceFlow } from './add-device-flow'
+
+/** The screen's one way of adding a device. */
+export function useAddDevice() {
+  const navigation = useAppNavigation()
+  const account = useCorvaneStore()
+  const hub = useDevicesStore()
+  const { notify } = useToastStore().getState()
+  const reportError = useErrorFeedback()
+  const keepWatch = useStillHere()
+  const [flow] = useState(() =>
+    createAddDeviceFlow({
+      hub: hub.getState,
+      activeYard: () => account.getState().activeYard,
+      cloud: getCorvaneClient,
+      notify,
+      reportError,
+      keepWatch,
+      openIrrigationDevice: (deviceId) => navigation.replace('IrrigationDevice', { deviceId }),
+      openLight: (lightId) => navigation.replace('LightDevice', { lightId }),
+      firstAreaId: account.getState().areas[0]?.id ?? null,
+    }),
+  )
+  return flow
+}
+
+/** Scans while the screen is open, and once more when the garden's devices have changed. */
+export function useNearbyScan(flow: AddDeviceFlow) {
+  const hub = useDevicesStore()
+  const deviceIds = useDevices(({ devices }) => JSON.stringify(devices.map(({ id }) => id).sort()))
+  const scannedFor = useRef(deviceIds)
+
+  useEffect(() => {
+    // The hub keeps the failure for the screen.
+    hub
+      .getState()
+      .startScan()
+      .catch(() => {})
+    return () => {
+      hub
+        .getState()
+        .stopScan()
+        .catch(() => {})
+    }
+  }, [hub])
+
+  useEffect(() => {
+    if (scannedFor.current === deviceIds) return
+    scannedFor.current = deviceIds
+    const { scanState, startScan } = hub.getState()
+    // A new scan empties the list, under the finger of whoever is about to choose. And a phone that scans connects badly.
+    const isScanning = scanState === 'starting' || scanState === 'scanning'
+    if (!isScanning && !flow.store.getState().isOpen) startScan().catch(() => {})
+  }, [hub, flow, deviceIds])
+}

@@ -1,0 +1,80 @@
+import { LockIcon } from 'phosphor-react-native/src/icons/Lock'
+import { MapPinIcon } from 'phosphor-react-native/src/icons/MapPin'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useTx } from '../../../i18n'
+import { useCorvane } from '../../../state/account'
+import { useGarden } from '../../../state/garden'
+import { useToast } from '../../../state/toast'
+import { CardSection, ChoiceRow, Footer, Notice, PrimaryButton, Screen, ScreenHeader } from '../../../ui'
+import type { ScreenProps } from '../../navigation'
+import { useOneAction, useRunning } from '../../one-action'
+import { useDeviceArea } from './use-device-area'
+
+export function DeviceAreaScreen({ navigation, route }: ScreenProps<'DeviceArea'>) {
+  const t = useTx()
+  const yardName = useCorvane(({ activeYard }) => activeYard?.name)
+  const workspaceName = useGarden(({ activeYard }) => activeYard.name)
+  const notify = useToast((toasts) => toasts.notify)
+  const { areas, current, canEdit, save } = useDeviceArea(route.params)
+  const [chosen, setChosen] = useState(current)
+  const action = useOneAction()
+  const isSaving = useRunning(action, Boolean)
+
+  const saveArea = () =>
+    action.run(
+      true,
+      async (isStillHere) => {
+        await save(chosen)
+        if (!isStillHere()) return
+        notify(t('management.areaUpdated'))
+        navigation.goBack()
+      },
+      { fallbackMessage: t('light.settings.missingBody') },
+    )
+
+  return (
+    <>
+      <ScreenHeader
+        title={t('management.area')}
+        subtitle={t('management.areaHint')}
+        onBack={navigation.goBack}
+      />
+      <Screen contentStyle={styles.content}>
+        {!canEdit && <Notice icon={LockIcon} tone="info" title={t('management.guestAreaView')} />}
+        <CardSection title={t('management.chooseArea')} isPadded>
+          <View role="radiogroup" aria-label={t('management.chooseArea')} style={styles.areas}>
+            {areas.map(({ id, name }) => (
+              <ChoiceRow
+                key={id ?? ''}
+                icon={MapPinIcon}
+                title={name ?? t('areas.unassigned')}
+                subtitle={
+                  name === null ? t('management.notInFilter') : `${yardName ?? workspaceName} · ${name}`
+                }
+                isChosen={id === chosen}
+                onPress={() => canEdit && setChosen(id)}
+              />
+            ))}
+          </View>
+        </CardSection>
+      </Screen>
+      {canEdit && (
+        <Footer>
+          <PrimaryButton
+            label={t(isSaving ? 'common.saving' : 'management.saveArea')}
+            isRunning={isSaving}
+            onPress={saveArea}
+            style={styles.save}
+          />
+        </Footer>
+      )}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  content: { gap: 24, paddingTop: 14 },
+  areas: { gap: 8 },
+  save: { flex: 1 },
+})

@@ -1,0 +1,51 @@
+import { useCorvane } from '../../../state/account'
+import { useDevicesStore } from '../../../state/devices'
+import { noArea, useGarden, useGardenStore } from '../../../state/garden'
+import type { RootStackParamList } from '../../navigation'
+
+/** Null stands for no area. */
+export type AreaOption = { id: string | null; name: string | null }
+
+/** Devices on this phone know areas by their ids, the workspace's lights and channels by their names. */
+export function useDeviceArea({ kind, id }: RootStackParamList['DeviceArea']) {
+  const hub = useDevicesStore()
+  const garden = useGardenStore()
+  const cloudAreas = useCorvane((account) => account.areas)
+  const mayEditDevices = useCorvane(({ activeYard }) => activeYard !== null && activeYard.role !== 'guest')
+  const workspaceAreas = useGarden(({ activeYard }) => activeYard.areas)
+  const mayEditWorkspace = useGarden(({ canEdit }) => canEdit)
+  const none: AreaOption = { id: null, name: null }
+
+  if (kind === 'local') {
+    return {
+      areas: [none, ...cloudAreas],
+      current: hub.getState().devices.find((device) => device.id === id)?.areaId ?? null,
+      canEdit: mayEditDevices,
+      save: (areaId: string | null) => hub.getState().updateDevice(id, { areaId }),
+    }
+  }
+
+  const { lights, channels } = garden.getState().activeYard
+  const thing =
+    kind === 'light'
+      ? lights.find((light) => light.id === id)
+      : channels.find((channel) => channel.id === Number(id))
+  const current = thing && thing.area !== noArea ? thing.area : null
+  return {
+    areas: [...workspaceAreas.map((name): AreaOption => ({ id: name, name })), none],
+    current,
+    canEdit: mayEditWorkspace,
+    async save(areaName: string | null) {
+      const area = areaName ?? noArea
+      const { activeYard, updateLight, updateChannel } = garden.getState()
+      if (kind === 'light') {
+        if (!activeYard.lights.some((light) => light.id === id)) throw new Error('local_device_not_found')
+        updateLight(id, { area })
+        return
+      }
+      const channel = activeYard.channels.find((each) => each.id === Number(id))
+      if (!channel) throw new Error('local_device_not_found')
+      updateChannel({ ...channel, area })
+    },
+  }
+}

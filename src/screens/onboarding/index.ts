@@ -1,0 +1,9 @@
+// What the settings screens of lights and controllers take from here.
+
+export { AreaChoices } from './choices'
+export { EspTouchProvisioningSection } from './esp-touch/esp-touch-provisioning-section'
+export { DeviceRemovalSection, type DeviceRemovalSectionProps } from './removal/device-removal-section'
+export {
+  LightWifiProvisioningSection,
+  type LightWifiProvisioningSectionProps,
+} from './wifi/light-wifi-provisioning-section'

@@ -1,0 +1,154 @@
+import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
+import { useState } from 'react'
+import { StyleSheet, Text } from 'react-native'
+import { createIdempotentRequestTracker, createRequestId, getCorvaneClient } from '../../../cloud'
+import { type DeviceRemovalPreview, deviceRemovalBlockers } from '../../../domain'
+import { useTx } from '../../../i18n'
+import { useCorvane } from '../../../state/account'
+import { useDevices } from '../../../state/devices'
+import { BottomSheet, darkColors, GlassCard, Notice, PrimaryButton, uiStyles } from '../../../ui'
+import { useOneAction, useRunning } from '../../one-action'
+import { isOver, useVisit } from '../../visit'
+import { mayRemove, RemovalChecks, type RemovalProof } from './removal-checks'
+
+export type DeviceRemovalSectionProps = {
+  yardId: string
+  /** The device's id in the cloud. */
+  deviceId: string
+  deviceName: string
+  /** Called once the device is gone: leaves the screen, which has lost its subject. */
+  onRemoved: () => unknown
+}
+
+/** The signal is of the visit in which it began. */
+type Task = { name: 'read' | 'remove'; signal: AbortSignal }
+
+/** For a settings screen: the button that removes a device from the garden, and its sheet. Only owners see it. */
+export function DeviceRemovalSection(props: DeviceRemovalSectionProps) {
+  const { yardId, deviceId } = props
+  const accountId = useCorvane((account) => account.accountId)
+  const isOwner = useCorvane(({ activeYard }) => activeYard?.id === yardId && activeYard.role === 'owner')
+  if (!isOwner) return null
+  return <Removal key={`${accountId} ${yardId} ${deviceId}`} {...props} />
+}
+
+function Removal({ yardId, deviceId, deviceName, onRemoved }: DeviceRemovalSectionProps) {
+  const t = useTx()
+  const removeCloudDevice = useDevices((hub) => hub.removeCloudDevice)
+  const [isOpen, setIsOpen] = useState(false)
+  const [preview, setPreview] = useState<DeviceRemovalPreview | null>(null)
+  const [proof, setProof] = useState<RemovalProof>({ typedName: '', isDisconnected: false })
+  const [requests] = useState(() => createIdempotentRequestTracker())
+
+  // What is under way when somebody leaves goes on without them, and nothing else begins before it has ended.
+  const { signal } = useVisit(yardId, deviceId)
+  const action = useOneAction<Task>(() => () => !isOver(signal))
+  const task = useRunning(action, (running) => (running?.signal === signal ? running.name : null))
+  const isBusy = task !== null
+  const act = (name: Task['name'], work: (isStillHere: () => boolean) => Promise<void>) => {
+    if (isOver(signal)) return
+    void action.run({ name, signal }, work, { fallbackMessage: t('deviceRemoval.failed') })
+  }
+
+  const read = () =>
+    act('read', async (isStillHere) => {
+      setIsOpen(true)
+      const { removal } = getCorvaneClient().devices
+      const answer = await removal.preview({ yardId, deviceId, requestId: createRequestId() })
+      if (answer.yardId !== yardId || answer.deviceId !== deviceId) throw new Error('device_removal_mismatch')
+      if (isStillHere()) setPreview(answer)
+    })
+
+  const remove = () =>
+    act('remove', async (isStillHere) => {
+      if (!preview || !mayRemove(preview, proof)) return
+      const request = {
+        yardId,
+        deviceId,
+        confirmation: proof.typedName.trim(),
+        physicalRemovalConfirmed: true,
+      } as const
+      const requestId = requests.requestIdFor(JSON.stringify(['remove', request]))
+      await removeCloudDevice({ ...request, requestId }, async () => {
+        if (!isStillHere()) return
+        requests.clear()
+        setIsOpen(false)
+        await onRemoved()
+      })
+    })
+
+  const blockers = preview ? deviceRemovalBlockers(preview) : []
+
+  return (
+    <>
+      <PrimaryButton kind="danger" icon={TrashIcon} label={t('deviceRemoval.title')} onPress={read} />
+      <BottomSheet
+        visible={isOpen}
+        scrollable
+        title={t('deviceRemoval.title')}
+        subtitle={deviceName}
+        onRequestClose={() => !isBusy}
+        onClose={() => setIsOpen(false)}
+      >
+        <Notice title={t('light.settings.cloudDeleteWarningTitle')} body={t('deviceRemoval.warning')} />
+        {preview && (
+          <>
+            <Uses preview={preview} />
+            <RemovalChecks name={preview.name} proof={proof} isLocked={isBusy} onChange={setProof} />
+          </>
+        )}
+        {blockers.map((blocker) => (
+          <Text key={blocker} style={[uiStyles.body, styles.blocker]}>
+            {t(`deviceRemoval.blockers.${blocker}`)}
+          </Text>
+        ))}
+        <PrimaryButton
+          kind="secondary"
+          label={t(isBusy ? 'deviceRemoval.reading' : 'deviceRemoval.readAgain')}
+          disabled={isBusy}
+          onPress={read}
+        />
+        <PrimaryButton
+          kind="danger"
+          label={t(task === 'remove' ? 'deviceRemoval.deleting' : 'deviceRemoval.confirm')}
+          disabled={isBusy || !preview || !mayRemove(preview, proof)}
+          onPress={remove}
+        />
+      </BottomSheet>
+    </>
+  )
+}
+
+/** What else goes by this device. */
+function Uses({ preview }: { preview: DeviceRemovalPreview }) {
+  const t = useTx()
+  const lines = [
+    t('deviceRemoval.uses', {
+      bindings: preview.bindingCount,
+      children: preview.childDeviceCount ?? 0,
+      schedules: preview.activeScheduleCount,
+    }),
+    t('deviceRemoval.references', {
+      groups: preview.groupReferenceCount,
+      scenes: preview.sceneReferenceCount,
+    }),
+    t('deviceRemoval.unfinished', {
+      commands: preview.unresolvedCommandCount,
+      processes: preview.unresolvedLifecycleCount,
+    }),
+  ]
+  return (
+    <GlassCard flat style={styles.uses}>
+      {lines.map((line) => (
+        <Text key={line} style={uiStyles.body}>
+          {line}
+        </Text>
+      ))}
+    </GlassCard>
+  )
+}
+
+const styles = StyleSheet.create({
+  uses: { gap: 2, padding: 14 },
+  blocker: { color: darkColors.danger },
+})

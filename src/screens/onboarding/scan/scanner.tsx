@@ -1,0 +1,168 @@
+import { FlashlightIcon } from 'phosphor-react-native/src/icons/Flashlight'
+import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
+import { type ReactNode, useEffect, useState } from 'react'
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
+import { useTx } from '../../../i18n'
+import { DeviceQrCamera, requestCameraPermission } from '../../../platform/qr-camera'
+import { system } from '../../../platform/system'
+import {
+  darkColors,
+  GlassCard,
+  IconButton,
+  Message,
+  PrimaryButton,
+  radii,
+  uiStyles,
+  useErrorFeedback,
+} from '../../../ui'
+
+type ScannerProps = {
+  /** Only then the camera runs. */
+  isWatched: boolean
+  isScanning: boolean
+  isLookingUp: boolean
+  onReadCode: (text: string) => void
+}
+
+type CameraAccess = 'checking' | 'granted' | 'denied' | 'failed'
+
+/** The camera's picture with a window for the code; without a camera, what can be done about it. */
+export function Scanner({ isWatched, isScanning, isLookingUp, onReadCode }: ScannerProps) {
+  const t = useTx()
+  const { access, ask, fail } = useCameraAccess()
+  const [isTorchOn, setIsTorchOn] = useState(false)
+
+  if (access === 'checking') {
+    return (
+      <GlassCard flat style={styles.checking}>
+        <ActivityIndicator color={darkColors.amberBright} />
+        <Text style={uiStyles.body}>{t('management.cameraChecking')}</Text>
+      </GlassCard>
+    )
+  }
+  if (access !== 'granted') return <WithoutCamera hasFailed={access === 'failed'} onRetry={ask} />
+
+  return (
+    <View style={styles.scanner}>
+      {isWatched && (
+        <DeviceQrCamera
+          style={StyleSheet.absoluteFill}
+          scanning={isScanning}
+          torchOn={isTorchOn}
+          onReadCode={onReadCode}
+          onError={fail}
+        />
+      )}
+      <Mask>
+        <View role="status" style={styles.guide}>
+          <Text style={styles.guideTitle}>
+            {t(isLookingUp ? 'management.findingBySn' : 'management.scanGuide')}
+          </Text>
+          <Text style={styles.guideHint}>{t('management.scanGuideHint')}</Text>
+        </View>
+      </Mask>
+      <IconButton
+        icon={FlashlightIcon}
+        variant={isTorchOn ? 'amber' : 'glass'}
+        aria-label={t('management.torch')}
+        aria-pressed={isTorchOn}
+        onPress={() => setIsTorchOn(!isTorchOn)}
+        style={styles.torch}
+      />
+      {isLookingUp && (
+        <View style={styles.dim}>
+          <ActivityIndicator size="large" color={darkColors.amberBright} />
+        </View>
+      )}
+    </View>
+  )
+}
+
+function useCameraAccess() {
+  const [access, setAccess] = useState<CameraAccess>('checking')
+  useEffect(() => void readAccess().then(setAccess), [])
+
+  function ask() {
+    setAccess('checking')
+    void readAccess().then(setAccess)
+  }
+  return { access, ask, fail: () => setAccess('failed') }
+}
+
+async function readAccess(): Promise<CameraAccess> {
+  const answer = await requestCameraPermission().catch(() => 'denied')
+  return answer === 'granted' ? 'granted' : 'denied'
+}
+
+function WithoutCamera({ hasFailed, onRetry }: { hasFailed: boolean; onRetry: () => void }) {
+  const t = useTx()
+  const reportError = useErrorFeedback()
+  const openSettings = () => void system.openSettings().catch(reportError)
+
+  return (
+    <Message
+      icon={WarningCircleIcon}
+      title={t(hasFailed ? 'management.cameraUnavailable' : 'management.cameraRequired')}
+      body={t('management.cameraRequiredHint')}
+    >
+      <View style={styles.remedies}>
+        <PrimaryButton kind="secondary" label={t('management.cameraRetry')} onPress={onRetry} />
+        <PrimaryButton kind="secondary" label={t('management.openSystemSettings')} onPress={openSettings} />
+      </View>
+    </Message>
+  )
+}
+
+/** Shade around the square in which the code belongs. */
+const Mask = ({ children }: { children: ReactNode }) => (
+  <View style={styles.mask}>
+    <View style={styles.shadeAbove} />
+    <View style={styles.middle}>
+      <View style={styles.shade} />
+      <View style={styles.window}>
+        {corners.map((corner) => (
+          <View key={corner} style={[styles.corner, styles[corner]]} />
+        ))}
+      </View>
+      <View style={styles.shade} />
+    </View>
+    <View style={styles.shadeBelow}>{children}</View>
+  </View>
+)
+
+const corners = ['topLeft', 'topRight', 'bottomLeft', 'bottomRight'] as const
+
+const shade = 'rgba(8,13,18,0.62)'
+
+const styles = StyleSheet.create({
+  scanner: { overflow: 'hidden', borderRadius: radii.lg, backgroundColor: darkColors.cardSecondary },
+  checking: { alignItems: 'center', justifyContent: 'center', gap: 12, minHeight: 200 },
+  remedies: { alignSelf: 'stretch', gap: 8 },
+  torch: { position: 'absolute', top: 12, right: 12 },
+  dim: {
+    ...StyleSheet.absoluteFill,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: 'rgba(8,13,18,0.5)',
+  },
+  mask: { pointerEvents: 'none' },
+  shadeAbove: { height: 48, backgroundColor: shade },
+  middle: { flexDirection: 'row' },
+  shade: { flex: 1, backgroundColor: shade },
+  shadeBelow: { alignItems: 'center', padding: 18, backgroundColor: shade },
+  window: { width: 208, height: 208 },
+  corner: { position: 'absolute', width: 28, height: 28, borderColor: darkColors.amberBright },
+  topLeft: { top: 0, left: 0, borderTopWidth: 3, borderLeftWidth: 3 },
+  topRight: { top: 0, right: 0, borderTopWidth: 3, borderRightWidth: 3 },
+  bottomLeft: { bottom: 0, left: 0, borderBottomWidth: 3, borderLeftWidth: 3 },
+  bottomRight: { bottom: 0, right: 0, borderBottomWidth: 3, borderRightWidth: 3 },
+  guide: { gap: 2 },
+  guideTitle: {
+    fontSize: 15,
+    lineHeight: 22,
+    fontWeight: '600',
+    textAlign: 'center',
+    color: darkColors.text,
+  },
+  guideHint: { fontSize: 13, lineHeight: 20, textAlign: 'center', color: darkColors.textWarm },
+})

@@ -1,0 +1,38 @@
+import { QrCodeIcon } from 'phosphor-react-native/src/icons/QrCode'
+import { Text } from 'react-native'
+import { parseScannedDeviceSerialNumber } from '../../../device-hub'
+import { useTx } from '../../../i18n'
+import { CardSection, Field, PrimaryButton, uiStyles } from '../../../ui'
+import type { ScanFlow, ScanState } from './scan-flow'
+
+/** For labels that no camera reads. */
+export function SerialNumberForm({ flow, state }: { flow: ScanFlow; state: ScanState }) {
+  const t = useTx()
+  const { serialText, isSerialInvalid, lookingUp, binding } = state
+  const isIdle = !lookingUp && !binding
+
+  return (
+    <CardSection title={t('management.manualSnTitle')} isPadded>
+      <Text style={uiStyles.body}>{t('management.manualSnHint')}</Text>
+      <Field
+        label={t('management.snLabel')}
+        placeholder={t('management.snPlaceholder')}
+        value={serialText}
+        onChangeText={flow.typeSerial}
+        onSubmitEditing={flow.submitSerial}
+        autoCapitalize="none"
+        autoCorrect={false}
+        returnKeyType="search"
+        editable={isIdle}
+        error={isSerialInvalid ? t('management.invalidQrHint') : undefined}
+      />
+      <PrimaryButton
+        icon={QrCodeIcon}
+        label={t(lookingUp ? 'management.findingBySn' : 'management.findBySn')}
+        isRunning={lookingUp}
+        disabled={!isIdle || parseScannedDeviceSerialNumber(serialText) === null}
+        onPress={flow.submitSerial}
+      />
+    </CardSection>
+  )
+}
