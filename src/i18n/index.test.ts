@@ -6,6 +6,7 @@ import {
   i18n,
   initI18nForTests,
   LANGUAGE_STORAGE_KEY,
+  loadOtherLanguages,
   type MessageKey,
   resolveLanguage,
   setAppLanguage,
@@ -56,7 +57,6 @@ test('a choice that could not be stored changes nothing', async () => {
 test('an empty text is a text, a missing one shows its key or the given default', async () => {
   await initI18nForTests('en')
   expect(tx('common.yearSuffix')).toBe('')
-  expect(tx('common.yearSuffix', { lng: 'zh' })).toBe('年')
 
   // @ts-expect-error No such text.
   const missing: MessageKey = 'deviceErrors.vendor:0x1f.title'
@@ -65,6 +65,14 @@ test('an empty text is a text, a missing one shows its key or the given default'
   expect(hasText(missing)).toBe(false)
   expect(hasText('deviceErrors.fallback')).toBe(false)
   expect(hasText('deviceErrors.fallback.title')).toBe(true)
+})
+
+test('a text can be had in another language than the current one', async () => {
+  await initI18nForTests('es')
+  await loadOtherLanguages()
+  expect(tx('common.yearSuffix', { lng: 'zh' })).toBe('年')
+  expect(tx('language.enName', { lng: 'en' })).toBe('English')
+  expect(i18n.language).toBe('es')
 })
 
 test('names are inserted as they are', async () => {

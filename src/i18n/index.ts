@@ -3,11 +3,8 @@ import { useCallback } from 'react'
 import { initReactI18next, useTranslation } from 'react-i18next'
 import { type KeyValueStorage, keyValueStorage } from '../platform/key-value'
 import { readSystemLocale as readPhoneLocale } from '../platform/locale'
-import { en } from './en'
-import { es } from './es'
-import { type AppLanguage, isAppLanguage, resolveLanguage } from './language'
-import type { MessageKey } from './message-key'
-import { zh } from './zh'
+import { APP_LANGUAGES, type AppLanguage, isAppLanguage, resolveLanguage } from './language'
+import type { Catalog, MessageKey } from './message-key'
 
 export * from './language'
 export type { MessageKey } from './message-key'
@@ -22,6 +19,7 @@ export type LookupOptions = {
   count?: number
   /** Shown in place of the key when no catalog holds it. */
   defaultValue?: string
+  /** Another language than the current one: known a moment after the app's start. */
   lng?: AppLanguage
 }
 
@@ -63,10 +61,16 @@ export async function setAppLanguage(language: AppLanguage, storage: LanguageSto
   await speak(language)
 }
 
+/** The app starts with the one language that it speaks. The others are for texts that it wrote earlier in them. */
+export async function loadOtherLanguages() {
+  await Promise.all(APP_LANGUAGES.map(loadLanguage))
+}
+
 export const initI18nForTests = (language: AppLanguage = 'zh') => speak(language)
 
 async function speak(language: AppLanguage) {
   if (i18n.isInitialized) {
+    await loadLanguage(language)
     await i18n.changeLanguage(language)
     return
   }
@@ -77,8 +81,19 @@ async function speak(language: AppLanguage) {
     returnEmptyString: true,
     // Codes inside keys may hold a colon.
     nsSeparator: false,
-    resources: { zh: { translation: zh }, en: { translation: en }, es: { translation: es } },
+    resources: { [language]: { translation: await catalogs[language]() } },
     interpolation: { escapeValue: false },
     react: { useSuspense: false },
   })
+}
+
+const catalogs: Record<AppLanguage, () => Promise<Catalog>> = {
+  zh: async () => (await import('./zh')).zh,
+  en: async () => (await import('./en')).en,
+  es: async () => (await import('./es')).es,
+}
+
+async function loadLanguage(language: AppLanguage) {
+  if (i18n.hasResourceBundle(language, 'translation')) return
+  i18n.addResourceBundle(language, 'translation', await catalogs[language]())
 }

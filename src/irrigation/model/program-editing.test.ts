@@ -4,6 +4,7 @@ import { wateringProgram } from './program.fixture'
 import {
   addProgramStart,
   removeProgramStart,
+  replaceProgramStart,
   setProgramSiteDuration,
   toggleWeekday,
   validateProgramForDownload,
@@ -25,6 +26,15 @@ test.each([
   const edited = addProgramStart(program, add)
   expect(typeof edited === 'string' ? edited : edited.startTimesSeconds).toEqual(result)
   expect(program.startTimesSeconds).toEqual(starts)
+})
+
+test.each([
+  { to: 900, result: [300, 900] },
+  { to: 600, result: [300, 600] },
+  { to: 300, result: 'duplicate_start' },
+])('the start at 600 moves to $to', ({ to, result }) => {
+  const edited = replaceProgramStart(wateringProgram({ startTimesSeconds: [300, 600] }), 600, to)
+  expect(typeof edited === 'string' ? edited : edited.startTimesSeconds).toEqual(result)
 })
 
 test('the last start stays', () => {

@@ -1,6 +1,7 @@
 import { useTx } from '../../../i18n'
 import { formatDuration } from '../rules'
-import { type ConfirmResult, TidroWheelSheet, wheelNumbers } from './tidro-wheel-sheet'
+import { type ConfirmResult, TidroWheelSheet } from './tidro-wheel-sheet'
+import { wheelNumbers } from './wheel-columns'
 
 type TidroDurationSheetProps = {
   title: string

@@ -3,18 +3,7 @@ import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { normalizeWheelIndices } from '../../../irrigation'
 import { BottomSheet, darkColors, InlineWheelPicker, PrimaryButton } from '../../../ui'
-
-export type TidroWheelColumn = {
-  /** Tells the columns apart. */
-  key: string
-  /** Above the wheel. */
-  label?: string
-  /** What screen readers say in its place, where several wheels have the same. */
-  spokenLabel?: string
-  values: readonly string[]
-  /** When the sheet opens. */
-  selectedIndex: number
-}
+import type { TidroWheelColumn } from './wheel-columns'
 
 /** A text says what is wrong with the choice, false that it couldn't be saved; anything else closes the sheet. */
 export type ConfirmResult = unknown
@@ -117,10 +106,6 @@ async function attempt(confirm: () => ConfirmResult): Promise<ConfirmResult> {
     return false
   }
 }
-
-/** Whole numbers from `start` on, in two digits or more. */
-export const wheelNumbers = (count: number, start = 0): string[] =>
-  Array.from({ length: count }, (_, index) => String(start + index).padStart(2, '0'))
 
 const styles = StyleSheet.create({
   labels: { flexDirection: 'row', paddingBottom: 6 },

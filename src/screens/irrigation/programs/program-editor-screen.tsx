@@ -80,7 +80,7 @@ function DraftState({ draft, program, canEdit }: DraftStateProps) {
   const isComplete = !validateProgramForDownload(program, draft.site1IsMaster)
   return (
     <>
-      {!isComplete && (
+      {!isComplete && canEdit && (
         <InlineNotice
           kind="warning"
           title={t('tidro.editorScreen.draftIncompleteTitle')}

@@ -1,6 +1,6 @@
 import { useIsFocused } from '@react-navigation/native'
 import { UploadSimpleIcon } from 'phosphor-react-native/src/icons/UploadSimple'
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { FlatList, StyleSheet, Text, View } from 'react-native'
 import { type StoreApi, useStore } from 'zustand'
 import { useTx } from '../../../i18n'
@@ -23,6 +23,13 @@ export function TidroProgramPreviewScreen(props: ScreenProps<'IrrigationProgramP
   const state = useStore(preview, (values) => values.state)
   const { collapsedDays, toggleDay } = useCollapsedDays()
   const siteNames = Object.fromEntries(state?.sites.map(({ number, name }) => [number, name]) ?? [])
+  const syncError = useStore(preview, (values) => values.syncError)
+  const list = useRef<FlatList>(null)
+
+  // It is told above the first day, and the button can be pressed from any.
+  useEffect(() => {
+    if (syncError) list.current?.scrollToOffset({ offset: 0 })
+  }, [syncError])
 
   return (
     <>
@@ -31,6 +38,7 @@ export function TidroProgramPreviewScreen(props: ScreenProps<'IrrigationProgramP
         onBack={props.navigation.goBack}
       />
       <FlatList
+        ref={list}
         data={state?.preview.sections ?? []}
         keyExtractor={({ dateKey }) => dateKey}
         renderItem={({ item }) => (

@@ -9,7 +9,7 @@ import {
   localCalendarDate,
   type TidroBatteryReminder,
 } from '../../../irrigation'
-import type { TidroWheelColumn } from '../kit'
+import type { TidroWheelColumn } from '../kit/wheel-columns'
 
 export type BatterySetting = {
   title: string

@@ -14,7 +14,7 @@ import {
   type TidroSettingsField,
   type TidroSettingsSnapshot,
 } from '../../../irrigation'
-import { type TidroWheelColumn, wheelNumbers } from '../kit'
+import { type TidroWheelColumn, wheelNumbers } from '../kit/wheel-columns'
 
 export type DeviceSetting = {
   title: string
@@ -88,7 +88,6 @@ type Choice<Field extends ChoiceField> = {
   title: MessageKey
   help?: MessageKey
   field: Field
-  /** The last one also stands for a value that is none of them. */
   options: readonly (readonly [TidroSettings[Field], MessageKey])[]
 }
 
@@ -104,7 +103,7 @@ function choice<Field extends ChoiceField>({ title, help, field, options }: Choi
     title: tx(title),
     help: help && tx(help),
     fields: [field],
-    text: (settings) => labels.at(indexOf(settings)) ?? '',
+    text: (settings) => labels[indexOf(settings)] ?? '',
     columns: (settings) => [{ key: tx(title), values: labels, selectedIndex: indexOf(settings) }],
     change: ([index = 0]) => ({ [field]: options[index]?.[0] }),
   }

@@ -6,6 +6,7 @@ import { useTidroDevice } from '../device'
 import { MiniButton } from '../kit'
 import { batterySettings } from './battery-settings'
 import { type DeviceSetting, seasonMode, seasonValues, settingText, wheelSettings } from './device-settings'
+import { HelpColumn } from './help-column'
 import { SettingRow } from './setting-row'
 
 /** With `seasonOnly` only the season adjustment, for its own page. */
@@ -23,12 +24,17 @@ function DeviceSettings() {
   const t = useTx()
   const capabilities = useTidroDevice((device) => device.capabilities)
   const settings = wheelSettings()
+  const rows = deviceSettingRows(capabilities).filter((row) => row !== 'nickname')
+  const hasHelp = rows.some((row) => settings[row]?.help)
   return (
     <CardSection title={t('tidro.deviceSettings')} end={<ReadButton />}>
-      {deviceSettingRows(capabilities).map((row) => {
-        if (row === 'seasonAdjustment') return <SeasonRow key={row} />
+      {rows.map((row) => {
         const setting = settings[row]
-        return setting && <DeviceSettingRow key={row} setting={setting} />
+        return (
+          <HelpColumn key={row} title={setting?.title} help={setting?.help} isNeeded={hasHelp}>
+            {setting ? <DeviceSettingRow setting={setting} /> : <SeasonRow />}
+          </HelpColumn>
+        )
       })}
     </CardSection>
   )
@@ -56,10 +62,9 @@ function SeasonRow() {
 }
 
 function SeasonSettings() {
-  const t = useTx()
   const settings = useTidroDevice(({ snapshot }) => snapshot?.settings ?? null)
   return (
-    <CardSection title={t('tidro.editor.seasonAdj')}>
+    <CardSection>
       {[seasonMode(), ...seasonValues(settings)].map((setting) => (
         <DeviceSettingRow key={setting.title} setting={setting} />
       ))}
@@ -69,11 +74,12 @@ function SeasonSettings() {
 
 function DeviceSettingRow({ setting }: { setting: DeviceSetting }) {
   const settings = useTidroDevice(({ snapshot }) => snapshot?.settings ?? null)
-  const canChange = useTidroDevice((device) => device.connected && device.canEdit && !device.busy)
+  const canChange = useTidroDevice((device) => device.connected && device.canEdit)
+  const busy = useTidroDevice((device) => device.busy)
   const onWriteSettings = useTidroDevice((device) => device.onWriteSettings)
 
   function write(indices: number[]) {
-    if (!canChange || !settings) return false
+    if (!canChange || busy || !settings) return false
     const change = setting.change(indices, settings)
     return typeof change === 'string' ? change : onWriteSettings(change)
   }
@@ -82,8 +88,8 @@ function DeviceSettingRow({ setting }: { setting: DeviceSetting }) {
     <SettingRow
       title={setting.title}
       value={settingText(settings, setting)}
-      help={setting.help}
       columns={canChange && settings ? setting.columns(settings) : null}
+      busy={busy}
       onConfirm={write}
     />
   )
@@ -92,7 +98,8 @@ function DeviceSettingRow({ setting }: { setting: DeviceSetting }) {
 function BatterySettings() {
   const t = useTx()
   const reminder = useTidroDevice((device) => device.batteryReminder)
-  const canChange = useTidroDevice((device) => device.canEdit && !device.busy)
+  const canEdit = useTidroDevice((device) => device.canEdit)
+  const busy = useTidroDevice((device) => device.busy)
   const onSaveBatteryReminder = useTidroDevice((device) => device.onSaveBatteryReminder)
   return (
     <CardSection title={t('tidro.settings.batteryReminder')}>
@@ -101,10 +108,13 @@ function BatterySettings() {
           key={title}
           title={title}
           value={text}
-          columns={canChange ? columns : null}
+          columns={canEdit ? columns : null}
+          busy={busy}
           onConfirm={(indices) => {
             const changed = change(indices)
-            return canChange && (typeof changed === 'string' ? changed : onSaveBatteryReminder(changed))
+            return (
+              canEdit && !busy && (typeof changed === 'string' ? changed : onSaveBatteryReminder(changed))
+            )
           }}
         />
       ))}

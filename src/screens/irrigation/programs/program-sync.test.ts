@@ -1,0 +1,134 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { createStore } from 'zustand/vanilla'
+import type { DeviceRuntimeState } from '../../../device-hub'
+import { createDefaultSettingsSnapshot, TidroRepository } from '../../../irrigation'
+import { wateringProgram } from '../../../irrigation/model/program.fixture'
+import { encodeProgram } from '../../../irrigation/protocol'
+import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
+import { createProgramPreview } from './program-preview'
+import { createProgramSyncPort, loadProgramSyncState, syncLatestProgram } from './program-sync'
+
+const program = wateringProgram({ slot: 2, tag: 'B', siteDurationsSeconds: { 1: 600, 2: 600 } })
+
+/** Program B waits on the phone; the controller is connected. */
+async function previewGarden() {
+  const { controller, database, openApp } = await hubGarden()
+  const repository = new TidroRepository(async () => database)
+  const app = await openApp()
+  const { id: deviceId } = await app.addController()
+  await repository.ensureDevice(deviceId, 4)
+  await repository.saveProgramDraft(deviceId, program)
+
+  const port = createProgramSyncPort({
+    hub: { getState: app.get, subscribe: app.subscribe },
+    account: app.account,
+    runtime: createStore<Pick<DeviceRuntimeState, 'sessions'>>()(() => ({ sessions: new Map() })),
+    repository,
+  })
+  const notices: string[] = []
+  const place = { isLookedAt: true }
+  const goBack = vi.fn()
+  const screen = createProgramPreview({
+    ...{ deviceId, slot: 2, port, goBack },
+    notify: (text) => void notices.push(text),
+    isLookedAt: () => place.isLookedAt,
+    yardId: () => app.account.getState().activeYard?.id ?? null,
+  })
+  await finished(screen.getState().load())
+  onTestFinished(app.stop)
+  const stored = async () => (await repository.listPrograms(deviceId))[1]
+  return {
+    app,
+    controller,
+    repository,
+    deviceId,
+    port,
+    screen,
+    get: screen.getState,
+    notices,
+    goBack,
+    stored,
+    place,
+  }
+}
+
+test('a confirmed program is the one on the device, and the selected one', async () => {
+  const { controller, repository, deviceId, get, notices, goBack, stored } = await previewGarden()
+  expect(get().state).toMatchObject({ validation: null, ready: true, canEdit: true })
+  await finished(get().sync())
+  expect(controller.state.program).toMatchObject({ tag: 'B', siteDurationsSeconds: { 1: 600, 2: 600 } })
+  expect(await stored()).toMatchObject({ hasPendingChanges: false, lastDownloadedAt: expect.any(Number) })
+  expect(await repository.selectedProgramSlot(deviceId)).toBe(2)
+  expect(notices).toEqual(['Program B confirmed by device'])
+  expect(goBack).toHaveBeenCalledOnce()
+})
+
+test('a draft that changes while its program is written stays, and waits to be written', async () => {
+  const { controller, repository, deviceId, port, get, stored } = await previewGarden()
+  const { execute } = port
+  port.execute = async (...command) => {
+    await repository.saveProgramDraft(deviceId, { ...program, startTimesSeconds: [60] })
+    return execute(...command)
+  }
+  await finished(get().sync())
+  expect(controller.state.program?.startTimesSeconds).toEqual(program.startTimesSeconds)
+  expect(await stored()).toMatchObject({ startTimesSeconds: [60], hasPendingChanges: true })
+})
+
+test('a program that reads back differently counts as not written', async () => {
+  const { controller, get, goBack, stored } = await previewGarden()
+  const other = { ...program, startTimesSeconds: [60] }
+  controller.faults.set('read program', { answer: () => encodeProgram(other, false) })
+  await finished(get().sync())
+  expect(get().syncError).toContain('Device result is unclear')
+  expect(await stored()).toMatchObject({ ...program, hasPendingChanges: true, lastDownloadedAt: null })
+  expect(goBack).not.toHaveBeenCalled()
+})
+
+test('without a confirmation nothing counts as written, and whoever has left hears of it', async () => {
+  const { controller, get, notices, goBack, stored, place } = await previewGarden()
+  controller.faults.set('write program', 'lose-answer')
+  await finished(get().sync())
+  expect(get().syncError).toContain('Device result is unclear')
+  expect(await stored()).toMatchObject({ hasPendingChanges: true, lastDownloadedAt: null })
+
+  controller.faults.set('write program', { refuseWith: 2 })
+  place.isLookedAt = false
+  await finished(get().sync())
+  expect(notices).toEqual(['Device did not confirm the write (failed)'])
+  expect(goBack).not.toHaveBeenCalled()
+})
+
+test('what forbids writing is asked anew at the press, in its order', async () => {
+  const { app, repository, deviceId, port, stored } = await previewGarden()
+  const sync = () => finished(syncLatestProgram(port, deviceId, 2).catch(({ code }) => code))
+  const draft = (changes: object) => repository.saveProgramDraft(deviceId, { ...program, ...changes })
+
+  const asGuest = syncLatestProgram({ ...port, getCanEdit: () => false }, deviceId, 2)
+  await expect(finished(asGuest)).rejects.toThrow('read_only')
+  await finished(app.runtime.tidroSessions.get(deviceId)?.disconnect() ?? Promise.resolve())
+  expect(await sync()).toBe('not_ready')
+  await draft({ startTimesSeconds: [3600, 3660] })
+  expect(await sync()).toBe('conflict')
+  await draft({ parameters: { ...program.parameters, weekdays: '0000000' } })
+  expect(await sync()).toBe('no_runs')
+  await draft({ startTimesSeconds: [] })
+  expect(await sync()).toBe('validation')
+  expect(await finished(syncLatestProgram(port, deviceId, 9).catch(({ code }) => code))).toBe(
+    'program_missing',
+  )
+  expect(await stored()).toMatchObject({ lastDownloadedAt: null })
+})
+
+test('an interval is counted from today, whenever the program was written before', async () => {
+  const { repository, deviceId, port } = await previewGarden()
+  const everyThirdDay = wateringProgram({
+    startTimesSeconds: [86_340],
+    parameters: { repeatMode: 2, intervalDays: 2 },
+  })
+  await repository.saveProgramConfirmed(deviceId, everyThirdDay, Date.now() - 86_400_000)
+  await repository.saveSettings(deviceId, createDefaultSettingsSnapshot(4))
+  const { preview } = await loadProgramSyncState(port, deviceId, 1)
+  const today = new Date().getDate()
+  expect(Number(preview.sections[0]?.dateKey.slice(-2))).toBe(today)
+})
