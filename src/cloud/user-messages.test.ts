@@ -49,4 +49,6 @@ test.each([
 test("an error's own words come first where they are wanted", () => {
   expect(originalErrorMessage(new Error(' Pump is dry '))).toBe(' Pump is dry ')
   expect(originalErrorMessage(new Error('  '))).toBe('The action could not finish. Please try again later.')
+  expect(originalErrorMessage(new Error('controller_operation_in_progress'))).toMatch(/unconfirmed/)
+  expect(originalErrorMessage(new Error('odd_code'), 'fallback')).toBe('fallback')
 })

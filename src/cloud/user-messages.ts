@@ -37,6 +37,10 @@ const messageKeys = new Map<string, MessageKey>([
   ['revision_conflict', 'feedback.conflict'],
   ['timezone_conflict', 'feedback.timeZoneChanged'],
   ['shadow.apply_in_flight', 'feedback.operationPending'],
+  ['controller_not_found', 'feedback.deviceNotFound'],
+  ['controller_operation_in_progress', 'feedback.operationPending'],
+  ['controller_group_request_unconfirmed', 'controllerCloud.groupUncertain'],
+  ['controller_lighting_unavailable', 'controllerCloud.lightingUnavailable'],
   ['ble_operation_timeout', 'feedback.deviceTimeout'],
   ['ble_connection_timeout', 'feedback.deviceTimeout'],
   ['ble_not_connected', 'feedback.deviceDisconnected'],
@@ -76,11 +80,14 @@ export function userErrorMessage(error: unknown, fallback = tx('feedback.operati
   return key ? tx(key) : fallback
 }
 
-/** Prefers the error's own words. */
+/** Prefers the error's own words. A code isn't words. */
 export function originalErrorMessage(error: unknown, fallback?: string): string {
   const message = isPlainRecord(error) ? error.message : error
-  return typeof message === 'string' && message.trim() ? message : userErrorMessage(error, fallback)
+  const hasWords = typeof message === 'string' && message.trim() !== '' && !codeName.test(message)
+  return hasWords ? message : userErrorMessage(error, fallback)
 }
+
+const codeName = /^[a-z0-9]+([_.][a-z0-9]+)+$/
 
 const isCode = (text: string) => /^[\w.-]{1,100}$/.test(text)
 

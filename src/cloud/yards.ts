@@ -1,6 +1,7 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
 import type { CloudYard } from '../domain/cloud-yard'
 import type { PlainRecord } from '../domain/plain-values'
+import { validYardCoordinates } from '../domain/yard-place'
 import { answerOf } from './answer'
 import { CorvaneError } from './errors'
 import { createRequestId } from './request-id'
@@ -70,14 +71,11 @@ const yardArguments = (yard: CloudYardUpdate) => ({
 export function yardLocationArguments({ longitude, latitude }: YardPosition) {
   if (longitude === undefined && latitude === undefined) return {}
   const isCleared = longitude === null && latitude === null
-  if (isCleared || (isWithin(longitude, 180) && isWithin(latitude, 90))) {
+  if (isCleared || validYardCoordinates({ longitude, latitude })) {
     return { yard_location: { longitude, latitude } }
   }
   throw new CorvaneError('bad_request', '经纬度必须成对填写且位于有效范围')
 }
-
-const isWithin = (degrees: unknown, limit: number) =>
-  typeof degrees === 'number' && Math.abs(degrees) <= limit
 
 export function mapYard(row: PlainRecord): CloudYard {
   return {

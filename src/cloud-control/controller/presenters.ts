@@ -16,7 +16,8 @@ import type {
   MultiChannelController,
 } from './multi-channel-controller'
 
-const defaultModel = '三路控制器'
+/** Of a controller whose maker tells no better name, in every language. */
+export const defaultControllerModel = '三路控制器'
 
 /** One view for each controller of a yard's inventory, with the lamps under it. */
 export function presentCloudControllers(items: readonly ControllerInventoryItem[]): MultiChannelController[] {
@@ -24,7 +25,7 @@ export function presentCloudControllers(items: readonly ControllerInventoryItem[
   return items.filter(isController).map((item) => ({
     id: item.deviceId,
     name: item.name,
-    model: defaultModel,
+    model: defaultControllerModel,
     areaId: item.areaId,
     homeVisible: item.homeVisible,
     online: item.online,
@@ -46,7 +47,7 @@ export function presentDeviceListControllers(
   return items.filter(isController).map((item) => ({
     id: item.deviceId,
     name: item.name,
-    model: item.runtimeDisplayName ?? item.productKey ?? defaultModel,
+    model: item.runtimeDisplayName ?? item.productKey ?? defaultControllerModel,
     areaId: item.areaId,
     homeVisible: isHomeVisible(item.deviceId),
     online: connectionOf(item),

@@ -50,7 +50,7 @@ export function cloudScheduleSnapshotToDefinition({
   }
 }
 
-function toRepeatRule(repeat: LightCalendarRepeat): RepeatRule {
+export function toRepeatRule(repeat: LightCalendarRepeat): RepeatRule {
   switch (repeat.type) {
     case 'daily':
       return { kind: 'daily', excludedDates: [] }

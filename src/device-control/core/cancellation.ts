@@ -1,4 +1,4 @@
 /** Fails with the reason for which the work was cancelled; phones give none. */
-export function throwIfAborted(signal: AbortSignal | null | undefined) {
-  if (signal?.aborted) throw signal.reason ?? new Error('command_cancelled')
+export function throwIfAborted(signal: AbortSignal | null | undefined, fallbackCode = 'command_cancelled') {
+  if (signal?.aborted) throw signal.reason ?? new Error(fallbackCode)
 }

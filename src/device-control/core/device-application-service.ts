@@ -126,7 +126,7 @@ export class DeviceApplicationService {
   async disconnectDevice(scope: WorkspaceScope, deviceId: string) {
     const device = await this.#devices.getScoped(scope.accountId, scope.yardId, deviceId)
     if (!device) throw new Error('local_device_not_found')
-    await this.#router.disconnectDevice(deviceId)
+    await this.#router.disconnectDevice(device.id)
   }
 
   async disconnectAll() {

@@ -1,0 +1,12 @@
+import { type DiyLayerProgram, LightDiyEditor as LayerEditor } from '../light-protocol'
+
+/** The app's editor, which names copies without a language of its own. */
+export class LightDiyEditor extends LayerEditor {
+  constructor(
+    program: DiyLayerProgram,
+    selectedLayerIndex = 0,
+    copyName = (name: string) => `${name} (copy)`,
+  ) {
+    super(program, selectedLayerIndex, copyName)
+  }
+}
