@@ -155,6 +155,14 @@ test('what is read for a screen that was left is dropped, and so is what another
   await read
   expect(get().snapshots.get(controllerId)).toBe(before)
 
+  // The screen that is opened reads before the one below it hears that it was left.
+  const leave = get().observe()
+  const readByNext = get().refresh(controllerId)
+  get().observe(controllerId)
+  leave()
+  await readByNext
+  expect(get().snapshots.get(controllerId)).not.toBe(before)
+
   const saved = get().save(draft)
   account.setState({ activeYard: null })
   await saved

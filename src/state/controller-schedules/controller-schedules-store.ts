@@ -42,7 +42,7 @@ export function createControllerSchedulesStore({
   let calls: ScheduleCalls | null = null
   /** Each watches one controller, or all. */
   const observers = new Set<{ controllerId: string | undefined }>()
-  /** Rises when the app comes or goes and when a screen is left: nobody waits any more for what is being read. */
+  /** Rises when the app comes or goes and when the last observer leaves: nobody waits any more for what is being read. */
   let readGeneration = 0
   let polling: { ids: string; timer: ReturnType<typeof setInterval> } | null = null
 
@@ -77,7 +77,7 @@ export function createControllerSchedulesStore({
       poll(true)
       return () => {
         if (!observers.delete(observer)) return
-        readGeneration += 1
+        if (observers.size === 0) readGeneration += 1
         poll(true)
       }
     },

@@ -53,6 +53,7 @@ export class ControllerSession {
   readonly #inventoryWaits: InventoryWaits
   readonly #groupChangeCounts = new Map<string, number>()
   #detailReads = 0
+  #projectedList: readonly unknown[] = []
 
   constructor(
     scope: { accountId: string; yardId: string },
@@ -146,6 +147,13 @@ export class ControllerSession {
     const ownDevices = cloudDevices.filter(({ yardId }) => yardId === this.yardId)
     const inventory = presentDeviceListControllers(ownDevices, (id) => visibility.get(id) ?? true)
     this.takeInBackground(inventory.map((listed) => this.#project(listed)))
+    this.#askAboutTimeouts(cloudDevices)
+  }
+
+  /** What is no longer waited for may have ended since, and would lock its target until somebody asks. */
+  #askAboutTimeouts(list: readonly unknown[]) {
+    if (list !== this.#projectedList && this.timedOutKeys.size > 0) void this.observation.refresh()
+    this.#projectedList = list
   }
 
   remove({ accountId, yardId, deviceIds }: LocalDeviceRemoval) {

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { passTime } from '../../../dev/cloud/garden.fixture'
 import { createRequestId } from '../../cloud'
 import { forgetLocalDeviceRemoval } from '../../storage/local-device-removals'
@@ -148,6 +148,22 @@ test('a command that is never confirmed holds the shown outputs for a minute onl
   await untilIdle()
   expect(isFirstOn()).toBe(false)
   expect(get().timedOutOperationIds.size).toBe(1)
+})
+
+test('a command that nobody waits for any more is asked about with the next device list', async () => {
+  const { get, hub, start, switches } = await openControllers()
+  await start()
+  switches.delayMs = 120_000
+  await get().setOutput(controllerId, '2', true)
+  passTime(61_000)
+  await hub.getState().refreshHomeDeviceList()
+  await vi.waitFor(() => expect(get().timedOutOperationIds.size).toBe(1))
+  expect(get().canSetMaster(controllerId)).toBe(false)
+
+  passTime(60_000)
+  await hub.getState().refreshHomeDeviceList()
+  await vi.waitFor(() => expect(get().canSetMaster(controllerId)).toBe(true))
+  expect(get().timedOutOperationIds.size).toBe(0)
 })
 
 test('a lamp whose command stays unclear is free once nobody waits any more', async () => {
@@ -318,11 +334,12 @@ test.each([
 })
 
 test('the owner adds a controller and a lamp, and changes how a controller is shown', async () => {
-  const { get, start } = await openControllers()
+  const { get, hub, start } = await openControllers()
   await start()
   const { thingId } = await get().lookupBySerialNumber('BOX-0002', createRequestId())
   const place = { name: 'Box', areaId: null, requestId: createRequestId() }
   const { deviceId } = await get().bind({ ...place, thingId })
+  expect(hub.getState().forgetRemoval).toHaveBeenCalledWith(deviceId)
   await get().refresh()
   expect(get().find(deviceId)).toMatchObject({ name: 'Box', homeVisible: true })
 

@@ -51,6 +51,7 @@ export async function openControllers(who: keyof typeof roles = 'owner') {
       devices: [],
       refreshHomeDeviceList: refresh,
       refreshHomeDevices: refresh,
+      forgetRemoval: vi.fn(),
       execute: (target, action, parameters, routePreference, operationId) =>
         service.execute(scope, target, action, parameters, { routePreference, operationId }),
     }

@@ -40,7 +40,9 @@ export function createControllerOnboarding(context: ControllersContext): Control
 
     async bind({ thingId, name, areaId, requestId }) {
       const { yardId, answer } = openYard()
-      return answer(onboarding().bind({ yardId, thingId, name, areaId, requestId }))
+      const bound = await answer(onboarding().bind({ yardId, thingId, name, areaId, requestId }))
+      hub.getState().forgetRemoval(bound.deviceId)
+      return bound
     },
 
     async updateSettings({ deviceId, name, areaId, visible, requestId }) {

@@ -9,7 +9,7 @@ export type ControllersAccount = WorkspaceAccount & { authStatus: string }
 
 export type ControllersHub = Pick<
   DeviceHub,
-  'cloudDevices' | 'devices' | 'refreshHomeDeviceList' | 'refreshHomeDevices' | 'execute'
+  'cloudDevices' | 'devices' | 'refreshHomeDeviceList' | 'refreshHomeDevices' | 'execute' | 'forgetRemoval'
 >
 
 export type ControllersSurroundings = {

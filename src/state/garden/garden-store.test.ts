@@ -145,6 +145,11 @@ test('a build without a backend edits its demo gardens in memory', async () => {
     { id: '1', name: 'Changed' },
   ])
 
+  garden().setArea('Patio')
+  garden().updateYard({ areas: ['Terrace', 'Pool'] })
+  // Nothing stands in an area that is gone, so all of them are shown.
+  expect(garden().activeYard.selectedArea).toBe('全部')
+
   await garden().addMember(' Ana@Example.com ', 'user')
   expect(garden().activeYard.members.at(-1)).toMatchObject({
     id: 'member-42',

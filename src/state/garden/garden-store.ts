@@ -10,7 +10,12 @@ import { cloudYardWorkspace } from './cloud-yard-workspace'
 import { createInitialYards, relocalizeMockYard, revealedDemoYard } from './demo-yards'
 import type { GardenState, GardenStore } from './garden-state'
 import { isKeptByCloud, mergeStoredSchedules, upsertStoredSchedule } from './yard-schedules'
-import { createEmptyYardWorkspace, type WorkspaceMember, type YardWorkspace } from './yard-workspace'
+import {
+  allAreas,
+  createEmptyYardWorkspace,
+  type WorkspaceMember,
+  type YardWorkspace,
+} from './yard-workspace'
 
 type Surroundings = {
   account: CorvaneStore
@@ -218,8 +223,12 @@ export function createGardenStore({
   }
 
   function describeYards(): Yards {
-    const yards = workspaces().map((yard) => ({ ...yard, schedules: shownSchedules(yard) }))
     const id = activeYardId()
+    const yards = workspaces().map((yard) => ({
+      ...yard,
+      selectedArea: yard.id === id ? shownArea(yard) : yard.selectedArea,
+      schedules: shownSchedules(yard),
+    }))
     const held = yards.find((yard) => yard.id === id)
     const activeYard = held ?? yards[0] ?? createEmptyYardWorkspace()
     const mayChange = held !== undefined && held.role !== 'guest'
@@ -336,6 +345,10 @@ const shownFields = [
   'capabilities',
   'profile',
 ] as const satisfies (keyof CorvaneState)[]
+
+/** An area that was renamed or deleted after it was chosen would hide every device. */
+const shownArea = ({ areas, selectedArea }: YardWorkspace) =>
+  areas.includes(selectedArea) ? selectedArea : allAreas
 
 const keyOf = ({ accountId, yardId }: SchedulePlace) => `${accountId}:${yardId}`
 
