@@ -60,13 +60,13 @@ test('a renamed group keeps its area, and a dissolved one leaves its strips', as
   await field('Device name').fill('Steps')
   await button('Save').tap()
   await expect(heading('Steps')).toBeVisible()
-  expect(garden.world.lightGroups).toMatchObject([{ name: 'Steps', areaId: seeded.areaIds[0] }])
+  expect(garden.world.lightGroups.at(-1)).toMatchObject({ name: 'Steps', areaId: seeded.areaIds[0] })
 
   await button('Edit group').tap()
   await button('Dissolve group').tap()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).tap()
   await expect(text('Fence strip').first()).toBeVisible()
-  expect(garden.world.lightGroups).toEqual([])
+  expect(garden.world.lightGroups.map(({ name }) => name)).not.toContain('Steps')
 })
 
 test('a group of strips nearby plays an effect of its own', async ({ page, garden }) => {

@@ -15,7 +15,7 @@ import { PrimaryButton } from './buttons'
 import { GlassCard } from './card'
 import { executionSummary } from './execution-summary'
 import { BottomSheet } from './sheet/bottom-sheet'
-import { StatusTrigger } from './status-trigger'
+import { ExecutionStatusTrigger } from './status-trigger'
 import { darkColors, radii } from './theme'
 
 type ExecutionUpdatesProps = {
@@ -59,7 +59,7 @@ function ScopedUpdates({ active = true, updates, prefix }: ExecutionUpdatesProps
   return (
     <>
       {issues.length > 0 && (
-        <StatusTrigger
+        <ExecutionStatusTrigger
           label={`${t(`${prefix}.open`)}：${summary}`}
           summary={summary}
           needsAttention={parts.some(({ needsAttention }) => needsAttention)}

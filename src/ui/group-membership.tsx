@@ -1,18 +1,20 @@
 // Where a group's members are chosen: a list with a search, and the bar below the page that saves the choice.
 
-import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
 import { MagnifyingGlassIcon } from 'phosphor-react-native/src/icons/MagnifyingGlass'
 import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
+import { UsersThreeIcon } from 'phosphor-react-native/src/icons/UsersThree'
 import { type StyleProp, Text, View, type ViewStyle } from 'react-native'
 import { useTx } from '../i18n'
 import { Pressable } from '../platform/pressable'
 import { IconButton, PrimaryButton } from './buttons'
+import { CheckBox } from './check-box'
 import { Footer } from './footer'
+import { GardenSwitch } from './garden-switch'
 import { groupMembershipEditorStyles as styles } from './group-membership-styles'
 import { LargeSectionHeader, TextLink } from './links'
+import { Row } from './row'
 import { SearchBox } from './search-box'
 import { Message } from './states'
-import { darkColors } from './theme'
 
 export type MemberCandidate = {
   id: string
@@ -69,8 +71,13 @@ export function MemberChoice(props: MemberChoiceProps) {
         <Message icon={MagnifyingGlassIcon} title={t('mcl.noMatchingMembers')} />
       ) : (
         <View style={styles.rows}>
-          {candidates.map((candidate) => (
-            <CandidateRow key={candidate.id} {...candidate} isLocked={isLocked} onToggle={onToggle} />
+          {candidates.map(({ id, isUnfit, ...candidate }) => (
+            <MemberRow
+              key={id}
+              {...candidate}
+              disabled={isLocked || isUnfit === true}
+              onPress={() => onToggle(id)}
+            />
           ))}
         </View>
       )}
@@ -78,35 +85,61 @@ export function MemberChoice(props: MemberChoiceProps) {
   )
 }
 
-type CandidateRowProps = MemberCandidate & { isLocked: boolean; onToggle: (id: string) => void }
+type MemberRowProps = {
+  name: string
+  detail: string
+  /** Left out where nobody asks. */
+  isOn?: boolean
+  isChosen: boolean
+  disabled: boolean
+  onPress: () => void
+}
 
-function CandidateRow(props: CandidateRowProps) {
-  const { id, name, detail, isOn, isChosen, isUnfit = false, isLocked, onToggle } = props
+/** One of several that can be chosen together. */
+export const MemberRow = ({ name, detail, isOn, isChosen, disabled, onPress }: MemberRowProps) => (
+  <Pressable
+    role="checkbox"
+    aria-label={name}
+    aria-checked={isChosen}
+    disabled={disabled}
+    onPress={onPress}
+    style={({ pressed }) => [
+      styles.row,
+      isChosen && styles.rowChosen,
+      disabled && styles.disabled,
+      pressed && styles.pressed,
+    ]}
+  >
+    <CheckBox isChecked={isChosen} />
+    <View style={styles.texts}>
+      <Text numberOfLines={1} style={styles.name}>
+        {name}
+      </Text>
+      <Text style={styles.detail}>{detail}</Text>
+    </View>
+    {isOn !== undefined && <View style={[styles.dot, isOn && styles.dotOn]} />}
+  </Pressable>
+)
+
+type HomeFavoriteRowProps = { value: boolean; disabled: boolean; onChange: (isFavorite: boolean) => void }
+
+/** Whether the group stands on the home tab. */
+export function HomeFavoriteRow({ value, disabled, onChange }: HomeFavoriteRowProps) {
+  const t = useTx()
   return (
-    <Pressable
-      role="checkbox"
-      aria-label={name}
-      aria-checked={isChosen}
-      disabled={isLocked || isUnfit}
-      onPress={() => onToggle(id)}
-      style={({ pressed }) => [
-        styles.row,
-        isChosen && styles.rowChosen,
-        (isLocked || isUnfit) && styles.disabled,
-        pressed && styles.pressed,
-      ]}
-    >
-      <View style={[styles.box, isChosen && styles.boxChosen]}>
-        {isChosen && <CheckIcon size={14} weight="bold" color={darkColors.ink950} />}
-      </View>
-      <View style={styles.texts}>
-        <Text numberOfLines={1} style={styles.name}>
-          {name}
-        </Text>
-        <Text style={styles.detail}>{detail}</Text>
-      </View>
-      <View style={[styles.dot, isOn && styles.dotOn]} />
-    </Pressable>
+    <Row
+      icon={UsersThreeIcon}
+      title={t('groups.showOnHome')}
+      subtitle={t('groups.showOnHomeHint')}
+      right={
+        <GardenSwitch
+          aria-label={t('groups.showOnHome')}
+          value={value}
+          disabled={disabled}
+          onValueChange={onChange}
+        />
+      }
+    />
   )
 }
 

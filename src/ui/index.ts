@@ -12,6 +12,7 @@ export { SHOW_CONTROLLER_STRIP_PREVIEW } from './build-flags'
 export { IconButton, PrimaryButton } from './buttons'
 export { CardSurfaceGradient, GlassCard } from './card'
 export { CardSection, Intro } from './card-section'
+export { CheckBox } from './check-box'
 export { Chip, ChipRow } from './chip-row'
 export { ChoiceChips } from './choice-chips'
 export { ChoiceRow } from './choice-row'
@@ -25,7 +26,13 @@ export { Footer } from './footer'
 export { GardenSwitch } from './garden-switch'
 export { GradientView } from './gradient-view'
 export { LightGroupHeroCard, type LightGroupMember, LightGroupMembersCard, LightRow } from './group-cards'
-export { type MemberCandidate, MemberChoice, MembershipFooter } from './group-membership'
+export {
+  HomeFavoriteRow,
+  type MemberCandidate,
+  MemberChoice,
+  MemberRow,
+  MembershipFooter,
+} from './group-membership'
 export { groupMembershipEditorStyles } from './group-membership-styles'
 export { IconSegments } from './icon-segments'
 export { GroupIcon, type Icon, type IconProps, LightingDeviceIcon, StripDeviceIcon } from './icons'
@@ -43,7 +50,7 @@ export { ConfirmSheet } from './sheet/confirm-sheet'
 export { PowerPair, SmallButton } from './small-buttons'
 export { Message, Notice, Placeholder } from './states'
 export { StatusDot } from './status-dot'
-export { StatusTrigger } from './status-trigger'
+export { ExecutionStatusTrigger } from './status-trigger'
 export { Rings, TabPage, TabTitle, useTabBarHeight } from './tab-page'
 export { darkColors, radii, spacing, typography } from './theme'
 export { ToastBanner, ToastHost, ToastHostLayer } from './toast-host'

@@ -5,7 +5,7 @@ import { useTx } from '../i18n'
 import { Pressable } from '../platform/pressable'
 import { darkColors } from './theme'
 
-type StatusTriggerProps = {
+type ExecutionStatusTriggerProps = {
   summary: string
   /** For screen readers, where the summary alone doesn't say what opens. */
   label?: string
@@ -18,7 +18,7 @@ type StatusTriggerProps = {
 }
 
 /** One line that tells of unfinished work and opens its details. */
-export function StatusTrigger(props: StatusTriggerProps) {
+export function ExecutionStatusTrigger(props: ExecutionStatusTriggerProps) {
   const { summary, label, hint, needsAttention, action, onPress } = props
   const t = useTx()
   return (

@@ -1,10 +1,25 @@
+import { lazyScreen } from '../lazy-screen'
 import { type AreaRoutes, frozenWhenCovered } from '../navigation'
-import { WaitingScreen } from '../waiting-screen'
 
 export const controllerRoutes = {
-  MultiChannelLightDevice: { screen: WaitingScreen },
-  MultiChannelLightChannel: { screen: WaitingScreen },
-  MultiChannelLightLamp: { screen: WaitingScreen, options: frozenWhenCovered },
-  MultiChannelLightSettings: { screen: WaitingScreen },
-  MultiChannelLightGroupEditor: { screen: WaitingScreen },
+  MultiChannelLightDevice: {
+    screen: lazyScreen(async () => (await import('./device/device-screen')).MultiChannelLightDeviceScreen),
+  },
+  MultiChannelLightChannel: {
+    screen: lazyScreen(async () => (await import('./device/channel-screen')).MultiChannelLightChannelScreen),
+  },
+  MultiChannelLightLamp: {
+    screen: lazyScreen(async () => (await import('./lamp/lamp-screen')).MultiChannelLightLampScreen),
+    options: frozenWhenCovered,
+  },
+  MultiChannelLightSettings: {
+    screen: lazyScreen(
+      async () => (await import('./settings/settings-screen')).MultiChannelLightSettingsScreen,
+    ),
+  },
+  MultiChannelLightGroupEditor: {
+    screen: lazyScreen(
+      async () => (await import('./group/group-editor-screen')).MultiChannelLightGroupEditorScreen,
+    ),
+  },
 } satisfies AreaRoutes

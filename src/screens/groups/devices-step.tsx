@@ -1,9 +1,8 @@
-import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
 import { MagnifyingGlassIcon } from 'phosphor-react-native/src/icons/MagnifyingGlass'
-import { ScrollView, StyleSheet, Text, View } from 'react-native'
+import { ScrollView, StyleSheet, Text } from 'react-native'
 import { type MessageKey, useTx } from '../../i18n'
 import type { GroupDeviceOption } from '../../state/unified-groups'
-import { Chip, darkColors, Field, GlassCard, LightRow, Notice, Placeholder } from '../../ui'
+import { CheckBox, Chip, darkColors, Field, GlassCard, LightRow, Notice, Placeholder } from '../../ui'
 import type { TypeFilter } from './group-selection'
 import type { GroupEditor } from './use-group-editor'
 
@@ -96,11 +95,7 @@ function DeviceRow({ option, editor }: { option: GroupDeviceOption; editor: Grou
       aria-checked={isChosen}
       disabled={isLocked}
       onPress={() => editor.toggle(option)}
-      end={
-        <View style={[styles.box, isChosen && styles.boxChosen]}>
-          {isChosen && <CheckIcon size={14} weight="bold" color={darkColors.ink950} />}
-        </View>
-      }
+      end={<CheckBox isChecked={isChosen} />}
     />
   )
 }
@@ -110,14 +105,4 @@ const styles = StyleSheet.create({
   chipRow: { flexGrow: 0, marginHorizontal: -18 },
   chips: { gap: 6, paddingHorizontal: 18 },
   nothing: { fontSize: 13, lineHeight: 20, textAlign: 'center', color: darkColors.mutedStrong },
-  box: {
-    width: 22,
-    height: 22,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderWidth: 2,
-    borderColor: darkColors.muted,
-    borderRadius: 7,
-  },
-  boxChosen: { borderColor: darkColors.amber, backgroundColor: darkColors.amber },
 })

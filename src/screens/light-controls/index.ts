@@ -1,5 +1,6 @@
 // What every light screen is made of: colours, sliders, the wheel, segments, and the panels built from them.
 
+export { snakeVisualIndexes } from '../../light-protocol'
 export { Segments as CapabilityTabs } from '../../ui'
 export { ColorWheel, type ColorWheelProps } from './color-wheel'
 export {
@@ -81,7 +82,6 @@ export {
   segmentIndexesBetween,
   shouldCapturePaintSwipe,
   shouldCaptureSegmentSwipe,
-  snakeVisualIndexes,
 } from './serpentine'
 export { SnakeSegmentSelector, type SnakeSegmentSelectorProps } from './snake-segment-selector'
 export { Swatch, type SwatchProps } from './swatch'

@@ -7,7 +7,6 @@ import {
   segmentInGrid,
   shouldCapturePaintSwipe,
   shouldCaptureSegmentSwipe,
-  snakeVisualIndexes,
 } from './serpentine'
 import { isLightColor, piecesOfRow } from './serpentine-shape'
 
@@ -83,14 +82,9 @@ test('up and down scrolls the page where segments are selected, and paints where
   expect(shouldCapturePaintSwipe(4, 4)).toBe(false)
 })
 
-test('ranges and orders of segments', () => {
+test('a range has both its ends', () => {
   expect(segmentIndexesBetween(7, 3)).toEqual([3, 4, 5, 6, 7])
   expect(segmentIndexesBetween(4, 4)).toEqual([4])
-  expect(snakeVisualIndexes(7, 3)).toEqual([0, 1, 2, 5, 4, 3, 6])
-  expect(snakeVisualIndexes(12, 5)).toEqual([0, 1, 2, 3, 4, 9, 8, 7, 6, 5, 10, 11])
-  for (const [count, perRow] of [[0], [2.5], [5, 0], [-1]] as const) {
-    expect(snakeVisualIndexes(count, perRow)).toEqual([])
-  }
 })
 
 test('a plain grid wraps where no further cell fits', () => {

@@ -26,16 +26,6 @@ export const shouldCapturePaintSwipe = (dx: number, dy: number) => Math.hypot(dx
 export const shouldCaptureSegmentSwipe = (dx: number, dy: number) =>
   Math.abs(dx) > 6 && Math.abs(dx) > 1.2 * Math.abs(dy)
 
-/** Segment indexes row by row as one sees them. */
-export function snakeVisualIndexes(count: number, perRow = 10): number[] {
-  if (!Number.isInteger(count) || count < 0 || !Number.isInteger(perRow) || perRow < 1) return []
-  return Array.from({ length: Math.ceil(count / perRow) }, (_, row) => {
-    const start = row * perRow
-    const indexes = Array.from({ length: Math.min(perRow, count - start) }, (_, step) => start + step)
-    return row % 2 === 1 ? indexes.reverse() : indexes
-  }).flat()
-}
-
 export function serpentineGrid(count: number) {
   const columns = clamp(count, 1, 5)
   return { columns, rows: Math.ceil(count / columns) }

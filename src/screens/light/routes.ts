@@ -1,6 +1,5 @@
 import { lazyScreen } from '../lazy-screen'
 import { type AreaRoutes, frozenWhenCovered } from '../navigation'
-import { WaitingScreen } from '../waiting-screen'
 
 const lightDevice = {
   screen: lazyScreen(async () => (await import('./device/light-device-screen')).LocalLightDeviceScreen),
@@ -34,8 +33,23 @@ export const lightRoutes = {
       async () => (await import('./music/music-settings-screen')).LocalLightMusicSettingsScreen,
     ),
   },
-  LightGroup: { screen: WaitingScreen },
-  LightGroupMembers: { screen: WaitingScreen },
-  GroupEditor: { screen: WaitingScreen },
-  LightGroupEffectEditor: { screen: WaitingScreen, options: frozenWhenCovered },
+  LightGroup: {
+    screen: lazyScreen(async () => (await import('./groups/light-group-screen')).LocalLightGroupScreen),
+  },
+  LightGroupMembers: {
+    screen: lazyScreen(
+      async () => (await import('./groups/light-group-members-screen')).LocalLightGroupMembersScreen,
+    ),
+  },
+  GroupEditor: {
+    screen: lazyScreen(
+      async () => (await import('./groups/light-group-editor-screen')).LocalLightGroupEditorScreen,
+    ),
+  },
+  LightGroupEffectEditor: {
+    screen: lazyScreen(
+      async () => (await import('./groups/group-strip-effect-editor')).GroupStripEffectEditor,
+    ),
+    options: frozenWhenCovered,
+  },
 } satisfies AreaRoutes

@@ -1,7 +1,7 @@
 // Which saved effects a group of strips can play. All of it goes over Bluetooth, strip by strip.
 
-import type { LightGroupMemberResult, YardLightGroup } from '../../../device-hub'
 import { type GroupEffectMember, validateBluetoothStripEffect } from '../../../device-control'
+import type { LightGroupMemberResult, YardLightGroup } from '../../../device-hub'
 import type { CloudYard, StripEffectRecord } from '../../../domain'
 import type { StripEffectDesign } from '../../../domain/light'
 import type { ToastVariant } from '../../../state/toast'
@@ -28,21 +28,22 @@ export const isOpenToChange = ({ group, requiredRevision, yard }: EffectTarget):
 export const areAllReady = (members: readonly GroupMember[]): boolean =>
   members.length > 0 && members.every(({ ready }) => ready)
 
-/** Gives the saved effect that the design is, or throws the code of what keeps the group from playing it. */
+/** The saved effect that the design is, and the group's revision. Throws the code of what keeps the group from it. */
 export function playableEffect(
   target: EffectTarget,
   design: StripEffectDesign,
   record: StripEffectRecord | null | undefined,
-): StripEffectRecord {
-  if (!isOpenToChange(target)) throw new Error('forbidden')
-  const isSaved = record?.yardId === target.yard?.id && JSON.stringify(record?.content) === JSON.stringify(design)
+): { effect: StripEffectRecord; groupRevision: number } {
+  const { group, yard, members } = target
+  if (!group || !isOpenToChange(target)) throw new Error('forbidden')
+  const isSaved = record?.yardId === yard?.id && JSON.stringify(record?.content) === JSON.stringify(design)
   if (!record || !isSaved) throw new Error('effect_revision_conflict')
-  if (target.members.length === 0) throw new Error('light_group_member_required')
-  for (const { ready, snapshot } of target.members) {
+  if (members.length === 0) throw new Error('light_group_member_required')
+  for (const { ready, snapshot } of members) {
     if (!ready || !snapshot) throw new Error('ble_connected_session_required')
     validateBluetoothStripEffect(design, snapshot, record)
   }
-  return record
+  return { effect: record, groupRevision: group.revision }
 }
 
 /** What keeps the group from playing the effect: too few connections, or a member that can't show it. */

@@ -2,8 +2,7 @@ import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { PrimaryButton } from '../../../ui'
-import { StripEffectLibrary } from '../../light-controls'
-import type { StripEffectKind } from '../../light-controls'
+import { type StripEffectKind, StripEffectLibrary } from '../../light-controls'
 import { useBluetoothGroupEffects } from './use-bluetooth-group-effects'
 
 export type GroupStripLibraryProps = {

@@ -5,7 +5,7 @@ import type { LocalDevice, PlainRecord } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { LIGHT_SCENE_CATALOG, type LightSceneCatalogEntry } from '../../../light-protocol'
 import { useDevices, useDevicesStore } from '../../../state/devices'
-import { darkColors, GlassCard, PrimaryButton } from '../../../ui'
+import { darkColors, GlassCard, Placeholder, PrimaryButton } from '../../../ui'
 import { commonStripGroupLightingCapabilities, useControlStates } from '../../groups'
 import {
   CapabilityTabs,
@@ -117,6 +117,8 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
             onApply={applyColor}
             onGestureChange={onControlGestureChange}
           />
+        ) : can.isReading ? (
+          <Placeholder count={2} label={t('unifiedGroup.loadingCapabilities')} />
         ) : (
           <InlineNotice title={t('groups.noCommonColor')} body={t('groups.noCommonColorHint')} />
         ))}
@@ -145,8 +147,8 @@ function useGroupAbilities(members: readonly LocalDevice[]) {
     devices,
   )
   const { ready, brightness, rgb, scenes } = commonStripGroupLightingCapabilities(members, states ?? [])
-  const stop = ready && states !== null && states.every((state) => state?.colorShow?.stopAvailable === true)
-  return { brightness, color: rgb, scenes, stop }
+  const stop = ready && states?.every((state) => state?.colorShow?.stopAvailable) === true
+  return { isReading: states === null, brightness, color: rgb, scenes, stop }
 }
 
 type WheelColor = { rgb: RgbColor; hsv: HsvColor }

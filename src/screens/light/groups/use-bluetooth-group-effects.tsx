@@ -39,7 +39,9 @@ export function useBluetoothGroupEffects(groupId: string, requiredRevision?: num
     group?.memberIds,
     requiredRevision,
   )
-  const [lastRun, setLastRun] = useState<{ signal: AbortSignal; results: LightGroupMemberResult[] } | null>(null)
+  const [lastRun, setLastRun] = useState<{ signal: AbortSignal; results: LightGroupMemberResult[] } | null>(
+    null,
+  )
   const results = lastRun?.signal === signal ? lastRun.results : null
 
   const target: EffectTarget = { group, requiredRevision, yard, members }
@@ -92,11 +94,10 @@ export function useBluetoothGroupEffects(groupId: string, requiredRevision?: num
 
     async apply(design, record) {
       throwIfAborted(signal)
-      const { id, revision } = playableEffect(target, design, record)
-      if (!group) return
+      const { effect, groupRevision } = playableEffect(target, design, record)
       const news = await hub
         .getState()
-        .executeBluetoothLightGroupEffect(groupId, group.revision, id, revision, signal)
+        .executeBluetoothLightGroupEffect(groupId, groupRevision, effect.id, effect.revision, signal)
       throwIfAborted(signal)
       setLastRun({ signal, results: news })
       const succeeded = news.filter(({ status }) => status === 'executed').length

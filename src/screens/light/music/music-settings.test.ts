@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { CommandReceipt } from '../../../device-control'
 import { initI18nForTests, tx } from '../../../i18n'
 import { DEFAULT_MUSIC_CONFIG, musicConfigForDevice } from '../music-config'
@@ -17,6 +17,7 @@ import { createMusicSettings } from './music-settings'
 
 beforeAll(() => initI18nForTests())
 beforeEach(() => vi.useFakeTimers())
+afterEach(() => vi.useRealTimers())
 
 let lightCount = 0
 

@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { bootstrapI18n, tx } from '../../../i18n'
 import type { MusicFeatureFrame } from '../../../light-protocol'
 import { appState } from '../../../platform/app-state.node'
@@ -14,6 +14,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   appState.change('active')
 })
+afterEach(() => vi.useRealTimers())
 
 const musicFormat = { sampleRate: 16_000, channels: 1, bitsPerSample: 16 }
 

@@ -1,0 +1,171 @@
+import { GearSixIcon } from 'phosphor-react-native/src/icons/GearSix'
+import { LockSimpleIcon } from 'phosphor-react-native/src/icons/LockSimple'
+import { useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { useTx } from '../../../i18n'
+import { useGarden } from '../../../state/garden'
+import { endpointTypeLabel } from '../../../state/preview'
+import { darkColors, IconButton, Notice, ScreenHeader, Segments } from '../../../ui'
+import type { ScreenProps } from '../../navigation'
+import { MissingPreviewState, ResourceRow, SearchBox } from '../kit'
+import { useMultiChannelLightRouteSource } from '../source'
+import { ControllerDeviceScheduleSection, ControllerGroupRowStatus } from '../updates'
+import {
+  controllerInventory,
+  countOfType,
+  type EndpointType,
+  type Resource,
+  resourceSections,
+  type Scope,
+  shownType,
+} from './inventory'
+import { MasterCard } from './master-card'
+import { MissingDetail } from './missing-detail'
+import { NewGroupButton } from './new-group-button'
+import { ResourceList } from './resource-list'
+import { TypeChoice } from './type-choice'
+import { useControllerDetail } from './use-controller-detail'
+import { useGuard } from './use-guard'
+import { ZoneRail } from './zone-rail'
+
+type DeviceScreenProps = ScreenProps<'MultiChannelLightDevice'>
+
+/** A light controller: its outputs, and everything that hangs on it. */
+export function MultiChannelLightDeviceScreen({ navigation, route }: DeviceScreenProps) {
+  const { deviceId } = route.params
+  const t = useTx()
+  const api = useMultiChannelLightRouteSource(deviceId)
+  const [scope, setScope] = useState<Scope>('all')
+  const [search, setSearch] = useState('')
+  const [chosenType, setChosenType] = useState<EndpointType>('light-strip')
+  const mayOperate = useGarden((garden) => garden.canControl)
+  const mayControl = api.mode === 'mock' || mayOperate
+  const guarded = useGuard(mayControl)
+  const detail = useControllerDetail(deviceId, api.mode)
+
+  const { device, capabilities } = api
+  const inventory = controllerInventory(device)
+  const type = shownType(inventory.types, chosenType)
+  const sections = resourceSections(inventory, { type, scope, search })
+  if (device.id !== deviceId) return <MissingPreviewState title={t('mcl.title')} onBack={navigation.goBack} />
+
+  function chooseType(next: EndpointType) {
+    setChosenType(next)
+    if (next === 'other' && scope === 'groups') setScope('all')
+    setSearch('')
+  }
+  const open = (targetKind: 'group' | 'lamp', targetId: string) =>
+    navigation.navigate('MultiChannelLightLamp', { deviceId, targetKind, targetId })
+  // Guests look at lamps, too.
+  const canOpenLamps = capabilities.childPower || capabilities.childAppearance || !mayControl
+  const canGroup =
+    mayControl && capabilities.groupCreation && type !== 'other' && countOfType(inventory.lamps, type) > 1
+
+  const renderRow = (resource: Resource) => {
+    if (resource.kind === 'group') {
+      const { id, name, memberIds } = resource.group
+      return (
+        <ResourceRow
+          kind="group"
+          title={name}
+          meta={t('mcl.groupMembers', { count: memberIds.length })}
+          status={api.mode === 'cloud' && <ControllerGroupRowStatus controllerId={device.id} groupId={id} />}
+          disabled={!mayControl || !capabilities.groups}
+          onOpen={() => open('group', id)}
+          onPower={(on) => guarded(() => api.patchDeviceGroup(id, { on }))}
+        />
+      )
+    }
+    const { id, name, type: kind, on, brightness } = resource.lamp
+    return (
+      <ResourceRow
+        kind={kind}
+        title={name}
+        meta={kind === 'other' ? t('mcl.rs485PowerOnly') : t('mcl.brightnessMeta', { brightness })}
+        isOn={on === true}
+        disabled={!mayControl || !capabilities.childPower}
+        onOpen={canOpenLamps ? () => open('lamp', id) : undefined}
+        onPower={(isOn) => guarded(() => api.patchDeviceLamp(id, { on: isOn }))}
+      />
+    )
+  }
+
+  return (
+    <>
+      <ScreenHeader
+        title={device.name}
+        subtitle={device.model}
+        onBack={navigation.goBack}
+        right={
+          <IconButton
+            icon={GearSixIcon}
+            variant="plain"
+            diameter={44}
+            aria-label={t('tidro.deviceSettings')}
+            onPress={() => navigation.navigate('MultiChannelLightSettings', { deviceId })}
+          />
+        }
+      />
+      <ResourceList
+        sections={sections}
+        empty={detail.isMissing ? <MissingDetail {...detail} /> : undefined}
+        header={
+          <View style={styles.header}>
+            {!mayControl && <Notice tone="info" icon={LockSimpleIcon} title={t('home.guestViewOnly')} />}
+            <MasterCard
+              api={api}
+              disabled={!mayControl || !capabilities.master}
+              onPress={() => guarded(api.toggleDevicePower)}
+            />
+            <ZoneRail
+              channels={device.channels}
+              canSwitch={(id) => mayControl && api.canControlChannel(id)}
+              onToggle={(id) => guarded(() => api.toggleChannelPower(id))}
+            />
+            <View style={styles.toolbar}>
+              <SearchBox
+                placeholder={t('mcl.searchCurrentType', { type: endpointTypeLabel(type) })}
+                value={search}
+                onChange={setSearch}
+              />
+              <View style={styles.line}>
+                <Text style={styles.label}>{t('mcl.deviceTypes')}</Text>
+                {canGroup && (
+                  <NewGroupButton
+                    disabled={!capabilities.groups}
+                    onPress={() =>
+                      navigation.navigate('MultiChannelLightGroupEditor', { deviceId, initialType: type })
+                    }
+                  />
+                )}
+              </View>
+              <TypeChoice inventory={inventory} type={type} onChange={chooseType} />
+              <Segments
+                options={(['all', 'groups', 'devices'] as const).map((value) => ({
+                  value,
+                  label: t(`mcl.scope.${value}`),
+                  disabled: value === 'groups' && type === 'other',
+                }))}
+                value={scope}
+                onChange={setScope}
+              />
+            </View>
+          </View>
+        }
+        footer={
+          api.mode === 'cloud' ? (
+            <ControllerDeviceScheduleSection controllerId={device.id} navigation={navigation} />
+          ) : null
+        }
+        renderRow={renderRow}
+      />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  header: { gap: 24 },
+  toolbar: { gap: 10 },
+  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'space-between' },
+  label: { fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.mutedStrong },
+})

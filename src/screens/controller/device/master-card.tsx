@@ -1,0 +1,76 @@
+import { StyleSheet, Text, View } from 'react-native'
+import { useTx } from '../../../i18n'
+import { allLamps, devicePowerState, type MultiChannelLightRouteSource } from '../../../state/preview'
+import { DevicePowerButton, darkColors, GlassCard, StatusDot } from '../../../ui'
+import { PREVIEW_CARD_PADDING } from '../kit'
+import { ControllerDeviceUpdateStatus } from '../updates'
+
+type MasterCardProps = { api: MultiChannelLightRouteSource; disabled: boolean; onPress: () => void }
+
+/** The whole controller at once. */
+export function MasterCard({ api, disabled, onPress }: MasterCardProps) {
+  const { device, mode, online } = api
+  const t = useTx()
+  const power = devicePowerState(device)
+  const isRunning = power === 'on' || power === 'mixed'
+  const lamps = allLamps(device)
+  const count = (things: readonly { on: boolean | null }[]) => things.filter(({ on }) => on).length
+
+  return (
+    <GlassCard flat isLit={isRunning} style={styles.card}>
+      <View>
+        <Text style={styles.detail}>{t('mcl.masterControl')}</Text>
+        <Text style={styles.title}>{t(titleKeys[power])}</Text>
+      </View>
+      <View style={styles.line}>
+        <View style={styles.texts}>
+          <View style={styles.online}>
+            <StatusDot size={6} active={online === 'online'} />
+            <Text style={styles.detail}>
+              {t(mode === 'mock' ? 'mcl.mockOnline' : `controllerCloud.online.${online}`)}
+            </Text>
+          </View>
+          <Text style={styles.detail}>
+            {t('mcl.zoneAndDeviceSummary', {
+              openZones: count(device.channels),
+              totalZones: device.channels.length,
+              openDevices: count(lamps),
+              totalDevices: lamps.length,
+            })}
+          </Text>
+        </View>
+        <DevicePowerButton
+          circular
+          state={power}
+          label={`${device.name} · ${t(power === 'off' ? 'power.turnOn' : 'power.turnOff')}`}
+          disabled={disabled}
+          onPress={onPress}
+        />
+      </View>
+      {mode === 'cloud' && (
+        <ControllerDeviceUpdateStatus
+          controllerId={device.id}
+          controllerName={device.name}
+          online={online}
+          api={api}
+        />
+      )}
+    </GlassCard>
+  )
+}
+
+const titleKeys = {
+  on: 'mcl.controllerRunning',
+  mixed: 'mcl.controllerRunning',
+  off: 'mcl.allOff',
+  unknown: 'power.unknown',
+} as const
+
+const styles = StyleSheet.create({
+  card: { gap: 4, padding: PREVIEW_CARD_PADDING, paddingTop: 16 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  texts: { flex: 1, gap: 2 },
+  title: { fontSize: 22, lineHeight: 30, fontWeight: '600', color: darkColors.text },
+  online: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+})

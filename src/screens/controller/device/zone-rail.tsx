@@ -1,0 +1,82 @@
+import { FlatList, StyleSheet, Text, View } from 'react-native'
+import { useTx } from '../../../i18n'
+import { channelPowerState, type LampChannel, powerStatusLabel } from '../../../state/preview'
+import { DevicePowerButton, darkColors, GlassCard, LargeSectionHeader } from '../../../ui'
+import { PREVIEW_PAGE_PADDING, PREVIEW_ROW_PADDING_X, PREVIEW_ROW_PADDING_Y } from '../kit'
+
+type ZoneRailProps = {
+  channels: readonly LampChannel[]
+  canSwitch: (channelId: number) => boolean
+  onToggle: (channelId: number) => void
+}
+
+/** The controller's outputs, side by side. */
+export function ZoneRail({ channels, canSwitch, onToggle }: ZoneRailProps) {
+  const t = useTx()
+  return (
+    <View style={styles.section}>
+      <View style={styles.header}>
+        <LargeSectionHeader label={t('mcl.zones')} />
+        <Text style={styles.hint}>{t('mcl.zoneCount', { count: channels.length })}</Text>
+      </View>
+      <FlatList
+        horizontal
+        data={channels}
+        keyExtractor={({ id }) => String(id)}
+        renderItem={({ item }) => (
+          <Zone channel={item} disabled={!canSwitch(item.id)} onToggle={() => onToggle(item.id)} />
+        )}
+        keyboardShouldPersistTaps="handled"
+        showsHorizontalScrollIndicator={false}
+        style={styles.rail}
+        contentContainerStyle={styles.zones}
+      />
+    </View>
+  )
+}
+
+type ZoneProps = { channel: LampChannel; disabled: boolean; onToggle: () => void }
+
+function Zone({ channel, disabled, onToggle }: ZoneProps) {
+  const t = useTx()
+  const power = channelPowerState(channel)
+  const name = t('mcl.zoneName', { id: channel.displayNumber ?? channel.id })
+  return (
+    <GlassCard flat isLit={power === 'on'} style={styles.zone}>
+      <View>
+        <Text style={styles.name}>{name}</Text>
+        <Text style={[styles.state, power === 'on' && styles.stateOn]}>{powerStatusLabel(power)}</Text>
+      </View>
+      <DevicePowerButton
+        state={power}
+        label={`${name} · ${t(power === 'off' ? 'power.turnOn' : 'power.turnOff')}`}
+        disabled={disabled}
+        onPress={onToggle}
+      />
+    </GlassCard>
+  )
+}
+
+const styles = StyleSheet.create({
+  section: { gap: 10 },
+  header: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    columnGap: 12,
+  },
+  hint: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+  rail: { flexGrow: 0, marginHorizontal: -PREVIEW_PAGE_PADDING },
+  zones: { gap: 8, paddingHorizontal: PREVIEW_PAGE_PADDING },
+  zone: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 16,
+    paddingVertical: PREVIEW_ROW_PADDING_Y,
+    paddingHorizontal: PREVIEW_ROW_PADDING_X,
+  },
+  name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  state: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
+  stateOn: { fontWeight: '600', color: darkColors.textWarm },
+})

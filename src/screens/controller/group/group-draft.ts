@@ -1,0 +1,74 @@
+// A group of a controller's lamps while it is made or changed.
+
+import {
+  allGroups,
+  allLamps,
+  type LampGroup,
+  type MultiChannelLamp,
+  type MultiChannelPreviewDevice,
+} from '../../../state/preview'
+
+type LampType = MultiChannelLamp['type']
+
+export type GroupDraft = {
+  /** Of a new group, too: whatever is tried again is still the same group. */
+  id: string
+  name: string
+  type: LampType
+  /** In the order in which they were chosen. */
+  memberIds: string[]
+}
+
+type Beginning = {
+  group: LampGroup | null
+  newId: string
+  newName: string
+  types: readonly LampType[]
+  initialType?: LampType
+}
+
+export function createGroupDraft({ group, newId, newName, types, initialType }: Beginning): GroupDraft {
+  if (group) return { id: group.id, name: group.name, type: group.type, memberIds: group.memberIds }
+  const isOffered = initialType !== undefined && types.includes(initialType)
+  const type = isOffered ? initialType : (types[0] ?? 'light-strip')
+  return { id: newId, name: newName, type, memberIds: [] }
+}
+
+/** A group needs two lamps of one type, and the cloud only takes those that it can light. */
+export function groupableTypes(device: MultiChannelPreviewDevice, mode: 'cloud' | 'mock'): LampType[] {
+  const types = allLamps(device).map(({ type }) => type)
+  return [...new Set(types)].filter(
+    (type) =>
+      (mode === 'cloud' ? type === 'tw' || type === 'rgbtw' : type !== 'other') &&
+      types.filter((other) => other === type).length > 1,
+  )
+}
+
+/** The lamps that fit, and those of them that are chosen: one that has left the controller isn't any more. */
+export function groupCandidates(device: MultiChannelPreviewDevice, draft: GroupDraft, search: string) {
+  const candidates = allLamps(device).filter(({ type }) => type === draft.type)
+  const wanted = search.trim().toLocaleLowerCase()
+  const visible = candidates.filter(({ name }) => name.toLocaleLowerCase().includes(wanted))
+  const memberIds = draft.memberIds.filter((memberId) => candidates.some(({ id }) => id === memberId))
+  return {
+    visible,
+    memberIds,
+    areAllChosen: visible.length > 0 && visible.every(({ id }) => memberIds.includes(id)),
+  }
+}
+
+export const isNameValid = (name: string): boolean => {
+  const { length } = name.trim()
+  return length > 0 && length <= 100
+}
+
+export const toggled = (memberIds: readonly string[], id: string): string[] =>
+  memberIds.includes(id) ? memberIds.filter((memberId) => memberId !== id) : [...memberIds, id]
+
+/** Where else the lamp is a member. */
+export const otherGroupOf = (
+  device: MultiChannelPreviewDevice,
+  lampId: string,
+  groupId: string,
+): LampGroup | undefined =>
+  allGroups(device).find(({ id, memberIds }) => id !== groupId && memberIds.includes(lampId))

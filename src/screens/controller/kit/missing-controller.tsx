@@ -1,0 +1,39 @@
+import { ArrowsClockwiseIcon } from 'phosphor-react-native/src/icons/ArrowsClockwise'
+import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
+import { useTx } from '../../../i18n'
+import { useControllers } from '../../../state/controllers'
+import { Message, Placeholder, PrimaryButton, Screen, ScreenHeader } from '../../../ui'
+import { PREVIEW_PAGE_PADDING } from './spacing'
+
+/** In place of a screen whose controller, lamp or group isn't known, or not yet. */
+export function MissingPreviewState({ title, onBack }: { title: string; onBack: () => void }) {
+  const t = useTx()
+  const isLoading = useControllers(({ loading }) => loading)
+  const hasFailed = useControllers(({ error }) => error !== null)
+  const refresh = useControllers((controllers) => controllers.refresh)
+
+  return (
+    <>
+      <ScreenHeader title={title} onBack={onBack} />
+      <Screen contentStyle={{ paddingTop: 12, paddingHorizontal: PREVIEW_PAGE_PADDING }}>
+        {isLoading ? (
+          <Placeholder count={3} label={t('controllerCloud.loading')} />
+        ) : (
+          <Message
+            icon={WarningCircleIcon}
+            isFailure={hasFailed}
+            title={t(hasFailed ? 'deviceUpdates.readFailed' : 'mcl.missingTitle')}
+            body={t(hasFailed ? 'feedback.refreshUnavailable' : 'mcl.missingBody')}
+          >
+            <PrimaryButton
+              kind="secondary"
+              icon={ArrowsClockwiseIcon}
+              label={t('common.reload')}
+              onPress={() => void refresh().catch(() => {})}
+            />
+          </Message>
+        )}
+      </Screen>
+    </>
+  )
+}

@@ -1,0 +1,62 @@
+import type { ReactNode } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import type { MultiChannelLamp } from '../../../state/preview'
+import { darkColors, GlassCard, GroupIcon, LightingDeviceIcon, PowerPair } from '../../../ui'
+import { PREVIEW_ROW_PADDING_X, PREVIEW_ROW_PADDING_Y } from './spacing'
+
+type ResourceRowProps = {
+  /** A lamp's type, or a group. */
+  kind: 'group' | MultiChannelLamp['type']
+  title: string
+  meta: string
+  /** A lamp that is known to be on. */
+  isOn?: boolean
+  status?: ReactNode
+  disabled: boolean
+  /** None where there is nothing to open. */
+  onOpen?: () => void
+  onPower: (on: boolean) => void
+}
+
+/** A lamp or a group of lamps in a controller's list. */
+export const ResourceRow = ({ kind, title, meta, isOn = false, status, ...props }: ResourceRowProps) => (
+  <GlassCard flat holdsControls onPress={props.onOpen} style={styles.row}>
+    {kind === 'group' ? (
+      <GroupIcon size={22} />
+    ) : (
+      <LightingDeviceIcon
+        type={kind}
+        size={22}
+        weight={isOn ? 'fill' : 'regular'}
+        color={isOn ? darkColors.amberBright : darkColors.muted}
+      />
+    )}
+    <View style={styles.texts}>
+      <Text numberOfLines={1} style={styles.title}>
+        {title}
+      </Text>
+      <Text numberOfLines={1} style={styles.meta}>
+        {meta}
+      </Text>
+      {status}
+    </View>
+    <View style={styles.end}>
+      <PowerPair name={title} disabled={props.disabled} onChange={props.onPower} />
+    </View>
+  </GlassCard>
+)
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: 12,
+    paddingVertical: PREVIEW_ROW_PADDING_Y,
+    paddingHorizontal: PREVIEW_ROW_PADDING_X,
+  },
+  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 80 },
+  end: { marginLeft: 'auto' },
+  title: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  meta: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+})

@@ -1,0 +1,57 @@
+import { StyleSheet, Text, View } from 'react-native'
+import { useTx } from '../../../i18n'
+import { endpointTypeLabel, type MultiChannelLightRouteSource } from '../../../state/preview'
+import { darkColors, GroupIcon, LightGroupHeroCard, LightingDeviceIcon, PowerPair } from '../../../ui'
+import { ControllerGroupStatus } from '../updates'
+import { hasLighting, type LampSubject } from './lamp-subject'
+
+type LampHeroProps = {
+  api: MultiChannelLightRouteSource
+  subject: LampSubject
+  disabled: boolean
+  onPower: (on: boolean) => void
+}
+
+/** What the screen is about, and its switch. */
+export function LampHero({ api, subject, disabled, onPower }: LampHeroProps) {
+  const { group, members, appearance, title } = subject
+  const t = useTx()
+  const isStrip = appearance.type === 'light-strip'
+  const kind = group ? t('mcl.groupMembers', { count: members.length }) : t('mcl.singleDevice')
+
+  return (
+    <>
+      {isStrip && api.mode === 'mock' && <Text style={styles.text}>{t('mcl.stripPreviewHint')}</Text>}
+      <LightGroupHeroCard
+        title={title}
+        meta={`${endpointTypeLabel(appearance.type)} · ${kind}`}
+        isLit={members.some(({ on }) => on)}
+        icon={group ? GroupIcon : LampIcon}
+        image={
+          isStrip && !group ? require('../../../assets/images/devices/sunset-strip-thumbnail.jpg') : undefined
+        }
+        action={<PowerPair name={title} disabled={disabled} onChange={onPower} />}
+      >
+        {!group && appearance.online && (
+          <View style={styles.online}>
+            <View style={[styles.dot, { backgroundColor: onlineColors[appearance.online] }]} />
+            <Text style={styles.text}>{t(`controllerCloud.online.${appearance.online}`)}</Text>
+          </View>
+        )}
+        {group && api.mode === 'cloud' && hasLighting(appearance) && (
+          <ControllerGroupStatus controllerId={api.device.id} groupId={group.id} />
+        )}
+      </LightGroupHeroCard>
+    </>
+  )
+}
+
+const LampIcon = (props: { size?: number; color?: string }) => <LightingDeviceIcon type="rgbtw" {...props} />
+
+const onlineColors = { online: darkColors.success, offline: darkColors.danger, unknown: darkColors.muted }
+
+const styles = StyleSheet.create({
+  text: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+  online: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  dot: { width: 6, height: 6, borderRadius: 3 },
+})

@@ -1,0 +1,238 @@
+import { useIsFocused } from '@react-navigation/native'
+import { LockSimpleIcon } from 'phosphor-react-native/src/icons/LockSimple'
+import { PencilSimpleIcon } from 'phosphor-react-native/src/icons/PencilSimple'
+import { useRef, useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { controllerTargetKey } from '../../../cloud-control'
+import { useTx } from '../../../i18n'
+import { useGarden } from '../../../state/garden'
+import type { LampPatch, MultiChannelLightRouteSource } from '../../../state/preview'
+import { useToast } from '../../../state/toast'
+import {
+  Footer,
+  IconButton,
+  Notice,
+  PrimaryButton,
+  Screen,
+  ScreenHeader,
+  useErrorFeedback,
+} from '../../../ui'
+import type { ScreenProps } from '../../navigation'
+import { useOneAction, useRunning } from '../../one-action'
+import { MissingPreviewState, PREVIEW_PAGE_PADDING } from '../kit'
+import { controllerPreviewForPatch, useMultiChannelLightRouteSource } from '../source'
+import { ControllerOperationStatus } from '../updates'
+import { EndpointControlPanel, type EndpointControlPanelHandle } from './endpoint-control-panel'
+import { LampHero } from './lamp-hero'
+import { LampMembers } from './lamp-members'
+import { findLampSubject, hasLighting, isMixed, type LampSubject, lampPermissions } from './lamp-subject'
+import { LightingMemoryState, LightingMemoryStatus } from './lighting-memory-status'
+import { MockLightStripControls } from './mock-light-strip-controls'
+import { useControllerLightingMemory } from './use-controller-lighting-memory'
+
+type LampScreenProps = ScreenProps<'MultiChannelLightLamp'>
+
+/** The lighting of one lamp or group of a controller. */
+export function MultiChannelLightLampScreen({ navigation, route }: LampScreenProps) {
+  const { deviceId } = route.params
+  const t = useTx()
+  const api = useMultiChannelLightRouteSource(deviceId)
+  const subject = api.device.id === deviceId ? findLampSubject(api, route.params) : null
+  if (!subject) return <MissingPreviewState title={t('mcl.lamp')} onBack={navigation.goBack} />
+
+  const key = controllerTargetKey(subject.target)
+  return <LampPage key={key} api={api} subject={subject} navigation={navigation} />
+}
+
+type LampPageProps = Pick<LampScreenProps, 'navigation'> & {
+  api: MultiChannelLightRouteSource
+  subject: LampSubject
+}
+
+function LampPage({ api, subject, navigation }: LampPageProps) {
+  const { group, appearance, target, title } = subject
+  const { device } = api
+  const isCloud = api.mode === 'cloud'
+  const t = useTx()
+  const notify = useToast((toasts) => toasts.notify)
+  const reportError = useErrorFeedback({ preferOriginalMessage: true })
+  const mayOperate = useGarden((garden) => garden.canControl)
+  const mayControl = !isCloud || mayOperate
+  const isFocused = useIsFocused()
+  const panel = useRef<EndpointControlPanelHandle>(null)
+  const [isTurningWheel, setIsTurningWheel] = useState(false)
+  const action = useOneAction<'refresh' | 'preview' | 'save'>()
+  const running = useRunning(action, (name) => name)
+
+  const keepsLighting = hasLighting(appearance)
+  const memory = useControllerLightingMemory({
+    api,
+    controllerId: device.id,
+    target: keepsLighting ? target : null,
+    source: keepsLighting ? appearance : null,
+    active: isFocused,
+  })
+  const shown = memory.source ?? appearance
+  const isReady = !keepsLighting || !isCloud || memory.status === 'ready'
+  const may = lampPermissions({ api, subject, shown, mayControl, isBusy: running !== null })
+
+  async function send(patch: LampPatch) {
+    if (!mayControl) return notify(t('home.guestViewOnly'))
+    const version = memory.submitVersion()
+    const operation = await (group
+      ? api.patchDeviceGroup(group.id, patch)
+      : api.patchDeviceLamp(appearance.id, patch))
+    memory.track(operation ?? null, version)
+  }
+
+  const act = (name: 'refresh' | 'preview' | 'save', work: () => Promise<string | null>) =>
+    void action.run(name, async (isStillHere) => {
+      try {
+        const outcome = await work()
+        if (outcome && isStillHere()) notify(outcome)
+      } catch (failure) {
+        if (isStillHere()) reportError(failure)
+      }
+    })
+
+  const refreshSaved = () =>
+    act('refresh', async () => {
+      await memory.refreshSaved()
+      return null
+    })
+
+  function submit(name: 'preview' | 'save') {
+    if (!mayControl) return notify(t('home.guestViewOnly'))
+    const patch = panel.current?.appearancePatch()
+    const isRefused = name === 'save' ? may.isSaveLocked : may.isPlayLocked
+    if (isRefused || !memory.canPersist) return notify(t('controllerCloud.lightingUnavailable'))
+    if (!patch) return
+    act(name, async () => {
+      const settings = controllerPreviewForPatch(shown, patch)
+      if (name === 'preview') {
+        await memory.preview(settings)
+        return t('controllerCloud.previewSent')
+      }
+      const { syncStatus } = await memory.save(settings)
+      return t(syncStatus === 'in_sync' ? 'controllerCloud.savedInSync' : 'controllerCloud.savedPending')
+    })
+  }
+
+  return (
+    <>
+      <ScreenHeader
+        title={title}
+        subtitle={device.name}
+        onBack={navigation.goBack}
+        right={
+          group && mayControl && api.capabilities.groups ? (
+            <IconButton
+              icon={PencilSimpleIcon}
+              variant="plain"
+              diameter={44}
+              aria-label={t('mcl.editGroup')}
+              onPress={() =>
+                navigation.navigate('MultiChannelLightGroupEditor', {
+                  deviceId: device.id,
+                  groupId: group.id,
+                })
+              }
+            />
+          ) : undefined
+        }
+      />
+      <Screen scrollEnabled={!isTurningWheel} contentStyle={styles.content}>
+        {!mayControl && <Notice tone="info" icon={LockSimpleIcon} title={t('home.guestViewOnly')} />}
+        <LampHero api={api} subject={subject} disabled={!may.canSwitch} onPower={(on) => void send({ on })} />
+        {isCloud && keepsLighting && <ControllerOperationStatus api={api} target={target} />}
+        {!isReady && (
+          <LightingMemoryState failed={memory.status === 'error'} onRetry={() => void memory.retry()} />
+        )}
+        {isReady && isCloud && memory.memory && (
+          <LightingMemoryStatus
+            dirty={memory.dirty}
+            memory={memory.memory}
+            saved={memory.saved}
+            timedOut={memory.syncTimedOut}
+            readFailed={memory.syncReadFailed}
+            refreshing={running === 'refresh'}
+            onRefresh={refreshSaved}
+          />
+        )}
+        {isReady &&
+          (shown.type === 'light-strip' ? (
+            <MockLightStripControls
+              source={shown}
+              isGroup={group !== null}
+              mixed={isMixed(subject)}
+              disabled={may.isPlayLocked}
+              onPatch={(patch) => void send(patch)}
+              onGestureChange={setIsTurningWheel}
+            />
+          ) : (
+            <EndpointControlPanel
+              // What the cloud had in place of the shown lighting begins a new draft.
+              key={memory.takeovers}
+              ref={panel}
+              source={shown}
+              disabled={may.isPanelLocked}
+              mixed={isMixed(subject)}
+              requiresVerifiedTemperatureRange={isCloud}
+              deferBrightnessCommit={isCloud}
+              onDraftChange={memory.edit}
+              onPatch={(patch) => void send(patch)}
+              onWheelGestureChange={setIsTurningWheel}
+            />
+          ))}
+        {group && (
+          <LampMembers
+            controllerId={device.id}
+            groupId={group.id}
+            members={subject.members}
+            onOpen={(targetId) =>
+              navigation.push('MultiChannelLightLamp', { deviceId: device.id, targetKind: 'lamp', targetId })
+            }
+          />
+        )}
+      </Screen>
+      {isReady && hasLighting(shown) && (
+        <Footer style={styles.footer}>
+          {isCloud ? (
+            <>
+              <PrimaryButton
+                kind="secondary"
+                label={t(
+                  running === 'preview' ? 'controllerCloud.previewing' : 'controllerCloud.previewLighting',
+                )}
+                isRunning={running === 'preview'}
+                disabled={may.isPlayLocked || !memory.canPersist}
+                onPress={() => submit('preview')}
+                style={styles.button}
+              />
+              <PrimaryButton
+                label={t(running === 'save' ? 'common.saving' : 'common.save')}
+                isRunning={running === 'save'}
+                disabled={may.isSaveLocked || !memory.canPersist}
+                onPress={() => submit('save')}
+                style={styles.button}
+              />
+            </>
+          ) : (
+            <PrimaryButton
+              label={t('mcl.applyGroupAppearance')}
+              disabled={may.isPlayLocked}
+              onPress={() => panel.current?.applyAppearance()}
+              style={styles.button}
+            />
+          )}
+        </Footer>
+      )}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  content: { gap: 12, paddingTop: 12, paddingHorizontal: PREVIEW_PAGE_PADDING },
+  footer: { paddingHorizontal: PREVIEW_PAGE_PADDING },
+  button: { flexGrow: 1, flexShrink: 1, flexBasis: 130 },
+})

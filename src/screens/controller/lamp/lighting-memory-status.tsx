@@ -1,0 +1,112 @@
+import { CheckCircleIcon } from 'phosphor-react-native/src/icons/CheckCircle'
+import { PencilSimpleIcon } from 'phosphor-react-native/src/icons/PencilSimple'
+import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
+import { StyleSheet, Text, View } from 'react-native'
+import type { ControllerSavedLighting } from '../../../cloud'
+import type { ControllerLightingMemory } from '../../../cloud-control'
+import { useTx } from '../../../i18n'
+import { darkColors, Message, Placeholder, PrimaryButton, TextLink } from '../../../ui'
+import { type DeviceUpdateItem, DeviceUpdateStatus } from '../updates'
+
+type LightingMemoryStatusProps = {
+  dirty: boolean
+  memory: ControllerLightingMemory
+  saved: ControllerSavedLighting | null
+  /** The lamps have been waited for long enough. */
+  timedOut?: boolean
+  readFailed?: boolean
+  refreshing: boolean
+  onRefresh: () => void
+}
+
+/** Whether what the controls show is saved, and whether the lamps have it. */
+export function LightingMemoryStatus(props: LightingMemoryStatusProps) {
+  const { dirty, memory, saved, timedOut = false, readFailed = false, refreshing, onRefresh } = props
+  const t = useTx()
+  const savedLighting = saved?.settings ? saved : null
+  const isSettled = savedLighting?.syncStatus === 'in_sync'
+  const refresh = {
+    label: t(refreshing ? 'controllerCloud.syncRefreshing' : 'controllerCloud.syncRefresh'),
+    disabled: refreshing,
+    onPress: onRefresh,
+  }
+
+  function draftKey() {
+    if (dirty) return 'controllerCloud.lightingDraft'
+    if (savedLighting) return 'controllerCloud.lightingSaved'
+    return memory.source ? 'controllerCloud.lightingLegacyDraft' : 'controllerCloud.lightingDefaultDraft'
+  }
+  function syncStatusKey() {
+    if (savedLighting?.syncStatus === 'blocked') return 'deviceUpdates.failed'
+    if (readFailed) return 'deviceUpdates.readFailed'
+    return timedOut ? 'deviceUpdates.unconfirmed' : 'deviceUpdates.updatingStatus'
+  }
+  function syncMessage({ syncStatus }: ControllerSavedLighting) {
+    if (readFailed) return t('controllerCloud.lightingSyncReadFailed')
+    if (timedOut) return t('controllerCloud.lightingSyncUnconfirmed')
+    return t(`controllerCloud.syncStatus.${syncStatus}`)
+  }
+  const items: DeviceUpdateItem[] =
+    savedLighting && !isSettled
+      ? [
+          {
+            id: 'lighting',
+            title: t('controllerCloud.lightingConfiguration'),
+            status: t(syncStatusKey()),
+            message: syncMessage(savedLighting),
+            pending: savedLighting.syncStatus === 'pending' && !timedOut && !readFailed,
+            action: refresh,
+          },
+        ]
+      : []
+
+  const StatusIcon = savedLighting && !dirty ? CheckCircleIcon : PencilSimpleIcon
+  const { application } = savedLighting ?? {}
+  const overridden = application?.overriddenMemberIds.length ?? 0
+  return (
+    <View style={styles.status}>
+      <View style={styles.line}>
+        <StatusIcon size={16} color={darkColors.mutedStrong} />
+        <View role="status" aria-live="polite" style={styles.fill}>
+          <Text style={styles.text}>{t(draftKey())}</Text>
+        </View>
+        {isSettled && <TextLink {...refresh} />}
+      </View>
+      {savedLighting && (
+        <DeviceUpdateStatus
+          items={items}
+          scopeKey={JSON.stringify([savedLighting.yardId, savedLighting.controllerId, savedLighting.target])}
+        />
+      )}
+      <View aria-live="polite">
+        {application?.kind === 'legacy' && (
+          <Text style={styles.note}>{t('controllerCloud.lightingLegacyScene')}</Text>
+        )}
+        {overridden > 0 && (
+          <Text style={styles.note}>
+            {t('controllerCloud.lightingDefaultsOverridden', { count: overridden })}
+          </Text>
+        )}
+      </View>
+    </View>
+  )
+}
+
+/** In place of the controls, until it is known what they show. */
+export function LightingMemoryState({ failed, onRetry }: { failed: boolean; onRetry: () => void }) {
+  const t = useTx()
+  if (!failed) return <Placeholder count={2} label={t('controllerCloud.lightingLoading')} />
+  return (
+    <Message isFailure icon={WarningCircleIcon} title={t('controllerCloud.lightingLoadFailed')}>
+      <PrimaryButton kind="secondary" label={t('common.retry')} onPress={onRetry} />
+    </Message>
+  )
+}
+
+const styles = StyleSheet.create({
+  status: { gap: 4 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  fill: { flex: 1 },
+  text: { fontSize: 13, lineHeight: 20, color: darkColors.text },
+  note: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+})

@@ -1,0 +1,167 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { ControllerSavedLighting } from '../../../cloud'
+import type { ControllerOperation, ControllerPreviewSettings } from '../../../domain/controller'
+import { controllerLightingDefaults, createLightingMemory } from './lighting-memory'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const target = { kind: 'child', childDeviceId: 'lamp' } as const
+const white = (brightness: number): ControllerPreviewSettings => ({
+  mode: 'cct',
+  brightness,
+  speed: 60,
+  kelvin: 3000,
+})
+
+/** The cloud's side: what it has saved for the lamp, and how it answers. */
+function openCloud(saved: Partial<ControllerSavedLighting> = {}) {
+  const cloud = {
+    saved: {
+      yardId: 'yard',
+      controllerId: 'box',
+      target,
+      revision: 0,
+      syncStatus: 'empty',
+      settings: null,
+      ...saved,
+    } as ControllerSavedLighting,
+    history: [] as ControllerOperation[],
+    isDown: false,
+    reads: 0,
+    expectedRevisions: [] as number[],
+  }
+  const answer = async () => {
+    if (cloud.isDown) throw new Error('network_error')
+    return cloud.saved
+  }
+  const memory = createLightingMemory({
+    controllerId: 'box',
+    target,
+    defaults: controllerLightingDefaults({ type: 'tw' }),
+    calls: () => ({
+      readSavedLighting: () => {
+        cloud.reads++
+        return answer()
+      },
+      readLastLighting: async () => ({ yardId: 'yard', controllerId: 'box', target, records: cloud.history }),
+      async saveLighting(_, __, settings, expectedRevision) {
+        cloud.expectedRevisions.push(expectedRevision)
+        cloud.saved = {
+          ...cloud.saved,
+          settings,
+          revision: expectedRevision + 1,
+          syncStatus: 'pending',
+        }
+        return answer()
+      },
+    }),
+  })
+  return { cloud, memory, get: memory.getState }
+}
+
+const played = (operationId: string, brightness: number) =>
+  ({
+    operationId,
+    target,
+    action: { kind: 'preview', settings: white(brightness) },
+    executionStatus: 'succeeded',
+    terminal: true,
+    createdAt: '2026-05-01T20:00:00Z',
+  }) as ControllerOperation
+
+test('what was saved counts before what last played, and the defaults come last', async () => {
+  const { cloud, memory, get } = openCloud()
+  await memory.load()
+  expect(get()).toMatchObject({ status: 'ready', memory: { settings: { kelvin: 2700, brightness: 50 } } })
+
+  const known = openCloud()
+  known.cloud.history = [played('one', 70)]
+  await known.memory.load()
+  expect(known.get().memory.settings.brightness).toBe(70)
+
+  cloud.saved = { ...cloud.saved, settings: white(30), revision: 4, syncStatus: 'in_sync' }
+  cloud.history = [played('one', 70)]
+  await memory.load()
+  expect(get().memory.settings.brightness).toBe(30)
+})
+
+test('a failed load can be tried again', async () => {
+  const { cloud, memory, get } = openCloud()
+  cloud.isDown = true
+  await memory.load()
+  expect(get().status).toBe('error')
+  cloud.isDown = false
+  await memory.load()
+  expect(get().status).toBe('ready')
+})
+
+test('a save makes the draft clean unless somebody went on editing', async () => {
+  const { cloud, memory, get } = openCloud()
+  await memory.load()
+  memory.edit()
+  await memory.save(white(10))
+  expect(get()).toMatchObject({ dirty: false, saved: { revision: 1 } })
+
+  memory.edit()
+  const saving = memory.save(white(20))
+  memory.edit()
+  await saving
+  expect(get()).toMatchObject({ dirty: true, saved: { revision: 2 } })
+  expect(cloud.expectedRevisions).toEqual([0, 1])
+})
+
+test('another phone’s lighting takes over only where no draft would be lost', async () => {
+  const { cloud, memory, get } = openCloud({ settings: white(10), revision: 1, syncStatus: 'in_sync' })
+  await memory.load()
+  cloud.saved = { ...cloud.saved, settings: white(90), revision: 2 }
+  await memory.refreshSaved()
+  expect(get()).toMatchObject({ takeovers: 1, memory: { settings: { brightness: 90 } } })
+
+  memory.edit()
+  cloud.saved = { ...cloud.saved, settings: white(50), revision: 3 }
+  await memory.refreshSaved()
+  expect(get()).toMatchObject({ takeovers: 1, dirty: true, saved: { revision: 3 } })
+  expect(get().memory.settings.brightness).toBe(90)
+})
+
+test('lamps that have not confirmed are asked about for a minute, as long as somebody looks', async () => {
+  const pending = { settings: white(10), revision: 1, syncStatus: 'pending' } as const
+  const { cloud, memory, get } = openCloud(pending)
+  await memory.load()
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(cloud.reads).toBe(1)
+
+  memory.watch(true)
+  cloud.isDown = true
+  await vi.advanceTimersByTimeAsync(5_000)
+  expect(get().syncReadFailed).toBe(true)
+  cloud.isDown = false
+  await vi.advanceTimersByTimeAsync(55_000)
+  expect(get()).toMatchObject({ syncReadFailed: false, syncTimedOut: true })
+  const reads = cloud.reads
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(cloud.reads).toBe(reads)
+
+  memory.watch(false)
+  memory.watch(true)
+  expect(get().syncTimedOut).toBe(false)
+  cloud.saved = { ...cloud.saved, syncStatus: 'in_sync' }
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(cloud.reads).toBe(reads + 1)
+  expect(get()).toMatchObject({ syncTimedOut: false, saved: { syncStatus: 'in_sync' } })
+})
+
+test('a command that was carried out changes the memory, and the draft only if it is the one that was sent', async () => {
+  const { memory, get } = openCloud()
+  await memory.load()
+  memory.edit()
+  const version = memory.submitVersion()
+  memory.track({ ...played('one', 80), terminal: false }, version)
+  memory.edit()
+  memory.observe([played('one', 80)])
+  expect(get()).toMatchObject({ dirty: true, memory: { settings: { brightness: 80 } } })
+
+  memory.track(played('two', 40), memory.submitVersion())
+  expect(get()).toMatchObject({ dirty: false, memory: { settings: { brightness: 40 } } })
+})

@@ -1,0 +1,223 @@
+// What is known of one lamp's or group's lighting while somebody edits it: what the cloud has saved, what last played,
+// and whether the draft differs from both. A save that the lamps haven't confirmed is asked about for a while.
+
+import { createStore, type StoreApi } from 'zustand'
+import type { ControllerLightingPreviewAcceptance, ControllerSavedLighting } from '../../../cloud'
+import { type ControllerLightingMemory, createControllerLightingSession } from '../../../cloud-control'
+import type {
+  ControllerLightingTarget,
+  ControllerOperation,
+  ControllerPreviewSettings,
+} from '../../../domain/controller'
+import type { MultiChannelLamp, MultiChannelLightRouteSource } from '../../../state/preview'
+
+/** Whichever of them the controller offers. */
+export type LightingCalls = Pick<
+  MultiChannelLightRouteSource,
+  'readLastLighting' | 'readSavedLighting' | 'previewLighting' | 'saveLighting'
+>
+
+export type LightingMemoryState = {
+  status: 'loading' | 'ready' | 'error'
+  memory: ControllerLightingMemory
+  saved: ControllerSavedLighting | null
+  /** The draft differs from what was saved or played. */
+  dirty: boolean
+  /** Rises when what is shown was replaced by what the cloud has: a draft made before then is out of date. */
+  takeovers: number
+  syncTimedOut: boolean
+  syncReadFailed: boolean
+}
+
+export type LightingMemoryStore = StoreApi<LightingMemoryState> & {
+  load(): Promise<void>
+  refreshSaved(): Promise<ControllerSavedLighting>
+  preview(settings: ControllerPreviewSettings): Promise<ControllerLightingPreviewAcceptance>
+  save(settings: ControllerPreviewSettings): Promise<ControllerSavedLighting>
+  edit(): void
+  /** Which state of the draft a command is sent from. */
+  submitVersion(): number
+  track(operation: ControllerOperation | null, version: number): void
+  observe(operations: readonly ControllerOperation[]): void
+  /** Whether somebody looks: only then the cloud is asked how far the lamps are. */
+  watch(isWatched: boolean): void
+}
+
+type Subject = {
+  controllerId: string
+  target: ControllerLightingTarget
+  defaults: ControllerPreviewSettings
+  /** The newest ones. */
+  calls: () => LightingCalls
+}
+
+const pollMs = 5_000
+const pollWindowMs = 60_000
+
+export function createLightingMemory(subject: Subject): LightingMemoryStore {
+  const { controllerId, target, calls } = subject
+  const session = createControllerLightingSession(target, subject.defaults)
+  const known = () => ({ memory: session.memory, saved: session.saved, dirty: session.dirty })
+  const store = createStore<LightingMemoryState>()(() => ({
+    status: 'loading',
+    takeovers: 0,
+    syncTimedOut: false,
+    syncReadFailed: false,
+    ...known(),
+  }))
+  session.subscribe(() => {
+    store.setState(known())
+    followSync()
+  })
+
+  let loads = 0
+  let isWatched = false
+  /** Of saved lighting. While one is under way, nobody asks in between. */
+  let openRequests = 0
+  /** Counts saves and refreshes: each is followed by a new time to wait. */
+  let round = 0
+  let poll: { key: string; stop: () => void } | null = null
+
+  async function ask<Answer>(request: () => Promise<Answer>): Promise<Answer> {
+    openRequests++
+    try {
+      return await request()
+    } finally {
+      openRequests--
+    }
+  }
+
+  async function load() {
+    const turn = ++loads
+    const isCurrent = () => turn === loads
+    const { readSavedLighting, readLastLighting } = calls()
+    store.setState({ status: 'loading' })
+    try {
+      if (readSavedLighting) {
+        const request = session.beginSavedRequest()
+        const saved = await ask(() => readSavedLighting(controllerId, target))
+        if (!isCurrent()) return
+        session.loadSaved(saved, request)
+      }
+      if (readLastLighting && !session.saved?.settings) {
+        await session.load(async () => (await readLastLighting(controllerId, target)).records)
+      }
+      if (isCurrent()) store.setState({ status: 'ready', ...known() })
+    } catch {
+      if (isCurrent()) store.setState({ status: 'error' })
+    }
+    followSync()
+  }
+
+  async function refreshSaved() {
+    const { readSavedLighting } = calls()
+    if (!readSavedLighting) throw new Error('controller_lighting_read_unavailable')
+    const request = session.beginSavedRequest()
+    round++
+    followSync()
+    const saved = await ask(() => readSavedLighting(controllerId, target))
+    if (session.dirty) {
+      session.acceptSaved(saved, notSubmitted, request)
+    } else {
+      const before = JSON.stringify(session.memory.settings)
+      session.loadSaved(saved, request)
+      const isReplaced = JSON.stringify(session.memory.settings) !== before
+      if (isReplaced) store.setState(({ takeovers }) => ({ takeovers: takeovers + 1 }))
+    }
+    return saved
+  }
+
+  async function save(settings: ControllerPreviewSettings) {
+    const { saveLighting } = calls()
+    if (!saveLighting) throw new Error('controller_lighting_save_unavailable')
+    const version = session.submitVersion()
+    const request = session.beginSavedRequest()
+    round++
+    followSync()
+    const revision = session.saved?.revision ?? 0
+    const saved = await ask(() => saveLighting(controllerId, target, settings, revision))
+    session.acceptSaved(saved, version, request)
+    return saved
+  }
+
+  /** Begins anew whenever what is waited for has changed. */
+  function followSync() {
+    const { status, saved } = store.getState()
+    const isWaiting = isWatched && status === 'ready' && saved?.syncStatus === 'pending'
+    const key = isWaiting ? `${saved.revision}:${round}` : null
+    if (key === (poll?.key ?? null)) return
+    poll?.stop()
+    poll = key === null ? null : { key, stop: startPolling() }
+    const { syncTimedOut, syncReadFailed } = store.getState()
+    if (syncTimedOut || syncReadFailed) store.setState({ syncTimedOut: false, syncReadFailed: false })
+  }
+
+  function startPolling() {
+    let isOver = false
+    let nextTurn = setTimeout(takeTurn, pollMs)
+    const end = setTimeout(() => {
+      stop()
+      store.setState({ syncTimedOut: true })
+    }, pollWindowMs)
+    function stop() {
+      isOver = true
+      clearTimeout(nextTurn)
+      clearTimeout(end)
+    }
+
+    async function takeTurn() {
+      if (openRequests === 0) await readSync(() => !isOver)
+      if (!isOver) nextTurn = setTimeout(takeTurn, pollMs)
+    }
+    return stop
+  }
+
+  async function readSync(isWanted: () => boolean) {
+    const { readSavedLighting } = calls()
+    if (!readSavedLighting) return
+    const request = session.beginSavedRequest()
+    try {
+      const saved = await ask(() => readSavedLighting(controllerId, target))
+      if (!isWanted()) return
+      store.setState({ syncReadFailed: false })
+      session.acceptSaved(saved, notSubmitted, request)
+    } catch {
+      if (isWanted()) store.setState({ syncReadFailed: true })
+    }
+  }
+
+  return Object.assign(store, {
+    load,
+    refreshSaved,
+    save,
+    async preview(settings: ControllerPreviewSettings) {
+      const { previewLighting } = calls()
+      if (!previewLighting) throw new Error('controller_lighting_preview_unavailable')
+      return previewLighting(controllerId, target, settings)
+    },
+    edit: () => session.edit(),
+    submitVersion: () => session.submitVersion(),
+    track(operation: ControllerOperation | null, version: number) {
+      if (!operation || operation.action.kind === 'power') return
+      session.track(operation, version)
+      session.observe([operation])
+    },
+    observe: (operations: readonly ControllerOperation[]) => void session.observe(operations),
+    watch(isNowWatched: boolean) {
+      isWatched = isNowWatched
+      followSync()
+    },
+  })
+}
+
+/** For an answer that says nothing about the draft. */
+const notSubmitted = -1
+
+/** The lighting that is assumed before anything is known. */
+export const controllerLightingDefaults = ({
+  type,
+  temperatureRange,
+}: Pick<MultiChannelLamp, 'type' | 'temperatureRange'>): ControllerPreviewSettings =>
+  type === 'tw'
+    ? { mode: 'cct', kelvin: temperatureRange?.minimum ?? 2700, brightness: 50, speed: 60 }
+    : { mode: 'single', colors: [{ hue: 0, saturation: 100 }], brightness: 50, speed: 60 }

@@ -1,0 +1,116 @@
+import { useEffect, useLayoutEffect, useState } from 'react'
+import { createStore, useStore } from 'zustand'
+import { controllerTargetKey } from '../../../cloud-control'
+import type { ControllerLightingTarget, ControllerPreviewSettings } from '../../../domain/controller'
+import { appState } from '../../../platform/app-state'
+import type { MultiChannelLamp, MultiChannelLightRouteSource } from '../../../state/preview'
+import { applyControllerPreviewSelection } from '../source'
+import {
+  controllerLightingDefaults,
+  createLightingMemory,
+  type LightingCalls,
+  type LightingMemoryStore,
+} from './lighting-memory'
+
+type LightingMemoryInput = {
+  api: MultiChannelLightRouteSource
+  controllerId: string
+  target: ControllerLightingTarget | null
+  /** The target as it is known without its memory. */
+  source: MultiChannelLamp | null
+  /** Whether the screen is in front. */
+  active?: boolean
+}
+
+export type ControllerLightingMemoryView = ReturnType<typeof useControllerLightingMemory>
+
+/** The lighting of one lamp or group while it is edited. Another target, account or garden begins afresh. */
+export function useControllerLightingMemory(input: LightingMemoryInput) {
+  const { api, controllerId, target, source, active = true } = input
+  const isEnabled =
+    api.mode === 'cloud' &&
+    (api.readSavedLighting !== undefined || api.readLastLighting !== undefined) &&
+    target !== null &&
+    source !== null
+  const key = isEnabled
+    ? `${api.observationScopeKey ?? ''}:${controllerId}:${controllerTargetKey(target)}`
+    : null
+
+  const [calls] = useState(() => createNewest<LightingCalls>(api))
+  useLayoutEffect(() => calls.set(api))
+  const open = () =>
+    isEnabled
+      ? createLightingMemory({
+          controllerId,
+          target,
+          defaults: controllerLightingDefaults(source),
+          calls: calls.get,
+        })
+      : null
+  const [slot, setSlot] = useState(() => ({ key, memory: open() }))
+  if (slot.key !== key) setSlot({ key, memory: open() })
+  const { memory } = slot
+
+  useEffect(() => void memory?.load(), [memory])
+  useEffect(() => memory?.observe(api.operations), [memory, api.operations])
+  useEffect(() => {
+    if (!memory) return
+    const watch = () => memory.watch(active && appState.current() === 'active')
+    watch()
+    const unsubscribe = appState.subscribe(watch)
+    return () => {
+      unsubscribe()
+      memory.watch(false)
+    }
+  }, [memory, active])
+
+  const state = useStore(memory ?? nothingKnown)
+  const status = memory ? state.status : 'idle'
+  const settings = status === 'ready' ? state.memory?.settings : undefined
+  return {
+    ...state,
+    status,
+    source: source && settings ? applyControllerPreviewSelection(source, settings) : source,
+    canPersist: memory !== null && api.previewLighting !== undefined && api.saveLighting !== undefined,
+    ...commandsOf(memory),
+  }
+}
+
+function commandsOf(memory: LightingMemoryStore | null) {
+  const unavailable = (code: string) => async () => {
+    throw new Error(code)
+  }
+  const nothing = () => {}
+  return {
+    retry: memory?.load ?? (async () => {}),
+    refreshSaved: memory?.refreshSaved ?? unavailable('controller_lighting_read_unavailable'),
+    preview: (settings: ControllerPreviewSettings) =>
+      memory ? memory.preview(settings) : unavailable('controller_lighting_preview_unavailable')(),
+    save: (settings: ControllerPreviewSettings) =>
+      memory ? memory.save(settings) : unavailable('controller_lighting_save_unavailable')(),
+    edit: memory?.edit ?? nothing,
+    submitVersion: memory?.submitVersion ?? (() => 0),
+    track: memory?.track ?? nothing,
+  }
+}
+
+const nothingKnown = createStore(() => ({
+  status: 'loading' as const,
+  memory: null,
+  saved: null,
+  dirty: false,
+  takeovers: 0,
+  syncTimedOut: false,
+  syncReadFailed: false,
+}))
+
+/** What calls made later find in place of what stood here when they were prepared. */
+function createNewest<Value>(first: Value) {
+  let newest = first
+  return {
+    get: () => newest,
+    set: (value: Value) => {
+      newest = value
+    },
+  }
+}

@@ -1,0 +1,172 @@
+import { LockSimpleIcon } from 'phosphor-react-native/src/icons/LockSimple'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useTx } from '../../../i18n'
+import { useCorvane } from '../../../state/account'
+import { useControllers } from '../../../state/controllers'
+import { useGarden } from '../../../state/garden'
+import type { MultiChannelLightRouteSource } from '../../../state/preview'
+import { useToast } from '../../../state/toast'
+import {
+  CardSection,
+  ChoiceChips,
+  Field,
+  Footer,
+  GardenSwitch,
+  GlassCard,
+  Notice,
+  PrimaryButton,
+  Row,
+  Screen,
+  ScreenHeader,
+} from '../../../ui'
+import type { ScreenProps } from '../../navigation'
+import { DeviceRemovalSection, EspTouchProvisioningSection } from '../../onboarding'
+import { useOneAction, useRunning } from '../../one-action'
+import { useStillInFront } from '../../still-here'
+import { MissingPreviewState, PREVIEW_PAGE_PADDING } from '../kit'
+import { useMultiChannelLightRouteSource } from '../source'
+import { AttachedLamps } from './attached-lamps'
+import { type SettingsEdits, settingsForm, settingsPatch } from './settings-form'
+
+type SettingsScreenProps = ScreenProps<'MultiChannelLightSettings'>
+
+/** What a controller is called, where it belongs, and which lamps are wired to it. */
+export function MultiChannelLightSettingsScreen({ navigation, route }: SettingsScreenProps) {
+  const { deviceId } = route.params
+  const t = useTx()
+  const api = useMultiChannelLightRouteSource(deviceId)
+  return api.device.id === deviceId ? (
+    <ControllerSettings api={api} navigation={navigation} />
+  ) : (
+    <MissingPreviewState title={t('tidro.deviceSettings')} onBack={navigation.goBack} />
+  )
+}
+
+type ControllerSettingsProps = Pick<SettingsScreenProps, 'navigation'> & { api: MultiChannelLightRouteSource }
+
+function ControllerSettings({ api, navigation }: ControllerSettingsProps) {
+  const { device, mode, capabilities } = api
+  const t = useTx()
+  const notify = useToast((toasts) => toasts.notify)
+  const mayOperate = useGarden((garden) => garden.canControl)
+  const yardId = useCorvane(({ activeYard }) => activeYard?.id)
+  const refreshAccount = useCorvane((account) => account.refresh)
+  const refreshControllers = useControllers((controllers) => controllers.refresh)
+  const action = useOneAction(useStillInFront())
+  const isSaving = useRunning(action, Boolean)
+
+  const [edits, setEdits] = useState<SettingsEdits>({})
+  const form = settingsForm(device, edits)
+  const canEdit = mayOperate && capabilities.settings
+  const areaNames = useAreaNames(mode, form.area)
+
+  function change(next: SettingsEdits) {
+    if (!mayOperate) return notify(t('home.guestViewOnly'))
+    setEdits((before) => ({ ...before, ...next }))
+    // What can be tried without hardware changes at once.
+    if (mode === 'mock') void api.patchDeviceMeta(next)
+  }
+
+  const save = () =>
+    void action.run(true, async (isStillHere) => {
+      try {
+        await api.patchDeviceMeta(settingsPatch(edits))
+      } catch {
+        // It has told the user.
+        return
+      }
+      if (!isStillHere()) return
+      notify(t('mcl.saved'))
+      navigation.goBack()
+    })
+
+  function leave() {
+    navigation.popTo('Tabs', { screen: 'Devices' })
+    void refreshAccount()
+    void refreshControllers().catch(() => {})
+  }
+
+  return (
+    <>
+      <ScreenHeader title={t('tidro.deviceSettings')} subtitle={device.model} onBack={navigation.goBack} />
+      <Screen contentStyle={styles.content}>
+        {!canEdit && (
+          <Notice
+            tone="info"
+            icon={LockSimpleIcon}
+            title={t(mayOperate ? 'controllerCloud.ownerSettingsOnly' : 'home.guestViewOnly')}
+          />
+        )}
+        <View style={styles.basics}>
+          <GlassCard flat style={styles.name}>
+            <Field
+              label={t('management.name')}
+              value={form.name}
+              maxLength={100}
+              editable={canEdit && !isSaving}
+              onChangeText={(name) => setEdits((before) => ({ ...before, name }))}
+            />
+          </GlassCard>
+          <GlassCard flat>
+            <Row
+              title={t('management.showOnHome')}
+              subtitle={t('mcl.showOnHomeHint')}
+              right={
+                <GardenSwitch
+                  aria-label={t('management.showOnHome')}
+                  value={form.homeVisible}
+                  disabled={!canEdit || isSaving}
+                  onValueChange={(homeVisible) => change({ homeVisible })}
+                />
+              }
+            />
+          </GlassCard>
+        </View>
+        {areaNames.length > 0 && (
+          <CardSection isPadded title={t('mcl.area')}>
+            <ChoiceChips options={areaNames} value={form.area} onChange={(area) => change({ area })} />
+          </CardSection>
+        )}
+        <EspTouchProvisioningSection canEdit={mayOperate} />
+        {capabilities.discoverAttached && <AttachedLamps controllerId={device.id} />}
+        {mode === 'cloud' && yardId !== undefined && (
+          <DeviceRemovalSection
+            yardId={yardId}
+            deviceId={device.id}
+            deviceName={device.name}
+            onRemoved={leave}
+          />
+        )}
+      </Screen>
+      {canEdit && (
+        <Footer style={styles.footer}>
+          <PrimaryButton
+            label={t(isSaving ? 'common.saving' : 'mcl.saveSettings')}
+            isRunning={isSaving}
+            disabled={form.name.trim() === ''}
+            onPress={save}
+            style={styles.save}
+          />
+        </Footer>
+      )}
+    </>
+  )
+}
+
+/** The one that the controller is in stands first where the garden doesn't know it. */
+function useAreaNames(mode: MultiChannelLightRouteSource['mode'], current: string): string[] {
+  const t = useTx()
+  const cloudAreas = useCorvane((account) => account.areas)
+  const localAreas = useGarden(({ activeYard }) => activeYard.areas)
+  const names = mode === 'cloud' ? [t('areas.unassigned'), ...cloudAreas.map(({ name }) => name)] : localAreas
+  return [...new Set(names.includes(current) ? names : [current, ...names])]
+}
+
+const styles = StyleSheet.create({
+  content: { gap: 24, paddingTop: 12, paddingHorizontal: PREVIEW_PAGE_PADDING },
+  basics: { gap: 12 },
+  name: { padding: 14 },
+  footer: { paddingHorizontal: PREVIEW_PAGE_PADDING },
+  save: { flex: 1 },
+})

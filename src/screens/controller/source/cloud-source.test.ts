@@ -1,0 +1,123 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import { createIdempotentRequestTracker } from '../../../cloud'
+import { initI18nForTests, tx } from '../../../i18n'
+import {
+  controllerId,
+  groupId,
+  lampGroup,
+  lampIds,
+  openControllers,
+  yardId,
+} from '../../../state/controllers/controllers.fixture'
+import { createCloudSource } from './cloud-source'
+
+beforeAll(() => initI18nForTests('en'))
+
+const areas = [{ id: '00000000-0000-4000-8000-000000000012', name: 'Pool' }] as never
+
+async function openSource(who?: Parameters<typeof openControllers>[0]) {
+  const garden = await openControllers(who)
+  await garden.start()
+  const said: string[] = []
+  const requests = { settings: createIdempotentRequestTracker(), groups: createIdempotentRequestTracker() }
+  const api = () => {
+    const controller = garden.get().find(controllerId)
+    if (!controller) throw new Error('the garden lacks its controller')
+    return createCloudSource({
+      controller,
+      controllers: garden.get(),
+      accountId: 'account',
+      yardId,
+      role: garden.account.getState().activeYard?.role ?? 'guest',
+      areas,
+      t: tx,
+      notify: (text) => said.push(text),
+      reportError: (error) => said.push(error instanceof Error ? error.message : String(error)),
+      requests,
+    })
+  }
+  return { ...garden, api, said }
+}
+
+test('what is partly on goes off as a whole, and what is unknown is left alone', async () => {
+  const { api, stateOf, said, store } = await openSource()
+  expect(api().device).toMatchObject({ masterPower: 'mixed', area: 'Pool' })
+  await api().toggleDevicePower()
+  await vi.waitFor(() => expect(stateOf()).toEqual({ '1': false, '2': false, '3': false }))
+
+  const controller = store.getState().find(controllerId)
+  const outputs = controller?.outputs.map((output) => ({ ...output, on: null })) ?? []
+  store.setState({
+    find: () => (controller ? { ...controller, outputs } : null),
+    power: () => 'unknown',
+  })
+  expect(api().toggleDevicePower()).toBeUndefined()
+  expect(api().toggleChannelPower(1)).toBeUndefined()
+  expect(new Set(said)).toEqual(new Set([tx('controllerCloud.unsupportedPhaseOne')]))
+})
+
+test('only a change of the power alone switches a lamp', async () => {
+  const { api, stateOf, untilIdle } = await openSource()
+  const [lampId] = lampIds
+  const operation = await api().patchDeviceLamp(lampId, { on: true, brightness: 40 })
+  expect(operation).toMatchObject({ action: { kind: 'preview', settings: { brightness: 40 } } })
+  await untilIdle()
+
+  expect(await api().patchDeviceLamp(lampId, { on: true })).toMatchObject({ action: { kind: 'power' } })
+  await vi.waitFor(() => expect(stateOf(lampId)).toMatchObject({ on: true }))
+})
+
+test('what stands in the way is said, and nothing is sent', async () => {
+  const guest = await openSource('guest')
+  guest.api().patchDeviceLamp(lampIds[0], { on: true })
+  guest.api().patchDeviceLamp('gone', { on: true })
+  guest.api().patchDeviceGroup(groupId, { on: true })
+  expect(guest.said).toEqual([
+    'Guests can view only',
+    expect.stringContaining('“Child light”'),
+    'Guests can view only',
+  ])
+  expect(guest.backend.world.commands).toEqual([])
+  expect(guest.api().capabilities).toMatchObject({ master: false, childPower: false, groups: false })
+})
+
+test('a group that failed to be saved is tried again as the same request', async () => {
+  const { api, switches, store, untilIdle } = await openSource()
+  const requestIds: string[] = []
+  const { saveGroup } = store.getState()
+  store.setState({
+    saveGroup: (id, group, requestId) => {
+      requestIds.push(requestId)
+      return saveGroup(id, group, requestId)
+    },
+  })
+  const save = (name: string) => api().upsertDeviceGroup({ ...lampGroup, type: 'rgbtw', name })
+
+  switches.faults.set('*', 'dropped')
+  await expect(save('Both')).rejects.toThrow()
+  switches.faults.clear()
+  await save('Both')
+  await untilIdle()
+  await save('Both')
+  expect(requestIds[1]).toBe(requestIds[0])
+  expect(requestIds[2]).not.toBe(requestIds[0])
+  await expect(api().upsertDeviceGroup({ ...lampGroup, type: 'light-strip' })).rejects.toThrow(
+    'controller_group_mutation_unavailable',
+  )
+})
+
+test('a new name leaves the area as it is, also where its name is not known', async () => {
+  const { api, backend, said } = await openSource()
+  const binding = () =>
+    backend.world.devices.find((device) => device.binding?.deviceId === controllerId)?.binding
+  const areaId = binding()?.areaId
+  await api().patchDeviceMeta({ name: 'Pond' })
+  expect(binding()).toMatchObject({ name: 'Pond', areaId })
+  await api().patchDeviceMeta({ area: 'Unassigned' })
+  expect(binding()).toMatchObject({ areaId: null })
+
+  const member = await openSource('member')
+  expect(member.api().patchDeviceMeta({ name: 'Mine' })).toBeUndefined()
+  expect(member.said).toEqual([tx('controllerCloud.unsupportedPhaseOne')])
+  expect(said).toEqual([])
+})

@@ -1,0 +1,289 @@
+// A real controller, as its screens see it: its view, what may be done with it now, and the commands, which say
+// themselves what went wrong.
+
+import type { IdempotentRequestTracker } from '../../../cloud'
+import {
+  type ControllerActionKind,
+  canControlControllerMaster,
+  canControlControllerTarget,
+  canEditControllerGroups,
+  canEditControllerLighting,
+  controllerGroupTemperature,
+  type MultiChannelController,
+} from '../../../cloud-control'
+import type { CommandReceipt } from '../../../device-control'
+import type { CloudArea } from '../../../domain'
+import type { YardRole } from '../../../domain/cloud-yard'
+import type { ControllerCommandTarget, ControllerOperation } from '../../../domain/controller'
+import type { tx } from '../../../i18n'
+import { type ControllersState, controllerOperationsOf } from '../../../state/controllers'
+import type { ReportError } from '../../../state/error-feedback'
+import type {
+  LampGroup,
+  LampPatch,
+  MultiChannelLamp,
+  MultiChannelLightRouteSource,
+} from '../../../state/preview'
+import { controllerView } from './controller-view'
+import {
+  controllerAppearanceActionForPatch,
+  controllerPreviewForPatch,
+  presentControllerGroupLamp,
+} from './lamp-lighting'
+import { controllerControlUnavailableMessage } from './refusals'
+
+export type CloudSourceSurroundings = {
+  controller: MultiChannelController
+  controllers: ControllersState
+  accountId: string | null
+  yardId: string | null
+  role: YardRole
+  areas: readonly CloudArea[]
+  t: typeof tx
+  notify: (text: string) => void
+  reportError: ReportError
+  /** A failed change that is tried again unchanged keeps its request id. */
+  requests: Record<'settings' | 'groups', IdempotentRequestTracker>
+}
+
+export function createCloudSource(surroundings: CloudSourceSurroundings): MultiChannelLightRouteSource {
+  const { controller, controllers, accountId, yardId, role, areas, t, notify, reportError } = surroundings
+  const { id: controllerId, operations = [], groupSnapshot } = controller
+  const device = controllerView(controller, areas, controllers.power(controllerId), t)
+  const lamps = device.attachedLamps ?? []
+
+  const hasOpenGroupChange = controllers.pendingGroupMutationIds.has(controllerId)
+  const isBusy = hasOpenGroupChange || controllers.isMutating(controllerId)
+  const canOperate = role === 'owner' || role === 'user'
+
+  const allows = (target: ControllerCommandTarget, action: ControllerActionKind) =>
+    canControlControllerTarget(controller, role, target, action)
+  const isFree = (key: `child:${string}` | `group:${string}`) =>
+    !hasOpenGroupChange && !controllers.isMutating(controllerId, key)
+  const findGroup = (groupId: string) => controller.groups.find(({ id }) => id === groupId)
+  const groupTarget = (groupId: string) => ({
+    kind: 'group' as const,
+    groupId,
+    expectedRevision: findGroup(groupId)?.cloud?.revision ?? 0,
+  })
+
+  const unsupported = () => void notify(t('controllerCloud.unsupportedPhaseOne'))
+  function refuse(target: ControllerCommandTarget, action: ControllerActionKind): undefined {
+    const reason = controllerControlUnavailableMessage(controller, role, target, action, t)
+    notify(reason ?? t('controllerCloud.controlBlocked.state_unavailable'))
+  }
+
+  /** Null after a failure, which the user has been told of. */
+  async function send(command: () => Promise<CommandReceipt>): Promise<CommandReceipt | null> {
+    try {
+      const receipt = await command()
+      const { status, errorMessage = '' } = receipt
+      const isUnclear = status === 'failed' || status === 'ambiguous'
+      if (isUnclear && errorMessage.trim()) reportError(new Error(errorMessage))
+      return receipt
+    } catch (failure) {
+      reportError(failure)
+      return null
+    }
+  }
+
+  async function submit(command: () => Promise<CommandReceipt>): Promise<ControllerOperation | null> {
+    const receipt = await send(command)
+    return (receipt && controllerOperationsOf(receipt)[0]) ?? null
+  }
+
+  function setOutput(channelId: number, on: boolean) {
+    const output = controller.outputs.find(({ id }) => id === String(channelId))
+    return output ? send(() => controllers.setOutput(controllerId, output.id, on)) : unsupported()
+  }
+
+  function patchDeviceLamp(childDeviceId: string, patch: LampPatch) {
+    const lamp = lamps.find(({ id }) => id === childDeviceId)
+    if (!lamp) {
+      notify(
+        t('controllerCloud.controlBlocked.child_unavailable', { name: t('controllerCloud.childTarget') }),
+      )
+      return
+    }
+    const target = { kind: 'child', childDeviceId } as const
+    const power = powerOf(patch)
+    if (power !== null) {
+      if (!allows(target, 'power')) return refuse(target, 'power')
+      return submit(() => controllers.setChild(controllerId, childDeviceId, power))
+    }
+
+    if (!allows(target, 'preview')) return refuse(target, 'preview')
+    const settings = controllerPreviewForPatch(lamp, patch)
+    if (settings.mode === 'cct' && !lamp.temperatureRange) return refuse(target, 'temperature')
+    return submit(() => controllers.setChildPreview(controllerId, childDeviceId, settings))
+  }
+
+  function groupAppearanceSource(groupId: string): MultiChannelLamp | null {
+    const { memberIds = [] } = findGroup(groupId) ?? {}
+    const member = lamps.find(({ id }) => memberIds.includes(id))
+    if (!member) return null
+    const { temperatureRange: _, ...appearance } = presentControllerGroupLamp(member, operations, groupId)
+    const common = controllerGroupTemperature(controller, groupId)
+    if (!common) return appearance
+    const temperatureRange = { minimum: common.minimumKelvin, maximum: common.maximumKelvin }
+    return { ...appearance, temperatureRange }
+  }
+
+  function patchDeviceGroup(groupId: string, patch: LampPatch) {
+    const target = groupTarget(groupId)
+    if (!findGroup(groupId)?.cloud) return refuse(target, 'power')
+    const appearance = groupAppearanceSource(groupId)
+    if (!appearance) {
+      notify(t('controllerCloud.controlBlocked.group_members_unavailable'))
+      return
+    }
+    const power = powerOf(patch)
+    if (power !== null) {
+      if (!allows(target, 'power')) return refuse(target, 'power')
+      return submit(() => controllers.setGroup(controllerId, groupId, power))
+    }
+
+    const action = controllerAppearanceActionForPatch(appearance, patch)
+    if (!allows(target, action.kind)) return refuse(target, action.kind)
+    if (action.kind === 'effect') {
+      return submit(() => controllers.setGroupEffect(controllerId, groupId, action.recipe))
+    }
+    if (action.settings.mode === 'cct' && !appearance.temperatureRange) {
+      notify(t('controllerCloud.controlBlocked.group_temperature_unavailable'))
+      return
+    }
+    return submit(() => controllers.setGroupPreview(controllerId, groupId, action.settings))
+  }
+
+  /** Failures are the caller's to tell. */
+  async function changeGroup(fingerprint: object, change: (requestId: string) => Promise<void>) {
+    if (!groupSnapshot) throw new Error('controller_group_mutation_unavailable')
+    const { groups } = surroundings.requests
+    await change(groups.requestIdFor(JSON.stringify({ accountId, yardId, controllerId, ...fingerprint })))
+    groups.clear()
+  }
+
+  async function upsertDeviceGroup({ id, name, type, memberIds }: LampGroup) {
+    if (type !== 'tw' && type !== 'rgbtw') throw new Error('controller_group_mutation_unavailable')
+    const input = { id, name, type, memberIds }
+    await changeGroup({ operation: 'save', input }, (requestId) =>
+      controllers.saveGroup(controllerId, input, requestId),
+    )
+  }
+
+  const deleteDeviceGroup = (groupId: string) =>
+    changeGroup({ operation: 'remove', groupId }, (requestId) =>
+      controllers.deleteGroup(controllerId, groupId, requestId),
+    )
+
+  type MetaPatch = Parameters<MultiChannelLightRouteSource['patchDeviceMeta']>[0]
+
+  async function updateSettings({ name, area, homeVisible }: MetaPatch) {
+    const chosenAreaId = areas.find((candidate) => candidate.name === area)?.id ?? null
+    const update = {
+      deviceId: controllerId,
+      name: name ?? controller.name,
+      areaId: area === undefined ? controller.areaId : chosenAreaId,
+      visible: homeVisible ?? controller.homeVisible,
+    }
+    const { settings } = surroundings.requests
+    const requestId = settings.requestIdFor(JSON.stringify([accountId, yardId, 'updateSettings', update]))
+    try {
+      await controllers.updateSettings({ ...update, requestId })
+      settings.clear()
+    } catch (failure) {
+      reportError(failure)
+      throw failure
+    }
+  }
+
+  return {
+    mode: 'cloud',
+    capabilities: {
+      master: !isBusy && canControlControllerMaster(controller, role),
+      outputs:
+        !isBusy && controller.outputs.some(({ id }) => allows({ kind: 'output', outputId: id }, 'power')),
+      childPower: !hasOpenGroupChange && lamps.some(({ id }) => allows(lampTarget(id), 'power')),
+      childAppearance: !hasOpenGroupChange && lamps.some(({ id }) => allows(lampTarget(id), 'preview')),
+      groupCreation: canOperate && groupSnapshot !== undefined,
+      groups: canEditControllerGroups(controller, role),
+      schedules: true,
+      settings: role === 'owner',
+      discoverAttached: role === 'owner',
+    },
+    online: controller.online,
+    operations,
+    timedOutOperationIds: controllers.timedOutOperationIds,
+    observationScopeKey: JSON.stringify([accountId, yardId, role, controllerId]),
+    device,
+    refreshDetail: () => controllers.refreshDetail(controllerId),
+    readLastLighting: controllers.readLastLighting,
+    readSavedLighting: controllers.readSavedLighting,
+    previewLighting: controllers.previewLighting,
+    saveLighting: controllers.saveLighting,
+    groupAppearanceSource,
+
+    canCloseObservation(operationId) {
+      const operation = operations.find((candidate) => candidate.operationId === operationId)
+      return canOperate && operation !== undefined && canEndWait(operation)
+    },
+    closeObservation: (operationId) => controllers.closeObservation(controllerId, operationId),
+
+    canControlChannel(channelId) {
+      const output = controller.outputs.find(({ id }) => id === String(channelId))
+      return !isBusy && output !== undefined && allows({ kind: 'output', outputId: output.id }, 'power')
+    },
+    canControlLamp: (lampId, action) => isFree(`child:${lampId}`) && allows(lampTarget(lampId), action),
+    canSaveLampLighting: (lampId) =>
+      isFree(`child:${lampId}`) && canEditControllerLighting(controller, role, lampTarget(lampId)),
+    canSaveGroupLighting: (groupId) =>
+      findGroup(groupId)?.cloud !== undefined &&
+      isFree(`group:${groupId}`) &&
+      canEditControllerLighting(controller, role, groupTarget(groupId)),
+    canControlGroup: (groupId, action) =>
+      findGroup(groupId)?.cloud !== undefined &&
+      isFree(`group:${groupId}`) &&
+      allows(groupTarget(groupId), action),
+
+    toggleDevicePower() {
+      const power = controllers.power(controllerId)
+      if (power === 'unknown') return unsupported()
+      // What is partly on goes off.
+      return send(() => controllers.setMaster(controllerId, power === 'off'))
+    },
+    setChannelPower: setOutput,
+    toggleChannelPower(channelId) {
+      const { on = null } = controller.outputs.find(({ id }) => id === String(channelId)) ?? {}
+      return on === null ? unsupported() : setOutput(channelId, !on)
+    },
+    patchDeviceLamp,
+    patchDeviceGroup,
+    upsertDeviceGroup,
+    deleteDeviceGroup,
+    patchDeviceMeta: (patch) => (role === 'owner' ? updateSettings(patch) : unsupported()),
+
+    // Lamps and groups belong to no single output.
+    patchLamp: (_, lampId, patch) => patchDeviceLamp(lampId, patch),
+    patchGroup: (_, groupId, patch) => patchDeviceGroup(groupId, patch),
+    upsertGroup: (_, group) => upsertDeviceGroup(group),
+    deleteGroup: (_, groupId) => deleteDeviceGroup(groupId),
+    applyChannelAppearance: unsupported,
+    addLampColor: unsupported,
+    removeLampColor: unsupported,
+    replaceLampColor: unsupported,
+    setLampEffect: unsupported,
+    upsertSchedule: unsupported,
+    deleteSchedule: unsupported,
+    previewScheduleAction: unsupported,
+  }
+}
+
+/** Only a lamp's or a group's command whose outcome is unclear can be given up. */
+export const canEndWait = ({ target, terminal, executionStatus }: ControllerOperation): boolean =>
+  target.kind !== 'output' && !terminal && executionStatus === 'ambiguous'
+
+const lampTarget = (childDeviceId: string) => ({ kind: 'child', childDeviceId }) as const
+
+/** Null when more than the power changes: then it isn't touched. */
+const powerOf = ({ on, ...others }: LampPatch): boolean | null =>
+  typeof on === 'boolean' && Object.keys(others).length === 0 ? on : null

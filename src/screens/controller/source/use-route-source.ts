@@ -1,0 +1,48 @@
+import { useState } from 'react'
+import { createIdempotentRequestTracker } from '../../../cloud'
+import { useTx } from '../../../i18n'
+import { useCorvane } from '../../../state/account'
+import { useControllers } from '../../../state/controllers'
+import { useErrorFeedback } from '../../../state/error-feedback'
+import {
+  type MultiChannelLightRouteSource,
+  PREVIEW_MULTI_CHANNEL_LIGHT_ID,
+  useMultiChannelLight,
+} from '../../../state/preview'
+import { useToast } from '../../../state/toast'
+import { SHOW_CONTROLLER_STRIP_PREVIEW } from '../../../ui'
+import { createCloudSource } from './cloud-source'
+import { createUnavailableSource } from './unavailable-source'
+
+/** The controller that a screen was opened for. Its `device` has another id while that one isn't known. */
+export function useMultiChannelLightRouteSource(deviceId: string): MultiChannelLightRouteSource {
+  const t = useTx()
+  const preview = useMultiChannelLight()
+  const controllers = useControllers()
+  const accountId = useCorvane((account) => account.accountId)
+  const yardId = useCorvane(({ activeYard }) => activeYard?.id ?? null)
+  const role = useCorvane(({ activeYard }) => activeYard?.role ?? 'guest')
+  const areas = useCorvane((account) => account.areas)
+  const notify = useToast((toasts) => toasts.notify)
+  const reportError = useErrorFeedback({ preferOriginalMessage: true })
+  const [requests] = useState(() => ({
+    settings: createIdempotentRequestTracker(),
+    groups: createIdempotentRequestTracker(),
+  }))
+
+  const controller = controllers.find(deviceId)
+  if (SHOW_CONTROLLER_STRIP_PREVIEW && deviceId === PREVIEW_MULTI_CHANNEL_LIGHT_ID) return preview
+  if (!controller) return createUnavailableSource(deviceId, controllers.refreshDetail)
+  return createCloudSource({
+    controller,
+    controllers,
+    accountId,
+    yardId,
+    role,
+    areas,
+    t,
+    notify,
+    reportError,
+    requests,
+  })
+}

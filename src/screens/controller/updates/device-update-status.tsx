@@ -1,0 +1,75 @@
+import { NavigationContext } from '@react-navigation/native'
+import { use, useEffect, useState } from 'react'
+import { useTx } from '../../../i18n'
+import {
+  AllConfirmed,
+  BottomSheet,
+  ExecutionStatusTrigger,
+  PrimaryButton,
+  UpdateCard,
+  useSpoken,
+} from '../../../ui'
+import type { DeviceUpdateItem } from './device-update'
+
+type DeviceUpdateStatusProps = {
+  items: readonly DeviceUpdateItem[]
+  /** Names what the items are about: a sheet that was opened for something else closes. */
+  scopeKey: string
+  /** In place of a summary of the items. */
+  label?: string
+  subtitle?: string
+}
+
+/** One line that tells of unconfirmed changes, and the sheet in which they are explained and retried. */
+export function DeviceUpdateStatus({ items, scopeKey, label, subtitle }: DeviceUpdateStatusProps) {
+  const t = useTx()
+  const navigation = use(NavigationContext)
+  const [openFor, setOpenFor] = useState<string | null>(null)
+  if (openFor !== null && openFor !== scopeKey) setOpenFor(null)
+  const isOpen = openFor === scopeKey
+  const close = () => setOpenFor(null)
+
+  useEffect(() => navigation?.addListener('blur', () => setOpenFor(null)), [navigation])
+
+  const isWaiting = items.every(({ pending }) => pending)
+  const [first, ...others] = items
+  const summary =
+    label ??
+    (first && others.length === 0
+      ? t('deviceUpdates.itemStatus', { name: first.title, status: first.status })
+      : t(isWaiting ? 'deviceUpdates.updating' : 'deviceUpdates.needsAttention'))
+
+  useSpoken(first ? summary : '')
+
+  return (
+    <>
+      {first && (
+        <ExecutionStatusTrigger
+          summary={summary}
+          label={t('deviceUpdates.openNamed', { name: summary })}
+          hint={t('deviceUpdates.openHint')}
+          needsAttention={!isWaiting}
+          onPress={() => setOpenFor(scopeKey)}
+        />
+      )}
+      <BottomSheet
+        visible={isOpen}
+        scrollable
+        title={t('deviceUpdates.title')}
+        subtitle={subtitle}
+        onClose={close}
+      >
+        {first ? (
+          items.map((item) => <Update key={item.id} {...item} />)
+        ) : (
+          <AllConfirmed text={t('deviceUpdates.confirmed')} />
+        )}
+        <PrimaryButton kind="secondary" label={t('deviceUpdates.close')} onPress={close} />
+      </BottomSheet>
+    </>
+  )
+}
+
+const Update = ({ action, refreshAction, ...update }: DeviceUpdateItem) => (
+  <UpdateCard {...update} actions={[action, refreshAction].filter((each) => each !== undefined)} />
+)

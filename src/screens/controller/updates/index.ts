@@ -1,0 +1,5 @@
+export { ControllerGroupRowStatus, ControllerGroupStatus } from './controller-group-status'
+export { ControllerDeviceScheduleSection } from './controller-schedule-section'
+export { ControllerDeviceUpdateStatus, ControllerOperationStatus } from './controller-updates'
+export type { DeviceUpdateItem } from './device-update'
+export { DeviceUpdateStatus } from './device-update-status'

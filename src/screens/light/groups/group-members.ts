@@ -1,0 +1,66 @@
+// A light group while it is made or changed: its name and its strips.
+
+import type { YardLightGroup } from '../../../device-hub'
+import type { LocalDevice } from '../../../domain'
+
+export type GroupDraft = {
+  /** As it was when the editor took it over; null for a new one. */
+  group: YardLightGroup | null
+  name: string
+  /** In the order in which they were chosen. */
+  memberIds: readonly string[]
+  isTouched: boolean
+}
+
+export const draftOf = (group: YardLightGroup): GroupDraft => ({
+  group,
+  name: group.name,
+  memberIds: group.memberIds,
+  isTouched: false,
+})
+
+export const newDraft = (name: string): GroupDraft => ({ group: null, name, memberIds: [], isTouched: false })
+
+/**
+ * The garden's groups may arrive after the editor was opened. By then the user may have begun another group, which stays
+ * another one.
+ */
+export const awaitsGroup = ({ group, isTouched }: GroupDraft): boolean => group === null && !isTouched
+
+export type StripCandidate = {
+  strip: LocalDevice
+  isBound: boolean
+  isChosen: boolean
+  /** Groups live in the cloud, so only strips that it knows can join. Any member can leave. */
+  isEligible: boolean
+}
+
+export function stripCandidates(
+  devices: readonly LocalDevice[],
+  memberIds: readonly string[],
+  search: string,
+): StripCandidate[] {
+  const wanted = search.trim().toLocaleLowerCase()
+  return devices
+    .filter(
+      ({ kind, displayName, model }) =>
+        kind === 'light-strip' && `${displayName} ${model}`.toLocaleLowerCase().includes(wanted),
+    )
+    .map((strip) => {
+      const isBound = strip.cloudBindingStatus === 'bound' && Boolean(strip.cloudDeviceId?.trim())
+      const isChosen = memberIds.includes(strip.id)
+      return { strip, isBound, isChosen, isEligible: isBound || isChosen }
+    })
+}
+
+export const withToggled = (memberIds: readonly string[], id: string): string[] =>
+  memberIds.includes(id) ? memberIds.filter((memberId) => memberId !== id) : [...memberIds, id]
+
+/** Chooses all shown strips that can join, or none of them when all are chosen. Others stay as they are. */
+export function withAllToggled(memberIds: readonly string[], shown: readonly StripCandidate[]): string[] {
+  const eligible = shown.filter(({ isEligible }) => isEligible)
+  const ids = eligible.map(({ strip }) => strip.id)
+  return eligible.every(({ isChosen }) => isChosen)
+    ? memberIds.filter((id) => !ids.includes(id))
+    : [...new Set([...memberIds, ...ids])]
+}

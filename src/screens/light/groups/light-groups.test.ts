@@ -1,0 +1,154 @@
+import { beforeAll, expect, test } from 'vitest'
+import type { YardLightGroup } from '../../../device-hub'
+import type { CloudRunItemStatus, LocalDevice, StripEffectRecord } from '../../../domain'
+import {
+  defaultStripRecipe,
+  lightStripAbiRevision,
+  lightStripReferenceRevision,
+  type StripEffectDesign,
+  stripEffectCompilerRevision,
+} from '../../../domain/light'
+import { initI18nForTests } from '../../../i18n'
+import { BUILTIN_LIGHT_SCENE_IDS } from '../../../light-protocol'
+import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
+import { effectObstacle, effectRunVariant, type GroupMember, playableEffect } from './group-effects'
+import { groupBrightness, groupSceneId } from './group-look'
+import { awaitsGroup, draftOf, newDraft, stripCandidates, withAllToggled, withToggled } from './group-members'
+import { groupRunSummary } from './group-run-summary'
+
+beforeAll(() => initI18nForTests('en'))
+
+test.each<{ statuses: CloudRunItemStatus[]; text: string; variant: string }>([
+  { statuses: ['executed', 'executed'], text: '2/2 all succeeded', variant: 'success' },
+  { statuses: ['executed', 'ambiguous'], text: '1/2 succeeded · 1 pending', variant: 'warning' },
+  {
+    statuses: ['executed', 'accepted', 'not_sent'],
+    text: '1/3 succeeded · 1 pending · 1 failed',
+    variant: 'error',
+  },
+])('$statuses: $text', ({ statuses, text, variant }) => {
+  expect(groupRunSummary(statuses.map((status) => ({ status })))).toEqual({ text, variant })
+})
+
+const strip = (id: string, changes: Partial<LocalDevice> = {}) =>
+  ({
+    id,
+    kind: 'light-strip',
+    displayName: `Strip ${id}`,
+    model: 'RGBW',
+    cloudBindingStatus: 'bound',
+    cloudDeviceId: `cloud-${id}`,
+    ...changes,
+  }) as LocalDevice
+
+test('only strips that the cloud knows join a group, and all can leave it', () => {
+  const devices = [
+    strip('a'),
+    strip('b', { cloudDeviceId: ' ' }),
+    strip('c', { displayName: 'Pergola' }),
+    strip('tap', { kind: 'irrigation-controller' }),
+  ]
+  const eligible = (memberIds: string[]) =>
+    stripCandidates(devices, memberIds, '').flatMap((one) => (one.isEligible ? one.strip.id : []))
+  expect(eligible([])).toEqual(['a', 'c'])
+  expect(eligible(['b'])).toEqual(['a', 'b', 'c'])
+  expect(withToggled(['b', 'a'], 'b')).toEqual(['a'])
+
+  // What the search hides stays as it is.
+  const found = (memberIds: string[]) => stripCandidates(devices, memberIds, ' STRIP ')
+  expect(withAllToggled(['c'], found(['c']))).toEqual(['c', 'a'])
+  expect(withAllToggled(['c', 'a'], found(['c', 'a']))).toEqual(['c'])
+})
+
+test('an editor waits for its group only until something is typed', () => {
+  const draft = newDraft('New light group')
+  expect(awaitsGroup(draft)).toBe(true)
+  expect(awaitsGroup({ ...draft, isTouched: true })).toBe(false)
+  expect(awaitsGroup(draftOf({ name: 'Fence', memberIds: ['a'] } as unknown as YardLightGroup))).toBe(false)
+})
+
+test('a group shows the scene and the brightness that its strips have over Bluetooth', async () => {
+  const garden = await hubGarden()
+  const { hub, get, addStrip } = await garden.openApp()
+  const near = await addStrip()
+  const { aurora } = BUILTIN_LIGHT_SCENE_IDS
+  const brightness = get().getLightSession(near.id)?.snapshot?.basicState.brightness
+  expect(groupBrightness(get(), [near.id, 'unknown'])).toBe(brightness)
+  expect(groupBrightness(get(), ['unknown'])).toBe(50)
+
+  await finished(hub.execute({ deviceId: near.id }, 'light.scene.apply', { sceneId: aurora }))
+  expect(groupSceneId(get(), [near.id])).toBe(aurora)
+  expect(groupSceneId(get(), [near.id, 'unknown'])).toBeNull()
+  await finished(hub.execute({ deviceId: near.id }, 'light.effect.stop', {}))
+  expect(groupSceneId(get(), [near.id])).toBeNull()
+})
+
+test('a group plays an effect only as it was saved, and only when every strip can', async () => {
+  const garden = await hubGarden()
+  const { get, addStrip } = await garden.openApp()
+  const near = await addStrip()
+  const snapshot = get().getLightSession(near.id)?.snapshot ?? null
+  if (!snapshot) throw new Error('no session')
+  const hedge: GroupMember = { id: 'a', name: 'Hedge', ready: true, snapshot }
+  const shorter = { ...hedge, id: 'b', name: 'Fence', snapshot: { ...snapshot, activeLogicalSegments: 3 } }
+  const away = { ...hedge, id: 'c', ready: false }
+
+  const { activeLogicalSegments: segmentCount } = snapshot
+  const recipe: StripEffectDesign = {
+    schemaVersion: 1,
+    kind: 'recipe',
+    mode: 'simple',
+    recipe: defaultStripRecipe(),
+  }
+  const painting: StripEffectDesign = {
+    schemaVersion: 1,
+    kind: 'segment',
+    segmentCount,
+    assignments: [{ index: 1, rgb: [255, 0, 0], relativeBrightness: 255 }],
+  }
+  const saved = (content: StripEffectDesign) =>
+    ({
+      id: 'effect',
+      yardId: 'yard',
+      schemaVersion: 1,
+      abiRevision: lightStripAbiRevision,
+      compilerRevision: stripEffectCompilerRevision,
+      catalogRevision: lightStripReferenceRevision,
+      content,
+    }) as StripEffectRecord
+  const target = {
+    group: { revision: 4 },
+    requiredRevision: 4,
+    yard: { id: 'yard', role: 'user' as const },
+    members: [hedge],
+  }
+
+  expect(playableEffect(target, recipe, saved(recipe))).toEqual({ effect: saved(recipe), groupRevision: 4 })
+  const refusals = [
+    [{ ...target, requiredRevision: 3 }, recipe, saved(recipe), 'forbidden'],
+    [{ ...target, yard: { id: 'yard', role: 'guest' as const } }, recipe, saved(recipe), 'forbidden'],
+    [target, recipe, null, 'effect_revision_conflict'],
+    [target, painting, saved(recipe), 'effect_revision_conflict'],
+    [{ ...target, yard: { id: 'other', role: 'user' as const } }, recipe, saved(recipe), 'effect_revision'],
+    [{ ...target, members: [] }, recipe, saved(recipe), 'light_group_member_required'],
+    [{ ...target, members: [hedge, away] }, recipe, saved(recipe), 'ble_connected_session_required'],
+    [{ ...target, members: [hedge, shorter] }, painting, saved(painting), 'effect_topology_changed'],
+  ] as const
+  for (const [scope, design, record, code] of refusals) {
+    expect(() => playableEffect(scope, design, record)).toThrow(code)
+  }
+
+  expect(effectObstacle([hedge], painting)).toBeNull()
+  expect(effectObstacle([hedge, shorter], painting)).toEqual({ name: 'Fence' })
+  expect(effectObstacle([hedge, away], painting)).toBe('connection')
+  expect(effectObstacle([], painting)).toBe('connection')
+})
+
+test.each<{ statuses: CloudRunItemStatus[]; variant: string }>([
+  { statuses: ['executed', 'executed'], variant: 'success' },
+  { statuses: ['failed', 'ambiguous'], variant: 'warning' },
+  { statuses: ['executed', 'failed'], variant: 'error' },
+  { statuses: [], variant: 'error' },
+])('an effect that ended as $statuses is told as a $variant', ({ statuses, variant }) => {
+  expect(effectRunVariant(statuses.map((status) => ({ status })))).toBe(variant)
+})
