@@ -86,6 +86,7 @@ const createOperations = (hub: HubContext, inventory: HubInventory): DeviceHubOp
   refreshHomeDevices: () => inventory.refresh('home'),
   refreshDevices: () => inventory.refreshAfterChange(),
   loadMoreCloudDevices: () => inventory.loadMoreCloudDevices(),
+  forgetRemoval: (cloudDeviceId) => inventory.forgetRemoval(hub.scopes.capture(), cloudDeviceId),
   getTidroSession(deviceId) {
     const device = hub.get().devices.find(({ id }) => id === deviceId)
     return device?.kind === 'irrigation-controller' ? hub.runtime.tidroSessions.get(deviceId) : null

@@ -197,6 +197,19 @@ describe('in another yard', () => {
   })
 })
 
+test('of two scans that are wanted at once one runs, and none when the last wish is to stop', async () => {
+  const garden = await hubGarden()
+  const { hub } = await garden.openApp()
+  await finished(Promise.all([hub.startScan(), hub.startScan()]))
+  expect(garden.radio.isScanning).toBe(true)
+  await finished(hub.stopScan())
+  expect(garden.radio.isScanning).toBe(false)
+
+  await finished(hub.startScan())
+  await finished(Promise.all([hub.startScan(), hub.stopScan()]))
+  expect(garden.radio.isScanning).toBe(false)
+})
+
 test('a link that the phone has kept is taken up again in its device’s yard only', async () => {
   const garden = await hubGarden()
   const app = await garden.openApp()
@@ -270,6 +283,20 @@ describe('the yard’s devices', () => {
         .devices.map(({ displayName }) => displayName)
         .sort(),
     ).toEqual(['Fence strip', 'Pool lights', 'Strip'])
+  })
+
+  test('change at once where only this phone knows them, however long the cloud takes', async () => {
+    const garden = await hubGarden()
+    const app = await garden.openApp()
+    const names = () => app.get().devices.map(({ displayName }) => displayName)
+    garden.client.devices.listByYard = () => new Promise(() => {})
+    void app.hub.refreshHomeDevices()
+    const deviceId = await addController(garden, app)
+    expect(names()).toContain('Hedge')
+    await finished(app.hub.updateDevice(deviceId, { displayName: 'Lawn' }))
+    expect(names()).toContain('Lawn')
+    await finished(app.hub.removeDevice(deviceId))
+    expect(names()).not.toContain('Lawn')
   })
 
   test('stay as they were while the cloud is out of reach', async () => {

@@ -119,6 +119,8 @@ export type DeviceHubOperations = {
     request: DeviceRemovalRequest,
     onRemoved?: () => Promise<void>,
   ): Promise<DeviceRemovalResult>
+  /** For a device that was bound to the yard anew without the hub: one removed before would stay hidden. */
+  forgetRemoval(cloudDeviceId: string): void
   updateTidroPin(deviceId: string, pin: string): Promise<CommandReceipt>
 
   /** Gives the receipt also of a command that failed. */

@@ -117,6 +117,9 @@ export async function selectEndpoints(
   }))
 }
 
+/** One for each value of an "IN (…)". */
+export const marks = (values: readonly unknown[]) => values.map(() => '?').join()
+
 /** Hardware ids are stored and looked up trimmed and in upper case. */
 export function normalizeHardwareId(hardwareId: string): string {
   const normal = hardwareId.trim().toUpperCase()

@@ -1,7 +1,9 @@
 // Groups of light strips and scenes that live on this phone only.
 
+import { groupBy } from '../domain/grouping'
 import { isPlainRecord } from '../domain/plain-values'
 import type { SqlExecutor } from '../platform/sqlite'
+import { marks } from './device-rows'
 import { getLocalDatabase, type LocalDatabaseProvider } from './local-database'
 import { createLocalId } from './local-ids'
 import { assertLocalSceneAction, type LocalSceneAction } from './local-scene-action'
@@ -65,11 +67,11 @@ export class LocalGardenRepository {
         [accountId, yardId],
       ),
     ])
-    const memberRows = members.rows as { groupId: string; deviceId: string }[]
+    const membersOf = groupBy(members.rows as MemberRow[], ({ groupId }) => groupId)
     return (groups.rows as GroupRow[]).map((group) => ({
       ...group,
       homeVisible: group.homeVisible === 1,
-      memberIds: memberRows.filter((member) => member.groupId === group.id).map((member) => member.deviceId),
+      memberIds: (membersOf.get(group.id) ?? []).map(({ deviceId }) => deviceId),
     }))
   }
 
@@ -87,7 +89,7 @@ export class LocalGardenRepository {
       if (await isOwnedElsewhere(transaction, 'local_light_groups', id, input)) {
         throw new Error('light_group_owned_by_another_workspace')
       }
-      const strips = await selectDeviceKinds(transaction, input)
+      const strips = await selectDeviceKinds(transaction, input, memberIds)
       if (!memberIds.every((memberId) => strips.get(memberId) === 'light-strip')) {
         throw new Error('light_group_member_outside_workspace')
       }
@@ -140,12 +142,13 @@ export class LocalGardenRepository {
         [accountId, yardId],
       ),
     ])
-    const actionRows = actions.rows as { sceneId: string; actionOrder: number; commandJson: string }[]
+    const actionsOf = groupBy(actions.rows as ActionRow[], ({ sceneId }) => sceneId)
     return (scenes.rows as Omit<LocalScene, 'actions'>[]).map((scene) => ({
       ...scene,
-      actions: actionRows
-        .filter((row) => row.sceneId === scene.id)
-        .map((row) => ({ ...parseLocalSceneAction(row.commandJson), order: row.actionOrder })),
+      actions: (actionsOf.get(scene.id) ?? []).map(({ commandJson, actionOrder }) => ({
+        ...parseLocalSceneAction(commandJson),
+        order: actionOrder,
+      })),
     }))
   }
 
@@ -164,8 +167,9 @@ export class LocalGardenRepository {
       if (await isOwnedElsewhere(transaction, 'local_scenes', id, input)) {
         throw new Error('scene_owned_by_another_workspace')
       }
-      const devices = await selectDeviceKinds(transaction, input)
-      if (!input.actions.every((action) => devices.has(action.target.deviceId))) {
+      const targetIds = input.actions.map(({ target }) => target.deviceId)
+      const devices = await selectDeviceKinds(transaction, input, targetIds)
+      if (!targetIds.every((targetId) => devices.has(targetId))) {
         throw new Error('scene_target_outside_workspace')
       }
 
@@ -199,6 +203,10 @@ export class LocalGardenRepository {
 
 type GroupRow = Omit<LocalLightGroup, 'homeVisible' | 'memberIds'> & { homeVisible: number }
 
+type MemberRow = { groupId: string; deviceId: string }
+
+type ActionRow = { sceneId: string; actionOrder: number; commandJson: string }
+
 type Yard = { accountId: string; yardId: string }
 
 async function isOwnedElsewhere(
@@ -214,11 +222,16 @@ async function isOwnedElsewhere(
   return rows.length > 0
 }
 
-/** The kind of every device in the yard, by device id. */
-async function selectDeviceKinds(executor: SqlExecutor, { accountId, yardId }: Yard) {
+/** By device id; without those that the yard doesn't have. */
+async function selectDeviceKinds(
+  executor: SqlExecutor,
+  { accountId, yardId }: Yard,
+  deviceIds: readonly string[],
+) {
   const { rows } = await executor.execute(
-    'SELECT id, kind FROM local_devices WHERE account_id = ? AND yard_id = ?',
-    [accountId, yardId],
+    `SELECT id, kind FROM local_devices
+    WHERE id IN (${marks(deviceIds)}) AND account_id = ? AND yard_id = ?`,
+    [...deviceIds, accountId, yardId],
   )
   return new Map((rows as { id: string; kind: string }[]).map((row) => [row.id, row.kind]))
 }

@@ -4,7 +4,7 @@
 import type { LocalDevice, LocalDeviceKind } from '../domain/local-device'
 import type { PlainRecord } from '../domain/plain-values'
 import type { SqlExecutor } from '../platform/sqlite'
-import { findDeviceByCloudId, findDeviceById, findDeviceInYard, selectDevices } from './device-rows'
+import { findDeviceByCloudId, findDeviceById, findDeviceInYard, marks, selectDevices } from './device-rows'
 import type { LocalDatabase } from './local-database'
 import { type LocalDeviceRemoval, publishLocalDeviceRemoval } from './local-device-removals'
 import { createLocalUuid } from './local-ids'
@@ -93,8 +93,6 @@ async function syncTogether(
     return { status: 'fulfilled', value: { saved: device, departure: null } }
   })
 }
-
-const marks = (values: readonly unknown[]) => values.map(() => '?').join()
 
 function checkInput({ deviceId, accountId, yardId, displayName }: CloudDeviceSyncInput) {
   if (!deviceId.trim()) throw new Error('cloud_device_id_required')

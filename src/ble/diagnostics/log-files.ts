@@ -12,10 +12,16 @@ const logFileName = /^device-events-\d{4}-\d{2}-\d{2}-(\d{3})\.jsonl$/
 /** Times are epoch milliseconds, sizes bytes. */
 export type DiagnosticFileInfo = { path: string; size: number; lastModified: number }
 
+export type DiagnosticLine = { text: string; occurredAt: number }
+
+type DayFile = { day: string; counter: number; bytes: number }
+
 export class DiagnosticLogFiles {
   readonly #directory: string
   readonly #files: Files
   readonly #now: () => number
+  /** Known without asking the phone, for as long as nothing is deleted or fails. */
+  #current: DayFile | null = null
 
   constructor(directory: string, files: Files, now: () => number) {
     this.#directory = directory
@@ -33,19 +39,32 @@ export class DiagnosticLogFiles {
     return infos.filter((info) => info !== null)
   }
 
-  async append(line: string, occurredAt: number) {
-    const path = await this.#writablePath(occurredAt, new TextEncoder().encode(line).length)
-    if (await this.#files.exists(path)) await this.#files.append(path, line)
-    else await this.#files.write(path, line)
+  /** Writes the lines in order, those for one file together. */
+  async append(lines: readonly DiagnosticLine[]) {
+    let text = ''
+    for (const line of lines) {
+      const lineBytes = new TextEncoder().encode(line.text).length
+      const file = await this.#fileFor(line.occurredAt, lineBytes)
+      if (file !== this.#current) {
+        await this.#write(text)
+        text = ''
+        this.#current = file
+      }
+      file.bytes += lineBytes
+      text += line.text
+    }
+    await this.#write(text)
   }
 
   /** Deletes what is too old or too much. A file that can't be deleted waits for the next time. */
   async prune() {
     const paths = diagnosticFilesToPrune(await this.list(), this.#now())
+    if (paths.length > 0) this.#current = null
     await Promise.allSettled(paths.map((path) => this.#files.remove(path)))
   }
 
   async clear() {
+    this.#current = null
     const infos = await this.list()
     await Promise.all(infos.map(({ path }) => this.#files.remove(path)))
   }
@@ -60,20 +79,38 @@ export class DiagnosticLogFiles {
     }
   }
 
-  async #writablePath(occurredAt: number, lineBytes: number) {
-    const prefix = `device-events-${new Date(occurredAt).toISOString().slice(0, 10)}-`
-    const pathOf = (counter: number) =>
-      `${this.#directory}/${prefix}${String(counter).padStart(3, '0')}.jsonl`
+  async #write(text: string) {
+    if (!this.#current || !text) return
+    try {
+      await this.#files.append(this.#pathOf(this.#current), text)
+    } catch (failure) {
+      this.#current = null
+      throw failure
+    }
+  }
 
+  async #fileFor(occurredAt: number, lineBytes: number): Promise<DayFile> {
+    const day = new Date(occurredAt).toISOString().slice(0, 10)
+    const last = this.#current?.day === day ? this.#current : await this.#lastOf(day)
+    if (!last) return { day, counter: 0, bytes: 0 }
+    const isFull = last.bytes + lineBytes > maximumFileBytes
+    return isFull && last.counter < lastCounter ? { day, counter: last.counter + 1, bytes: 0 } : last
+  }
+
+  async #lastOf(day: string): Promise<DayFile | null> {
     const counters = (await this.#files.list(this.#directory))
-      .filter((name) => name.startsWith(prefix))
+      .filter((name) => name.startsWith(`device-events-${day}-`))
       .map((name) => logFileName.exec(name)?.[1])
       .filter((counter) => counter !== undefined)
-    if (counters.length === 0) return pathOf(0)
+    if (counters.length === 0) return null
 
-    const last = Math.max(...counters.map(Number))
-    const { bytes } = await this.#files.stat(pathOf(last))
-    return pathOf(bytes + lineBytes <= maximumFileBytes ? last : Math.min(last + 1, lastCounter))
+    const counter = Math.max(...counters.map(Number))
+    const { bytes } = await this.#files.stat(this.#pathOf({ day, counter }))
+    return { day, counter, bytes }
+  }
+
+  #pathOf({ day, counter }: Pick<DayFile, 'day' | 'counter'>) {
+    return `${this.#directory}/device-events-${day}-${String(counter).padStart(3, '0')}.jsonl`
   }
 }
 

@@ -1,12 +1,14 @@
 // The app's lasting log of Bluetooth and app events, as JSON lines. Recording never waits and never fails: events
-// are written one after another later, and those that can't be are counted.
+// are written together a little later, and those that can't be are counted.
 
+import { appState } from '../../platform/app-state'
 import { type Files, files as platformFiles } from '../../platform/files'
 import { callListeners } from '../../platform/listeners'
 import { createQueue } from '../../platform/queue'
 import {
   DEVICE_DIAGNOSTIC_MAX_TOTAL_BYTES,
   DEVICE_DIAGNOSTIC_RETENTION_MS,
+  type DiagnosticLine,
   DiagnosticLogFiles,
   oldestFirst,
   totalSize,
@@ -16,6 +18,8 @@ import { redactDiagnosticData, redactDiagnosticText } from './redaction'
 export const DEVICE_DIAGNOSTIC_DETAIL_DURATION_MS = 900_000
 const pendingWriteLimit = 200
 const writesBetweenPrunes = 20
+// Phones write files on the thread that also sends commands: a tap's own comes first.
+const writeDelayMs = 250
 const usualSampleIntervalMs = 250
 const dayMs = 86_400_000
 
@@ -53,12 +57,14 @@ export class LocalDeviceDiagnostics {
   readonly #now: () => number
   readonly #listeners = new Set<() => void>()
   readonly #sampledAt = new Map<string, number>()
-  /** For all work on the files. */
   readonly #inTurn = createQueue()
   #isInitialized = false
   /** 0 while detail mode is off. */
   #detailEndsAt = 0
   #expiryTimer: ReturnType<typeof setTimeout> | undefined
+  /** Recorded, and not yet on their way into a file. */
+  #waiting: DiagnosticLine[] = []
+  #writeTimer: ReturnType<typeof setTimeout> | undefined
   #pendingWrites = 0
   #writesSincePrune = 0
   #droppedEvents = 0
@@ -84,11 +90,18 @@ export class LocalDeviceDiagnostics {
       return
     }
     try {
-      const line = lineOf(event, occurredAt, detailMode)
-      this.#pendingWrites += 1
-      this.#inTurn(() => this.#write(line, occurredAt))
+      this.#waiting.push({ text: lineOf(event, occurredAt, detailMode), occurredAt })
     } catch {
       this.#droppedEvents += 1
+      return
+    }
+    this.#pendingWrites += 1
+    // Out of sight nobody waits for the app, and the system may end it at any time.
+    const isSeen = appState.current() === 'active'
+    if (isSeen && this.#waiting.length < pendingWriteLimit / 2) {
+      this.#writeTimer ??= setTimeout(() => this.#writeWaiting(), writeDelayMs)
+    } else {
+      this.#writeWaiting()
     }
   }
 
@@ -111,7 +124,7 @@ export class LocalDeviceDiagnostics {
   startDetailedMode() {
     const expiresAt = this.#now() + DEVICE_DIAGNOSTIC_DETAIL_DURATION_MS
     this.#enterDetailedMode(expiresAt)
-    this.#inTurn(async () => {
+    this.#withFiles(async () => {
       try {
         await this.#initialize()
         await this.#files.write(this.#detailModePath, JSON.stringify({ expiresAt }))
@@ -133,7 +146,7 @@ export class LocalDeviceDiagnostics {
   }
 
   async getSummary(): Promise<DiagnosticsSummary> {
-    const files = await this.#inTurn(async () => {
+    const files = await this.#withFiles(async () => {
       await this.#initialize()
       await this.#logFiles.prune()
       return this.#logFiles.list()
@@ -154,7 +167,7 @@ export class LocalDeviceDiagnostics {
 
   /** Every log file whole, oldest first; none at all when one can't be read. */
   readExportFiles(): Promise<DiagnosticExportFile[]> {
-    return this.#inTurn(async () => {
+    return this.#withFiles(async () => {
       try {
         await this.#initialize()
         await this.#logFiles.prune()
@@ -176,7 +189,7 @@ export class LocalDeviceDiagnostics {
 
   /** Whether every log file is gone. */
   clear(): Promise<boolean> {
-    return this.#inTurn(async () => {
+    return this.#withFiles(async () => {
       try {
         await this.#initialize()
         await this.#logFiles.clear()
@@ -191,21 +204,38 @@ export class LocalDeviceDiagnostics {
 
   /** Completes when everything recorded so far has been dealt with. */
   async flush() {
-    await this.#inTurn(async () => {})
+    await this.#withFiles(async () => {})
   }
 
-  async #write(line: string, occurredAt: number) {
+  /** In turn with all other work on the files, and after what was recorded before. */
+  #withFiles<Result>(work: () => Promise<Result>): Promise<Result> {
+    this.#writeWaiting()
+    return this.#inTurn(work)
+  }
+
+  #writeWaiting() {
+    clearTimeout(this.#writeTimer)
+    this.#writeTimer = undefined
+    const lines = this.#waiting
+    this.#waiting = []
+    if (lines.length > 0) this.#inTurn(() => this.#write(lines))
+  }
+
+  async #write(lines: readonly DiagnosticLine[]) {
+    let lost = lines.length
     try {
       await this.#initialize()
-      await this.#logFiles.append(line, occurredAt)
-      this.#writesSincePrune += 1
-      if (this.#writesSincePrune < writesBetweenPrunes) return
-      this.#writesSincePrune = 0
-      await this.#logFiles.prune()
+      await this.#logFiles.append(lines)
+      lost = 1
+      this.#writesSincePrune += lines.length
+      if (this.#writesSincePrune >= writesBetweenPrunes) {
+        this.#writesSincePrune = 0
+        await this.#logFiles.prune()
+      }
     } catch {
-      this.#droppedEvents += 1
+      this.#droppedEvents += lost
     } finally {
-      this.#pendingWrites -= 1
+      this.#pendingWrites -= lines.length
     }
   }
 
@@ -260,7 +290,7 @@ export class LocalDeviceDiagnostics {
     clearTimeout(this.#expiryTimer)
     this.#sampledAt.clear()
     this.#notify()
-    this.#inTurn(() => this.#removeDetailModeFile())
+    this.#withFiles(() => this.#removeDetailModeFile())
   }
 
   async #removeDetailModeFile() {

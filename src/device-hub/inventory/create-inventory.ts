@@ -204,6 +204,19 @@ export function createInventory(hub: HubBase): HubInventory {
     return devices
   }
 
+  const refreshAfterChange: Inventory['refreshAfterChange'] = async (device) => {
+    const visit = hub.visitYard()
+    const refreshed = request('full', { mustBegin: true })
+    if (visit) await showLocalChange(visit).catch(() => {})
+    const isOnlyHere = device && !device.cloudDeviceId
+    if (!isOnlyHere) await refreshed
+  }
+
+  async function showLocalChange(visit: YardVisit) {
+    const records = await readLocalRecords(localDevices, visit.scope)
+    if (visit.isCurrent()) show(visit, records, hub.get().cloudDevices)
+  }
+
   async function reloadLocalDevices(visit: YardVisit) {
     const isWanted = followGeneration(visit)
     const records = await readLocalRecords(localDevices, visit.scope)
@@ -262,7 +275,7 @@ export function createInventory(hub: HubBase): HubInventory {
 
   return {
     refresh: (tier) => request(tier),
-    refreshAfterChange: () => request('full', { mustBegin: true }),
+    refreshAfterChange,
     async refreshAtOnce() {
       const visit = hub.visitYard()
       if (visit) await refresh('full', visit)

@@ -9,8 +9,12 @@ import type { RefreshTier } from './refresh-tiers'
 export type Inventory = {
   /** Joins a refresh that reads as much. Never fails: what went wrong stands in the hub's `error`. */
   refresh(tier: RefreshTier): Promise<void>
-  /** To be called after a change: joins only a refresh that has yet to begin, so the change is in what it reads. */
-  refreshAfterChange(): Promise<void>
+  /**
+   * To be called after a change: joins only a refresh that has yet to begin, so the change is in what it reads. What was
+   * changed on this phone shows at once, and for a device that only this phone knows nobody waits for the cloud: a
+   * garden's network may take a minute to say nothing.
+   */
+  refreshAfterChange(device?: Pick<LocalDevice, 'cloudDeviceId'>): Promise<void>
   /** A full refresh beside whatever is running, whose result is dropped. */
   refreshAtOnce(): Promise<void>
   /** Reads that are under way no longer count. */

@@ -33,16 +33,18 @@ export function createAppSceneOperations(hub: HubContext): Operations {
         icon,
         actions: input.actions.map((action) => ({ ...action })),
       }
-      const begin = () => {
-        const stored = hub.get().cloudScenes.find((scene) => scene.id === id)
-        return {
-          requestId: createRequestId(),
-          recordId: id ?? createRequestId(),
-          expectedRevision: revision ?? stored?.revision ?? null,
-        }
-      }
-      const saved = await write(['save', key, id, content], begin, ({ recordId, ...identity }) =>
-        appScenes.save({ yardId, ...identity, scene: { id: recordId, ...content } }),
+      const stored = hub.get().cloudScenes.find((scene) => scene.id === id)
+      const expectedRevision = revision ?? stored?.revision ?? null
+      const begin = () => ({
+        requestId: createRequestId(),
+        recordId: id ?? createRequestId(),
+        expectedRevision,
+      })
+      const saved = await write(
+        ['save', key, id, expectedRevision, content],
+        begin,
+        ({ recordId, ...identity }) =>
+          appScenes.save({ yardId, ...identity, scene: { id: recordId, ...content } }),
       )
       visit.confirm()
       await inventory.refreshAfterChange()

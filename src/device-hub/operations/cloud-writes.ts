@@ -10,7 +10,8 @@ type WriteIdentity = {
 }
 
 /**
- * `content` tells one write from another, so it must hold everything that the user may change, and the kind of write.
+ * `content` tells one write from another, so it must hold everything that the user may change, the kind of write, and
+ * the revision that is changed: once somebody else has changed the record, the same content is another write.
  * `begin` gives the rest of the request.
  */
 export type CloudWriter = <Identity extends WriteIdentity, Result>(

@@ -38,6 +38,22 @@ test('a new group whose answer got lost is there once after the second try', asy
   expect(get().lightGroups).toEqual([])
 })
 
+test('a change whose answer got lost is made again after somebody else has changed the group', async () => {
+  const { client, switches, openApp } = await hubGarden()
+  const { hub, get } = await openApp()
+  const id = await finished(hub.saveLightGroup(groupOf(patioStrip)))
+  const change = { ...groupOf(patioStrip, fenceStrip), id }
+  switches.faults.set('light-groups-v1', 'answer-lost')
+  await expect(finished(hub.saveLightGroup(change))).rejects.toThrow()
+  switches.faults.clear()
+
+  const theirs = { id, name: 'Theirs', areaId: null, homeVisible: true, memberIds: [patioStrip] }
+  await client.lightGroups?.save({ ...ask({}), expectedRevision: 2, group: theirs })
+  await finished(hub.refreshHomeDevices())
+  await finished(hub.saveLightGroup(change))
+  expect(get().lightGroups).toMatchObject([{ name: 'Evening', memberIds: [patioStrip, fenceStrip] }])
+})
+
 test.each([
   { who: 'guest', change: {}, refusal: 'guest_read_only' },
   { who: 'member', change: { lightingDefaults: null }, refusal: 'group_lighting_settings_unavailable' },

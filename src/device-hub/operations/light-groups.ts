@@ -43,16 +43,18 @@ export function createLightGroupOperations(hub: HubContext): Operations {
       const memberIds = input.memberIds.map((memberId) => cloudIdOf(hub, memberId))
       const content = { name: input.name.trim(), areaId, homeVisible, memberIds }
 
-      const begin = () => {
-        const stored = inventory.cloudLightGroups().find((group) => group.id === id)
-        return {
-          requestId: requestId ?? createRequestId(),
-          recordId: id ?? createRequestId(),
-          expectedRevision: stored?.revision ?? null,
-        }
-      }
-      const saved = await write(['save', key, id, requestId, content], begin, ({ recordId, ...identity }) =>
-        lightGroups.save({ yardId, ...identity, group: { id: recordId, ...content } }),
+      const stored = inventory.cloudLightGroups().find((group) => group.id === id)
+      const expectedRevision = stored?.revision ?? null
+      const begin = () => ({
+        requestId: requestId ?? createRequestId(),
+        recordId: id ?? createRequestId(),
+        expectedRevision,
+      })
+      const saved = await write(
+        ['save', key, id, requestId ?? expectedRevision, content],
+        begin,
+        ({ recordId, ...identity }) =>
+          lightGroups.save({ yardId, ...identity, group: { id: recordId, ...content } }),
       )
       visit.confirm()
       const others = inventory.cloudLightGroups().filter((group) => group.id !== saved.id)

@@ -27,7 +27,7 @@ export const createOnboardingOperations = (hub: HubContext): Operations => ({
       await assertNotAdded(hub, visit, hardwareId)
       return addDevice(hub, visit, request, hardwareId)
     })
-    await hub.inventory.refreshAfterChange()
+    await hub.inventory.refreshAfterChange(device)
     return device
   }),
 })

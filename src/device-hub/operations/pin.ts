@@ -40,7 +40,7 @@ export function createPinOperations(hub: HubContext): Pick<DeviceHubOperations, 
     if (receipt.status === 'confirmed') {
       // From here on the controller has the new PIN, whatever else goes wrong.
       await visit.after(runtime.localDevices.setCredentialAlias(accountId, yardId, deviceId, alias))
-      await inventory.refreshAfterChange()
+      await inventory.refreshAfterChange(device)
     }
     return receipt
   }

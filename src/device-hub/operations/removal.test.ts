@@ -72,6 +72,24 @@ test('a list that lags behind brings no removed strip back, but a new binding do
   expect(isListed()).toBe(true)
 })
 
+test('a controller that was removed while the app was closed is back once it is bound again', async () => {
+  const { backend, openApp } = await hubGarden()
+  ;(await openApp()).stop()
+  const { controllerId } = seeded
+  const controller = backend.world.devices.find(({ binding }) => binding?.deviceId === controllerId)
+  const formerBinding = controller?.binding
+  if (!formerBinding) throw new Error('not_in_the_cloud')
+  controller.binding = null
+
+  const { hub, get } = await openApp()
+  const isListed = () => get().devices.some(({ id }) => id === controllerId)
+  expect(isListed()).toBe(false)
+  controller.binding = { ...formerBinding, bindingId: crypto.randomUUID() }
+  hub.forgetRemoval(controllerId)
+  await finished(hub.refreshDevices())
+  expect(isListed()).toBe(true)
+})
+
 test.each([
   { failure: 'local_device_not_found', isReported: false },
   { failure: 'storage_full', isReported: true },

@@ -79,7 +79,7 @@ async function removeLocalDevice(
         withPhotoFolder(id, await runtime.localDevices.removeScoped(accountId, yardId, id)),
       cleanupCredential: (alias) => forgetUnboundCredential(hub, alias),
       removePhoto: (path) => deletePhotos(hub, [path]),
-      refresh: () => inventory.refreshAfterChange(),
+      refresh: () => inventory.refreshAfterChange(device),
       assertScopeCurrent: visit.confirm,
     },
   )

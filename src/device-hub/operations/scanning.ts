@@ -10,8 +10,11 @@ export function createScanOperations(hub: HubContext): Pick<DeviceHubOperations,
   const { runtime, runtimeStore, get, set } = hub
   /** Also one that has yet to start. */
   let active: Promise<BleScanHandle> | null = null
+  /** Rises whenever somebody wants a scan or none: the last wish counts. */
+  let wishes = 0
 
   async function stopScan() {
+    wishes += 1
     const scan = active
     active = null
     const handle = await scan?.catch(() => null)
@@ -48,7 +51,10 @@ export function createScanOperations(hub: HubContext): Pick<DeviceHubOperations,
 
   return {
     startScan: hub.inYard(async (visit) => {
-      await visit.after(stopScan())
+      const stopped = stopScan()
+      const wish = wishes
+      await visit.after(stopped)
+      if (wish !== wishes) return
       runtimeStore.getState().clearDiscovered()
       set({ error: null })
       const whileCurrent =

@@ -18,7 +18,7 @@ export function createSettingsOperations(hub: HubContext): Pick<DeviceHubOperati
       const settings = cloudDeviceId ? await updateInCloud(hub, visit, cloudDeviceId, wanted) : wanted
       const { accountId, yardId } = visit.scope
       await visit.after(hub.runtime.localDevices.updateMetadata(accountId, yardId, deviceId, settings))
-      await hub.inventory.refreshAfterChange()
+      await hub.inventory.refreshAfterChange(device)
     }),
   }
 }
