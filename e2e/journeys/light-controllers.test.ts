@@ -5,9 +5,9 @@ import { onScreen } from './on-screen'
 
 const { controllerId, lampIds } = seeded
 
-/** The world's devices, as the garden's own: what they really do. */
 type World = Parameters<Parameters<typeof test>[2]>[0]['garden']['world']
 
+/** What the device really does. */
 const stateOf = ({ devices }: World, deviceId: string) =>
   devices.find(({ binding }) => binding?.deviceId === deviceId)?.state
 
@@ -64,6 +64,8 @@ test('a lamp that was wired to the controller joins the garden', async ({ page, 
   await page.getByRole('dialog').getByRole('checkbox').tap()
   await sheetButton('Confirm import').tap()
   await expect(text(/Imported/)).toBeVisible()
+  // The sheet stays until the controller was read again.
+  await expect(sheetButton('Confirm import')).toBeEnabled()
   await page.keyboard.press('Escape')
   await button('Back').tap()
   await expect(page.getByRole('radio', { name: 'TW lamp 1' })).toBeVisible()

@@ -49,12 +49,13 @@ export const Message = ({ icon: MessageIcon, title, body, isFailure = false, chi
 
 type PlaceholderProps = {
   count?: number
+  hasPicture?: boolean
   /** What is being read, for screen readers. */
   label?: string
 }
 
 /** The shape of cards that are still being read, at rest. */
-export const Placeholder = ({ count = 1, label }: PlaceholderProps) => (
+export const Placeholder = ({ count = 1, hasPicture = true, label }: PlaceholderProps) => (
   <View
     accessible={Boolean(label)}
     role={label ? 'progressbar' : undefined}
@@ -65,7 +66,7 @@ export const Placeholder = ({ count = 1, label }: PlaceholderProps) => (
     {Array.from({ length: count }, (_, card) => (
       // biome-ignore lint/suspicious/noArrayIndexKey: all are alike
       <GlassCard key={card} flat style={styles.placeholder}>
-        <View style={styles.placeholderPicture} />
+        {hasPicture && <View style={styles.placeholderPicture} />}
         <View style={styles.placeholderTexts}>
           <View style={[styles.line, styles.nameLine]} />
           <View style={[styles.line, { width: '46%' }]} />

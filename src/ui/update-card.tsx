@@ -14,7 +14,7 @@ type UpdateCardProps = {
   pending: boolean
   /** One line or several. */
   message: string
-  /** What the actions reach beyond the thing itself. */
+  /** Why it is so, or what the actions reach beyond the thing itself. */
   scope?: string
   actions: readonly UpdateAction[]
   children?: ReactNode

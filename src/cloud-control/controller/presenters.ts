@@ -1,6 +1,7 @@
 // The two ways in which the cloud tells of a controller, turned into the one view of it.
 
 import type { CloudDeviceListItem } from '../../cloud'
+import { groupBy } from '../../domain'
 import {
   CONTROLLER_OUTPUT_ENDPOINTS,
   type ControllerGroupSnapshot,
@@ -21,7 +22,8 @@ export const defaultControllerModel = '三路控制器'
 
 /** One view for each controller of a yard's inventory, with the lamps under it. */
 export function presentCloudControllers(items: readonly ControllerInventoryItem[]): MultiChannelController[] {
-  const lamps = items.filter(({ kind }) => kind !== 'multi-channel-controller')
+  const lamps = items.filter((item) => !isController(item))
+  const lampsOf = groupBy(lamps, ({ parentDeviceId }) => parentDeviceId)
   return items.filter(isController).map((item) => ({
     id: item.deviceId,
     name: item.name,
@@ -34,7 +36,7 @@ export function presentCloudControllers(items: readonly ControllerInventoryItem[
       const report = item.reported?.outputs.find(({ outputId }) => outputId === id)
       return report?.on.value ?? null
     }),
-    endpoints: lamps.filter(({ parentDeviceId }) => parentDeviceId === item.deviceId).map(presentLamp),
+    endpoints: (lampsOf.get(item.deviceId) ?? []).map(presentLamp),
     groups: [],
   }))
 }

@@ -24,14 +24,17 @@ import { type GivenRole, PermissionDescription, RoleChoice } from './permission-
 export function MemberDetailScreen({ navigation, route }: ScreenProps<'MemberDetail'>) {
   const { memberId } = route.params
   const t = useTx()
-  const member = useGarden(({ activeYard }) => activeYard.members.find(({ id }) => id === memberId))
+  const listed = useGarden(({ activeYard }) => activeYard.members.find(({ id }) => id === memberId))
+  const [opened] = useState(listed)
   const isOwner = useGarden(({ activeYard }) => activeYard.role === 'owner')
   const isProtected = useGarden(({ activeYard }) => activeYard.handoverProtection !== null)
   const isInstaller = useGarden((garden) => garden.accountType === 'installer')
   const [choice, setChoice] = useState<GivenRole | null>(null)
-  const chosenRole = choice ?? (member?.role === 'user' ? 'user' : 'guest')
   const [isCrowning, setIsCrowning] = useState(false)
   const { running, saveRole, remove, makeOwner } = useMemberChanges(memberId, navigation)
+  // Whoever is being removed leaves the list a moment before the screen does.
+  const member = listed ?? (running === 'remove' ? opened : undefined)
+  const chosenRole = choice ?? (member?.role === 'user' ? 'user' : 'guest')
 
   // Gone from the garden meanwhile.
   if (!member) return <ScreenHeader title="" onBack={navigation.goBack} />

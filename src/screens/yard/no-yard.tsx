@@ -1,11 +1,10 @@
-import { ArrowClockwiseIcon } from 'phosphor-react-native/src/icons/ArrowClockwise'
 import { HouseLineIcon } from 'phosphor-react-native/src/icons/HouseLine'
-import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { StyleSheet } from 'react-native'
 import { useTx } from '../../i18n'
 import { useCorvane } from '../../state/account'
 import { Message, Placeholder, PrimaryButton, Screen, ScreenHeader } from '../../ui'
 import { useAppNavigation } from '../navigation'
+import { LoadFailure } from './load-failure'
 
 /** In place of a garden's hub: there is none yet, or none could be read. */
 export function NoYard() {
@@ -25,21 +24,7 @@ export function NoYard() {
       />
       <Screen contentStyle={styles.content}>
         {isWaiting && <Placeholder />}
-        {hasFailed && (
-          <Message
-            icon={WarningCircleIcon}
-            isFailure
-            title={t('yards.loadFailed')}
-            body={t('yards.loadFailedBody')}
-          >
-            <PrimaryButton
-              label={t('common.reload')}
-              icon={ArrowClockwiseIcon}
-              kind="secondary"
-              onPress={() => refresh()}
-            />
-          </Message>
-        )}
+        {hasFailed && <LoadFailure title={t('yards.loadFailed')} onReload={() => refresh()} />}
         {isKnown && (
           <Message icon={HouseLineIcon} title={t('yards.empty')} body={t('yards.createAfter')}>
             <PrimaryButton label={t('home.createYard')} onPress={() => navigation.navigate('CreateYard')} />

@@ -46,14 +46,3 @@ export function getDeviceTimezone(): string {
     return 'Asia/Shanghai'
   }
 }
-
-/** Whether this phone knows the zone. */
-export function validYardTimeZone(timeZone: string): boolean {
-  if (!timeZone.trim()) return false
-  try {
-    new Intl.DateTimeFormat('en', { timeZone })
-    return true
-  } catch {
-    return false
-  }
-}

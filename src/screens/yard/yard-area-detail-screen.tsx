@@ -1,9 +1,10 @@
 import { MapPinIcon } from 'phosphor-react-native/src/icons/MapPin'
 import { StyleSheet } from 'react-native'
 import { useTx } from '../../i18n'
-import { CardSection, Message, Placeholder, Screen, ScreenHeader } from '../../ui'
+import { CardSection, Message, Screen, ScreenHeader } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { GardenDeviceRow, useDeviceDetails } from './garden-device-row'
+import { UnknownDevices } from './load-failure'
 import { useGardenDevices } from './use-garden-devices'
 
 export function YardAreaDetailScreen({ navigation, route }: ScreenProps<'YardAreaDetail'>) {
@@ -20,7 +21,7 @@ export function YardAreaDetailScreen({ navigation, route }: ScreenProps<'YardAre
         onBack={navigation.goBack}
       />
       <Screen contentStyle={styles.content}>
-        {!devices && <Placeholder />}
+        {!devices && <UnknownDevices />}
         {devices?.length === 0 && <Message icon={MapPinIcon} title={t('yards.noDevicesInArea')} />}
         {devices && devices.length > 0 && (
           <CardSection title={t('yards.regionDevices')}>

@@ -5,20 +5,11 @@ import { useState } from 'react'
 import { StyleSheet, Text } from 'react-native'
 import { useTx } from '../../i18n'
 import { useGarden } from '../../state/garden'
-import {
-  CardSection,
-  IconButton,
-  Intro,
-  Message,
-  Placeholder,
-  Row,
-  Screen,
-  ScreenHeader,
-  uiStyles,
-} from '../../ui'
+import { CardSection, IconButton, Intro, Message, Row, Screen, ScreenHeader, uiStyles } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { GardenDeviceRow } from './garden-device-row'
 import type { GardenDevice } from './garden-devices'
+import { UnknownDevices } from './load-failure'
 import { NewAreaSheet } from './new-area-sheet'
 import { useGardenDevices } from './use-garden-devices'
 
@@ -69,7 +60,7 @@ export function YardAreasScreen({ navigation }: ScreenProps<'YardAreas'>) {
         ) : (
           <Message icon={MapPinIcon} title={t('yards.noAreasCreated')} />
         )}
-        {unassigned ? <Unassigned devices={unassigned} /> : <Placeholder />}
+        {unassigned ? <Unassigned devices={unassigned} /> : <UnknownDevices />}
         <Text style={uiStyles.body}>{t('yards.areaManageHint')}</Text>
       </Screen>
       <NewAreaSheet visible={isAdding} onClose={() => setIsAdding(false)} />

@@ -20,6 +20,7 @@ import { countBoxes } from './garden-devices'
 import { protectionHours } from './handover'
 import { NoYard } from './no-yard'
 import { useGardenDevices } from './use-garden-devices'
+import { useNow } from './use-now'
 import { YardOverview } from './yard-overview'
 import { DeleteYardSheet, RevokeHandoverSheet } from './yard-sheets'
 
@@ -132,7 +133,8 @@ function Yard({ onDelete, onRevoke }: YardProps) {
             icon={UsersIcon}
             title={t('yards.members')}
             subtitle={t(memberHints[role])}
-            value={t('yards.peopleCount', { count: members.length })}
+            // None are known: everybody is a member of their own garden.
+            value={members.length > 0 ? t('yards.peopleCount', { count: members.length }) : undefined}
             onPress={() => navigation.navigate('YardMembers')}
           />
           {role === 'owner' && isInstaller && !protection && (
@@ -177,12 +179,13 @@ type ProtectionProps = {
 function Protection({ protection, onRevoke }: ProtectionProps) {
   const t = useTx()
   const isRevocable = useCorvane(({ accountId }) => accountId === protection.fromOwnerId)
+  const hours = protectionHours(protection, useNow())
   return (
     <Notice
       tone="info"
       icon={ShieldCheckIcon}
       title={t('protection.alertTitle')}
-      body={t('yards.protectionHoursBody', { hours: protectionHours(protection) })}
+      body={t('yards.protectionHoursBody', { hours })}
     >
       {isRevocable && <SmallButton label={t('delivery.revoke')} onPress={() => onRevoke(protection)} />}
     </Notice>

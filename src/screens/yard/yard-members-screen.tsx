@@ -4,9 +4,11 @@ import { UserIcon } from 'phosphor-react-native/src/icons/User'
 import { UserPlusIcon } from 'phosphor-react-native/src/icons/UserPlus'
 import { StyleSheet } from 'react-native'
 import { useTx } from '../../i18n'
+import { useCorvane } from '../../state/account'
 import { useGarden } from '../../state/garden'
 import { CardSection, Intro, Notice, Placeholder, Row, Screen, ScreenHeader } from '../../ui'
 import type { ScreenProps } from '../navigation'
+import { LoadFailure } from './load-failure'
 import { memberDetails } from './members'
 
 export function YardMembersScreen({ navigation }: ScreenProps<'YardMembers'>) {
@@ -18,7 +20,11 @@ export function YardMembersScreen({ navigation }: ScreenProps<'YardMembers'>) {
     <>
       <ScreenHeader
         title={t('yards.members')}
-        subtitle={t('yards.youAre', { count: members.length, role: t(`roles.${role}`) })}
+        subtitle={
+          members.length > 0
+            ? t('yards.youAre', { count: members.length, role: t(`roles.${role}`) })
+            : undefined
+        }
         onBack={navigation.goBack}
       />
       <Screen contentStyle={styles.content}>
@@ -37,8 +43,7 @@ export function YardMembersScreen({ navigation }: ScreenProps<'YardMembers'>) {
             ))}
           </CardSection>
         ) : (
-          // Everybody is a member of their own garden, so these are still being read.
-          <Placeholder />
+          <UnknownMembers />
         )}
         {handoverProtection && <Notice tone="info" icon={LockSimpleIcon} title={t('yards.membersLocked')} />}
         {!handoverProtection && role === 'owner' && (
@@ -62,6 +67,15 @@ export function YardMembersScreen({ navigation }: ScreenProps<'YardMembers'>) {
       </Screen>
     </>
   )
+}
+
+/** Everybody is a member of their own garden: none means that they are still being read, or couldn't be. */
+function UnknownMembers() {
+  const t = useTx()
+  const hasFailed = useCorvane(({ error }) => error !== null)
+  const refresh = useCorvane((account) => account.refresh)
+  if (!hasFailed) return <Placeholder />
+  return <LoadFailure title={t('yards.dataUnavailable')} onReload={() => refresh()} />
 }
 
 const styles = StyleSheet.create({ content: { gap: 24, paddingTop: 12 } })

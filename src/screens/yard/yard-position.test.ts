@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { AppPhase, AppStateSource } from '../../platform/app-state'
 import { createPhonePosition } from '../../platform/position.node'
-import { createYardPositionStore, getCurrentYardCoordinates, validYardCoordinates } from './yard-position'
+import { createYardPositionStore, getCurrentYardCoordinates } from './yard-position'
 
 const place = { longitude: 7, latitude: 47 }
 
@@ -82,14 +82,4 @@ test('who no longer wants the position is not asked for it', async () => {
     'yard_location_cancelled',
   )
   expect(phone.requestPermission).not.toHaveBeenCalled()
-})
-
-test.each([
-  [{ longitude: 180, latitude: -90 }, true],
-  [{ longitude: 0, latitude: 90.1 }, false],
-  [{ longitude: Number.NaN, latitude: 0 }, false],
-  [{ longitude: 0 }, false],
-  [null, false],
-])('%j is a position: %j', (position, isValid) => {
-  expect(validYardCoordinates(position)).toBe(isValid)
 })

@@ -1,6 +1,7 @@
 // Where a new garden lies: at the phone's place. Its sunrise and sunset follow from it.
 
 import { createStore, type StoreApi } from 'zustand'
+import { validYardCoordinates } from '../../domain/yard-place'
 import { type AppStateSource, appState } from '../../platform/app-state'
 import { type PhonePosition, type Position, phonePosition } from '../../platform/position'
 
@@ -96,9 +97,3 @@ export async function getCurrentYardCoordinates(
     unsubscribe()
   }
 }
-
-export const validYardCoordinates = (position: Partial<Position> | null | undefined): position is Position =>
-  isWithin(position?.longitude, 180) && isWithin(position?.latitude, 90)
-
-const isWithin = (degrees: unknown, limit: number) =>
-  typeof degrees === 'number' && Math.abs(degrees) <= limit

@@ -5,7 +5,7 @@ import { createEmptyYardWorkspace, type WorkspaceMember } from '../../state/gard
 import { isSameName, protectionHours } from './handover'
 import { createLocalYard } from './local-yard'
 import { findListedMember, memberDetails } from './members'
-import { validYardTimeZone, yardTimezoneOptions } from './time-zones'
+import { yardTimezoneOptions } from './time-zones'
 import { findYards } from './yard-search'
 
 beforeAll(() => initI18nForTests('en'))
@@ -73,7 +73,6 @@ test("the phone's and the garden's own zone come before the common ones", () => 
     { value: 'Europe/Madrid', region: 'Phone time zone' },
     { value: 'Asia/Shanghai' },
   ])
-  expect(['Asia/Tokyo', ' ', 'Moon/Base'].map(validYardTimeZone)).toEqual([true, false, false])
 })
 
 test('a garden on this phone belongs to whoever made it', () => {
