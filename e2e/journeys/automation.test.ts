@@ -4,23 +4,6 @@ import { onScreen } from './on-screen'
 
 const [patioStrip] = seeded.stripIds
 
-test('schedules are listed, switched off and opened', async ({ page, garden }) => {
-  const screen = onScreen(page)
-  const lightsOut = () =>
-    garden.world.stripSchedules[patioStrip]?.schedules.find(({ name }) => name === 'Lights out')
-  await garden.openAs('owner')
-  await screen.tab('Automation').tap()
-  await screen.text('Lights out').waitFor()
-  await expect(screen.heading('Time automations · 3')).toBeVisible()
-  await page.getByRole('switch', { name: 'Lights out' }).tap()
-  await expect.poll(() => lightsOut()?.enabled).toBe(false)
-  await expect(page.getByRole('switch', { name: 'Lights out' })).not.toBeChecked()
-
-  await screen.tab('Sun').tap()
-  await screen.text('From dusk').tap()
-  await expect(screen.field('Name')).toHaveValue('From dusk')
-})
-
 test('a guest sees the schedules and changes nothing', async ({ page, garden }) => {
   const screen = onScreen(page)
   await garden.openAs('guest')

@@ -74,7 +74,8 @@ async function prepareGarden(page: Page, { url, switches, world }: Backend) {
       nearby.binding = { ...other.binding, ...ids, name: 'Hedge strip' }
     },
     async devices<Result>(act: (devices: SimulatedDevices) => Result) {
-      const devices = await page.evaluateHandle<SimulatedDevices>('simulatedDevices')
+      // They come a moment after the app's first picture.
+      const devices = await page.waitForFunction('globalThis.simulatedDevices')
       return devices.evaluate(act as never) as Promise<Awaited<Result>>
     },
   }

@@ -81,6 +81,7 @@ test('a guest sees everything and switches nothing', async ({ page, garden }) =>
   await expect(screen.button('Add device')).toHaveCount(0)
 
   await screen.tab('Scenes').tap()
+  await screen.text('Groups · 2').waitFor()
   await expect(screen.button(/^Fence and pool · Turn on/)).toBeDisabled()
   await expect(screen.button('Create')).toHaveCount(0)
   expect(JSON.stringify(garden.world.devices)).toBe(before)

@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { CorvaneError } from '../../cloud'
 import { bootstrapI18n, tx } from '../../i18n'
-import { authErrorMessage, codeIn, isEmailAddress, validNewPassword } from './auth-rules'
+import { authErrorMessage, codeIn, isEmailAddress } from './auth-rules'
 
 beforeAll(() => bootstrapI18n())
 
@@ -17,17 +17,6 @@ test.each([
   ['ana maria@example.com', false],
 ])('the address %j is accepted: %j', (text, isAccepted) => {
   expect(isEmailAddress(text)).toBe(isAccepted)
-})
-
-test.each([
-  ['abcdefg1', true],
-  ['a1 ü!…6789', true],
-  ['abcdefgh', false],
-  ['12345678', false],
-  ['abcdef1', false],
-  ['üüüüüüüü1', false],
-])('the new password %j is accepted: %j', (password, isAccepted) => {
-  expect(validNewPassword(password)).toBe(isAccepted)
 })
 
 test('a backend out of reach asks for network access, other errors tell what is wrong', () => {

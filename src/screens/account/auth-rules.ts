@@ -4,9 +4,6 @@ import { tx } from '../../i18n'
 /** White space around the address doesn't matter. */
 export const isEmailAddress = (text: string) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text.trim())
 
-export const validNewPassword = (password: string) =>
-  password.length >= 8 && /[A-Za-z]/.test(password) && /[0-9]/.test(password)
-
 export const codeLength = 6
 
 /** The digits of a code as it is typed, or pasted from a mail with whatever stands around them. */

@@ -57,7 +57,9 @@ function InstallerCardEditor({ organization, goBack }: EditorProps) {
   const { card } = edited
   const write = (field: keyof InstallerCard) => ({
     value: card[field],
-    onChangeText: (text: string) => setEdited({ organization, card: { ...card, [field]: text } }),
+    // The phone may fill in several fields at once.
+    onChangeText: (text: string) =>
+      setEdited((before) => ({ ...before, card: { ...before.card, [field]: text } })),
   })
 
   function save() {

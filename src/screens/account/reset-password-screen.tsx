@@ -1,13 +1,13 @@
 import { LockIcon } from 'phosphor-react-native/src/icons/Lock'
 import { useState } from 'react'
 import { getCorvaneClient } from '../../cloud'
+import { validNewPassword } from '../../domain/account-profile'
 import { useTx } from '../../i18n'
 import { useCorvane } from '../../state/account'
 import { PasswordField, PrimaryButton, ScreenHeader } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { PasswordStatus } from './auth-fields'
 import { AuthCard, AuthPage } from './auth-page'
-import { validNewPassword } from './auth-rules'
 import { useAuthRequest } from './use-auth-request'
 
 export function ResetPasswordScreen({ navigation, route }: ScreenProps<'ResetPassword'>) {

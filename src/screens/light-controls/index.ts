@@ -53,6 +53,7 @@ export { useCloudStrip } from './effects/use-cloud-strip'
 export { type LocalLightEditor, useLocalLightEditor } from './effects/use-local-light-editor'
 export { useStripEffectApplication } from './effects/use-strip-effect-application'
 export { InlineNotice, type InlineNoticeProps } from './inline-notice'
+export { LateSpinner } from './late-spinner'
 export {
   LightColorControlPanel,
   type LightColorControlPanelProps,

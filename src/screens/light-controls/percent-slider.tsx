@@ -28,11 +28,13 @@ export type PercentSliderProps = {
   track?: readonly string[]
   /** Alone in its card, the label is the card's name. */
   isCard?: boolean
+  /** Nobody has told the value yet: none is shown. */
+  isUnknown?: boolean
 }
 
 export function PercentSlider({ isCard = false, suffix = '%', ...props }: PercentSliderProps) {
-  const { label, value, disabled = false } = props
-  const valueText = `${wholeValue(value)}${suffix}`
+  const { label, value, disabled = false, isUnknown = false } = props
+  const valueText = isUnknown ? '–' : `${wholeValue(value)}${suffix}`
   const textStyle = [styles.text, isCard && styles.cardText]
 
   return (
@@ -48,12 +50,12 @@ export function PercentSlider({ isCard = false, suffix = '%', ...props }: Percen
 }
 
 function CompactSlider(props: Omit<PercentSliderProps, 'isCard' | 'suffix'> & { valueText: string }) {
-  const { label, value, valueText, disabled = false, track, onChange, onComplete } = props
+  const { label, value, valueText, disabled = false, isUnknown = false, track, onChange, onComplete } = props
   const { minimum = 0, maximum = 100, step = 1 } = props
   const t = useTx()
   const [width, setWidth] = useState(0)
   const scale = { minimum, maximum, step }
-  const share = shareOfTrack(value, scale)
+  const share = isUnknown ? 0 : shareOfTrack(value, scale)
 
   // While a finger holds the thumb its value counts: an older one may still be on its way back from the owner.
   const newest = useRef(value)
@@ -116,7 +118,7 @@ function CompactSlider(props: Omit<PercentSliderProps, 'isCard' | 'suffix'> & { 
             />
           </View>
         )}
-        {width > 0 && (
+        {width > 0 && !isUnknown && (
           <View
             style={[
               styles.thumb,

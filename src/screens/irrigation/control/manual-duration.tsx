@@ -51,7 +51,11 @@ export function ManualDuration({ site, disabled }: { site: TidroSite; disabled: 
         step={MANUAL_DURATION_STEP_SECONDS}
         disabled={disabled}
         onValueChange={(value) => setSliding({ seconds: Math.round(value), instead: site })}
-        onSlidingComplete={(value) => void onDurationChange(site, Math.round(value))}
+        onSlidingComplete={(value) => {
+          void onDurationChange(site, Math.round(value))
+          // The link may be gone meanwhile: then the site keeps its duration.
+          setSliding(null)
+        }}
         colors={{ filled: darkColors.amberBright, rest: darkColors.ink760, thumb: darkColors.textWarm }}
       />
       {isPicking && (

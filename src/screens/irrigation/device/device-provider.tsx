@@ -25,7 +25,8 @@ export function TidroDeviceProvider({ deviceId, children }: { deviceId: string; 
       repository: tidroRepository,
       notify,
       reportError,
-      leave: () => navigation.popToTop(),
+      // Whoever has gone on to another screen stays there.
+      leave: () => navigation.isFocused() && navigation.popToTop(),
     }),
   )
   useEffect(() => device.start(), [device])

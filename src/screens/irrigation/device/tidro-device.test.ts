@@ -146,6 +146,20 @@ describe('sites', () => {
     await finished(writing)
     expect(site(screen, 2).manualDurationSeconds).toBe(300)
     expect(screen.notices.at(-1)).toContain("Couldn't write manual duration")
+
+    const both = [45, 50].map((seconds) => screen.get().onDurationChange(site(screen, 2), seconds))
+    await finished(Promise.all(both))
+    expect(site(screen, 2).manualDurationSeconds).toBe(300)
+  })
+
+  test('a duration is shown also when the screen was read again while it was written', async () => {
+    const { openScreen } = await irrigationGarden()
+    const screen = await openScreen()
+    const writing = screen.get().onDurationChange(site(screen, 2), 45)
+    screen.screen.setFocused(false)
+    screen.screen.setFocused(true)
+    await finished(writing)
+    expect(site(screen, 2).manualDurationSeconds).toBe(45)
   })
 })
 
@@ -212,6 +226,18 @@ describe('records', () => {
 
     await finished(get().onClearLocal())
     expect(get().records).toEqual([])
+  })
+
+  test('give way to a valve, and are read after it', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    const screen = await openScreen()
+    controller.faults.set('read records', 'ignore')
+    const refreshing = screen.get().onRefresh()
+    await later(500)
+    controller.faults.clear()
+    expect(await finished(screen.get().onZoneCommand(site(screen, 1), 'open'))).toBe(true)
+    await finished(refreshing)
+    expect(screen.notices).toEqual(['Zone 1 confirmed Turn on by the device', 'No new device records'])
   })
 
   test('come page by page, and a page that arrives after the list was cleared is dropped', async () => {

@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { useTx } from '../../../i18n'
+import { lastDownloadedProgram } from '../../../irrigation'
 import { Footer, PrimaryButton, Section } from '../../../ui'
 import { useAppNavigation } from '../../navigation'
 import { useTidroDevice } from '../device'
 import { InlineNotice, MiniButton, Pane } from '../kit'
-import { referenceProgram } from '../rules'
 import { ProgramCard } from './program-card'
 import { previewProgram } from './program-sync'
 
@@ -14,7 +14,7 @@ export function ProgramsTab() {
   const t = useTx()
   const programs = useTidroDevice((device) => device.programs)
   const canEdit = useTidroDevice((device) => device.canEdit)
-  const slotOnDevice = referenceProgram(programs)?.slot
+  const slotOnDevice = lastDownloadedProgram(programs)?.slot
 
   return (
     <Pane>

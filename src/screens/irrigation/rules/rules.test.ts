@@ -1,7 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { initI18nForTests } from '../../../i18n'
 import {
-  createDefaultPrograms,
   createDefaultSettingsSnapshot,
   DEVICE_CAPABILITIES,
   type TidroRuntimeSnapshot,
@@ -16,7 +15,6 @@ import {
   groupRecordsByDate,
   modeDescription,
   recordModes,
-  referenceProgram,
   resultDescription,
   selectableControlSites,
   tidroCapabilities,
@@ -149,14 +147,6 @@ test.each([
 
 test('a short date and time has no needless zeros', () => {
   expect(formatShortDateTime(new Date(2027, 6, 4, 6, 30).getTime())).toBe('7/4 06:30')
-})
-
-test('the program that was confirmed last runs, and of two at once the first', () => {
-  const [a, b, c] = createDefaultPrograms()
-  if (!a || !b || !c) throw new Error('programs_missing')
-  const confirmed = [a, { ...b, lastDownloadedAt: 7 }, { ...c, lastDownloadedAt: 7 }]
-  expect(referenceProgram(confirmed)?.tag).toBe('B')
-  expect(referenceProgram([a])).toBeNull()
 })
 
 test('records stand under their local day, and say what started and ended them', () => {

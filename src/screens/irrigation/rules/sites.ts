@@ -1,14 +1,4 @@
-import { formatClock, type TidroProgram } from '../../../irrigation'
-
-/** The program that runs: the one that the controller has confirmed last. */
-export const referenceProgram = (confirmedPrograms: readonly TidroProgram[]): TidroProgram | null =>
-  confirmedPrograms.reduce<TidroProgram | null>(
-    (latest, program) =>
-      program.lastDownloadedAt !== null && program.lastDownloadedAt > (latest?.lastDownloadedAt ?? -1)
-        ? program
-        : latest,
-    null,
-  )
+import { formatClock } from '../../../irrigation'
 
 /** Local month, day and time, such as "7/4 06:30". */
 export function formatShortDateTime(moment: number): string {

@@ -1,8 +1,8 @@
 import { useTx } from '../../../i18n'
 import { deviceSettingRows } from '../../../irrigation'
-import { CardSection, Row } from '../../../ui'
+import { CardSection, Notice, Row } from '../../../ui'
 import { useAppNavigation } from '../../navigation'
-import { useTidroDevice } from '../device'
+import { OfflineNotice, useTidroDevice } from '../device'
 import { MiniButton } from '../kit'
 import { batterySettings } from './battery-settings'
 import { type DeviceSetting, seasonMode, seasonValues, settingText, wheelSettings } from './device-settings'
@@ -62,13 +62,19 @@ function SeasonRow() {
 }
 
 function SeasonSettings() {
+  const t = useTx()
   const settings = useTidroDevice(({ snapshot }) => snapshot?.settings ?? null)
+  const canEdit = useTidroDevice((device) => device.canEdit)
   return (
-    <CardSection>
-      {[seasonMode(), ...seasonValues(settings)].map((setting) => (
-        <DeviceSettingRow key={setting.title} setting={setting} />
-      ))}
-    </CardSection>
+    <>
+      {!canEdit && <Notice tone="info" title={t('home.guestViewOnly')} />}
+      <OfflineNotice body={t('tidro.connectFirst')} />
+      <CardSection>
+        {[seasonMode(), ...seasonValues(settings)].map((setting) => (
+          <DeviceSettingRow key={setting.title} setting={setting} />
+        ))}
+      </CardSection>
+    </>
   )
 }
 

@@ -5,6 +5,7 @@ import { createStore } from 'zustand'
 import { tx } from '../../../i18n'
 import {
   clampManualDuration,
+  lastDownloadedProgram,
   type TidroProgram,
   type TidroRepository,
   type TidroSettingsSnapshot,
@@ -17,7 +18,6 @@ import { devicePhotoFolder, storedPhotoPath } from '../../../platform/stored-pho
 import type { ReportError } from '../../../state/error-feedback'
 import type { ToastState } from '../../../state/toast'
 import { friendlyError } from '../controller'
-import { referenceProgram } from '../rules'
 
 export type SiteEdits = Partial<Pick<TidroSite, 'name' | 'photoPath' | 'manualDurationSeconds'>>
 
@@ -77,7 +77,7 @@ export const createSiteEditor = (dependencies: SiteEditorDependencies) =>
           ])
           if (ownLoad !== loads) return
           const site = sites.find(({ number }) => number === siteNumber) ?? null
-          set({ site, settings, program: referenceProgram(confirmedPrograms) })
+          set({ site, settings, program: lastDownloadedProgram(confirmedPrograms) })
         } catch (error) {
           if (ownLoad !== loads) return
           reportError(error, { message: tx('tidro.siteDetail.readFailed', { error: friendlyError(error) }) })

@@ -1,9 +1,9 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../../i18n'
+import { lastDownloadedProgram } from '../../../irrigation'
 import { darkColors, GardenSwitch, Section } from '../../../ui'
 import { OfflineNotice, useTidroDevice } from '../device'
 import { InlineNotice, Pane } from '../kit'
-import { referenceProgram } from '../rules'
 import { SiteCard } from './site-card'
 
 /** What each valve waters, and when it will do so next. */
@@ -12,7 +12,7 @@ export function SitesTab() {
   const sites = useTidroDevice((device) => device.sites)
   const confirmedPrograms = useTidroDevice((device) => device.confirmedPrograms)
   const showDisabled = useTidroDevice((device) => device.showDisabledSites)
-  const program = referenceProgram(confirmedPrograms)
+  const program = lastDownloadedProgram(confirmedPrograms)
   const visible = sites.filter((site) => showDisabled || !site.disabled)
 
   return (

@@ -1,7 +1,7 @@
-import { useEffect, useState } from 'react'
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { darkColors, Notice, SmallButton } from '../../../ui'
+import { LateSpinner } from '../late-spinner'
 import type { EffectListState } from './effect-list'
 
 type EffectCountProps = { list: Pick<EffectListState, 'records' | 'isLoaded' | 'isLoading'> }
@@ -17,30 +17,7 @@ export function EffectCount({ list: { records, isLoaded, isLoading } }: EffectCo
       </Text>
     )
   }
-  return isLoading ? <LateSpinner /> : null
-}
-
-/** Quick answers need no spinner. */
-const patienceMs = 200
-
-function LateSpinner() {
-  const t = useTx()
-  const [isLate, setIsLate] = useState(false)
-  useEffect(() => {
-    const timer = setTimeout(() => setIsLate(true), patienceMs)
-    return () => clearTimeout(timer)
-  }, [])
-
-  return (
-    <View role="status" style={styles.line}>
-      {isLate && (
-        <>
-          <ActivityIndicator size="small" color={darkColors.mutedStrong} style={styles.small} />
-          <Text style={styles.text}>{t('stripCloud.loadingEffects')}</Text>
-        </>
-      )}
-    </View>
-  )
+  return isLoading ? <LateSpinner label={t('stripCloud.loadingEffects')} /> : null
 }
 
 type LoadFailureProps = { disabled?: boolean; onReload: () => void }
@@ -57,8 +34,6 @@ export function LoadFailure({ disabled, onReload }: LoadFailureProps) {
 }
 
 const styles = StyleSheet.create({
-  line: { flexDirection: 'row', alignItems: 'center', gap: 7, minHeight: 18 },
-  small: { transform: [{ scale: 0.7 }] },
   text: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
   reload: { flexDirection: 'row', marginTop: 6 },
 })

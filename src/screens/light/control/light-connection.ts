@@ -81,9 +81,11 @@ export function createLightConnection(
     if (!isOnline || isReady) {
       asked.state = false
       cloudTurn += 1
+      if (get().isAskingCloud) desk.set({ isAskingCloud: false })
       if (get().cloudState) desk.setCloudState(null)
     } else if (isFocused && !asked.state) {
       asked.state = true
+      desk.set({ isAskingCloud: true })
       if (get().cloudState) desk.setCloudState(null)
       void readCloudState(true)
     }
@@ -98,6 +100,7 @@ export function createLightConnection(
       .getLightCloudControlState(lightId)
       .catch(() => null)
     if (turn !== cloudTurn) return
+    desk.set({ isAskingCloud: false })
     desk.setCloudState(state)
     if (state && tellsLight) reports.takeCloudReport(state)
   }

@@ -275,6 +275,30 @@ describe('music', () => {
     expect(phone.calls.filter((call) => call === 'streaming')).toHaveLength(1)
   })
 
+  test('that is wanted again while it still ends goes on', async () => {
+    const { control, strip, phone } = await openLight()
+    control.music.changeConfig({ inputSource: 'phone' })
+    await finished(control.music.startMusic())
+    const { stop } = phone.music
+    phone.music.stop = async () => {
+      await new Promise((resolve) => setTimeout(resolve, 500))
+      await stop()
+    }
+    await finished(Promise.all([control.music.stopMusic(), control.music.startMusic()]))
+    expect(phone.calls).toEqual(['streaming', 'idle', 'streaming'])
+    expect(strip.state.show).toMatchObject({ recipe: { units: [{ effect: 'music' }] } })
+  })
+
+  test('doesn’t wait for a phone whose user has left before it could listen', async () => {
+    const { control, strip, phone, close } = await openLight()
+    control.music.changeConfig({ inputSource: 'phone' })
+    const start = control.music.startMusic()
+    close()
+    await finished(start)
+    await pass(1_000)
+    expect([phone.calls, strip.state.show]).toEqual([[], null])
+  })
+
   test('keeps the settings that the user chose after it was stopped', async () => {
     const { control } = await openLight()
     control.music.changeConfig({ effect: 'rolling', sensitivity: 20 })
@@ -309,7 +333,11 @@ describe('a strip that only the cloud reaches', () => {
   test('shows what the cloud knows, and keeps its brightness when it gets a colour', async () => {
     const { control, see, world } = await openLight({ isNear: false })
     const strip = () => world.devices.find(({ thingId }) => thingId === 'thing-strip-2')?.state
-    expect(see()).toMatchObject({ light: { isReady: false, isOnline: true }, brightness: 80 })
+    expect(see()).toMatchObject({
+      light: { isReady: false, isOnline: true },
+      isAskingCloud: false,
+      brightness: 80,
+    })
     expect(see().can).toMatchObject({ color: true, brightness: true, doodle: false })
 
     await finished(control.pickColor(blue))

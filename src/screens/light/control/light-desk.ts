@@ -55,12 +55,16 @@ export type LightDeskState = LightLook & {
   light: LightFacts
   capabilities: LocalLightCapabilities | null
   cloudState: LightControlState | null
+  /** The cloud is still to tell what the light can do. */
+  isAskingCloud: boolean
   can: LightAbilities
   basicState: LightBasicState | null
   /** The light shows the colour, as far as anybody knows: no white, and none that was only made up here. */
   isColored: boolean
   /** Percent. */
   brightness: number
+  /** The light, or somebody for it, has told its brightness. */
+  isBrightnessKnown: boolean
   selection: LightEffectSelection
   /** The selection is on its way to the light. */
   isSelecting: boolean
@@ -105,10 +109,12 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
       light,
       capabilities,
       cloudState: null,
+      isAskingCloud: light.isOnline && !light.isReady,
       can: lightAbilities(light, capabilities, null),
       basicState: null,
       isColored: false,
       brightness: 50,
+      isBrightnessKnown: false,
       selection: noEffect,
       isSelecting: false,
       isPowerBusy: false,
@@ -166,7 +172,7 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
 
   function learnBrightness(brightness: number) {
     known = { ...known, brightness }
-    set({ brightness: brightnessDrafts.reconcileReported(brightness) })
+    set({ brightness: brightnessDrafts.reconcileReported(brightness), isBrightnessKnown: true })
   }
 
   /** What the light has now. It is shown, unless the user is just choosing something else. */

@@ -57,9 +57,21 @@ export function createMusicControl(
   let lastReported = ''
   /** A stop makes a start under way pointless. */
   let turn = 0
+  let lastStart = 0
+  /** The light may wait for the phone already. */
+  let isPhoneStarting = false
+  let phoneStop: Promise<void> = Promise.resolve()
 
-  const isPhoneListening = () =>
-    phone?.snapshot.state === 'streaming' || phone?.snapshot.state === 'requestingPermission'
+  const needsPhone = () =>
+    isPhoneStarting ||
+    phone?.snapshot.state === 'streaming' ||
+    phone?.snapshot.state === 'requestingPermission'
+
+  function nextTurn(): number {
+    isPhoneStarting = false
+    turn += 1
+    return turn
+  }
 
   function openPhone(session: LightStripSessionController): PhoneMusic {
     if (phone) return phone
@@ -73,7 +85,7 @@ export function createMusicControl(
 
   /** Gives the phone's session to whoever ends it. */
   function dropPhone(): PhoneMusic | null {
-    turn += 1
+    nextTurn()
     if (!phone) return null
     const dropped = phone
     phone = null
@@ -121,16 +133,26 @@ export function createMusicControl(
     const isFromPhone = light.isReady && config.inputSource === 'phone'
     if (!can.music || (isFromPhone && !capabilities?.phoneMusicInput)) return
 
-    turn += 1
-    const started = turn
-    const parameters = musicCommandParameters(config, true)
-    const status = await configure({
-      ...parameters,
-      ...(!light.isReady && { source: 'controller-microphone' }),
-    })
-    const session = hub.getState().getLightSession(lightId)
-    if (status !== 'confirmed' || !isFromPhone || light.isSimulated || !session || started !== turn) return
+    const started = nextTurn()
+    lastStart = started
+    isPhoneStarting = isFromPhone
+    try {
+      const parameters = musicCommandParameters(config, true)
+      const status = await configure({
+        ...parameters,
+        ...(!light.isReady && { source: 'controller-microphone' }),
+      })
+      await phoneStop
+      const session = hub.getState().getLightSession(lightId)
+      const isHeard = status === 'confirmed' && isFromPhone && !light.isSimulated
+      if (isHeard && session && started === turn) await listen(session, started)
+    } finally {
+      if (started === turn) isPhoneStarting = false
+    }
+  }
 
+  async function listen(session: LightStripSessionController, started: number) {
+    const { config } = get()
     const opened = openPhone(session)
     await opened.start(config.sensitivity)
     const { state, errorMessage } = opened.snapshot
@@ -143,8 +165,11 @@ export function createMusicControl(
   }
 
   async function stopMusic() {
-    turn += 1
-    await phone?.stop()
+    const stopped = nextTurn()
+    if (phone) phoneStop = phone.stop()
+    await phoneStop
+    // The user wants music again.
+    if (lastStart > stopped) return
     set({ phone: null })
     await configure(musicCommandParameters(get().config, false))
   }
@@ -164,13 +189,13 @@ export function createMusicControl(
 
     /** The user turns to something else. What the light plays by itself goes on. */
     leaveTab() {
-      if (isPhoneListening()) stopMusic().catch(() => {})
+      if (needsPhone()) stopMusic().catch(() => {})
     },
     async close() {
-      const wasListening = isPhoneListening()
+      const wasNeeded = needsPhone()
       const dropped = dropPhone()
       await dropped?.handlePageLeft()
-      if (!wasListening) return
+      if (!wasNeeded) return
       const config = { ...get().config, inputSource: 'phone' } as const
       await hub
         .getState()

@@ -2,7 +2,12 @@ import { type MessageKey, useTx } from '../../../i18n'
 import { type Icon, Row } from '../../../ui'
 
 /** Why something may be out of reach. */
-export type EntryLock = { canControl: boolean; localReady: boolean }
+export type EntryLock = {
+  canControl: boolean
+  localReady: boolean
+  /** What the light can do isn't known yet. */
+  isAsking: boolean
+}
 
 type EntryRowProps = {
   icon: Icon
@@ -21,7 +26,7 @@ export function EntryRow({ icon, title, hint, isAvailable, lock, onPress }: Entr
     <Row
       icon={icon}
       title={title}
-      subtitle={isOpen ? hint : t(reasonOf(lock))}
+      subtitle={isOpen || (lock.canControl && lock.isAsking) ? hint : t(reasonOf(lock))}
       disabled={!isOpen}
       onPress={onPress}
     />

@@ -84,6 +84,7 @@ function RudidevLightPage({ navigation, page }: RudidevLightPageProps) {
   const isPresetPending = useLight((state) => state.isSelecting && state.selection.dailyPresetId !== null)
   const color = useLight(shownColor)
   const isHeld = useLight((state) => state.isHeld)
+  const isAsking = useLight((state) => state.isAskingCloud)
   const area = useCorvane(({ areas }) => areas.find(({ id }) => id === light.device?.areaId)?.name)
 
   function currentEffect() {
@@ -123,6 +124,7 @@ function RudidevLightPage({ navigation, page }: RudidevLightPageProps) {
       recipeAvailable={light.canControl}
       musicAvailable={can.music}
       localReady={light.isReady}
+      isAsking={isAsking}
       groupName={light.group?.name ?? null}
       gestureActive={isHeld}
       onBack={navigation.goBack}

@@ -1,9 +1,9 @@
 // The parts of a light's page that stand in both of its layouts.
 
-import { StyleSheet } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { DevicePowerButton, GlassCard, Notice } from '../../../ui'
-import { PercentSlider } from '../../light-controls'
+import { LateSpinner, PercentSlider } from '../../light-controls'
 import { LightConnectionStatus } from '../connection-status'
 import { isShownOn } from '../control/shown-effect'
 import { useLight, useLightControl } from './light-control-context'
@@ -32,6 +32,7 @@ export function LightBrightnessCard() {
   const t = useTx()
   const { slideBrightness, releaseBrightness } = useLightControl()
   const brightness = useLight((state) => state.brightness)
+  const isKnown = useLight((state) => state.isBrightnessKnown)
   const isLocked = useLight(({ light, can }) => !light.canControl || !can.brightness)
 
   return (
@@ -41,6 +42,7 @@ export function LightBrightnessCard() {
         label={t('light.brightness')}
         value={brightness}
         minimum={1}
+        isUnknown={isLocked && !isKnown}
         disabled={isLocked}
         onChange={slideBrightness}
         onComplete={releaseBrightness}
@@ -53,7 +55,14 @@ export function LightConnectionLine() {
   const locator = useLight(({ light }) => light.locator)
   const isReady = useLight(({ light }) => light.isReady)
   const isOnline = useLight(({ light }) => light.isOnline)
-  return <LightConnectionStatus peripheralLocator={locator} usable={isReady} cloudOnline={isOnline} />
+  const isAsking = useLight((state) => state.isAskingCloud)
+  const t = useTx()
+  return (
+    <View style={styles.connection}>
+      <LightConnectionStatus peripheralLocator={locator} usable={isReady} cloudOnline={isOnline} />
+      {isAsking && <LateSpinner isWordless label={t('light.diy.reading')} />}
+    </View>
+  )
 }
 
 /** Why nothing can be done with the light now; nothing where something can. */
@@ -71,5 +80,6 @@ export function LightNotice() {
 }
 
 const styles = StyleSheet.create({
+  connection: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   brightness: { paddingTop: 12, paddingBottom: 6, paddingHorizontal: 14 },
 })

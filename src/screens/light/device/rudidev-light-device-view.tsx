@@ -61,6 +61,8 @@ export type RudidevLightDeviceViewProps = {
   recipeAvailable: boolean
   musicAvailable: boolean
   localReady: boolean
+  /** What the light can do isn't known yet. */
+  isAsking: boolean
   groupName: string | null
   /** A finger is on a wheel or canvas: the page stands still. */
   gestureActive: boolean
@@ -101,10 +103,10 @@ function InstrumentPage(props: RudidevLightDeviceViewProps & { page: Exclude<Lig
 }
 
 function LightHome(props: RudidevLightDeviceViewProps) {
-  const { canControl, localReady, gestureActive } = props
+  const { canControl, localReady, isAsking, gestureActive } = props
   const t = useTx()
   const [openSheet, setOpenSheet] = useState<'customize' | 'color' | null>(null)
-  const lock = { canControl, localReady }
+  const lock = { canControl, localReady, isAsking }
   const close = () => setOpenSheet(null)
 
   return (

@@ -23,7 +23,7 @@ import type { ScreenProps } from '../../navigation'
 import { AddDeviceSheet } from './add-device-sheet'
 import { DiscoveryCard, NearbyCard } from './nearby-cards'
 import { matchingDevices } from './nearby-devices'
-import { presentDeviceOnboardingError } from './onboarding-errors'
+import { presentScanProblem } from './onboarding-errors'
 import { useAddDevice, useNearbyScan } from './use-add-device'
 
 export function AddDeviceScreen({ navigation }: ScreenProps<'AddDevice'>) {
@@ -96,11 +96,10 @@ function Discovery() {
   const t = useTx()
   const scanState = useDevices((hub) => hub.scanState)
   const startScan = useDevices((hub) => hub.startScan)
-  const error = useDevices((hub) => hub.error)
+  const problem = presentScanProblem(useDevices((hub) => hub.error))
   const reportError = useErrorFeedback()
   const scanAgain = () => startScan().catch(() => {})
 
-  const problem = error === null ? null : presentDeviceOnboardingError(new Error(error))
   const remedies = {
     'enable-bluetooth': { label: t('management.enableBle'), act: () => requestAndroidBluetoothEnable() },
     'open-settings': { label: t('management.system'), act: () => openBlePermissionSettings() },
@@ -131,7 +130,7 @@ function NearbyList({ search, onChoose }: NearbyListProps) {
   const discovered = useDevices((hub) => hub.discovered)
   const accountHardwareIds = useDevices((hub) => hub.accountHardwareIds)
   const isScanning = useDevices((hub) => hub.scanState === 'scanning')
-  const hasFailed = useDevices((hub) => hub.error !== null)
+  const hasFailed = useDevices((hub) => presentScanProblem(hub.error) !== null)
   const listed = matchingDevices(discovered, search)
 
   return (

@@ -56,7 +56,7 @@ export function NearbyCard({ peripheral, accountHardwareIds, onAdd }: NearbyCard
     <DeviceLine
       icon={isIrrigationController(peripheral) ? PlantIcon : LightbulbIcon}
       name={title}
-      details={[`${metadataLabel} · RSSI ${peripheral.rssi} dBm ·${t('management.ble')}`]}
+      details={[`${metadataLabel} · RSSI ${peripheral.rssi} dBm · ${t('management.ble')}`]}
       isQuiet={added}
     >
       {added ? (

@@ -34,6 +34,7 @@ export function useAddDevice() {
 
 /** Scans while the screen is open, and once more when the garden's devices have changed. */
 export function useNearbyScan(flow: AddDeviceFlow) {
+  const navigation = useAppNavigation()
   const hub = useDevicesStore()
   const deviceIds = useDevices(({ devices }) => JSON.stringify(devices.map(({ id }) => id).sort()))
   const scannedFor = useRef(deviceIds)
@@ -56,8 +57,10 @@ export function useNearbyScan(flow: AddDeviceFlow) {
     if (scannedFor.current === deviceIds) return
     scannedFor.current = deviceIds
     const { scanState, startScan } = hub.getState()
-    // A new scan empties the list, under the finger of whoever is about to choose. And a phone that scans connects badly.
+    // A new scan empties the list, under the finger of whoever is about to choose. And a phone that scans connects badly:
+    // neither the sheet nor the screen that adds by code is to be disturbed.
     const isScanning = scanState === 'starting' || scanState === 'scanning'
-    if (!isScanning && !flow.store.getState().isOpen) startScan().catch(() => {})
-  }, [hub, flow, deviceIds])
+    const isInFront = navigation.isFocused() && !flow.store.getState().isOpen
+    if (!isScanning && isInFront) startScan().catch(() => {})
+  }, [hub, flow, navigation, deviceIds])
 }

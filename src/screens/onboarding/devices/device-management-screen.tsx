@@ -88,7 +88,7 @@ export function DeviceManagementScreen({ navigation }: ScreenProps<'DeviceManage
             icon={FolderSimpleIcon}
             title={t('home.manageGroupsScenes')}
             subtitle={t('home.manageGroupsScenesHint')}
-            onPress={() => navigation.navigate('Tabs', { screen: 'Scenes', params: { section: 'groups' } })}
+            onPress={() => navigation.popTo('Tabs', { screen: 'Scenes', params: { section: 'groups' } })}
           />
         </GlassCard>
       </Screen>

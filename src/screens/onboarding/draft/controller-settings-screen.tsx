@@ -34,7 +34,7 @@ export function ControllerSettingsScreen({ navigation }: ScreenProps<'Controller
             icon={SlidersHorizontalIcon}
             title={t('management.channelDraft')}
             subtitle={t('management.configuredWorkspaceOnly', { configured })}
-            onPress={() => navigation.navigate('Controller')}
+            onPress={() => navigation.popTo('Controller')}
           />
           <Row icon={PulseIcon} title={t('management.diagnostics')} subtitle={t('management.afterConnect')} />
         </CardSection>

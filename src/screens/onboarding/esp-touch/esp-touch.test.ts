@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { EspTouch } from '../../../platform/esp-touch'
 import { createSimulatedEspTouch } from '../../../simulator/esp-touch'
 import {
@@ -11,6 +11,7 @@ import { EspTouchProvisioningController } from './esp-touch-provisioning-control
 beforeEach(() => {
   vi.useFakeTimers()
 })
+afterEach(() => vi.useRealTimers())
 
 function openTool(phone: EspTouch | null = createSimulatedEspTouch()) {
   return new EspTouchProvisioningController({

@@ -161,7 +161,11 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
           </View>
         }
         ListEmptyComponent={
-          isWaiting ? <Placeholder count={3} /> : <AutomationEmptyState kind={kind} hasDevices={hasDevices} />
+          isWaiting ? (
+            <Placeholder count={3} hasPicture={false} />
+          ) : (
+            <AutomationEmptyState kind={kind} hasDevices={hasDevices} />
+          )
         }
         ItemSeparatorComponent={Gap}
         refreshControl={<PullToRefresh refreshing={reads.refreshing} onRefresh={reads.pull} />}

@@ -4,7 +4,7 @@ import { ClockIcon } from 'phosphor-react-native/src/icons/Clock'
 import { LightningIcon } from 'phosphor-react-native/src/icons/Lightning'
 import { useState } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
-import { useTx } from '../../../i18n'
+import { tx, useTx } from '../../../i18n'
 import { useGarden } from '../../../state/garden'
 import { useToast } from '../../../state/toast'
 import {
@@ -22,7 +22,7 @@ import type { ScreenProps } from '../../navigation'
 import { Hint } from '../form/labels'
 import { formatRepeatRule } from '../model'
 import { type EndName, type LinkageDraft, linkageFromDraft, openLinkage } from './linkage-draft'
-import { linkageDeviceOptions } from './linkage-options'
+import { type LinkageDeviceOption, linkageDeviceOptions } from './linkage-options'
 import { LinkageSheet, type LinkageStep } from './linkage-sheet'
 import { deviceFunctionText, timeRangeText } from './linkage-texts'
 
@@ -54,16 +54,8 @@ export function LinkageEditorScreen({ navigation, route }: ScreenProps<'LinkageE
     navigation.goBack()
   }
 
-  const titles = { trigger: titleOf('trigger'), action: titleOf('action') }
-  function titleOf(end: EndName): string {
-    const device = deviceOf(end)
-    return device ? deviceFunctionText(device.name, draft[end].function) : t(endTexts[end].pick)
-  }
-  function subtitleOf(end: EndName): string {
-    const device = deviceOf(end)
-    return device ? t(endTexts[end].detail, { detail: device.detail }) : t(endTexts[end].pickFirst)
-  }
-  const deviceOf = (end: EndName) => options.find(({ id }) => id === draft[end].deviceId)
+  const trigger = describeEnd('trigger', draft, options)
+  const action = describeEnd('action', draft, options)
 
   return (
     <View style={styles.screen}>
@@ -73,45 +65,49 @@ export function LinkageEditorScreen({ navigation, route }: ScreenProps<'LinkageE
         onBack={navigation.goBack}
       />
       <Screen contentStyle={styles.content}>
-        <Hint>{t('automation.stateChangeSubtitle')}</Hint>
-        <CardSection isPadded>
-          <Field
-            label={t('automation.ruleName')}
-            value={draft.name}
-            onChangeText={(name) => change({ name })}
-            returnKeyType="done"
+        <View style={styles.group}>
+          <Hint>{t('automation.stateChangeSubtitle')}</Hint>
+          <CardSection isPadded>
+            <Field
+              label={t('automation.ruleName')}
+              value={draft.name}
+              onChangeText={(name) => change({ name })}
+              returnKeyType="done"
+            />
+          </CardSection>
+        </View>
+        <View style={styles.group}>
+          <FlowCard
+            marker={t('automation.whenMarker')}
+            icon={BellRingingIcon}
+            {...trigger}
+            onPress={() => open('trigger-device')}
           />
-        </CardSection>
-        <FlowCard
-          marker={t('automation.whenMarker')}
-          icon={BellRingingIcon}
-          title={titles.trigger}
-          subtitle={subtitleOf('trigger')}
-          onPress={() => open('trigger-device')}
-        />
-        <CardSection>
-          <Row
-            icon={CalendarBlankIcon}
-            title={t('automation.effectiveDate')}
-            subtitle={formatRepeatRule(draft.repeatRule)}
-            onPress={() => open('repeat')}
-          />
-          <Row
-            icon={ClockIcon}
-            title={t('automation.activeTime')}
-            subtitle={timeRangeText(draft.activeTimeRange)}
-            onPress={() => open('active-time')}
-          />
-        </CardSection>
+          <CardSection>
+            <Row
+              icon={CalendarBlankIcon}
+              title={t('automation.effectiveDate')}
+              subtitle={formatRepeatRule(draft.repeatRule)}
+              onPress={() => open('repeat')}
+            />
+            <Row
+              icon={ClockIcon}
+              title={t('automation.activeTime')}
+              subtitle={timeRangeText(draft.activeTimeRange)}
+              onPress={() => open('active-time')}
+            />
+          </CardSection>
+        </View>
         <FlowCard
           marker={t('automation.thenMarker')}
           icon={LightningIcon}
-          title={titles.action}
-          subtitle={subtitleOf('action')}
+          {...action}
           onPress={() => open('action-device')}
         />
         <View>
-          {edited && <Hint>{t('automation.stateSummary', titles)}</Hint>}
+          {edited && (
+            <Hint>{t('automation.stateSummary', { trigger: trigger.title, action: action.title })}</Hint>
+          )}
           <Hint>{t('automation.timezoneHint', { timezone: yard.timezone })}</Hint>
         </View>
       </Screen>
@@ -143,6 +139,17 @@ const FlowCard = ({ marker, ...row }: FlowCardProps) => (
   </CardSection>
 )
 
+function describeEnd(end: EndName, draft: LinkageDraft, options: readonly LinkageDeviceOption[]) {
+  const { pick, pickFirst, detail } = endTexts[end]
+  const device = options.find(({ id }) => id === draft[end].deviceId)
+  return device
+    ? {
+        title: deviceFunctionText(device.name, draft[end].function),
+        subtitle: tx(detail, { detail: device.detail }),
+      }
+    : { title: tx(pick), subtitle: tx(pickFirst) }
+}
+
 const endTexts = {
   trigger: {
     pick: 'automation.pickTriggerDevice',
@@ -158,6 +165,7 @@ const endTexts = {
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: darkColors.ink950 },
-  content: { gap: 14, paddingTop: 8 },
+  content: { gap: 24, paddingTop: 8 },
+  group: { gap: 12 },
   button: { flexGrow: 1 },
 })

@@ -3,7 +3,7 @@ import { LightbulbIcon } from 'phosphor-react-native/src/icons/Lightbulb'
 import { LightningIcon } from 'phosphor-react-native/src/icons/Lightning'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { ChoiceRow, GlassCard, PrimaryButton, Row } from '../../../ui'
+import { ChoiceRow, GlassCard, Message, PrimaryButton, Row } from '../../../ui'
 import { Label } from '../form/labels'
 import { functionLabel, type LinkageDeviceOption } from './linkage-options'
 
@@ -15,20 +15,24 @@ type LinkageDevicePickerProps = {
   onSelect: (option: LinkageDeviceOption) => void
 }
 
-export const LinkageDevicePicker = ({ options, selectedId, onSelect }: LinkageDevicePickerProps) => (
-  <View role="radiogroup" style={styles.rows}>
-    {options.map((option) => (
-      <ChoiceRow
-        key={option.id}
-        icon={icons[option.kind]}
-        title={option.name}
-        subtitle={option.detail}
-        isChosen={option.id === selectedId}
-        onPress={() => onSelect(option)}
-      />
-    ))}
-  </View>
-)
+export function LinkageDevicePicker({ options, selectedId, onSelect }: LinkageDevicePickerProps) {
+  const t = useTx()
+  if (options.length === 0) return <Message icon={LightbulbIcon} title={t('scenes.noValidDevice')} />
+  return (
+    <View role="radiogroup" style={styles.rows}>
+      {options.map((option) => (
+        <ChoiceRow
+          key={option.id}
+          icon={icons[option.kind]}
+          title={option.name}
+          subtitle={option.detail}
+          isChosen={option.id === selectedId}
+          onPress={() => onSelect(option)}
+        />
+      ))}
+    </View>
+  )
+}
 
 type LinkageFunctionPickerProps = {
   option: LinkageDeviceOption

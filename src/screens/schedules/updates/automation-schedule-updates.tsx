@@ -5,8 +5,8 @@ import {
   AllConfirmed,
   BottomSheet,
   darkColors,
+  ExecutionStatusTrigger,
   PrimaryButton,
-  StatusTrigger,
   TextLink,
   UpdateCard,
 } from '../../../ui'
@@ -34,7 +34,7 @@ export function AutomationScheduleUpdates(props: AutomationScheduleUpdatesProps)
   return (
     <>
       {entries.length > 0 && (
-        <StatusTrigger
+        <ExecutionStatusTrigger
           summary={summary}
           label={t('deviceUpdates.openNamed', { name: summary })}
           needsAttention={attentionCount > 0}
@@ -137,9 +137,10 @@ function Entry(props: AutomationScheduleUpdatesProps & { entry: ScheduleUpdateEn
       status={t(busy ? 'automationUpdates.processing' : state.statusKey)}
       pending={busy || state.pending}
       message={t(state.messageKey)}
+      scope={entry.readError}
       actions={actions()}
     >
-      {schedules.length > 0 && (
+      {schedules.length > 0 && !isExpanded && (
         <Text style={styles.hint}>
           {t('automationUpdates.related', {
             names: schedules

@@ -21,6 +21,8 @@ export type ScheduleUpdateEntry = {
   online: ControllerConnection
   schedules: ScheduleDefinition[]
   state: ControllerScheduleUpdateView
+  /** Why its schedules couldn't be read, where that is known. */
+  readError?: string
   busy: boolean
   /** Whether it is among those that are retried all at once. */
   batchRetryable: boolean
@@ -91,8 +93,8 @@ function lightEntries(facts: UpdateFacts): ScheduleUpdateEntry[] {
     .filter((device) => device.kind === 'light-strip' && isWanted(device.id))
     .flatMap(({ id, displayName: name }) => {
       const own = schedules.filter((schedule) => isCopyOf(schedule, id))
-      const readError = id in lightReadErrors
-      if (!readError && !own.some((schedule) => schedule.kind === kind)) return []
+      const readError = lightReadErrors[id]
+      if (readError === undefined && !own.some((schedule) => schedule.kind === kind)) return []
 
       const key = `light:${id}`
       const online = cloudPresence[id] ?? 'unknown'
@@ -100,7 +102,7 @@ function lightEntries(facts: UpdateFacts): ScheduleUpdateEntry[] {
       const state = controllerScheduleUpdateState({
         status: commonSyncStatus(own),
         hasSnapshot: own.length > 0,
-        readError,
+        readError: readError !== undefined,
         uncertain: false,
         offline: online === 'offline',
         canEdit: facts.canEdit,
@@ -108,7 +110,7 @@ function lightEntries(facts: UpdateFacts): ScheduleUpdateEntry[] {
         observationExpired: facts.observationExpired,
         showLoading: false,
       })
-      return entry({ key, deviceId: id, kind: 'light', name, online, schedules: own, busy }, state)
+      return entry({ key, deviceId: id, kind: 'light', name, online, schedules: own, readError, busy }, state)
     })
 }
 

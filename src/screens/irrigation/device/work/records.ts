@@ -22,12 +22,16 @@ type RecordCommands = Pick<TidroDeviceCommands, 'onRefresh' | 'onLoadMore' | 'on
 export function recordCommands(work: DeviceWork, generation: RecordsGeneration): RecordCommands {
   const { get, set, repository, deviceId, notify } = work
 
+  async function readDeviceRecords(): Promise<TidroRecord[]> {
+    const receipt = await work.execute('irrigation.records.read')
+    // It takes long, so it gives way to whatever the user does, and begins anew.
+    if (receipt.errorMessage === 'command_preempted_by_interactive') return readDeviceRecords()
+    return arrayResult(assertConfirmed(receipt), 'records') as TidroRecord[]
+  }
+
   const synchronize = () =>
     synchronizeTidroRecords({
-      async readDeviceRecords() {
-        const receipt = assertConfirmed(await work.execute('irrigation.records.read'))
-        return arrayResult(receipt, 'records') as TidroRecord[]
-      },
+      readDeviceRecords,
       importLocalRecords: (records) => repository.importRecords(deviceId, records),
       deleteDeviceRecords: get().canEdit
         ? async () => assertConfirmed(await work.execute('irrigation.records.delete'))

@@ -27,6 +27,7 @@ type SiteCommands = Pick<
 export function siteCommands(work: DeviceWork): SiteCommands {
   const { get, set, repository, deviceId } = work
   const inTurn = createQueue()
+  const latestDurationChange = new Map<number, symbol>()
 
   const writeSettings = (patch: object) => work.execute('irrigation.settings.write', { patch })
 
@@ -38,20 +39,20 @@ export function siteCommands(work: DeviceWork): SiteCommands {
   return {
     async onDurationChange({ number }, seconds) {
       if (!mayChange(work)) return
-      const before = get().sites.find((site) => site.number === number)?.manualDurationSeconds
+      const change = Symbol()
+      latestDurationChange.set(number, change)
       changeSite(number, { manualDurationSeconds: seconds })
       try {
         await inTurn(async () => {
           const durations = confirmedDurations(get()).with(number - 1, seconds)
           assertConfirmed(await writeSettings({ manualDurationsSeconds: durations }))
           await repository.updateSite(deviceId, { number, manualDurationSeconds: seconds })
-          work.touch()
         })
       } catch (error) {
-        const shown = get().sites.find((site) => site.number === number)?.manualDurationSeconds
-        if (shown === seconds && before !== undefined) changeSite(number, { manualDurationSeconds: before })
         work.fail(error, 'tidro.manualDurationFailed')
       }
+      // Shown is what was chosen last, and in the end what came of it.
+      if (latestDurationChange.get(number) === change) await work.reload()
     },
 
     async onSetDisabled({ number }, disabled) {

@@ -1,0 +1,43 @@
+import { useEffect, useState } from 'react'
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
+import { darkColors } from '../../ui'
+
+type LateSpinnerProps = {
+  /** What takes so long. */
+  label: string
+  /** The label is only spoken, where there is no room for it. */
+  isWordless?: boolean
+}
+
+/** Quick answers need no spinner. */
+const patienceMs = 200
+
+export function LateSpinner({ label, isWordless = false }: LateSpinnerProps) {
+  const [isLate, setIsLate] = useState(false)
+  useEffect(() => {
+    const timer = setTimeout(() => setIsLate(true), patienceMs)
+    return () => clearTimeout(timer)
+  }, [])
+
+  return (
+    <View role="status" style={styles.line}>
+      {isLate && (
+        <>
+          <ActivityIndicator
+            size="small"
+            color={darkColors.mutedStrong}
+            aria-label={isWordless ? label : undefined}
+            style={styles.small}
+          />
+          {!isWordless && <Text style={styles.text}>{label}</Text>}
+        </>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  line: { flexDirection: 'row', alignItems: 'center', gap: 7, minHeight: 18 },
+  small: { transform: [{ scale: 0.7 }] },
+  text: { flexShrink: 1, fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
+})
