@@ -1,6 +1,7 @@
 // Puts the statements of one SQLite connection in order: the same on a phone, in a browser and in tests.
 
 import { createQueue } from './queue'
+import { rememberRecords } from './remembered-records'
 import type { SqlExecutor, SqliteDatabase } from './sqlite'
 
 type Connection = SqlExecutor & { close(): Promise<void> }
@@ -9,11 +10,11 @@ export async function queueStatements(connection: Connection): Promise<SqliteDat
   await connection.execute('PRAGMA foreign_keys = ON')
   const inTurn = createQueue()
 
-  const execute: SqlExecutor['execute'] = async (sql, params) => {
+  const execute = rememberRecords(async (sql, params) => {
     const result = await connection.execute(sql, params)
     // SQLite goes on reporting the count of the last change after a query.
     return isQuery(sql) ? { ...result, rowsAffected: 0 } : result
-  }
+  })
 
   return {
     execute: (sql, params) => inTurn(() => execute(sql, params)),

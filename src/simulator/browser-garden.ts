@@ -1,5 +1,4 @@
-// A browser has no Bluetooth that the app could use, so these devices stand in range instead. Importing this
-// file puts them there.
+// The devices that stand in a browser's range. Importing this file puts them there.
 
 import { installBluetoothManager } from '../platform/bluetooth.web'
 import { installEspTouch } from '../platform/esp-touch.web'
@@ -13,7 +12,7 @@ import { SimulatedRadio } from './radio'
 // About as long as a phone and a device nearby take for one exchange.
 const latencyMs = 30
 
-const radio = new SimulatedRadio({ latencyMs })
+export const radio = new SimulatedRadio({ latencyMs })
 const strip = new SimulatedLightStrip()
 radio.add(strip)
 const irrigation = new SimulatedIrrigationController()

@@ -14,6 +14,7 @@ import {
   Qel,
   QelSceneCommand,
   type QelSchedule,
+  type StaticColorRange,
   signed,
   type TlvNode,
   tlv,
@@ -133,7 +134,28 @@ function play(device: StripDevice, show: StripShow): null {
   else if (show.ranges.some(({ start, count }) => start + count > segments)) {
     throw new StripRefusal(OrvoBleStatus.segmentOutOfRange)
   }
-  return lit(device, { show, isOn: true })
+  return lit(device, {
+    show: show.kind === 'static' ? paintedOver(device.state.show, show) : show,
+    isOn: true,
+  })
+}
+
+type StillColors = Extract<StripShow, { kind: 'static' }>
+
+/** Segments that aren't painted again keep their still colours. */
+function paintedOver(before: StripShow | null, { ranges }: StillColors): StillColors {
+  const old = before?.kind === 'static' ? before.ranges : []
+  const kept = ranges.reduce((left, painted) => left.flatMap((range) => without(range, painted)), old)
+  return { kind: 'static', ranges: [...kept, ...ranges].sort((a, b) => a.start - b.start) }
+}
+
+function without(range: StaticColorRange, painted: StaticColorRange): StaticColorRange[] {
+  const end = range.start + range.count
+  const next = Math.max(range.start, painted.start + painted.count)
+  return [
+    { ...range, count: Math.min(end, painted.start) - range.start },
+    { ...range, start: next, count: end - next },
+  ].filter(({ count }) => count > 0)
 }
 
 function assertColorMode({ hardware }: StripDevice, feature: number): void {

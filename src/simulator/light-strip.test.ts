@@ -300,6 +300,16 @@ test('shows start, tell what they are, and stop', async () => {
   await phone.invoke(light.qelColorShowStaticRanges([{ start: 0, count: 50, color }]))
   expect(strip.state.show).toEqual({ kind: 'static', ranges: [{ start: 0, count: 50, color }] })
   await expect(readShow()).rejects.toThrow('qel_recipe_builtin_required')
+  const other = { ...color, value1: 154 }
+  await phone.invoke(light.qelColorShowStaticRanges([{ start: 10, count: 2, color: other }]))
+  expect(strip.state.show).toEqual({
+    kind: 'static',
+    ranges: [
+      { start: 0, count: 10, color },
+      { start: 10, count: 2, color: other },
+      { start: 12, count: 38, color },
+    ],
+  })
   const tooLong = phone.invoke(light.qelColorShowStaticRanges([{ start: 1, count: 50, color }]))
   await expect(tooLong).rejects.toThrow(expect.objectContaining({ status: OrvoBleStatus.segmentOutOfRange }))
 

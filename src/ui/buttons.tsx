@@ -137,6 +137,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     gap: 9,
+    maxWidth: '100%',
     minHeight: 49,
     paddingVertical: 8,
     paddingHorizontal: 16,

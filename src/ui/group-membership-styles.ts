@@ -15,6 +15,7 @@ export const groupMembershipEditorStyles = StyleSheet.create({
     justifyContent: 'space-between',
     columnGap: 12,
   },
+  title: { maxWidth: '100%' },
   detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
   rows: { gap: 8 },
   row: {

@@ -51,7 +51,7 @@ export function MemberChoice(props: MemberChoiceProps) {
   return (
     <View style={styles.members}>
       <View style={styles.toolbar}>
-        <View>
+        <View style={styles.title}>
           <LargeSectionHeader label={t('mcl.chooseMembers')} />
           <Text style={styles.detail}>{t('mcl.selectedMembersShort', { count })}</Text>
         </View>

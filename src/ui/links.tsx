@@ -47,7 +47,7 @@ export const LargeSectionHeader = ({ label, action, onAction }: LargeSectionHead
 )
 
 const styles = StyleSheet.create({
-  link: { flexDirection: 'row', alignItems: 'center', gap: 3 },
+  link: { flexDirection: 'row', alignItems: 'center', gap: 3, maxWidth: '100%' },
   linkText: { flexShrink: 1, fontSize: 13, lineHeight: 20, color: darkColors.amberText },
   strong: { fontWeight: '600' },
   disabled: { opacity: 0.42 },

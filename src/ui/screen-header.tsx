@@ -37,12 +37,12 @@ export function ScreenHeader({ title, subtitle, onBack, right, align = 'center' 
         </View>
       )}
       <View style={styles.titles}>
-        <Text role="heading" style={[styles.title, look.title]}>
+        <Text role="heading" maxFontSizeMultiplier={1.5} style={[styles.title, look.title]}>
           {title}
         </Text>
         {subtitle ? <Text style={[styles.subtitle, look.subtitle]}>{subtitle}</Text> : null}
       </View>
-      <View style={styles.right}>{right}</View>
+      {(right || align === 'center') && <View style={styles.right}>{right}</View>}
     </View>
   )
 }

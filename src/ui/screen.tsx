@@ -90,6 +90,6 @@ const styles = StyleSheet.create({
     columnGap: 12,
     minHeight: 27,
   },
-  sectionAction: { marginLeft: 'auto' },
+  sectionAction: { marginLeft: 'auto', maxWidth: '100%' },
   sectionTitle: { flexShrink: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
 })

@@ -54,7 +54,7 @@ export const Segments = <Value extends string>(props: SegmentsProps<Value>) => (
           {OptionIcon && (
             <OptionIcon size={16} color={isChosen ? darkColors.amberText : darkColors.mutedStrong} />
           )}
-          <Text maxFontSizeMultiplier={1.3} style={[styles.text, isChosen && styles.chosenText]}>
+          <Text maxFontSizeMultiplier={1.2} style={[styles.text, isChosen && styles.chosenText]}>
             {label}
           </Text>
         </Pressable>
@@ -78,7 +78,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     gap: 7,
     minHeight: 36,
-    paddingHorizontal: 6,
+    paddingHorizontal: 4,
     paddingVertical: 6,
     alignItems: 'center',
     justifyContent: 'center',

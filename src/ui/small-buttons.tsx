@@ -37,7 +37,9 @@ export const SmallButton = (props: SmallButtonProps) => {
     >
       <View style={[styles.content, isRunning && styles.hidden]}>
         {ButtonIcon && <ButtonIcon size={12} weight="fill" color={darkColors.text} />}
-        <Text style={styles.text}>{label}</Text>
+        <Text maxFontSizeMultiplier={1.4} style={styles.text}>
+          {label}
+        </Text>
       </View>
       {isRunning && <ActivityIndicator size="small" color={darkColors.text} style={styles.spinner} />}
     </Pressable>
@@ -73,7 +75,9 @@ export function PowerPair({ name, disabled = false, pending = false, onChange }:
             pressed && styles.pressed,
           ]}
         >
-          <Text style={styles.text}>{t(isOn ? 'power.turnOn' : 'power.turnOff')}</Text>
+          <Text maxFontSizeMultiplier={1.4} style={styles.text}>
+            {t(isOn ? 'power.turnOn' : 'power.turnOff')}
+          </Text>
         </Pressable>
       ))}
     </View>
@@ -87,6 +91,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     minWidth: 52,
+    maxWidth: '100%',
     minHeight: 32,
     paddingHorizontal: 12,
     paddingVertical: 6,

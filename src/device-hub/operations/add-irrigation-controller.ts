@@ -67,6 +67,8 @@ export async function addIrrigationController(
   attempt.deviceId = device.id
   visit.confirm()
   await visit.after(tidroData.ensureDevice(device.id, channelCount))
+  // What the controller told while it connected came before there was a device to keep it for.
+  if (session.settings) await visit.after(tidroData.saveSettings(device.id, session.settings))
   if (device.id !== localDeviceId) await closeIrrigationSession(hub, localDeviceId)
   return device
 }

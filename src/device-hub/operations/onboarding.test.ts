@@ -27,6 +27,7 @@ test('a light strip that the cloud has bound keeps its record when it is added o
 
 test('an irrigation controller is added with its valves', async () => {
   const garden = await hubGarden()
+  garden.controller.state.settings.site1Mode = 2
   const { hub, find, runtime } = await garden.openApp()
   const peripheral = await find(garden.controller)
   const device = await finished(hub.addDevice({ ...settings, peripheral }))
@@ -35,6 +36,7 @@ test('an irrigation controller is added with its valves', async () => {
     [1, 2, 3, 4].map((zone) => ({ endpointId: `zone:${zone}`, sortOrder: zone - 1, metadata: { zone } })),
   )
   expect(await runtime.tidroData.listSites(device.id)).toHaveLength(4)
+  expect(await runtime.tidroData.getSettings(device.id)).toMatchObject({ site1Mode: 2 })
 })
 
 test('a wrong PIN leaves nothing behind, and is tried once', async () => {

@@ -23,6 +23,7 @@ export const automation = {
   runByTimeBody: 'Control devices at a set time, at sunrise, or at sunset.',
   viewing: 'Viewing: {{name}}',
   filterMeta: 'Only schedules for this target',
+  clear: 'Clear',
   clearFilter: 'Clear schedule filter',
   scheduleCount: 'Schedules · {{count}}',
   fixedTimeCount: 'Time automations · {{count}}',

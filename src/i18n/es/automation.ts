@@ -25,6 +25,7 @@ export const automation: Catalog['automation'] = {
   runByTimeBody: 'Controla tus dispositivos a una hora, al amanecer o al atardecer.',
   viewing: 'Viendo: {{name}}',
   filterMeta: 'Solo los horarios de este dispositivo',
+  clear: 'Quitar',
   clearFilter: 'Quitar el filtro de horarios',
   scheduleCount: 'Horarios · {{count}}',
   fixedTimeCount: 'Automatizaciones por hora · {{count}}',

@@ -25,6 +25,7 @@ export const automation: Catalog['automation'] = {
   runByTimeBody: '在固定时间、日出或日落时控制设备。',
   viewing: '正在查看：{{name}}',
   filterMeta: '仅显示此设备的定时',
+  clear: '清除',
   clearFilter: '清除定时筛选',
   scheduleCount: '定时 · {{count}}',
   fixedTimeCount: '时间自动化 · {{count}}',

@@ -1,5 +1,6 @@
 // The list of watering records, under a heading for each local date.
 
+import { groupBy } from '../../domain'
 import { localCalendarDate } from '../model/calendar-date'
 import { twoDigits } from '../model/numbers'
 import { runModes, type TidroRecord, type TidroRunMode } from '../model/watering-record'
@@ -15,13 +16,7 @@ export function buildRecordSections(records: readonly TidroRecord[], siteNumber:
     .filter((record) => siteNumber === 0 || record.siteNumber === siteNumber)
     .sort((a, b) => b.startedAtSeconds - a.startedAtSeconds || (b.id ?? 0) - (a.id ?? 0))
 
-  const sections = new Map<string, TidroRecord[]>()
-  for (const record of newestFirst) {
-    const title = formatRecordDate(record.startedAtSeconds)
-    const data = sections.get(title) ?? []
-    data.push(record)
-    sections.set(title, data)
-  }
+  const sections = groupBy(newestFirst, ({ startedAtSeconds }) => formatRecordDate(startedAtSeconds))
   return [...sections].map(([title, data]) => ({ title, data }))
 }
 

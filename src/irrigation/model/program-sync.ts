@@ -29,8 +29,8 @@ export function deriveProgramSyncState(
   }
 }
 
-/** The program that the controller runs, as far as the phone knows. */
-function lastDownloadedProgram(programs: readonly TidroProgram[]): TidroProgram | null {
+/** The program that the controller runs, as far as the phone knows: the one that it has confirmed last. */
+export function lastDownloadedProgram(programs: readonly TidroProgram[]): TidroProgram | null {
   let last: { program: TidroProgram; at: number } | null = null
   for (const program of programs) {
     const at = program.lastDownloadedAt

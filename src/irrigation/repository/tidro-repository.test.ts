@@ -139,6 +139,19 @@ describe('programs', () => {
     expect(await pendingSlots()).toEqual([])
   })
 
+  test('reading the program that runs keeps the day from which its intervals are counted', async () => {
+    const runsSince = async () => (await repository.listConfirmedPrograms(device)).at(-1)?.lastDownloadedAt
+    await repository.saveProgramConfirmed(device, programC, 2_000, { isOwn: true })
+    await repository.saveProgramConfirmed(device, programC, 3_000)
+    expect(await runsSince()).toBe(2_000)
+    await repository.saveProgramConfirmed(device, programC, 4_000, { isOwn: true })
+    expect(await runsSince()).toBe(4_000)
+
+    await repository.saveProgramConfirmed(device, wateringProgram({ slot: 1 }), 5_000, { isOwn: true })
+    await repository.saveProgramConfirmed(device, programC, 6_000)
+    expect(await runsSince()).toBe(6_000)
+  })
+
   test('a backup brings back drafts and the selection', async () => {
     await repository.saveProgramConfirmed(device, programC, 2_000)
     const owner = { accountId: 'account', yardId: 'yard', model: 'RQ164TN' }

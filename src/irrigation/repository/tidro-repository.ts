@@ -14,10 +14,12 @@ import { localCalendarDate, normalizeCalendarDate } from '../model/calendar-date
 import {
   createDefaultPrograms,
   isProgramSlot,
+  isSameProgram,
   type TidroProgram,
   type TidroProgramBackup,
   type TidroProgramSlot,
 } from '../model/program'
+import { lastDownloadedProgram } from '../model/program-sync'
 import { DEFAULT_MANUAL_DURATION_SECONDS, type TidroSettingsSnapshot } from '../model/settings'
 import type { TidroSite } from '../model/site'
 import type { TidroRecord, TidroRecordPage } from '../model/watering-record'
@@ -159,7 +161,8 @@ export class TidroRepository {
 
   /**
    * Also selects the program. Changes nothing when the controller confirmed the stored one later. `isOwn`: the phone wrote
-   * it, so the draft stays, which may have changed since.
+   * it, so the draft stays, which may have changed since. A program that was only read, and runs already, keeps its time:
+   * the controller goes on counting its intervals from there.
    */
   async saveProgramConfirmed(
     deviceId: string,
@@ -169,7 +172,11 @@ export class TidroRepository {
   ) {
     const database = await this.#database()
     await database.transaction(async (transaction) => {
-      const isNewer = await upsertConfirmedProgram(transaction, deviceId, program, lastDownloadedAt, isOwn)
+      const running = lastDownloadedProgram(await selectConfirmedPrograms(transaction, deviceId))
+      const runsAlready = !isOwn && running !== null && isSameProgram(running, program)
+      const runsSince = (runsAlready && running.lastDownloadedAt) || lastDownloadedAt
+      const takenAt = Math.min(runsSince, lastDownloadedAt)
+      const isNewer = await upsertConfirmedProgram(transaction, deviceId, program, takenAt, isOwn)
       if (isNewer) await savePreferences(transaction, deviceId, { selected_program_slot: program.slot })
     })
   }

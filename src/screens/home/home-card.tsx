@@ -1,11 +1,16 @@
 // One device of the home tab. It reads what it shows by itself, so that news of one device redraws one card.
 
 import type { MultiChannelController } from '../../cloud-control'
-import type { LocalDevice } from '../../domain'
 import { useTx } from '../../i18n'
 import { useCorvane } from '../../state/account'
 import { useControllers } from '../../state/controllers'
-import { useDeviceSessionSnapshot, useDevices, useStripConnection, useStripPower } from '../../state/devices'
+import {
+  isOnlineInCloud,
+  useDeviceSessionSnapshot,
+  useDevices,
+  useStripConnection,
+  useStripPower,
+} from '../../state/devices'
 import { useGarden } from '../../state/garden'
 import { useAppNavigation } from '../navigation'
 import { ChannelCard, ControllerHomeCard, LocalDeviceCard } from './device-cards'
@@ -37,7 +42,7 @@ type CardProps = { id: string; switches: HomeSwitches }
 function StripCard({ id, switches }: CardProps) {
   const navigation = useAppNavigation()
   const device = useDevices(({ devices }) => devices.find((one) => one.id === id))
-  const isOnlineInCloud = useDevices(({ cloudPresence }) => cloudPresence[id] === 'online')
+  const isOnline = useDevices((hub) => device !== undefined && isOnlineInCloud(hub, device))
   const sessionState = useStripConnection(id)
   const isOn = useStripPower(id) ?? false
   const busy = useBusy(switches.action, id)
@@ -49,7 +54,7 @@ function StripCard({ id, switches }: CardProps) {
       device={device}
       isOn={busy?.on ?? isOn}
       sessionState={sessionState}
-      isOnlineInCloud={isBound(device) && isOnlineInCloud}
+      isOnlineInCloud={isOnline}
       area={area}
       pending={busy !== null}
       onOpen={() => navigation.navigate('LightDevice', { lightId: id })}
@@ -57,9 +62,6 @@ function StripCard({ id, switches }: CardProps) {
     />
   )
 }
-
-const isBound = ({ cloudBindingStatus, cloudDeviceId }: LocalDevice) =>
-  cloudBindingStatus === 'bound' && Boolean(cloudDeviceId?.trim())
 
 function IrrigationCard({ id }: Pick<CardProps, 'id'>) {
   const navigation = useAppNavigation()

@@ -50,7 +50,7 @@ function YardBar() {
         onPress={() => navigation.navigate('YardSwitch')}
         style={({ pressed }) => [styles.yard, pressed && styles.pressed]}
       >
-        <Text numberOfLines={1} style={styles.yardName}>
+        <Text maxFontSizeMultiplier={1.4} numberOfLines={1} style={styles.yardName}>
           {yardName}
         </Text>
         <CaretDownIcon size={16} color={darkColors.mutedStrong} />

@@ -64,5 +64,11 @@ const styles = StyleSheet.create({
     gap: 12,
   },
   name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
-  foot: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  foot: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    rowGap: 8,
+  },
 })

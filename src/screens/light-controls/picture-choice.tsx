@@ -35,7 +35,9 @@ export const PictureChoice = (props: PictureChoiceProps) => {
     >
       <Picture source={picture} shade="line" style={StyleSheet.absoluteFill} />
       <View style={styles.texts}>
-        <Text style={styles.name}>{name}</Text>
+        <Text maxFontSizeMultiplier={1.5} style={styles.name}>
+          {name}
+        </Text>
         <Text style={styles.note}>{note}</Text>
       </View>
       {children}

@@ -42,8 +42,11 @@ export const DeviceLine = (props: DeviceLineProps) => {
 }
 
 const styles = StyleSheet.create({
+  // With large text what stands at the end goes below.
   card: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'flex-end',
     alignItems: 'center',
     gap: 12,
     minHeight: 72,
@@ -59,7 +62,7 @@ const styles = StyleSheet.create({
     backgroundColor: darkColors.cardSecondary,
   },
   activeTile: { backgroundColor: darkColors.amberSoft },
-  texts: { flex: 1, gap: 2 },
+  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 100, gap: 2 },
   // With large text the status goes below.
   nameLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8, rowGap: 2 },
   name: { flexShrink: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },

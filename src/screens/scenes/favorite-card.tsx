@@ -82,10 +82,11 @@ const styles = StyleSheet.create({
   body: { flex: 1, gap: 2, paddingVertical: 12, paddingLeft: 10, paddingRight: 14 },
   title: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   name: { flex: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
-  below: { flexDirection: 'row', alignItems: 'flex-end', gap: 10 },
-  texts: { flex: 1, gap: 2, alignSelf: 'flex-start' },
+  // With large text the control goes below.
+  below: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-end', columnGap: 10 },
+  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 80, gap: 2, alignSelf: 'flex-start' },
   // Far enough from the star that a thumb hits the right one.
-  control: { marginTop: 8 },
+  control: { marginTop: 8, marginLeft: 'auto' },
   detail: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
   status: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
   pressed: { opacity: 0.72 },

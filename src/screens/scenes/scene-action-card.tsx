@@ -24,10 +24,12 @@ export function SceneActionCard({ action, canWrite, disabled, onEdit, onRemove }
   const content = (
     <>
       <TargetIcon size={22} />
-      <Text numberOfLines={1} style={styles.name}>
-        {name}
-      </Text>
-      <Text style={[styles.state, action.on && styles.on]}>{state}</Text>
+      <View style={styles.texts}>
+        <Text numberOfLines={1} style={styles.name}>
+          {name}
+        </Text>
+        <Text style={[styles.state, action.on && styles.on]}>{state}</Text>
+      </View>
     </>
   )
 
@@ -74,7 +76,17 @@ const styles = StyleSheet.create({
     paddingRight: 6,
     outlineOffset: -7,
   },
-  name: { flex: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  // With large text the state goes below.
+  texts: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 11, rowGap: 4 },
+  name: {
+    flexGrow: 1,
+    flexShrink: 1,
+    flexBasis: 64,
+    fontSize: 15,
+    lineHeight: 22,
+    fontWeight: '600',
+    color: darkColors.text,
+  },
   state: {
     paddingHorizontal: 10,
     paddingVertical: 3,

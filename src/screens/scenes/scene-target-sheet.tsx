@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import type { CloudSceneAction } from '../../domain'
 import { useTx } from '../../i18n'
 import { useDevices } from '../../state/devices'
@@ -11,6 +11,7 @@ import {
   PrimaryButton,
   Row,
   StripDeviceIcon,
+  uiStyles,
 } from '../../ui'
 import { type SceneTarget, sceneTargets } from './scene-targets'
 import type { TargetSheet } from './use-target-sheet'
@@ -69,9 +70,11 @@ function TargetList({ onChoose }: { onChoose: (target: SceneTarget) => void }) {
   const t = useTx()
   const devices = useDevices((hub) => hub.devices)
   const lightGroups = useDevices((hub) => hub.lightGroups)
+  const targets = sceneTargets({ devices, lightGroups })
+  if (targets.length === 0) return <Text style={uiStyles.body}>{t('scenes.emptyHint')}</Text>
   return (
     <GlassCard flat>
-      {sceneTargets({ devices, lightGroups }).map((target) => (
+      {targets.map((target) => (
         <SceneTargetChoice
           key={`${target.kind}:${target.id}`}
           icon={iconOf(target)}

@@ -12,6 +12,7 @@ export function useGroupsRefresh(isShown: boolean) {
   const controllers = useControllersStore()
   const unifiedGroups = useUnifiedGroupsStore()
   const yardId = useCorvane(({ activeYard }) => activeYard?.id ?? null)
+  const hasNoYard = useCorvane(({ dataReady, yards }) => dataReady && yards.length === 0)
   const controllerIds = useControllers(({ devices }) => JSON.stringify(devices.map(({ id }) => id).sort()))
   const [refreshing, setRefreshing] = useState(false)
   /** Null until everything was read once. */
@@ -44,5 +45,6 @@ export function useGroupsRefresh(isShown: boolean) {
   }, [isShown, yardId, controllerIds])
   useFocusEffect(readWhenShown)
 
-  return { refreshing, outcome, pull }
+  // Somebody without a garden has no groups: nothing will ever be read.
+  return { refreshing, outcome: hasNoYard ? ('read' as const) : outcome, pull }
 }

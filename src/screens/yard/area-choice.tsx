@@ -45,7 +45,7 @@ export function AreaChoice({ areas, onChange, onTyping }: AreaChoiceProps) {
         {areas.length === 0 && (
           <View style={styles.none}>
             <MapPinIcon size={16} color={darkColors.muted} />
-            <Text style={uiStyles.body}>{t('yards.noAreas')}</Text>
+            <Text style={[uiStyles.body, styles.noneText]}>{t('yards.noAreas')}</Text>
           </View>
         )}
         {areas.map((name) => (
@@ -110,7 +110,8 @@ export function AreaChoice({ areas, onChange, onTyping }: AreaChoiceProps) {
 
 const styles = StyleSheet.create({
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
-  none: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  none: { flexDirection: 'row', alignItems: 'center', gap: 6, maxWidth: '100%' },
+  noneText: { flexShrink: 1 },
   chip: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -17,12 +17,15 @@ export function TransferYardScreen({ navigation, route }: ScreenProps<'TransferY
   const isOwner = useGarden(({ activeYard }) => activeYard.role === 'owner')
   const isInstaller = useGarden((garden) => garden.accountType === 'installer')
   const isProtected = useGarden(({ activeYard }) => activeYard.handoverProtection !== null)
+  const yardId = useGarden((garden) => garden.activeYardId)
   const action = useOneAction<'find' | 'deliver'>()
   // The garden is handed over before the work is done.
   const isDelivering = useRunning(action, (mark) => mark === 'deliver')
   if (isDelivering || (isOwner && isInstaller && !isProtected)) {
     return (
       <TransferForm
+        // A customer who was found for one garden never gets another.
+        key={yardId}
         action={action}
         account={route.params?.account ?? ''}
         goBack={navigation.goBack}

@@ -42,13 +42,14 @@ export function DeviceCard(props: DeviceCardProps) {
           </Text>
         </View>
       </View>
-      {control}
+      {control ? <View style={styles.control}>{control}</View> : null}
     </GlassCard>
   )
 }
 
 const styles = StyleSheet.create({
   card: { flexDirection: 'row', alignItems: 'center', minHeight: 96, paddingRight: 12 },
+  control: { flexShrink: 0 },
   picture: { width: '26%', alignSelf: 'stretch' },
   texts: { flex: 1, gap: 5, paddingVertical: 10, marginLeft: 6, marginRight: 10 },
   title: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 7 },

@@ -4,6 +4,9 @@ export const programs = {
   onDevice: 'On device',
   pending: 'Waiting to sync',
   local: 'Local program',
+  readTitle: 'Read the program from the device?',
+  readBody:
+    "It replaces the draft in its slot. To keep changes that you haven't synced, save a backup first.",
   conflictTitle: 'Schedule has a conflict',
   conflictBody: 'Open sync preview to see conflicting dates, zones, and times.',
   readOnlyBody: 'Guests can view programs and preview, but cannot switch, edit, or sync.',

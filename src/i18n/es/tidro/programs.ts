@@ -6,6 +6,9 @@ export const programs: Catalog['tidro']['programs'] = {
   onDevice: 'En el dispositivo',
   pending: 'Por sincronizar',
   local: 'Programa local',
+  readTitle: '¿Leer el programa del dispositivo?',
+  readBody:
+    'Sustituirá el borrador de ese programa. Para conservar los cambios sin sincronizar, guarda antes una copia.',
   conflictTitle: 'El programa tiene un conflicto',
   conflictBody: 'Abre la vista previa para ver las fechas, zonas y horas en conflicto.',
   readOnlyBody:

@@ -2,21 +2,26 @@ import { ArrowsClockwiseIcon } from 'phosphor-react-native/src/icons/ArrowsClock
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { useTx } from '../../../i18n'
 import { useControllers } from '../../../state/controllers'
+import { useDevices } from '../../../state/devices'
 import { Message, Placeholder, PrimaryButton, Screen, ScreenHeader } from '../../../ui'
 import { PREVIEW_PAGE_PADDING } from './spacing'
 
 /** In place of a screen whose controller, lamp or group isn't known, or not yet. */
 export function MissingPreviewState({ title, onBack }: { title: string; onBack: () => void }) {
   const t = useTx()
-  const isLoading = useControllers(({ loading }) => loading)
-  const hasFailed = useControllers(({ error }) => error !== null)
+  // A controller comes with the garden's list of devices, or with its own details.
+  const isReadingList = useDevices(({ loading }) => loading)
+  const isReadingDetail = useControllers(({ loading }) => loading)
+  const hasListFailed = useDevices(({ error }) => error !== null)
+  const hasDetailFailed = useControllers(({ error }) => error !== null)
   const refresh = useControllers((controllers) => controllers.refresh)
+  const hasFailed = hasListFailed || hasDetailFailed
 
   return (
     <>
       <ScreenHeader title={title} onBack={onBack} />
       <Screen contentStyle={{ paddingTop: 12, paddingHorizontal: PREVIEW_PAGE_PADDING }}>
-        {isLoading ? (
+        {isReadingList || isReadingDetail ? (
           <Placeholder count={3} label={t('controllerCloud.loading')} />
         ) : (
           <Message

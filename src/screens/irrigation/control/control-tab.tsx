@@ -65,4 +65,4 @@ function SelectionButtons() {
   )
 }
 
-const styles = StyleSheet.create({ buttons: { flexDirection: 'row', gap: 8 } })
+const styles = StyleSheet.create({ buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 } })

@@ -50,20 +50,22 @@ export function ZoneControlCard({ siteNumber }: { siteNumber: number }) {
           <Text style={styles.name}>{site.name}</Text>
           <Text style={[styles.status, open && styles.openText]}>{status}</Text>
         </View>
-        {isKnown && (
-          <Text style={[styles.state, open && styles.openState]}>
-            {t(open ? 'tidro.control.open' : 'tidro.control.close')}
-          </Text>
-        )}
-        {!master && (
-          <DevicePowerButton
-            state={isKnown ? (open ? 'on' : 'off') : 'unknown'}
-            label={t(open ? 'tidro.control.closeName' : 'tidro.control.openName', { name: site.name })}
-            pending={busy}
-            disabled={!busy && !(open ? zone.canClose : zone.canOpen)}
-            onPress={() => onZoneCommand(site, open ? 'close' : 'open')}
-          />
-        )}
+        <View style={styles.end}>
+          {isKnown && (
+            <Text style={[styles.state, open && styles.openState]}>
+              {t(open ? 'tidro.control.open' : 'tidro.control.close')}
+            </Text>
+          )}
+          {!master && (
+            <DevicePowerButton
+              state={isKnown ? (open ? 'on' : 'off') : 'unknown'}
+              label={t(open ? 'tidro.control.closeName' : 'tidro.control.openName', { name: site.name })}
+              pending={busy}
+              disabled={!busy && !(open ? zone.canClose : zone.canOpen)}
+              onPress={() => onZoneCommand(site, open ? 'close' : 'open')}
+            />
+          )}
+        </View>
       </View>
       {open && <RunProgress zone={zone} />}
       {!open && !master && <ManualDuration site={site} disabled={busy || !zone.canEditDuration} />}
@@ -129,7 +131,7 @@ const styles = StyleSheet.create({
   withSlider: { paddingBottom: 2 },
   running: { paddingBottom: 24 },
   selected: { borderColor: 'rgba(222,179,101,0.6)' },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
   box: {
     width: 22,
     height: 22,
@@ -142,7 +144,9 @@ const styles = StyleSheet.create({
   },
   checkedBox: { borderColor: darkColors.amberText, backgroundColor: darkColors.amberSoft },
   disabled: { opacity: 0.42 },
-  texts: { flex: 1, gap: 2 },
+  // With large text the switch goes below.
+  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 90, gap: 2 },
+  end: { flexDirection: 'row', alignItems: 'center', gap: 8, marginLeft: 'auto' },
   name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
   status: { fontSize: 12, lineHeight: 18, fontVariant: ['tabular-nums'], color: darkColors.mutedStrong },
   openText: { color: darkColors.success },

@@ -30,6 +30,7 @@ export const MiniButton = ({ label, onPress, active, danger, disabled }: MiniBut
 
 const styles = StyleSheet.create({
   button: {
+    maxWidth: '100%',
     minHeight: 32,
     justifyContent: 'center',
     paddingVertical: 5,

@@ -35,10 +35,10 @@ export function ProgramCard({ program, isOnDevice }: ProgramCardProps) {
         </View>
         <View style={styles.texts}>
           <Text style={styles.repeat}>{repeatText(program.parameters)}</Text>
-          <Text numberOfLines={1} style={styles.starts}>
+          <Text numberOfLines={2} style={styles.starts}>
             {startTimesText(program)}
           </Text>
-          <Text numberOfLines={1} style={styles.detail}>
+          <Text numberOfLines={2} style={styles.detail}>
             {zonesText(program, sites, site1IsMaster)}
           </Text>
           <View style={styles.badges}>

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { useTx } from '../../../i18n'
-import { lastDownloadedProgram } from '../../../irrigation'
-import { Footer, PrimaryButton, Section } from '../../../ui'
+import { tx, useTx } from '../../../i18n'
+import { lastDownloadedProgram, type TidroProgram } from '../../../irrigation'
+import { Footer, PrimaryButton, Section, showDialog } from '../../../ui'
 import { useAppNavigation } from '../../navigation'
 import { useTidroDevice } from '../device'
 import { InlineNotice, MiniButton, Pane } from '../kit'
@@ -39,6 +39,7 @@ function ReadbackButton() {
   const t = useTx()
   const canRead = useTidroDevice((device) => device.connected && device.capabilities.supportsProgramReadback)
   const onReadback = useTidroDevice((device) => device.onReadback)
+  const hasUnsyncedPlan = useTidroDevice((device) => device.programs.some(isUnsyncedPlan))
   const [isReading, setIsReading] = useState(false)
 
   async function read() {
@@ -47,8 +48,28 @@ function ReadbackButton() {
     setIsReading(false)
   }
 
-  return <MiniButton label={t('tidro.settings.readback')} disabled={!canRead || isReading} onPress={read} />
+  return (
+    <MiniButton
+      label={t('tidro.settings.readback')}
+      disabled={!canRead || isReading}
+      onPress={() => (hasUnsyncedPlan ? askToRead(read) : read())}
+    />
+  )
 }
+
+/** Nobody but this phone has it. */
+const isUnsyncedPlan = ({ hasPendingChanges, startTimesSeconds, siteDurationsSeconds }: TidroProgram) =>
+  hasPendingChanges && (startTimesSeconds.length > 0 || Object.keys(siteDurationsSeconds).length > 0)
+
+const askToRead = (read: () => Promise<void>) =>
+  showDialog({
+    title: tx('tidro.programs.readTitle'),
+    message: tx('tidro.programs.readBody'),
+    buttons: [
+      { text: tx('common.cancel'), style: 'cancel' },
+      { text: tx('tidro.settings.readback'), onPress: () => void read() },
+    ],
+  })
 
 function ConflictNotice() {
   const t = useTx()

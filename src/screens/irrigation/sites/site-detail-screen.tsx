@@ -222,7 +222,7 @@ const styles = StyleSheet.create({
   photo: { height: 190 },
   form: { gap: 14, padding: 14 },
   buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
-  button: { flexGrow: 1, flexBasis: 120 },
+  button: { flexGrow: 1 },
   separator: { height: StyleSheet.hairlineWidth, backgroundColor: darkColors.lineStrong },
   hint: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
 })

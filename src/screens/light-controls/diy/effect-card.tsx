@@ -41,7 +41,9 @@ export function EffectCard({ editor, progress, onChoose }: DiyCardInputs & { onC
         <Shine colors={unit.colors} />
         <EffectPreview unit={unit} progress={progress} />
         <View style={styles.effectTexts}>
-          <Text style={styles.effectName}>{t(variantKey(unit))}</Text>
+          <Text maxFontSizeMultiplier={1.4} style={styles.effectName}>
+            {t(variantKey(unit))}
+          </Text>
           <Text style={styles.detail}>{t(effectKey(unit))}</Text>
         </View>
         <CaretRightIcon size={16} color={darkColors.muted} />
@@ -90,6 +92,7 @@ function Directions({ editor, unit }: { editor: DiyEditor; unit: RecipeUnit }) {
 const styles = StyleSheet.create({
   effect: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
     gap: 12,
     minHeight: 60,
@@ -100,7 +103,8 @@ const styles = StyleSheet.create({
   },
   pressed: { opacity: 0.72 },
   disabled: { opacity: 0.42 },
-  effectTexts: { flex: 1 },
+  // Long words and large text go below the picture.
+  effectTexts: { flexGrow: 1, flexShrink: 1, flexBasis: 130 },
   effectName: { fontSize: 18, lineHeight: 25, fontWeight: '600', color: darkColors.text },
   detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
   sliders: { marginTop: -2, marginBottom: -10 },

@@ -240,6 +240,23 @@ describe('segments', () => {
     })
   })
 
+  test('keep their colours while others are painted, and while the strip is off', async () => {
+    const { control, strip } = await openLight()
+    const { segments } = control
+    await finished(control.pickColor(blue))
+    control.chooseScope('segments')
+    for (const index of [3, 7]) {
+      segments.selectSegmentPattern('clear')
+      segments.selectSegment(index, true)
+      await finished(control.pickColor({ red: 255, green: 0, blue: 0 }))
+    }
+    const painted = { kind: 'static', ranges: [{ start: 3 }, { start: 7 }] }
+    expect(strip.state.show).toMatchObject(painted)
+    await finished(control.togglePower())
+    await finished(control.togglePower())
+    expect(strip.state).toMatchObject({ isOn: true, show: painted })
+  })
+
   test('of a strip whose length changes on the way are forgotten', async () => {
     const { control, strip, failures } = await openLight()
     const see = control.segments.store.getState

@@ -25,9 +25,8 @@ export function LightHero({ currentEffect, isOn, picture, tint, power, connectio
         <View style={styles.texts}>
           <Text style={styles.label}>{t('rudidevLight.current')}</Text>
           <Text
-            numberOfLines={1}
-            adjustsFontSizeToFit
-            minimumFontScale={0.7}
+            numberOfLines={2}
+            maxFontSizeMultiplier={1.5}
             style={[styles.name, isNarrow && styles.smallName]}
           >
             {currentEffect}

@@ -1,3 +1,4 @@
+import { useIsFocused } from '@react-navigation/native'
 import { useEffect, useRef, useState } from 'react'
 import { getCorvaneClient } from '../../../cloud'
 import { useCorvaneStore } from '../../../state/account'
@@ -34,8 +35,9 @@ export function useAddDevice() {
 
 /** Scans while the screen is open, and once more when the garden's devices have changed. */
 export function useNearbyScan(flow: AddDeviceFlow) {
-  const navigation = useAppNavigation()
   const hub = useDevicesStore()
+  // Covered, it leaves the radio to the screen that adds by code, and catches up when that is left.
+  const isInFront = useIsFocused()
   const deviceIds = useDevices(({ devices }) => JSON.stringify(devices.map(({ id }) => id).sort()))
   const scannedFor = useRef(deviceIds)
 
@@ -54,13 +56,11 @@ export function useNearbyScan(flow: AddDeviceFlow) {
   }, [hub])
 
   useEffect(() => {
-    if (scannedFor.current === deviceIds) return
+    if (!isInFront || scannedFor.current === deviceIds) return
     scannedFor.current = deviceIds
     const { scanState, startScan } = hub.getState()
-    // A new scan empties the list, under the finger of whoever is about to choose. And a phone that scans connects badly:
-    // neither the sheet nor the screen that adds by code is to be disturbed.
+    // A new scan empties the list, under the finger of whoever is about to choose. And a phone that scans connects badly.
     const isScanning = scanState === 'starting' || scanState === 'scanning'
-    const isInFront = navigation.isFocused() && !flow.store.getState().isOpen
-    if (!isScanning && isInFront) startScan().catch(() => {})
-  }, [hub, flow, navigation, deviceIds])
+    if (!isScanning && !flow.store.getState().isOpen) startScan().catch(() => {})
+  }, [hub, flow, isInFront, deviceIds])
 }

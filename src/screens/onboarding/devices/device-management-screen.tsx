@@ -7,7 +7,7 @@ import { useShallow } from 'zustand/react/shallow'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useControllers } from '../../../state/controllers'
-import { useDeviceSessionSnapshots, useDevices } from '../../../state/devices'
+import { isOnlineInCloud, useDeviceSessionSnapshots, useDevices } from '../../../state/devices'
 import { useGarden } from '../../../state/garden'
 import {
   GlassCard,
@@ -33,11 +33,11 @@ export function DeviceManagementScreen({ navigation }: ScreenProps<'DeviceManage
   const configured = useGarden(({ activeYard }) => configuredCount(activeYard.channels))
   const isAccountReady = useCorvane(({ dataReady }) => dataReady)
   const isLoading = useDevices((hub) => hub.loading) || !isAccountReady
-  const { devices, controllers, sessions } = useManagedDevices()
+  const { devices, onlineIds, controllers, sessions } = useManagedDevices()
   const count = devices.length + controllers.length
   const isWaiting = count === 0 && isLoading
   const connected =
-    devices.filter(({ id }) => sessions[id]?.state === 'ready').length +
+    devices.filter(({ id }) => sessions[id]?.state === 'ready' || onlineIds.includes(id)).length +
     controllers.filter(({ online }) => online === 'online').length
   const addDevice = () => navigation.navigate('AddDevice')
 
@@ -123,9 +123,13 @@ function useManagedDevices() {
   const devices = useDevices(
     useShallow((hub) => hub.devices.filter(({ kind }) => kind !== 'multi-channel-controller')),
   )
+  const onlineIds = useDevices(
+    useShallow((hub) => hub.devices.filter((device) => isOnlineInCloud(hub, device)).map(({ id }) => id)),
+  )
   const bindings = useDevices((hub) => hub.bleBindings)
   return {
     devices,
+    onlineIds,
     controllers: useControllers((state) => state.devices),
     sessions: useDeviceSessionSnapshots(bindings),
   }

@@ -9,6 +9,7 @@ import type { MultiChannelController } from '../../../cloud-control'
 import type { LocalDevice } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
+import { isOnlineInCloud, useDevices } from '../../../state/devices'
 import { DeviceConnectionBadge, darkColors } from '../../../ui'
 import { DeviceLine } from '../device-line'
 
@@ -22,6 +23,7 @@ type LocalDeviceCardProps = {
 export function LocalDeviceCard({ device, connection, onPress }: LocalDeviceCardProps) {
   const t = useTx()
   const area = useAreaName(device.areaId)
+  const isOnline = useDevices((hub) => isOnlineInCloud(hub, device))
   const identity = device.identityQuality === 'stable' ? 'management.identity' : 'management.tempIdentity'
   return (
     <ManagedCard
@@ -31,7 +33,15 @@ export function LocalDeviceCard({ device, connection, onPress }: LocalDeviceCard
         t('management.localBleMeta', { model: device.model, area }),
         `${t(identity)} · ${t(homeWord(device.homeVisible))}`,
       ]}
-      status={<DeviceConnectionBadge state={connection} />}
+      status={
+        <DeviceConnectionBadge
+          state={connection}
+          connectedRoutes={[
+            ...(connection === 'ready' ? (['ble'] as const) : []),
+            ...(isOnline ? (['wifi'] as const) : []),
+          ]}
+        />
+      }
       onPress={onPress}
     />
   )
@@ -48,7 +58,7 @@ export function ControllerCard({ controller, onPress }: ControllerCardProps) {
       icon={HardDrivesIcon}
       name={name}
       details={[
-        [model, area, t('management.addCloudDevice')].join(' · '),
+        `${model} · ${area}`,
         `${t(`controllerCloud.online.${online}`)} · ${t(homeWord(homeVisible))}`,
       ]}
       onPress={onPress}

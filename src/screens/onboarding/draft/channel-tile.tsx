@@ -25,10 +25,14 @@ export function ChannelTile({ channel, onPress }: { channel: YardChannel; onPres
         <TileIcon size={16} color={configured ? darkColors.amberText : darkColors.muted} />
       </View>
       <View>
-        <Text numberOfLines={2} style={[styles.name, !configured && styles.quiet]}>
+        <Text
+          maxFontSizeMultiplier={1.3}
+          numberOfLines={2}
+          style={[styles.name, !configured && styles.quiet]}
+        >
           {configured ? name : t('management.unconfiguredShort')}
         </Text>
-        <Text numberOfLines={2} style={styles.detail}>
+        <Text maxFontSizeMultiplier={1.3} numberOfLines={3} style={styles.detail}>
           {configured ? `${areaWord(area, t)} · ${modeWord}` : t('management.tapToSet')}
         </Text>
       </View>
@@ -42,6 +46,7 @@ const styles = StyleSheet.create({
   tile: {
     flexGrow: 1,
     flexBasis: '30%',
+    minWidth: 88,
     justifyContent: 'space-between',
     gap: 8,
     minHeight: 96,

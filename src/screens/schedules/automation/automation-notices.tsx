@@ -19,7 +19,7 @@ export function TargetFilter({ name, onClear }: { name?: string; onClear: () => 
         </Text>
         <Text style={styles.hint}>{t('automation.filterMeta')}</Text>
       </View>
-      <TextLink label={t('common.clear')} aria-label={t('automation.clearFilter')} onPress={onClear} />
+      <TextLink label={t('automation.clear')} aria-label={t('automation.clearFilter')} onPress={onClear} />
     </GlassCard>
   )
 }

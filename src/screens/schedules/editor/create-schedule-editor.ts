@@ -164,13 +164,7 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
     async retryController() {
       const { controller } = view()
       if (!controller) return
-      await write(async (isStillHere) => {
-        await sources.controllerSchedules.getState().retry(controller.id)
-        const submitted = delivery.findSubmitted(get().draft)
-        if (!submitted) return
-        if (submitted.isUpToDate) finishSave(submitted.stored, isStillHere)
-        else set({ base: submitted.stored })
-      })
+      await write((isStillHere) => settleSubmitted(controller.id, isStillHere))
     },
 
     async save() {
@@ -190,8 +184,11 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
           takeOver(definition)
           return get().draft ?? draft
         }
-        if (controller) finishSave(await delivery.saveToController(draft, base), isStillHere)
-        else if (!lightId) finishSave(await delivery.saveToPhone(draft, base), isStillHere)
+        if (controller) {
+          const isOwed = controller.isUncertain && delivery.isUnanswered()
+          if (isOwed && (await settleSubmitted(controller.id, isStillHere))) return
+          finishSave(await delivery.saveToController(draft, get().base), isStillHere)
+        } else if (!lightId) finishSave(await delivery.saveToPhone(draft, base), isStillHere)
         else {
           const saved = await delivery.saveLight(draft, base, { isSameGarden, onUncopied })
           finishSave(saved, isStillHere)
@@ -296,11 +293,22 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
     follow()
   }
 
+  /** Sends what the controller never answered once more. Gives whether the draft is stored with that. */
+  async function settleSubmitted(controllerId: string, isStillHere: () => boolean): Promise<boolean> {
+    await sources.controllerSchedules.getState().retry(controllerId)
+    const submitted = delivery.takeSubmitted(store.getState().draft)
+    if (!submitted) return false
+    if (submitted.isUpToDate) finishSave(submitted.stored, isStillHere)
+    else store.setState({ base: submitted.stored })
+    return submitted.isUpToDate
+  }
+
   function finishSave(saved: ScheduleDefinition, isStillHere: () => boolean) {
     // Whoever comes back to this screen edits what is stored now.
     if (!isStillHere()) return takeOver(saved)
-    if (saved.deliveryBinding?.route === 'cloud') return finish('schedule.savedToCloud')
-    finish(view().lightId ? 'schedule.savedToDevice' : 'schedule.saved')
+    const { controller, lightId } = view()
+    if (controller || saved.deliveryBinding?.route === 'cloud') return finish('schedule.savedToCloud')
+    finish(lightId ? 'schedule.savedToDevice' : 'schedule.saved')
   }
 
   function finish(message: MessageKey) {

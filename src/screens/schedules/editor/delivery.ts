@@ -12,7 +12,7 @@ import { type ScheduleDraft, scheduleDefinitionFromDraft, scheduleTargetKey } fr
 
 export type DeliveryPlace = {
   hub: Pick<DeviceHub, 'saveLightSchedule' | 'removeLightSchedule' | 'listCloudLightSchedules'>
-  controllers: Pick<ControllerSchedulesState, 'save' | 'remove' | 'refresh' | 'schedules'>
+  controllers: Pick<ControllerSchedulesState, 'save' | 'remove' | 'refresh' | 'schedules' | 'uncertainIds'>
   phone: Pick<GardenState, 'saveSchedule' | 'removeSchedule'>
 }
 
@@ -21,8 +21,8 @@ export function createScheduleDelivery(place: () => DeliveryPlace) {
   let unsettled: ScheduleDefinition | null = null
   /** In the cloud, but not yet on the phone: the definition that the draft became. */
   let uncopied: { definition: ScheduleDefinition; draft: ScheduleDraft } | null = null
-  /** Sent to a controller, with the schedules that it had before. */
-  let submitted: { definition: ScheduleDefinition; draft: ScheduleDraft; knownIds: string[] } | null = null
+  /** Sent to a controller; whether it arrived is unknown. */
+  let submitted: Submission | null = null
   let goneFromCloudId: string | null = null
 
   /** Sends the unanswered one again, which tells what became of it. Null when it was turned down. */
@@ -89,23 +89,14 @@ export function createScheduleDelivery(place: () => DeliveryPlace) {
     return sendToCalendar(definition)
   }
 
-  /**
-   * What the controller made of the last submission, once it has answered. The draft may have changed since it was sent.
-   */
-  function findSubmitted(draft: ScheduleDraft | null) {
-    if (!submitted) return null
-    const { definition, knownIds } = submitted
-    const isSubmitted = ({ id, name, deliveryBinding }: ScheduleDefinition) =>
+  function findStored({ definition, knownIds }: Submission): ScheduleDefinition | null {
+    const isIt = ({ id, name, deliveryBinding }: ScheduleDefinition) =>
       definition.deliveryBinding
         ? id === definition.id
         : !knownIds.includes(id) &&
           name === definition.name &&
           deliveryBinding?.controllerId === controllerIdOf(definition)
-    const stored = place().controllers.schedules.find(isSubmitted)
-    if (!stored) return null
-    const isUpToDate = submitted.draft === draft
-    submitted = null
-    return { stored, isUpToDate }
+    return place().controllers.schedules.find(isIt) ?? null
   }
 
   return {
@@ -114,15 +105,31 @@ export function createScheduleDelivery(place: () => DeliveryPlace) {
     async saveToController(draft: ScheduleDraft, base: ScheduleDefinition | null) {
       const { schedules, save, refresh } = place().controllers
       const definition = scheduleDefinitionFromDraft(draft, base)
-      submitted = { definition, draft, knownIds: schedules.map(({ id }) => id) }
-      await save(definition).catch((failure) => {
-        if (isSettledBy(failure)) void refresh(controllerIdOf(definition)).catch(() => {})
+      const submission = { definition, draft, knownIds: schedules.map(({ id }) => id) }
+      const controllerId = controllerIdOf(definition)
+      const isUncertain = () => place().controllers.uncertainIds.has(controllerId ?? '')
+      // A controller that owes another answer takes nothing new.
+      const mayBeSent = !isUncertain()
+      try {
+        await save(definition)
+      } catch (failure) {
+        submitted = mayBeSent && isUncertain() ? submission : null
+        if (isSettledBy(failure)) void refresh(controllerId).catch(() => {})
         throw failure
-      })
-      return findSubmitted(draft)?.stored ?? definition
+      }
+      return findStored(submission) ?? definition
     },
 
-    findSubmitted,
+    isUnanswered: () => submitted !== null,
+
+    /** What the controller made of the unanswered submission. The draft may have changed since it was sent. */
+    takeSubmitted(draft: ScheduleDraft | null) {
+      const stored = submitted && findStored(submitted)
+      if (!submitted || !stored) return null
+      const isUpToDate = submitted.draft === draft
+      submitted = null
+      return { stored, isUpToDate }
+    },
 
     async saveToPhone(draft: ScheduleDraft, base: ScheduleDefinition | null) {
       const definition = scheduleDefinitionFromDraft(draft, base)
@@ -141,6 +148,9 @@ export function createScheduleDelivery(place: () => DeliveryPlace) {
     },
   }
 }
+
+/** With the schedules that the controller had before. */
+type Submission = { definition: ScheduleDefinition; draft: ScheduleDraft; knownIds: string[] }
 
 type LightDelivery = {
   isSameGarden: () => boolean

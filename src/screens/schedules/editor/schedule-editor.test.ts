@@ -304,13 +304,42 @@ test('a controller’s output is switched by the clock, and a lost answer makes 
 
   // What was sent is found again, and the newer draft is saved into it.
   editor.get().rename('Second thought')
-  await finished(editor.get().retryController())
-  expect(editor.seen.hasLeft).toBe(false)
   await finished(editor.get().save())
   expect(editor.seen).toMatchObject({ toasts: ['Schedule submitted to the cloud device'], hasLeft: true })
   expect(inController().slice(before)).toMatchObject([
     { name: 'Second thought', transitions: [{ outputIds: ['2'] }, { outputIds: ['3'] }] },
   ])
+})
+
+test('what a controller owes an answer for is not taken for what came after it', async () => {
+  const { client, controllerSchedules, inController, openEditor } = await openGarden()
+  const create = openEditor({ target: controllerScheduleSeed(box, '2') })
+  create.setTime(0, 20)
+  create.setTime(1, 23)
+  await finished(create.get().save())
+  const stored = controllerSchedules.getState().schedules.at(-1)
+  if (!stored) throw new Error('nothing stored')
+
+  const api = client.controllerSchedules
+  const { setEnabled } = api
+  api.setEnabled = async () => {
+    throw new CorvaneError('runtime_unavailable', 'lost')
+  }
+  await finished(
+    controllerSchedules
+      .getState()
+      .setEnabled(stored, false)
+      .catch(() => {}),
+  )
+  api.setEnabled = setEnabled
+
+  const editor = openEditor({ scheduleId: stored.id })
+  editor.get().rename('Late')
+  await finished(editor.get().save())
+  expect(editor.seen).toMatchObject({ hasLeft: false, toasts: [] })
+  await finished(editor.get().retryController())
+  expect(editor.seen).toMatchObject({ hasLeft: false, toasts: [] })
+  expect(inController().at(-1)).toMatchObject({ enabled: false })
 })
 
 test('a fountain’s run and a long name are brought within their limits', async () => {

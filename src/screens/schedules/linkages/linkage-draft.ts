@@ -56,6 +56,9 @@ function openEnd(stored: StoredEnd, options: readonly LinkageDeviceOption[], end
 export const functionsOf = (option: LinkageDeviceOption, end: EndName): readonly string[] =>
   end === 'trigger' ? option.triggerFunctions : option.actionFunctions
 
+/** It would never act. */
+export const hasNoDay = (rule: RepeatRule) => rule.kind === 'weekly' && rule.weekdays.length === 0
+
 /** Null while something is missing. */
 export function linkageFromDraft(
   { name, repeatRule, activeTimeRange, trigger, action }: LinkageDraft,
@@ -66,6 +69,7 @@ export function linkageFromDraft(
   const triggerDevice = options.find(({ id }) => id === trigger.deviceId)
   const actionDevice = options.find(({ id }) => id === action.deviceId)
   if (!name.trim() || !triggerDevice || !actionDevice || !trigger.function || !action.function) return null
+  if (hasNoDay(repeatRule)) return null
   return {
     id: existing?.id ?? `linkage-${now}`,
     name,

@@ -21,7 +21,7 @@ import {
 import type { ScreenProps } from '../../navigation'
 import { Hint } from '../form/labels'
 import { formatRepeatRule } from '../model'
-import { type EndName, type LinkageDraft, linkageFromDraft, openLinkage } from './linkage-draft'
+import { type EndName, hasNoDay, type LinkageDraft, linkageFromDraft, openLinkage } from './linkage-draft'
 import { type LinkageDeviceOption, linkageDeviceOptions } from './linkage-options'
 import { LinkageSheet, type LinkageStep } from './linkage-sheet'
 import { deviceFunctionText, timeRangeText } from './linkage-texts'
@@ -87,7 +87,9 @@ export function LinkageEditorScreen({ navigation, route }: ScreenProps<'LinkageE
             <Row
               icon={CalendarBlankIcon}
               title={t('automation.effectiveDate')}
-              subtitle={formatRepeatRule(draft.repeatRule)}
+              subtitle={
+                hasNoDay(draft.repeatRule) ? t('schedule.chooseWeekdays') : formatRepeatRule(draft.repeatRule)
+              }
               onPress={() => open('repeat')}
             />
             <Row
@@ -126,6 +128,7 @@ export function LinkageEditorScreen({ navigation, route }: ScreenProps<'LinkageE
         draft={draft}
         onChange={change}
         options={options}
+        onSetUpChannels={() => navigation.navigate('Controller')}
       />
     </View>
   )

@@ -13,11 +13,20 @@ type LinkageDevicePickerProps = {
   options: readonly LinkageDeviceOption[]
   selectedId: string | null
   onSelect: (option: LinkageDeviceOption) => void
+  /** Offered while there is nothing to choose. */
+  onSetUpChannels: () => void
 }
 
-export function LinkageDevicePicker({ options, selectedId, onSelect }: LinkageDevicePickerProps) {
+export function LinkageDevicePicker(props: LinkageDevicePickerProps) {
+  const { options, selectedId, onSelect, onSetUpChannels } = props
   const t = useTx()
-  if (options.length === 0) return <Message icon={LightbulbIcon} title={t('scenes.noValidDevice')} />
+  if (options.length === 0) {
+    return (
+      <Message icon={LightbulbIcon} title={t('scenes.noValidDevice')} body={t('management.twelveChannel')}>
+        <PrimaryButton label={t('management.channelSettings')} onPress={onSetUpChannels} />
+      </Message>
+    )
+  }
   return (
     <View role="radiogroup" style={styles.rows}>
       {options.map((option) => (

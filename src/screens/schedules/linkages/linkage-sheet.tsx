@@ -20,10 +20,12 @@ type LinkageSheetProps = {
   draft: LinkageDraft
   onChange: (change: Partial<LinkageDraft>) => void
   options: readonly LinkageDeviceOption[]
+  onSetUpChannels: () => void
 }
 
 /** Edits one part of a linkage. */
-export function LinkageSheet({ isOpen, step, onStep, onClose, draft, onChange, options }: LinkageSheetProps) {
+export function LinkageSheet(props: LinkageSheetProps) {
+  const { isOpen, step, onStep, onClose, draft, onChange, options, onSetUpChannels } = props
   const t = useTx()
   const timezone = useGarden(({ activeYard }) => activeYard.timezone)
   const [isDateRangeOpen, setIsDateRangeOpen] = useState(false)
@@ -95,6 +97,10 @@ export function LinkageSheet({ isOpen, step, onStep, onClose, draft, onChange, o
               options={options}
               onStep={onStep}
               onDone={close}
+              onSetUpChannels={() => {
+                close()
+                onSetUpChannels()
+              }}
             />
           ),
       )}
@@ -111,9 +117,11 @@ type EndStepsProps = {
   options: readonly LinkageDeviceOption[]
   onStep: (step: LinkageStep) => void
   onDone: () => void
+  onSetUpChannels: () => void
 }
 
-function EndSteps({ end, isFunction, value, onChange, options, onStep, onDone }: EndStepsProps) {
+function EndSteps(props: EndStepsProps) {
+  const { end, isFunction, value, onChange, options, onStep, onDone, onSetUpChannels } = props
   const t = useTx()
   const option = options.find(({ id }) => id === value.deviceId)
   if (!isFunction || !option) {
@@ -125,6 +133,7 @@ function EndSteps({ end, isFunction, value, onChange, options, onStep, onDone }:
           onChange({ deviceId: chosen.id, function: functionsOf(chosen, end)[0] ?? '' })
           onStep(`${end}-function`)
         }}
+        onSetUpChannels={onSetUpChannels}
       />
     )
   }

@@ -75,6 +75,10 @@ test('older linkages are understood by their texts', () => {
 test.each([
   { what: 'a blank name', change: { name: '  ' } },
   { what: 'a device that is gone', change: { trigger: { deviceId: 'gone', function: '开启' } } },
+  {
+    what: 'a week without a day',
+    change: { repeatRule: { kind: 'weekly' as const, weekdays: [], excludedDates: [] } },
+  },
   { what: 'a scene as the trigger', change: { trigger: { deviceId: 'scene-s', function: '' } } },
 ])('$what can’t be saved', ({ change }) => {
   expect(linkageFromDraft({ ...openLinkage(undefined, options), ...change }, options, undefined)).toBeNull()

@@ -1,0 +1,4 @@
+import 'react-native-gesture-handler'
+
+/** Around all that can be dragged. */
+export { GestureHandlerRootView as GestureRoot } from 'react-native-gesture-handler'
