@@ -31,3 +31,29 @@ test('devices that missed their schedules get them again, all at once', async ({
   await screen.sheetButton('Close').tap()
   await expect(screen.text('Device update unconfirmed')).toHaveCount(0)
 })
+
+test('a garden without contacts gets its first one on the way to a state automation', async ({
+  page,
+  garden,
+}) => {
+  const screen = onScreen(page)
+  await garden.openAs('owner')
+  await screen.tab('Automation').tap()
+  await screen.tab('State').tap()
+  await screen.button('Create state automation').tap()
+  await screen.button('Choose trigger device').tap()
+  await screen.sheetButton('Channel settings').tap()
+  await screen.button(/^CH1\b/).tap()
+  await page.getByRole('textbox', { name: 'Channel name' }).fill('Gate')
+  await screen.button('Save channel').tap()
+  await screen.button('Back').tap()
+
+  for (const end of ['trigger', 'action']) {
+    await screen.button(`Choose ${end} device`).tap()
+    await page.getByRole('radio', { name: /^Gate/ }).tap()
+    await page.getByRole('radio', { name: end === 'trigger' ? 'On' : 'Off', exact: true }).tap()
+  }
+  await screen.button('Save state automation').tap()
+  await expect(screen.text('When Gate On')).toBeVisible()
+  await expect(screen.text('then Gate Off')).toBeVisible()
+})

@@ -41,9 +41,9 @@ test('a strip nearby joins the garden and its Wi-Fi, although the link breaks', 
   await button('Connect').tap()
   await expect(text(/The device is verifying the network/)).toBeVisible()
 
-  await garden.devices(({ radio, strip }) => radio.remove(strip.id))
+  await garden.devices(({ radio }) => radio.setState('PoweredOff'))
   await expect(text('Setup did not finish')).toBeVisible({ timeout: 15_000 })
-  await garden.devices(({ radio, strip }) => radio.add(strip))
+  await garden.devices(({ radio }) => radio.setState('PoweredOn'))
   await button('Retry').tap()
   await expect(text('Wi-Fi connected')).toBeVisible({ timeout: 15_000 })
   await button('Done').tap()

@@ -31,6 +31,15 @@ test('the owner invites somebody by mail address, who then sees the garden', asy
   await button('Add as Guest').tap()
   await expect(button(/Greta/)).toContainText('Guest')
 
+  await button(/Marco/).tap()
+  await page.getByRole('radio', { name: 'Guest' }).tap()
+  await button('Save role').tap()
+  await expect(button(/Marco/)).toContainText('Guest')
+  await button(/Marco/).tap()
+  await button('Remove from garden').tap()
+  await expect(text('Member removed')).toBeVisible()
+  await expect(button(/Marco/)).toBeHidden()
+
   await button('Back').tap()
   await signOut(page)
   await garden.signIn('guest')
@@ -84,7 +93,10 @@ test('a garden is deleted by typing its name', async ({ page, garden }) => {
   expect(garden.world.yards).toEqual([])
 })
 
-test('after giving a garden away, its former owner opens another one', async ({ page, garden }) => {
+test('after giving a garden away, its former owner opens another one, network or not', async ({
+  page,
+  garden,
+}) => {
   const { button, heading, tab, text } = onScreen(page)
   const [yard] = garden.world.yards
   if (yard) garden.world.yards.push({ ...structuredClone(yard), id: randomUUID(), name: 'Cabin by the lake' })
@@ -101,9 +113,17 @@ test('after giving a garden away, its former owner opens another one', async ({ 
   await button('Switch garden').tap()
   await expect(page.getByRole('radio', { name: /Garden by the pool/ })).toContainText('Protected')
   await page.getByRole('textbox', { name: 'Search gardens' }).fill('LAKE')
+  garden.switches.faults.set('*', 'dropped')
   await page.getByRole('radio').tap()
   await expect(text('Switched to Cabin by the lake')).toBeVisible()
   await expect(page.getByRole('dialog')).toBeHidden()
   await expect(heading('Garden management')).toBeVisible()
   await expect(text('Cabin by the lake · Owner')).toBeVisible()
+
+  // Whose garden it is, this phone knows by itself; who else is in it comes with the network.
+  await button(/^Members/).tap()
+  await expect(text("Garden data isn't available right now")).toBeVisible()
+  garden.switches.faults.clear()
+  await button('Reload').tap()
+  await expect(button(/Marco/)).toBeVisible()
 })

@@ -135,6 +135,10 @@ test('a program is planned, checked and written, changed by another phone, and b
   await page.getByRole('alertdialog').getByRole('button', { name: 'Import' }).tap()
   await expect(button(/^A .* 02:00 Zone 1 On device Waiting to sync$/)).toBeVisible()
   expect(await atController()).toMatchObject({ startTimesSeconds: [72_000] })
+
+  // The plan would be lost.
+  await button('Read from device').tap()
+  await expect(text(/replaces the draft/)).toBeVisible()
 })
 
 test('the controller takes new settings and a new PIN, and its diagnostics can be saved', async ({

@@ -180,15 +180,20 @@ const styles = StyleSheet.create({
     backgroundColor: darkColors.amberSoft,
   },
   heroTexts: { flex: 1, gap: 2 },
-  heading: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-  title: { flex: 1 },
+  // With large text the button goes below.
+  heading: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 10, rowGap: 4 },
+  title: { flexGrow: 1, flexShrink: 1, flexBasis: 80 },
   name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
   detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 
   header: { gap: 2, paddingTop: 14, paddingBottom: 4, paddingHorizontal: 14 },
+  // With large text a wide end goes below.
   row: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
+    alignContent: 'center',
+    justifyContent: 'flex-end',
     gap: 11,
     minHeight: 59,
     paddingVertical: 9,
@@ -207,7 +212,7 @@ const styles = StyleSheet.create({
     borderRadius: 9,
     backgroundColor: 'rgba(222,179,101,0.07)',
   },
-  texts: { flex: 1, gap: 2 },
+  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 90, gap: 2 },
   dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: darkColors.muted },
   dotUnknown: { backgroundColor: darkColors.line },
   dotOn: { backgroundColor: darkColors.amberBright },

@@ -56,9 +56,13 @@ export function Row(props: RowProps) {
 }
 
 const styles = StyleSheet.create({
+  // With large text a wide control goes below.
   row: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
+    alignContent: 'center',
+    justifyContent: 'flex-end',
     gap: 11,
     minHeight: 59,
     paddingVertical: 9,
@@ -80,7 +84,7 @@ const styles = StyleSheet.create({
     borderRadius: 9,
     backgroundColor: 'rgba(222,179,101,0.07)',
   },
-  texts: { flex: 1, gap: 2 },
+  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 100, gap: 2 },
   // A value that finds no room beside the title goes below it.
   titleLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 12 },
   title: {

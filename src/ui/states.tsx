@@ -1,8 +1,10 @@
 // What a page shows while it waits, when it is empty, when reading failed, and for somebody who may only look.
 
+import { LockSimpleIcon } from 'phosphor-react-native/src/icons/LockSimple'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
+import { useTx } from '../i18n'
 import { GlassCard } from './card'
 import type { Icon } from './icons'
 import { darkColors, radii } from './theme'
@@ -27,10 +29,16 @@ export const Notice = (props: NoticeProps) => {
       <View style={styles.noticeTexts}>
         <Text style={styles.noticeTitle}>{title}</Text>
         {body ? <Text style={styles.text}>{body}</Text> : null}
-        {children}
+        {children ? <View style={styles.noticeActions}>{children}</View> : null}
       </View>
     </View>
   )
+}
+
+/** For somebody who may only look. */
+export function ViewOnlyNotice({ title, body }: { title?: string; body?: string }) {
+  const t = useTx()
+  return <Notice tone="info" icon={LockSimpleIcon} title={title ?? t('home.guestViewOnly')} body={body} />
 }
 
 type MessageProps = { icon: Icon; title: string; body?: string; isFailure?: boolean; children?: ReactNode }
@@ -86,6 +94,7 @@ const tones = {
 const styles = StyleSheet.create({
   notice: { flexDirection: 'row', gap: 10, padding: 14, borderRadius: radii.lg },
   noticeTexts: { flex: 1, gap: 2 },
+  noticeActions: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 6 },
   noticeTitle: { fontSize: 13, lineHeight: 20, fontWeight: '600', color: darkColors.text },
   text: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
 

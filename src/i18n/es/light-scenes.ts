@@ -36,7 +36,7 @@ export const lightScenes: Catalog['lightScenes'] = {
   music_rhythm: 'Ritmo',
   music_energetic: 'Energía',
   music_spectrum: 'Espectro',
-  music_rolling: 'Desplazamiento',
+  music_rolling: 'Recorrido',
   system_default: 'Predeterminada del sistema',
   unknown: 'Escena desconocida',
 }

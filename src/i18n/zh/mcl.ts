@@ -35,7 +35,7 @@ export const mcl: Catalog['mcl'] = {
   devicesAndGroups: '设备与分组',
   controllerInventory: '控制器上的设备',
   commonTypesFirst: '常用类型排在前面',
-  searchCurrentType: '搜索{{type}}或分组',
+  searchCurrentType: '搜索 {{type}}或分组',
   zones: '分区控制',
   zone: '分区',
   zoneCount: '{{count}} 个分区 · 左右滑动查看',

@@ -89,7 +89,7 @@ const styles = StyleSheet.create({
     borderRadius: radii.xxl,
     backgroundColor: darkColors.cardPrimary,
   },
-  name: { fontSize: 22, lineHeight: 30, fontWeight: '600', color: darkColors.text },
+  name: { fontSize: 22, lineHeight: 30, fontWeight: '600', textAlign: 'center', color: darkColors.text },
   card: { gap: 18, padding: 14, paddingTop: 18 },
   titles: { gap: 2 },
   title: { fontSize: 18, lineHeight: 25, fontWeight: '600', color: darkColors.text },
@@ -101,5 +101,5 @@ const styles = StyleSheet.create({
     columnGap: 6,
     paddingVertical: 4,
   },
-  prompt: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
+  prompt: { fontSize: 13, lineHeight: 20, textAlign: 'center', color: darkColors.mutedStrong },
 })

@@ -13,6 +13,7 @@ import { useTx } from '../../i18n'
 import { useCorvane } from '../../state/account'
 import { useGarden } from '../../state/garden'
 import { CardSection, Row, TabPage } from '../../ui'
+import { useAreGardensUnread } from '../load-failure'
 import type { TabScreenProps } from '../navigation'
 import { DeleteAccountSheet, SignOutSheet } from './leaving-sheets'
 import { ProfileCard } from './profile-card'
@@ -66,10 +67,11 @@ function Profile({ navigation }: { navigation: Navigation }) {
   const isInstaller = useCorvane(({ capabilities }) => capabilities?.accountType === 'installer')
   const count = useGarden(({ yards }) => yards.length)
   const role = useGarden(({ activeYard }) => activeYard.role)
+  const noGardens = useNoGardens()
   return (
     <ProfileCard
       badge={isInstaller ? t('roles.installer') : undefined}
-      detail={count > 0 ? t('yards.countWithRole', { count, role: t(`roles.${role}`) }) : t('yards.empty')}
+      detail={count > 0 ? t('yards.countWithRole', { count, role: t(`roles.${role}`) }) : noGardens}
       onPress={() => navigation.navigate('AccountDetails')}
     />
   )
@@ -97,13 +99,16 @@ function Garden({ navigation }: { navigation: Navigation }) {
   const t = useTx()
   const hasYards = useGarden(({ yards }) => yards.length > 0)
   const name = useGarden(({ activeYard }) => activeYard.name)
+  const hasNone =
+    useCorvane(({ authStatus, dataReady }) => authStatus !== 'signed-in' || dataReady) && !hasYards
+  const noGardens = useNoGardens()
   return (
     <CardSection title={t('yards.noun')}>
       <Row
         icon={TreeIcon}
         title={t('yards.management')}
-        subtitle={t(hasYards ? 'yards.profileAreasDevicesMembers' : 'yards.noAccountYards')}
-        value={hasYards ? name : t('yards.empty')}
+        subtitle={t(hasNone ? 'yards.noAccountYards' : 'yards.profileAreasDevicesMembers')}
+        value={hasYards ? name : noGardens}
         onPress={() => navigation.navigate('YardManagement')}
       />
       {hasYards && (
@@ -124,6 +129,15 @@ function Garden({ navigation }: { navigation: Navigation }) {
       )}
     </CardSection>
   )
+}
+
+/** What there is to say while no garden is listed: nothing as long as they are being read. */
+function useNoGardens() {
+  const t = useTx()
+  const isKnown = useCorvane(({ authStatus, dataReady }) => authStatus !== 'signed-in' || dataReady)
+  const areUnread = useAreGardensUnread()
+  if (areUnread) return t('yards.loadFailed')
+  return isKnown ? t('yards.empty') : undefined
 }
 
 const styles = StyleSheet.create({ page: { gap: 24 } })

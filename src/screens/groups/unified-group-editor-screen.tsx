@@ -1,4 +1,3 @@
-import { LockSimpleIcon } from 'phosphor-react-native/src/icons/LockSimple'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { useState } from 'react'
 import { Keyboard, StyleSheet, Text, View } from 'react-native'
@@ -15,6 +14,7 @@ import {
   Screen,
   ScreenHeader,
   TextLink,
+  ViewOnlyNotice,
 } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { DevicesStep } from './devices-step'
@@ -120,7 +120,7 @@ function Notices({ editor: { canWrite, inventory, isNotFound } }: { editor: Grou
   const t = useTx()
   return (
     <>
-      {!canWrite && <Notice tone="info" icon={LockSimpleIcon} title={t('home.guestViewOnly')} />}
+      {!canWrite && <ViewOnlyNotice />}
       {inventory.isPartial && (
         <Notice title={t('unifiedGroup.partialInventory')}>
           <TextLink label={t('common.retry')} onPress={inventory.retry} />

@@ -26,7 +26,7 @@ export function HomeShortcutCard(props: HomeShortcutCardProps) {
 
   return (
     <GlassCard flat holdsControls isLit={isLit} onPress={onOpen} style={styles.tile}>
-      <Text numberOfLines={2} style={styles.name}>
+      <Text maxFontSizeMultiplier={1.5} numberOfLines={2} style={styles.name}>
         {name}
       </Text>
       <View style={styles.foot}>

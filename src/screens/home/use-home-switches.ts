@@ -64,6 +64,7 @@ export function useHomeSwitches() {
         if (!isStillHere()) return
         const { label, variant } = cloudRunFeedback(run, tx)
         notify(label, { variant })
+        await hub.getState().refreshDevices()
       })
     },
   }

@@ -291,7 +291,7 @@ const styles = StyleSheet.create({
     minHeight: 36,
     alignItems: 'center',
     justifyContent: 'center',
-    paddingHorizontal: 4,
+    paddingHorizontal: 8,
     borderRadius: radii.sm,
     backgroundColor: darkColors.cardSecondary,
     outlineOffset: -2,

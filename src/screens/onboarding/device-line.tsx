@@ -46,6 +46,7 @@ const styles = StyleSheet.create({
   card: {
     flexDirection: 'row',
     flexWrap: 'wrap',
+    alignContent: 'center',
     justifyContent: 'flex-end',
     alignItems: 'center',
     gap: 12,

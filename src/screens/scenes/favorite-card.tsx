@@ -26,7 +26,7 @@ export function FavoriteCard(props: FavoriteCardProps) {
       {side}
       <View style={styles.body}>
         <View style={styles.title}>
-          <Text numberOfLines={1} style={styles.name}>
+          <Text maxFontSizeMultiplier={1.5} numberOfLines={1} style={styles.name}>
             {name}
           </Text>
           <Star name={name} shortcutKey={props.shortcutKey} isFavoriteByDefault={props.isFavoriteByDefault} />

@@ -1,4 +1,3 @@
-import { LockSimpleIcon } from 'phosphor-react-native/src/icons/LockSimple'
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
 import { Keyboard, StyleSheet } from 'react-native'
@@ -8,12 +7,12 @@ import {
   Field,
   Footer,
   GlassCard,
-  Notice,
   PrimaryButton,
   Screen,
   ScreenHeader,
   Section,
   showDialog,
+  ViewOnlyNotice,
 } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { SceneActionCard } from './scene-action-card'
@@ -37,7 +36,7 @@ export function CloudSceneEditorScreen({ navigation, route }: ScreenProps<'Scene
         onBack={navigation.goBack}
       />
       <Screen contentStyle={styles.content}>
-        {!canWrite && <Notice tone="info" icon={LockSimpleIcon} title={t('home.guestViewOnly')} />}
+        {!canWrite && <ViewOnlyNotice />}
         <Section title={t('scenes.info')}>
           <GlassCard flat style={styles.info}>
             <Field

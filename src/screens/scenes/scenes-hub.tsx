@@ -7,6 +7,7 @@ import { useTx } from '../../i18n'
 import { useCorvane, useMayControl } from '../../state/account'
 import { workspaceKey } from '../../state/active-workspace'
 import { IconButton, IconSegments, PullToRefresh, TabPage } from '../../ui'
+import { GardensUnread, useAreGardensUnread } from '../load-failure'
 import type { TabScreenProps } from '../navigation'
 import { CloudScenesHomeScreen, useScenesRefresh } from './cloud-scenes'
 import { CreateSheet } from './create-sheet'
@@ -26,6 +27,7 @@ function ScenesHub({ route, navigation }: TabScreenProps<'Scenes'>) {
   const section = route.params?.section ?? 'groups'
   const groups = useGroupsRefresh(section === 'groups')
   const scenes = useScenesRefresh(section === 'scenes')
+  const areGardensUnread = useAreGardensUnread()
   const { refreshing, pull } = section === 'groups' ? groups : scenes
 
   return (
@@ -56,10 +58,13 @@ function ScenesHub({ route, navigation }: TabScreenProps<'Scenes'>) {
             onChange={(chosen) => navigation.setParams({ section: chosen })}
           />
           {/* Hidden, the scenes keep their place, but rest. */}
-          <View style={section !== 'scenes' && styles.hidden}>
+          <View style={(section !== 'scenes' || areGardensUnread) && styles.hidden}>
             <CloudScenesHomeScreen active={section === 'scenes'} refresh={scenes} />
           </View>
-          {section === 'groups' && <GroupsSection refresh={groups} onCreate={() => setIsCreating(true)} />}
+          {section === 'groups' && !areGardensUnread && (
+            <GroupsSection refresh={groups} onCreate={() => setIsCreating(true)} />
+          )}
+          {areGardensUnread && <GardensUnread />}
         </View>
       </TabPage>
       <CreateSheet isOpen={isCreating} onClose={() => setIsCreating(false)} />

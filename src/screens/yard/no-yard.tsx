@@ -3,16 +3,15 @@ import { StyleSheet } from 'react-native'
 import { useTx } from '../../i18n'
 import { useCorvane } from '../../state/account'
 import { Message, Placeholder, PrimaryButton, Screen, ScreenHeader } from '../../ui'
+import { GardensUnread, useAreGardensUnread } from '../load-failure'
 import { useAppNavigation } from '../navigation'
-import { LoadFailure } from './load-failure'
 
 /** In place of a garden's hub: there is none yet, or none could be read. */
 export function NoYard() {
   const t = useTx()
   const navigation = useAppNavigation()
-  const refresh = useCorvane((account) => account.refresh)
   const isKnown = useCorvane((account) => account.dataReady || account.authStatus !== 'signed-in')
-  const hasFailed = useCorvane((account) => account.error !== null) && !isKnown
+  const hasFailed = useAreGardensUnread()
   const isWaiting = !isKnown && !hasFailed
 
   return (
@@ -24,7 +23,7 @@ export function NoYard() {
       />
       <Screen contentStyle={styles.content}>
         {isWaiting && <Placeholder />}
-        {hasFailed && <LoadFailure title={t('yards.loadFailed')} onReload={() => refresh()} />}
+        {hasFailed && <GardensUnread />}
         {isKnown && (
           <Message icon={HouseLineIcon} title={t('yards.empty')} body={t('yards.createAfter')}>
             <PrimaryButton label={t('home.createYard')} onPress={() => navigation.navigate('CreateYard')} />

@@ -4,7 +4,7 @@ import { useTx } from '../../i18n'
 import { CardSection, Message, Screen, ScreenHeader } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { GardenDeviceRow, useDeviceDetails } from './garden-device-row'
-import { UnknownDevices } from './load-failure'
+import { UnknownDevices } from './unknown-devices'
 import { useGardenDevices } from './use-garden-devices'
 
 export function YardAreaDetailScreen({ navigation, route }: ScreenProps<'YardAreaDetail'>) {

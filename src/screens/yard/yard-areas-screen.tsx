@@ -9,8 +9,8 @@ import { CardSection, IconButton, Intro, Message, Row, Screen, ScreenHeader, uiS
 import type { ScreenProps } from '../navigation'
 import { GardenDeviceRow } from './garden-device-row'
 import type { GardenDevice } from './garden-devices'
-import { UnknownDevices } from './load-failure'
 import { NewAreaSheet } from './new-area-sheet'
+import { UnknownDevices } from './unknown-devices'
 import { useGardenDevices } from './use-garden-devices'
 
 export function YardAreasScreen({ navigation }: ScreenProps<'YardAreas'>) {

@@ -1,6 +1,5 @@
 import { CrownIcon } from 'phosphor-react-native/src/icons/Crown'
 import { LampPendantIcon } from 'phosphor-react-native/src/icons/LampPendant'
-import { LockSimpleIcon } from 'phosphor-react-native/src/icons/LockSimple'
 import { ShieldCheckIcon } from 'phosphor-react-native/src/icons/ShieldCheck'
 import { SquaresFourIcon } from 'phosphor-react-native/src/icons/SquaresFour'
 import { SwapIcon } from 'phosphor-react-native/src/icons/Swap'
@@ -14,7 +13,16 @@ import { useTx } from '../../i18n'
 import { useCorvane } from '../../state/account'
 import { useGarden } from '../../state/garden'
 import { useToast } from '../../state/toast'
-import { CardSection, IconButton, Notice, Row, Screen, ScreenHeader, SmallButton } from '../../ui'
+import {
+  CardSection,
+  IconButton,
+  Notice,
+  Row,
+  Screen,
+  ScreenHeader,
+  SmallButton,
+  ViewOnlyNotice,
+} from '../../ui'
 import { type ScreenProps, useAppNavigation } from '../navigation'
 import { countBoxes } from './garden-devices'
 import { protectionHours } from './handover'
@@ -158,7 +166,7 @@ function Yard({ onDelete, onRevoke }: YardProps) {
             />
           </CardSection>
         )}
-        {!canEdit && <Notice tone="info" icon={LockSimpleIcon} title={t('yards.guestReadonly')} />}
+        {!canEdit && <ViewOnlyNotice title={t('yards.guestReadonly')} />}
       </Screen>
     </>
   )

@@ -7,8 +7,8 @@ import { useTx } from '../../i18n'
 import { useCorvane } from '../../state/account'
 import { useGarden } from '../../state/garden'
 import { CardSection, Intro, Notice, Placeholder, Row, Screen, ScreenHeader } from '../../ui'
+import { LoadFailure } from '../load-failure'
 import type { ScreenProps } from '../navigation'
-import { LoadFailure } from './load-failure'
 import { memberDetails } from './members'
 
 export function YardMembersScreen({ navigation }: ScreenProps<'YardMembers'>) {

@@ -18,7 +18,9 @@ export function YardOverview({ deviceCount, unassignedCount }: YardOverviewProps
       <Rings style={StyleSheet.absoluteFill} />
       <View style={styles.texts}>
         <View style={styles.title}>
-          <Text style={styles.name}>{name}</Text>
+          <Text maxFontSizeMultiplier={1.5} style={styles.name}>
+            {name}
+          </Text>
           <Badge label={t(`roles.${role}`)} />
         </View>
         {location ? (

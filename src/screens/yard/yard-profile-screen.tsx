@@ -1,4 +1,3 @@
-import { LockSimpleIcon } from 'phosphor-react-native/src/icons/LockSimple'
 import { useState } from 'react'
 import { Keyboard, StyleSheet, Text } from 'react-native'
 import { createIdempotentRequestTracker, getCorvaneClient } from '../../cloud'
@@ -11,12 +10,12 @@ import {
   CardSection,
   Field,
   Footer,
-  Notice,
   PrimaryButton,
   Screen,
   ScreenHeader,
   uiStyles,
   useErrorFeedback,
+  ViewOnlyNotice,
 } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { useRunning } from '../one-action'
@@ -76,7 +75,7 @@ function YardProfileForm({ goBack }: { goBack: () => void }) {
             onChange={setTimeZone}
           />
         </CardSection>
-        {!canEdit && <Notice tone="info" icon={LockSimpleIcon} title={t('yards.guestProfileOnly')} />}
+        {!canEdit && <ViewOnlyNotice title={t('yards.guestProfileOnly')} />}
       </Screen>
       {canEdit && (
         <Footer>

@@ -7,6 +7,7 @@ import {
   deviceRuntimeStore,
   sessionSnapshotOf,
 } from '../../device-hub'
+import type { LocalDevice } from '../../domain'
 import {
   aggregateLightGroupPower,
   effectiveLightConnectionState,
@@ -22,6 +23,13 @@ type KnownOfStrips = Pick<
   'bleBindings' | 'getLightSession' | 'deviceStateSnapshots' | 'cloudPower' | 'cloudPowerObservedAt'
 >
 type Sessions = Pick<DeviceRuntimeState, 'sessions'>
+
+/** A presence that was heard before the device left the cloud no longer counts. */
+export const isOnlineInCloud = (
+  { cloudPresence }: Pick<DeviceHub, 'cloudPresence'>,
+  { id, cloudBindingStatus, cloudDeviceId }: Pick<LocalDevice, 'id' | 'cloudBindingStatus' | 'cloudDeviceId'>,
+): boolean =>
+  cloudPresence[id] === 'online' && cloudBindingStatus === 'bound' && Boolean(cloudDeviceId?.trim())
 
 /** "ready" only while the strip can take commands. */
 export function stripConnection(

@@ -29,7 +29,7 @@ export function DeviceCard(props: DeviceCardProps) {
       <Picture source={picture} isLit={isLit} shade="intoCard" style={styles.picture} />
       <View style={styles.texts}>
         <View style={styles.title}>
-          <Text numberOfLines={1} style={styles.name}>
+          <Text maxFontSizeMultiplier={1.5} numberOfLines={1} style={styles.name}>
             {name}
           </Text>
           {badge ? <Text style={styles.badge}>{badge}</Text> : null}
@@ -37,7 +37,7 @@ export function DeviceCard(props: DeviceCardProps) {
         {status}
         <View style={styles.detail}>
           {DetailIcon && <DetailIcon size={13} color={darkColors.muted} />}
-          <Text numberOfLines={2} style={styles.detailText}>
+          <Text numberOfLines={3} style={styles.detailText}>
             {detail}
           </Text>
         </View>

@@ -1,4 +1,4 @@
-import { lazy, type ReactNode, Suspense, useState } from 'react'
+import { type ComponentType, type ReactNode, useEffect, useState } from 'react'
 import type { StyleProp, ViewStyle } from 'react-native'
 
 export type BottomSheetProps = {
@@ -34,19 +34,16 @@ export type SecondarySheet = {
   content: ReactNode
 }
 
-/** Costs a screen nothing until it is first opened. */
+/**
+ * Costs a screen nothing until it is first opened. Suspense would wait for a quiet moment, which a screen with moving
+ * pictures may never have.
+ */
 export function BottomSheet(props: BottomSheetProps) {
-  const [wasOpened, setWasOpened] = useState(props.visible)
-  if (props.visible && !wasOpened) setWasOpened(true)
-  if (!wasOpened) return null
+  const { visible } = props
+  const [Window, setWindow] = useState<ComponentType<BottomSheetProps> | null>(null)
+  useEffect(() => {
+    if (visible) import('./bottom-sheet-window').then((code) => setWindow(() => code.BottomSheetWindow))
+  }, [visible])
 
-  return (
-    <Suspense fallback={null}>
-      <BottomSheetWindow {...props} />
-    </Suspense>
-  )
+  return Window && <Window {...props} />
 }
-
-const BottomSheetWindow = lazy(async () => ({
-  default: (await import('./bottom-sheet-window')).BottomSheetWindow,
-}))

@@ -263,7 +263,7 @@ export const diy: Catalog['light']['diy'] = {
       '0': 'Música · Ritmo',
       '1': 'Música · Energía',
       '2': 'Música · Espectro',
-      '3': 'Música · Desplazamiento',
+      '3': 'Música · Recorrido',
     },
   },
 }

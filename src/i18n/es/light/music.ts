@@ -10,7 +10,7 @@ export const music: Catalog['light']['music'] = {
   energeticHint: 'Resalta los golpes y los momentos fuertes',
   spectrum: 'Espectro',
   spectrumHint: 'Muestra capas de color según la frecuencia',
-  rolling: 'Desplazamiento',
+  rolling: 'Recorrido',
   rollingHint: 'Recorre la tira sin parar',
   unconfirmed: 'No se confirmaron los ajustes de música',
   failed: 'No se pudieron guardar los ajustes de música',

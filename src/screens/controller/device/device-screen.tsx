@@ -1,11 +1,10 @@
 import { GearSixIcon } from 'phosphor-react-native/src/icons/GearSix'
-import { LockSimpleIcon } from 'phosphor-react-native/src/icons/LockSimple'
 import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { useGarden } from '../../../state/garden'
 import { endpointTypeLabel } from '../../../state/preview'
-import { darkColors, IconButton, Notice, ScreenHeader, Segments } from '../../../ui'
+import { darkColors, IconButton, ScreenHeader, Segments, ViewOnlyNotice } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { MissingPreviewState, ResourceRow, SearchBox } from '../kit'
 import { useMultiChannelLightRouteSource } from '../source'
@@ -111,7 +110,7 @@ export function MultiChannelLightDeviceScreen({ navigation, route }: DeviceScree
         empty={detail.isMissing ? <MissingDetail {...detail} /> : undefined}
         header={
           <View style={styles.header}>
-            {!mayControl && <Notice tone="info" icon={LockSimpleIcon} title={t('home.guestViewOnly')} />}
+            {!mayControl && <ViewOnlyNotice />}
             <MasterCard
               api={api}
               disabled={!mayControl || !capabilities.master}

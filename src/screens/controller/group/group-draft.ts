@@ -65,10 +65,10 @@ export const isNameValid = (name: string): boolean => {
 export const toggled = (memberIds: readonly string[], id: string): string[] =>
   memberIds.includes(id) ? memberIds.filter((memberId) => memberId !== id) : [...memberIds, id]
 
-/** Where else the lamp is a member. */
+/** Where the lamp is a member, apart from the group that is named. */
 export const otherGroupOf = (
   device: MultiChannelPreviewDevice,
   lampId: string,
-  groupId: string,
+  groupId?: string,
 ): LampGroup | undefined =>
   allGroups(device).find(({ id, memberIds }) => id !== groupId && memberIds.includes(lampId))

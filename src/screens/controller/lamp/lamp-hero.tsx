@@ -2,6 +2,7 @@ import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { endpointTypeLabel, type MultiChannelLightRouteSource } from '../../../state/preview'
 import { darkColors, GroupIcon, LightGroupHeroCard, LightingDeviceIcon, PowerPair } from '../../../ui'
+import { otherGroupOf } from '../group/group-draft'
 import { ControllerGroupStatus } from '../updates'
 import { hasLighting, type LampSubject } from './lamp-subject'
 
@@ -17,14 +18,19 @@ export function LampHero({ api, subject, disabled, onPower }: LampHeroProps) {
   const { group, members, appearance, title } = subject
   const t = useTx()
   const isStrip = appearance.type === 'light-strip'
-  const kind = group ? t('mcl.groupMembers', { count: members.length }) : t('mcl.singleDevice')
+
+  function belonging() {
+    if (group) return t('mcl.groupMembers', { count: members.length })
+    const itsGroup = otherGroupOf(api.device, appearance.id)
+    return itsGroup ? t('mcl.inOtherGroup', { name: itsGroup.name }) : t('mcl.singleDevice')
+  }
 
   return (
     <>
       {isStrip && api.mode === 'mock' && <Text style={styles.text}>{t('mcl.stripPreviewHint')}</Text>}
       <LightGroupHeroCard
         title={title}
-        meta={`${endpointTypeLabel(appearance.type)} · ${kind}`}
+        meta={`${endpointTypeLabel(appearance.type)} · ${belonging()}`}
         isLit={members.some(({ on }) => on)}
         icon={group ? GroupIcon : LampIcon}
         image={

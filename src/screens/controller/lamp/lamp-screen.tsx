@@ -1,5 +1,4 @@
 import { useIsFocused } from '@react-navigation/native'
-import { LockSimpleIcon } from 'phosphor-react-native/src/icons/LockSimple'
 import { PencilSimpleIcon } from 'phosphor-react-native/src/icons/PencilSimple'
 import { useRef, useState } from 'react'
 import { StyleSheet } from 'react-native'
@@ -11,11 +10,11 @@ import { useToast } from '../../../state/toast'
 import {
   Footer,
   IconButton,
-  Notice,
   PrimaryButton,
   Screen,
   ScreenHeader,
   useErrorFeedback,
+  ViewOnlyNotice,
 } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { useOneAction, useRunning } from '../../one-action'
@@ -142,7 +141,7 @@ function LampPage({ api, subject, navigation }: LampPageProps) {
         }
       />
       <Screen scrollEnabled={!isTurningWheel} contentStyle={styles.content}>
-        {!mayControl && <Notice tone="info" icon={LockSimpleIcon} title={t('home.guestViewOnly')} />}
+        {!mayControl && <ViewOnlyNotice />}
         <LampHero api={api} subject={subject} disabled={!may.canSwitch} onPower={(on) => void send({ on })} />
         {isCloud && keepsLighting && <ControllerOperationStatus api={api} target={target} />}
         {!isReady && (

@@ -5,7 +5,7 @@ import { StyleSheet, Text, View } from 'react-native'
 import type { ControllerSavedLighting } from '../../../cloud'
 import type { ControllerLightingMemory } from '../../../cloud-control'
 import { useTx } from '../../../i18n'
-import { darkColors, Message, Placeholder, PrimaryButton, TextLink } from '../../../ui'
+import { darkColors, Message, Placeholder, PrimaryButton, TextLink, useSpoken } from '../../../ui'
 import { type DeviceUpdateItem, DeviceUpdateStatus } from '../updates'
 
 type LightingMemoryStatusProps = {
@@ -63,6 +63,12 @@ export function LightingMemoryStatus(props: LightingMemoryStatusProps) {
   const StatusIcon = savedLighting && !dirty ? CheckCircleIcon : PencilSimpleIcon
   const { application } = savedLighting ?? {}
   const overridden = application?.overriddenMemberIds.length ?? 0
+  const notes = [
+    ...(application?.kind === 'legacy' ? [t('controllerCloud.lightingLegacyScene')] : []),
+    ...(overridden > 0 ? [t('controllerCloud.lightingDefaultsOverridden', { count: overridden })] : []),
+  ]
+  useSpoken(notes.join('\n'))
+
   return (
     <View style={styles.status}>
       <View style={styles.line}>
@@ -79,14 +85,11 @@ export function LightingMemoryStatus(props: LightingMemoryStatusProps) {
         />
       )}
       <View aria-live="polite">
-        {application?.kind === 'legacy' && (
-          <Text style={styles.note}>{t('controllerCloud.lightingLegacyScene')}</Text>
-        )}
-        {overridden > 0 && (
-          <Text style={styles.note}>
-            {t('controllerCloud.lightingDefaultsOverridden', { count: overridden })}
+        {notes.map((note) => (
+          <Text key={note} style={styles.note}>
+            {note}
           </Text>
-        )}
+        ))}
       </View>
     </View>
   )

@@ -125,6 +125,20 @@ test('another phone’s lighting takes over only where no draft would be lost', 
   expect(get().memory.settings.brightness).toBe(90)
 })
 
+test('another phone’s lighting takes over also while one’s own is waited for', async () => {
+  const { cloud, memory, get } = openCloud()
+  await memory.load()
+  memory.watch(true)
+  await memory.save(white(20))
+  await vi.advanceTimersByTimeAsync(5_000)
+  expect(get().takeovers).toBe(0)
+
+  cloud.saved = { ...cloud.saved, settings: white(90), revision: 2 }
+  await vi.advanceTimersByTimeAsync(5_000)
+  expect(get()).toMatchObject({ takeovers: 1, memory: { settings: { brightness: 90 } } })
+  memory.watch(false)
+})
+
 test('lamps that have not confirmed are asked about for a minute, as long as somebody looks', async () => {
   const pending = { settings: white(10), revision: 1, syncStatus: 'pending' } as const
   const { cloud, memory, get } = openCloud(pending)

@@ -116,15 +116,17 @@ export function createLightingMemory(subject: Subject): LightingMemoryStore {
     round++
     followSync()
     const saved = await ask(() => readSavedLighting(controllerId, target))
-    if (session.dirty) {
-      session.acceptSaved(saved, notSubmitted, request)
-    } else {
-      const before = JSON.stringify(session.memory.settings)
-      session.loadSaved(saved, request)
-      const isReplaced = JSON.stringify(session.memory.settings) !== before
-      if (isReplaced) store.setState(({ takeovers }) => ({ takeovers: takeovers + 1 }))
-    }
+    follow(saved, request)
     return saved
+  }
+
+  /** What the cloud has is shown, unless a draft would be lost. */
+  function follow(saved: ControllerSavedLighting, request: number) {
+    if (session.dirty) return session.acceptSaved(saved, notSubmitted, request)
+    const before = JSON.stringify(session.memory.settings)
+    session.loadSaved(saved, request)
+    const isReplaced = JSON.stringify(session.memory.settings) !== before
+    if (isReplaced) store.setState(({ takeovers }) => ({ takeovers: takeovers + 1 }))
   }
 
   async function save(settings: ControllerPreviewSettings) {
@@ -180,7 +182,9 @@ export function createLightingMemory(subject: Subject): LightingMemoryStore {
       const saved = await ask(() => readSavedLighting(controllerId, target))
       if (!isWanted()) return
       store.setState({ syncReadFailed: false })
-      session.acceptSaved(saved, notSubmitted, request)
+      // Somebody else may have saved meanwhile.
+      if (saved.revision === session.saved?.revision) session.acceptSaved(saved, notSubmitted, request)
+      else follow(saved, request)
     } catch {
       if (isWanted()) store.setState({ syncReadFailed: true })
     }

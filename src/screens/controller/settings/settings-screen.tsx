@@ -63,6 +63,8 @@ function ControllerSettings({ api, navigation }: ControllerSettingsProps) {
 
   function change(next: SettingsEdits) {
     if (!mayOperate) return notify(t('home.guestViewOnly'))
+    // It would not be saved any more.
+    if (isSaving) return
     setEdits((before) => ({ ...before, ...next }))
     // What can be tried without hardware changes at once.
     if (mode === 'mock') void api.patchDeviceMeta(next)

@@ -48,7 +48,7 @@ export function ControllerDeviceScheduleSection(props: ControllerDeviceScheduleS
       onOpenSchedule={(scheduleId) =>
         navigation.navigate('ScheduleEditor', { scheduleId, source: 'detail', target })
       }
-      onViewAll={(ref) => navigation.navigate('Tabs', { screen: 'Automation', params: { target: ref } })}
+      onViewAll={(ref) => navigation.popTo('Tabs', { screen: 'Automation', params: { target: ref } })}
     />
   )
 }

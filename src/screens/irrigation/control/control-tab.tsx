@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
 import { useTx } from '../../../i18n'
-import { Section } from '../../../ui'
+import { Section, ViewOnlyNotice } from '../../../ui'
 import { OfflineNotice, useTidroDevice } from '../device'
 import { InlineNotice, MiniButton, Pane } from '../kit'
 import { anyZoneIsOpen, selectableControlSites } from '../rules'
@@ -18,7 +18,7 @@ export function ControlTab() {
 
   return (
     <Pane>
-      {!canEdit && <InlineNotice kind="warning" title={t('home.guestViewOnly')} />}
+      {!canEdit && <ViewOnlyNotice />}
       <OfflineNotice body={t('tidro.connectFirstSync')} />
       <Section title={t('tidro.control.manualTitle', { count: channelCount })} action={<SelectionButtons />}>
         {siteNumbers.map((siteNumber) => (

@@ -40,7 +40,9 @@ export function TidroDeviceHero({ model, connectionState, connected, presentatio
       />
       <View style={styles.texts}>
         <View style={styles.line}>
-          <Text style={styles.title}>{t('devices.controllerTitle', { model })}</Text>
+          <Text maxFontSizeMultiplier={1.4} style={styles.title}>
+            {t('devices.controllerTitle', { model })}
+          </Text>
           <Glyph icon={signalIcon(signalLevel)} label={signalAccessibilityLabel} />
           <Glyph
             icon={batteryIcon(batteryLevel)}

@@ -2,7 +2,7 @@ import { BluetoothIcon } from 'phosphor-react-native/src/icons/Bluetooth'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { tx, useTx } from '../../../i18n'
-import { CardSection, Notice, PrimaryButton, Row, Screen, Segments, showDialog } from '../../../ui'
+import { CardSection, PrimaryButton, Row, Screen, Segments, showDialog, ViewOnlyNotice } from '../../../ui'
 import { useTidroDevice } from '../device'
 import { connectionPresentation } from '../rules'
 import { Diagnostics } from './diagnostics/diagnostics'
@@ -36,11 +36,10 @@ export function TidroSettingsContent() {
 }
 
 function Settings() {
-  const t = useTx()
   const canEdit = useTidroDevice((device) => device.canEdit)
   return (
     <>
-      {!canEdit && <Notice tone="info" title={t('home.guestViewOnly')} />}
+      {!canEdit && <ViewOnlyNotice />}
       <CommonSettings />
       <TidroSettingsFields />
       <DeviceInfo />

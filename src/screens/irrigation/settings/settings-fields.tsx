@@ -1,6 +1,6 @@
 import { useTx } from '../../../i18n'
 import { deviceSettingRows } from '../../../irrigation'
-import { CardSection, Notice, Row } from '../../../ui'
+import { CardSection, Row, ViewOnlyNotice } from '../../../ui'
 import { useAppNavigation } from '../../navigation'
 import { OfflineNotice, useTidroDevice } from '../device'
 import { MiniButton } from '../kit'
@@ -67,7 +67,7 @@ function SeasonSettings() {
   const canEdit = useTidroDevice((device) => device.canEdit)
   return (
     <>
-      {!canEdit && <Notice tone="info" title={t('home.guestViewOnly')} />}
+      {!canEdit && <ViewOnlyNotice />}
       <OfflineNotice body={t('tidro.connectFirst')} />
       <CardSection>
         {[seasonMode(), ...seasonValues(settings)].map((setting) => (

@@ -93,6 +93,7 @@ const styles = StyleSheet.create({
   effect: {
     flexDirection: 'row',
     flexWrap: 'wrap',
+    alignContent: 'center',
     alignItems: 'center',
     gap: 12,
     minHeight: 60,

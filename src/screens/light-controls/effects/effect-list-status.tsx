@@ -1,4 +1,4 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text } from 'react-native'
 import { useTx } from '../../../i18n'
 import { darkColors, Notice, SmallButton } from '../../../ui'
 import { LateSpinner } from '../late-spinner'
@@ -26,14 +26,11 @@ export function LoadFailure({ disabled, onReload }: LoadFailureProps) {
   const t = useTx()
   return (
     <Notice title={t('stripCloud.loadFailed')}>
-      <View style={styles.reload}>
-        <SmallButton label={t('stripCloud.reload')} disabled={disabled} onPress={onReload} />
-      </View>
+      <SmallButton label={t('stripCloud.reload')} disabled={disabled} onPress={onReload} />
     </Notice>
   )
 }
 
 const styles = StyleSheet.create({
   text: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
-  reload: { flexDirection: 'row', marginTop: 6 },
 })

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { seeded } from '../../../../dev/cloud/seed'
+import { currentLightCapabilities } from '../../../device-control'
 import type { StripEffectRecord } from '../../../domain'
 import { defaultStripRecipe, type StripEffectDesign } from '../../../domain/light'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
 import { createDesign } from './new-design'
-import { capabilitiesNow } from './strip-capabilities'
 import { assertPlayable, type PlayableStrip, playStripEffect } from './strip-effect-player'
 
 const recipe: StripEffectDesign = {
@@ -39,7 +39,7 @@ async function gardenWithStrips() {
       local: {
         ready,
         canControl: true,
-        capabilities: capabilitiesNow(near, snapshot),
+        capabilities: currentLightCapabilities(near, snapshot),
         effects: snapshot?.capabilities.effects ?? null,
       },
     }

@@ -1,10 +1,9 @@
-import type { LightStripSessionController } from '../../../device-control'
+import { currentLightCapabilities, type LightStripSessionController } from '../../../device-control'
 import type { LocalDevice } from '../../../domain'
 import type { LocalLightCapabilities } from '../../../light-protocol'
 import { useCorvane } from '../../../state/account'
 import { useDevices, useStripConnection } from '../../../state/devices'
 import { isMockLightStripDevice } from '../../../state/preview'
-import { capabilitiesNow } from './strip-capabilities'
 import { useLightStrip } from './use-cloud-strip'
 
 /** What this phone can do with a light strip by itself. */
@@ -29,7 +28,7 @@ export function useLocalLightEditor(lightId: string): LocalLightEditor {
     device,
     session,
     ready: isConnected || isMockLightStripDevice(lightId),
-    capabilities: device ? capabilitiesNow(device, isConnected ? snapshot : null) : null,
+    capabilities: device ? currentLightCapabilities(device, isConnected ? snapshot : null) : null,
     canControl: activeYard !== null && activeYard.role !== 'guest',
   }
 }

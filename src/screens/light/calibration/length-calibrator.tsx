@@ -2,7 +2,7 @@ import { RulerIcon } from 'phosphor-react-native/src/icons/Ruler'
 import { useState } from 'react'
 import { Keyboard, StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { darkColors, GlassCard, Notice, Placeholder, PrimaryButton, Row } from '../../../ui'
+import { darkColors, GlassCard, Notice, Placeholder, PrimaryButton, Row, ViewOnlyNotice } from '../../../ui'
 import { ConnectStripCard } from './connect-strip-card'
 import { lengthCalibrationErrorBody } from './length-calibration-error'
 import { LengthPreview } from './length-preview'
@@ -33,9 +33,7 @@ export function LengthCalibrator({ link }: { link: StripLinkView }) {
           }
         />
       </GlassCard>
-      {!link.canEdit && (
-        <Notice tone="info" title={t('home.guestViewOnly')} body={t('light.calibration.guestBody')} />
-      )}
+      {!link.canEdit && <ViewOnlyNotice body={t('light.calibration.guestBody')} />}
       {link.isReady ? (
         <LengthCard calibration={calibration} state={state} canEdit={link.canEdit} />
       ) : (

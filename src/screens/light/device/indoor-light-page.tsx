@@ -97,7 +97,7 @@ function StripSchedules({ device, navigation }: StripSchedulesProps) {
       onOpenSchedule={(scheduleId, target = seed) =>
         navigation.navigate('ScheduleEditor', { scheduleId, source: 'detail', target })
       }
-      onViewAll={(target) => navigation.navigate('Tabs', { screen: 'Automation', params: { target } })}
+      onViewAll={(target) => navigation.popTo('Tabs', { screen: 'Automation', params: { target } })}
     />
   )
 }

@@ -138,7 +138,7 @@ function RudidevLightPage({ navigation, page }: RudidevLightPageProps) {
       }
       onCreateEffect={() => navigation.navigate('LightDiyEditor', { lightId })}
       onSchedule={() =>
-        navigation.navigate('Tabs', {
+        navigation.popTo('Tabs', {
           screen: 'Automation',
           params: { target: { kind: 'device', id: lightId } },
         })

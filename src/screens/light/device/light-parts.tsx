@@ -2,7 +2,7 @@
 
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { DevicePowerButton, GlassCard, Notice } from '../../../ui'
+import { DevicePowerButton, GlassCard, Notice, ViewOnlyNotice } from '../../../ui'
 import { LateSpinner, PercentSlider } from '../../light-controls'
 import { LightConnectionStatus } from '../connection-status'
 import { isShownOn } from '../control/shown-effect'
@@ -73,7 +73,7 @@ export function LightNotice() {
     ({ light, isOutOfReach }) => isOutOfReach && !light.isReady && !light.isOnline,
   )
   if (!canControl) {
-    return <Notice tone="info" title={t('home.guestViewOnly')} body={t('light.guestLockedBody')} />
+    return <ViewOnlyNotice body={t('light.guestLockedBody')} />
   }
   if (!isOutOfReach) return null
   return <Notice tone="info" title={t('connection.disconnected')} body={t('light.errBluetooth')} />

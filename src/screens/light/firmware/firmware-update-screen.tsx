@@ -7,7 +7,16 @@ import { type ScrollView, StyleSheet, View } from 'react-native'
 import type { LocalDevice } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { useDevices } from '../../../state/devices'
-import { CardSection, Footer, Notice, PrimaryButton, Row, Screen, ScreenHeader } from '../../../ui'
+import {
+  CardSection,
+  Footer,
+  Notice,
+  PrimaryButton,
+  Row,
+  Screen,
+  ScreenHeader,
+  ViewOnlyNotice,
+} from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { sizeText } from './firmware-progress'
 import { UpdateProgress } from './update-progress'
@@ -49,9 +58,7 @@ function FirmwareUpdate({ light }: { light: LocalDevice }) {
           {!isOfThisLight && isRunning && (
             <Notice title={t('light.ota.otherDeviceTitle')} body={t('light.ota.otherDeviceBody')} />
           )}
-          {!canUpdate && (
-            <Notice tone="info" title={t('home.guestViewOnly')} body={t('light.ota.notAllowed')} />
-          )}
+          {!canUpdate && <ViewOnlyNotice body={t('light.ota.notAllowed')} />}
           <Notice
             tone="info"
             icon={BluetoothIcon}

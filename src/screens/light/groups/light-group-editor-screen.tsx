@@ -1,4 +1,3 @@
-import { LockSimpleIcon } from 'phosphor-react-native/src/icons/LockSimple'
 import { useState } from 'react'
 import { View } from 'react-native'
 import { useTx } from '../../../i18n'
@@ -13,9 +12,9 @@ import {
   HomeFavoriteRow,
   MemberChoice,
   MembershipFooter,
-  Notice,
   Screen,
   ScreenHeader,
+  ViewOnlyNotice,
 } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { awaitsGroup, draftOf, newDraft, stripCandidates, withAllToggled, withToggled } from './group-members'
@@ -61,7 +60,7 @@ function LightGroupEditor({ navigation, route }: EditorProps) {
         }}
       />
       <Screen contentStyle={groupMembershipEditorStyles.page}>
-        {!canEdit && <Notice tone="info" icon={LockSimpleIcon} title={t('home.guestViewOnly')} />}
+        {!canEdit && <ViewOnlyNotice />}
         <GlassCard flat>
           <View style={groupMembershipEditorStyles.field}>
             <Field

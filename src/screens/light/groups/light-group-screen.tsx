@@ -1,4 +1,3 @@
-import { LockSimpleIcon } from 'phosphor-react-native/src/icons/LockSimple'
 import { PencilSimpleIcon } from 'phosphor-react-native/src/icons/PencilSimple'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { useState } from 'react'
@@ -15,10 +14,10 @@ import {
   LightGroupHeroCard,
   LightGroupMembersCard,
   Message,
-  Notice,
   Screen,
   ScreenHeader,
   TextLink,
+  ViewOnlyNotice,
 } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { LightGroupLightControls } from './light-group-light-controls'
@@ -83,7 +82,7 @@ function LightGroup({ group, navigation }: LightGroupProps) {
         }
       />
       <Screen scrollEnabled={!isHeld} contentStyle={styles.content}>
-        {!canControl && <Notice tone="info" icon={LockSimpleIcon} title={t('home.guestViewOnly')} />}
+        {!canControl && <ViewOnlyNotice />}
         <Hero group={group} strips={strips} canControl={canControl} commands={commands} />
         <View style={styles.result}>
           <Text role="status" style={[styles.resultText, result !== null && styles.news]}>

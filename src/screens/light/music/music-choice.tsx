@@ -38,7 +38,7 @@ export function MusicChoice({
       <ChoiceIcon size={26} color={isChosen ? darkColors.amberText : darkColors.mutedStrong} />
       <View>
         <Text
-          maxFontSizeMultiplier={hint ? undefined : 1.3}
+          maxFontSizeMultiplier={1.3}
           style={[hint ? styles.title : styles.narrowTitle, isChosen && styles.chosenTitle]}
         >
           {title}

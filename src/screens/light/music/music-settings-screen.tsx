@@ -25,6 +25,7 @@ import {
   Screen,
   ScreenHeader,
   useErrorFeedback,
+  ViewOnlyNotice,
 } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { useStillHere } from '../../still-here'
@@ -92,7 +93,7 @@ function MusicSettings({ lightId, onGestureActiveChange }: MusicSettingsProps) {
 
   return (
     <>
-      {!canEdit && <Notice tone="info" title={t('home.guestViewOnly')} body={t('light.guestLockedBody')} />}
+      {!canEdit && <ViewOnlyNotice body={t('light.guestLockedBody')} />}
       <ChoiceSection title={t('light.music.section')} hint={t('light.music.sectionHint')}>
         {effects.map(({ value, icon }) => (
           <MusicChoice

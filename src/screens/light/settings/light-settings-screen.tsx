@@ -9,7 +9,7 @@ import { LightCapabilityFeature, lightFeatureSupport } from '../../../light-prot
 import { useCorvane } from '../../../state/account'
 import { useDevices, useStripConnection } from '../../../state/devices'
 import { isMockLightStripDevice } from '../../../state/preview'
-import { CardSection, Notice, Row, Screen, ScreenHeader } from '../../../ui'
+import { CardSection, Notice, Row, Screen, ScreenHeader, ViewOnlyNotice } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { DeviceRemovalSection, LightWifiProvisioningSection } from '../../onboarding'
 import { formatStripLength } from '../calibration/strip-length'
@@ -71,9 +71,7 @@ function StripSettings({ device, navigation }: StripSettingsProps) {
 
   return (
     <>
-      {!canEdit && (
-        <Notice tone="info" title={t('home.guestViewOnly')} body={t('light.settings.guestLockedBody')} />
-      )}
+      {!canEdit && <ViewOnlyNotice body={t('light.settings.guestLockedBody')} />}
       <StripBasics device={device} canChange={canChange} />
       <CardSection title={t('connection.routes')}>
         <Row

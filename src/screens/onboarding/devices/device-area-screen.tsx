@@ -1,4 +1,3 @@
-import { LockIcon } from 'phosphor-react-native/src/icons/Lock'
 import { MapPinIcon } from 'phosphor-react-native/src/icons/MapPin'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -6,7 +5,15 @@ import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useGarden } from '../../../state/garden'
 import { useToast } from '../../../state/toast'
-import { CardSection, ChoiceRow, Footer, Notice, PrimaryButton, Screen, ScreenHeader } from '../../../ui'
+import {
+  CardSection,
+  ChoiceRow,
+  Footer,
+  PrimaryButton,
+  Screen,
+  ScreenHeader,
+  ViewOnlyNotice,
+} from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { useOneAction, useRunning } from '../../one-action'
 import { useDeviceArea } from './use-device-area'
@@ -41,7 +48,7 @@ export function DeviceAreaScreen({ navigation, route }: ScreenProps<'DeviceArea'
         onBack={navigation.goBack}
       />
       <Screen contentStyle={styles.content}>
-        {!canEdit && <Notice icon={LockIcon} tone="info" title={t('management.guestAreaView')} />}
+        {!canEdit && <ViewOnlyNotice title={t('management.guestAreaView')} />}
         <CardSection title={t('management.chooseArea')} isPadded>
           <View role="radiogroup" aria-label={t('management.chooseArea')} style={styles.areas}>
             {areas.map(({ id, name }) => (

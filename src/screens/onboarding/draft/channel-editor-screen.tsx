@@ -12,11 +12,11 @@ import {
   Footer,
   GardenSwitch,
   type Icon,
-  Notice,
   PrimaryButton,
   Row,
   Screen,
   ScreenHeader,
+  ViewOnlyNotice,
 } from '../../../ui'
 import {
   areaWord,
@@ -59,7 +59,7 @@ export function ChannelEditorScreen({ navigation, route }: ScreenProps<'ChannelE
         onBack={navigation.goBack}
       />
       <Screen contentStyle={styles.content}>
-        {!canEdit && <Notice icon={LockIcon} tone="info" title={t('management.guestChannelView')} />}
+        {!canEdit && <ViewOnlyNotice title={t('management.guestChannelView')} />}
         <BasicFields channel={channel} onChange={change} />
         <OutputFields channel={channel} onChange={change} />
         <CardSection title={t('management.permissions')}>

@@ -26,13 +26,13 @@ export function ChannelTile({ channel, onPress }: { channel: YardChannel; onPres
       </View>
       <View>
         <Text
-          maxFontSizeMultiplier={1.3}
+          maxFontSizeMultiplier={1.1}
           numberOfLines={2}
           style={[styles.name, !configured && styles.quiet]}
         >
           {configured ? name : t('management.unconfiguredShort')}
         </Text>
-        <Text maxFontSizeMultiplier={1.3} numberOfLines={3} style={styles.detail}>
+        <Text maxFontSizeMultiplier={1.1} numberOfLines={3} style={styles.detail}>
           {configured ? `${areaWord(area, t)} · ${modeWord}` : t('management.tapToSet')}
         </Text>
       </View>
@@ -50,7 +50,7 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     gap: 8,
     minHeight: 96,
-    padding: 10,
+    padding: 8,
     borderRadius: radii.md,
     backgroundColor: darkColors.cardPrimary,
   },

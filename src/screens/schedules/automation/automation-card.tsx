@@ -31,12 +31,12 @@ export function AutomationCard(props: AutomationCardProps) {
     >
       <View style={styles.head}>
         <CardIcon size={20} color={isOn ? darkColors.amberText : darkColors.muted} />
-        <Text numberOfLines={1} style={styles.title}>
+        <Text maxFontSizeMultiplier={1.5} numberOfLines={2} style={styles.title}>
           {title}
         </Text>
         {end}
       </View>
-      <Text numberOfLines={1} style={styles.detail}>
+      <Text numberOfLines={2} style={styles.detail}>
         {detail}
       </Text>
       {status}
@@ -54,8 +54,25 @@ export function AutomationCard(props: AutomationCardProps) {
 
 const styles = StyleSheet.create({
   card: { gap: 2, paddingHorizontal: 14, paddingTop: 10, paddingBottom: 14 },
-  head: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 31 },
-  title: { flex: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  // With large text what stands at the end goes below.
+  head: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    alignContent: 'center',
+    justifyContent: 'flex-end',
+    columnGap: 10,
+    minHeight: 31,
+  },
+  title: {
+    flexGrow: 1,
+    flexShrink: 1,
+    flexBasis: 110,
+    fontSize: 15,
+    lineHeight: 22,
+    fontWeight: '600',
+    color: darkColors.text,
+  },
   detail: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
   actions: { flexDirection: 'row', flexWrap: 'wrap', gap: 6, marginTop: 8 },
   action: {

@@ -19,6 +19,7 @@ import {
   TabTitle,
   useTabBarHeight,
 } from '../../../ui'
+import { GardensUnread, useAreGardensUnread } from '../../load-failure'
 import type { TabScreenProps } from '../../navigation'
 import { filterSchedulesForTarget } from '../schedule-card-copy'
 import { AutomationScheduleUpdates } from '../updates/automation-schedule-updates'
@@ -63,6 +64,7 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
   const yard = useGarden(({ activeYard }) => activeYard)
   const hasGarden = useGarden(({ activeYardId }) => activeYardId !== '')
   const isGardenKnown = useCorvane(({ authStatus, dataReady }) => authStatus !== 'signed-in' || dataReady)
+  const areGardensUnread = useAreGardensUnread()
   const canControl = useGarden((garden) => garden.canControl)
   const controllers = useControllers(({ devices }) => devices)
   const devices = useDevices((hub) => hub.devices)
@@ -161,7 +163,9 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
           </View>
         }
         ListEmptyComponent={
-          isWaiting ? (
+          areGardensUnread ? (
+            <GardensUnread />
+          ) : isWaiting ? (
             <Placeholder count={3} hasPicture={false} />
           ) : (
             <AutomationEmptyState kind={kind} hasDevices={hasDevices} />

@@ -42,9 +42,7 @@ export function ControllersFailed() {
     )
   return (
     <Notice title={t('automation.controllersFailed')} body={t('feedback.refreshUnavailable')}>
-      <View style={styles.button}>
-        <SmallButton label={t('common.reload')} isRunning={isRunning} onPress={read} />
-      </View>
+      <SmallButton label={t('common.reload')} isRunning={isRunning} onPress={read} />
     </Notice>
   )
 }
@@ -54,5 +52,4 @@ const styles = StyleSheet.create({
   texts: { flex: 1 },
   title: { fontSize: 13, lineHeight: 20, fontWeight: '600', color: darkColors.text },
   hint: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
-  button: { flexDirection: 'row', marginTop: 8 },
 })

@@ -14,11 +14,7 @@ export function CalendarNotice({ obstacle, onRetry }: CalendarNoticeProps) {
   const t = useTx()
   return (
     <Notice tone={obstacle === 'failed' ? 'danger' : 'info'} title={t(obstacleKeys[obstacle])}>
-      {obstacle === 'failed' && (
-        <View style={styles.button}>
-          <SmallButton label={t('common.retry')} onPress={onRetry} />
-        </View>
-      )}
+      {obstacle === 'failed' && <SmallButton label={t('common.retry')} onPress={onRetry} />}
     </Notice>
   )
 }
@@ -39,9 +35,7 @@ export function ControllerNotice({ target, editor }: ControllerProps) {
   if (isUncertain) {
     return (
       <Notice title={t('mcl.scheduleUncertain')}>
-        <View style={styles.button}>
-          <SmallButton label={t('mcl.retryLastChange')} onPress={editor.retryController} />
-        </View>
+        <SmallButton label={t('mcl.retryLastChange')} onPress={editor.retryController} />
       </Notice>
     )
   }
@@ -97,5 +91,4 @@ const syncKeys: Record<ControllerScheduleSyncStatus, MessageKey> = {
 
 const styles = StyleSheet.create({
   texts: { gap: 8, padding: 14 },
-  button: { flexDirection: 'row', marginTop: 8 },
 })

@@ -2,6 +2,7 @@
 // phone. What was sent and never answered, or saved in the cloud but not on the phone, is remembered, so that the next
 // press goes on from there and nothing is there twice.
 
+import { CorvaneError } from '../../../cloud'
 import { CloudScheduleDeliveryError } from '../../../cloud-control'
 import { isSettledBy } from '../../../cloud-control/controller/refused-request'
 import type { DeviceHub } from '../../../device-hub'
@@ -141,7 +142,12 @@ export function createScheduleDelivery(place: () => DeliveryPlace) {
       if (isControllerCloudSchedule(schedule)) return place().controllers.remove(schedule)
       const isInCalendar = schedule.target.kind === 'device' && schedule.deliveryBinding?.route === 'cloud'
       if (isInCalendar && goneFromCloudId !== schedule.id) {
-        await place().hub.removeLightSchedule(schedule)
+        await place()
+          .hub.removeLightSchedule(schedule)
+          .catch((failure) => {
+            // Somebody else was faster.
+            if (!(failure instanceof CorvaneError && failure.code === 'not_found')) throw failure
+          })
         goneFromCloudId = schedule.id
       }
       if (isSameGarden()) await place().phone.removeSchedule(schedule.id)

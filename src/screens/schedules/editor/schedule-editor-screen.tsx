@@ -1,4 +1,3 @@
-import { EyeIcon } from 'phosphor-react-native/src/icons/Eye'
 import { useState } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 import { type MessageKey, useTx } from '../../../i18n'
@@ -8,10 +7,10 @@ import {
   darkColors,
   Field,
   Footer,
-  Notice,
   PrimaryButton,
   Screen,
   ScreenHeader,
+  ViewOnlyNotice,
 } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { Warning } from '../form/labels'
@@ -119,7 +118,7 @@ function ScheduleForm({ editor, view, present, onBack }: ScheduleFormProps) {
                 {controller && <ControllerNotice target={controller} editor={editor} />}
               </>
             ) : (
-              <Notice tone="info" icon={EyeIcon} title={t('schedule.viewOnly')} />
+              <ViewOnlyNotice title={t('schedule.viewOnly')} />
             )}
             <TargetCard editor={editor} view={view} present={present} />
           </View>

@@ -261,6 +261,19 @@ test('deleting empties the calendar and the phone, also in two attempts', async 
   expect(editor.seen.toasts.at(-1)).toBe('Schedule deleted')
 })
 
+test('what another member has deleted can be deleted here too', async () => {
+  const { editor: first, inCalendar, openEditor, phone, store } = await openReady()
+  await finished(first.get().save())
+  store(phone.schedules)
+  const editor = openEditor({ scheduleId: phone.schedules[0]?.id })
+  inCalendar().length = 0
+  editor.get().askToRemove()
+  editor.press(1)
+  await editor.untilIdle()
+  expect(editor.seen).toMatchObject({ errors: [], toasts: ['Schedule deleted'], hasLeft: true })
+  expect(phone.schedules).toEqual([])
+})
+
 test('a strip that the cloud doesn’t know can’t have schedules', async () => {
   const { openEditor } = await openGarden()
   const editor = openEditor({

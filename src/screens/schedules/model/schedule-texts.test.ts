@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import type { RepeatRule, ScheduleAction, ScheduleTime } from '../../../domain/schedules'
 import { initI18nForTests } from '../../../i18n'
 import {
@@ -7,6 +7,8 @@ import {
   formatScheduleTime,
   previewNextScheduleAction,
 } from './schedule-texts'
+
+beforeAll(() => initI18nForTests('en'))
 
 const at = (hour: number, minute: number): ScheduleTime => ({ kind: 'clock', hour, minute })
 const solar = (event: 'sunrise' | 'sunset', offsetMinutes: number): ScheduleTime => ({
@@ -18,7 +20,6 @@ const run: ScheduleAction = { id: 'run', kind: 'run', time: at(6, 30) }
 const on: ScheduleAction = { id: 'on', kind: 'power-on', time: solar('sunset', 0) }
 
 test('times, actions and repeats read as people say them', async () => {
-  await initI18nForTests('en')
   expect(
     [at(7, 5), solar('sunset', -90), solar('sunrise', 0), solar('sunrise', 15)].map(formatScheduleTime),
   ).toEqual(['At 07:05', '1 hours 30 minutes before sunset', 'At sunrise', '15 minutes after sunrise'])

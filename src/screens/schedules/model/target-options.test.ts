@@ -89,6 +89,7 @@ test.each<{ what: string; changes: Partial<YardChannel>; actions: string[] | nul
   const [option] = build({ yard: createEmptyYardWorkspace({ channels: [channel as YardChannel] }) })
   expect(option?.actions.map(({ kind }) => kind) ?? null).toEqual(actions)
   expect(option?.actions[0]?.duration?.defaultSeconds).toBe(runs)
+  expect(option?.seed.detail ?? '').not.toMatch(/\p{Script=Han}/u)
   // A contact has neither colours nor scenes.
   expect(option?.lightCapabilities ?? null).toBeNull()
   expect(option?.actions.some(({ advancedLight }) => advancedLight) ?? false).toBe(false)

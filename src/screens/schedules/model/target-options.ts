@@ -13,6 +13,7 @@ import { type MessageKey, tx } from '../../../i18n'
 import { MANUAL_DURATION_MAX_SECONDS, MANUAL_DURATION_MIN_SECONDS } from '../../../irrigation'
 import type { YardChannel, YardWorkspace } from '../../../state/garden'
 import { allGroups, allLamps, type MultiChannelPreviewDevice } from '../../../state/preview'
+import { areaWord, channelModeWords, channelTypeWords } from '../../channel-words'
 import {
   cloudLightScheduleCapabilities,
   fullColorCapabilities,
@@ -303,7 +304,7 @@ function yardOptions({ lights, lightGroups, channels, scenes }: ScheduleTargetSo
   return [
     ...lights.map(({ id, name, area, model, capabilities }) =>
       lightOption(
-        { ref: { kind: 'device', id }, name, detail: `${area} · ${model}`, template: 'light' },
+        { ref: { kind: 'device', id }, name, detail: `${areaWord(area, tx)} · ${model}`, template: 'light' },
         workspaceLightCapabilitySet(capabilities),
         'device',
       ),
@@ -349,28 +350,14 @@ function channelSeed(channel: YardChannel): ScheduleTargetSeed {
     ref: { kind: 'endpoint', id: `channel-${id}`, parentDeviceId: 'demo-controller' },
     name,
     detail: tx('schedule.channelMeta', {
-      area,
-      type: channelTypeLabel(type),
-      mode: channelModeLabel(mode),
+      area: areaWord(area, tx),
+      type: tx(channelTypeWords[type]),
+      mode: tx(channelModeWords[mode]),
     }),
     template: mode === '点动/脉冲' ? 'pulse' : opensValve ? 'timed-run' : 'light',
     defaultDurationSeconds: Math.min(30, timeoutMinutes) * 60,
   }
 }
-
-const channelTypeKeys: Record<YardChannel['type'], MessageKey> = {
-  喷泉: 'channelTypes.fountain',
-  灌溉: 'channelTypes.irrigation',
-  庭院门: 'channelTypes.gate',
-  车库门: 'channelTypes.garage',
-  电磁阀: 'channelTypes.valve',
-  其他: 'channelTypes.other',
-}
-
-const channelTypeLabel = (type: YardChannel['type']) => tx(channelTypeKeys[type] ?? 'channelTypes.other')
-
-const channelModeLabel = (mode: YardChannel['mode']) =>
-  tx(mode === '点动/脉冲' ? 'management.pulseMode' : 'management.holdShort')
 
 function withoutRepetitions(options: readonly ScheduleTargetOption[]): ScheduleTargetOption[] {
   const byKey = new Map<string, ScheduleTargetOption>()

@@ -1,8 +1,8 @@
 import { ArrowClockwiseIcon } from 'phosphor-react-native/src/icons/ArrowClockwise'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
-import { useTx } from '../../i18n'
-import { useDevices } from '../../state/devices'
-import { Message, Placeholder, PrimaryButton } from '../../ui'
+import { useTx } from '../i18n'
+import { useCorvane } from '../state/account'
+import { Message, PrimaryButton } from '../ui'
 
 type LoadFailureProps = { title: string; onReload: () => void }
 
@@ -21,11 +21,13 @@ export function LoadFailure({ title, onReload }: LoadFailureProps) {
   )
 }
 
-/** In place of devices of which nothing is known yet. */
-export function UnknownDevices() {
+/** Whether reading the account's gardens failed, so that nothing is known of them. */
+export const useAreGardensUnread = () =>
+  useCorvane(({ authStatus, dataReady, error }) => authStatus === 'signed-in' && !dataReady && error !== null)
+
+/** In place of everything that belongs to a garden. */
+export function GardensUnread() {
   const t = useTx()
-  const hasFailed = useDevices(({ loading, error }) => !loading && error !== null)
-  const refresh = useDevices((hub) => hub.refreshDevices)
-  if (!hasFailed) return <Placeholder />
-  return <LoadFailure title={t('yards.dataUnavailable')} onReload={refresh} />
+  const refresh = useCorvane((account) => account.refresh)
+  return <LoadFailure title={t('yards.loadFailed')} onReload={() => refresh()} />
 }

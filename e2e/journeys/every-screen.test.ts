@@ -1,0 +1,123 @@
+// The smallest phone, text at twice its size, and Spanish, which has the longest words.
+
+import type { Page } from '@playwright/test'
+import { seeded, seededPassword } from '../../dev/cloud/seed'
+import type { RootStackParamList, RouteName } from '../../src/screens/navigation'
+import { enlargeText } from '../showroom/enlarge-text'
+import { expect, test } from './garden'
+import { findCutOffTexts, openScreen } from './inside-the-app'
+
+test.use({ locale: 'es-ES', viewport: { width: 320, height: 640 } })
+
+const fencePoolGroup = '00000000-0000-4000-8000-000000000040'
+const poolLampsGroup = '00000000-0000-4000-8000-000000000041'
+const light = { lightId: seeded.stripIds[0] }
+const controller = { deviceId: seeded.controllerId }
+const atNoDevice = { deviceId: 'none' }
+
+const screens: { [Name in RouteName]: RootStackParamList[Name] } = {
+  Login: undefined,
+  Register: undefined,
+  AuthVerify: { purpose: 'register', mode: 'email', account: seeded.owner.email },
+  ForgotPassword: undefined,
+  ResetPassword: { account: seeded.owner.email },
+  LegalDocument: { document: 'privacyPolicy' },
+  Notifications: undefined,
+  AccountDetails: undefined,
+  InstallerProfile: undefined,
+  Settings: undefined,
+  Tabs: { screen: 'Devices' },
+
+  YardSwitch: undefined,
+  YardManagement: undefined,
+  YardProfile: undefined,
+  YardAreas: undefined,
+  YardAreaDetail: { area: 'Patio' },
+  YardMembers: undefined,
+  MemberDetail: { memberId: seeded.member.id },
+  AddMember: undefined,
+  TransferYard: undefined,
+  CreateYard: undefined,
+
+  AddDevice: undefined,
+  ScanAddDevice: undefined,
+  DeviceManagement: undefined,
+  DeviceArea: { kind: 'local', id: seeded.stripIds[0] },
+  Controller: undefined,
+  ControllerSettings: undefined,
+  ChannelEditor: { channelId: 1 },
+
+  LightDevice: light,
+  LightColorControl: light,
+  LightMusicControl: light,
+  LightDoodleControl: light,
+  LightDeviceSettings: light,
+  LightLengthCalibration: light,
+  LightFirmwareUpdate: light,
+  LightMusicSettings: light,
+  LightGroup: { groupId: fencePoolGroup },
+  LightGroupMembers: { groupId: fencePoolGroup },
+  GroupEditor: { groupId: fencePoolGroup },
+  LightGroupEffectEditor: { groupId: fencePoolGroup, groupRevision: 1 },
+  LightDiyEditor: light,
+  LightSegmentEditor: light,
+
+  IrrigationDevice: atNoDevice,
+  IrrigationSeasonSettings: atNoDevice,
+  IrrigationDeviceSettings: atNoDevice,
+  IrrigationSiteDetail: { ...atNoDevice, siteNumber: 1 },
+  IrrigationProgramEditor: { ...atNoDevice, slot: 1 },
+  IrrigationProgramPreview: { ...atNoDevice, slot: 1 },
+  IrrigationProgramBackups: atNoDevice,
+
+  MultiChannelLightDevice: controller,
+  MultiChannelLightChannel: { ...controller, channelId: 1 },
+  MultiChannelLightLamp: { ...controller, targetKind: 'group', targetId: poolLampsGroup },
+  MultiChannelLightSettings: controller,
+  MultiChannelLightGroupEditor: controller,
+  UnifiedGroupEditor: undefined,
+  UnifiedGroup: { groupId: 'none' },
+  SceneEditor: undefined,
+  ScheduleEditor: { source: 'automation' },
+  LinkageEditor: undefined,
+}
+
+test('nothing is cut off on any screen', async ({ page }) => {
+  test.setTimeout(180_000)
+  const complaints: string[] = []
+  page.on('console', (message) => {
+    if (message.type() === 'error') complaints.push(message.text())
+  })
+  page.on('pageerror', (error) => complaints.push(error.message))
+  await page.addInitScript(enlargeText, 2)
+  await page.goto('/')
+  const fields = page.getByRole('textbox')
+  await fields.first().fill(seeded.owner.email)
+  await fields.last().fill(seededPassword)
+  await fields.last().press('Enter')
+  await page.getByText('Patio strip').first().waitFor()
+
+  const cutOff: Record<string, string[]> = {}
+  for (const [name, params] of Object.entries(screens)) {
+    await page.evaluate(openScreen, [name, params] as [string, object | undefined])
+    await atRest(page)
+    const texts = await page.evaluate(findCutOffTexts, 2)
+    if (texts.length > 0) cutOff[name] = texts
+  }
+  expect(cutOff).toEqual({})
+  expect(complaints).toEqual([])
+})
+
+/** Until the screen's code is loaded and its texts stay as they are. */
+const atRest = (page: Page) =>
+  page.waitForFunction(
+    async () => {
+      // biome-ignore lint/performance/useDomNodeTextContent: what covered screens say doesn't count
+      const read = () => document.getElementById('root')?.innerText ?? ''
+      const before = read()
+      await new Promise((resolve) => setTimeout(resolve, 150))
+      return before.trim().length > 10 && before === read()
+    },
+    null,
+    { timeout: 30_000 },
+  )

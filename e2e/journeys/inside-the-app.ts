@@ -1,0 +1,73 @@
+// Runs within the page, and finds through React what nobody can see from outside.
+
+type Fiber = {
+  memoizedProps?: {
+    navigation?: { getState(): { routes: { name: string }[] }; reset(state: object): void }
+    route?: object
+    maxFontSizeMultiplier?: number
+  }
+  type: unknown
+  /** At the top: what is drawn now. */
+  stateNode: { current: Fiber } | null
+  child: Fiber | null
+  sibling: Fiber | null
+  return: Fiber | null
+}
+
+/** Puts a screen above the tabs, in place of all others. */
+export function openScreen([name, params]: [name: string, params: object | undefined]) {
+  const root = document.getElementById('root') as unknown as Record<string, Fiber>
+  const top = root[Object.keys(root).find((key) => key.startsWith('__reactContainer')) ?? '']
+  const waiting: (Fiber | null | undefined)[] = [top?.stateNode?.current]
+  while (waiting.length > 0) {
+    const fiber = waiting.pop()
+    if (!fiber) continue
+    const { navigation, route } = fiber.memoizedProps ?? {}
+    if (navigation && route) {
+      return navigation.reset({ index: 1, routes: [{ name: 'Tabs' }, { name, params }] })
+    }
+    waiting.push(fiber.sibling, fiber.child)
+  }
+  throw new Error('nothing can be opened yet')
+}
+
+/** What is written outside of the screen, or beyond the edge of the card that holds it. */
+export function findCutOffTexts(enlargedBy: number): string[] {
+  const texts = [...document.querySelectorAll<HTMLElement>('#root [dir=auto]')].filter(
+    (text) => text.textContent && text.checkVisibility({ visibilityProperty: true, opacityProperty: true }),
+  )
+  for (const text of texts) limitSize(text)
+  return texts.filter(isCutOff).map((text) => text.textContent ?? '')
+
+  /** Browsers know nothing of the limit that some texts set to their growth. */
+  function limitSize(text: HTMLElement) {
+    const key = Object.keys(text).find((each) => each.startsWith('__reactFiber')) ?? ''
+    let fiber: Fiber | null = (text as unknown as Record<string, Fiber>)[key]?.return ?? null
+    while (fiber && typeof fiber.type !== 'string') {
+      const limit = fiber.memoizedProps?.maxFontSizeMultiplier
+      if (limit && limit < enlargedBy && !text.dataset.limited) {
+        const { fontSize, lineHeight } = getComputedStyle(text)
+        text.dataset.limited = 'true'
+        text.style.fontSize = `${(Number.parseFloat(fontSize) / enlargedBy) * limit}px`
+        text.style.lineHeight = `${(Number.parseFloat(lineHeight) / enlargedBy) * limit}px`
+      }
+      fiber = fiber.return
+    }
+  }
+
+  function isCutOff(text: HTMLElement) {
+    const { left, right, top, bottom } = text.getBoundingClientRect()
+    for (let frame = text.parentElement; frame && frame.id !== 'root'; frame = frame.parentElement) {
+      const { overflowX, overflowY, zIndex } = getComputedStyle(frame)
+      // The rest can be scrolled to. A tab that isn't chosen lies behind the others.
+      if (overflowX === 'auto' || zIndex === '-1') return false
+      if (overflowY === 'hidden') {
+        const edge = frame.getBoundingClientRect()
+        if (left < edge.left - 2 || right > edge.right + 2 || bottom > edge.bottom + 2 || top < edge.top - 2)
+          return true
+      }
+      if (overflowY === 'auto') break
+    }
+    return left < -1 || right > innerWidth + 1
+  }
+}
