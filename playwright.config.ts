@@ -14,7 +14,8 @@ export default defineConfig({
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
   reporter: 'list',
-  // On a busy machine a screen that is opened for the first time takes its while.
+  // On a busy machine a journey takes its while, and so does a screen that is opened for the first time.
+  timeout: 90_000,
   expect: { timeout: 15_000 },
   use: {
     viewport: { width: 390, height: 844 },

@@ -1,11 +1,10 @@
 // The smallest phone, text at twice its size, and Spanish, which has the longest words.
 
-import type { Page } from '@playwright/test'
 import { seeded, seededPassword } from '../../dev/cloud/seed'
 import type { RootStackParamList, RouteName } from '../../src/screens/navigation'
 import { enlargeText } from '../showroom/enlarge-text'
 import { expect, test } from './garden'
-import { findCutOffTexts, openScreen } from './inside-the-app'
+import { findCutOffTexts, isAtRest, openScreen } from './inside-the-app'
 
 test.use({ locale: 'es-ES', viewport: { width: 320, height: 640 } })
 
@@ -100,24 +99,10 @@ test('nothing is cut off on any screen', async ({ page }) => {
   const cutOff: Record<string, string[]> = {}
   for (const [name, params] of Object.entries(screens)) {
     await page.evaluate(openScreen, [name, params] as [string, object | undefined])
-    await atRest(page)
+    await expect.poll(() => page.evaluate(isAtRest), { intervals: [0], timeout: 30_000 }).toBe(true)
     const texts = await page.evaluate(findCutOffTexts, 2)
     if (texts.length > 0) cutOff[name] = texts
   }
   expect(cutOff).toEqual({})
   expect(complaints).toEqual([])
 })
-
-/** Until the screen's code is loaded and its texts stay as they are. */
-const atRest = (page: Page) =>
-  page.waitForFunction(
-    async () => {
-      // biome-ignore lint/performance/useDomNodeTextContent: what covered screens say doesn't count
-      const read = () => document.getElementById('root')?.innerText ?? ''
-      const before = read()
-      await new Promise((resolve) => setTimeout(resolve, 150))
-      return before.trim().length > 10 && before === read()
-    },
-    null,
-    { timeout: 30_000 },
-  )

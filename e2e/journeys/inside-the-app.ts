@@ -16,6 +16,7 @@ type Fiber = {
 
 /** Puts a screen above the tabs, in place of all others. */
 export function openScreen([name, params]: [name: string, params: object | undefined]) {
+  for (const text of document.querySelectorAll<HTMLElement>('[dir=auto]')) text.dataset.isOld = 'true'
   const root = document.getElementById('root') as unknown as Record<string, Fiber>
   const top = root[Object.keys(root).find((key) => key.startsWith('__reactContainer')) ?? '']
   const waiting: (Fiber | null | undefined)[] = [top?.stateNode?.current]
@@ -24,11 +25,24 @@ export function openScreen([name, params]: [name: string, params: object | undef
     if (!fiber) continue
     const { navigation, route } = fiber.memoizedProps ?? {}
     if (navigation && route) {
-      return navigation.reset({ index: 1, routes: [{ name: 'Tabs' }, { name, params }] })
+      const below = name === 'Tabs' ? [] : navigation.getState().routes.slice(0, 1)
+      return navigation.reset({ index: below.length, routes: [...below, { name, params }] })
     }
     waiting.push(fiber.sibling, fiber.child)
   }
   throw new Error('nothing can be opened yet')
+}
+
+/** Whether the screen that was opened last is drawn, and says the same for a while. */
+export async function isAtRest() {
+  const read = () =>
+    [...document.querySelectorAll<HTMLElement>('[dir=auto]:not([data-is-old])')]
+      .filter((text) => text.checkVisibility({ visibilityProperty: true }))
+      .map((text) => text.textContent)
+      .join()
+  const before = read()
+  await new Promise((resolve) => setTimeout(resolve, 200))
+  return before !== '' && before === read()
 }
 
 /** What is written outside of the screen, or beyond the edge of the card that holds it. */
@@ -57,6 +71,9 @@ export function findCutOffTexts(enlargedBy: number): string[] {
 
   function isCutOff(text: HTMLElement) {
     const { left, right, top, bottom } = text.getBoundingClientRect()
+    // Names may end in an ellipsis; a word that is wider than its place may not run out of it.
+    const isShortened = getComputedStyle(text).textOverflow === 'ellipsis'
+    if (!isShortened && text.scrollWidth > text.clientWidth + 1) return true
     for (let frame = text.parentElement; frame && frame.id !== 'root'; frame = frame.parentElement) {
       const { overflowX, overflowY, zIndex } = getComputedStyle(frame)
       // The rest can be scrolled to. A tab that isn't chosen lies behind the others.

@@ -3,14 +3,14 @@ import { ClockIcon } from 'phosphor-react-native/src/icons/Clock'
 import { SunHorizonIcon } from 'phosphor-react-native/src/icons/SunHorizon'
 import { useState } from 'react'
 import { useTx } from '../../src/i18n'
-import { Chip, ChipRow, GlassCard, IconSegments, Section, WeekdayRow } from '../../src/ui'
+import { Chip, ChipRow, GlassCard, Section, Segments, WeekdayRow } from '../../src/ui'
 
 const days = [1, 2, 3, 4, 5, 6, 7] as const
 
 export function Choices() {
   const t = useTx()
   const [role, setRole] = useState<'owner' | 'user' | 'guest'>('owner')
-  const [part, setPart] = useState('fixed')
+  const [part, setPart] = useState<'fixed' | 'solar' | 'change'>('fixed')
   const [chosen, setChosen] = useState([1, 2, 3, 4, 5])
   const toggle = (day: number) =>
     setChosen(chosen.includes(day) ? chosen.filter((each) => each !== day) : [...chosen, day])
@@ -36,8 +36,8 @@ export function Choices() {
         />
         <Chip label={t('common.disabled')} isChosen={false} disabled onPress={() => {}} />
       </Section>
-      <Section title="IconSegments">
-        <IconSegments
+      <Section title="Segments">
+        <Segments
           options={[
             { value: 'fixed', label: t('automation.fixedTimeTab'), icon: ClockIcon },
             { value: 'solar', label: t('automation.solarTab'), icon: SunHorizonIcon },

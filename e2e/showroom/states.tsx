@@ -8,6 +8,7 @@ import { Text, View } from 'react-native'
 import { useTx } from '../../src/i18n'
 import {
   DeviceConnectionBadge,
+  ExecutionStatusTrigger,
   LargeSectionHeader,
   Message,
   Notice,
@@ -15,7 +16,6 @@ import {
   Placeholder,
   PrimaryButton,
   Section,
-  StatusTrigger,
   TextLink,
   uiStyles,
 } from '../../src/ui'
@@ -32,12 +32,12 @@ export function States() {
       <Notice tone="info" icon={InfoIcon} title={t('home.sensitiveHint')}>
         <TextLink label={t('common.viewAll')} hasCaret onPress={press} />
       </Notice>
-      <StatusTrigger
+      <ExecutionStatusTrigger
         needsAttention
         summary={t('automationUpdates.needsAttention', { count: 1 })}
         onPress={press}
       />
-      <StatusTrigger needsAttention={false} summary={t('connection.confirming')} onPress={press} />
+      <ExecutionStatusTrigger needsAttention={false} summary={t('connection.confirming')} onPress={press} />
       <Placeholder count={2} />
       <Message icon={LightbulbIcon} title={t('home.emptyTitle')} body={t('home.emptyBody')}>
         <PrimaryButton label={t('home.addDevice')} icon={PlusIcon} onPress={press} />

@@ -1,6 +1,6 @@
 import { type FormEvent, useEffect, useId, useRef, useState } from 'react'
 import type { DatePickerProps } from './date-picker'
-import { dialogStyles } from './dialog.web'
+import { dialogStyles, keepReleaseOfEscape } from './dialog.web'
 
 export type * from './date-picker'
 
@@ -26,7 +26,15 @@ export function DatePicker({
   }
 
   return (
-    <dialog ref={dialog} className="app-dialog" aria-labelledby={titleId} onCancel={onCancel}>
+    <dialog
+      ref={dialog}
+      className="app-dialog"
+      aria-labelledby={titleId}
+      onCancel={onCancel}
+      onKeyDown={({ key }) => {
+        if (key === 'Escape') keepReleaseOfEscape()
+      }}
+    >
       <style href="app-date-picker" precedence="medium">
         {dialogStyles + styles}
       </style>

@@ -78,7 +78,7 @@ const firstFocused = (buttons: readonly DialogButton[]) =>
     : buttons.findLast((button) => !isCancel(button))
 
 /** The key is still down when the dialog has gone. Whatever lies beneath would take its release for its own. */
-function keepReleaseOfEscape() {
+export function keepReleaseOfEscape() {
   const keep = (event: KeyboardEvent) => {
     if (event.key === 'Escape') event.stopPropagation()
   }

@@ -4,16 +4,16 @@ import { CONTROLLER_PREVIEW_MAX_COLORS, type ControllerPreviewSettings } from '.
 import { useTx } from '../../i18n'
 import { rgbFromLampColor } from '../../state/preview'
 import { commonControllerLightingCapabilities, type GroupDeviceOption } from '../../state/unified-groups'
-import { darkColors, GlassCard, Notice } from '../../ui'
+import { darkColors, Notice } from '../../ui'
 import {
   asFullColor,
   CapabilityTabs,
   ColorCard,
   type HsvColor,
   nextControllerColor,
-  PercentSlider,
   type RgbColor,
   rgbToHsv,
+  SliderCard,
   TemperatureCard,
 } from '../light-controls'
 import { controllerGroupLightingDefault, controllerGroupLightingIsValid } from './lamp-group-lighting'
@@ -53,15 +53,12 @@ export function LampLightingControls(props: LampLightingControlsProps) {
   return (
     <View style={styles.controls}>
       {brightness && (
-        <GlassCard flat style={styles.slider}>
-          <PercentSlider
-            isCard
-            label={t('schedule.brightness')}
-            value={effective.brightness}
-            minimum={1}
-            onChange={(percent) => onChange({ ...effective, brightness: percent })}
-          />
-        </GlassCard>
+        <SliderCard
+          label={t('schedule.brightness')}
+          value={effective.brightness}
+          minimum={1}
+          onChange={(percent) => onChange({ ...effective, brightness: percent })}
+        />
       )}
       {members[0]?.type === 'rgbtw' && color && temperature && (
         <CapabilityTabs
@@ -179,16 +176,13 @@ function ColorControls(props: ColorControlsProps) {
         />
       )}
       {isMoving && (
-        <GlassCard flat style={styles.slider}>
-          <PercentSlider
-            isCard
-            label={t('mcl.speed')}
-            value={lighting.speed}
-            minimum={1}
-            suffix=""
-            onChange={(speed) => change({ ...lighting, speed })}
-          />
-        </GlassCard>
+        <SliderCard
+          label={t('mcl.speed')}
+          value={lighting.speed}
+          minimum={1}
+          suffix=""
+          onChange={(speed) => change({ ...lighting, speed })}
+        />
       )}
       <ColorCard
         colors={swatches}
@@ -214,6 +208,5 @@ const storedColor = ({ hue, saturation }: HsvColor) => ({ hue, saturation: satur
 
 const styles = StyleSheet.create({
   controls: { gap: 12 },
-  slider: { paddingTop: 14, paddingHorizontal: 14, paddingBottom: 8 },
   hint: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 })

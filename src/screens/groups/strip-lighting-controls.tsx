@@ -3,19 +3,20 @@ import { StyleSheet, View } from 'react-native'
 import type { LocalDevice } from '../../domain'
 import type { StripEffectRecord } from '../../domain/strip-effect-record'
 import { useTx } from '../../i18n'
-import { GlassCard, Notice, Placeholder, PrimaryButton } from '../../ui'
+import { Notice, Placeholder, PrimaryButton } from '../../ui'
 import {
-  CapabilityTabs,
   type HsvColor,
   hsvToRgb,
   InlineNotice,
   LightColorControlPanel,
   type LightSceneFilter,
   LightScenesPanel,
-  PercentSlider,
   type RgbColor,
   rgbToHsv,
+  SliderCard,
   StripEffectSelectionLibrary,
+  type StripLightingTab,
+  StripLightingTabs,
 } from '../light-controls'
 import { NothingInCommon } from './nothing-in-common'
 import {
@@ -33,8 +34,6 @@ import { useControlStates } from './use-control-states'
 import { useFittingChoice } from './use-fitting-choice'
 
 type Lighting = readonly StripLightingIntent[]
-type Tab = 'color' | 'scenes' | 'library'
-
 type StripLightingControlsProps = {
   strips: readonly LocalDevice[]
   value: Lighting | null
@@ -50,7 +49,7 @@ export function StripLightingControls(props: StripLightingControlsProps) {
   const { strips, value, savedEffect, onChange, onSavedEffectChange, onValidityChange } = props
   const t = useTx()
   const { states, retry } = useControlStates(strips.map(({ id }) => id))
-  const [tab, setTab] = useState<Tab>(() => {
+  const [tab, setTab] = useState<StripLightingTab>(() => {
     if (savedEffect) return 'library'
     return value?.some(({ operation }) => operation === 'applyPreset') ? 'scenes' : 'color'
   })
@@ -81,7 +80,7 @@ export function StripLightingControls(props: StripLightingControlsProps) {
   const wheelIntent = (color: HsvColor) =>
     colorIntent({ hueDegrees: color.hue, saturationPercent: color.saturation * 100 }, brightness)
 
-  function chooseTab(next: Tab) {
+  function chooseTab(next: StripLightingTab) {
     setTab(next)
     if (next === 'library') return
     onSavedEffectChange(null)
@@ -99,25 +98,14 @@ export function StripLightingControls(props: StripLightingControlsProps) {
   return (
     <View style={styles.controls}>
       {capabilities.brightness && (
-        <GlassCard flat style={styles.slider}>
-          <PercentSlider
-            isCard
-            label={t('groups.unifiedBrightness')}
-            value={brightness}
-            minimum={1}
-            onChange={(percent) => onChange(withBrightness(effective, percent))}
-          />
-        </GlassCard>
+        <SliderCard
+          label={t('groups.unifiedBrightness')}
+          value={brightness}
+          minimum={1}
+          onChange={(percent) => onChange(withBrightness(effective, percent))}
+        />
       )}
-      <CapabilityTabs
-        options={[
-          { value: 'color', label: t('light.modeColor') },
-          { value: 'scenes', label: t('rudidevLight.presets') },
-          { value: 'library', label: t('rudidevLight.saved') },
-        ]}
-        value={tab}
-        onChange={chooseTab}
-      />
+      <StripLightingTabs value={tab} onChange={chooseTab} />
       {tab === 'library' && (
         <StripEffectSelectionLibrary
           selectedEffect={savedEffect}
@@ -285,6 +273,5 @@ function Unreadable({ onRetry }: { onRetry: () => void }) {
 
 const styles = StyleSheet.create({
   controls: { gap: 12 },
-  slider: { paddingTop: 14, paddingHorizontal: 14, paddingBottom: 8 },
   retry: { alignSelf: 'flex-start', marginTop: 8 },
 })

@@ -1,7 +1,7 @@
 // What the home tab switches and runs, one thing at a time, and what it says afterwards.
 
-import type { CloudScene } from '../../cloud'
-import type { CommandStatus } from '../../device-control'
+import { type CloudScene, userErrorCode } from '../../cloud'
+import type { CommandReceipt, CommandStatus } from '../../device-control'
 import type { LocalDevice } from '../../domain'
 import { type MessageKey, tx } from '../../i18n'
 import { mayControl, useCorvaneStore } from '../../state/account'
@@ -40,8 +40,8 @@ export function useHomeSwitches() {
         { key: deviceId, on },
         async (isStillHere) => {
           const receipt = await hub.getState().execute({ deviceId }, 'light.power.set', { on }, 'auto')
-          const { status, errorMessage } = receipt
-          if (status === 'failed' || status === 'ambiguous') throw new Error(errorMessage ?? status)
+          const { status } = receipt
+          if (status === 'failed' || status === 'ambiguous') throw failureOf(receipt)
           if (status === 'accepted' && isStillHere()) notify(tx('light.cloudPowerPending'))
         },
         { fallbackMessage: tx('devices.operationFailed') },
@@ -68,6 +68,13 @@ export function useHomeSwitches() {
       })
     },
   }
+}
+
+/** Where no way was open, the message is the code that tells why; else the code says more than the message. */
+function failureOf({ status, errorCode, errorMessage }: CommandReceipt): Error {
+  const failure = new Error(errorMessage ?? status)
+  const code = userErrorCode(failure) ?? errorCode
+  return Object.assign(failure, code && { code })
 }
 
 const controllerResults: Record<CommandStatus, MessageKey> = {

@@ -84,7 +84,9 @@ export {
   shouldCapturePaintSwipe,
   shouldCaptureSegmentSwipe,
 } from './serpentine'
+export { SliderCard } from './slider-card'
 export { SnakeSegmentSelector, type SnakeSegmentSelectorProps } from './snake-segment-selector'
+export { type StripLightingTab, StripLightingTabs } from './strip-lighting-tabs'
 export { Swatch, type SwatchProps } from './swatch'
 export {
   type EmitterControl,

@@ -6,7 +6,7 @@ import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
 import { useCorvane, useMayControl } from '../../state/account'
 import { workspaceKey } from '../../state/active-workspace'
-import { IconButton, IconSegments, PullToRefresh, TabPage } from '../../ui'
+import { IconButton, PullToRefresh, Segments, TabPage } from '../../ui'
 import { GardensUnread, useAreGardensUnread } from '../load-failure'
 import type { TabScreenProps } from '../navigation'
 import { CloudScenesHomeScreen, useScenesRefresh } from './cloud-scenes'
@@ -49,7 +49,7 @@ function ScenesHub({ route, navigation }: TabScreenProps<'Scenes'>) {
         refreshControl={<PullToRefresh refreshing={refreshing} onRefresh={pull} />}
       >
         <View style={styles.content}>
-          <IconSegments
+          <Segments
             options={[
               { value: 'groups', label: t('sceneHub.groups'), icon: SquaresFourIcon },
               { value: 'scenes', label: t('sceneHub.scenes'), icon: SparkleIcon },

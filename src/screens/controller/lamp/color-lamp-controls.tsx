@@ -3,8 +3,7 @@ import { StyleSheet } from 'react-native'
 import { CONTROLLER_PREVIEW_MAX_COLORS } from '../../../domain/controller'
 import { useTx } from '../../../i18n'
 import { lampColorFromRgb, type MultiChannelLamp, rgbFromLampColor } from '../../../state/preview'
-import { GlassCard } from '../../../ui'
-import { CapabilityTabs, ColorCard, PercentSlider, type RgbColor, rgbToHsv } from '../../light-controls'
+import { CapabilityTabs, ColorCard, type RgbColor, rgbToHsv, SliderCard } from '../../light-controls'
 import { colorsForEffect, fewestColors, type LampDraft, withColor } from './lamp-draft'
 
 type ColorLampControlsProps = {
@@ -91,17 +90,14 @@ function Colors({ lamp, disabled, onSpeed, onLook, onWheelGestureChange }: Color
         onChange={chooseEffect}
       />
       {isMoving && (
-        <GlassCard flat style={styles.slider}>
-          <PercentSlider
-            isCard
-            label={t('mcl.speed')}
-            value={lamp.speed}
-            minimum={1}
-            suffix=""
-            disabled={disabled}
-            onChange={onSpeed}
-          />
-        </GlassCard>
+        <SliderCard
+          label={t('mcl.speed')}
+          value={lamp.speed}
+          minimum={1}
+          suffix=""
+          disabled={disabled}
+          onChange={onSpeed}
+        />
       )}
       <ColorCard
         colors={colors}
@@ -123,6 +119,4 @@ function Colors({ lamp, disabled, onSpeed, onLook, onWheelGestureChange }: Color
   )
 }
 
-const styles = StyleSheet.create({
-  slider: { paddingTop: 14, paddingHorizontal: 14, paddingBottom: 8 },
-})
+const styles = StyleSheet.create({})

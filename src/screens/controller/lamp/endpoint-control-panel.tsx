@@ -3,7 +3,7 @@ import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import type { LampPatch, MultiChannelLamp } from '../../../state/preview'
 import { darkColors, GlassCard, Notice } from '../../../ui'
-import { PercentSlider, TemperatureCard } from '../../light-controls'
+import { SliderCard, TemperatureCard } from '../../light-controls'
 import { ColorLampControls } from './color-lamp-controls'
 import { appearanceOf, createLampDraft, draftedLamp, type LampDraft } from './lamp-draft'
 
@@ -68,19 +68,16 @@ export function EndpointControlPanel(props: EndpointControlPanelProps) {
   )
   return (
     <View style={[styles.panel, disabled && styles.locked]}>
-      <GlassCard flat style={styles.slider}>
-        <PercentSlider
-          isCard
-          label={t('schedule.brightness')}
-          value={lamp.brightness}
-          minimum={1}
-          disabled={disabled}
-          onChange={(brightness) => setValue({ brightness })}
-          onComplete={(brightness) => {
-            if (!deferBrightnessCommit) onPatch({ brightness })
-          }}
-        />
-      </GlassCard>
+      <SliderCard
+        label={t('schedule.brightness')}
+        value={lamp.brightness}
+        minimum={1}
+        disabled={disabled}
+        onChange={(brightness) => setValue({ brightness })}
+        onComplete={(brightness) => {
+          if (!deferBrightnessCommit) onPatch({ brightness })
+        }}
+      />
       {props.mixed && <Notice tone="info" title={t('mcl.groupMixedWarn')} />}
       {source.type === 'tw' &&
         (hasWhite ? (
@@ -119,7 +116,6 @@ const styles = StyleSheet.create({
   panel: { gap: 12 },
   // What is in it dims itself.
   locked: { pointerEvents: 'none' },
-  slider: { paddingTop: 14, paddingHorizontal: 14, paddingBottom: 8 },
   card: { gap: 6, padding: 14 },
   title: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
   text: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },

@@ -10,15 +10,15 @@ import {
 } from '../../../state/preview'
 import { GlassCard, Notice, PrimaryButton } from '../../../ui'
 import {
-  CapabilityTabs,
   hsvToRgb,
   LightColorPicker,
   type LightSceneFilter,
   LightScenesPanel,
-  PercentSlider,
   type RgbColor,
   rgbToHsv,
+  SliderCard,
   StripEffectSelectionLibrary,
+  StripLightingTabs,
 } from '../../light-controls'
 
 type MockLightStripControlsProps = {
@@ -54,26 +54,15 @@ export function MockLightStripControls(props: MockLightStripControlsProps) {
 
   return (
     <View style={styles.controls}>
-      <GlassCard flat style={styles.slider}>
-        <PercentSlider
-          isCard
-          label={t(isGroup ? 'groups.unifiedBrightness' : 'light.brightness')}
-          value={brightness.shown}
-          minimum={1}
-          disabled={disabled}
-          onChange={(shown) => setBrightness((before) => ({ ...before, shown }))}
-          onComplete={(percent) => send({ brightness: percent })}
-        />
-      </GlassCard>
-      <CapabilityTabs
-        options={[
-          { value: 'color', label: t('light.modeColor') },
-          { value: 'scenes', label: t('rudidevLight.presets') },
-          { value: 'library', label: t('rudidevLight.saved') },
-        ]}
-        value={page}
-        onChange={setPage}
+      <SliderCard
+        label={t(isGroup ? 'groups.unifiedBrightness' : 'light.brightness')}
+        value={brightness.shown}
+        minimum={1}
+        disabled={disabled}
+        onChange={(shown) => setBrightness((before) => ({ ...before, shown }))}
+        onComplete={(percent) => send({ brightness: percent })}
       />
+      <StripLightingTabs value={page} onChange={setPage} />
       {mixed && <Notice tone="info" title={t('mcl.groupMixedWarn')} />}
       {page === 'color' && (
         <StripColor
@@ -182,5 +171,4 @@ const scenePatch = ({ descriptor }: LightSceneCatalogEntry): LampPatch => ({
 const styles = StyleSheet.create({
   controls: { gap: 12 },
   color: { padding: 14 },
-  slider: { paddingTop: 14, paddingHorizontal: 14, paddingBottom: 8 },
 })

@@ -104,7 +104,12 @@ function simulatedPhoneMusic() {
     openSettings: async () => {},
     dispose: become('idle'),
   }
-  return { calls, open: () => music, music, become }
+  function hear(volume: number) {
+    const levels = { volume, bass: 0, mid: 0, high: 0, visualConfidence: 0 }
+    snapshot = { ...snapshot, latestAnalysis: { ...levels, gateOpen: true, visualSequence: 0 } }
+    listener(snapshot)
+  }
+  return { calls, open: () => music, music, become, hear }
 }
 
 describe('a strip beside the phone', () => {
@@ -290,6 +295,21 @@ describe('music', () => {
     await pass(1_000)
     expect(strip.state.show).toMatchObject({ recipe: { units: [{ effect: 'music', intensity: 40 }] } })
     expect(phone.calls.filter((call) => call === 'streaming')).toHaveLength(1)
+  })
+
+  test('shows the beats without being drawn for every sound', async () => {
+    const { control, phone } = await openLight()
+    control.music.changeConfig({ inputSource: 'phone' })
+    await finished(control.music.startMusic())
+    const shown: (number | undefined)[] = []
+    const { store } = control.music
+    onTestFinished(store.subscribe((state) => shown.push(state.phone?.latestAnalysis?.volume)))
+    for (let piece = 0; piece < 50; piece++) {
+      phone.hear(piece === 21 ? 1 : 0.2)
+      await pass(20)
+    }
+    expect(shown.length).toBeLessThan(15)
+    expect(Math.max(...shown.map(Number))).toBe(1)
   })
 
   test('that is wanted again while it still ends goes on', async () => {

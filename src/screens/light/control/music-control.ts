@@ -40,6 +40,9 @@ export type MusicState = {
 
 export type MusicControl = ReturnType<typeof createMusicControl>
 
+/** Sound comes in fifty pieces a second. The screen shows the loudest of a few, and has time for other things. */
+const soundPictureMs = 80
+
 export function createMusicControl(
   desk: LightDesk,
   openPhoneMusic: OpenPhoneMusic,
@@ -77,8 +80,17 @@ export function createMusicControl(
     if (phone) return phone
     const opened = openPhoneMusic(session)
     phone = opened
+    let shownAt = 0
+    let loudest: PhoneMusicSessionSnapshot['latestAnalysis'] = null
     unfollowPhone = opened.subscribe((snapshot) => {
-      if (phone === opened) set({ phone: snapshot })
+      if (phone !== opened) return
+      const { state, latestAnalysis } = snapshot
+      if (latestAnalysis && latestAnalysis.volume >= (loudest?.volume ?? 0)) loudest = latestAnalysis
+      const isSeen = state !== get().phone?.state || Date.now() - shownAt >= soundPictureMs
+      if (!isSeen) return
+      shownAt = Date.now()
+      set({ phone: { ...snapshot, latestAnalysis: latestAnalysis && loudest } })
+      loudest = null
     })
     return opened
   }

@@ -2,8 +2,8 @@
 
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { DevicePowerButton, GlassCard, Notice, ViewOnlyNotice } from '../../../ui'
-import { LateSpinner, PercentSlider } from '../../light-controls'
+import { DevicePowerButton, Notice, ViewOnlyNotice } from '../../../ui'
+import { LateSpinner, SliderCard } from '../../light-controls'
 import { LightConnectionStatus } from '../connection-status'
 import { isShownOn } from '../control/shown-effect'
 import { useLight, useLightControl } from './light-control-context'
@@ -36,18 +36,15 @@ export function LightBrightnessCard() {
   const isLocked = useLight(({ light, can }) => !light.canControl || !can.brightness)
 
   return (
-    <GlassCard flat style={styles.brightness}>
-      <PercentSlider
-        isCard
-        label={t('light.brightness')}
-        value={brightness}
-        minimum={1}
-        isUnknown={isLocked && !isKnown}
-        disabled={isLocked}
-        onChange={slideBrightness}
-        onComplete={releaseBrightness}
-      />
-    </GlassCard>
+    <SliderCard
+      label={t('light.brightness')}
+      value={brightness}
+      minimum={1}
+      isUnknown={isLocked && !isKnown}
+      disabled={isLocked}
+      onChange={slideBrightness}
+      onComplete={releaseBrightness}
+    />
   )
 }
 
@@ -81,5 +78,4 @@ export function LightNotice() {
 
 const styles = StyleSheet.create({
   connection: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  brightness: { paddingTop: 12, paddingBottom: 6, paddingHorizontal: 14 },
 })

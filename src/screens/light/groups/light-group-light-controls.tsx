@@ -5,10 +5,9 @@ import type { LocalDevice, PlainRecord } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { LIGHT_SCENE_CATALOG, type LightSceneCatalogEntry } from '../../../light-protocol'
 import { useDevices, useDevicesStore } from '../../../state/devices'
-import { darkColors, GlassCard, Placeholder, PrimaryButton } from '../../../ui'
+import { darkColors, Placeholder, PrimaryButton } from '../../../ui'
 import { commonStripGroupLightingCapabilities, useControlStates } from '../../groups'
 import {
-  CapabilityTabs,
   type HsvColor,
   hsvToRgb,
   InlineNotice,
@@ -16,9 +15,10 @@ import {
   LightColorControlPanel,
   type LightSceneFilter,
   LightScenesPanel,
-  PercentSlider,
   type RgbColor,
   rgbToHsv,
+  SliderCard,
+  StripLightingTabs,
 } from '../../light-controls'
 import { groupBrightness, groupSceneId } from './group-look'
 import { GroupStripLibrary, type GroupStripLibraryProps } from './group-strip-library'
@@ -80,26 +80,15 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
 
   return (
     <View style={styles.controls}>
-      <GlassCard flat style={styles.slider}>
-        <PercentSlider
-          isCard
-          label={t('groups.unifiedBrightness')}
-          value={brightness}
-          minimum={1}
-          disabled={isLocked || !can.brightness}
-          onChange={setBrightness}
-          onComplete={(percent) => void send('light.brightness.set', { brightness: percent })}
-        />
-      </GlassCard>
-      <CapabilityTabs
-        options={[
-          { value: 'color', label: t('light.modeColor') },
-          { value: 'scenes', label: t('rudidevLight.presets') },
-          { value: 'library', label: t('rudidevLight.saved') },
-        ]}
-        value={tab}
-        onChange={setTab}
+      <SliderCard
+        label={t('groups.unifiedBrightness')}
+        value={brightness}
+        minimum={1}
+        disabled={isLocked || !can.brightness}
+        onChange={setBrightness}
+        onComplete={(percent) => void send('light.brightness.set', { brightness: percent })}
       />
+      <StripLightingTabs value={tab} onChange={setTab} />
       {result !== null && (
         <Text role="status" style={styles.result}>
           {result}
@@ -227,6 +216,5 @@ function Scenes({ available, sceneId, filter, disabled, stopDisabled, ...actions
 
 const styles = StyleSheet.create({
   controls: { gap: 12 },
-  slider: { paddingTop: 14, paddingHorizontal: 14, paddingBottom: 8 },
   result: { fontSize: 13, lineHeight: 20, color: darkColors.amberText },
 })

@@ -12,10 +12,10 @@ import { type Linkage, useGarden } from '../../../state/garden'
 import {
   darkColors,
   IconButton,
-  IconSegments,
   Placeholder,
   PullToRefresh,
   Rings,
+  Segments,
   TabTitle,
   useTabBarHeight,
 } from '../../../ui'
@@ -125,7 +125,7 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
                   )
                 }
               />
-              <IconSegments
+              <Segments
                 aria-label={t('automation.typeTabs')}
                 options={automationKinds.map(({ kind: value, label, icon }) => ({
                   value,

@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { lampColorFromHex, lampColorFromRgb, rgbFromLampColor } from '../../../state/preview'
-import { GlassCard, Segments } from '../../../ui'
-import { ColorCard, PercentSlider, rgbToHsv, TemperatureCard } from '../../light-controls'
+import { Segments } from '../../../ui'
+import { ColorCard, rgbToHsv, SliderCard, TemperatureCard } from '../../light-controls'
 import type { LampState } from '../editor/contract'
 import {
   chosenColor,
@@ -29,15 +29,12 @@ export function MultiChannelScheduledStateEditor(props: MultiChannelScheduledSta
   const t = useTx()
   return (
     <View style={styles.editor}>
-      <GlassCard flat style={styles.card}>
-        <PercentSlider
-          isCard
-          label={t('schedule.brightness')}
-          minimum={1}
-          value={value.brightness}
-          onChange={(level) => onChange({ ...value, brightness: Math.max(1, Math.round(level)) })}
-        />
-      </GlassCard>
+      <SliderCard
+        label={t('schedule.brightness')}
+        minimum={1}
+        value={value.brightness}
+        onChange={(level) => onChange({ ...value, brightness: Math.max(1, Math.round(level)) })}
+      />
       {type === 'rgbtw' && (
         <Segments
           aria-label={t('schedule.lightMode')}
@@ -87,15 +84,12 @@ function RgbEditor({ value, onChange, onGestureChange }: RgbEditorProps) {
         onChange={(effect) => onChange(withRgbEffect(value, effect, index))}
       />
       {isMoving && (
-        <GlassCard flat style={styles.card}>
-          <PercentSlider
-            isCard
-            label={t('mcl.speed')}
-            minimum={1}
-            value={value.speed}
-            onChange={(speed) => onChange({ ...value, speed: Math.round(speed) })}
-          />
-        </GlassCard>
+        <SliderCard
+          label={t('mcl.speed')}
+          minimum={1}
+          value={value.speed}
+          onChange={(speed) => onChange({ ...value, speed: Math.round(speed) })}
+        />
       )}
       <ColorCard
         colors={value.colors.map(lampColorFromHex)}
@@ -123,5 +117,4 @@ const hsvOf = (hex: string) => rgbToHsv(rgbFromLampColor({ hex }))
 
 const styles = StyleSheet.create({
   editor: { gap: 12 },
-  card: { paddingTop: 14, paddingHorizontal: 14, paddingBottom: 2 },
 })

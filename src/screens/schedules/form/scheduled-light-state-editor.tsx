@@ -12,6 +12,7 @@ import {
   PercentSlider,
   type RgbColor,
   rgbToHsv,
+  SliderCard,
 } from '../../light-controls'
 import type { EditedLightState } from '../editor/contract'
 import { hasRgb, type ScheduledColorChannel, type ScheduleTargetOption } from '../model'
@@ -63,15 +64,12 @@ export function ScheduledLightStateEditor(props: ScheduledLightStateEditorProps)
   return (
     <View style={styles.editor}>
       {capabilities?.brightness && (
-        <GlassCard flat style={styles.slider}>
-          <PercentSlider
-            isCard
-            label={t('schedule.brightness')}
-            minimum={1}
-            value={brightnessOf(value)}
-            onChange={(level) => onChange({ ...value, brightness: Math.max(1, Math.round(level)) })}
-          />
-        </GlassCard>
+        <SliderCard
+          label={t('schedule.brightness')}
+          minimum={1}
+          value={brightnessOf(value)}
+          onChange={(level) => onChange({ ...value, brightness: Math.max(1, Math.round(level)) })}
+        />
       )}
       {modes.length > 0 && (
         <Segments
@@ -243,7 +241,6 @@ const styles = StyleSheet.create({
   editor: { gap: 12 },
   card: { gap: 14, padding: 14 },
   // The slider itself leaves room for a finger.
-  slider: { paddingTop: 14, paddingHorizontal: 14, paddingBottom: 2 },
   choices: { gap: 8 },
   caption: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
 })
