@@ -1,4 +1,4 @@
-import './src/simulator/browser-garden'
+import './src/simulator/browser-radio'
 import './src/app/register'
 import { AppRegistry } from 'react-native'
 import { appIdentity } from './src/app/identity'

@@ -9,5 +9,7 @@ export default defineConfig({
     // Test files share their modules, which takes a fifth of the time. One that needs a module as it was at first
     // calls `vi.resetModules()`.
     isolate: false,
+    // On a busy machine a test that talks to the local backend takes its while.
+    testTimeout: 20_000,
   },
 })

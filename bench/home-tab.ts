@@ -1,12 +1,12 @@
 // How soon the home tab of a garden with a thousand lights is there in Chromium, and whether it scrolls without dropped
 // frames. Takes the app's address, or else the build in dist/web, which `npm run test:browser` leaves behind.
 
-import { type ChildProcess, spawn } from 'node:child_process'
 import { chromium, type Page } from '@playwright/test'
 import { seedGardenInUse } from '../dev/cloud/garden-in-use'
 import { seeded, seededPassword } from '../dev/cloud/seed'
 import { startLocalBackend } from '../dev/cloud/server'
 import { findChromium } from '../scripts/chromium.mjs'
+import { serveBuild } from './site'
 
 const deviceCount = 1000
 const frameMs = 1000 / 60
@@ -133,17 +133,6 @@ async function measureScrolling(page: Page): Promise<{ cards: number; frames: nu
     await page.waitForTimeout(25)
   }
   return { cards, frames: await frames }
-}
-
-async function serveBuild(): Promise<{ address: string; server: ChildProcess }> {
-  const server = spawn(process.execPath, ['scripts/serve-web.mjs', 'dist/web'], {
-    stdio: ['ignore', 'pipe', 'inherit'],
-  })
-  for await (const chunk of server.stdout) {
-    const address = /http:\/\/\S+/.exec(String(chunk))?.[0]
-    if (address) return { address, server }
-  }
-  throw new Error('There is no build in dist/web: run `npm run test:browser` first')
 }
 
 void main()

@@ -2,7 +2,6 @@
 // Without a real radio in between, all that is measured here is the app's own work.
 
 import type { BleSessionTransport } from '../src/ble'
-import { ControlRouter, DeviceApplicationService, LightBleControlAdapter } from '../src/device-control'
 import { LightCommandQueue } from '../src/device-control/light-ble/command-queue'
 import {
   createGetTopologyCommand,
@@ -11,65 +10,18 @@ import {
   OrvoBleFrame,
   OrvoBleFrameStreamDecoder,
 } from '../src/light-protocol'
-import { stripInRange } from '../src/simulator/connected-strip.fixture'
-import { lightStrip, openTestDatabase } from '../src/storage/database.fixture'
-import { LocalDeviceRepository } from '../src/storage/local-device-repository'
+import { tellTaps } from './goals'
+import { measureTaps } from './taps'
 
-const taps = 3000
 const exchanges = 100_000
 
 async function main() {
-  const delays = await measureTaps()
-  console.log('From execute of "light.power.set" to the first byte at the radio, on a ready session:')
-  for (const share of [0.5, 0.95, 0.99]) {
-    console.log(`  ${share * 100} % within ${delays[Math.floor(delays.length * share)]?.toFixed(2)} ms`)
-  }
+  console.log('From a tap to the first byte at the radio, in Node.js')
+  tellTaps(await measureTaps())
   console.log('Frames a second over a radio that answers at once:')
   console.log(`  ${await framesPerSecond(exchangeRequests)} requests and answers`)
   console.log(`  ${await framesPerSecond(streamMusic)} music frames, which get no answer`)
-}
-
-/** In milliseconds, the shortest first. */
-async function measureTaps(): Promise<number[]> {
-  const { strip, radio, central, runtime } = stripInRange()
-  const database = await openTestDatabase()
-  const devices = new LocalDeviceRepository(async () => database)
-  await devices.save(lightStrip({ id: 'hedge', peripheralLocator: strip.id }))
-  const router = new ControlRouter()
-  router.register(
-    new LightBleControlAdapter(central, runtime, {
-      async resolve(deviceId) {
-        const peripheralId = (await devices.getBleBinding(deviceId))?.peripheralLocator
-        return peripheralId ? { peripheralId } : null
-      },
-    }),
-  )
-  const service = new DeviceApplicationService(router, devices)
-  const owner = {
-    accountId: 'account',
-    yardId: 'yard',
-    role: 'owner',
-    key: 'account:yard',
-    generation: 1,
-  } as const
-  const tap = (on: boolean) => service.execute(owner, { deviceId: 'hedge' }, 'light.power.set', { on })
-
-  let firstWriteAt: number | null = null
-  const write = radio.write.bind(radio)
-  radio.write = (...args) => {
-    firstWriteAt ??= performance.now()
-    return write(...args)
-  }
-  const delays: number[] = []
-  for (let index = 0; index < taps * 1.2; index++) {
-    firstWriteAt = null
-    const startedAt = performance.now()
-    const { status } = await tap(index % 2 === 0)
-    if (status !== 'confirmed' || firstWriteAt === null) throw new Error(`light_power_${status}`)
-    // The first ones connect and warm up.
-    if (index >= taps * 0.2) delays.push(firstWriteAt - startedAt)
-  }
-  return delays.sort((a, b) => a - b)
+  process.exit()
 }
 
 async function framesPerSecond(send: (queue: LightCommandQueue, count: number) => Promise<number>) {

@@ -31,7 +31,7 @@ export function Photographs() {
             onToggle={nothing}
           />
           <ControllerHomeCard
-            controller={{ name: 'Pool lights', online: 'online', outputs: [] }}
+            controller={{ name: 'Pool', online: 'online', outputs: [] }}
             power="on"
             pending={false}
             canControl

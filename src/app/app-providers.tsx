@@ -1,6 +1,6 @@
 import { type ComponentType, createElement, type ReactNode, useEffect, useState } from 'react'
 import { I18nextProvider } from 'react-i18next'
-import { bootstrapI18n, i18n } from '../i18n'
+import { bootstrapI18n, i18n, loadOtherLanguages } from '../i18n'
 import { CorvaneProvider } from '../state/account'
 import { ControllerScheduleProvider } from '../state/controller-schedules'
 import { ControllerProvider } from '../state/controllers'
@@ -11,6 +11,9 @@ import { MockLightStripProvider, MultiChannelLightProvider } from '../state/prev
 import { ToastProvider } from '../state/toast'
 import { UnifiedGroupsProvider } from '../state/unified-groups'
 
+// The first picture comes before them, also on a slow phone.
+const otherLanguagesAfterMs = 2000
+
 /** Draws nothing until the app has its language, so no text is ever looked up too early. */
 export function AppProviders({ children }: { children: ReactNode }) {
   const [isReady, setIsReady] = useState(i18n.isInitialized)
@@ -18,6 +21,12 @@ export function AppProviders({ children }: { children: ReactNode }) {
   useEffect(() => {
     if (!i18n.isInitialized) startTranslator().then(() => setIsReady(true))
   }, [])
+
+  useEffect(() => {
+    if (!isReady) return
+    const timer = setTimeout(() => void loadOtherLanguages().catch(() => {}), otherLanguagesAfterMs)
+    return () => clearTimeout(timer)
+  }, [isReady])
 
   if (!isReady) return null
   return (

@@ -1,13 +1,13 @@
 import { StatusBar, StyleSheet, View } from 'react-native'
-import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
+import { GestureRoot } from '../platform/gesture-root'
 import { darkColors, ToastHost } from '../ui'
 import { AppNavigator } from './app-navigator'
 import { AppProviders } from './app-providers'
 
 export function App() {
   return (
-    <GestureHandlerRootView style={styles.page}>
+    <GestureRoot style={styles.page}>
       <AppProviders>
         <SafeAreaProvider>
           <StatusBar barStyle="light-content" />
@@ -17,7 +17,7 @@ export function App() {
           </View>
         </SafeAreaProvider>
       </AppProviders>
-    </GestureHandlerRootView>
+    </GestureRoot>
   )
 }
 

@@ -78,7 +78,7 @@ const TabButton = ({ onPress, onLongPress, children, style, ...props }: BottomTa
     aria-label={props['aria-label']}
     onPress={onPress}
     onLongPress={onLongPress}
-    style={style}
+    style={[style, styles.button]}
   >
     {children}
   </Pressable>
@@ -99,6 +99,8 @@ const styles = StyleSheet.create({
     elevation: 0,
     boxShadow: 'none',
   },
+  // On the smallest phones Spanish needs all the room.
+  button: { paddingHorizontal: 0 },
   label: { fontSize: 10, lineHeight: 14 },
 })
 
@@ -110,7 +112,7 @@ const tabOptions: BottomTabNavigationOptions = {
   tabBarInactiveTintColor: '#939BA3',
   tabBarLabelPosition: 'below-icon',
   tabBarLabel: ({ color, children }) => (
-    <Text maxFontSizeMultiplier={1.3} numberOfLines={1} style={[styles.label, { color }]}>
+    <Text maxFontSizeMultiplier={1.1} numberOfLines={1} style={[styles.label, { color }]}>
       {children}
     </Text>
   ),

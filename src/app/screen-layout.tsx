@@ -1,6 +1,27 @@
-import { type ReactElement, Suspense } from 'react'
+import { type ReactElement, Suspense, useEffect, useState } from 'react'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { darkColors } from '../ui'
 
-/** Around every screen: while its code is loaded only the navigator's own ground shows. */
+/** Around every screen, whose code is loaded when it is first opened. */
 export const ScreenLayout = ({ children }: { children: ReactElement }) => (
-  <Suspense fallback={null}>{children}</Suspense>
+  <Suspense fallback={<Waiting />}>{children}</Suspense>
 )
+
+// Phones have the code at hand: there a spinner would only flicker.
+const patienceMs = 400
+
+function Waiting() {
+  const [isLong, setIsLong] = useState(false)
+  useEffect(() => {
+    const timer = setTimeout(() => setIsLong(true), patienceMs)
+    return () => clearTimeout(timer)
+  }, [])
+  if (!isLong) return null
+  return (
+    <View style={styles.page}>
+      <ActivityIndicator color={darkColors.amberBright} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ page: { flex: 1, alignItems: 'center', justifyContent: 'center' } })

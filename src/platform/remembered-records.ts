@@ -7,14 +7,25 @@ const rememberedAtMost = 500
 
 /** For statements that run one after the other on the database's only connection. */
 export function rememberRecords(execute: SqlExecutor['execute']): SqlExecutor['execute'] {
-  const answers = new Map<string, { sql: string; rows: SqlRow[] }>()
+  /** By the question's text, then by its values. */
+  const answers = new Map<string, Map<string, SqlRow | null>>()
+  let count = 0
+
+  function forgetAll() {
+    answers.clear()
+    count = 0
+  }
 
   function forgetWhatChanges(sql: string) {
     if (/^\s*(BEGIN|COMMIT|SAVEPOINT|RELEASE)\b/i.test(sql)) return
     const [, table] = /^\s*(?:INSERT\s+INTO|UPDATE)\s+(\w+)/i.exec(sql) ?? []
     // A deletion takes rows of other tables along, and a rollback may concern any.
-    if (!table) return answers.clear()
-    for (const [key, answer] of answers) if (answer.sql.includes(table)) answers.delete(key)
+    if (!table) return forgetAll()
+    for (const [question, known] of answers) {
+      if (!question.includes(table)) continue
+      answers.delete(question)
+      count -= known.size
+    }
   }
 
   return async (sql, params = []) => {
@@ -22,15 +33,17 @@ export function rememberRecords(execute: SqlExecutor['execute']): SqlExecutor['e
       forgetWhatChanges(sql)
       return execute(sql, params)
     }
-    const key = JSON.stringify([sql, ...params])
-    const known = answers.get(key)
-    if (known) return { rows: known.rows.map((row) => ({ ...row })), rowsAffected: 0 }
+    const values = JSON.stringify(params)
+    const known = answers.get(sql)?.get(values)
+    if (known !== undefined) return { rows: known ? [{ ...known }] : [], rowsAffected: 0 }
 
     const result = await execute(sql, params)
-    if (result.rows.length <= 1) {
-      if (answers.size >= rememberedAtMost) answers.clear()
-      answers.set(key, { sql, rows: result.rows.map((row) => ({ ...row })) })
-    }
+    const [record, another] = result.rows
+    if (another) return result
+    if (count >= rememberedAtMost) forgetAll()
+    const alike = answers.get(sql) ?? new Map<string, SqlRow | null>()
+    answers.set(sql, alike.set(values, record ? { ...record } : null))
+    count++
     return result
   }
 }

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { resolve } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { KeptStatements } from './kept-statements'
-import type { OpenDatabase, SqlRow } from './sqlite'
+import type { OpenDatabase, SqlRow, SqlValue } from './sqlite'
 import { queueStatements } from './sqlite-queue'
 
 export type * from './sqlite'
@@ -17,20 +17,32 @@ let folder: string | null = null
 export const openDatabase: OpenDatabase = async (fileName) => {
   const connection = new DatabaseSync(fileName === ':memory:' ? fileName : pathOf(fileName))
   const statements = new KeptStatements({
-    prepare: (sql) => connection.prepare(sql),
+    prepare(sql) {
+      const statement = connection.prepare(sql)
+      // Node.js is slow to make a row by column name.
+      statement.setReturnArrays(true)
+      return { statement, columns: statement.columns().map(({ name }) => name) }
+    },
     // Node.js does that itself, once nobody holds the statement.
     release() {},
   })
   return queueStatements({
     execute: (sql, params = []) =>
-      statements.run(sql, (statement) => {
-        if (statement.columns().length > 0) {
-          return { rows: statement.all(...params).map((row) => ({ ...row }) as SqlRow), rowsAffected: 0 }
-        }
-        return { rows: [], rowsAffected: Number(statement.run(...params).changes) }
+      statements.run(sql, ({ statement, columns }) => {
+        if (columns.length === 0) return { rows: [], rowsAffected: Number(statement.run(...params).changes) }
+        const rows = statement.all(...params) as unknown as SqlValue[][]
+        return { rows: rows.map((values) => rowOf(columns, values)), rowsAffected: 0 }
       }),
     close: async () => connection.close(),
   })
+}
+
+function rowOf(columns: readonly string[], values: readonly SqlValue[]) {
+  const row: SqlRow = {}
+  columns.forEach((column, index) => {
+    row[column] = values[index] ?? null
+  })
+  return row
 }
 
 function pathOf(fileName: string) {

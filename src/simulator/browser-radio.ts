@@ -1,11 +1,13 @@
 // A browser has no Bluetooth that the app could use, so simulated devices stand in range instead. Importing this file
 // puts them there: their code is loaded after the app's first picture, or when the app first uses Bluetooth.
 
-import { runAfterAnimations } from '../platform/after-animations'
 import { installBluetoothManager } from '../platform/bluetooth.web'
 import { laterRadio } from './later-radio'
 
 const loadDevices = async () => (await import('./browser-garden')).radio
 
+// On a slow machine the first picture takes its time.
+const loadAfterMs = 2000
+
 installBluetoothManager(laterRadio(loadDevices))
-runAfterAnimations(() => void loadDevices())
+setTimeout(loadDevices, loadAfterMs)

@@ -5,7 +5,7 @@ import { isPlainRecord, type PlainRecord } from '../domain/plain-values'
 import type { SqlExecutor, SqlValue } from '../platform/sqlite'
 
 type DeviceRow = Omit<LocalDevice, 'capabilities' | 'homeVisible'> & {
-  capabilityJson: string
+  capabilities: string
   homeVisible: number
 }
 
@@ -23,17 +23,16 @@ export async function selectDevices(
   const { rows } = await executor.execute(
     `SELECT id, account_id AS accountId, yard_id AS yardId, area_id AS areaId, kind, driver_id AS driverId, model,
       display_name AS displayName, hardware_id AS hardwareId, identity_quality AS identityQuality,
-      capability_schema_version AS capabilitySchemaVersion, capability_json AS capabilityJson,
+      capability_schema_version AS capabilitySchemaVersion, capability_json AS capabilities,
       home_visible AS homeVisible, cloud_device_id AS cloudDeviceId, cloud_binding_status AS cloudBindingStatus,
       created_at AS createdAt, updated_at AS updatedAt
     FROM local_devices WHERE ${condition}`,
     params,
   )
-  return (rows as DeviceRow[]).map(({ capabilityJson, homeVisible, ...device }) => ({
-    ...device,
-    capabilities: parseRecord(capabilityJson),
-    homeVisible: homeVisible === 1,
-  }))
+  // The rows are ours: to copy a thousand of them takes longer than to read them.
+  return (rows as DeviceRow[]).map((row) =>
+    Object.assign(row, { capabilities: parseRecord(row.capabilities), homeVisible: row.homeVisible === 1 }),
+  )
 }
 
 async function selectDevice(executor: SqlExecutor, condition: string, params: readonly SqlValue[]) {

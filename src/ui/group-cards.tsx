@@ -10,6 +10,7 @@ import { Pressable, type PressableProps } from '../platform/pressable'
 import { GlassCard } from './card'
 import { GroupIcon, type Icon, LightingDeviceIcon } from './icons'
 import { Picture } from './picture'
+import { rowStyles } from './row-styles'
 import { darkColors, radii } from './theme'
 
 type LightGroupHeroCardProps = {
@@ -134,7 +135,7 @@ type LightRowProps = Pick<PressableProps, 'role' | 'aria-label' | 'aria-checked'
 export function LightRow({ type, name, details, isLit = false, end, onPress, ...press }: LightRowProps) {
   const content = (
     <>
-      <View style={styles.tile}>
+      <View style={rowStyles.tile}>
         <LightingDeviceIcon
           type={type}
           size={type === 'light-strip' ? 22 : 18}
@@ -155,14 +156,14 @@ export function LightRow({ type, name, details, isLit = false, end, onPress, ...
       {end}
     </>
   )
-  if (!onPress) return <View style={styles.row}>{content}</View>
+  if (!onPress) return <View style={rowStyles.row}>{content}</View>
 
   return (
     <Pressable
       role="button"
       {...press}
       onPress={onPress}
-      style={({ pressed }) => [styles.row, press.disabled && styles.disabled, pressed && styles.pressed]}
+      style={({ pressed }) => [rowStyles.row, press.disabled && styles.disabled, pressed && styles.pressed]}
     >
       {content}
     </Pressable>
@@ -187,31 +188,6 @@ const styles = StyleSheet.create({
   detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 
   header: { gap: 2, paddingTop: 14, paddingBottom: 4, paddingHorizontal: 14 },
-  // With large text a wide end goes below.
-  row: {
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    alignItems: 'center',
-    alignContent: 'center',
-    justifyContent: 'flex-end',
-    gap: 11,
-    minHeight: 59,
-    paddingVertical: 9,
-    paddingHorizontal: 14,
-    borderBottomWidth: StyleSheet.hairlineWidth,
-    borderBottomColor: darkColors.lineStrong,
-    // The last line falls into the card's own border.
-    marginBottom: -StyleSheet.hairlineWidth,
-    outlineOffset: -7,
-  },
-  tile: {
-    width: 28,
-    height: 28,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 9,
-    backgroundColor: 'rgba(222,179,101,0.07)',
-  },
   texts: { flexGrow: 1, flexShrink: 1, flexBasis: 90, gap: 2 },
   dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: darkColors.muted },
   dotUnknown: { backgroundColor: darkColors.line },

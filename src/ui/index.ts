@@ -34,7 +34,6 @@ export {
   MembershipFooter,
 } from './group-membership'
 export { groupMembershipEditorStyles } from './group-membership-styles'
-export { IconSegments } from './icon-segments'
 export { GroupIcon, type Icon, type IconProps, LightingDeviceIcon, StripDeviceIcon } from './icons'
 export { LargeSectionHeader, TextLink } from './links'
 export { PasswordField } from './password-field'

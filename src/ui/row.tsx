@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { Pressable } from '../platform/pressable'
 import type { Icon } from './icons'
+import { rowStyles } from './row-styles'
 import { darkColors } from './theme'
 
 type RowProps = {
@@ -25,7 +26,7 @@ export function Row(props: RowProps) {
   const content = (
     <>
       {RowIcon && (
-        <View style={styles.tile}>
+        <View style={rowStyles.tile}>
           <RowIcon size={20} color={danger ? darkColors.danger : darkColors.amberText} />
         </View>
       )}
@@ -39,7 +40,7 @@ export function Row(props: RowProps) {
       {right || caret}
     </>
   )
-  if (!onPress) return <View style={styles.row}>{content}</View>
+  if (!onPress) return <View style={rowStyles.row}>{content}</View>
 
   return (
     <Pressable
@@ -48,7 +49,7 @@ export function Row(props: RowProps) {
       aria-label={props['aria-label']}
       disabled={disabled}
       onPress={onPress}
-      style={({ pressed }) => [styles.row, pressed && styles.pressed, disabled && styles.disabled]}
+      style={({ pressed }) => [rowStyles.row, pressed && rowStyles.pressed, disabled && rowStyles.disabled]}
     >
       {content}
     </Pressable>
@@ -56,34 +57,6 @@ export function Row(props: RowProps) {
 }
 
 const styles = StyleSheet.create({
-  // With large text a wide control goes below.
-  row: {
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    alignItems: 'center',
-    alignContent: 'center',
-    justifyContent: 'flex-end',
-    gap: 11,
-    minHeight: 59,
-    paddingVertical: 9,
-    paddingHorizontal: 14,
-    borderBottomWidth: StyleSheet.hairlineWidth,
-    // The last line of a card falls into the card's own border.
-    marginBottom: -StyleSheet.hairlineWidth,
-    borderBottomColor: darkColors.lineStrong,
-    // Far enough inside that a card's round corners cut nothing off the keyboard's focus ring.
-    outlineOffset: -7,
-  },
-  pressed: { opacity: 0.72 },
-  disabled: { opacity: 0.42 },
-  tile: {
-    width: 28,
-    height: 28,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 9,
-    backgroundColor: 'rgba(222,179,101,0.07)',
-  },
   texts: { flexGrow: 1, flexShrink: 1, flexBasis: 100, gap: 2 },
   // A value that finds no room beside the title goes below it.
   titleLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 12 },

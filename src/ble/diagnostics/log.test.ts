@@ -119,6 +119,20 @@ test.each([
   expect(await fileSystem.exists(path)).toBe(remainingMs > 0)
 })
 
+test('the lines of a tap are written together, once it is through', async () => {
+  const fileSystem = createFiles()
+  const append = vi.spyOn(fileSystem, 'append')
+  const { log, record, wait } = openLog(fileSystem)
+  record('ble.connect.requested')
+  wait(100)
+  record('ble.connect.completed')
+  await new Promise(setImmediate)
+  expect(append).not.toHaveBeenCalled()
+  wait(150)
+  await log.flush()
+  expect(append).toHaveBeenCalledOnce()
+})
+
 test('events beyond 200 waiting ones are dropped and counted', async () => {
   const { log, record } = openLog()
   const changed = vi.fn()

@@ -64,6 +64,8 @@ export function useHomeSwitches() {
         if (!isStillHere()) return
         const { label, variant } = cloudRunFeedback(run, tx)
         notify(label, { variant })
+        // The next tap needn't wait until the cards show what the scene did.
+        action.release()
         await hub.getState().refreshDevices()
       })
     },

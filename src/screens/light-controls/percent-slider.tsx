@@ -157,11 +157,12 @@ const thumbSize = 22
 
 const styles = StyleSheet.create({
   disabled: { opacity: 0.4 },
-  line: { flexDirection: 'row', alignItems: 'baseline', gap: 12 },
+  // With large text the value goes below.
+  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 12 },
   text: { fontSize: 13, lineHeight: 20, color: darkColors.text },
   cardText: { fontSize: 15, lineHeight: 22 },
-  label: { flex: 1, fontWeight: '600' },
-  value: { fontVariant: ['tabular-nums'] },
+  label: { flexGrow: 1, flexShrink: 1, fontWeight: '600' },
+  value: { marginLeft: 'auto', fontVariant: ['tabular-nums'] },
   slider: { height: 40, justifyContent: 'center', borderRadius: 8 },
   track: { height: 4, borderRadius: 2, overflow: 'hidden', pointerEvents: 'none' },
   filled: { height: 4, borderRadius: 2 },

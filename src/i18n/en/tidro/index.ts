@@ -19,7 +19,7 @@ export const tidro = {
   rainDetected: 'Rain detected',
   rainNormal: 'No rain',
   rainOk: 'Rain OK',
-  zonesRunning: '{{count}} zones running',
+  zonesRunning: 'Zones running: {{count}}',
   allClosed: 'All closed',
   unsynced: 'Status not synced',
   bleAbnormal: 'Bluetooth error',

@@ -1,5 +1,4 @@
 import { type ReactNode, useState } from 'react'
-import { StyleSheet } from 'react-native'
 import { CONTROLLER_PREVIEW_MAX_COLORS } from '../../../domain/controller'
 import { useTx } from '../../../i18n'
 import { lampColorFromRgb, type MultiChannelLamp, rgbFromLampColor } from '../../../state/preview'
@@ -118,5 +117,3 @@ function Colors({ lamp, disabled, onSpeed, onLook, onWheelGestureChange }: Color
     </>
   )
 }
-
-const styles = StyleSheet.create({})
