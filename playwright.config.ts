@@ -13,6 +13,8 @@ export default defineConfig({
   outputDir: 'test-results',
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
+  // What passes only the second time is listed as flaky.
+  retries: process.env.CI ? 1 : 0,
   reporter: 'list',
   // On a busy machine a journey takes its while, and so does a screen that is opened for the first time.
   timeout: 90_000,

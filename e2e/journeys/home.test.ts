@@ -28,6 +28,7 @@ test('a strip is switched over Bluetooth, and through the cloud once the radio i
   await screen.button(/^Patio strip, turn/).tap()
   await expect.poll(isLit).toBe(!wasLit)
   expect(patio.state.on).toBe(false)
+  await expect(screen.button(/^Patio strip, turn/)).toBeEnabled()
 
   await garden.devices(({ radio }) => radio.setState('PoweredOff'))
   // What the strip would have told the cloud by now.

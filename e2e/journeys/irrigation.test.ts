@@ -46,7 +46,8 @@ test('zone 2 waters while the app is closed, and is stopped after the link was l
   await expect(page.getByText('Device not connected')).toBeVisible()
   await expect(page.getByText('closed')).toHaveCount(0)
   await garden.devices(({ irrigation, radio }) => radio.add(irrigation))
-  await page.getByRole('button', { name: 'Connect device' }).tap()
+  // The sheet for the PIN, with a button of the same name, may still be on its way out.
+  await page.getByRole('button', { name: 'Connect device' }).first().tap()
 
   await page.getByRole('button', { name: 'Stop running zones' }).tap()
   await expect(page.getByText('Zone 2 · closed')).toBeVisible()

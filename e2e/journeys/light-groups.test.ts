@@ -65,8 +65,8 @@ test('a renamed group keeps its area, and a dissolved one leaves its strips', as
   await button('Edit group').tap()
   await button('Dissolve group').tap()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).tap()
+  await expect.poll(() => garden.world.lightGroups.map(({ name }) => name)).not.toContain('Steps')
   await expect(text('Fence strip').first()).toBeVisible()
-  expect(garden.world.lightGroups.map(({ name }) => name)).not.toContain('Steps')
 })
 
 test('a group of strips nearby plays an effect of its own', async ({ page, garden }) => {
