@@ -13,6 +13,7 @@ const [patioStrip, fenceStrip] = seeded.stripIds
 test('a family opens the app at dusk, taps once, and sees the garden lit', async ({ page, garden }) => {
   const { button, text } = onScreen(page)
   await garden.openAs('member')
+  await button('Run Evening welcome').waitFor()
   await page.reload()
   await button('Run Evening welcome').tap()
   await expect(text('Scene executed')).toBeVisible()
@@ -59,6 +60,8 @@ test('without a network the light nearby obeys, and the others say what they lac
   const wasLit = await isLit()
   await button(/^Patio strip, turn/).tap()
   await expect.poll(isLit).toBe(!wasLit)
+  // One thing is switched at a time.
+  await expect(button(/^Patio strip, turn/)).toBeEnabled()
   await button('Fence strip, turn on').tap()
   await expect(text('Could not connect. Check your network and try again.')).toBeVisible()
   await expect(button('Fence strip, turn on')).toBeEnabled()
