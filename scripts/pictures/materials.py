@@ -21,17 +21,17 @@ class Nodes:
         """A node whose inputs are given in order or by name: numbers, colours, or another node's output."""
         node = self.tree.nodes.new(f'ShaderNode{kind}')
         for socket, value in zip(node.inputs, inputs):
-            self._fill(socket, value)
+            self.fill(socket, value)
         for name, value in settings.items():
             label = name.replace('_', ' ').lower()
             socket = next((each for each in node.inputs if each.name.lower() == label), None)
             if socket is None:
                 setattr(node, name, value)
             else:
-                self._fill(socket, value)
+                self.fill(socket, value)
         return node
 
-    def _fill(self, socket, value):
+    def fill(self, socket, value):
         if isinstance(value, bpy.types.NodeSocket):
             self.tree.links.new(value, socket)
         elif value is not None:
@@ -115,7 +115,7 @@ def plain(name, color, roughness=0.4, metal=0.0, shine=0.5, bump=0.0, fine_grain
     if bump:
         grain = nodes.add('TexNoise', Vector=place, Scale=fine_grain, Detail=2.0).outputs[0]
         relief = nodes.add('Bump', Strength=bump, Distance=0.002, Height=grain).outputs[0]
-        nodes._fill(surface.inputs['Normal'], relief)
+        nodes.fill(surface.inputs['Normal'], relief)
     return nodes.done(surface)
 
 

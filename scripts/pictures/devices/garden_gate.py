@@ -1,6 +1,6 @@
 """An iron gate between two stone posts, one wing open."""
 
-from math import pi, sin
+from math import pi
 
 import numpy as np
 from mathutils import Matrix, Vector

@@ -1,7 +1,5 @@
 """The light strip itself, on the wall of a pool at sunset."""
 
-from math import atan2
-
 import numpy as np
 
 import air
