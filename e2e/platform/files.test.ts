@@ -14,9 +14,10 @@ const roses = {
 }
 
 async function pickPhoto(page: Page, file: typeof roses | null) {
-  const chooser = page.waitForEvent('filechooser')
+  const opening = page.waitForEvent('filechooser')
   const picked = page.evaluate(() => platform.pickPhoto('library'))
-  if (file) await (await chooser).setFiles(file)
+  const chooser = await opening
+  if (file) await chooser.setFiles(file)
   else await page.evaluate(() => document.querySelector('input')?.dispatchEvent(new Event('cancel')))
   return picked
 }

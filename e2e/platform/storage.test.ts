@@ -59,6 +59,19 @@ test('a statement beside a failing transaction stays', async ({ page }) => {
   expect(outcome).toEqual({ reason: 'out of paper', rowsAffected: 1, rows: [{ text: 'kept' }] })
 })
 
+test('a page reads the database although the page before it was busy with it', async ({ page }) => {
+  await page.evaluate(async () => {
+    const database = await platform.getLocalDatabase()
+    void database.execute(`WITH RECURSIVE counted(number) AS (
+      SELECT 1 UNION ALL SELECT number + 1 FROM counted WHERE number < 1000000000
+    ) SELECT count(*) FROM counted`)
+    // The page may go only once SQLite is counting.
+    await new Promise((resolve) => setTimeout(resolve, 300))
+  })
+  await page.reload()
+  expect(await storedController(page)).toEqual({ device: null, binding: null, endpoints: [] })
+})
+
 const storedController = (page: Page) =>
   page.evaluate(async () => ({
     device: await platform.devices.getById('controller'),

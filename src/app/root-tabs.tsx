@@ -15,6 +15,7 @@ import type { TabParamList } from '../screens/navigation'
 import { scenesTab } from '../screens/scenes/routes'
 import { automationTab } from '../screens/schedules/routes'
 import { darkColors, Pressable, useBottomBar, useTabBarHeight } from '../ui'
+import { useLossNotice } from './loss-notice'
 import { ScreenLayout } from './screen-layout'
 
 const Tab = createBottomTabNavigator<TabParamList>()
@@ -23,6 +24,7 @@ export function RootTabs() {
   const t = useTx()
   const height = useTabBarHeight()
   useBottomBar(height)
+  useLossNotice()
   const tabBarStyle = [styles.bar, { height }]
 
   return (

@@ -1,11 +1,24 @@
 import { type ReactElement, Suspense, useEffect, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { darkColors } from '../ui'
+import { ScreenGuard } from './screen-failure'
+
+type ScreenLayoutProps = {
+  children: ReactElement
+  navigation: { getState(): { type: string; index: number }; goBack(): void }
+}
 
 /** Around every screen, whose code is loaded when it is first opened. */
-export const ScreenLayout = ({ children }: { children: ReactElement }) => (
-  <Suspense fallback={<Waiting />}>{children}</Suspense>
-)
+export function ScreenLayout({ children, navigation }: ScreenLayoutProps) {
+  // Tabs have their bar.
+  const { type, index } = navigation.getState()
+  const hasWayBack = type === 'stack' && index > 0
+  return (
+    <ScreenGuard onBack={hasWayBack ? () => navigation.goBack() : null}>
+      <Suspense fallback={<Waiting />}>{children}</Suspense>
+    </ScreenGuard>
+  )
+}
 
 // Phones have the code at hand: there a spinner would only flicker.
 const patienceMs = 400

@@ -183,6 +183,28 @@ test('an app that was opened without a network gets its session when the network
   await vi.waitFor(() => expect(events).toEqual(['TOKEN_REFRESHED']))
 })
 
+test('while the phone can store nothing, a renewed session goes on for as long as the app runs', async () => {
+  const { backend, signIn } = await startGarden()
+  const { secrets } = await signIn()
+  const isFull = { ...secrets, setItem: () => Promise.reject(new Error('storage_full')) }
+  const { auth, yards } = connect(backend, isFull)
+  for (let hour = 1; hour <= 3; hour++) {
+    passTime(3_600_000)
+    expect(await yards.list()).toHaveLength(1)
+  }
+  await auth.signOut()
+  expect(await auth.getSession()).toBeNull()
+  expect(await connect(backend, secrets).auth.getSession()).toBeNull()
+})
+
+test('whoever signs out stays signed out, also when the phone couldn’t read the session', async () => {
+  const { backend, signIn } = await startGarden()
+  const { secrets } = await signIn()
+  const isLocked = { ...secrets, getItem: () => Promise.reject(new Error('store_locked')) }
+  await connect(backend, isLocked).auth.signOut()
+  expect(await connect(backend, secrets).auth.getSession()).toBeNull()
+})
+
 test('whatever else answers in place of the service signs nobody out', async () => {
   let answer: BackendAnswer = { json: sessionAnswer({ lifetimeSeconds: -1 }) }
   const { auth } = connect(await startBackend(() => answer))

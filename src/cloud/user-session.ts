@@ -32,9 +32,12 @@ export function createUserSession(ask: AuthService, storage: SecureStorage) {
   const inTurn = createQueue()
   let renewal: Promise<Session | null> | null = null
   let isRenewalPlanned = false
+  /** A renewed session that the phone couldn't store, as when it's full. The one in the storage has been used up. */
+  let unstored: string | null = null
 
   async function read(): Promise<Session | null> {
-    const text = await storage.getItem(storageKey).catch((failure) => {
+    const readStored = async () => unstored ?? storage.getItem(storageKey)
+    const text = await readStored().catch((failure) => {
       throw mapError(failure)
     })
     try {
@@ -49,10 +52,21 @@ export function createUserSession(ask: AuthService, storage: SecureStorage) {
     inTurn(async () => {
       const held = earlier && (await read())
       if (earlier && held?.refresh_token !== earlier.refresh_token) return held ?? null
-      await (next ? storage.setItem(storageKey, JSON.stringify(next)) : storage.removeItem(storageKey))
+      await store(next, event === 'TOKEN_REFRESHED')
       callListeners(listeners, event, next)
       return next
     })
+
+  async function store(session: Session | null, isRenewed: boolean) {
+    const text = session && JSON.stringify(session)
+    unstored = isRenewed ? text : null
+    try {
+      await (text === null ? storage.removeItem(storageKey) : storage.setItem(storageKey, text))
+      unstored = null
+    } catch (failure) {
+      if (!isRenewed) throw failure
+    }
+  }
 
   async function requestRenewal({ refresh_token }: Session): Promise<Session> {
     const session = newSession(await ask('token?grant_type=refresh_token', { body: { refresh_token } }))
@@ -111,7 +125,7 @@ export function createUserSession(ask: AuthService, storage: SecureStorage) {
 
     /** Ends it on this phone at once. The backend is told where it can be reached. */
     async signOut(): Promise<void> {
-      const session = await read()
+      const session = await read().catch(() => null)
       await replace('SIGNED_OUT', null)
       if (!session) return
       await within(revocationLimitMs, revoke(session), () => new Error('session_revocation_timeout')).catch(

@@ -1,9 +1,9 @@
-import { mkdtempSync } from 'node:fs'
+import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { resolve } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { KeptStatements } from './kept-statements'
-import type { OpenDatabase, SqlRow, SqlValue } from './sqlite'
+import type { DeleteDatabase, OpenDatabase, SqlRow, SqlValue } from './sqlite'
 import { queueStatements } from './sqlite-queue'
 
 export type * from './sqlite'
@@ -36,6 +36,8 @@ export const openDatabase: OpenDatabase = async (fileName) => {
     close: async () => connection.close(),
   })
 }
+
+export const deleteDatabase: DeleteDatabase = async (fileName) => rmSync(pathOf(fileName))
 
 function rowOf(columns: readonly string[], values: readonly SqlValue[]) {
   const row: SqlRow = {}

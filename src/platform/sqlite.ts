@@ -1,4 +1,5 @@
-import { defaultDatabaseDirectory, openDatabaseAsync } from 'expo-sqlite'
+import { defaultDatabaseDirectory, deleteDatabaseAsync, openDatabaseAsync } from 'expo-sqlite'
+import { untilDatabaseFilesAreFree } from './database-files'
 import { KeptStatements } from './kept-statements'
 import { queueStatements } from './sqlite-queue'
 
@@ -26,10 +27,14 @@ export type SqliteDatabase = SqlExecutor & {
 /** Opens the database file, or makes it. Foreign keys are enforced. */
 export type OpenDatabase = (fileName: string) => Promise<SqliteDatabase>
 
+/** Deletes a database file that isn't open. */
+export type DeleteDatabase = (fileName: string) => Promise<void>
+
 // An iPhone's user sees the documents folder, and could delete the database there.
 const folder = defaultDatabaseDirectory.replace('/Documents/SQLite', '/Library/SQLite')
 
 export const openDatabase: OpenDatabase = async (fileName) => {
+  await untilDatabaseFilesAreFree()
   const connection = await openDatabaseAsync(fileName, { useNewConnection: true }, folder)
   const statements = new KeptStatements({
     prepare: (sql) => connection.prepareAsync(sql),
@@ -47,3 +52,5 @@ export const openDatabase: OpenDatabase = async (fileName) => {
     },
   })
 }
+
+export const deleteDatabase: DeleteDatabase = (fileName) => deleteDatabaseAsync(fileName, folder)

@@ -1,4 +1,5 @@
-import { openDatabase, type SqliteDatabase } from '../platform/sqlite'
+import { deleteDatabase, openDatabase, type SqliteDatabase } from '../platform/sqlite'
+import { openRepairing } from './damaged-database'
 import { migrations } from './migrations'
 
 const databaseFileName = 'corvane_local_devices.sqlite'
@@ -24,16 +25,22 @@ export function getLocalDatabase(): Promise<LocalDatabase> {
   return attempt
 }
 
-async function openLocalDatabase() {
-  const database = await openDatabase(databaseFileName)
-  try {
-    await initializeLocalDatabase(database)
-    return database
-  } catch (error) {
-    await database.close().catch(() => {})
-    throw error
-  }
-}
+let tellOfLoss = () => {}
+
+/** Resolves once the file was found damaged and only a part of it could be saved. */
+export const localDatabaseLoss = new Promise<void>((resolve) => {
+  tellOfLoss = resolve
+})
+
+const openLocalDatabase = () =>
+  openRepairing(
+    {
+      open: () => openDatabase(databaseFileName),
+      initialize: initializeLocalDatabase,
+      remove: () => deleteDatabase(databaseFileName),
+    },
+    tellOfLoss,
+  )
 
 export async function initializeLocalDatabase(database: LocalDatabase) {
   await database.execute('PRAGMA foreign_keys = ON')

@@ -1,0 +1,44 @@
+import { expect, test } from './garden'
+import { openScreen } from './inside-the-app'
+
+test('a screen whose code can’t be loaded says so, and comes with the next try', async ({ page, garden }) => {
+  await garden.openAs('owner')
+  await page.getByText('Patio strip').first().waitFor()
+  const code = /\.(js|bundle)(\?|$)/
+  await page.route(code, (route) => route.abort())
+  await page.evaluate(openScreen, ['YardSwitch', undefined] as [string, undefined])
+  const failure = page.getByText("Couldn't open this screen")
+  // It tries for eight seconds.
+  await expect(failure).toBeVisible({ timeout: 20_000 })
+
+  await page.unroute(code)
+  await page.getByRole('button', { name: 'Retry' }).tap()
+  await expect(failure).toBeHidden()
+  await expect(page.getByRole('heading', { name: 'Switch garden' })).toBeVisible()
+})
+
+test('a screen that can’t be drawn leaves the others alone', async ({ page, garden }) => {
+  await garden.openAs('owner')
+  await page.getByText('Patio strip').first().waitFor()
+  // Its light is missing.
+  await page.evaluate(openScreen, ['LightDevice', undefined] as [string, undefined])
+  await expect(page.getByText('This screen stopped working')).toBeVisible()
+  await garden.shown(page.getByRole('button', { name: 'Back' })).tap()
+  await expect(garden.shown(page.getByText('Patio strip'))).toBeVisible()
+})
+
+test('a second tab waits until the first is closed, and then has the phone’s copy', async ({
+  page,
+  garden,
+  context,
+}) => {
+  await garden.openAs('owner')
+  await page.getByText('Patio strip').first().waitFor()
+  const second = await context.newPage()
+  await second.routeWebSocket(/./, () => {})
+  await second.goto(page.url())
+  await expect(second.getByText('Already open in another tab')).toBeVisible()
+  await page.close()
+  // The backend is out of its reach.
+  await expect(second.getByText('Patio strip').first()).toBeVisible({ timeout: 20_000 })
+})

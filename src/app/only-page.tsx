@@ -1,0 +1,52 @@
+import { BrowsersIcon } from 'phosphor-react-native/src/icons/Browsers'
+import { useEffect, useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { bootstrapI18n, i18n, tx } from '../i18n'
+import { untilOnlyPage } from '../platform/only-page'
+import { darkColors } from '../ui'
+import { App } from './app'
+
+// After a reload, the page before needs a moment to go.
+const patienceMs = 1500
+
+/** In a browser: the app, once no other page has it open. */
+export function OnlyPage() {
+  const [state, setState] = useState<'asking' | 'waiting' | 'alone'>('asking')
+
+  useEffect(() => {
+    const timer = setTimeout(async () => {
+      if (!i18n.isInitialized) await bootstrapI18n()
+      setState((current) => (current === 'asking' ? 'waiting' : current))
+    }, patienceMs)
+    void untilOnlyPage().then(() => {
+      clearTimeout(timer)
+      setState('alone')
+    })
+  }, [])
+
+  if (state === 'alone') return <App />
+  return state === 'waiting' ? <OpenElsewhere /> : null
+}
+
+const OpenElsewhere = () => (
+  <View style={styles.page}>
+    <BrowsersIcon size={40} color={darkColors.amberBright} />
+    <Text role="heading" style={styles.title}>
+      {tx('errors.openElsewhere')}
+    </Text>
+    <Text style={styles.body}>{tx('errors.openElsewhereBody')}</Text>
+  </View>
+)
+
+const styles = StyleSheet.create({
+  page: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 8,
+    padding: 24,
+    backgroundColor: darkColors.ink950,
+  },
+  title: { marginTop: 8, fontSize: 18, lineHeight: 25, fontWeight: '600', color: darkColors.text },
+  body: { fontSize: 14, lineHeight: 20, textAlign: 'center', color: darkColors.muted },
+})
