@@ -14,7 +14,7 @@ export const auth = {
   registerCardTitle: 'Your new account',
   registerCardSubtitle: 'All you need is an email address and a password.',
   setPassword: 'Password',
-  passwordRule: 'At least 8 characters, with a letter and a number',
+  passwordRule: '8 or more letters and numbers',
   confirmPassword: 'Confirm password',
   confirmPasswordPlaceholder: 'Enter the password again',
   creating: 'Creating account…',

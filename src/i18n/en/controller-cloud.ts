@@ -44,7 +44,7 @@ export const controllerCloud = {
   ambiguous: 'Command outcome is unclear; refresh to verify',
   failed: 'Controller operation failed',
   executing: 'Running…',
-  stateUnknown: 'State unknown',
+  stateUnknown: 'Status unknown',
   refreshBeforeControl: 'Refresh before controlling',
   outputSummary: '{{open}} / {{total}} zones on',
   connectedLights: 'Connected lights',

@@ -9,6 +9,7 @@ export const home = {
   groupFailed: "Couldn't control the light group",
   emptyAreaTitle: 'No home devices in this area',
   emptyTitle: 'No devices yet',
+  devicesFailed: "Couldn't load devices",
   loadingDevices: 'Loading devices…',
   emptyAreaBody: 'Change area and home visibility in device management.',
   emptyBody: 'Add a light or controller to start managing this garden.',
@@ -65,6 +66,8 @@ export const home = {
   toggleShortcut: 'Toggle {{name}}',
   chooseFavorites: 'Add favorite groups and scenes',
   chooseFavoritesHint: 'Star items in Scenes to control them here.',
+  favoritesFailed: "Couldn't load favorites",
+  favoritesFailedHint: 'Tap to reload.',
   manageGroupsScenes: 'Groups and scenes',
   manageGroupsScenesHint: 'Create and manage in the Scenes tab',
 }

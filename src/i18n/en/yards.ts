@@ -59,7 +59,7 @@ export const yards = {
   deleting: 'Deleting…',
   deleted: 'Garden deleted',
   deleteFailed: "Couldn't delete the garden",
-  danger: 'Danger zone',
+  danger: "Can't be undone",
   fromYardDelete: 'Remove from garden',
   about: 'App version',
   basic: 'Basics',
@@ -237,7 +237,7 @@ export const yards = {
   searchEmpty: 'No matching gardens',
   savedTimezone: 'Saved time zone',
   locating: 'Finding your location…',
-  retryLocation: 'Try location again',
+  retryLocation: 'Retry location',
   locationError: {
     permission: 'Location permission is needed to create a garden. Allow access and try again.',
     services: 'Turn on location services and try again.',

@@ -16,7 +16,7 @@ export const auth: Catalog['auth'] = {
   registerCardTitle: 'Tu nueva cuenta',
   registerCardSubtitle: 'Solo necesitas un correo y una contraseña.',
   setPassword: 'Contraseña',
-  passwordRule: 'Al menos 8 caracteres, con una letra y un número',
+  passwordRule: '8 o más letras y números',
   confirmPassword: 'Confirma la contraseña',
   confirmPasswordPlaceholder: 'Escribe la contraseña otra vez',
   creating: 'Creando la cuenta…',

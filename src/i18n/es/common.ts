@@ -12,7 +12,7 @@ export const common: Catalog['common'] = {
   add: 'Añadir',
   optional: 'Opcional',
   unknown: 'Desconocido',
-  online: 'En línea',
+  online: 'Conectado',
   offline: 'Sin conexión',
   control: 'Controlar',
   connecting: 'Conectando',

@@ -5,7 +5,7 @@ export const connection: Catalog['connection'] = {
   bleConnected: 'Bluetooth conectado',
   connecting: 'Conectando',
   reconnecting: 'Reconectando',
-  disconnected: 'No conectado',
+  disconnected: 'Sin conexión',
   error: 'Error de conexión',
   nearby: 'Cerca y listo',
   offlineCached: 'Sin conexión · {{time}}',

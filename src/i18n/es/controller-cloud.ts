@@ -27,7 +27,7 @@ export const controllerCloud: Catalog['controllerCloud'] = {
   lightingLegacyDraft: 'Los últimos ajustes usados son un borrador, sin guardar en el dispositivo',
   lightingDefaultDraft: 'Borrador predeterminado, sin guardar en el dispositivo',
   syncRefresh: 'Actualizar la sincronización',
-  syncRefreshing: 'Actualizando…',
+  syncRefreshing: 'Actualizando estado…',
   syncStatus: {
     empty: 'Sin guardar',
     pending: 'Falta sincronizar el dispositivo',

@@ -11,6 +11,7 @@ export const home: Catalog['home'] = {
   groupFailed: 'No se pudo controlar el grupo de luces',
   emptyAreaTitle: 'Esta área no tiene dispositivos en Inicio',
   emptyTitle: 'Aún no hay dispositivos',
+  devicesFailed: 'No se pudieron cargar los dispositivos',
   loadingDevices: 'Cargando dispositivos…',
   emptyAreaBody: 'Cambia el área o muéstralos en Inicio desde la gestión de dispositivos.',
   emptyBody: 'Añade una luz o un controlador para empezar a gestionar este jardín.',
@@ -67,6 +68,8 @@ export const home: Catalog['home'] = {
   toggleShortcut: 'Encender o apagar {{name}}',
   chooseFavorites: 'Añade grupos y escenas favoritos',
   chooseFavoritesHint: 'Marca con una estrella lo que quieras controlar aquí, desde Escenas.',
+  favoritesFailed: 'No se pudieron cargar los favoritos',
+  favoritesFailedHint: 'Toca para volver a cargar.',
   manageGroupsScenes: 'Grupos y escenas',
   manageGroupsScenesHint: 'Crea y gestiona en la pestaña Escenas',
 }

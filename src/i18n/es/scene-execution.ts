@@ -7,7 +7,7 @@ export const sceneExecution: Catalog['sceneExecution'] = {
   pending: 'Dispositivos pendientes: {{count}}',
   sceneAttention: 'Escenas por revisar: {{count}}',
   scope: 'Resultados de las escenas de este jardín',
-  refreshing: 'Actualizando…',
+  refreshing: 'Actualizando estado…',
   unavailable: 'Sin resultado',
   allRelated: 'Ver todas las acciones ({{count}})',
   collapse: 'Mostrar menos',

@@ -70,7 +70,7 @@ export const controllerCloud: Catalog['controllerCloud'] = {
   },
   controlBlocked: {
     history_unavailable: '控制器的操作记录尚未加载。请刷新设备后重试。',
-    controller_offline: '控制器离线。请恢复连接后重试。',
+    controller_offline: '控制器未连接。请恢复连接后重试。',
     controller_connection_unknown: '控制器的连接状态未知。请刷新设备状态后重试。',
     group_unavailable: '分组信息尚未加载或已变化。请刷新分组状态后重试。',
     group_changed: '分组已更新。请刷新分组状态后重试。',
@@ -82,7 +82,7 @@ export const controllerCloud: Catalog['controllerCloud'] = {
     operation_unconfirmed: '“{{name}}”的上一次结果尚未确认。请先刷新执行结果再重试。',
     operation_awaiting_report: '“{{name}}”的上一次操作已执行，正在等待设备确认状态。请刷新执行结果。',
     child_unavailable: '“{{name}}”的云端信息尚未加载。请刷新设备后重试。',
-    child_offline: '“{{name}}”离线。请恢复连接后重试。',
+    child_offline: '“{{name}}”未连接。请恢复连接后重试。',
     child_connection_unknown: '“{{name}}”的连接状态未知。请刷新设备状态后重试。',
     child_binding_missing: '“{{name}}”未与控制器绑定。请检查绑定后刷新。',
     child_binding_unconfirmed: '“{{name}}”与控制器的绑定尚未确认。请检查绑定后刷新。',
@@ -102,9 +102,9 @@ export const controllerCloud: Catalog['controllerCloud'] = {
   confirmImport: '确认导入',
   imported: '已导入',
   online: {
-    online: '云端在线',
-    offline: '云端离线',
-    unknown: '在线状态未知',
+    online: '已连接云端',
+    offline: '未连接云端',
+    unknown: '连接状态未知',
   },
   operation: {
     queued: '排队中',

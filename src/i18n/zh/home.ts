@@ -11,6 +11,7 @@ export const home: Catalog['home'] = {
   groupFailed: '灯光分组控制失败',
   emptyAreaTitle: '此区域没有在首页显示的设备',
   emptyTitle: '还没有设备',
+  devicesFailed: '设备加载失败',
   loadingDevices: '正在加载设备…',
   emptyAreaBody: '可在设备管理中更改区域和首页显示。',
   emptyBody: '添加灯具或控制器，开始管理这个庭院。',
@@ -67,6 +68,8 @@ export const home: Catalog['home'] = {
   toggleShortcut: '开关{{name}}',
   chooseFavorites: '添加常用分组和场景',
   chooseFavoritesHint: '在“场景”中点亮星标，即可在这里控制。',
+  favoritesFailed: '常用内容加载失败',
+  favoritesFailedHint: '点按重新加载。',
   manageGroupsScenes: '分组与场景',
   manageGroupsScenesHint: '在“场景”页创建和管理',
 }

@@ -61,7 +61,7 @@ export const yards: Catalog['yards'] = {
   deleting: '正在删除…',
   deleted: '庭院已删除',
   deleteFailed: '庭院删除失败',
-  danger: '危险操作',
+  danger: '无法撤销的操作',
   fromYardDelete: '移出庭院',
   about: '应用版本',
   basic: '基本信息',

@@ -28,7 +28,7 @@ export const ota = {
   cannotStart: "Can't start update",
   missingBinding: 'No Bluetooth binding was found. Reconnect the strip first.',
   startFailed: "Couldn't start update",
-  notAllowed: "Guests can't update firmware",
+  notAllowed: "Guests can't update firmware.",
   iosOnlyTitle: 'Update not available on this phone',
   iosOnlyBody: 'Firmware updates only work on iPhone for now.',
   unsupportedTitle: 'Update not supported',

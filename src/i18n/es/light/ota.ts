@@ -30,7 +30,7 @@ export const ota: Catalog['light']['ota'] = {
   cannotStart: 'No se puede iniciar la actualización',
   missingBinding: 'No hay una vinculación por Bluetooth. Vuelve a conectar la tira primero.',
   startFailed: 'No se pudo iniciar la actualización',
-  notAllowed: 'Los invitados no pueden actualizar el firmware',
+  notAllowed: 'Los invitados no pueden actualizar el firmware.',
   iosOnlyTitle: 'Actualización no disponible en este teléfono',
   iosOnlyBody: 'Por ahora el firmware solo se actualiza desde un iPhone.',
   unsupportedTitle: 'Actualización no compatible',

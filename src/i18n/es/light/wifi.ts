@@ -34,7 +34,7 @@ export const wifi: Catalog['light']['wifi'] = {
   readFailed: 'No se pudo leer el nombre del Wi-Fi actual. Escríbelo a mano.',
   configurable: 'Listo para configurar',
   verifying: 'Comprobando',
-  online: 'En línea',
+  online: 'Conectado',
   recentFail: 'El último intento falló',
   savedNetwork: 'Red guardada',
   unconfigured: 'Sin configurar',

@@ -47,7 +47,7 @@ export const diag: Catalog['tidro']['diag'] = {
   capSupported: 'Compatible',
   capUnsupported: 'El firmware no lo admite',
   capUnknown: 'Sin confirmar',
-  locatorOffline: 'No conectado',
+  locatorOffline: 'Sin conexión',
   locatorAssigned: 'Asignada',
   locatorTail: 'Asignada · {{suffix}}',
 }

@@ -123,7 +123,7 @@ export const tidro: Catalog['tidro'] = {
   standby: 'En pausa',
   listSep: ', ',
   zoneN: 'Zona {{n}}',
-  readOnlyTitle: 'Solo lectura',
+  readOnlyTitle: 'Los invitados solo pueden ver',
   picker,
   settings,
   diag,

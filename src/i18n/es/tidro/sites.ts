@@ -15,6 +15,6 @@ export const sites: Catalog['tidro']['sites'] = {
   later: 'Después: {{times}}',
   hiddenTitle: 'Las zonas desactivadas están ocultas',
   hiddenBody: 'Activa “Mostrar desactivadas” para volver a usarlas.',
-  offlineTitle: 'Dispositivo no conectado',
+  offlineTitle: 'Dispositivo sin conexión',
   offlineBody: 'Puedes editar nombres y fotos. Para activar o desactivar zonas, conecta el dispositivo.',
 }

@@ -27,7 +27,7 @@ export const ota: Catalog['light']['ota'] = {
   cannotStart: '无法开始升级',
   missingBinding: '未找到蓝牙绑定信息，请先重新连接灯带。',
   startFailed: '升级启动失败',
-  notAllowed: '访客不能升级固件',
+  notAllowed: '访客不能升级固件。',
   iosOnlyTitle: '此手机暂不支持升级',
   iosOnlyBody: '目前仅支持使用 iPhone 升级固件。',
   unsupportedTitle: '不支持升级',

@@ -33,7 +33,7 @@ export const wifi: Catalog['light']['wifi'] = {
   readFailed: '无法读取当前 Wi-Fi 名称，请手动输入。',
   configurable: '可以配网',
   verifying: '正在验证',
-  online: '在线',
+  online: '已连接',
   recentFail: '上次配网失败',
   savedNetwork: '网络已保存',
   unconfigured: '未配网',

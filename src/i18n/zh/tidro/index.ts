@@ -118,7 +118,7 @@ export const tidro: Catalog['tidro'] = {
   standby: '已暂停',
   listSep: '、',
   zoneN: '分区 {{n}}',
-  readOnlyTitle: '仅可查看',
+  readOnlyTitle: '访客只能查看',
   picker,
   settings,
   diag,
