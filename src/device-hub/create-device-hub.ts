@@ -48,6 +48,8 @@ export const emptyHubValues: DeviceHubValues = {
   scanState: 'stopped',
   loading: false,
   error: null,
+  scanError: null,
+  isCloudSilent: false,
 }
 
 export function createDeviceHub(dependencies: HubDependencies): DeviceHubStore {

@@ -48,6 +48,30 @@ describe('a light strip', () => {
     expect(await finished(hub.queryPendingStripCommand(deviceId))).toBe('none')
   })
 
+  test('is switched over Bluetooth after a restart without a network', async () => {
+    const garden = await hubGarden()
+    const first = await garden.openApp()
+    const deviceId = await addStrip(garden, first)
+    await finished(first.hub.disconnectDevice(deviceId))
+    first.stop()
+    garden.switches.faults.set('*', 'dropped')
+    await vi.advanceTimersByTimeAsync(60_000)
+
+    const { hub, get } = await garden.openApp()
+    const switchOn = () => finished(hub.execute({ deviceId }, 'light.power.set', { on: true }))
+    garden.radio.remove(garden.strip.id)
+    // The second one can't even be sent while nobody knows what became of the first.
+    for (const _ of ['first', 'second']) {
+      expect(await switchOn()).toMatchObject({ route: 'cloud', status: 'ambiguous' })
+      expect(get().isCloudSilent).toBe(true)
+    }
+
+    garden.radio.add(garden.strip)
+    garden.radio.faults = [{ at: 'connect', effect: { delayMs: 5_000 } }]
+    expect(await switchOn()).toMatchObject({ route: 'ble', status: 'confirmed' })
+    expect(garden.strip.state.isOn).toBe(true)
+  })
+
   test('is found again under another peripheral id', async () => {
     const garden = await hubGarden()
     const app = await garden.openApp()
@@ -316,6 +340,19 @@ describe('the yard’s devices', () => {
     garden.switches.faults.clear()
     await finished(hub.refreshHomeDevices())
     expect(get().error).toBeNull()
+  })
+
+  test('don’t hide that Bluetooth is off', async () => {
+    const garden = await hubGarden()
+    const { hub, get } = await garden.openApp()
+    garden.radio.setState('PoweredOff')
+    await expect(finished(hub.startScan())).rejects.toThrow('ble_powered_off')
+    await finished(hub.refreshHomeDevices())
+    expect(get()).toMatchObject({ scanError: 'ble_powered_off', error: null })
+
+    garden.radio.setState('PoweredOn')
+    await finished(hub.startScan())
+    expect(get().scanError).toBeNull()
   })
 
   test('tell their details', async () => {

@@ -67,8 +67,12 @@ export type DeviceHubValues = {
   scanState: BleScanState
   /** The devices of this scope are being read. */
   loading: boolean
-  /** Of the last refresh or scan that failed. */
+  /** Why the last refresh failed. */
   error: string | null
+  /** Why the last scan failed. */
+  scanError: string | null
+  /** Nobody answered when the cloud was last asked: there may be no network. */
+  isCloudSilent: boolean
 }
 
 export type ByDevice<Value> = Readonly<Record<string, Value>>

@@ -30,6 +30,13 @@ export type LocalDevice = {
   updatedAt: number
 }
 
+/** The id by which the cloud takes commands for a device; null for one that no garden has there. */
+export function boundCloudDeviceId(
+  device: Pick<LocalDevice, 'cloudBindingStatus' | 'cloudDeviceId'> | null,
+): string | null {
+  return (device?.cloudBindingStatus === 'bound' && device.cloudDeviceId?.trim()) || null
+}
+
 /** How a device is reached over Bluetooth. */
 export type BleBinding = {
   deviceId: string

@@ -1,7 +1,12 @@
 // Reads the yard's devices from the cloud and from this phone, brings this phone's records in step with the cloud's, and
 // shows the two together. The cloud's word counts for who is in the yard, the phone's for how a device is reached.
 
-import type { CloudDeviceListItem, CloudLightGroup, CloudScene } from '../../cloud'
+import {
+  type CloudDeviceListItem,
+  type CloudLightGroup,
+  type CloudScene,
+  isStatuslessRuntimeUnavailable,
+} from '../../cloud'
 import { failureText } from '../../device-control'
 import type { LocalDevice } from '../../domain'
 import { cleanUpAfterRemoval, withPhotoFolder } from '../clean-up'
@@ -81,6 +86,7 @@ export function createInventory(hub: HubBase): HubInventory {
 
     const { inventory, groups, scenes } = answers
     let { failure } = answers
+    hub.set({ isCloudSilent: isStatuslessRuntimeUnavailable(failure) })
     if (inventory) {
       removals.forgetBoundAgain(visit.scope, inventory.items)
       await removeStaleCopies(visit, staleCloudDeviceCaches(stored.devices, inventory.items), isWanted)

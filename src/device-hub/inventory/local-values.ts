@@ -56,7 +56,7 @@ export function localValues(
   }
 
   return {
-    devices,
+    devices: keepKnown(get().devices, devices),
     accountHardwareIds,
     bleBindings: byDevice(
       bindings.filter(({ deviceId }) => ids.has(deviceId)).map((binding) => [binding.deviceId, binding]),
@@ -72,6 +72,21 @@ export function localValues(
     ),
   }
 }
+
+/** A device that tells nothing new stays the same record, and so does their list: nothing is drawn again for it. */
+function keepKnown(known: readonly LocalDevice[], read: readonly LocalDevice[]): readonly LocalDevice[] {
+  const knownById = new Map(known.map((device) => [device.id, device]))
+  const devices = read.map((device) => {
+    const before = knownById.get(device.id)
+    return before && tellsTheSame(before, device) ? before : device
+  })
+  const isSameList = devices.length === known.length && devices.every((device, at) => device === known[at])
+  return isSameList ? known : devices
+}
+
+/** Every look into the cloud changes `updatedAt`. */
+const tellsTheSame = (one: LocalDevice, other: LocalDevice) =>
+  JSON.stringify({ ...one, updatedAt: 0 }) === JSON.stringify({ ...other, updatedAt: 0 })
 
 /** The cloud's groups name their members by cloud id. */
 export const localIdsByCloudId = (devices: readonly LocalDevice[]): ReadonlyMap<string, string> =>

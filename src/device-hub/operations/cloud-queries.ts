@@ -1,7 +1,7 @@
 // What the cloud knows of a single device.
 
 import type { CloudDeviceDetail } from '../../cloud'
-import { lightStripReferenceRevision } from '../../domain'
+import { boundCloudDeviceId, lightStripReferenceRevision } from '../../domain'
 import type { DeviceHubOperations } from '../hub'
 import type { HubContext, YardVisit } from '../hub-context'
 import {
@@ -11,7 +11,6 @@ import {
 } from '../inventory/cloud-power'
 import { cloudPresenceFromDetail } from '../inventory/cloud-presence'
 import { deviceCloudDetailTracer as tracer } from '../inventory/tracers'
-import { boundCloudDeviceId } from '../runtime/bindings'
 
 type Operations = Pick<
   DeviceHubOperations,

@@ -8,6 +8,7 @@ import type { HubContext, YardVisit } from '../hub-context'
 import { confirmedCloudPowerReportFromReceipt } from '../inventory/cloud-power'
 import { saveLightCapabilities } from '../light-capabilities'
 import { sessionSnapshotOf } from '../runtime/device-runtime-store'
+import { reachWhileCloudIsSilent } from './listening'
 
 export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperations, 'execute'> {
   const { runtime, runtimeStore, simulatedStrip, cloudPower } = hub
@@ -28,6 +29,10 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
         // A phone that scans connects badly.
         await hub.get().stopScan()
         assertCurrent()
+        if (action === 'light.power.set' && routePreference === 'auto') {
+          await reachWhileCloudIsSilent(hub, visit, target)
+          assertCurrent()
+        }
         const receipt = await runtime.applicationService.execute(visit.scope, target, action, parameters, {
           routePreference,
           assertCurrent,
@@ -56,7 +61,12 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
       visit.confirm()
       cloudPower.apply(deviceId, report)
     }
-    const { route, status, result } = receipt
+    const { route, status, result, errorCode } = receipt
+    const isSilent = errorCode === 'runtime_unavailable'
+    const hasAnswered = status === 'confirmed' || status === 'accepted'
+    // Of any other failure nobody knows whether the cloud was asked at all.
+    if (route === 'cloud' && (isSilent || hasAnswered) && visit.isCurrent())
+      hub.set({ isCloudSilent: isSilent })
     const isShown = result?.powerReportedReadback === 'matched'
     if (route === 'cloud' && status === 'confirmed' && !isShown)
       await cloudPower.readBack(visit, deviceId, on)

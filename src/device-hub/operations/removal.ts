@@ -2,11 +2,10 @@
 
 import type { DeviceRemovalRequest, DeviceRemovalResult } from '../../cloud'
 import { failureText } from '../../device-control'
-import type { LocalDevice } from '../../domain'
+import { boundCloudDeviceId, type LocalDevice } from '../../domain'
 import { deletePhotos, forgetUnboundCredential, withPhotoFolder } from '../clean-up'
 import type { DeviceHubOperations, RemoveDeviceOptions } from '../hub'
 import type { HubContext, YardVisit } from '../hub-context'
-import { boundCloudDeviceId } from '../runtime/bindings'
 import { finishMobileDeviceRemoval, removeMobileDeviceCloudFirst } from './removal-sequence'
 
 type Operations = Pick<DeviceHubOperations, 'removeDevice' | 'removeCloudDevice'>

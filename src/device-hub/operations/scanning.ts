@@ -56,7 +56,7 @@ export function createScanOperations(hub: HubContext): Pick<DeviceHubOperations,
       await visit.after(stopped)
       if (wish !== wishes) return
       runtimeStore.getState().clearDiscovered()
-      set({ error: null })
+      set({ scanError: null })
       const whileCurrent =
         <News>(take: (news: News) => void) =>
         (news: News) => {
@@ -69,7 +69,7 @@ export function createScanOperations(hub: HubContext): Pick<DeviceHubOperations,
             void followLocator(visit, peripheral)
           }),
           onStateChange: whileCurrent((state) => runtimeStore.getState().setScanState(state)),
-          onError: whileCurrent((failure) => set({ error: failure.message })),
+          onError: whileCurrent((failure) => set({ scanError: failure.message })),
         },
         { durationMs: scanDurationMs, allowDuplicates: false },
       )
@@ -77,7 +77,7 @@ export function createScanOperations(hub: HubContext): Pick<DeviceHubOperations,
       try {
         await scan
       } catch (failure) {
-        if (visit.isCurrent()) set({ error: failureText(failure) })
+        if (visit.isCurrent()) set({ scanError: failureText(failure) })
         throw failure
       }
     }),

@@ -1,8 +1,7 @@
-import type { LocalDevice } from '../../domain'
+import { boundCloudDeviceId, type LocalDevice } from '../../domain'
 import type { DeviceMetadataPatch } from '../../storage/local-device-repository'
 import type { DeviceHubOperations } from '../hub'
 import type { HubContext, YardVisit } from '../hub-context'
-import { boundCloudDeviceId } from '../runtime/bindings'
 
 type Settings = Required<DeviceMetadataPatch>
 

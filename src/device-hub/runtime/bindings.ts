@@ -7,7 +7,7 @@ import {
   type LightCloudBinding,
   MULTI_CHANNEL_CONTROLLER_DRIVER_ID,
 } from '../../cloud-control'
-import type { LocalDevice } from '../../domain'
+import { boundCloudDeviceId, type LocalDevice } from '../../domain'
 import {
   type AdvertisedTidroDevice,
   isTidroModel,
@@ -72,11 +72,6 @@ export function createBindingResolvers({ localDevices, tidroData, cloudPresenceB
       }
     },
   }
-}
-
-/** Null unless the cloud has the device in a yard. */
-export function boundCloudDeviceId(device: LocalDevice | null): string | null {
-  return (device?.cloudBindingStatus === 'bound' && device.cloudDeviceId?.trim()) || null
 }
 
 const unheardPeripheral = (peripheralId: string, name: string): BleAdvertisement => ({

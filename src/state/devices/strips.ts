@@ -7,7 +7,7 @@ import {
   deviceRuntimeStore,
   sessionSnapshotOf,
 } from '../../device-hub'
-import type { LocalDevice } from '../../domain'
+import { boundCloudDeviceId, type LocalDevice } from '../../domain'
 import {
   aggregateLightGroupPower,
   effectiveLightConnectionState,
@@ -27,9 +27,8 @@ type Sessions = Pick<DeviceRuntimeState, 'sessions'>
 /** A presence that was heard before the device left the cloud no longer counts. */
 export const isOnlineInCloud = (
   { cloudPresence }: Pick<DeviceHub, 'cloudPresence'>,
-  { id, cloudBindingStatus, cloudDeviceId }: Pick<LocalDevice, 'id' | 'cloudBindingStatus' | 'cloudDeviceId'>,
-): boolean =>
-  cloudPresence[id] === 'online' && cloudBindingStatus === 'bound' && Boolean(cloudDeviceId?.trim())
+  device: Pick<LocalDevice, 'id' | 'cloudBindingStatus' | 'cloudDeviceId'>,
+): boolean => cloudPresence[device.id] === 'online' && boundCloudDeviceId(device) !== null
 
 /** "ready" only while the strip can take commands. */
 export function stripConnection(

@@ -1,7 +1,7 @@
 // Which lights can be put together into one group.
 
 import type { ControllerEndpoint, MultiChannelController } from '../../cloud-control'
-import type { LocalDevice } from '../../domain/local-device'
+import { boundCloudDeviceId, type LocalDevice } from '../../domain/local-device'
 import { isMockLightStripDevice } from '../preview'
 
 export type GroupDeviceOption = {
@@ -30,14 +30,13 @@ export const buildGroupDeviceOptions = (
 ]
 
 function stripOption(strip: LocalDevice): GroupDeviceOption {
-  const isBound = strip.cloudBindingStatus === 'bound' && strip.cloudDeviceId?.trim()
   return {
     key: JSON.stringify(['strip', strip.id]),
     type: 'light-strip',
     name: strip.displayName,
     subtitle: strip.model,
     strip,
-    ...(!isBound && { disabledReason: 'cloud_binding_missing' }),
+    ...(boundCloudDeviceId(strip) === null && { disabledReason: 'cloud_binding_missing' }),
   }
 }
 

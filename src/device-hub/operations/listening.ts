@@ -1,0 +1,34 @@
+// A command goes to the cloud before it goes to a strip that nobody has heard lately. Where the cloud doesn't answer, as
+// in a garden without a network, that would be the end of it. So the phone listens for the strip first, and connects it
+// once it's heard: the command then takes that way.
+
+import { sameBleId } from '../../ble'
+import {
+  type CommandTarget,
+  discoverVerifiedLightPeripheral,
+  isLightOtaExclusive,
+} from '../../device-control'
+import type { HubContext, YardVisit } from '../hub-context'
+import { sessionSnapshotOf } from '../runtime/device-runtime-store'
+
+/** Strips nearby are heard several times in it. */
+const listeningMs = 2_000
+
+export async function reachWhileCloudIsSilent(
+  hub: HubContext,
+  visit: YardVisit,
+  { deviceId }: CommandTarget,
+) {
+  const { get, runtime, runtimeStore } = hub
+  const locator = get().bleBindings[deviceId]?.peripheralLocator
+  const isConnected = sessionSnapshotOf(runtimeStore.getState(), locator)?.state === 'ready'
+  if (!get().isCloudSilent || !locator || isConnected || isLightOtaExclusive(deviceId)) return
+  const isSought = ({ peripheralId }: { peripheralId: string }) => sameBleId(peripheralId, locator)
+  try {
+    await visit.after(discoverVerifiedLightPeripheral(runtime.central, isSought, listeningMs))
+    // With the time that a distant strip needs: the command itself would soon turn to the cloud.
+    await get().connectDevice(deviceId)
+  } catch {
+    // It may still be reached through the cloud.
+  }
+}
