@@ -4,15 +4,23 @@ import { useTx } from '../i18n'
 import { useCorvane } from '../state/account'
 import { Message, PrimaryButton } from '../ui'
 
-type LoadFailureProps = { title: string; onReload: () => void }
+type LoadFailureProps = {
+  title: string
+  /** What may help, where that isn't the connection. */
+  body?: string
+  /** "retry" where more than reading is tried again. */
+  action?: 'reload' | 'retry'
+  onReload: () => void
+}
 
 /** In place of what couldn't be read. */
-export function LoadFailure({ title, onReload }: LoadFailureProps) {
+export function LoadFailure({ title, body, action = 'reload', onReload }: LoadFailureProps) {
   const t = useTx()
+  const checkConnection = t(action === 'retry' ? 'errors.screenNotLoadedBody' : 'yards.loadFailedBody')
   return (
-    <Message icon={WarningCircleIcon} isFailure title={title} body={t('yards.loadFailedBody')}>
+    <Message icon={WarningCircleIcon} isFailure title={title} body={body ?? checkConnection}>
       <PrimaryButton
-        label={t('common.reload')}
+        label={t(`common.${action}`)}
         icon={ArrowClockwiseIcon}
         kind="secondary"
         onPress={onReload}

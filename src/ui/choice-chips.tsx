@@ -7,15 +7,17 @@ type ChoiceChipsProps<Option extends string> = {
   /** Each text is the label and the value at once. */
   options: readonly Option[]
   value: string
+  disabled?: boolean
   onChange: (option: Option) => void
 }
 
 export const ChoiceChips = <Option extends string>({
   options,
   value,
+  disabled = false,
   onChange,
 }: ChoiceChipsProps<Option>) => (
-  <View role="radiogroup" style={styles.chips}>
+  <View role="radiogroup" style={[styles.chips, disabled && styles.disabled]}>
     {options.map((option) => {
       const isChosen = option === value
       return (
@@ -23,6 +25,7 @@ export const ChoiceChips = <Option extends string>({
           key={option}
           role="radio"
           aria-checked={isChosen}
+          disabled={disabled}
           onPress={() => onChange(option)}
           style={({ pressed }) => [styles.chip, isChosen && styles.chosenChip, pressed && styles.pressed]}
         >
@@ -51,6 +54,7 @@ const styles = StyleSheet.create({
   },
   // Its check mark takes the place of some padding, so that no chip moves when the choice does.
   chosenChip: { paddingHorizontal: 10, backgroundColor: darkColors.amberSoft },
+  disabled: { opacity: 0.42 },
   pressed: { opacity: 0.72 },
   text: { flexShrink: 1, fontSize: 12, lineHeight: 18, textAlign: 'center', color: darkColors.mutedStrong },
   chosenText: { fontWeight: '600', color: darkColors.amberText },

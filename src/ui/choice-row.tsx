@@ -9,6 +9,7 @@ type ChoiceRowProps = {
   title: string
   subtitle?: string
   isChosen: boolean
+  disabled?: boolean
   onPress: () => void
   /** What screen readers say in place of the texts. */
   'aria-label'?: string
@@ -20,6 +21,7 @@ export const ChoiceRow = ({
   title,
   subtitle,
   isChosen,
+  disabled = false,
   onPress,
   ...props
 }: ChoiceRowProps) => (
@@ -27,8 +29,14 @@ export const ChoiceRow = ({
     role="radio"
     aria-checked={isChosen}
     aria-label={props['aria-label']}
+    disabled={disabled}
     onPress={onPress}
-    style={({ pressed }) => [styles.row, isChosen && styles.chosen, pressed && styles.pressed]}
+    style={({ pressed }) => [
+      styles.row,
+      isChosen && styles.chosen,
+      disabled && !isChosen && styles.disabled,
+      pressed && styles.pressed,
+    ]}
   >
     {RowIcon && <RowIcon size={20} color={isChosen ? darkColors.amberText : darkColors.muted} />}
     <View style={styles.texts}>
@@ -52,6 +60,7 @@ const styles = StyleSheet.create({
     outlineOffset: -3,
   },
   chosen: { backgroundColor: darkColors.amberSoft },
+  disabled: { opacity: 0.42 },
   pressed: { opacity: 0.72 },
   texts: { flex: 1, gap: 2 },
   title: { fontSize: 13, lineHeight: 20, fontWeight: '600', color: darkColors.text },

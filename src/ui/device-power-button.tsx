@@ -8,6 +8,8 @@ type DevicePowerButtonProps = {
   onPress: () => void
   label: string
   disabled?: boolean
+  /** Looks disabled, but a press tells why nothing is switched. */
+  isRefusing?: boolean
   /** A command is on its way. */
   pending?: boolean
   scale?: number
@@ -18,7 +20,7 @@ type DevicePowerButtonProps = {
 
 /** Only reports a press: it changes when its owner passes the new state. */
 export function DevicePowerButton(props: DevicePowerButtonProps) {
-  const { state, onPress, label, disabled = false, pending = false } = props
+  const { state, onPress, label, disabled = false, isRefusing = false, pending = false } = props
   const { scale = 1, iconScale = 1, elevated = false, circular = false } = props
   const isSelected = state === 'on' || state === 'mixed'
   const height = (circular ? 52 : 32) * scale
@@ -40,7 +42,7 @@ export function DevicePowerButton(props: DevicePowerButtonProps) {
         circular && isSelected && styles.circularSelected,
         elevated && styles.elevated,
         elevated && isSelected && styles.elevatedSelected,
-        disabled && styles.disabled,
+        (disabled || isRefusing) && styles.disabled,
         pressed && styles.pressed,
       ]}
     >

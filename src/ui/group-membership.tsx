@@ -12,6 +12,7 @@ import { Footer } from './footer'
 import { GardenSwitch } from './garden-switch'
 import { groupMembershipEditorStyles as styles } from './group-membership-styles'
 import { LargeSectionHeader, TextLink } from './links'
+import { areAllChosen, withAllToggled, withToggled } from './member-selection'
 import { Row } from './row'
 import { SearchBox } from './search-box'
 import { Message } from './states'
@@ -21,7 +22,6 @@ export type MemberCandidate = {
   name: string
   detail: string
   isOn: boolean
-  isChosen: boolean
   /** It can't belong to the group. */
   isUnfit?: boolean
 }
@@ -29,36 +29,32 @@ export type MemberCandidate = {
 type MemberChoiceProps = {
   /** Those that the search finds. */
   candidates: readonly MemberCandidate[]
-  /** Of all that are chosen, found or not. */
-  count: number
+  /** All that are chosen, found or not. */
+  memberIds: readonly string[]
   search: string
   onSearch: (text: string) => void
   /** Nobody may choose; looking for something is still allowed. */
-  disabled?: boolean
-  isSaving?: boolean
-  onToggle: (id: string) => void
-  /** Chooses all that are found, or none of them when all are chosen. */
-  onToggleAll: () => void
+  disabled: boolean
+  isSaving: boolean
+  onChange: (memberIds: string[]) => void
 }
 
 export function MemberChoice(props: MemberChoiceProps) {
-  const { candidates, count, search, onSearch, isSaving = false, onToggle, onToggleAll } = props
+  const { candidates, memberIds, search, onSearch, isSaving, onChange } = props
   const t = useTx()
   const isLocked = props.disabled || isSaving
-  const fitting = candidates.filter(({ isUnfit }) => !isUnfit)
-  const areAllChosen = fitting.length > 0 && fitting.every(({ isChosen }) => isChosen)
 
   return (
     <View style={styles.members}>
       <View style={styles.toolbar}>
         <View style={styles.title}>
           <LargeSectionHeader label={t('mcl.chooseMembers')} />
-          <Text style={styles.detail}>{t('mcl.selectedMembersShort', { count })}</Text>
+          <Text style={styles.detail}>{t('mcl.selectedMembersShort', { count: memberIds.length })}</Text>
         </View>
         <TextLink
-          label={t(areAllChosen ? 'mcl.clearVisible' : 'mcl.selectVisible')}
-          disabled={isLocked || fitting.length === 0}
-          onPress={onToggleAll}
+          label={t(areAllChosen(memberIds, candidates) ? 'mcl.clearVisible' : 'mcl.selectVisible')}
+          disabled={isLocked || candidates.every(({ isUnfit }) => isUnfit)}
+          onPress={() => onChange(withAllToggled(memberIds, candidates))}
         />
       </View>
       <SearchBox
@@ -75,8 +71,9 @@ export function MemberChoice(props: MemberChoiceProps) {
             <MemberRow
               key={id}
               {...candidate}
+              isChosen={memberIds.includes(id)}
               disabled={isLocked || isUnfit === true}
-              onPress={() => onToggle(id)}
+              onPress={() => onChange(withToggled(memberIds, id))}
             />
           ))}
         </View>

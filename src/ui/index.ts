@@ -26,16 +26,13 @@ export { Footer } from './footer'
 export { GardenSwitch } from './garden-switch'
 export { GradientView } from './gradient-view'
 export { LightGroupHeroCard, type LightGroupMember, LightGroupMembersCard, LightRow } from './group-cards'
-export {
-  HomeFavoriteRow,
-  type MemberCandidate,
-  MemberChoice,
-  MemberRow,
-  MembershipFooter,
-} from './group-membership'
+export { GroupEditorPage } from './group-editor-page'
+export { MemberRow } from './group-membership'
 export { groupMembershipEditorStyles } from './group-membership-styles'
 export { GroupIcon, type Icon, type IconProps, LightingDeviceIcon, StripDeviceIcon } from './icons'
 export { LargeSectionHeader, TextLink } from './links'
+export { longList } from './long-list'
+export { withToggled } from './member-selection'
 export { PasswordField } from './password-field'
 export { Picture } from './picture'
 export { PullToRefresh } from './pull-to-refresh'
@@ -55,6 +52,7 @@ export { darkColors, radii, spacing, typography } from './theme'
 export { ToastBanner, ToastHost, ToastHostLayer } from './toast-host'
 export { uiStyles } from './ui-styles'
 export { UpdateCard } from './update-card'
+export { useIsRoomy } from './use-is-roomy'
 export { useSpoken } from './use-spoken'
 export { WeekdayRow } from './weekday-row'
 export { InlineWheelPicker, type WheelColumnDescription } from './wheel-picker'

@@ -1,4 +1,3 @@
-import { useId } from 'react'
 import {
   Image,
   type ImageSourcePropType,
@@ -7,7 +6,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native'
-import { Defs, LinearGradient, Rect, Stop, Svg } from 'react-native-svg'
+import { gradient } from '../platform/gradient'
 import { darkColors } from './theme'
 
 type PictureProps = {
@@ -31,68 +30,23 @@ export const Picture = ({ source, isLit = true, shade, label, style }: PicturePr
       aria-label={label}
       style={[styles.image, !isLit && styles.unlit]}
     />
-    {shade && <Shade {...shades[shade]} />}
+    {shade && <View style={[styles.shade, shades[shade]]} />}
   </View>
 )
 
-type ShadeProps = {
-  color: string
-  /** Place and opacity, both from 0 to 1. */
-  stops: readonly (readonly [number, number])[]
-  isHorizontal?: boolean
-}
-
 /** One smooth run of a colour: over a picture, flat bands would show. */
-function Shade({ color, stops, isHorizontal = false }: ShadeProps) {
-  const id = useId()
-  const end = isHorizontal ? { x2: '1', y2: '0' } : { x2: '0', y2: '1' }
-
-  return (
-    <View style={styles.shade}>
-      <Svg width="100%" height="100%">
-        <Defs>
-          <LinearGradient id={id} x1="0" y1="0" {...end}>
-            {stops.map(([offset, opacity]) => (
-              <Stop key={offset} offset={offset} stopColor={color} stopOpacity={opacity} />
-            ))}
-          </LinearGradient>
-        </Defs>
-        <Rect width="100%" height="100%" fill={`url(#${id})`} />
-      </Svg>
-    </View>
-  )
-}
-
-const shades: Record<'line' | 'intoGround' | 'intoCard', ShadeProps> = {
+const shades = StyleSheet.create({
   /** For one line at the lower edge. */
-  line: {
-    color: '#080D12',
-    stops: [
-      [0.42, 0],
-      [1, 0.82],
-    ],
-  },
+  line: gradient('linear-gradient(to bottom, #080D1200 42%, #080D12D1 100%)'),
   /** Ends in the colour of a card's inner part, on which larger words stand. */
-  intoGround: {
-    color: darkColors.cardSecondary,
-    stops: [
-      [0.4, 0],
-      [0.7, 0.5],
-      [0.95, 1],
-    ],
-  },
-  /** For a picture at the left of a card. */
-  intoCard: {
-    color: darkColors.cardPrimary,
-    isHorizontal: true,
-    stops: [
-      [0, 0],
-      [0.3, 0.1],
-      // A little before the picture's end, whose edge would show otherwise.
-      [0.96, 1],
-    ],
-  },
-}
+  intoGround: gradient(
+    `linear-gradient(to bottom, ${darkColors.cardSecondary}00 40%, ${darkColors.cardSecondary}80 70%, ${darkColors.cardSecondary} 95%)`,
+  ),
+  /** For a picture at the left of a card. Ends a little before the picture, whose edge would show otherwise. */
+  intoCard: gradient(
+    `linear-gradient(to right, ${darkColors.cardPrimary}00, ${darkColors.cardPrimary}1A 30%, ${darkColors.cardPrimary} 96%)`,
+  ),
+})
 
 const styles = StyleSheet.create({
   picture: { overflow: 'hidden', backgroundColor: darkColors.ink900 },

@@ -36,7 +36,7 @@ export function SearchBox({ placeholder, value, editable = true, onChange }: Sea
             size={18}
             diameter={44}
             variant="plain"
-            aria-label={t('common.clear')}
+            aria-label={t('schedule.clearTargetSearch')}
             onPress={() => onChange('')}
           />
         ) : null

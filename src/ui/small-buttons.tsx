@@ -10,6 +10,8 @@ type SmallButtonProps = {
   /** What screen readers say, where the label alone doesn't tell what it is for. */
   'aria-label'?: string
   disabled?: boolean
+  /** Looks disabled, but a press tells why nothing happens. */
+  isRefusing?: boolean
   /** Its work is on the way: it keeps its size and shows a spinner. */
   isRunning?: boolean
   /** What it set going is still going. */
@@ -19,7 +21,8 @@ type SmallButtonProps = {
 
 /** The grey button inside a card. */
 export const SmallButton = (props: SmallButtonProps) => {
-  const { label, icon: ButtonIcon, disabled = false, isRunning = false, isOn = false, onPress } = props
+  const { label, icon: ButtonIcon, disabled = false, isRefusing = false, onPress } = props
+  const { isRunning = false, isOn = false } = props
   return (
     <Pressable
       role="button"
@@ -31,7 +34,7 @@ export const SmallButton = (props: SmallButtonProps) => {
       style={({ pressed }) => [
         styles.small,
         isOn && styles.on,
-        disabled && styles.disabled,
+        (disabled || isRefusing) && styles.disabled,
         pressed && styles.pressed,
       ]}
     >

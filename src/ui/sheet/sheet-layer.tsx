@@ -27,7 +27,8 @@ export function SheetLayer(props: SheetLayerProps) {
   const unreachable = { 'aria-hidden': isCovered, inert: isCovered }
 
   return (
-    <View style={styles.layer} {...unreachable}>
+    // Browsers put the focus on the first thing of a window that takes it, which would be the backdrop.
+    <View tabIndex={-1} style={styles.layer} {...unreachable}>
       <Animated.View
         style={[styles.backdrop, { backgroundColor: backdropColor, opacity: sheet.motion.dim }]}
       />
@@ -64,7 +65,7 @@ export function SheetLayer(props: SheetLayerProps) {
 }
 
 const styles = StyleSheet.create({
-  layer: { ...StyleSheet.absoluteFill, pointerEvents: 'box-none' },
+  layer: { ...StyleSheet.absoluteFill, outlineWidth: 0, pointerEvents: 'box-none' },
   backdrop: { ...StyleSheet.absoluteFill, pointerEvents: 'none' },
   outside: { ...StyleSheet.absoluteFill, outlineOffset: -6 },
   aboveKeyboard: { ...StyleSheet.absoluteFill, justifyContent: 'flex-end', pointerEvents: 'box-none' },

@@ -1,0 +1,101 @@
+import type { ReactNode } from 'react'
+import { View } from 'react-native'
+import { useTx } from '../i18n'
+import { GlassCard } from './card'
+import { Field } from './field'
+import { HomeFavoriteRow, type MemberCandidate, MemberChoice, MembershipFooter } from './group-membership'
+import { groupMembershipEditorStyles as styles } from './group-membership-styles'
+import { Screen } from './screen'
+import { ScreenHeader } from './screen-header'
+import { ViewOnlyNotice } from './states'
+
+type GroupEditorPageProps = {
+  isNew: boolean
+  /** Whose lights these are, or which. */
+  subtitle: string
+  name: string
+  onNameChange: (name: string) => void
+  isFavorite: boolean
+  areFavoritesLoaded: boolean
+  onFavoriteChange: (isFavorite: boolean) => void
+  /** Those that the search finds. */
+  candidates: readonly MemberCandidate[]
+  /** All that are chosen, found or not. */
+  memberIds: readonly string[]
+  onMembersChange: (memberIds: string[]) => void
+  search: string
+  onSearch: (text: string) => void
+  /** Whoever may not still sees what the group is made of. */
+  mayEdit: boolean
+  isSaving: boolean
+  canSave: boolean
+  onSave: () => void
+  /** Left out for a group that isn't there yet. */
+  onDissolve?: () => void
+  onBack: () => void
+  /** In place of the usual one. */
+  margin?: number
+  /** Above the form. */
+  status?: ReactNode
+  /** What else decides about the members. */
+  children?: ReactNode
+}
+
+/** Joins lights into a group, whatever they hang on. */
+export function GroupEditorPage(props: GroupEditorPageProps) {
+  const { isNew, mayEdit, isSaving, memberIds, margin, onDissolve } = props
+  const t = useTx()
+  const isLocked = !mayEdit || isSaving
+  const margins = margin !== undefined && { paddingHorizontal: margin }
+
+  return (
+    <>
+      <ScreenHeader
+        title={t(isNew ? 'mcl.createGroup' : 'mcl.editGroup')}
+        subtitle={props.subtitle}
+        onBack={() => {
+          if (!isSaving) props.onBack()
+        }}
+      />
+      <Screen contentStyle={[styles.page, margins]}>
+        {!mayEdit && <ViewOnlyNotice />}
+        {props.status}
+        <GlassCard flat>
+          <View style={styles.field}>
+            <Field
+              label={t('management.name')}
+              placeholder={t('mcl.groupNamePlaceholder')}
+              maxLength={100}
+              value={props.name}
+              editable={!isLocked}
+              onChangeText={props.onNameChange}
+            />
+          </View>
+          <HomeFavoriteRow
+            value={props.isFavorite}
+            disabled={isLocked || !props.areFavoritesLoaded}
+            onChange={props.onFavoriteChange}
+          />
+        </GlassCard>
+        {props.children}
+        <MemberChoice
+          candidates={props.candidates}
+          memberIds={memberIds}
+          search={props.search}
+          onSearch={props.onSearch}
+          disabled={!mayEdit}
+          isSaving={isSaving}
+          onChange={props.onMembersChange}
+        />
+      </Screen>
+      <MembershipFooter
+        count={memberIds.length}
+        isSaving={isSaving}
+        canSave={mayEdit && props.canSave}
+        onSave={props.onSave}
+        onDissolve={mayEdit ? onDissolve : undefined}
+        style={margins}
+      />
+    </>
+  )
+}
