@@ -32,6 +32,7 @@ type LocalDeviceCardProps = {
   sessionState: BleSessionState | null
   isOnlineInCloud: boolean
   area: string
+  canControl?: boolean
   pending: boolean
   onOpen: () => void
   onToggle: (on: boolean) => void
@@ -39,7 +40,8 @@ type LocalDeviceCardProps = {
 
 /** A light strip or an irrigation controller. */
 export function LocalDeviceCard(props: LocalDeviceCardProps) {
-  const { device, isOn, sessionState, isOnlineInCloud, area, pending, onOpen, onToggle } = props
+  const { device, isOn, sessionState, isOnlineInCloud, area, onOpen, onToggle } = props
+  const { canControl = true, pending } = props
   const t = useTx()
   const name = device.displayName
   const isStrip = device.kind === 'light-strip'
@@ -65,6 +67,7 @@ export function LocalDeviceCard(props: LocalDeviceCardProps) {
             state={isOn ? 'on' : 'off'}
             label={t(isOn ? 'power.turnOffNamed' : 'power.turnOnNamed', { name })}
             pending={pending}
+            isRefusing={!canControl}
             scale={homeScale}
             onPress={() => onToggle(!isOn)}
           />
@@ -130,9 +133,14 @@ export function ControllerHomeCard(props: ControllerHomeCardProps) {
 const onlyCloud = ['wifi'] as const
 const noRoutes = [] as const
 
-type ChannelCardProps = { channel: YardChannel; onAction: () => void; onOpen: () => void }
+type ChannelCardProps = {
+  channel: YardChannel
+  canControl?: boolean
+  onAction: () => void
+  onOpen: () => void
+}
 
-export function ChannelCard({ channel, onAction, onOpen }: ChannelCardProps) {
+export function ChannelCard({ channel, canControl = true, onAction, onOpen }: ChannelCardProps) {
   const t = useTx()
   const { name, type, area, mode, on, sensitive } = channel
   const isGate = type === '庭院门' || type === '车库门'
@@ -160,6 +168,7 @@ export function ChannelCard({ channel, onAction, onOpen }: ChannelCardProps) {
             label={t(isGate ? (on ? 'common.opened' : 'common.open') : 'common.execute')}
             icon={LockKeyIcon}
             isOn={on}
+            isRefusing={!canControl}
             aria-label={t('home.executeShortcut', { name })}
             onPress={onAction}
           />
@@ -167,6 +176,7 @@ export function ChannelCard({ channel, onAction, onOpen }: ChannelCardProps) {
           <DevicePowerButton
             state={on ? 'on' : 'off'}
             label={t(on ? 'power.turnOffNamed' : 'power.turnOnNamed', { name })}
+            isRefusing={!canControl}
             scale={homeScale}
             onPress={onAction}
           />

@@ -2,7 +2,7 @@
 
 import type { MultiChannelController } from '../../cloud-control'
 import { useTx } from '../../i18n'
-import { useCorvane } from '../../state/account'
+import { useCorvane, useMayControl } from '../../state/account'
 import { useControllers } from '../../state/controllers'
 import {
   isOnlineInCloud,
@@ -18,13 +18,12 @@ import type { HomeCardEntry } from './home-cards'
 import type { ChannelActions } from './use-channel-actions'
 import { type HomeSwitches, useBusy } from './use-home-switches'
 
-type HomeCardProps = {
-  entry: Pick<HomeCardEntry, 'type' | 'id'>
+export type HomeCardProps = Pick<HomeCardEntry, 'type' | 'id'> & {
   switches: HomeSwitches
   channelActions: ChannelActions
 }
 
-export function HomeCard({ entry: { type, id }, switches, channelActions }: HomeCardProps) {
+export function HomeCard({ type, id, switches, channelActions }: HomeCardProps) {
   switch (type) {
     case 'real-light-strip':
       return <StripCard id={id} switches={switches} />
@@ -45,6 +44,7 @@ function StripCard({ id, switches }: CardProps) {
   const isOnline = useDevices((hub) => device !== undefined && isOnlineInCloud(hub, device))
   const sessionState = useStripConnection(id)
   const isOn = useStripPower(id) ?? false
+  const canControl = useMayControl()
   const busy = useBusy(switches.action, id)
   const area = useAreaName(device)
   if (!device) return null
@@ -56,6 +56,7 @@ function StripCard({ id, switches }: CardProps) {
       sessionState={sessionState}
       isOnlineInCloud={isOnline}
       area={area}
+      canControl={canControl}
       pending={busy !== null}
       onOpen={() => navigation.navigate('LightDevice', { lightId: id })}
       onToggle={(on) => switches.toggleStrip(device, on)}
@@ -111,11 +112,13 @@ function ControllerCard({ id, switches }: CardProps) {
 function DraftChannelCard({ channelId, actions }: { channelId: number; actions: ChannelActions }) {
   const navigation = useAppNavigation()
   const channel = useGarden(({ activeYard }) => activeYard.channels.find(({ id }) => id === channelId))
+  const canControl = useGarden((garden) => garden.canControl)
   if (!channel) return null
 
   return (
     <ChannelCard
       channel={channel}
+      canControl={canControl}
       onAction={() => actions.act(channel)}
       onOpen={() => navigation.navigate('ChannelEditor', { channelId })}
     />

@@ -94,10 +94,14 @@ export const sortHomeCards = (entries: readonly HomeCardEntry[]): HomeCardEntry[
 export function resolveHomeListState({
   cardCount,
   loading,
+  hasFailed = false,
 }: {
   cardCount: number
   loading: boolean
-}): 'content' | 'loading' | 'empty' {
+  /** Not everything could be read: nobody knows whether there is nothing. */
+  hasFailed?: boolean
+}): 'content' | 'loading' | 'failed' | 'empty' {
   if (cardCount > 0) return 'content'
-  return loading ? 'loading' : 'empty'
+  if (loading) return 'loading'
+  return hasFailed ? 'failed' : 'empty'
 }

@@ -1,15 +1,26 @@
 // Everything above the home tab's devices.
 
+import { ArrowClockwiseIcon } from 'phosphor-react-native/src/icons/ArrowClockwise'
 import { BellIcon } from 'phosphor-react-native/src/icons/Bell'
 import { CaretDownIcon } from 'phosphor-react-native/src/icons/CaretDown'
 import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { SparkleIcon } from 'phosphor-react-native/src/icons/Sparkle'
+import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
+import type { ReactNode } from 'react'
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../i18n'
 import { allAreas, useGarden } from '../../state/garden'
 import { homeShortcutKey } from '../../state/home-shortcut-favorites'
-import { ChipRow, darkColors, GlassCard, IconButton, LargeSectionHeader, Pressable } from '../../ui'
+import {
+  ChipRow,
+  darkColors,
+  GlassCard,
+  type Icon,
+  IconButton,
+  LargeSectionHeader,
+  Pressable,
+} from '../../ui'
 import { useAppNavigation } from '../navigation'
 import { HomeExecutionUpdates } from '../scenes'
 import { homeScale, scaled } from './home-scale'
@@ -18,13 +29,15 @@ import { HomeShortcutsPager } from './shortcuts-pager'
 import { useFavoriteShortcuts } from './use-home-list'
 import type { HomeSwitches } from './use-home-switches'
 
-export function HomeHeader({ switches }: { switches: HomeSwitches }) {
+type HomeHeaderProps = { switches: HomeSwitches; onReload: () => void }
+
+export function HomeHeader({ switches, onReload }: HomeHeaderProps) {
   const t = useTx()
   const navigation = useAppNavigation()
   return (
     <View style={styles.header}>
       <YardBar />
-      <Favorites switches={switches} />
+      <Favorites switches={switches} onReload={onReload} />
       <View style={styles.devices}>
         <LargeSectionHeader
           label={t('home.devicesSection')}
@@ -75,10 +88,10 @@ function YardBar() {
   )
 }
 
-function Favorites({ switches }: { switches: HomeSwitches }) {
+function Favorites({ switches, onReload }: HomeHeaderProps) {
   const t = useTx()
   const navigation = useAppNavigation()
-  const { shortcuts, isWaiting } = useFavoriteShortcuts()
+  const { shortcuts, isWaiting, hasFailed } = useFavoriteShortcuts()
   const openGroups = () => navigation.navigate('Tabs', { screen: 'Scenes', params: { section: 'groups' } })
 
   return (
@@ -95,26 +108,40 @@ function Favorites({ switches }: { switches: HomeSwitches }) {
             <ShortcutTile key={homeShortcutKey(shortcut)} shortcut={shortcut} switches={switches} />
           )}
         />
+      ) : hasFailed ? (
+        <Prompt
+          icon={<WarningCircleIcon size={22} color={darkColors.danger} />}
+          end={ArrowClockwiseIcon}
+          title={t('home.favoritesFailed')}
+          hint={t('home.favoritesFailedHint')}
+          onPress={onReload}
+        />
       ) : (
-        <ChooseFavorites onPress={openGroups} />
+        <Prompt
+          icon={<SparkleIcon size={22} color={darkColors.amberText} />}
+          end={CaretRightIcon}
+          title={t('home.chooseFavorites')}
+          hint={t('home.chooseFavoritesHint')}
+          onPress={openGroups}
+        />
       )}
     </View>
   )
 }
 
-function ChooseFavorites({ onPress }: { onPress: () => void }) {
-  const t = useTx()
-  return (
-    <GlassCard flat onPress={onPress} style={styles.prompt}>
-      <SparkleIcon size={22} color={darkColors.amberText} />
-      <View style={styles.promptTexts}>
-        <Text style={styles.promptTitle}>{t('home.chooseFavorites')}</Text>
-        <Text style={styles.promptHint}>{t('home.chooseFavoritesHint')}</Text>
-      </View>
-      <CaretRightIcon size={18} color={darkColors.muted} />
-    </GlassCard>
-  )
-}
+type PromptProps = { icon: ReactNode; end: Icon; title: string; hint: string; onPress: () => void }
+
+/** Stands where the favourites would. */
+const Prompt = ({ icon, end: EndIcon, title, hint, onPress }: PromptProps) => (
+  <GlassCard flat onPress={onPress} style={styles.prompt}>
+    {icon}
+    <View style={styles.promptTexts}>
+      <Text style={styles.promptTitle}>{title}</Text>
+      <Text style={styles.promptHint}>{hint}</Text>
+    </View>
+    <EndIcon size={18} color={darkColors.muted} />
+  </GlassCard>
+)
 
 function AreaChips() {
   const t = useTx()

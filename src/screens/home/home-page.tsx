@@ -1,6 +1,5 @@
 import { LightbulbIcon } from 'phosphor-react-native/src/icons/Lightbulb'
-import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
-import { type ReactNode, useState } from 'react'
+import { memo, type ReactNode, useState } from 'react'
 import {
   ActivityIndicator,
   Animated,
@@ -14,22 +13,23 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTx } from '../../i18n'
 import { system } from '../../platform/system'
 import { useDevices } from '../../state/devices'
-import { useGarden } from '../../state/garden'
 import { PREVIEW_MULTI_CHANNEL_LIGHT_ID } from '../../state/preview'
 import {
   darkColors,
+  longList,
   Message,
   Placeholder,
-  PrimaryButton,
   Rings,
   SHOW_CONTROLLER_STRIP_PREVIEW,
   useTabBarHeight,
   useWindowSize,
 } from '../../ui'
+import { LoadFailure } from '../load-failure'
 import { useAppNavigation } from '../navigation'
+import { NoDevices } from '../no-devices'
 import { ChannelConfirmation } from './channel-confirmation'
 import { ControllerStripPreviewCard } from './controller-strip-preview-card'
-import { HomeCard } from './home-card'
+import { HomeCard, type HomeCardProps } from './home-card'
 import { HomeHeader } from './home-header'
 import { createHomePull, type HomePull } from './home-pull'
 import { usesNativeHomeRefresh } from './home-refresh'
@@ -43,6 +43,7 @@ const pullsNatively = usesNativeHomeRefresh(system.platform)
 
 /** The garden in use: favourites on top, then its devices. Only the cards near the screen are drawn. */
 export function HomePage() {
+  const t = useTx()
   const insets = useSafeAreaInsets()
   const tabBarHeight = useTabBarHeight()
   const { height } = useWindowSize()
@@ -68,24 +69,30 @@ export function HomePage() {
         data={entries}
         keyExtractor={({ type, id }) => `${type}:${id}`}
         renderItem={({ item }) => (
-          <Pulled pull={pull}>
-            <HomeCard entry={item} switches={switches} channelActions={channelActions} />
-          </Pulled>
+          <Row
+            type={item.type}
+            id={item.id}
+            pull={pull}
+            switches={switches}
+            channelActions={channelActions}
+          />
         )}
         ListHeaderComponent={
           <View onLayout={placeList}>
-            <HomeHeader switches={switches} />
+            <HomeHeader switches={switches} onReload={refresh} />
             {SHOW_CONTROLLER_STRIP_PREVIEW && <StripPreview />}
-            <PullSpinner pull={pull} />
+            {!pullsNatively && <PullSpinner pull={pull} isSpinning={refreshing} />}
           </View>
         }
         ListEmptyComponent={
-          <Pulled pull={pull}>{state === 'loading' ? <Waiting /> : <Empty hasDevices={hasDevices} />}</Pulled>
+          <Pulled pull={pull}>
+            {state === 'loading' && <Waiting />}
+            {state === 'failed' && <LoadFailure title={t('home.devicesFailed')} onReload={refresh} />}
+            {state === 'empty' && (hasDevices ? <NoneInArea /> : <NoDevices />)}
+          </Pulled>
         }
         ListFooterComponent={<MoreIsRead />}
-        initialNumToRender={8}
-        maxToRenderPerBatch={8}
-        windowSize={7}
+        {...longList}
         // Read on well before the last card is reached.
         onEndReached={loadMore}
         onEndReachedThreshold={180 / height}
@@ -121,15 +128,23 @@ function useLoadMore() {
   }
 }
 
+/** The list asks for all its rows again with every few that come into view. */
+const Row = memo(({ pull, ...card }: HomeCardProps & { pull: HomePull }) => (
+  <Pulled pull={pull}>
+    <HomeCard {...card} />
+  </Pulled>
+))
+
 const Pulled = ({ pull, children }: { pull: HomePull; children: ReactNode }) => (
   <Animated.View style={[styles.card, { transform: [{ translateY: pull.offset }] }]}>
     {children}
   </Animated.View>
 )
 
-const PullSpinner = ({ pull }: { pull: HomePull }) => (
+/** Turns only while it can be seen: phones and browsers draw anew for every one that turns. */
+const PullSpinner = ({ pull, isSpinning }: { pull: HomePull; isSpinning: boolean }) => (
   <Animated.View aria-hidden style={[styles.spinner, { opacity: pull.spinnerOpacity }]}>
-    <ActivityIndicator color={darkColors.amberBright} />
+    <ActivityIndicator animating={isSpinning} hidesWhenStopped={false} color={darkColors.amberBright} />
   </Animated.View>
 )
 
@@ -138,23 +153,9 @@ function Waiting() {
   return <Placeholder count={3} label={t('home.loadingDevices')} />
 }
 
-function Empty({ hasDevices }: { hasDevices: boolean }) {
+function NoneInArea() {
   const t = useTx()
-  const navigation = useAppNavigation()
-  const canEdit = useGarden((garden) => garden.canEdit)
-  return hasDevices ? (
-    <Message icon={LightbulbIcon} title={t('home.emptyAreaTitle')} body={t('home.emptyAreaBody')} />
-  ) : (
-    <Message icon={LightbulbIcon} title={t('home.emptyTitle')} body={t('home.emptyBody')}>
-      {canEdit && (
-        <PrimaryButton
-          label={t('home.addDevice')}
-          icon={PlusIcon}
-          onPress={() => navigation.navigate('AddDevice')}
-        />
-      )}
-    </Message>
-  )
+  return <Message icon={LightbulbIcon} title={t('home.emptyAreaTitle')} body={t('home.emptyAreaBody')} />
 }
 
 function MoreIsRead() {

@@ -61,6 +61,7 @@ test('a list that shows something never shows that it is being read', () => {
   expect(resolveHomeListState({ cardCount: 3, loading: true })).toBe('content')
   expect(resolveHomeListState({ cardCount: 0, loading: true })).toBe('loading')
   expect(resolveHomeListState({ cardCount: 0, loading: false })).toBe('empty')
+  expect(resolveHomeListState({ cardCount: 0, loading: false, hasFailed: true })).toBe('failed')
 })
 
 test('a long pull down from the top refreshes, and no other drag', () => {

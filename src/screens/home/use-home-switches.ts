@@ -1,7 +1,7 @@
 // What the home tab switches and runs, one thing at a time, and what it says afterwards.
 
-import { type CloudScene, userErrorCode } from '../../cloud'
-import type { CommandReceipt, CommandStatus } from '../../device-control'
+import type { CloudScene } from '../../cloud'
+import type { CommandStatus } from '../../device-control'
 import type { LocalDevice } from '../../domain'
 import { type MessageKey, tx } from '../../i18n'
 import { mayControl, useCorvaneStore } from '../../state/account'
@@ -11,6 +11,7 @@ import { useSceneExecutionsStore } from '../../state/executions'
 import { homeShortcutKey } from '../../state/home-shortcut-favorites'
 import { useToastStore } from '../../state/toast'
 import { type OneAction, useOneAction, useRunning } from '../one-action'
+import { receiptFailure } from '../receipt-failure'
 import { cloudRunFeedback, type Switching, useGroupSwitches } from '../scenes'
 
 export type HomeSwitches = ReturnType<typeof useHomeSwitches>
@@ -41,7 +42,7 @@ export function useHomeSwitches() {
         async (isStillHere) => {
           const receipt = await hub.getState().execute({ deviceId }, 'light.power.set', { on }, 'auto')
           const { status } = receipt
-          if (status === 'failed' || status === 'ambiguous') throw failureOf(receipt)
+          if (status === 'failed' || status === 'ambiguous') throw receiptFailure(receipt, status)
           if (status === 'accepted' && isStillHere()) notify(tx('light.cloudPowerPending'))
         },
         { fallbackMessage: tx('devices.operationFailed') },
@@ -70,13 +71,6 @@ export function useHomeSwitches() {
       })
     },
   }
-}
-
-/** Where no way was open, the message is the code that tells why; else the code says more than the message. */
-function failureOf({ status, errorCode, errorMessage }: CommandReceipt): Error {
-  const failure = new Error(errorMessage ?? status)
-  const code = userErrorCode(failure) ?? errorCode
-  return Object.assign(failure, code && { code })
 }
 
 const controllerResults: Record<CommandStatus, MessageKey> = {

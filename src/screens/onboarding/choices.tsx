@@ -22,11 +22,12 @@ export function Choices<Value>({ label, options, value, onChange, disabled = fal
   }
 
   return (
-    <View role="group" aria-label={label} style={[styles.choices, disabled && styles.disabled]}>
+    <View role="group" aria-label={label} style={styles.choices}>
       <Text style={styles.label}>{label}</Text>
       <ChoiceChips
         options={[...new Set(options.map((option) => option.label))]}
         value={chosen?.label ?? ''}
+        disabled={disabled}
         onChange={choose}
       />
     </View>
@@ -54,6 +55,5 @@ export function AreaChoices({ areas, areaId, ...props }: AreaChoicesProps) {
 
 const styles = StyleSheet.create({
   choices: { gap: 8 },
-  disabled: { opacity: 0.42, pointerEvents: 'none' },
   label: { fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.mutedStrong },
 })

@@ -2,9 +2,10 @@ import { MagnifyingGlassIcon } from 'phosphor-react-native/src/icons/MagnifyingG
 import { QrCodeIcon } from 'phosphor-react-native/src/icons/QrCode'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { useState } from 'react'
-import { StyleSheet, Text, TextInput, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { openBlePermissionSettings, requestAndroidBluetoothEnable } from '../../../ble'
 import { useTx } from '../../../i18n'
+import { system } from '../../../platform/system'
 import { useCorvane } from '../../../state/account'
 import { useDevices } from '../../../state/devices'
 import {
@@ -13,9 +14,9 @@ import {
   Message,
   PermissionRecoveryCard,
   Pressable,
-  radii,
   Screen,
   ScreenHeader,
+  SearchBox,
   uiStyles,
   useErrorFeedback,
 } from '../../../ui'
@@ -23,7 +24,7 @@ import type { ScreenProps } from '../../navigation'
 import { AddDeviceSheet } from './add-device-sheet'
 import { DiscoveryCard, NearbyCard } from './nearby-cards'
 import { matchingDevices } from './nearby-devices'
-import { presentScanProblem } from './onboarding-errors'
+import { type OnboardingRecoveryAction, presentDeviceOnboardingError } from './onboarding-errors'
 import { useAddDevice, useNearbyScan } from './use-add-device'
 
 export function AddDeviceScreen({ navigation }: ScreenProps<'AddDevice'>) {
@@ -42,7 +43,7 @@ export function AddDeviceScreen({ navigation }: ScreenProps<'AddDevice'>) {
         right={<ScanButton onPress={() => navigation.navigate('ScanAddDevice')} />}
       />
       <Screen contentStyle={styles.content}>
-        <SearchField value={search} onChange={setSearch} />
+        <SearchBox placeholder={t('management.search')} value={search} onChange={setSearch} />
         <Discovery />
         <NearbyList search={search} onChoose={flow.choose} />
       </Screen>
@@ -68,46 +69,24 @@ function ScanButton({ onPress }: { onPress: () => void }) {
   )
 }
 
-function SearchField({ value, onChange }: { value: string; onChange: (text: string) => void }) {
-  const t = useTx()
-  return (
-    <View>
-      <TextInput
-        role="searchbox"
-        aria-label={t('management.search')}
-        placeholder={t('management.search')}
-        placeholderTextColor={darkColors.muted}
-        selectionColor={darkColors.amber}
-        autoCorrect={false}
-        returnKeyType="search"
-        value={value}
-        onChangeText={onChange}
-        style={styles.search}
-      />
-      <View style={styles.searchIcon}>
-        <MagnifyingGlassIcon size={20} color={darkColors.muted} />
-      </View>
-    </View>
-  )
-}
-
 /** How the scan does, and what Bluetooth lacks. */
 function Discovery() {
   const t = useTx()
   const scanState = useDevices((hub) => hub.scanState)
   const startScan = useDevices((hub) => hub.startScan)
-  const problem = presentScanProblem(useDevices((hub) => hub.error))
+  const scanError = useDevices((hub) => hub.scanError)
+  const problem = scanError === null ? null : presentDeviceOnboardingError(scanError)
   const reportError = useErrorFeedback()
   const scanAgain = () => startScan().catch(() => {})
 
-  const remedies = {
-    'enable-bluetooth': { label: t('management.enableBle'), act: () => requestAndroidBluetoothEnable() },
-    'open-settings': { label: t('management.system'), act: () => openBlePermissionSettings() },
-  }
-  const remedy =
-    problem?.action === 'enable-bluetooth' || problem?.action === 'open-settings'
-      ? remedies[problem.action]
+  function remedy(action: OnboardingRecoveryAction) {
+    if (action === 'open-settings') return { label: t('management.system'), act: openBlePermissionSettings }
+    // Elsewhere only the user can turn it on.
+    const canBeAsked = action === 'enable-bluetooth' && system.platform === 'android'
+    return canBeAsked
+      ? { label: t('management.enableBle'), act: requestAndroidBluetoothEnable }
       : { label: t('management.rescan'), act: scanAgain }
+  }
 
   return (
     <>
@@ -115,8 +94,8 @@ function Discovery() {
       {problem && (
         <PermissionRecoveryCard
           message={`${problem.title}：${problem.message}`}
-          actionLabel={remedy.label}
-          onAction={() => void remedy.act().catch(reportError)}
+          actionLabel={remedy(problem.action).label}
+          onAction={() => void remedy(problem.action).act().catch(reportError)}
         />
       )}
     </>
@@ -129,8 +108,8 @@ function NearbyList({ search, onChoose }: NearbyListProps) {
   const t = useTx()
   const discovered = useDevices((hub) => hub.discovered)
   const accountHardwareIds = useDevices((hub) => hub.accountHardwareIds)
-  const isScanning = useDevices((hub) => hub.scanState === 'scanning')
-  const hasFailed = useDevices((hub) => presentScanProblem(hub.error) !== null)
+  const isScanning = useDevices(({ scanState }) => scanState === 'scanning' || scanState === 'starting')
+  const hasFailed = useDevices((hub) => hub.scanError !== null)
   const listed = matchingDevices(discovered, search)
 
   return (
@@ -165,23 +144,6 @@ const styles = StyleSheet.create({
   scan: { minWidth: 48, minHeight: 44, alignItems: 'center', justifyContent: 'center' },
   scanText: { fontSize: 10, lineHeight: 14, color: darkColors.text },
   pressed: { opacity: 0.72 },
-  search: {
-    minHeight: 49,
-    paddingLeft: 44,
-    paddingRight: 14,
-    borderRadius: radii.md,
-    fontSize: 15,
-    color: darkColors.text,
-    backgroundColor: darkColors.cardPrimary,
-  },
-  searchIcon: {
-    position: 'absolute',
-    left: 14,
-    top: 0,
-    bottom: 0,
-    justifyContent: 'center',
-    pointerEvents: 'none',
-  },
   found: {
     flexDirection: 'row',
     flexWrap: 'wrap',

@@ -6,7 +6,16 @@ import type { ScannedPeripheral } from '../../../ble'
 import type { LightStripCandidate } from '../../../cloud'
 import { type MessageKey, useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
-import { BottomSheet, Field, GardenSwitch, GlassCard, PrimaryButton, Row, uiStyles } from '../../../ui'
+import {
+  BottomSheet,
+  Field,
+  GardenSwitch,
+  GlassCard,
+  PrimaryButton,
+  Row,
+  uiStyles,
+  ViewOnlyNotice,
+} from '../../../ui'
 import { OperationProgress } from '../../light-controls'
 import { AreaChoices } from '../choices'
 import { CloudConnection } from '../cloud-connection'
@@ -78,6 +87,7 @@ function Step({ flow, state }: PartProps) {
 function DetailsForm({ flow, state }: PartProps) {
   const t = useTx()
   const areas = useCorvane((account) => account.areas)
+  const isOwner = useCorvane(({ activeYard }) => activeYard?.role === 'owner')
   const { peripheral, name, pin, pinError, areaId, homeVisible, adding } = state
   if (!peripheral) return null
 
@@ -88,6 +98,12 @@ function DetailsForm({ flow, state }: PartProps) {
 
   return (
     <>
+      {isBound && !isOwner && (
+        <ViewOnlyNotice
+          title={t('deviceErrors.cloud_binding_owner_required.title')}
+          body={t('deviceErrors.cloud_binding_owner_required.message')}
+        />
+      )}
       <Field
         label={t('management.name')}
         value={name}

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { CorvaneError, DeviceOnboardingError } from '../../../cloud'
-import { presentDeviceOnboardingError, presentScanProblem } from './onboarding-errors'
+import { presentDeviceOnboardingError } from './onboarding-errors'
 import { createDeviceOnboardingTracer } from './onboarding-tracer'
 
 const refusal = (message: string, serverCode?: string) =>
@@ -47,10 +47,4 @@ test.each([
 
   await expect(tracer.trace({ operation: 'bind', requestId: 'r' }, fail)).rejects.toBe(failure)
   expect(logger.warn).toHaveBeenCalledOnce()
-})
-
-test('a cloud out of reach doesn’t count as Bluetooth that is off', () => {
-  expect(presentScanProblem('ble_powered_off')?.action).toBe('enable-bluetooth')
-  expect(presentScanProblem('network')).toBeNull()
-  expect(presentScanProblem(null)).toBeNull()
 })

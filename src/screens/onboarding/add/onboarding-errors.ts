@@ -25,10 +25,6 @@ export function presentDeviceOnboardingError(
   }
 }
 
-/** What keeps the phone from scanning. The hub's last failure may be the cloud's, which a scan can do without. */
-export const presentScanProblem = (hubError: string | null): OnboardingErrorPresentation | null =>
-  hubError?.startsWith('ble_') ? presentDeviceOnboardingError(new Error(hubError)) : null
-
 /** Whether adding devices has words of its own for it. */
 export const isOnboardingFailure = (failure: unknown): boolean => isKnown(codeOf(failure))
 

@@ -1,6 +1,8 @@
 import { useIsFocused } from '@react-navigation/native'
 import { useEffect, useRef, useState } from 'react'
+import { readRuntimePermissionStatuses } from '../../../ble'
 import { getCorvaneClient } from '../../../cloud'
+import { appState } from '../../../platform/app-state'
 import { useCorvaneStore } from '../../../state/account'
 import { useDevices, useDevicesStore } from '../../../state/devices'
 import { useToastStore } from '../../../state/toast'
@@ -55,6 +57,14 @@ export function useNearbyScan(flow: AddDeviceFlow) {
     }
   }, [hub])
 
+  // Whoever comes back from the system's settings may have given there what the scan lacked.
+  useEffect(() => {
+    if (!isInFront) return
+    return appState.subscribe((phase) => {
+      if (phase === 'active' && hub.getState().scanError !== null) scanIfAllowed(hub).catch(() => {})
+    })
+  }, [hub, isInFront])
+
   useEffect(() => {
     if (!isInFront || scannedFor.current === deviceIds) return
     scannedFor.current = deviceIds
@@ -63,4 +73,10 @@ export function useNearbyScan(flow: AddDeviceFlow) {
     const isScanning = scanState === 'starting' || scanState === 'scanning'
     if (!isScanning && !flow.store.getState().isOpen) startScan().catch(() => {})
   }, [hub, flow, isInFront, deviceIds])
+}
+
+/** Never asks for a permission: the system's question covers the app, whose return would lead to the next one. */
+async function scanIfAllowed(hub: ReturnType<typeof useDevicesStore>) {
+  const permissions = Object.values(await readRuntimePermissionStatuses())
+  if (permissions.every((status) => status === 'granted')) await hub.getState().startScan()
 }

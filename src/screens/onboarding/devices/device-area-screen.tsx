@@ -60,7 +60,8 @@ export function DeviceAreaScreen({ navigation, route }: ScreenProps<'DeviceArea'
                   name === null ? t('management.notInFilter') : `${yardName ?? workspaceName} · ${name}`
                 }
                 isChosen={id === chosen}
-                onPress={() => canEdit && setChosen(id)}
+                disabled={!canEdit}
+                onPress={() => setChosen(id)}
               />
             ))}
           </View>

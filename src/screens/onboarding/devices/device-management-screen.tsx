@@ -2,44 +2,44 @@ import { FolderSimpleIcon } from 'phosphor-react-native/src/icons/FolderSimple'
 import { LightbulbIcon } from 'phosphor-react-native/src/icons/Lightbulb'
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { ShieldCheckIcon } from 'phosphor-react-native/src/icons/ShieldCheck'
-import { StyleSheet, View } from 'react-native'
-import { useShallow } from 'zustand/react/shallow'
+import { FlatList, StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useControllers } from '../../../state/controllers'
 import { isOnlineInCloud, useDeviceSessionSnapshots, useDevices } from '../../../state/devices'
 import { useGarden } from '../../../state/garden'
 import {
+  darkColors,
   GlassCard,
   Intro,
   LargeSectionHeader,
+  longList,
   Message,
   Placeholder,
   PrimaryButton,
   Row,
-  Screen,
   ScreenHeader,
 } from '../../../ui'
 import { configuredCount } from '../../channel-words'
-import type { ScreenProps } from '../../navigation'
+import { LoadFailure } from '../../load-failure'
+import { type ScreenProps, useAppNavigation } from '../../navigation'
 import { ControllerCard, DraftCard, LocalDeviceCard } from './managed-device-cards'
 
 /** Everything that the garden's owner has put up, with the way to each device's own screen. */
 export function DeviceManagementScreen({ navigation }: ScreenProps<'DeviceManagement'>) {
   const t = useTx()
+  const insets = useSafeAreaInsets()
   const yardName = useCorvane(({ activeYard }) => activeYard?.name)
   const workspaceName = useGarden(({ activeYard }) => activeYard.name)
   const canAdd = useCorvane(({ activeYard }) => activeYard !== null && activeYard.role !== 'guest')
   const configured = useGarden(({ activeYard }) => configuredCount(activeYard.channels))
-  const isAccountReady = useCorvane(({ dataReady }) => dataReady)
-  const isLoading = useDevices((hub) => hub.loading) || !isAccountReady
-  const { devices, onlineIds, controllers, sessions } = useManagedDevices()
-  const count = devices.length + controllers.length
-  const isWaiting = count === 0 && isLoading
-  const connected =
-    devices.filter(({ id }) => sessions[id]?.state === 'ready' || onlineIds.includes(id)).length +
-    controllers.filter(({ online }) => online === 'online').length
-  const addDevice = () => navigation.navigate('AddDevice')
+  const allDevices = useDevices((hub) => hub.devices)
+  const controllers = useControllers((all) => all.devices)
+  const devices = [...allDevices.filter(({ kind }) => kind !== 'multi-channel-controller'), ...controllers]
+  const state = useListState(devices.length)
+  const refresh = useDevices((hub) => hub.refreshHomeDevices)
+  const addDevice = canAdd ? () => navigation.navigate('AddDevice') : undefined
 
   return (
     <>
@@ -48,59 +48,71 @@ export function DeviceManagementScreen({ navigation }: ScreenProps<'DeviceManage
         subtitle={yardName ?? workspaceName}
         onBack={navigation.goBack}
       />
-      <Screen contentStyle={styles.content}>
-        {!isWaiting && <Summary count={count} connected={connected} />}
-        <View style={styles.section}>
-          <LargeSectionHeader
-            label={t('management.physical')}
-            action={t('management.add')}
-            onAction={canAdd ? addDevice : undefined}
-          />
-          <View style={styles.list}>
-            {devices.map((device) => (
-              <LocalDeviceCard
-                key={device.id}
-                device={device}
-                connection={sessions[device.id]?.state ?? null}
-                onPress={() =>
-                  device.kind === 'irrigation-controller'
-                    ? navigation.navigate('IrrigationDevice', { deviceId: device.id })
-                    : navigation.navigate('LightDevice', { lightId: device.id })
-                }
-              />
-            ))}
-            {controllers.map((controller) => (
-              <ControllerCard
-                key={controller.id}
-                controller={controller}
-                onPress={() => navigation.navigate('MultiChannelLightDevice', { deviceId: controller.id })}
-              />
-            ))}
+      <FlatList
+        data={devices}
+        keyExtractor={({ id }) => id}
+        renderItem={({ item }) => (
+          <View style={styles.card}>
+            {'outputs' in item ? <ControllerCard controller={item} /> : <LocalDeviceCard device={item} />}
+          </View>
+        )}
+        ListHeaderComponent={
+          <View style={styles.header}>
+            {state === 'content' && <Summary count={devices.length} />}
+            {state === 'empty' && (
+              <Intro icon={LightbulbIcon} title={t('management.noDevices')} body={t('management.addHint')} />
+            )}
+            <LargeSectionHeader
+              label={t('management.physical')}
+              action={t('management.add')}
+              onAction={addDevice}
+            />
+          </View>
+        }
+        ListFooterComponent={
+          <View style={styles.footer}>
             {configured > 0 && (
               <DraftCard configured={configured} onPress={() => navigation.navigate('Controller')} />
             )}
-            {isWaiting && <Placeholder count={3} />}
-            {count === 0 && !isWaiting && <NoDevices onAdd={canAdd ? addDevice : undefined} />}
+            {state === 'waiting' && <Placeholder count={3} />}
+            {state === 'failed' && <LoadFailure title={t('home.devicesFailed')} onReload={refresh} />}
+            {state === 'empty' && <NoPhysicalDevices onAdd={addDevice} />}
+            <GroupsAndScenes />
           </View>
-        </View>
-        <GlassCard flat>
-          <Row
-            icon={FolderSimpleIcon}
-            title={t('home.manageGroupsScenes')}
-            subtitle={t('home.manageGroupsScenesHint')}
-            onPress={() => navigation.popTo('Tabs', { screen: 'Scenes', params: { section: 'groups' } })}
-          />
-        </GlassCard>
-      </Screen>
+        }
+        {...longList}
+        showsVerticalScrollIndicator={false}
+        style={styles.list}
+        contentContainerStyle={[styles.content, { paddingBottom: Math.max(insets.bottom + 24, 32) }]}
+      />
     </>
   )
 }
 
-function Summary({ count, connected }: { count: number; connected: number }) {
+function useListState(count: number): 'content' | 'waiting' | 'failed' | 'empty' {
+  const isAccountReady = useCorvane(({ dataReady }) => dataReady)
+  const isLoading = useDevices((hub) => hub.loading) || !isAccountReady
+  const hasFailed = useDevices((hub) => hub.error !== null)
+  if (count > 0) return 'content'
+  if (isLoading) return 'waiting'
+  return hasFailed ? 'failed' : 'empty'
+}
+
+function Summary({ count }: { count: number }) {
   const t = useTx()
-  if (count === 0) {
-    return <Intro icon={LightbulbIcon} title={t('management.noDevices')} body={t('management.addHint')} />
-  }
+  const sessions = useDeviceSessionSnapshots(useDevices((hub) => hub.bleBindings))
+  const connectedDevices = useDevices(
+    (hub) =>
+      hub.devices.filter(
+        (device) =>
+          device.kind !== 'multi-channel-controller' &&
+          (sessions[device.id]?.state === 'ready' || isOnlineInCloud(hub, device)),
+      ).length,
+  )
+  const onlineControllers = useControllers(
+    ({ devices }) => devices.filter(({ online }) => online === 'online').length,
+  )
+  const connected = connectedDevices + onlineControllers
   return (
     <Intro
       icon={ShieldCheckIcon}
@@ -110,7 +122,7 @@ function Summary({ count, connected }: { count: number; connected: number }) {
   )
 }
 
-function NoDevices({ onAdd }: { onAdd?: () => void }) {
+function NoPhysicalDevices({ onAdd }: { onAdd?: () => void }) {
   const t = useTx()
   return (
     <Message icon={LightbulbIcon} title={t('management.noPhysical')} body={t('management.addThenManage')}>
@@ -119,24 +131,26 @@ function NoDevices({ onAdd }: { onAdd?: () => void }) {
   )
 }
 
-function useManagedDevices() {
-  const devices = useDevices(
-    useShallow((hub) => hub.devices.filter(({ kind }) => kind !== 'multi-channel-controller')),
+function GroupsAndScenes() {
+  const t = useTx()
+  const navigation = useAppNavigation()
+  return (
+    <GlassCard flat style={styles.groups}>
+      <Row
+        icon={FolderSimpleIcon}
+        title={t('home.manageGroupsScenes')}
+        subtitle={t('home.manageGroupsScenesHint')}
+        onPress={() => navigation.popTo('Tabs', { screen: 'Scenes', params: { section: 'groups' } })}
+      />
+    </GlassCard>
   )
-  const onlineIds = useDevices(
-    useShallow((hub) => hub.devices.filter((device) => isOnlineInCloud(hub, device)).map(({ id }) => id)),
-  )
-  const bindings = useDevices((hub) => hub.bleBindings)
-  return {
-    devices,
-    onlineIds,
-    controllers: useControllers((state) => state.devices),
-    sessions: useDeviceSessionSnapshots(bindings),
-  }
 }
 
 const styles = StyleSheet.create({
-  content: { gap: 24, paddingTop: 14 },
-  section: { gap: 10 },
-  list: { gap: 8 },
+  list: { flex: 1, backgroundColor: darkColors.ink950 },
+  content: { paddingTop: 14, paddingHorizontal: 18 },
+  header: { gap: 24, marginBottom: 10 },
+  card: { marginBottom: 8 },
+  footer: { gap: 8 },
+  groups: { marginTop: 16 },
 })

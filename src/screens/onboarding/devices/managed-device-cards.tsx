@@ -3,31 +3,29 @@ import { HardDrivesIcon } from 'phosphor-react-native/src/icons/HardDrives'
 import { LightbulbIcon } from 'phosphor-react-native/src/icons/Lightbulb'
 import { PlantIcon } from 'phosphor-react-native/src/icons/Plant'
 import { SlidersHorizontalIcon } from 'phosphor-react-native/src/icons/SlidersHorizontal'
-import type { ComponentProps } from 'react'
-import type { BleSessionState } from '../../../ble'
+import { type ComponentProps, memo } from 'react'
 import type { MultiChannelController } from '../../../cloud-control'
 import type { LocalDevice } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
-import { isOnlineInCloud, useDevices } from '../../../state/devices'
+import { isOnlineInCloud, useDeviceSessionSnapshot, useDevices } from '../../../state/devices'
 import { DeviceConnectionBadge, darkColors } from '../../../ui'
+import { useAppNavigation } from '../../navigation'
 import { DeviceLine } from '../device-line'
 
-type LocalDeviceCardProps = {
-  device: LocalDevice
-  /** Of its Bluetooth session; null without one. */
-  connection: BleSessionState | null
-  onPress: () => void
-}
-
-export function LocalDeviceCard({ device, connection, onPress }: LocalDeviceCardProps) {
+/** The list asks for all its cards again with every few that come into view. */
+export const LocalDeviceCard = memo(({ device }: { device: LocalDevice }) => {
   const t = useTx()
+  const navigation = useAppNavigation()
   const area = useAreaName(device.areaId)
+  const locator = useDevices(({ bleBindings }) => bleBindings[device.id]?.peripheralLocator)
+  const connection = useDeviceSessionSnapshot(locator)?.state ?? null
   const isOnline = useDevices((hub) => isOnlineInCloud(hub, device))
+  const isIrrigation = device.kind === 'irrigation-controller'
   const identity = device.identityQuality === 'stable' ? 'management.identity' : 'management.tempIdentity'
   return (
     <ManagedCard
-      icon={device.kind === 'irrigation-controller' ? PlantIcon : LightbulbIcon}
+      icon={isIrrigation ? PlantIcon : LightbulbIcon}
       name={device.displayName}
       details={[
         t('management.localBleMeta', { model: device.model, area }),
@@ -42,17 +40,20 @@ export function LocalDeviceCard({ device, connection, onPress }: LocalDeviceCard
           ]}
         />
       }
-      onPress={onPress}
+      onPress={() =>
+        isIrrigation
+          ? navigation.navigate('IrrigationDevice', { deviceId: device.id })
+          : navigation.navigate('LightDevice', { lightId: device.id })
+      }
     />
   )
-}
+})
 
-type ControllerCardProps = { controller: MultiChannelController; onPress: () => void }
-
-export function ControllerCard({ controller, onPress }: ControllerCardProps) {
+export const ControllerCard = memo(({ controller }: { controller: MultiChannelController }) => {
   const t = useTx()
-  const area = useAreaName(controller.areaId)
-  const { name, model, online, homeVisible } = controller
+  const navigation = useAppNavigation()
+  const { id, name, model, areaId, online, homeVisible } = controller
+  const area = useAreaName(areaId)
   return (
     <ManagedCard
       icon={HardDrivesIcon}
@@ -61,10 +62,10 @@ export function ControllerCard({ controller, onPress }: ControllerCardProps) {
         `${model} · ${area}`,
         `${t(`controllerCloud.online.${online}`)} · ${t(homeWord(homeVisible))}`,
       ]}
-      onPress={onPress}
+      onPress={() => navigation.navigate('MultiChannelLightDevice', { deviceId: id })}
     />
   )
-}
+})
 
 export function DraftCard({ configured, onPress }: { configured: number; onPress: () => void }) {
   const t = useTx()

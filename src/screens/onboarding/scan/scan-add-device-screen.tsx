@@ -9,7 +9,7 @@ import { workspaceKey } from '../../../state/active-workspace'
 import { useControllersStore } from '../../../state/controllers'
 import { useDevicesStore } from '../../../state/devices'
 import { useToastStore } from '../../../state/toast'
-import { Message, Screen, ScreenHeader, useErrorFeedback } from '../../../ui'
+import { Message, Screen, ScreenHeader, useErrorFeedback, ViewOnlyNotice } from '../../../ui'
 import { type ScreenProps, useAppNavigation } from '../../navigation'
 import { useIsWatched } from '../use-is-watched'
 import { CandidateSheet } from './candidate-sheet'
@@ -20,6 +20,7 @@ import { SerialNumberForm } from './serial-number-form'
 export function ScanAddDeviceScreen({ navigation }: ScreenProps<'ScanAddDevice'>) {
   const t = useTx()
   const yardName = useCorvane(({ activeYard }) => activeYard?.name)
+  const isOwner = useCorvane(({ activeYard }) => activeYard?.role === 'owner')
   const isWatched = useIsWatched()
   const flow = useScanFlow(isWatched)
   const state = useStore(flow.store)
@@ -36,6 +37,7 @@ export function ScanAddDeviceScreen({ navigation }: ScreenProps<'ScanAddDevice'>
           <Message icon={CheckCircleIcon} title={t('management.stripSetupAdded')} />
         ) : (
           <>
+            {!isOwner && <ViewOnlyNotice title={t('deviceErrors.cloud_binding_owner_required.title')} />}
             <Scanner
               isWatched={isWatched}
               isLookingUp={state.lookingUp}
