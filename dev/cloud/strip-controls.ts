@@ -6,6 +6,7 @@ import {
   lightKelvinToMireds,
   lightPercentToLevel,
   lightStripAbiRevision,
+  lightStripPresetCatalog,
   lightStripReferenceCatalog,
   lightStripReferenceRevision,
   musicBuiltIn,
@@ -30,6 +31,8 @@ export const profileRevision = 'rgbw-pixel-100mm.1'
 export const activeSegmentCount = 60
 
 const compatibility = { profileRevision, activeSegmentCount }
+
+const musicPresetKeys = [...lightStripPresetCatalog.keys()].filter((key) => key.startsWith('music_'))
 
 export const warmestKelvin = 2_700
 export const coldestKelvin = 6_500
@@ -82,7 +85,7 @@ export function controlState(strip: Strip) {
     musicControl: { available: true, abiRevision: lightStripAbiRevision },
     presetControl: {
       catalogRevision: lightStripReferenceRevision,
-      availableKeys: [...lightStripReferenceCatalog.keys()],
+      availableKeys: [...lightStripReferenceCatalog.keys(), ...musicPresetKeys],
     },
     sceneQueryControl: { available: true, groups: Object.keys(storedScenes).map(Number) },
     colorShow: { stopAvailable: true, endpointId: '1', active: recipe !== null, observedAt, stateVersion },

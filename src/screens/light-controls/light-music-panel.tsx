@@ -72,6 +72,7 @@ export function LightMusicPanel(props: LightMusicPanelProps) {
           <>
             <Segments
               inset
+              isFitted
               options={effects.map((value) => ({
                 value,
                 label: t(`light.music.${value}`),
@@ -90,7 +91,8 @@ export function LightMusicPanel(props: LightMusicPanelProps) {
         showsLevel={usesPhone}
       />
       <View style={styles.settings}>
-        {!capabilities.phoneMusicInput && (
+        {/* Through the cloud nobody knows what the firmware supports. */}
+        {!capabilities.phoneMusicInput && !fixedTemplateOnly && (
           <View style={styles.notice}>
             <InlineNotice title={t('light.phoneMicUnsupported')} body={t('light.phoneMicFallback')} />
           </View>

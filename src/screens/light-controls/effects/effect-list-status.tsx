@@ -20,9 +20,9 @@ export function EffectCount({ list: { records, isLoaded, isLoading } }: EffectCo
   return isLoading ? <LateSpinner label={t('stripCloud.loadingEffects')} /> : null
 }
 
-type LoadFailureProps = { disabled?: boolean; onReload: () => void }
+type EffectsUnreadProps = { disabled?: boolean; onReload: () => void }
 
-export function LoadFailure({ disabled, onReload }: LoadFailureProps) {
+export function EffectsUnread({ disabled, onReload }: EffectsUnreadProps) {
   const t = useTx()
   return (
     <Notice title={t('stripCloud.loadFailed')}>

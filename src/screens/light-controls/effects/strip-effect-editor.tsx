@@ -5,6 +5,7 @@ import { StyleSheet, Text } from 'react-native'
 import { useStore } from 'zustand'
 import { stripCloudEffectIssue } from '../../../domain/light'
 import { useTx } from '../../../i18n'
+import { useMayControl } from '../../../state/account'
 import {
   darkColors,
   Footer,
@@ -15,12 +16,13 @@ import {
   Screen,
   ScreenHeader,
   Segments,
+  ViewOnlyNotice,
 } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { CloudStripDesignEditor } from './cloud-strip-design-editor'
 import type { StripEffectApplication, StripEffectContext, StripEffectKind } from './contract'
 import { isPlayable, isSavedAsShown } from './effect-editor'
-import { LoadFailure } from './effect-list-status'
+import { EffectsUnread } from './effect-list-status'
 import { EffectNameSheet } from './effect-name-sheet'
 import { LightEffectTools } from './light-effect-tools'
 import { canCreateKind, stripEffectKinds } from './new-design'
@@ -61,6 +63,7 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
   const { navigation, params, targetKey, cloud, application, deviceTools = true } = props
   const { effectId, kind = 'recipe' } = params
   const t = useTx()
+  const mayControl = useMayControl()
   const { editor, segmentCount } = useEffectEditor({ effectId, kind, cloud, application, deviceTools })
   const state = useStore(editor.store)
   const { record, content, name, running, isReading, hasFailed, mustRetry } = state
@@ -97,13 +100,14 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
         }
       />
       <Screen scrollEnabled={!isGestureActive} contentStyle={styles.page}>
+        {!mayControl && <ViewOnlyNotice />}
         {isReading && (
           <Text role="status" style={styles.text}>
             {t('light.diy.reading')}
           </Text>
         )}
         {hasFailed && (
-          <LoadFailure disabled={running !== null || cloud.signal.aborted} onReload={editor.open} />
+          <EffectsUnread disabled={running !== null || cloud.signal.aborted} onReload={editor.open} />
         )}
         {isUnreadable && <Notice tone="info" title={t('stripCloud.readOnly')} />}
         {isNew && (

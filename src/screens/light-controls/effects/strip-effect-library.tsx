@@ -9,7 +9,7 @@ import { createLocalUuid } from '../../../storage/local-ids'
 import { GlassCard, Notice, Row, showDialog } from '../../../ui'
 import { useRunning } from '../../one-action'
 import type { StripEffectApplication, StripEffectContext } from './contract'
-import { EffectCount, LoadFailure } from './effect-list-status'
+import { EffectCount, EffectsUnread } from './effect-list-status'
 import { createEffectRequests } from './effect-requests'
 import { effectKindKey } from './effect-texts'
 import { LightEffectTools } from './light-effect-tools'
@@ -135,7 +135,7 @@ export function StripEffectLibrary(props: StripEffectLibraryProps) {
           />
         )}
       </View>
-      {list.hasFailed && <LoadFailure disabled={isBusy || signal.aborted} onReload={reload} />}
+      {list.hasFailed && <EffectsUnread disabled={isBusy || signal.aborted} onReload={reload} />}
       {application.unavailableReason ? <Notice tone="info" title={application.unavailableReason} /> : null}
       {application.feedback}
       {list.records.length > 0 && (

@@ -3,7 +3,6 @@
 import type { StripCompatibility } from '../../../cloud'
 import { mobileStripEffectIntent, type StripCloudIntent, stripDesignIntent } from '../../../cloud-control'
 import {
-  type CommandReceipt,
   type LightStripSessionController,
   stripDesignBluetoothRecipe,
   throwIfAborted,
@@ -28,7 +27,9 @@ import {
   validateRecipeForActiveSegments,
   validateRecipeForEffectCapabilities,
 } from '../../../light-protocol'
+import { demandConfirmed } from '../../receipt-failure'
 import type { StripEffectContext } from './contract'
+import { tellOwnEffect } from './own-effects'
 
 /** The light, as it is while an effect is looked at. */
 export type PlayableStrip = {
@@ -144,7 +145,8 @@ export async function playStripEffect(
       'cloud',
       createId(),
     )
-    demandConfirmed(receipt, receipt.errorMessage || 'command_ambiguous')
+    demandConfirmed(receipt, 'command_ambiguous')
+    tellOwnEffect(lightId)
   } else {
     const session = currentSession(hub(), lightId)
     if (design.kind === 'segment') {
@@ -187,8 +189,4 @@ function currentSession(hub: PlayerHub, lightId: string): LightStripSessionContr
   const session = hub.getLightSession(lightId)
   if (!session?.transport.isCurrent()) throw new Error('light_connection_required')
   return session
-}
-
-function demandConfirmed({ status }: CommandReceipt, failure: string) {
-  if (status !== 'confirmed') throw new Error(failure)
 }

@@ -7,7 +7,7 @@ import { useCorvane } from '../../../state/account'
 import { useDevices } from '../../../state/devices'
 import { darkColors, GlassCard, Pressable, Row, SmallButton } from '../../../ui'
 import { isOver, useVisit } from '../../visit'
-import { EffectCount, LoadFailure } from './effect-list-status'
+import { EffectCount, EffectsUnread } from './effect-list-status'
 import { effectKindKey } from './effect-texts'
 import { useEffectList } from './use-effect-list'
 
@@ -42,7 +42,7 @@ export function StripEffectSelectionLibrary(props: StripEffectSelectionLibraryPr
   return (
     <View style={styles.library}>
       <EffectCount key={scopeKey} list={list} />
-      {list.hasFailed && <LoadFailure onReload={reload} />}
+      {list.hasFailed && <EffectsUnread onReload={reload} />}
       {list.records.length > 0 && (
         <GlassCard flat style={borderless && styles.borderless}>
           {list.records.map((effect) => {

@@ -1,8 +1,9 @@
 import { StyleSheet } from 'react-native'
 import { useTx } from '../../../i18n'
 import { useDevices } from '../../../state/devices'
-import { Notice, Screen, ScreenHeader } from '../../../ui'
+import { Screen, ScreenHeader } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
+import { MissingStrip } from '../missing-strip'
 import { LengthCalibrator } from './length-calibrator'
 import { useStripLink } from './use-length-calibration'
 
@@ -29,7 +30,7 @@ export function LocalLightLengthCalibrationScreen({
         {light ? (
           <LengthCalibrator key={link.identity} link={link} />
         ) : (
-          <Notice title={t('light.missingTitle')} body={t('light.settings.missingBody')} />
+          <MissingStrip body={t('light.settings.missingBody')} />
         )}
       </Screen>
     </>

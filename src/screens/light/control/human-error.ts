@@ -1,8 +1,8 @@
 import { userErrorMessage } from '../../../cloud'
 import { type MessageKey, tx } from '../../../i18n'
 
-/** The first text that the error's message contains decides. */
-const texts: readonly (readonly [part: string, key: MessageKey])[] = [
+/** What went wrong with a light, in the user's words. */
+export const humanError = errorWords([
   ['ble_binding_missing', 'light.errBinding'],
   ['bluetooth', 'light.errBluetooth'],
   ['ble_connection_timeout', 'light.errConnectTimeout'],
@@ -12,11 +12,13 @@ const texts: readonly (readonly [part: string, key: MessageKey])[] = [
   ['orvoble_music_still_active', 'light.errMusicStillActive'],
   ['forbidden', 'light.errGuest'],
   ['ble_command_superseded', 'light.errSuperseded'],
-]
+])
 
-/** What went wrong with a light, in the user's words. */
-export function humanError(error: unknown): string {
-  const message = error instanceof Error ? error.message : String(error)
-  const key = texts.find(([part]) => message.includes(part))?.[1]
-  return key ? tx(key) : userErrorMessage(error)
+/** The first part that the error's message contains decides; without any, the error has the words that it has everywhere. */
+export function errorWords(texts: readonly (readonly [part: string, key: MessageKey])[]) {
+  return (error: unknown): string => {
+    const message = error instanceof Error ? error.message : String(error)
+    const key = texts.find(([part]) => message.includes(part))?.[1]
+    return key ? tx(key) : userErrorMessage(error)
+  }
 }

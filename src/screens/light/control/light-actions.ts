@@ -7,6 +7,7 @@ import { type MessageKey, tx } from '../../../i18n'
 import type { BuiltInRecipe, LightSceneCatalogEntry } from '../../../light-protocol'
 import { type HsvColor, hsvToRgb, type RgbColor, rgbToHsv } from '../../light-controls/colors'
 import { lightEmitterColorChannels } from '../../light-controls/white-emitters'
+import { demandConfirmed } from '../../receipt-failure'
 import { submitBrightnessPreservingColor } from '../brightness-draft-guard'
 import type { DailyLightPreset } from '../daily-presets'
 import { type LightEffectSelection, noEffect } from '../effect-selection-guard'
@@ -22,7 +23,10 @@ type IsWanted = () => boolean
 
 export function createLightActions(desk: LightDesk) {
   const { get, set, choices, brightnessDrafts, send, sendConfirmed, ensureLightPowerOn, attempt } = desk
-  let brightnessTimer: ReturnType<typeof setTimeout> | undefined
+  /** Where the finger is on the brightness slider, and the pause after which the light follows it. */
+  let slide: { percent: number; pause: ReturnType<typeof setTimeout> | null } | null = null
+  let waitingBrightness: { percent: number; asked: LightDeskState } | null = null
+  let isSendingBrightness = false
   let newestChoice = 0
 
   async function toggleLightPower() {
@@ -35,9 +39,9 @@ export function createLightActions(desk: LightDesk) {
       else await sendConfirmed('light.unconfirmedPower', 'light.power.set', { on })
       return
     }
-    const { status } = await send('light.power.set', { on })
-    if (status === 'accepted') return desk.notify(tx('light.cloudPowerPending'))
-    if (status !== 'confirmed') throw new Error(tx('light.unconfirmedPower'))
+    const receipt = await send('light.power.set', { on })
+    if (receipt.status === 'accepted') return desk.notify(tx('light.cloudPowerPending'))
+    demandConfirmed(receipt, tx('light.unconfirmedPower'))
     const { basicState } = get()
     if (basicState) set({ basicState: { ...basicState, power: on } })
   }
@@ -119,9 +123,9 @@ export function createLightActions(desk: LightDesk) {
     unconfirmed: MessageKey,
     ...command: Parameters<typeof send>
   ) {
-    const { status } = await send(...command)
+    const receipt = await send(...command)
     if (!isWanted()) return false
-    if (status !== 'confirmed') throw new Error(tx(unconfirmed))
+    demandConfirmed(receipt, tx(unconfirmed))
     return true
   }
 
@@ -186,13 +190,23 @@ export function createLightActions(desk: LightDesk) {
       }),
 
     slideBrightness(percent: number) {
-      clearTimeout(brightnessTimer)
+      // No finger is quite still.
+      if (slide?.percent === percent) return
+      endSlide()
       // From the first touch on, reports leave the slider alone.
       brightnessDrafts.begin(percent, desk.known().brightness)
       set({ brightness: percent })
-      brightnessTimer = setTimeout(() => releaseBrightness(percent), brightnessPauseMs)
+      const pause = setTimeout(() => {
+        slide = { percent, pause: null }
+        void sendBrightness(percent)
+      }, brightnessPauseMs)
+      slide = { percent, pause }
     },
-    releaseBrightness,
+    async releaseBrightness(percent: number) {
+      const isSent = slide?.percent === percent && slide.pause === null
+      endSlide()
+      if (!isSent) await sendBrightness(percent)
+    },
 
     /** The whole strip has a brightness of its own. */
     moveWheel(hsv: HsvColor): RgbColor {
@@ -237,6 +251,8 @@ export function createLightActions(desk: LightDesk) {
     applyDailyPreset: ({ id, color, brightness }: DailyLightPreset) =>
       attempt('light.colorSyncFailed', () => {
         const asked = get()
+        // The preset has a brightness of its own.
+        waitingBrightness = null
         return choose({ sceneId: null, dailyPresetId: id }, async (isWanted) => {
           if (!(await applyWholeStripColor(color, isWanted, asked))) return false
           await applyLightBrightness(brightness, asked, isWanted)
@@ -251,11 +267,24 @@ export function createLightActions(desk: LightDesk) {
       await session.applyRecipe(desk.lightId, recipe)
     },
 
-    stop: () => clearTimeout(brightnessTimer),
+    stop: endSlide,
   }
 
-  function releaseBrightness(percent: number) {
-    clearTimeout(brightnessTimer)
-    return attempt('light.brightnessFailed', () => applyLightBrightness(percent))
+  function endSlide() {
+    clearTimeout(slide?.pause ?? undefined)
+    slide = null
+  }
+
+  /** A finger is faster than a light far away: of all that it chooses meanwhile, the light gets the last. */
+  async function sendBrightness(percent: number) {
+    waitingBrightness = { percent, asked: get() }
+    if (isSendingBrightness) return
+    isSendingBrightness = true
+    while (waitingBrightness) {
+      const { percent, asked } = waitingBrightness
+      waitingBrightness = null
+      await attempt('light.brightnessFailed', () => applyLightBrightness(percent, asked))
+    }
+    isSendingBrightness = false
   }
 }

@@ -29,6 +29,7 @@ export function createLightConnection(
   /** What the cloud was last asked for; null to ask again. */
   let asked: { detail: boolean; state: boolean } = { detail: false, state: false }
   let cloudTurn = 0
+  let wasCloudSilent = false
 
   async function connectLight(trigger: ConnectionTrigger) {
     const isStillHere = desk.keepWatch()
@@ -69,6 +70,10 @@ export function createLightConnection(
 
   function considerCloud() {
     const { isBound, isOnline, isReady } = get().light
+    const { isCloudSilent } = hub.getState()
+    // The network is back.
+    if (wasCloudSilent && !isCloudSilent) asked = { detail: false, state: false }
+    wasCloudSilent = isCloudSilent
     if (!isBound) asked.detail = false
     else if (isFocused && !asked.detail) {
       asked.detail = true
@@ -81,7 +86,7 @@ export function createLightConnection(
     if (!isOnline || isReady) {
       asked.state = false
       cloudTurn += 1
-      if (get().isAskingCloud) desk.set({ isAskingCloud: false })
+      if (get().isAskingCloud || get().cloudFailure) desk.set({ isAskingCloud: false, cloudFailure: null })
       if (get().cloudState) desk.setCloudState(null)
     } else if (isFocused && !asked.state) {
       asked.state = true
@@ -95,12 +100,16 @@ export function createLightConnection(
   async function readCloudState(tellsLight: boolean) {
     cloudTurn += 1
     const turn = cloudTurn
+    let cloudFailure: string | null = null
     const state = await hub
       .getState()
       .getLightCloudControlState(lightId)
-      .catch(() => null)
+      .catch((error) => {
+        cloudFailure = humanError(error)
+        return null
+      })
     if (turn !== cloudTurn) return
-    desk.set({ isAskingCloud: false })
+    desk.set({ isAskingCloud: false, cloudFailure })
     desk.setCloudState(state)
     if (state && tellsLight) reports.takeCloudReport(state)
   }
@@ -110,6 +119,10 @@ export function createLightConnection(
     /** After anything that decides how the light is reached. */
     consider() {
       considerConnecting()
+      considerCloud()
+    },
+    askCloudAgain() {
+      asked = { detail: false, state: false }
       considerCloud()
     },
     /** What can be stopped has changed. */

@@ -9,6 +9,7 @@ import {
 import { createKeyValueStorage } from '../../../platform/key-value.node'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
 import type { StripShow } from '../../../simulator/light-strip-state'
+import { tellOwnEffect } from '../../light-controls/effects/own-effects'
 import { DAILY_LIGHT_PRESETS, type DailyLightPreset } from '../daily-presets'
 import type { PhoneMusicSessionSnapshot } from '../music/phone-music-session'
 import { createLightControl } from './light-control'
@@ -202,6 +203,26 @@ describe('a strip beside the phone', () => {
     expect([see().brightness, strip.state.level]).toEqual([20, 51])
   })
 
+  test('that is slow gets the first and the last of what a hesitating finger chose', async () => {
+    const { control, strip, see } = await openLight()
+    await finished(control.togglePower())
+    const levels = new Set<number>()
+    const { write } = strip
+    strip.write = async (...request) => {
+      await write.apply(strip, request)
+      levels.add(strip.state.level)
+    }
+    strip.answerAfter(1_000)
+
+    for (const percent of [40, 50, 60, 70]) {
+      control.slideBrightness(percent)
+      await pass(150)
+    }
+    await finished(control.releaseBrightness(70))
+    await pass(4_000)
+    expect([[...levels], see().brightness]).toEqual([[102, 178], 70])
+  })
+
   test('that goes out of reach during a drag is shown as it was before', async () => {
     const { control, radio, switches, see, failures } = await openLight()
     await finished(control.releaseBrightness(60))
@@ -380,6 +401,31 @@ describe('a strip that only the cloud reaches', () => {
     await finished(control.pickColor(blue))
     expect(strip()).toMatchObject({ on: true, level: 203, colorMode: 'rgb' })
     expect([isShownOn(see()), see().lastRoute]).toEqual([true, 'cloud'])
+  })
+
+  test('says why it tells nothing, until the cloud answers again', async () => {
+    const { control, see, switches } = await openLight({
+      isNear: false,
+      prepare: (garden) => garden.switches.faults.set('*', 'dropped'),
+    })
+    expect(see()).toMatchObject({ cloudFailure: tx('feedback.networkUnavailable'), isAskingCloud: false })
+    switches.faults.clear()
+    control.askCloudAgain()
+    await vi.waitFor(() =>
+      expect(see()).toMatchObject({ cloudFailure: null, brightness: 80, can: { color: true } }),
+    )
+  })
+
+  test('no longer shows its scene once it plays something else', async () => {
+    const { control, see, notes } = await openLight({ isNear: false })
+    await finished(control.applyScene(scene('fire')))
+    expect(shownScene(see())?.key).toBe('fire')
+    tellOwnEffect(control.lightId)
+    expect(shownScene(see())).toBeNull()
+
+    await finished(control.applyScene(scene('fire')))
+    await finished(control.music.startMusic())
+    expect([shownScene(see()), notes.at(-1)]).toEqual([null, tx('light.musicRunning')])
   })
 
   test('stays as it was while the cloud waits for its answer', async () => {

@@ -1,9 +1,11 @@
 // Everything that one light's screen does with its light. The screen opens it, tells when it comes to the front, and
 // closes it.
 
+import { tx } from '../../../i18n'
 import type { KeyValueStorage } from '../../../platform/key-value'
 import { type HsvColor, type RgbColor, rgbToHsv } from '../../light-controls/colors'
 import type { LightControlMode } from '../../light-controls/control-modes'
+import { onOwnEffect } from '../../light-controls/effects/own-effects'
 import type { LightAutoConnectOptions } from '../auto-connect'
 import { PhoneMusicSession } from '../music/phone-music-session'
 import { createLightActions } from './light-actions'
@@ -32,7 +34,7 @@ export function createLightControl({
   const connection = createLightConnection(desk, reports, autoConnect)
   const actions = createLightActions(desk)
   const segments = createSegmentPainting(desk, storage)
-  const music = createMusicControl(desk, openPhoneMusic, connection.afterCloudShow)
+  const music = createMusicControl(desk, openPhoneMusic, afterCloudMusic)
   const { get, set } = desk
   desk.onConfirmed(reports.takeObservation)
   // The first picture already shows what is known.
@@ -54,6 +56,13 @@ export function createLightControl({
     music.follow()
   }
 
+  /** Over this way the light doesn't tell that it plays to music: without a word nothing would answer the tap. */
+  async function afterCloudMusic(hasStarted: boolean) {
+    reports.forgetSelection()
+    if (hasStarted) desk.notify(tx('light.musicRunning'))
+    await connection.afterCloudShow()
+  }
+
   const isWhole = () => get().scope === 'whole'
 
   async function pickColor(color: RgbColor) {
@@ -72,7 +81,12 @@ export function createLightControl({
     /** Gives the function that ends it. */
     open(): () => void {
       const sources = [dependencies.hub, dependencies.sessions, dependencies.garden]
-      const unsubscribe = sources.map((source) => source.subscribe(follow))
+      const unsubscribe = [
+        ...sources.map((source) => source.subscribe(follow)),
+        onOwnEffect((lightId) => {
+          if (lightId === dependencies.lightId) reports.forgetSelection()
+        }),
+      ]
       follow()
       return () => {
         for (const end of unsubscribe) end()
@@ -87,6 +101,7 @@ export function createLightControl({
       connection.focus()
       return connection.blur
     },
+    askCloudAgain: connection.askCloudAgain,
     hold: (isHeld: boolean) => set({ isHeld }),
 
     chooseTab(tab: LightControlMode) {

@@ -22,6 +22,7 @@ import type { ToastOptions } from '../../../state/toast'
 import { type HsvColor, hsvToRgb, type RgbColor } from '../../light-controls/colors'
 import type { LightControlMode } from '../../light-controls/control-modes'
 import type { EmitterLevels } from '../../light-controls/white-emitters'
+import { demandConfirmed, receiptFailure } from '../../receipt-failure'
 import type { KeepWatch } from '../../still-here'
 import { BrightnessDraftGuard } from '../brightness-draft-guard'
 import { type LightEffectSelection, LightEffectSelectionGuard, noEffect } from '../effect-selection-guard'
@@ -57,6 +58,8 @@ export type LightDeskState = LightLook & {
   cloudState: LightControlState | null
   /** The cloud is still to tell what the light can do. */
   isAskingCloud: boolean
+  /** Why the cloud couldn't tell it, in the user's words. */
+  cloudFailure: string | null
   can: LightAbilities
   basicState: LightBasicState | null
   /** The light shows the colour, as far as anybody knows: no white, and none that was only made up here. */
@@ -110,6 +113,7 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
       capabilities,
       cloudState: null,
       isAskingCloud: light.isOnline && !light.isReady,
+      cloudFailure: null,
       can: lightAbilities(light, capabilities, null),
       basicState: null,
       isColored: false,
@@ -208,7 +212,7 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
     if (receipt.status === 'confirmed') {
       if (choices.isCurrent(token)) takeObservation(receipt)
     } else if (receipt.status !== 'ambiguous' && !isPowerUnderWay) {
-      throw new Error(receipt.errorMessage || receipt.errorCode || tx('light.unconfirmed'))
+      throw receiptFailure(receipt, tx('light.unconfirmed'))
     }
     return receipt
   }
@@ -221,7 +225,7 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
     ...command: Parameters<typeof send>
   ): Promise<CommandReceipt> {
     const receipt = await send(...command)
-    if (receipt.status !== 'confirmed') throw new Error(tx(unconfirmed))
+    demandConfirmed(receipt, tx(unconfirmed))
     return receipt
   }
 

@@ -2,13 +2,9 @@
 
 import type { CloudDeviceDetail } from '../../../cloud'
 import type { LightStripSessionController, LightStripSessionSnapshot } from '../../../device-control'
-import {
-  type DeviceHub,
-  type DeviceRuntimeState,
-  sessionSnapshotOf,
-  type YardLightGroup,
-} from '../../../device-hub'
-import type { DeviceStateSnapshot, LocalDevice } from '../../../domain'
+import type { DeviceHub, DeviceRuntimeState, YardLightGroup } from '../../../device-hub'
+import { boundCloudDeviceId, type DeviceStateSnapshot, type LocalDevice } from '../../../domain'
+import { isOnlineInCloud, stripConnection } from '../../../state/devices/strips'
 import { isMockLightStripDevice } from '../../../state/preview/mock-light-strip'
 
 export type LightFacts = {
@@ -39,8 +35,8 @@ export function lightFacts(
   const locator = hub.bleBindings[lightId]?.peripheralLocator ?? null
   const session = hub.getLightSession(lightId)
   const isSimulated = isMockLightStripDevice(lightId)
-  const isConnected = sessionSnapshotOf(sessions, locator)?.state === 'ready' && isUsable(session)
-  const isBound = device?.cloudBindingStatus === 'bound' && Boolean(device.cloudDeviceId?.trim())
+  const isConnected = stripConnection(hub, sessions, lightId) === 'ready'
+  const isBound = boundCloudDeviceId(device) !== null
   const cloudDetail = hub.cloudDeviceDetails[lightId] ?? null
   const reported = cloudDetail?.runtime.onOff.find(({ endpointId }) => endpointId === '1')?.on
 
@@ -51,7 +47,7 @@ export function lightFacts(
     isReady: isSimulated || isConnected,
     isSimulated,
     isBound,
-    isOnline: isBound && hub.cloudPresence[lightId] === 'online',
+    isOnline: device !== null && isOnlineInCloud(hub, device),
     cloudDetail,
     cloudPower: hub.cloudPower[lightId] ?? reported ?? null,
     observation: hub.deviceStateSnapshots[lightId] ?? null,
@@ -59,9 +55,6 @@ export function lightFacts(
     canControl,
   }
 }
-
-const isUsable = (session: LightStripSessionController | null) =>
-  Boolean(session?.snapshot && session.transport.isCurrent())
 
 /** Null while the strip isn't connected. */
 export const liveSnapshot = ({ isReady, session }: LightFacts): LightStripSessionSnapshot | null =>

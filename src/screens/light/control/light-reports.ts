@@ -138,7 +138,16 @@ export function createLightReports(desk: LightDesk, onNews: () => void) {
     desk.publish(noEffect)
   }
 
-  return { follow, takeNewest, takeStored, takeSnapshot, takeObservation, takeCloudReport, stop }
+  return {
+    follow,
+    takeNewest,
+    takeStored,
+    takeSnapshot,
+    takeObservation,
+    takeCloudReport,
+    forgetSelection,
+    stop,
+  }
 }
 
 /** Null for none. "untold" while only the strip itself knows: it's off, and may go on with its effect later. */

@@ -46,7 +46,7 @@ const soundPictureMs = 80
 export function createMusicControl(
   desk: LightDesk,
   openPhoneMusic: OpenPhoneMusic,
-  afterCloudShow: () => Promise<void>,
+  afterCloudMusic: (hasStarted: boolean) => Promise<void>,
 ) {
   const { lightId, hub, send, attempt } = desk
   const store = createStore<MusicState>(() => ({
@@ -135,7 +135,7 @@ export function createMusicControl(
 
   async function configure(parameters: LightMusicCommand) {
     const { status, route } = await send('light.music.configure', parameters)
-    if (route === 'cloud') void afterCloudShow()
+    if (route === 'cloud') void afterCloudMusic(status === 'confirmed' && parameters.enabled)
     return status
   }
 

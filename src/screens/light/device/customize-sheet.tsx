@@ -6,7 +6,7 @@ import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { BottomSheet, darkColors, GlassCard, IconButton } from '../../../ui'
 import { isSameRgb, LIGHT_COLOR_PRESETS, type RgbColor, rgbToHex, Swatch } from '../../light-controls'
-import { type EntryLock, EntryRow } from './entry-row'
+import { EntryCard, type EntryLock } from './entry-card'
 
 type CustomizeSheetProps = {
   visible: boolean
@@ -79,26 +79,22 @@ export function CustomizeSheet(props: CustomizeSheetProps) {
           ))}
         </View>
       </GlassCard>
-      <GlassCard flat>
-        <EntryRow
-          icon={GridFourIcon}
-          title={t('light.segments')}
-          hint={t('rudidevLight.segmentHint')}
-          isAvailable={props.canPickSegments}
-          lock={lock}
-          onPress={leaveFor(props.onSegments)}
-        />
-      </GlassCard>
-      <GlassCard flat>
-        <EntryRow
-          icon={SparkleIcon}
-          title={t('rudidevLight.effect')}
-          hint={t('rudidevLight.effectHint')}
-          isAvailable={props.canCreateEffect}
-          lock={lock}
-          onPress={leaveFor(props.onCreateEffect)}
-        />
-      </GlassCard>
+      <EntryCard
+        icon={GridFourIcon}
+        title={t('light.segments')}
+        hint={t('rudidevLight.segmentHint')}
+        isAvailable={props.canPickSegments}
+        lock={lock}
+        onPress={leaveFor(props.onSegments)}
+      />
+      <EntryCard
+        icon={SparkleIcon}
+        title={t('rudidevLight.effect')}
+        hint={t('rudidevLight.effectHint')}
+        isAvailable={props.canCreateEffect}
+        lock={lock}
+        onPress={leaveFor(props.onCreateEffect)}
+      />
     </BottomSheet>
   )
 }

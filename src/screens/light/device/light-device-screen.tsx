@@ -1,7 +1,7 @@
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useDevices } from '../../../state/devices'
-import { Notice, Screen, ScreenHeader } from '../../../ui'
+import { Screen, ScreenHeader } from '../../../ui'
 import {
   type LightControlMode,
   lightSceneNameKey,
@@ -10,6 +10,7 @@ import {
 } from '../../light-controls'
 import type { ScreenProps } from '../../navigation'
 import { isShownOn, shownColor, shownDailyPreset, shownScene } from '../control/shown-effect'
+import { MissingStrip } from '../missing-strip'
 import { dailyPresetPictures, nightGardenPicture } from './daily-preset-pictures'
 import { IndoorLightPage } from './indoor-light-page'
 import { LightControlProvider, useLight, useLightControl } from './light-control-context'
@@ -37,7 +38,7 @@ export function LocalLightDeviceScreen({
       <>
         <ScreenHeader title={t('light.deviceTitle')} onBack={navigation.goBack} />
         <Screen contentStyle={{ paddingTop: 12 }}>
-          <Notice title={t('light.missingTitle')} body={t('light.missingBody')} />
+          <MissingStrip />
         </Screen>
       </>
     )

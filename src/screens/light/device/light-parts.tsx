@@ -2,7 +2,7 @@
 
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { DevicePowerButton, Notice, ViewOnlyNotice } from '../../../ui'
+import { DevicePowerButton, Notice, SmallButton, ViewOnlyNotice } from '../../../ui'
 import { LateSpinner, SliderCard } from '../../light-controls'
 import { LightConnectionStatus } from '../connection-status'
 import { isShownOn } from '../control/shown-effect'
@@ -51,7 +51,7 @@ export function LightBrightnessCard() {
 export function LightConnectionLine() {
   const locator = useLight(({ light }) => light.locator)
   const isReady = useLight(({ light }) => light.isReady)
-  const isOnline = useLight(({ light }) => light.isOnline)
+  const isOnline = useLight(({ light, cloudFailure }) => light.isOnline && cloudFailure === null)
   const isAsking = useLight((state) => state.isAskingCloud)
   const t = useTx()
   return (
@@ -69,8 +69,18 @@ export function LightNotice() {
   const isOutOfReach = useLight(
     ({ light, isOutOfReach }) => isOutOfReach && !light.isReady && !light.isOnline,
   )
+  const cloudFailure = useLight((state) => state.cloudFailure)
+  const isAsking = useLight((state) => state.isAskingCloud)
+  const { askCloudAgain } = useLightControl()
   if (!canControl) {
     return <ViewOnlyNotice body={t('light.guestLockedBody')} />
+  }
+  if (cloudFailure) {
+    return (
+      <Notice title={t('connection.disconnected')} body={cloudFailure}>
+        <SmallButton label={t('common.reload')} disabled={isAsking} onPress={askCloudAgain} />
+      </Notice>
+    )
   }
   if (!isOutOfReach) return null
   return <Notice tone="info" title={t('connection.disconnected')} body={t('light.errBluetooth')} />

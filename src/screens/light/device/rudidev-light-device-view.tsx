@@ -24,7 +24,7 @@ import type { RgbColor } from '../../light-controls'
 import type { DailyLightPreset } from '../daily-presets'
 import { CustomizeSheet } from './customize-sheet'
 import { DailyPresetsGrid } from './daily-presets-grid'
-import { EntryRow } from './entry-row'
+import { EntryCard } from './entry-card'
 import { LightHero } from './light-hero'
 
 export type LightPage = 'home' | 'color' | 'music' | 'doodle'
@@ -137,16 +137,14 @@ function LightHome(props: RudidevLightDeviceViewProps) {
         />
         {props.brightness}
         <Presets {...props} onCustomize={() => setOpenSheet('customize')} />
-        <GlassCard flat>
-          <EntryRow
-            icon={MusicNotesIcon}
-            title={t('light.modeMusic')}
-            hint={t('rudidevLight.musicHint')}
-            isAvailable={props.musicAvailable}
-            lock={lock}
-            onPress={() => props.onOpenPage('music')}
-          />
-        </GlassCard>
+        <EntryCard
+          icon={MusicNotesIcon}
+          title={t('light.modeMusic')}
+          hint={t('rudidevLight.musicHint')}
+          isAvailable={props.musicAvailable}
+          lock={lock}
+          onPress={() => props.onOpenPage('music')}
+        />
         <GlassCard flat>
           <Row
             icon={CalendarBlankIcon}

@@ -18,6 +18,7 @@ import {
   ViewOnlyNotice,
 } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
+import { MissingStrip } from '../missing-strip'
 import { sizeText } from './firmware-progress'
 import { UpdateProgress } from './update-progress'
 import { useFirmwareUpdate } from './use-firmware-update'
@@ -36,7 +37,7 @@ export function LightFirmwareUpdateScreen({ navigation, route }: ScreenProps<'Li
         <FirmwareUpdate key={light.id} light={light} />
       ) : (
         <Screen contentStyle={styles.page}>
-          <Notice title={t('light.missingTitle')} body={t('light.missingBody')} />
+          <MissingStrip />
         </Screen>
       )}
     </>
@@ -82,7 +83,7 @@ function FirmwareUpdate({ light }: { light: LocalDevice }) {
             <PrimaryButton
               kind="secondary"
               label={t('light.ota.selectFile')}
-              disabled={isRunning || !isOfThisLight}
+              disabled={!canUpdate || isRunning || !isOfThisLight}
               onPress={update.pickFirmware}
             />
           </View>

@@ -1,7 +1,7 @@
 // A light group while it is made or changed: its name and its strips.
 
 import type { YardLightGroup } from '../../../device-hub'
-import type { LocalDevice } from '../../../domain'
+import { boundCloudDeviceId, type LocalDevice } from '../../../domain'
 
 export type GroupDraft = {
   /** As it was when the editor took it over; null for a new one. */
@@ -30,9 +30,8 @@ export const awaitsGroup = ({ group, isTouched }: GroupDraft): boolean => group 
 export type StripCandidate = {
   strip: LocalDevice
   isBound: boolean
-  isChosen: boolean
   /** Groups live in the cloud, so only strips that it knows can join. Any member can leave. */
-  isEligible: boolean
+  isUnfit: boolean
 }
 
 export function stripCandidates(
@@ -47,20 +46,7 @@ export function stripCandidates(
         kind === 'light-strip' && `${displayName} ${model}`.toLocaleLowerCase().includes(wanted),
     )
     .map((strip) => {
-      const isBound = strip.cloudBindingStatus === 'bound' && Boolean(strip.cloudDeviceId?.trim())
-      const isChosen = memberIds.includes(strip.id)
-      return { strip, isBound, isChosen, isEligible: isBound || isChosen }
+      const isBound = boundCloudDeviceId(strip) !== null
+      return { strip, isBound, isUnfit: !isBound && !memberIds.includes(strip.id) }
     })
-}
-
-export const withToggled = (memberIds: readonly string[], id: string): string[] =>
-  memberIds.includes(id) ? memberIds.filter((memberId) => memberId !== id) : [...memberIds, id]
-
-/** Chooses all shown strips that can join, or none of them when all are chosen. Others stay as they are. */
-export function withAllToggled(memberIds: readonly string[], shown: readonly StripCandidate[]): string[] {
-  const eligible = shown.filter(({ isEligible }) => isEligible)
-  const ids = eligible.map(({ strip }) => strip.id)
-  return eligible.every(({ isChosen }) => isChosen)
-    ? memberIds.filter((id) => !ids.includes(id))
-    : [...new Set([...memberIds, ...ids])]
 }

@@ -6,7 +6,7 @@ import { useTx } from '../../../i18n'
 import { LIGHT_SCENE_CATALOG, type LightSceneCatalogEntry } from '../../../light-protocol'
 import { useDevices, useDevicesStore } from '../../../state/devices'
 import { darkColors, Placeholder, PrimaryButton } from '../../../ui'
-import { commonStripGroupLightingCapabilities, useControlStates } from '../../groups'
+import { commonStripGroupLightingCapabilities, StripsUnread, useControlStates } from '../../groups'
 import {
   type HsvColor,
   hsvToRgb,
@@ -97,7 +97,11 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
       {tab === 'library' && (
         <GroupStripLibrary groupId={group.id} revision={group.revision} onEdit={onEditEffect} />
       )}
+      {can.isUnread && tab !== 'library' && (
+        <StripsUnread hint={t('scenes.loadFailedHint')} onRetry={can.retry} />
+      )}
       {tab === 'color' &&
+        !can.isUnread &&
         (can.color ? (
           <Wheel
             color={color}
@@ -131,13 +135,14 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
 function useGroupAbilities(members: readonly LocalDevice[]) {
   // The strips may have come online, or learned something, since they were listed last.
   const devices = useDevices((hub) => hub.devices)
-  const { states } = useControlStates(
+  const { states, retry } = useControlStates(
     members.map(({ id }) => id),
     devices,
   )
   const { ready, brightness, rgb, scenes } = commonStripGroupLightingCapabilities(members, states ?? [])
   const stop = ready && states?.every((state) => state?.colorShow?.stopAvailable) === true
-  return { isReading: states === null, brightness, color: rgb, scenes, stop }
+  const isReading = states === null
+  return { isReading, isUnread: !ready && !isReading, retry, brightness, color: rgb, scenes, stop }
 }
 
 type WheelColor = { rgb: RgbColor; hsv: HsvColor }

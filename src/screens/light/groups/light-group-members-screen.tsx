@@ -2,14 +2,15 @@ import { GearSixIcon } from 'phosphor-react-native/src/icons/GearSix'
 import { StyleSheet } from 'react-native'
 import { useTx } from '../../../i18n'
 import { useMayControl } from '../../../state/account'
-import { useDeviceSessionSnapshot, useDevices } from '../../../state/devices'
-import { DeviceConnectionBadge, GlassCard, IconButton, LightRow, Screen, ScreenHeader } from '../../../ui'
+import { isOnlineInCloud, useDevices, useStripConnection } from '../../../state/devices'
+import { GlassCard, IconButton, LightRow, Screen, ScreenHeader } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
+import { LightConnectionSummary, lightConnection } from '../connection-status'
 import { powerKey, type StripOfGroup, useGroupStrips } from './use-group-strips'
 
 const noGroup = { name: '', memberIds: [] }
 
-/** The light strips of a group, with what the phone's Bluetooth makes of each. */
+/** The light strips of a group, and how each can be reached. */
 export function LocalLightGroupMembersScreen({ navigation, route }: ScreenProps<'LightGroupMembers'>) {
   const { groupId } = route.params
   const t = useTx()
@@ -53,15 +54,15 @@ export function LocalLightGroupMembersScreen({ navigation, route }: ScreenProps<
 
 function MemberRow({ strip, areaName, on, onPress }: StripOfGroup & { onPress: () => void }) {
   const t = useTx()
-  const locator = useDevices(({ bleBindings }) => bleBindings[strip.id]?.peripheralLocator)
-  const session = useDeviceSessionSnapshot(locator)
+  const connection = useStripConnection(strip.id)
+  const isOnline = useDevices((hub) => isOnlineInCloud(hub, strip))
   return (
     <LightRow
       type="light-strip"
       name={strip.displayName}
       details={[`${areaName} · ${strip.model}`, t(powerKey(on))]}
       isLit={on === true}
-      end={<DeviceConnectionBadge state={session?.state} />}
+      end={<LightConnectionSummary state={lightConnection(connection)} cloudOnline={isOnline} />}
       onPress={onPress}
     />
   )

@@ -1,7 +1,7 @@
 import { PencilSimpleIcon } from 'phosphor-react-native/src/icons/PencilSimple'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { useState } from 'react'
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import type { YardLightGroup } from '../../../device-hub'
 import { useTx } from '../../../i18n'
 import { aggregateLightGroupPower, nextLightGroupPower } from '../../../light-protocol'
@@ -14,6 +14,7 @@ import {
   LightGroupHeroCard,
   LightGroupMembersCard,
   Message,
+  Placeholder,
   Screen,
   ScreenHeader,
   TextLink,
@@ -42,11 +43,13 @@ function MissingGroup({ onBack }: { onBack: () => void }) {
   const isReading = useDevices(({ loading }) => loading)
   return (
     <>
-      <ScreenHeader title={t('groups.missing')} onBack={onBack} />
+      <ScreenHeader title={t(isReading ? 'sceneHub.stripGroup' : 'groups.missing')} onBack={onBack} />
       <Screen contentStyle={styles.content}>
-        <Message icon={WarningCircleIcon} title={t('groups.missingBody')}>
-          {isReading && <ActivityIndicator color={darkColors.mutedStrong} />}
-        </Message>
+        {isReading ? (
+          <Placeholder label={t('sceneHub.loading')} />
+        ) : (
+          <Message icon={WarningCircleIcon} title={t('groups.missingBody')} />
+        )}
       </Screen>
     </>
   )

@@ -13,7 +13,7 @@ import { BUILTIN_LIGHT_SCENE_IDS } from '../../../light-protocol'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
 import { effectObstacle, effectRunVariant, type GroupMember, playableEffect } from './group-effects'
 import { groupBrightness, groupSceneId } from './group-look'
-import { awaitsGroup, draftOf, newDraft, stripCandidates, withAllToggled, withToggled } from './group-members'
+import { awaitsGroup, draftOf, newDraft, stripCandidates } from './group-members'
 import { groupRunSummary } from './group-run-summary'
 
 beforeAll(() => initI18nForTests('en'))
@@ -49,15 +49,10 @@ test('only strips that the cloud knows join a group, and all can leave it', () =
     strip('tap', { kind: 'irrigation-controller' }),
   ]
   const eligible = (memberIds: string[]) =>
-    stripCandidates(devices, memberIds, '').flatMap((one) => (one.isEligible ? one.strip.id : []))
+    stripCandidates(devices, memberIds, '').flatMap((one) => (one.isUnfit ? [] : one.strip.id))
   expect(eligible([])).toEqual(['a', 'c'])
   expect(eligible(['b'])).toEqual(['a', 'b', 'c'])
-  expect(withToggled(['b', 'a'], 'b')).toEqual(['a'])
-
-  // What the search hides stays as it is.
-  const found = (memberIds: string[]) => stripCandidates(devices, memberIds, ' STRIP ')
-  expect(withAllToggled(['c'], found(['c']))).toEqual(['c', 'a'])
-  expect(withAllToggled(['c', 'a'], found(['c', 'a']))).toEqual(['c'])
+  expect(stripCandidates(devices, [], ' STRIP ').map((one) => one.strip.id)).toEqual(['a', 'b'])
 })
 
 test('an editor waits for its group only until something is typed', () => {

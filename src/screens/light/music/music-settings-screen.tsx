@@ -20,7 +20,6 @@ import {
   Footer,
   GlassCard,
   LargeSectionHeader,
-  Notice,
   PrimaryButton,
   Screen,
   ScreenHeader,
@@ -29,6 +28,7 @@ import {
 } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { useStillHere } from '../../still-here'
+import { MissingStrip } from '../missing-strip'
 import { MusicChoice } from './music-choice'
 import { MusicColorEditor } from './music-color-editor'
 import { createMusicSettings } from './music-settings'
@@ -64,7 +64,7 @@ export function LocalLightMusicSettingsScreen({ navigation, route }: ScreenProps
       <ScreenHeader title={t('light.music.title')} subtitle={name} onBack={navigation.goBack} />
       <Screen scrollEnabled={!isHeld} contentStyle={styles.page}>
         {name === undefined ? (
-          <Notice title={t('light.missingTitle')} body={t('light.missingBody')} />
+          <MissingStrip />
         ) : (
           <MusicSettings key={lightId} lightId={lightId} onGestureActiveChange={setIsHeld} />
         )}

@@ -4,6 +4,7 @@
 import { createStore } from 'zustand/vanilla'
 import type { DeviceHub } from '../../../device-hub'
 import { tx } from '../../../i18n'
+import { demandConfirmed } from '../../receipt-failure'
 import type { KeepWatch } from '../../still-here'
 import {
   type LightMusicConfig,
@@ -36,9 +37,7 @@ export function createMusicSettings({ lightId, execute, keepWatch, reportFailure
     const parameters = musicCommandParameters(config, true)
     try {
       const receipt = await execute({ deviceId: lightId }, 'light.music.configure', parameters)
-      if (receipt.status !== 'confirmed') {
-        throw new Error(receipt.errorMessage || tx('light.music.unconfirmed'))
-      }
+      demandConfirmed(receipt, tx('light.music.unconfirmed'))
     } catch (error) {
       if (isStillHere()) reportFailure(error)
     }

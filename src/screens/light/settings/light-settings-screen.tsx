@@ -7,13 +7,14 @@ import type { LocalDevice } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { LightCapabilityFeature, lightFeatureSupport } from '../../../light-protocol'
 import { useCorvane } from '../../../state/account'
-import { useDevices, useStripConnection } from '../../../state/devices'
+import { isOnlineInCloud, useDevices, useStripConnection } from '../../../state/devices'
 import { isMockLightStripDevice } from '../../../state/preview'
-import { CardSection, Notice, Row, Screen, ScreenHeader, ViewOnlyNotice } from '../../../ui'
+import { CardSection, Row, Screen, ScreenHeader, ViewOnlyNotice } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { DeviceRemovalSection, LightWifiProvisioningSection } from '../../onboarding'
 import { formatStripLength } from '../calibration/strip-length'
 import { LightConnectionSummary, lightConnection } from '../connection-status'
+import { MissingStrip } from '../missing-strip'
 import { DeleteStripButton } from './delete-strip-button'
 import { StripBasics } from './strip-basics'
 import { StripCapabilities, StripIdentity } from './strip-details'
@@ -38,7 +39,7 @@ export function LocalLightSettingsScreen({ navigation, route }: SettingsProps) {
         {device ? (
           <StripSettings key={device.id} device={device} navigation={navigation} />
         ) : (
-          <Notice title={t('light.missingTitle')} body={t('light.settings.missingBody')} />
+          <MissingStrip body={t('light.settings.missingBody')} />
         )}
       </Screen>
     </>
@@ -51,7 +52,7 @@ function StripSettings({ device, navigation }: StripSettingsProps) {
   const { id: lightId, cloudDeviceId } = device
   const t = useTx()
   const activeYard = useCorvane((account) => account.activeYard)
-  const isOnline = useDevices((hub) => hub.cloudPresence[lightId] === 'online')
+  const isOnline = useDevices((hub) => isOnlineInCloud(hub, device))
   const connection = useStripConnection(lightId)
   const live = useLiveSnapshot(lightId)
 
@@ -80,7 +81,7 @@ function StripSettings({ device, navigation }: StripSettingsProps) {
           right={
             <LightConnectionSummary
               state={isReady ? 'ready' : lightConnection(connection)}
-              cloudOnline={isBound && Boolean(cloudDeviceId?.trim()) && isOnline}
+              cloudOnline={isOnline}
             />
           }
         />

@@ -1,7 +1,6 @@
-import { userErrorMessage } from '../../../cloud'
 import type { LocalDevice } from '../../../domain'
-import { type MessageKey, tx } from '../../../i18n'
 import type { DeviceMetadataPatch } from '../../../storage/local-device-repository'
+import { errorWords } from '../control/human-error'
 
 /** What the user has changed and not saved yet. Everything else stays as the device has it. */
 export type StripEdits = { name?: string; areaId?: string | null; homeVisible?: boolean }
@@ -27,15 +26,9 @@ export function sceneCount(bitmap: number): number {
   return count
 }
 
-const texts: readonly (readonly [part: string, key: MessageKey])[] = [
+/** What went wrong with a strip's settings, in the user's words. */
+export const humanError = errorWords([
   ['topology_revision', 'light.settings.errRevision'],
   ['timeout', 'light.settings.errTimeout'],
   ['forbidden', 'light.errGuest'],
-]
-
-/** What went wrong with a strip's settings, in the user's words. */
-export function humanError(error: unknown): string {
-  const message = error instanceof Error ? error.message : String(error)
-  const key = texts.find(([part]) => message.includes(part))?.[1]
-  return key ? tx(key) : userErrorMessage(error)
-}
+])

@@ -28,6 +28,8 @@ export function StripIdentity({ device }: { device: LocalDevice }) {
 export function StripCapabilities({ capabilities }: { capabilities: LocalLightCapabilities }) {
   const t = useTx()
   const { firmwareVersion, colorModel, supportedSceneBitmap, topology, diyProgramV1 } = capabilities
+  // Only a strip that was connected once has told.
+  const told = (value: string) => (capabilities.featureBits === 0 ? t('common.unknown') : value)
   return (
     <CardSection title={t('light.settings.capabilities')}>
       <Row
@@ -36,16 +38,16 @@ export function StripCapabilities({ capabilities }: { capabilities: LocalLightCa
         subtitle={t('light.settings.firmwareVersionHint')}
         value={firmwareVersion ?? t('light.settings.firmwareVersionUnavailable')}
       />
-      <Row icon={InfoIcon} title={t('light.settings.colorModel')} value={colorModel.toUpperCase()} />
+      <Row icon={InfoIcon} title={t('light.settings.colorModel')} value={told(colorModel.toUpperCase())} />
       <Row
         icon={SparkleIcon}
         title={t('light.settings.supportedScenes')}
-        value={`${sceneCount(supportedSceneBitmap)} / 32`}
+        value={told(`${sceneCount(supportedSceneBitmap)} / 32`)}
       />
       <Row
         icon={RulerIcon}
         title={t('light.settings.logicalSegments')}
-        value={t('light.settings.segmentCount', { count: activeSegmentCount(capabilities) })}
+        value={told(t('light.settings.segmentCount', { count: activeSegmentCount(capabilities) }))}
       />
       <Row
         icon={InfoIcon}
@@ -55,7 +57,7 @@ export function StripCapabilities({ capabilities }: { capabilities: LocalLightCa
       <Row
         icon={InfoIcon}
         title={t('light.settings.diyExec')}
-        value={t(diyProgramV1 ? 'light.settings.diyNative' : 'light.settings.diyCompat')}
+        value={told(t(diyProgramV1 ? 'light.settings.diyNative' : 'light.settings.diyCompat'))}
       />
     </CardSection>
   )

@@ -1,5 +1,5 @@
 import { type MessageKey, useTx } from '../../../i18n'
-import { type Icon, Row } from '../../../ui'
+import { GlassCard, type Icon, Row } from '../../../ui'
 
 /** Why something may be out of reach. */
 export type EntryLock = {
@@ -9,7 +9,7 @@ export type EntryLock = {
   isAsking: boolean
 }
 
-type EntryRowProps = {
+type EntryCardProps = {
   icon: Icon
   title: string
   hint: string
@@ -19,17 +19,19 @@ type EntryRowProps = {
 }
 
 /** Leads to something that not every light can, or not by every way; then it says why. */
-export function EntryRow({ icon, title, hint, isAvailable, lock, onPress }: EntryRowProps) {
+export function EntryCard({ icon, title, hint, isAvailable, lock, onPress }: EntryCardProps) {
   const t = useTx()
   const isOpen = lock.canControl && isAvailable
   return (
-    <Row
-      icon={icon}
-      title={title}
-      subtitle={isOpen || (lock.canControl && lock.isAsking) ? hint : t(reasonOf(lock))}
-      disabled={!isOpen}
-      onPress={onPress}
-    />
+    <GlassCard flat>
+      <Row
+        icon={icon}
+        title={title}
+        subtitle={isOpen || (lock.canControl && lock.isAsking) ? hint : t(reasonOf(lock))}
+        disabled={!isOpen}
+        onPress={onPress}
+      />
+    </GlassCard>
   )
 }
 
