@@ -1,2 +1,3 @@
 export { commonStripGroupLightingCapabilities } from './strip-group-lighting'
+export { StripsUnread } from './strips-unread'
 export { useControlStates } from './use-control-states'

@@ -1,7 +1,7 @@
 import { useTx } from '../../i18n'
 import { useMayControl } from '../../state/account'
 import { useControllers } from '../../state/controllers'
-import { GlassCard, GroupIcon, Row, StripDeviceIcon } from '../../ui'
+import { GlassCard, GroupIcon, Row, StripDeviceIcon, ViewOnlyNotice } from '../../ui'
 import { useAppNavigation } from '../navigation'
 
 /** Groups without a look of their own can always be made: of strips, or of the lamps of one controller. */
@@ -10,7 +10,7 @@ export function OtherGroupEditors() {
   const navigation = useAppNavigation()
   const controllers = useControllers(({ devices }) => devices)
   const canWrite = useMayControl()
-  if (!canWrite) return null
+  if (!canWrite) return <ViewOnlyNotice />
 
   return (
     <GlassCard flat>

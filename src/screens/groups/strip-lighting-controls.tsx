@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import type { LocalDevice } from '../../domain'
 import type { StripEffectRecord } from '../../domain/strip-effect-record'
 import { useTx } from '../../i18n'
-import { Notice, Placeholder, PrimaryButton } from '../../ui'
+import { Placeholder } from '../../ui'
 import {
   type HsvColor,
   hsvToRgb,
@@ -30,6 +30,7 @@ import {
   stripSceneLightingIntent,
   whiteIntent,
 } from './strip-group-lighting'
+import { StripsUnread } from './strips-unread'
 import { useControlStates } from './use-control-states'
 import { useFittingChoice } from './use-fitting-choice'
 
@@ -68,7 +69,10 @@ export function StripLightingControls(props: StripLightingControlsProps) {
     onValidityChange,
   })
 
-  if (!capabilities.ready) return states ? <Unreadable onRetry={retry} /> : <Reading />
+  if (!capabilities.ready) {
+    const hint = t('unifiedGroup.capabilitiesUnavailableHint')
+    return states ? <StripsUnread hint={hint} onRetry={retry} /> : <Reading />
+  }
   if (!effective) return <NothingInCommon onValidityChange={onValidityChange} />
 
   const { brightness, look } = partsOf(effective)
@@ -259,19 +263,6 @@ function Reading() {
   return <Placeholder count={2} label={t('unifiedGroup.loadingCapabilities')} />
 }
 
-function Unreadable({ onRetry }: { onRetry: () => void }) {
-  const t = useTx()
-  return (
-    <Notice
-      title={t('unifiedGroup.capabilitiesUnavailable')}
-      body={t('unifiedGroup.capabilitiesUnavailableHint')}
-    >
-      <PrimaryButton kind="secondary" label={t('common.retry')} onPress={onRetry} style={styles.retry} />
-    </Notice>
-  )
-}
-
 const styles = StyleSheet.create({
   controls: { gap: 12 },
-  retry: { alignSelf: 'flex-start', marginTop: 8 },
 })

@@ -36,7 +36,7 @@ export function UnifiedGroupEditorScreen(props: EditorProps) {
     <>
       <ScreenHeader title={titleOf(props, t)} onBack={props.navigation.goBack} />
       <Screen contentStyle={styles.content}>
-        <Notice title={t('unifiedGroup.settingsUnavailable')} />
+        {props.route.params?.groupId && <Notice title={t('unifiedGroup.settingsUnavailable')} />}
         <OtherGroupEditors />
       </Screen>
     </>

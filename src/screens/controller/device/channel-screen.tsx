@@ -19,6 +19,7 @@ import {
   ScreenHeader,
   Segments,
   StatusDot,
+  ViewOnlyNotice,
 } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import {
@@ -29,7 +30,7 @@ import {
   SearchBox,
 } from '../kit'
 import { useMultiChannelLightRouteSource } from '../source'
-import { ControllerDeviceScheduleSection } from '../updates'
+import { ControllerDeviceScheduleSection, isOutputSwitching } from '../updates'
 import { type ChannelScope, canFormGroup, channelSections, channelTypes } from './channel-inventory'
 import type { EndpointType, Resource } from './inventory'
 import { NewGroupButton } from './new-group-button'
@@ -114,12 +115,15 @@ function ChannelPage({ api, channel, navigation }: ChannelPageProps) {
         sections={channelSections(channel, { type, scope, search })}
         header={
           <View style={styles.header}>
-            <ChannelCard
-              api={api}
-              channel={channel}
-              disabled={!mayControl || !api.canControlChannel(channelId)}
-              onPress={() => guarded(() => api.toggleChannelPower(channelId))}
-            />
+            <View style={styles.top}>
+              {!mayControl && <ViewOnlyNotice />}
+              <ChannelCard
+                api={api}
+                channel={channel}
+                disabled={!mayControl || !api.canControlChannel(channelId)}
+                onPress={() => guarded(() => api.toggleChannelPower(channelId))}
+              />
+            </View>
             <View style={styles.toolbar}>
               {mayControl && capabilities.groupCreation && canFormGroup(channel) && (
                 <View style={styles.create}>
@@ -181,7 +185,8 @@ type ChannelCardProps = {
   onPress: () => void
 }
 
-function ChannelCard({ api: { mode, online }, channel, disabled, onPress }: ChannelCardProps) {
+function ChannelCard({ api, channel, disabled, onPress }: ChannelCardProps) {
+  const { mode, online } = api
   const t = useTx()
   const power = channelPowerState(channel)
   const connection = t(mode === 'mock' ? 'mcl.mockOnline' : `controllerCloud.online.${online}`)
@@ -206,6 +211,7 @@ function ChannelCard({ api: { mode, online }, channel, disabled, onPress }: Chan
         state={power}
         label={`${channel.name} · ${t(power === 'off' ? 'power.turnOn' : 'power.turnOff')}`}
         disabled={disabled}
+        pending={isOutputSwitching(api, channel.id)}
         onPress={onPress}
       />
     </GlassCard>
@@ -214,6 +220,7 @@ function ChannelCard({ api: { mode, online }, channel, disabled, onPress }: Chan
 
 const styles = StyleSheet.create({
   header: { gap: 24 },
+  top: { gap: 12 },
   toolbar: { gap: 10 },
   create: { alignItems: 'flex-end' },
   card: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: PREVIEW_CARD_PADDING },

@@ -8,7 +8,7 @@ import { darkColors, IconButton, ScreenHeader, Segments, ViewOnlyNotice } from '
 import type { ScreenProps } from '../../navigation'
 import { MissingPreviewState, ResourceRow, SearchBox } from '../kit'
 import { useMultiChannelLightRouteSource } from '../source'
-import { ControllerDeviceScheduleSection, ControllerGroupRowStatus } from '../updates'
+import { ControllerDeviceScheduleSection, ControllerGroupRowStatus, isOutputSwitching } from '../updates'
 import {
   controllerInventory,
   countOfType,
@@ -21,6 +21,7 @@ import {
 import { MasterCard } from './master-card'
 import { MissingDetail } from './missing-detail'
 import { NewGroupButton } from './new-group-button'
+import { NoLamps } from './no-lamps'
 import { ResourceList } from './resource-list'
 import { TypeChoice } from './type-choice'
 import { useControllerDetail } from './use-controller-detail'
@@ -55,6 +56,14 @@ export function MultiChannelLightDeviceScreen({ navigation, route }: DeviceScree
   }
   const open = (targetKind: 'group' | 'lamp', targetId: string) =>
     navigation.navigate('MultiChannelLightLamp', { deviceId, targetKind, targetId })
+  const openSettings = () => navigation.navigate('MultiChannelLightSettings', { deviceId })
+  const hasLamps = inventory.lamps.length > 0
+  function emptyList() {
+    if (detail.isMissing) return <MissingDetail {...detail} />
+    return hasLamps ? undefined : (
+      <NoLamps onSync={capabilities.discoverAttached ? openSettings : undefined} />
+    )
+  }
   // Guests look at lamps, too.
   const canOpenLamps = capabilities.childPower || capabilities.childAppearance || !mayControl
   const canGroup =
@@ -101,54 +110,59 @@ export function MultiChannelLightDeviceScreen({ navigation, route }: DeviceScree
             variant="plain"
             diameter={44}
             aria-label={t('tidro.deviceSettings')}
-            onPress={() => navigation.navigate('MultiChannelLightSettings', { deviceId })}
+            onPress={openSettings}
           />
         }
       />
       <ResourceList
         sections={sections}
-        empty={detail.isMissing ? <MissingDetail {...detail} /> : undefined}
+        empty={emptyList()}
         header={
           <View style={styles.header}>
-            {!mayControl && <ViewOnlyNotice />}
-            <MasterCard
-              api={api}
-              disabled={!mayControl || !capabilities.master}
-              onPress={() => guarded(api.toggleDevicePower)}
-            />
+            <View style={styles.top}>
+              {!mayControl && <ViewOnlyNotice />}
+              <MasterCard
+                api={api}
+                disabled={!mayControl || !capabilities.master}
+                onPress={() => guarded(api.toggleDevicePower)}
+              />
+            </View>
             <ZoneRail
               channels={device.channels}
               canSwitch={(id) => mayControl && api.canControlChannel(id)}
+              isSwitching={(id) => isOutputSwitching(api, id)}
               onToggle={(id) => guarded(() => api.toggleChannelPower(id))}
             />
-            <View style={styles.toolbar}>
-              <SearchBox
-                placeholder={t('mcl.searchCurrentType', { type: endpointTypeLabel(type) })}
-                value={search}
-                onChange={setSearch}
-              />
-              <View style={styles.line}>
-                <Text style={styles.label}>{t('mcl.deviceTypes')}</Text>
-                {canGroup && (
-                  <NewGroupButton
-                    disabled={!capabilities.groups}
-                    onPress={() =>
-                      navigation.navigate('MultiChannelLightGroupEditor', { deviceId, initialType: type })
-                    }
-                  />
-                )}
+            {hasLamps && (
+              <View style={styles.toolbar}>
+                <SearchBox
+                  placeholder={t('mcl.searchCurrentType', { type: endpointTypeLabel(type) })}
+                  value={search}
+                  onChange={setSearch}
+                />
+                <View style={styles.line}>
+                  <Text style={styles.label}>{t('mcl.deviceTypes')}</Text>
+                  {canGroup && (
+                    <NewGroupButton
+                      disabled={!capabilities.groups}
+                      onPress={() =>
+                        navigation.navigate('MultiChannelLightGroupEditor', { deviceId, initialType: type })
+                      }
+                    />
+                  )}
+                </View>
+                <TypeChoice inventory={inventory} type={type} onChange={chooseType} />
+                <Segments
+                  options={(['all', 'groups', 'devices'] as const).map((value) => ({
+                    value,
+                    label: t(`mcl.scope.${value}`),
+                    disabled: value === 'groups' && type === 'other',
+                  }))}
+                  value={scope}
+                  onChange={setScope}
+                />
               </View>
-              <TypeChoice inventory={inventory} type={type} onChange={chooseType} />
-              <Segments
-                options={(['all', 'groups', 'devices'] as const).map((value) => ({
-                  value,
-                  label: t(`mcl.scope.${value}`),
-                  disabled: value === 'groups' && type === 'other',
-                }))}
-                value={scope}
-                onChange={setScope}
-              />
-            </View>
+            )}
           </View>
         }
         footer={
@@ -164,6 +178,7 @@ export function MultiChannelLightDeviceScreen({ navigation, route }: DeviceScree
 
 const styles = StyleSheet.create({
   header: { gap: 24 },
+  top: { gap: 12 },
   toolbar: { gap: 10 },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'space-between' },
   label: { fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.mutedStrong },

@@ -46,5 +46,5 @@ test('a group takes lamps of one type, without those that have left', () => {
   expect(groupableTypes(device, 'cloud')).toEqual(['tw'])
   const draft = { id: 'trees', name: 'Trees', type: 'tw', memberIds: ['b', 'gone', 'a'] } as const
   const chosen = groupCandidates(device, { ...draft, memberIds: [...draft.memberIds] }, 'lamp A')
-  expect(chosen).toMatchObject({ visible: [{ id: 'a' }], memberIds: ['b', 'a'], areAllChosen: true })
+  expect(chosen).toMatchObject({ visible: [{ id: 'a' }], memberIds: ['b', 'a'] })
 })

@@ -3,7 +3,7 @@ import { useTx } from '../../../i18n'
 import { allLamps, devicePowerState, type MultiChannelLightRouteSource } from '../../../state/preview'
 import { DevicePowerButton, darkColors, GlassCard, StatusDot } from '../../../ui'
 import { PREVIEW_CARD_PADDING } from '../kit'
-import { ControllerDeviceUpdateStatus } from '../updates'
+import { ControllerDeviceUpdateStatus, isOutputSwitching } from '../updates'
 
 type MasterCardProps = { api: MultiChannelLightRouteSource; disabled: boolean; onPress: () => void }
 
@@ -13,13 +13,25 @@ export function MasterCard({ api, disabled, onPress }: MasterCardProps) {
   const t = useTx()
   const power = devicePowerState(device)
   const isRunning = power === 'on' || power === 'mixed'
+  const isSwitching =
+    device.channels.length > 0 && device.channels.every(({ id }) => isOutputSwitching(api, id))
   const lamps = allLamps(device)
   const count = (things: readonly { on: boolean | null }[]) => things.filter(({ on }) => on).length
 
   return (
     <GlassCard flat isLit={isRunning} style={styles.card}>
       <View>
-        <Text style={styles.detail}>{t('mcl.masterControl')}</Text>
+        <View style={styles.top}>
+          <Text style={styles.detail}>{t('mcl.masterControl')}</Text>
+          {mode === 'cloud' && (
+            <ControllerDeviceUpdateStatus
+              controllerId={device.id}
+              controllerName={device.name}
+              online={online}
+              api={api}
+            />
+          )}
+        </View>
         <Text style={styles.title}>{t(titleKeys[power])}</Text>
       </View>
       <View style={styles.line}>
@@ -44,17 +56,10 @@ export function MasterCard({ api, disabled, onPress }: MasterCardProps) {
           state={power}
           label={`${device.name} · ${t(power === 'off' ? 'power.turnOn' : 'power.turnOff')}`}
           disabled={disabled}
+          pending={isSwitching}
           onPress={onPress}
         />
       </View>
-      {mode === 'cloud' && (
-        <ControllerDeviceUpdateStatus
-          controllerId={device.id}
-          controllerName={device.name}
-          online={online}
-          api={api}
-        />
-      )}
     </GlassCard>
   )
 }
@@ -67,7 +72,18 @@ const titleKeys = {
 } as const
 
 const styles = StyleSheet.create({
-  card: { gap: 4, padding: PREVIEW_CARD_PADDING, paddingTop: 16 },
+  card: { gap: 4, padding: PREVIEW_CARD_PADDING, paddingTop: 12 },
+  // As high with news as without: what stands below must not move from under a finger.
+  top: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    alignContent: 'center',
+    justifyContent: 'space-between',
+    columnGap: 12,
+    minHeight: 28,
+    marginBottom: -6,
+  },
   line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   texts: { flex: 1, gap: 2 },
   title: { fontSize: 22, lineHeight: 30, fontWeight: '600', color: darkColors.text },

@@ -1,6 +1,6 @@
-import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { useTx } from '../../../i18n'
-import { Message, Placeholder, PrimaryButton } from '../../../ui'
+import { Placeholder } from '../../../ui'
+import { LoadFailure } from '../../load-failure'
 
 type MissingDetailProps = { isLoading: boolean; read: () => void }
 
@@ -8,9 +8,5 @@ type MissingDetailProps = { isLoading: boolean; read: () => void }
 export function MissingDetail({ isLoading, read }: MissingDetailProps) {
   const t = useTx()
   if (isLoading) return <Placeholder count={2} label={t('controllerCloud.loading')} />
-  return (
-    <Message isFailure icon={WarningCircleIcon} title={t('deviceUpdates.readFailed')}>
-      <PrimaryButton kind="secondary" label={t('common.reload')} onPress={read} />
-    </Message>
-  )
+  return <LoadFailure title={t('deviceUpdates.readFailed')} onReload={read} />
 }

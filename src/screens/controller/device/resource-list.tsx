@@ -35,7 +35,9 @@ export function ResourceList({ sections, header, footer, empty, renderRow }: Res
       ListHeaderComponent={header}
       ListHeaderComponentStyle={styles.header}
       ListEmptyComponent={
-        empty ?? (
+        empty ? (
+          <View style={styles.empty}>{empty}</View>
+        ) : (
           <Message
             icon={MagnifyingGlassIcon}
             title={t('mcl.noMatchingDevices')}
@@ -63,6 +65,7 @@ const styles = StyleSheet.create({
   list: { flex: 1, backgroundColor: darkColors.ink950 },
   content: { paddingTop: 12, paddingHorizontal: PREVIEW_PAGE_PADDING },
   header: { marginBottom: 8 },
+  empty: { marginTop: 16 },
   footer: { marginTop: 16 },
   gap: { height: 8 },
   title: {

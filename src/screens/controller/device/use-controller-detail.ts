@@ -5,10 +5,14 @@ import { useControllers, useControllersStore } from '../../../state/controllers'
 import { isOver, useVisit } from '../../visit'
 
 /**
- * Reads the controller anew whenever somebody comes. The garden's device list tells of the controller, but not what
- * hangs on it: until that was read, the detail is missing.
+ * The garden's device list tells of the controller, but not what hangs on it: until that was read, the detail is missing.
+ * Reads it then, and otherwise whenever somebody comes, unless it is `onlyWhenMissing`: an editor keeps what it began with.
  */
-export function useControllerDetail(controllerId: string, mode: 'cloud' | 'mock') {
+export function useControllerDetail(
+  controllerId: string,
+  mode: 'cloud' | 'mock',
+  { onlyWhenMissing = false } = {},
+) {
   const controllers = useControllersStore()
   const workspace = useCorvane(workspaceKey)
   const { signal } = useVisit(workspace, controllerId)
@@ -22,11 +26,11 @@ export function useControllerDetail(controllerId: string, mode: 'cloud' | 'mock'
   const read = () => void controllers.getState().refreshDetail(controllerId).catch(ignore)
 
   useEffect(() => {
-    const isNew = readFor.current !== signal
+    const isNew = !onlyWhenMissing && readFor.current !== signal
     if (mode === 'mock' || isOver(signal) || !(isNew || isMissing)) return
     readFor.current = signal
     controllers.getState().refreshDetail(controllerId).catch(ignore)
-  }, [signal, isMissing, mode, controllers, controllerId])
+  }, [signal, isMissing, onlyWhenMissing, mode, controllers, controllerId])
 
   return { isMissing: mode === 'cloud' && isMissing, isLoading, read }
 }

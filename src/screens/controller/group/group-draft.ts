@@ -48,22 +48,11 @@ export function groupableTypes(device: MultiChannelPreviewDevice, mode: 'cloud' 
 export function groupCandidates(device: MultiChannelPreviewDevice, draft: GroupDraft, search: string) {
   const candidates = allLamps(device).filter(({ type }) => type === draft.type)
   const wanted = search.trim().toLocaleLowerCase()
-  const visible = candidates.filter(({ name }) => name.toLocaleLowerCase().includes(wanted))
-  const memberIds = draft.memberIds.filter((memberId) => candidates.some(({ id }) => id === memberId))
   return {
-    visible,
-    memberIds,
-    areAllChosen: visible.length > 0 && visible.every(({ id }) => memberIds.includes(id)),
+    visible: candidates.filter(({ name }) => name.toLocaleLowerCase().includes(wanted)),
+    memberIds: draft.memberIds.filter((memberId) => candidates.some(({ id }) => id === memberId)),
   }
 }
-
-export const isNameValid = (name: string): boolean => {
-  const { length } = name.trim()
-  return length > 0 && length <= 100
-}
-
-export const toggled = (memberIds: readonly string[], id: string): string[] =>
-  memberIds.includes(id) ? memberIds.filter((memberId) => memberId !== id) : [...memberIds, id]
 
 /** Where the lamp is a member, apart from the group that is named. */
 export const otherGroupOf = (

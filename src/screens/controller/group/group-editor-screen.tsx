@@ -4,6 +4,7 @@ import { createRequestId } from '../../../cloud'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { workspaceKey } from '../../../state/active-workspace'
+import { useGarden } from '../../../state/garden'
 import { homeShortcutKey, useHomeShortcutFavorites } from '../../../state/home-shortcut-favorites'
 import {
   allGroups,
@@ -12,20 +13,9 @@ import {
   type LampGroup,
   type MultiChannelLightRouteSource,
 } from '../../../state/preview'
-import {
-  ChipRow,
-  darkColors,
-  Field,
-  GlassCard,
-  groupMembershipEditorStyles,
-  HomeFavoriteRow,
-  MemberChoice,
-  MembershipFooter,
-  Screen,
-  ScreenHeader,
-  showDialog,
-} from '../../../ui'
+import { ChipRow, darkColors, GroupEditorPage, Notice, showDialog } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
+import { useControllerDetail } from '../device/use-controller-detail'
 import { MissingPreviewState, PREVIEW_PAGE_PADDING } from '../kit'
 import { useMultiChannelLightRouteSource } from '../source'
 import { ControllerGroupStatus } from '../updates'
@@ -34,9 +24,7 @@ import {
   type GroupDraft,
   groupableTypes,
   groupCandidates,
-  isNameValid,
   otherGroupOf,
-  toggled,
 } from './group-draft'
 import { useGroupSave } from './use-group-save'
 
@@ -54,6 +42,8 @@ function GroupEditor({ navigation, route }: EditorProps) {
   const t = useTx()
   const api = useMultiChannelLightRouteSource(deviceId)
   const { device, mode, capabilities } = api
+  const mayOperate = useGarden((garden) => garden.canControl)
+  const mayEdit = mode === 'mock' || mayOperate
   const group = allGroups(device).find(({ id }) => id === groupId) ?? null
   const saving = useGroupSave({
     api,
@@ -62,8 +52,10 @@ function GroupEditor({ navigation, route }: EditorProps) {
     onDissolved: () => navigation.pop(2),
   })
   const [draft, setDraft] = useState<GroupDraft | null>(null)
+  const detail = useControllerDetail(deviceId, mode, { onlyWhenMissing: true })
   const isKnown = device.id === deviceId && (groupId === undefined || group !== null)
-  if (!draft && isKnown && capabilities.groups) {
+  // Whoever only looks needs no groups to work with.
+  if (!draft && isKnown && !detail.isMissing && (capabilities.groupCreation || !mayEdit)) {
     const types = groupableTypes(device, mode)
     const newName = t('mcl.defaultGroupName')
     setDraft(createGroupDraft({ group, newId: createRequestId(), newName, types, initialType }))
@@ -71,13 +63,15 @@ function GroupEditor({ navigation, route }: EditorProps) {
 
   const isMissing = device.id !== deviceId || !(isKnown || saving.isSubmitting || saving.isLeaving)
   if (!draft || isMissing) {
-    return <MissingPreviewState title={t('mcl.editGroup')} onBack={navigation.goBack} />
+    const title = t(groupId === undefined ? 'mcl.createGroup' : 'mcl.editGroup')
+    return <MissingPreviewState title={title} isAwaited={detail.isMissing} onBack={navigation.goBack} />
   }
   return (
     <GroupForm
       api={api}
       group={group}
       isNew={groupId === undefined}
+      mayEdit={mayEdit}
       draft={draft}
       onChange={setDraft}
       saving={saving}
@@ -90,13 +84,14 @@ type GroupFormProps = {
   api: MultiChannelLightRouteSource
   group: LampGroup | null
   isNew: boolean
+  mayEdit: boolean
   draft: GroupDraft
   onChange: (draft: GroupDraft) => void
   saving: ReturnType<typeof useGroupSave>
   onBack: () => void
 }
 
-function GroupForm({ api, group, isNew, draft, onChange, saving, onBack }: GroupFormProps) {
+function GroupForm({ api, group, isNew, mayEdit, draft, onChange, saving, onBack }: GroupFormProps) {
   const { device, mode, capabilities } = api
   const { isSubmitting, save, dissolve } = saving
   const t = useTx()
@@ -105,21 +100,12 @@ function GroupForm({ api, group, isNew, draft, onChange, saving, onBack }: Group
   const [chosenFavorite, setChosenFavorite] = useState<boolean | null>(null)
 
   const { id, name, type } = draft
-  const { visible, memberIds, areAllChosen } = groupCandidates(device, draft, search)
+  const types = groupableTypes(device, mode)
+  const { visible, memberIds } = groupCandidates(device, draft, search)
   const shortcutKey = homeShortcutKey({ kind: 'controller-group', controllerId: device.id, id })
   const isFavorite = chosenFavorite ?? (isNew || favorites.isFavorite(shortcutKey))
-  const canSave = capabilities.groups && favorites.loaded && isNameValid(name) && memberIds.length > 1
   const edit = (change: Partial<GroupDraft>) => onChange({ ...draft, ...change })
 
-  function chooseType(next: typeof type) {
-    edit({ type: next, memberIds: [] })
-    setSearch('')
-  }
-  function toggleVisible() {
-    const visibleIds = visible.map((lamp) => lamp.id)
-    const others = memberIds.filter((memberId) => !visibleIds.includes(memberId))
-    edit({ memberIds: areAllChosen ? others : [...new Set([...memberIds, ...visibleIds])] })
-  }
   const confirmDissolve = () =>
     showDialog({
       title: t('mcl.deleteGroup'),
@@ -131,84 +117,88 @@ function GroupForm({ api, group, isNew, draft, onChange, saving, onBack }: Group
     })
 
   return (
-    <>
-      <ScreenHeader
-        title={t(isNew ? 'mcl.createGroup' : 'mcl.editGroup')}
-        subtitle={device.name}
-        onBack={() => {
-          if (!isSubmitting) onBack()
-        }}
-      />
-      <Screen contentStyle={[groupMembershipEditorStyles.page, styles.margins]}>
-        {mode === 'cloud' && (
+    <GroupEditorPage
+      isNew={isNew}
+      subtitle={device.name}
+      name={name}
+      onNameChange={(text) => edit({ name: text })}
+      isFavorite={isFavorite}
+      areFavoritesLoaded={favorites.loaded}
+      onFavoriteChange={setChosenFavorite}
+      candidates={visible.map((lamp) => {
+        const other = otherGroupOf(device, lamp.id, id)
+        return {
+          id: lamp.id,
+          name: lamp.name,
+          detail: other ? t('mcl.inOtherGroup', { name: other.name }) : t('mcl.availableForGroup'),
+          isOn: lamp.on === true,
+        }
+      })}
+      memberIds={memberIds}
+      onMembersChange={(chosen) => edit({ memberIds: chosen })}
+      search={search}
+      onSearch={setSearch}
+      mayEdit={mayEdit}
+      isSaving={isSubmitting}
+      canSave={capabilities.groups && favorites.loaded && name.trim() !== '' && memberIds.length > 1}
+      onSave={() => save({ id, name: name.trim(), type, memberIds }, isFavorite)}
+      onDissolve={isNew ? undefined : confirmDissolve}
+      onBack={onBack}
+      margin={PREVIEW_PAGE_PADDING}
+      status={
+        mode === 'cloud' && (
           <ControllerGroupStatus controllerId={device.id} groupId={group?.id} allowSync={false} />
-        )}
-        <GlassCard flat style={groupMembershipEditorStyles.field}>
-          <Field
-            label={t('management.name')}
-            placeholder={t('mcl.groupNamePlaceholder')}
-            maxLength={100}
-            value={name}
-            editable={!isSubmitting}
-            onChangeText={(text) => edit({ name: text })}
-          />
-        </GlassCard>
-        {isNew && (
-          <View style={[styles.types, isSubmitting && styles.locked]}>
-            <Text style={styles.label}>{t('mcl.groupType')}</Text>
-            <ChipRow
-              label={t('mcl.groupType')}
-              margin={PREVIEW_PAGE_PADDING}
-              options={groupableTypes(device, mode).map((each) => ({
-                value: each,
-                label: `${endpointTypeLabel(each)} ${allLamps(device).filter((lamp) => lamp.type === each).length}`,
-              }))}
-              value={type}
-              onChange={chooseType}
-            />
-          </View>
-        )}
-        <GlassCard flat>
-          <HomeFavoriteRow
-            value={isFavorite}
-            disabled={isSubmitting || !favorites.loaded}
-            onChange={setChosenFavorite}
-          />
-        </GlassCard>
-        <MemberChoice
-          candidates={visible.map((lamp) => {
-            const other = otherGroupOf(device, lamp.id, id)
-            return {
-              id: lamp.id,
-              name: lamp.name,
-              detail: other ? t('mcl.inOtherGroup', { name: other.name }) : t('mcl.availableForGroup'),
-              isOn: lamp.on === true,
-              isChosen: memberIds.includes(lamp.id),
-            }
-          })}
-          count={memberIds.length}
-          search={search}
-          onSearch={setSearch}
-          isSaving={isSubmitting}
-          onToggle={(lampId) => edit({ memberIds: toggled(memberIds, lampId) })}
-          onToggleAll={toggleVisible}
+        )
+      }
+    >
+      {isNew && types.length === 0 && <Notice tone="info" title={t('mcl.groupNeedsTwo')} />}
+      {isNew && types.length > 0 && (
+        <TypeChoice
+          types={types}
+          countOf={(each) => allLamps(device).filter((lamp) => lamp.type === each).length}
+          type={type}
+          disabled={!mayEdit || isSubmitting}
+          onChange={(next) => {
+            edit({ type: next, memberIds: [] })
+            setSearch('')
+          }}
         />
-      </Screen>
-      <MembershipFooter
-        count={memberIds.length}
-        isSaving={isSubmitting}
-        canSave={canSave}
-        onSave={() => save({ id, name: name.trim(), type, memberIds }, isFavorite)}
-        onDissolve={isNew ? undefined : confirmDissolve}
-        style={styles.margins}
+      )}
+    </GroupEditorPage>
+  )
+}
+
+type LampType = GroupDraft['type']
+
+type TypeChoiceProps = {
+  types: readonly LampType[]
+  countOf: (type: LampType) => number
+  type: LampType
+  disabled: boolean
+  onChange: (type: LampType) => void
+}
+
+function TypeChoice({ types, countOf, type, disabled, onChange }: TypeChoiceProps) {
+  const t = useTx()
+  return (
+    <View style={[styles.types, disabled && styles.locked]}>
+      <Text style={styles.label}>{t('mcl.groupType')}</Text>
+      <ChipRow
+        label={t('mcl.groupType')}
+        margin={PREVIEW_PAGE_PADDING}
+        options={types.map((each) => ({
+          value: each,
+          label: `${endpointTypeLabel(each)} ${countOf(each)}`,
+        }))}
+        value={type}
+        onChange={onChange}
       />
-    </>
+    </View>
   )
 }
 
 const styles = StyleSheet.create({
-  margins: { paddingHorizontal: PREVIEW_PAGE_PADDING },
-  types: { gap: 8 },
+  types: { gap: 8, marginTop: 12 },
   label: { fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.mutedStrong },
   locked: { opacity: 0.42, pointerEvents: 'none' },
 })

@@ -6,8 +6,15 @@ import { useDevices } from '../../../state/devices'
 import { Message, Placeholder, PrimaryButton, Screen, ScreenHeader } from '../../../ui'
 import { PREVIEW_PAGE_PADDING } from './spacing'
 
+type MissingPreviewStateProps = {
+  title: string
+  /** The controller's details are still to come. */
+  isAwaited?: boolean
+  onBack: () => void
+}
+
 /** In place of a screen whose controller, lamp or group isn't known, or not yet. */
-export function MissingPreviewState({ title, onBack }: { title: string; onBack: () => void }) {
+export function MissingPreviewState({ title, isAwaited = false, onBack }: MissingPreviewStateProps) {
   const t = useTx()
   // A controller comes with the garden's list of devices, or with its own details.
   const isReadingList = useDevices(({ loading }) => loading)
@@ -16,12 +23,13 @@ export function MissingPreviewState({ title, onBack }: { title: string; onBack: 
   const hasDetailFailed = useControllers(({ error }) => error !== null)
   const refresh = useControllers((controllers) => controllers.refresh)
   const hasFailed = hasListFailed || hasDetailFailed
+  const isReading = isReadingList || isReadingDetail || (isAwaited && !hasFailed)
 
   return (
     <>
       <ScreenHeader title={title} onBack={onBack} />
       <Screen contentStyle={{ paddingTop: 12, paddingHorizontal: PREVIEW_PAGE_PADDING }}>
-        {isReadingList || isReadingDetail ? (
+        {isReading ? (
           <Placeholder count={3} label={t('controllerCloud.loading')} />
         ) : (
           <Message

@@ -1,8 +1,21 @@
 import { type ReactNode, useState } from 'react'
 import { CONTROLLER_PREVIEW_MAX_COLORS } from '../../../domain/controller'
 import { useTx } from '../../../i18n'
-import { lampColorFromRgb, type MultiChannelLamp, rgbFromLampColor } from '../../../state/preview'
-import { CapabilityTabs, ColorCard, type RgbColor, rgbToHsv, SliderCard } from '../../light-controls'
+import {
+  type LampColor,
+  lampColorFromRgb,
+  type MultiChannelLamp,
+  rgbFromLampColor,
+} from '../../../state/preview'
+import {
+  CapabilityTabs,
+  ColorCard,
+  type HsvColor,
+  hsvToRgb,
+  type RgbColor,
+  rgbToHsv,
+  SliderCard,
+} from '../../light-controls'
 import { colorsForEffect, fewestColors, type LampDraft, withColor } from './lamp-draft'
 
 type ColorLampControlsProps = {
@@ -44,10 +57,11 @@ function Colors({ lamp, disabled, onSpeed, onLook, onWheelGestureChange }: Color
   const chosen = colors[index] ?? lamp.color
 
   // The wheel turns to the chosen colour whenever that is another one.
-  const place = `${colors.length} ${chosen.hex}`
+  const placeOf = ({ hex }: LampColor) => `${colors.length} ${hex}`
+  const place = placeOf(chosen)
   const [wheel, setWheel] = useState(() => ({ place, color: rgbToHsv(rgbFromLampColor(chosen)) }))
   if (wheel.place !== place) setWheel({ place, color: rgbToHsv(rgbFromLampColor(chosen)) })
-  const turnWheel = (color: typeof wheel.color) => setWheel((before) => ({ ...before, color }))
+  const turnWheel = (color: HsvColor) => setWheel((before) => ({ ...before, color }))
 
   const isMoving = rgbEffect !== 'static'
   const fewest = fewestColors(rgbEffect)
@@ -71,10 +85,18 @@ function Colors({ lamp, disabled, onSpeed, onLook, onWheelGestureChange }: Color
   function remove(removed: number) {
     if (colors.length > fewest) onLook({ colors: colors.toSpliced(removed, 1) })
   }
+  const replaceChosen = (color: LampColor) => onLook({ colors: colors.toSpliced(index, 1, color) })
   /** Where colours change, the wheel only shows the next one to add. */
   function commit(color: RgbColor) {
     if (isMoving) turnWheel(rgbToHsv(color))
-    else onLook({ colors: colors.map((old, place) => (place === index ? lampColorFromRgb(color) : old)) })
+    else replaceChosen(lampColorFromRgb(color))
+  }
+  function followFinger(color: HsvColor) {
+    if (isMoving) return turnWheel(color)
+    const shown = lampColorFromRgb(hsvToRgb(color))
+    // The wheel stays under the finger: it knows finer steps than the colour.
+    setWheel({ place: placeOf(shown), color })
+    replaceChosen(shown)
   }
 
   return (
@@ -110,7 +132,7 @@ function Colors({ lamp, disabled, onSpeed, onLook, onWheelGestureChange }: Color
         onSelect={select}
         onRemove={remove}
         onAdd={add}
-        onHsvChange={turnWheel}
+        onHsvChange={followFinger}
         onCommit={commit}
         onWheelGestureChange={onWheelGestureChange}
       />

@@ -18,9 +18,9 @@ import {
 } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { useOneAction, useRunning } from '../../one-action'
+import { useControllerDetail } from '../device/use-controller-detail'
 import { MissingPreviewState, PREVIEW_PAGE_PADDING } from '../kit'
 import { controllerPreviewForPatch, useMultiChannelLightRouteSource } from '../source'
-import { ControllerOperationStatus } from '../updates'
 import { EndpointControlPanel, type EndpointControlPanelHandle } from './endpoint-control-panel'
 import { LampHero } from './lamp-hero'
 import { LampMembers } from './lamp-members'
@@ -36,8 +36,11 @@ export function MultiChannelLightLampScreen({ navigation, route }: LampScreenPro
   const { deviceId } = route.params
   const t = useTx()
   const api = useMultiChannelLightRouteSource(deviceId)
+  const { isMissing } = useControllerDetail(deviceId, api.mode, { onlyWhenMissing: true })
   const subject = api.device.id === deviceId ? findLampSubject(api, route.params) : null
-  if (!subject) return <MissingPreviewState title={t('mcl.lamp')} onBack={navigation.goBack} />
+  if (!subject) {
+    return <MissingPreviewState title={t('mcl.lamp')} isAwaited={isMissing} onBack={navigation.goBack} />
+  }
 
   const key = controllerTargetKey(subject.target)
   return <LampPage key={key} api={api} subject={subject} navigation={navigation} />
@@ -143,20 +146,21 @@ function LampPage({ api, subject, navigation }: LampPageProps) {
       <Screen scrollEnabled={!isTurningWheel} contentStyle={styles.content}>
         {!mayControl && <ViewOnlyNotice />}
         <LampHero api={api} subject={subject} disabled={!may.canSwitch} onPower={(on) => void send({ on })} />
-        {isCloud && keepsLighting && <ControllerOperationStatus api={api} target={target} />}
-        {!isReady && (
-          <LightingMemoryState failed={memory.status === 'error'} onRetry={() => void memory.retry()} />
-        )}
-        {isReady && isCloud && memory.memory && (
+        {isCloud && keepsLighting && (
           <LightingMemoryStatus
+            api={api}
+            target={target}
             dirty={memory.dirty}
-            memory={memory.memory}
+            memory={isReady ? memory.memory : null}
             saved={memory.saved}
             timedOut={memory.syncTimedOut}
             readFailed={memory.syncReadFailed}
             refreshing={running === 'refresh'}
             onRefresh={refreshSaved}
           />
+        )}
+        {!isReady && (
+          <LightingMemoryState failed={memory.status === 'error'} onRetry={() => void memory.retry()} />
         )}
         {isReady &&
           (shown.type === 'light-strip' ? (

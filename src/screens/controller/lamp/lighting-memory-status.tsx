@@ -1,16 +1,21 @@
 import { CheckCircleIcon } from 'phosphor-react-native/src/icons/CheckCircle'
 import { PencilSimpleIcon } from 'phosphor-react-native/src/icons/PencilSimple'
-import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { StyleSheet, Text, View } from 'react-native'
 import type { ControllerSavedLighting } from '../../../cloud'
 import type { ControllerLightingMemory } from '../../../cloud-control'
+import type { ControllerLightingTarget } from '../../../domain/controller'
 import { useTx } from '../../../i18n'
-import { darkColors, Message, Placeholder, PrimaryButton, TextLink, useSpoken } from '../../../ui'
-import { type DeviceUpdateItem, DeviceUpdateStatus } from '../updates'
+import type { MultiChannelLightRouteSource } from '../../../state/preview'
+import { darkColors, Placeholder, TextLink, useSpoken } from '../../../ui'
+import { LoadFailure } from '../../load-failure'
+import { ControllerOperationStatus, type DeviceUpdateItem } from '../updates'
 
 type LightingMemoryStatusProps = {
+  api: MultiChannelLightRouteSource
+  target: ControllerLightingTarget
   dirty: boolean
-  memory: ControllerLightingMemory
+  /** Null until it is known. */
+  memory: ControllerLightingMemory | null
   saved: ControllerSavedLighting | null
   /** The lamps have been waited for long enough. */
   timedOut?: boolean
@@ -19,9 +24,13 @@ type LightingMemoryStatusProps = {
   onRefresh: () => void
 }
 
-/** Whether what the controls show is saved, and whether the lamps have it. */
+/**
+ * Whether what the controls show is saved, and whether the lamps have it. All on one line: what comes and goes must not
+ * move the controls below from under a finger.
+ */
 export function LightingMemoryStatus(props: LightingMemoryStatusProps) {
-  const { dirty, memory, saved, timedOut = false, readFailed = false, refreshing, onRefresh } = props
+  const { api, target, dirty, memory, saved, refreshing, onRefresh } = props
+  const { timedOut = false, readFailed = false } = props
   const t = useTx()
   const savedLighting = saved?.settings ? saved : null
   const isSettled = savedLighting?.syncStatus === 'in_sync'
@@ -34,7 +43,7 @@ export function LightingMemoryStatus(props: LightingMemoryStatusProps) {
   function draftKey() {
     if (dirty) return 'controllerCloud.lightingDraft'
     if (savedLighting) return 'controllerCloud.lightingSaved'
-    return memory.source ? 'controllerCloud.lightingLegacyDraft' : 'controllerCloud.lightingDefaultDraft'
+    return memory?.source ? 'controllerCloud.lightingLegacyDraft' : 'controllerCloud.lightingDefaultDraft'
   }
   function syncStatusKey() {
     if (savedLighting?.syncStatus === 'blocked') return 'deviceUpdates.failed'
@@ -46,19 +55,17 @@ export function LightingMemoryStatus(props: LightingMemoryStatusProps) {
     if (timedOut) return t('controllerCloud.lightingSyncUnconfirmed')
     return t(`controllerCloud.syncStatus.${syncStatus}`)
   }
-  const items: DeviceUpdateItem[] =
+  const update: DeviceUpdateItem | null =
     savedLighting && !isSettled
-      ? [
-          {
-            id: 'lighting',
-            title: t('controllerCloud.lightingConfiguration'),
-            status: t(syncStatusKey()),
-            message: syncMessage(savedLighting),
-            pending: savedLighting.syncStatus === 'pending' && !timedOut && !readFailed,
-            action: refresh,
-          },
-        ]
-      : []
+      ? {
+          id: 'lighting',
+          title: t('controllerCloud.lightingConfiguration'),
+          status: t(syncStatusKey()),
+          message: syncMessage(savedLighting),
+          pending: savedLighting.syncStatus === 'pending' && !timedOut && !readFailed,
+          action: refresh,
+        }
+      : null
 
   const StatusIcon = savedLighting && !dirty ? CheckCircleIcon : PencilSimpleIcon
   const { application } = savedLighting ?? {}
@@ -70,20 +77,16 @@ export function LightingMemoryStatus(props: LightingMemoryStatusProps) {
   useSpoken(notes.join('\n'))
 
   return (
-    <View style={styles.status}>
+    <View>
       <View style={styles.line}>
-        <StatusIcon size={16} color={darkColors.mutedStrong} />
-        <View role="status" aria-live="polite" style={styles.fill}>
-          <Text style={styles.text}>{t(draftKey())}</Text>
+        {memory && <StatusIcon size={16} color={darkColors.mutedStrong} />}
+        <View role="status" aria-live="polite" style={styles.draft}>
+          {memory && <Text style={styles.text}>{t(draftKey())}</Text>}
         </View>
-        {isSettled && <TextLink {...refresh} />}
+        <ControllerOperationStatus api={api} target={target} lighting={update}>
+          {isSettled && <TextLink {...refresh} />}
+        </ControllerOperationStatus>
       </View>
-      {savedLighting && (
-        <DeviceUpdateStatus
-          items={items}
-          scopeKey={JSON.stringify([savedLighting.yardId, savedLighting.controllerId, savedLighting.target])}
-        />
-      )}
       <View aria-live="polite">
         {notes.map((note) => (
           <Text key={note} style={styles.note}>
@@ -99,17 +102,20 @@ export function LightingMemoryStatus(props: LightingMemoryStatusProps) {
 export function LightingMemoryState({ failed, onRetry }: { failed: boolean; onRetry: () => void }) {
   const t = useTx()
   if (!failed) return <Placeholder count={2} label={t('controllerCloud.lightingLoading')} />
-  return (
-    <Message isFailure icon={WarningCircleIcon} title={t('controllerCloud.lightingLoadFailed')}>
-      <PrimaryButton kind="secondary" label={t('common.retry')} onPress={onRetry} />
-    </Message>
-  )
+  return <LoadFailure title={t('controllerCloud.lightingLoadFailed')} action="retry" onReload={onRetry} />
 }
 
 const styles = StyleSheet.create({
-  status: { gap: 4 },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  fill: { flex: 1 },
+  // Room for two lines of text.
+  line: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    alignContent: 'center',
+    columnGap: 8,
+    minHeight: 40,
+  },
+  draft: { flexGrow: 1, flexShrink: 1, flexBasis: 90 },
   text: { fontSize: 13, lineHeight: 20, color: darkColors.text },
   note: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 })

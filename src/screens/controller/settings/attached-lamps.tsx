@@ -15,10 +15,10 @@ import {
   PrimaryButton,
   Row,
   useErrorFeedback,
+  withToggled,
 } from '../../../ui'
 import { AreaChoices } from '../../onboarding'
 import { useOneAction, useRunning } from '../../one-action'
-import { toggled } from '../group/group-draft'
 
 /** Finds the lamps that are wired to the controller, and takes the chosen ones into the garden. */
 export function AttachedLamps({ controllerId }: { controllerId: string }) {
@@ -119,7 +119,7 @@ export function AttachedLamps({ controllerId }: { controllerId: string }) {
                     .join('\n')}
                   isChosen={chosenIds.includes(thingId)}
                   disabled={running === 'import'}
-                  onPress={() => setChosenIds(toggled(chosenIds, thingId))}
+                  onPress={() => setChosenIds(withToggled(chosenIds, thingId))}
                 />
               ))}
             </View>

@@ -62,9 +62,8 @@ function ControllerSettings({ api, navigation }: ControllerSettingsProps) {
   const areaNames = useAreaNames(mode, form.area)
 
   function change(next: SettingsEdits) {
-    if (!mayOperate) return notify(t('home.guestViewOnly'))
     // It would not be saved any more.
-    if (isSaving) return
+    if (!canEdit || isSaving) return
     setEdits((before) => ({ ...before, ...next }))
     // What can be tried without hardware changes at once.
     if (mode === 'mock') void api.patchDeviceMeta(next)
@@ -93,14 +92,14 @@ function ControllerSettings({ api, navigation }: ControllerSettingsProps) {
     <>
       <ScreenHeader title={t('tidro.deviceSettings')} subtitle={device.model} onBack={navigation.goBack} />
       <Screen contentStyle={styles.content}>
-        {!canEdit && (
-          <Notice
-            tone="info"
-            icon={LockSimpleIcon}
-            title={t(mayOperate ? 'controllerCloud.ownerSettingsOnly' : 'home.guestViewOnly')}
-          />
-        )}
         <View style={styles.basics}>
+          {!canEdit && (
+            <Notice
+              tone="info"
+              icon={LockSimpleIcon}
+              title={t(mayOperate ? 'controllerCloud.ownerSettingsOnly' : 'home.guestViewOnly')}
+            />
+          )}
           <GlassCard flat style={styles.name}>
             <Field
               label={t('management.name')}
@@ -127,7 +126,12 @@ function ControllerSettings({ api, navigation }: ControllerSettingsProps) {
         </View>
         {areaNames.length > 0 && (
           <CardSection isPadded title={t('mcl.area')}>
-            <ChoiceChips options={areaNames} value={form.area} onChange={(area) => change({ area })} />
+            <ChoiceChips
+              options={areaNames}
+              value={form.area}
+              disabled={!canEdit || isSaving}
+              onChange={(area) => change({ area })}
+            />
           </CardSection>
         )}
         <EspTouchProvisioningSection canEdit={mayOperate} />

@@ -1,8 +1,10 @@
+import type { ReactNode } from 'react'
 import type { ControllerConnection } from '../../../cloud-control'
 import type { ControllerLightingTarget } from '../../../domain/controller'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import type { MultiChannelLightRouteSource } from '../../../state/preview'
+import type { DeviceUpdateItem } from './device-update'
 import { DeviceUpdateStatus } from './device-update-status'
 import { useControllerGroupUpdate } from './use-controller-group-update'
 import { useControllerOperationUpdates } from './use-controller-operation-updates'
@@ -37,19 +39,33 @@ export function ControllerDeviceUpdateStatus(props: ControllerDeviceUpdateStatus
   )
 }
 
-type ControllerOperationStatusProps = { api: MultiChannelLightRouteSource; target: ControllerLightingTarget }
+type ControllerOperationStatusProps = {
+  api: MultiChannelLightRouteSource
+  target: ControllerLightingTarget
+  /** The saved lighting, until the lamps have it. */
+  lighting: DeviceUpdateItem | null
+  /** Stands there while everything is confirmed. */
+  children?: ReactNode
+}
 
-/** The last command to a lamp or a group, until it is answered. */
-export function ControllerOperationStatus({ api, target }: ControllerOperationStatusProps) {
+/** The last command to a lamp or a group and its saved lighting, until both are answered. A word or two. */
+export function ControllerOperationStatus(props: ControllerOperationStatusProps) {
+  const { api, target, lighting, children } = props
   const t = useTx()
-  const { items, scopeKey } = useControllerOperationUpdates(api, target)
+  const operations = useControllerOperationUpdates(api, target)
+  const items = lighting ? [lighting, ...operations.items] : operations.items
+  const isWaiting = items.every(({ pending }) => pending)
+  const problem = lighting && !lighting.pending ? lighting.status : t('deviceUpdates.unconfirmed')
   return (
-    <DeviceUpdateStatus
-      items={items}
-      scopeKey={scopeKey}
-      label={t('controllerCloud.recentOperations')}
-      subtitle={api.device.name}
-    />
+    <>
+      <DeviceUpdateStatus
+        items={items}
+        scopeKey={operations.scopeKey}
+        label={isWaiting ? t('deviceUpdates.updatingStatus') : problem}
+        subtitle={api.device.name}
+      />
+      {items.length === 0 && children}
+    </>
   )
 }
 
