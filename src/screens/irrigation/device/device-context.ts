@@ -12,3 +12,6 @@ export function useTidroDevice<Picked>(pick: (device: TidroDevice) => Picked): P
   if (!store) throw new Error('useTidroDevice 必须在 TidroDeviceProvider 中使用')
   return useStore(store, pick)
 }
+
+/** Guests may not even ask a device. */
+export const mayReadController = ({ connected, canEdit }: TidroDevice): boolean => connected && canEdit

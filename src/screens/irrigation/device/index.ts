@@ -1,3 +1,4 @@
 export type * from './contract'
-export { useTidroDevice } from './device-context'
+export { mayReadController, useTidroDevice } from './device-context'
+export { DeviceRoute } from './device-route'
 export { OfflineNotice } from './offline-notice'

@@ -3,14 +3,14 @@ import { InlineNotice, MiniButton } from '../kit'
 import { useTidroDevice } from './device-context'
 
 /** Says what doesn't work without the controller, and offers the way to it. */
-export function OfflineNotice({ body }: { body: string }) {
+export function OfflineNotice({ title, body }: { title?: string; body: string }) {
   const t = useTx()
   const isOffline = useTidroDevice((device) => !device.connected)
   const isConnecting = useTidroDevice((device) => device.connecting)
   const onConnect = useTidroDevice((device) => device.onConnect)
   if (!isOffline) return null
   return (
-    <InlineNotice kind="warning" title={t('tidro.sites.offlineTitle')} body={body}>
+    <InlineNotice kind="warning" title={title ?? t('tidro.sites.offlineTitle')} body={body}>
       <MiniButton
         label={t(isConnecting ? 'tidro.connecting' : 'tidro.connectDevice')}
         active

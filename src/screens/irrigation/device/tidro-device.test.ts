@@ -97,6 +97,8 @@ describe('valves', () => {
   test('water goes on while the app is closed, and is there to be stopped when it opens again', async () => {
     const { controller, openScreen } = await irrigationGarden()
     const first = await openScreen()
+    // Longer than any wait in here takes by the test's clock.
+    await finished(first.get().onDurationChange(site(first, 2), 3_600))
     await finished(first.get().onZoneCommand(site(first, 2), 'open'))
     first.stop()
     first.app.stop()
@@ -105,7 +107,7 @@ describe('valves', () => {
 
     const second = await openScreen({ deviceId: first.deviceId })
     expect(second.get().snapshot?.runtime?.openSiteMask).toBe(0b0010)
-    expect(second.get().snapshot?.runtime?.remainingSeconds[1]).toBeLessThanOrEqual(180)
+    expect(second.get().snapshot?.runtime?.remainingSeconds[1]).toBeLessThanOrEqual(3_480)
     await finished(second.get().onClose())
     expect(controller.state.runs.size).toBe(0)
   })

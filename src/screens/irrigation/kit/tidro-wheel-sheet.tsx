@@ -118,6 +118,7 @@ const styles = StyleSheet.create({
     color: darkColors.mutedStrong,
   },
   error: { fontSize: 13, lineHeight: 20, color: darkColors.danger },
-  buttons: { flexDirection: 'row', gap: 8 },
-  button: { flex: 1 },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  // With large text one below the other.
+  button: { flexGrow: 1, minWidth: '45%' },
 })

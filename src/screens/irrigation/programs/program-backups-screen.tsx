@@ -8,7 +8,15 @@ import { PROGRAM_TAGS, type TidroProgramBackup } from '../../../irrigation'
 import { useCorvane } from '../../../state/account'
 import { useGardenStore } from '../../../state/garden'
 import { useToast } from '../../../state/toast'
-import { darkColors, GlassCard, Screen, ScreenHeader, showDialog, useErrorFeedback } from '../../../ui'
+import {
+  darkColors,
+  GlassCard,
+  Screen,
+  ScreenHeader,
+  showDialog,
+  useErrorFeedback,
+  ViewOnlyNotice,
+} from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { useStillHere } from '../../still-here'
 import { useTidroController } from '../controller'
@@ -40,17 +48,13 @@ export function TidroProgramBackupsScreen(props: ScreenProps<'IrrigationProgramB
         onBack={props.navigation.goBack}
       />
       <Screen contentStyle={styles.content}>
+        {!canEdit && (
+          <ViewOnlyNotice title={t('tidro.readOnlyTitle')} body={t('tidro.backups.readOnlyBody')} />
+        )}
         {loading && backups.length === 0 && <LoadingCard label={t('tidro.backups.loading')} />}
         {readError && <InlineNotice kind="error" title={readError} />}
         {!loading && !readError && backups.length === 0 && (
           <InlineNotice title={t('tidro.backups.emptyTitle')} body={t('tidro.backups.emptyBody')} />
-        )}
-        {!canEdit && (
-          <InlineNotice
-            kind="warning"
-            title={t('tidro.readOnlyTitle')}
-            body={t('tidro.backups.readOnlyBody')}
-          />
         )}
         {backups.map((backup) => (
           <BackupCard
@@ -116,11 +120,13 @@ function BackupCard({ backup, isImporting, disabled, onImport }: BackupCardProps
           {`${model} · ${t('tidro.backups.programCount', { count: programs.length })}`}
         </Text>
       </View>
-      <MiniButton
-        label={t(isImporting ? 'tidro.backups.importing' : 'tidro.backups.import')}
-        disabled={disabled}
-        onPress={onImport}
-      />
+      <View style={styles.action}>
+        <MiniButton
+          label={t(isImporting ? 'tidro.backups.importing' : 'tidro.backups.import')}
+          disabled={disabled}
+          onPress={onImport}
+        />
+      </View>
     </GlassCard>
   )
 }
@@ -133,8 +139,10 @@ function formatDateTime(moment: number): string {
 
 const styles = StyleSheet.create({
   content: { gap: 12, paddingTop: 12 },
-  card: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 14 },
-  texts: { flex: 1, gap: 2 },
+  card: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12, padding: 14 },
+  // With large text the button goes below.
+  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 190, gap: 2 },
+  action: { marginLeft: 'auto' },
   name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
   detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 })

@@ -10,7 +10,7 @@ import {
   type TidroProgramParameters,
   type TidroSite,
 } from '../../../irrigation'
-import { GardenSwitch, GlassCard, type Icon, Row } from '../../../ui'
+import { GardenSwitch, GlassCard, type Icon, Row, ViewOnlyNotice } from '../../../ui'
 import { InlineNotice } from '../kit'
 import { RepeatCard } from './repeat-card'
 import { StartTimes } from './start-times'
@@ -58,6 +58,7 @@ export function TidroProgramEditor(props: TidroProgramEditorProps) {
 
   return (
     <>
+      {readOnly && <ViewOnlyNotice title={t('tidro.readOnlyTitle')} body={t('tidro.editor.readOnlyBody')} />}
       <RepeatCard parameters={value.parameters} readOnly={readOnly} onChange={change} />
       <View style={styles.part}>
         <StartTimes value={value} readOnly={readOnly} apply={apply} />
@@ -91,9 +92,6 @@ export function TidroProgramEditor(props: TidroProgramEditorProps) {
           onChange={(seasonalAdjustmentEnabled) => change({ seasonalAdjustmentEnabled })}
         />
       </GlassCard>
-      {readOnly && (
-        <InlineNotice kind="warning" title={t('tidro.readOnlyTitle')} body={t('tidro.editor.readOnlyBody')} />
-      )}
     </>
   )
 }

@@ -7,9 +7,10 @@ import { useTx } from '../../../i18n'
 import { useCorvaneStore } from '../../../state/account'
 import { useDevicesStore } from '../../../state/devices'
 import { useToast } from '../../../state/toast'
-import { darkColors, Footer, PrimaryButton, ScreenHeader } from '../../../ui'
+import { darkColors, Footer, PrimaryButton, ScreenHeader, useIsRoomy, ViewOnlyNotice } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { useControllerSources, useTidroController } from '../controller'
+import { DeviceRoute, OfflineNotice } from '../device'
 import { InlineNotice, LoadingCard, useCollapsedDays } from '../kit'
 import { tidroRepository } from '../repository'
 import { createProgramPreview, type ProgramPreview } from './program-preview'
@@ -17,7 +18,13 @@ import { blockOf, createProgramSyncPort, type ProgramSyncState } from './program
 import { ScheduleDay } from './schedule-list'
 
 /** Every run that a program will make, before it goes to the controller. */
-export function TidroProgramPreviewScreen(props: ScreenProps<'IrrigationProgramPreview'>) {
+export const TidroProgramPreviewScreen = (props: ScreenProps<'IrrigationProgramPreview'>) => (
+  <DeviceRoute deviceId={props.route.params.deviceId}>
+    <ProgramRuns {...props} />
+  </DeviceRoute>
+)
+
+function ProgramRuns(props: ScreenProps<'IrrigationProgramPreview'>) {
   const t = useTx()
   const preview = useProgramPreview(props)
   const state = useStore(preview, (values) => values.state)
@@ -109,10 +116,11 @@ function Notices({ preview }: PreviewProps) {
   )
 }
 
-function StateNotices({ state: { preview, validation, ready, canEdit } }: { state: ProgramSyncState }) {
+function StateNotices({ state: { preview, validation, canEdit } }: { state: ProgramSyncState }) {
   const t = useTx()
   return (
     <>
+      {!canEdit && <ViewOnlyNotice title={t('tidro.readOnlyTitle')} body={t('tidro.preview.readOnlyBody')} />}
       {preview.hasConflict && (
         <InlineNotice
           kind="error"
@@ -130,20 +138,7 @@ function StateNotices({ state: { preview, validation, ready, canEdit } }: { stat
           body={t('tidro.preview.draftIncompleteBody')}
         />
       )}
-      {!ready && (
-        <InlineNotice
-          kind="warning"
-          title={t('tidro.preview.offlineTitle')}
-          body={t('tidro.preview.offlineBody')}
-        />
-      )}
-      {!canEdit && (
-        <InlineNotice
-          kind="warning"
-          title={t('tidro.readOnlyTitle')}
-          body={t('tidro.preview.readOnlyBody')}
-        />
-      )}
+      <OfflineNotice body={t('tidro.preview.offlineBody')} />
     </>
   )
 }
@@ -152,11 +147,14 @@ function SyncFooter({ preview }: PreviewProps) {
   const t = useTx()
   const { state, syncing, sync } = useStore(preview)
   const hasConflict = state?.preview.hasConflict === true
+  const isRoomy = useIsRoomy()
   return (
     <Footer>
-      <Text style={[styles.footnote, hasConflict && styles.danger]}>
-        {t(hasConflict ? 'tidro.preview.conflictBody' : 'tidro.preview.pendingHint')}
-      </Text>
+      {isRoomy && (
+        <Text style={[styles.footnote, hasConflict && styles.danger]}>
+          {t(hasConflict ? 'tidro.preview.conflictBody' : 'tidro.preview.pendingHint')}
+        </Text>
+      )}
       <PrimaryButton
         label={t(syncing ? 'tidro.preview.syncing' : 'tidro.preview.confirmSync')}
         icon={UploadSimpleIcon}

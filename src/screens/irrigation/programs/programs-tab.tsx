@@ -4,7 +4,7 @@ import { tx, useTx } from '../../../i18n'
 import { lastDownloadedProgram, type TidroProgram } from '../../../irrigation'
 import { Footer, PrimaryButton, Section, showDialog } from '../../../ui'
 import { useAppNavigation } from '../../navigation'
-import { useTidroDevice } from '../device'
+import { mayReadController, useTidroDevice } from '../device'
 import { InlineNotice, MiniButton, Pane } from '../kit'
 import { ProgramCard } from './program-card'
 import { previewProgram } from './program-sync'
@@ -13,7 +13,6 @@ import { previewProgram } from './program-sync'
 export function ProgramsTab() {
   const t = useTx()
   const programs = useTidroDevice((device) => device.programs)
-  const canEdit = useTidroDevice((device) => device.canEdit)
   const slotOnDevice = lastDownloadedProgram(programs)?.slot
 
   return (
@@ -24,20 +23,15 @@ export function ProgramsTab() {
         ))}
       </Section>
       <ConflictNotice />
-      {!canEdit && (
-        <InlineNotice
-          kind="warning"
-          title={t('tidro.readOnlyTitle')}
-          body={t('tidro.programs.readOnlyBody')}
-        />
-      )}
     </Pane>
   )
 }
 
 function ReadbackButton() {
   const t = useTx()
-  const canRead = useTidroDevice((device) => device.connected && device.capabilities.supportsProgramReadback)
+  const canRead = useTidroDevice(
+    (device) => mayReadController(device) && device.capabilities.supportsProgramReadback,
+  )
   const onReadback = useTidroDevice((device) => device.onReadback)
   const hasUnsyncedPlan = useTidroDevice((device) => device.programs.some(isUnsyncedPlan))
   const [isReading, setIsReading] = useState(false)

@@ -2,12 +2,12 @@ import { ArrowsClockwiseIcon } from 'phosphor-react-native/src/icons/ArrowsClock
 import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
 import { tx, useTx } from '../../../i18n'
 import { PrimaryButton, showDialog } from '../../../ui'
-import { useTidroDevice } from '../device'
+import { mayReadController, useTidroDevice } from '../device'
 
 /** Below the list: more of it, the controller's newest, or none of it. */
 export function RecordActions() {
   const t = useTx()
-  const isReady = useTidroDevice((device) => device.connected)
+  const mayRefresh = useTidroDevice(mayReadController)
   const isRefreshing = useTidroDevice((device) => device.refreshing)
   const mayClear = useTidroDevice((device) => device.canEdit && device.records.length > 0)
   const onRefresh = useTidroDevice((device) => device.onRefresh)
@@ -20,7 +20,7 @@ export function RecordActions() {
         icon={ArrowsClockwiseIcon}
         kind="secondary"
         isRunning={isRefreshing}
-        disabled={!isReady}
+        disabled={!mayRefresh}
         onPress={onRefresh}
       />
       <PrimaryButton

@@ -49,8 +49,10 @@ export function RecordRow({ record, isFirst, isLast }: RecordRowProps) {
 const styles = StyleSheet.create({
   row: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
-    gap: 12,
+    alignContent: 'center',
+    columnGap: 12,
     minHeight: 59,
     paddingVertical: 9,
     paddingHorizontal: 14,
@@ -70,11 +72,12 @@ const styles = StyleSheet.create({
   failedBadge: { backgroundColor: darkColors.dangerSoft },
   badgeText: { fontSize: 13, fontWeight: '600', color: darkColors.amberText },
   failedText: { fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.danger },
-  texts: { flex: 1, gap: 2 },
+  // With large text the outcome goes below.
+  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 90, gap: 2 },
   title: { fontSize: 13, lineHeight: 20, fontWeight: '600', color: darkColors.text },
   detail: { fontSize: 11, lineHeight: 17, fontVariant: ['tabular-nums'], color: darkColors.mutedStrong },
-  doneText: { color: darkColors.success },
-  failure: { maxWidth: '34%', alignItems: 'flex-end' },
+  doneText: { marginLeft: 'auto', color: darkColors.success },
+  failure: { maxWidth: '34%', marginLeft: 'auto', alignItems: 'flex-end' },
   code: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   reason: { textAlign: 'right' },
 })

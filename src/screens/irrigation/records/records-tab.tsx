@@ -4,8 +4,8 @@ import { SectionList, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTx } from '../../../i18n'
 import { Message, Section } from '../../../ui'
-import { useTidroDevice } from '../device'
-import { InlineNotice, MiniButton } from '../kit'
+import { mayReadController, useTidroDevice } from '../device'
+import { MiniButton } from '../kit'
 import { RecordActions } from './record-actions'
 import { RecordDayHeader } from './record-day-header'
 import { RecordFilterCard } from './record-filter-card'
@@ -43,7 +43,6 @@ export function RecordsTab({ header }: { header?: ReactNode }) {
       ListHeaderComponent={
         <View style={styles.part}>
           {header}
-          <CacheNotice />
           <RecordsHeading />
           <RecordFilterCard filters={filters} onChange={setFilters} />
         </View>
@@ -62,9 +61,9 @@ export function RecordsTab({ header }: { header?: ReactNode }) {
   )
 }
 
-/** Once for each visit. A guest's would only end in an error: guests may not send anything to a device. */
+/** Once for each visit. */
 function useFirstRefresh() {
-  const isWanted = useTidroDevice((device) => device.connected && device.canEdit)
+  const isWanted = useTidroDevice(mayReadController)
   const onRefresh = useTidroDevice((device) => device.onRefresh)
   const [hasRefreshed, setHasRefreshed] = useState(false)
 
@@ -78,7 +77,7 @@ function useFirstRefresh() {
 function RecordsHeading() {
   const t = useTx()
   const count = useTidroDevice((device) => device.records.length)
-  const isReady = useTidroDevice((device) => device.connected)
+  const mayRefresh = useTidroDevice(mayReadController)
   const isRefreshing = useTidroDevice((device) => device.refreshing)
   const onRefresh = useTidroDevice((device) => device.onRefresh)
   return (
@@ -87,7 +86,7 @@ function RecordsHeading() {
       action={
         <MiniButton
           label={t(isRefreshing ? 'tidro.records.reading' : 'tidro.records.refreshDevice')}
-          disabled={!isReady || isRefreshing}
+          disabled={!mayRefresh || isRefreshing}
           onPress={onRefresh}
         />
       }
@@ -98,21 +97,14 @@ function RecordsHeading() {
 function NoRecords() {
   const t = useTx()
   const isReady = useTidroDevice((device) => device.connected)
+  const canEdit = useTidroDevice((device) => device.canEdit)
+  const remedy = t(isReady ? 'tidro.records.emptyReady' : 'tidro.records.emptyOffline')
   return (
     <Message
       icon={ClockCounterClockwiseIcon}
       title={t('tidro.records.emptyTitle')}
-      body={t(isReady ? 'tidro.records.emptyReady' : 'tidro.records.emptyOffline')}
+      body={canEdit ? remedy : undefined}
     />
-  )
-}
-
-function CacheNotice() {
-  const t = useTx()
-  const isReady = useTidroDevice((device) => device.connected)
-  if (isReady) return null
-  return (
-    <InlineNotice kind="warning" title={t('tidro.records.cacheTitle')} body={t('tidro.records.cacheBody')} />
   )
 }
 

@@ -2,7 +2,7 @@ import { useTx } from '../../../i18n'
 import { deviceSettingRows } from '../../../irrigation'
 import { CardSection, Row, ViewOnlyNotice } from '../../../ui'
 import { useAppNavigation } from '../../navigation'
-import { OfflineNotice, useTidroDevice } from '../device'
+import { mayReadController, OfflineNotice, useTidroDevice } from '../device'
 import { MiniButton } from '../kit'
 import { batterySettings } from './battery-settings'
 import { type DeviceSetting, seasonMode, seasonValues, settingText, wheelSettings } from './device-settings'
@@ -42,7 +42,7 @@ function DeviceSettings() {
 
 function ReadButton() {
   const t = useTx()
-  const canRead = useTidroDevice((device) => device.connected && !device.busy)
+  const canRead = useTidroDevice((device) => mayReadController(device) && !device.busy)
   const onReadSettings = useTidroDevice((device) => device.onReadSettings)
   return <MiniButton label={t('tidro.settings.readback')} disabled={!canRead} onPress={onReadSettings} />
 }

@@ -92,10 +92,11 @@ function ComingRuns({ site, program }: SiteCardProps) {
 
 type SiteActions = Pick<TidroDeviceCommands, 'onSetDisabled'> & { open: () => void }
 
-const showActions = (site: TidroSite, { onSetDisabled, open }: SiteActions) =>
+function showActions(site: TidroSite, { onSetDisabled, open }: SiteActions) {
+  const number = tx('tidro.zoneN', { n: site.number })
   showDialog({
     title: site.name,
-    message: tx('tidro.zoneN', { n: site.number }),
+    message: site.name === number ? undefined : number,
     buttons: [
       {
         text: tx(site.disabled ? 'tidro.sites.enableZone' : 'tidro.sites.disableZone'),
@@ -106,6 +107,7 @@ const showActions = (site: TidroSite, { onSetDisabled, open }: SiteActions) =>
     ],
     isDismissable: true,
   })
+}
 
 const styles = StyleSheet.create({
   card: { flexDirection: 'row', alignItems: 'center', paddingRight: 4 },

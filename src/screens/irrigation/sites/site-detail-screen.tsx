@@ -27,6 +27,7 @@ import {
   ScreenHeader,
   Section,
   useErrorFeedback,
+  ViewOnlyNotice,
 } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { useTidroController } from '../controller'
@@ -107,6 +108,9 @@ function SiteProfile({ editor, site }: SitePartProps) {
 
   return (
     <Section title={t('tidro.siteDetail.profile')}>
+      {!canEdit && (
+        <ViewOnlyNotice title={t('tidro.readOnlyTitle')} body={t('tidro.siteDetail.readOnlyBody')} />
+      )}
       <GlassCard flat>
         <SitePhoto
           photoPath={edits.photoPath === undefined ? site.photoPath : edits.photoPath}
@@ -149,13 +153,6 @@ function SiteProfile({ editor, site }: SitePartProps) {
           onPress={() => setIsPicking(true)}
         />
       </GlassCard>
-      {!canEdit && (
-        <InlineNotice
-          kind="warning"
-          title={t('tidro.readOnlyTitle')}
-          body={t('tidro.siteDetail.readOnlyBody')}
-        />
-      )}
       {isPicking && (
         <TidroDurationSheet
           title={t('tidro.control.manualDuration')}

@@ -2,7 +2,7 @@ import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { lastDownloadedProgram } from '../../../irrigation'
 import { darkColors, GardenSwitch, Section } from '../../../ui'
-import { OfflineNotice, useTidroDevice } from '../device'
+import { useTidroDevice } from '../device'
 import { InlineNotice, Pane } from '../kit'
 import { SiteCard } from './site-card'
 
@@ -29,7 +29,6 @@ export function SitesTab() {
           />
         )}
       </Section>
-      <OfflineNotice body={t('tidro.sites.offlineBody')} />
     </Pane>
   )
 }
