@@ -3,7 +3,6 @@ import { LightbulbIcon } from 'phosphor-react-native/src/icons/Lightbulb'
 import { PlayIcon } from 'phosphor-react-native/src/icons/Play'
 import { SparkleIcon } from 'phosphor-react-native/src/icons/Sparkle'
 import { SunIcon } from 'phosphor-react-native/src/icons/Sun'
-import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { CloudScene } from '../../cloud'
@@ -14,6 +13,7 @@ import { useSceneExecutions, useSceneExecutionsStore } from '../../state/executi
 import { homeShortcutKey } from '../../state/home-shortcut-favorites'
 import { useToast } from '../../state/toast'
 import { darkColors, Message, Picture, Placeholder, PrimaryButton, Section, SmallButton } from '../../ui'
+import { LoadFailure } from '../load-failure'
 import { useAppNavigation } from '../navigation'
 import { useOneAction, useRunning } from '../one-action'
 import { useStillHere } from '../still-here'
@@ -72,18 +72,7 @@ export function CloudScenesHomeScreen({ active = true, refresh }: CloudScenesHom
     if (scenes.length > 0)
       return scenes.map((scene) => <SceneCard key={scene.id} scene={scene} runs={runs} />)
     if (!refresh.isRead) return <Placeholder count={3} label={t('scenes.loadingCloud')} />
-    return hasFailed ? (
-      <Message
-        icon={WarningCircleIcon}
-        isFailure
-        title={t('scenes.loadFailed')}
-        body={t('scenes.loadFailedHint')}
-      >
-        <PrimaryButton kind="secondary" label={t('common.retry')} onPress={refresh.read} />
-      </Message>
-    ) : (
-      <NoScenes />
-    )
+    return hasFailed ? <LoadFailure title={t('scenes.loadFailed')} onReload={refresh.read} /> : <NoScenes />
   }
 
   return (
@@ -192,10 +181,11 @@ function SceneCard({ scene, runs }: { scene: CloudScene; runs: SceneRuns }) {
       onPress={open}
       control={
         <SmallButton
-          label={t(runningId === scene.id ? 'scenes.running' : 'scenes.run')}
+          label={t('scenes.run')}
+          isRunning={runningId === scene.id || isRunningSomewhere}
           icon={PlayIcon}
           aria-label={t('scenes.executeNamed', { name: scene.name })}
-          disabled={!canWrite || runningId !== null || isRunningSomewhere}
+          disabled={!canWrite || (runningId !== null && runningId !== scene.id)}
           onPress={() => runs.run(scene)}
         />
       }

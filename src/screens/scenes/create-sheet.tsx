@@ -14,7 +14,7 @@ export function CreateSheet({ isOpen, onClose }: { isOpen: boolean; onClose: () 
   }
 
   return (
-    <BottomSheet visible={isOpen} title={t('sceneHub.create')} onClose={onClose}>
+    <BottomSheet visible={isOpen} scrollable title={t('sceneHub.create')} onClose={onClose}>
       <GlassCard flat>
         <SceneHubCreateOption
           icon={SquaresFourIcon}
@@ -24,7 +24,7 @@ export function CreateSheet({ isOpen, onClose }: { isOpen: boolean; onClose: () 
         />
         <SceneHubCreateOption
           icon={SparkleIcon}
-          title={t('sceneHub.scenes')}
+          title={t('scenes.newScene')}
           subtitle={t('sceneHub.sceneHint')}
           onPress={() => open('SceneEditor')}
         />

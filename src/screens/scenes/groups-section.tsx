@@ -31,10 +31,11 @@ export function GroupsSection({ refresh: { outcome, pull }, onCreate }: GroupsSe
     controller.groups.map((group) => ({ controller, group })),
   )
   const count = appGroups.length + stripGroups.length + controllerGroups.length
+  const isCounted = count > 0 || outcome === 'read'
 
   return (
     <Section
-      title={t('sceneHub.groupCount', { count })}
+      title={isCounted ? t('sceneHub.groupCount', { count }) : t('sceneHub.groups')}
       action={<Text style={styles.hint}>{t('sceneHub.favoriteHint')}</Text>}
     >
       <GroupExecutionUpdates />

@@ -81,7 +81,7 @@ const styles = StyleSheet.create({
   name: {
     flexGrow: 1,
     flexShrink: 1,
-    flexBasis: 64,
+    flexBasis: 100,
     fontSize: 15,
     lineHeight: 22,
     fontWeight: '600',

@@ -1,17 +1,18 @@
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
-import { Keyboard, StyleSheet } from 'react-native'
+import { Keyboard, StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../i18n'
 import { useMayControl } from '../../state/account'
 import {
+  CardSection,
   Field,
   Footer,
-  GlassCard,
+  LargeSectionHeader,
   PrimaryButton,
   Screen,
   ScreenHeader,
-  Section,
   showDialog,
+  uiStyles,
   ViewOnlyNotice,
 } from '../../ui'
 import type { ScreenProps } from '../navigation'
@@ -31,25 +32,27 @@ export function CloudSceneEditorScreen({ navigation, route }: ScreenProps<'Scene
   return (
     <>
       <ScreenHeader
+        align="leading"
         title={t(editor.scene ? 'scenes.edit' : 'scenes.newScene')}
-        subtitle={t('scenes.cloudPowerOnly')}
         onBack={navigation.goBack}
       />
       <Screen contentStyle={styles.content}>
-        {!canWrite && <ViewOnlyNotice />}
-        <Section title={t('scenes.info')}>
-          <GlassCard flat style={styles.info}>
-            <Field
-              label={t('scenes.name')}
-              value={editor.name}
-              onChangeText={editor.setName}
-              editable={!isLocked}
-              returnKeyType="done"
-            />
-            <SceneIconChoice value={editor.icon} onChange={editor.setIcon} disabled={isLocked} />
-          </GlassCard>
-        </Section>
-        <Section title={t('scenes.actionsCount', { count: editor.actions.length })}>
+        <View style={styles.top}>
+          {!canWrite && <ViewOnlyNotice />}
+          <Text style={uiStyles.body}>{t('scenes.cloudPowerOnly')}</Text>
+        </View>
+        <CardSection isPadded title={t('scenes.info')}>
+          <Field
+            label={t('scenes.name')}
+            value={editor.name}
+            onChangeText={editor.setName}
+            editable={!isLocked}
+            returnKeyType="done"
+          />
+          <SceneIconChoice value={editor.icon} onChange={editor.setIcon} disabled={isLocked} />
+        </CardSection>
+        <View style={styles.actions}>
+          <LargeSectionHeader label={t('scenes.actionsCount', { count: editor.actions.length })} />
           {editor.actions.map((action) => (
             <SceneActionCard
               key={`${action.targetKind}:${action.deviceId}`}
@@ -67,7 +70,7 @@ export function CloudSceneEditorScreen({ navigation, route }: ScreenProps<'Scene
             disabled={isLocked}
             onPress={sheet.add}
           />
-        </Section>
+        </View>
       </Screen>
       <EditorFooter editor={editor} canWrite={canWrite} />
       <SceneTargetSheet sheet={sheet} onConfirm={editor.setAction} />
@@ -119,7 +122,8 @@ function EditorFooter({ editor, canWrite }: { editor: SceneEditor; canWrite: boo
 }
 
 const styles = StyleSheet.create({
-  content: { gap: 24, paddingTop: 18 },
-  info: { gap: 14, padding: 14 },
+  content: { gap: 24, paddingTop: 8 },
+  top: { gap: 12 },
+  actions: { gap: 8 },
   footerButton: { flexGrow: 1 },
 })

@@ -1,4 +1,5 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { LightbulbIcon } from 'phosphor-react-native/src/icons/Lightbulb'
+import { StyleSheet, View } from 'react-native'
 import type { CloudSceneAction } from '../../domain'
 import { useTx } from '../../i18n'
 import { useDevices } from '../../state/devices'
@@ -8,11 +9,12 @@ import {
   GlassCard,
   GroupIcon,
   type Icon,
+  Message,
   PrimaryButton,
   Row,
   StripDeviceIcon,
-  uiStyles,
 } from '../../ui'
+import { useAppNavigation } from '../navigation'
 import { type SceneTarget, sceneTargets } from './scene-targets'
 import type { TargetSheet } from './use-target-sheet'
 
@@ -33,7 +35,6 @@ export function SceneTargetSheet({ sheet, onConfirm }: SceneTargetSheetProps) {
       visible={isOpen}
       scrollable
       title={t(target ? 'scenes.setRunAction' : 'scenes.chooseDevice')}
-      subtitle={t('scenes.cloudPowerOnly')}
       onClose={close}
     >
       {target ? (
@@ -43,7 +44,7 @@ export function SceneTargetSheet({ sheet, onConfirm }: SceneTargetSheetProps) {
           <PrimaryButton kind="secondary" label={t('scenes.rechoose')} onPress={() => setTarget(null)} />
         </View>
       ) : (
-        <TargetList onChoose={setTarget} />
+        <TargetList onChoose={setTarget} onLeave={close} />
       )}
     </BottomSheet>
   )
@@ -66,12 +67,27 @@ function PowerChoice({ sheet: { on, setOn }, target }: { sheet: TargetSheet; tar
   )
 }
 
-function TargetList({ onChoose }: { onChoose: (target: SceneTarget) => void }) {
+type TargetListProps = { onChoose: (target: SceneTarget) => void; onLeave: () => void }
+
+function TargetList({ onChoose, onLeave }: TargetListProps) {
   const t = useTx()
+  const navigation = useAppNavigation()
   const devices = useDevices((hub) => hub.devices)
   const lightGroups = useDevices((hub) => hub.lightGroups)
   const targets = sceneTargets({ devices, lightGroups })
-  if (targets.length === 0) return <Text style={uiStyles.body}>{t('scenes.emptyHint')}</Text>
+  if (targets.length === 0) {
+    return (
+      <Message icon={LightbulbIcon} title={t('scenes.noValidDevice')} body={t('scenes.emptyHint')}>
+        <PrimaryButton
+          label={t('scenes.addDeviceFirst')}
+          onPress={() => {
+            onLeave()
+            navigation.navigate('AddDevice')
+          }}
+        />
+      </Message>
+    )
+  }
   return (
     <GlassCard flat>
       {targets.map((target) => (

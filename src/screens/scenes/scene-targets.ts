@@ -1,7 +1,7 @@
 // What a scene switches: light groups, and light strips that the cloud can reach.
 
 import type { DeviceHub } from '../../device-hub'
-import type { CloudSceneAction } from '../../domain'
+import { boundCloudDeviceId, type CloudSceneAction } from '../../domain'
 
 type Targets = Pick<DeviceHub, 'devices' | 'lightGroups'>
 
@@ -16,10 +16,9 @@ export type SceneTarget = {
 
 export const sceneTargets = ({ devices, lightGroups }: Targets): SceneTarget[] => [
   ...lightGroups.map(({ id, name }) => ({ id, kind: 'light-group' as const, name, model: null })),
-  ...devices.flatMap(({ kind, cloudBindingStatus, cloudDeviceId, displayName, model }) => {
-    const id = cloudDeviceId?.trim()
-    const isReachable = kind === 'light-strip' && cloudBindingStatus === 'bound' && id
-    return isReachable ? [{ id, kind: 'device' as const, name: displayName, model }] : []
+  ...devices.flatMap((device) => {
+    const id = device.kind === 'light-strip' && boundCloudDeviceId(device)
+    return id ? [{ id, kind: 'device' as const, name: device.displayName, model: device.model }] : []
   }),
 ]
 

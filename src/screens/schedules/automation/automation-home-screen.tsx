@@ -6,8 +6,6 @@ import type { ScheduleDefinition } from '../../../domain/schedules'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useControllerSchedules } from '../../../state/controller-schedules'
-import { useControllers } from '../../../state/controllers'
-import { useDevices } from '../../../state/devices'
 import { type Linkage, useGarden } from '../../../state/garden'
 import {
   darkColors,
@@ -19,7 +17,7 @@ import {
   TabTitle,
   useTabBarHeight,
 } from '../../../ui'
-import { GardensUnread, useAreGardensUnread } from '../../load-failure'
+import { GardensUnread, LoadFailure, useAreGardensUnread } from '../../load-failure'
 import type { TabScreenProps } from '../../navigation'
 import { filterSchedulesForTarget } from '../schedule-card-copy'
 import { AutomationScheduleUpdates } from '../updates/automation-schedule-updates'
@@ -30,8 +28,9 @@ import { ControllersFailed, TargetFilter } from './automation-notices'
 import { CreateSheet } from './create-sheet'
 import { LinkageCard } from './linkage-card'
 import { ScheduleCard } from './schedule-card'
-import { type AutomationKind, allSchedules, hasSomethingToAutomate } from './shown-automations'
+import { type AutomationKind, allSchedules } from './shown-automations'
 import { useAutomationActions } from './use-automation-actions'
+import { useReadingProgress } from './use-reading-progress'
 import { useScheduleReads } from './use-schedule-reads'
 import { useSteadyOrder } from './use-steady-order'
 
@@ -62,13 +61,8 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
   const tabBarHeight = useTabBarHeight()
   const [isCreating, setIsCreating] = useState(false)
   const yard = useGarden(({ activeYard }) => activeYard)
-  const hasGarden = useGarden(({ activeYardId }) => activeYardId !== '')
-  const isGardenKnown = useCorvane(({ authStatus, dataReady }) => authStatus !== 'signed-in' || dataReady)
   const areGardensUnread = useAreGardensUnread()
   const canControl = useGarden((garden) => garden.canControl)
-  const controllers = useControllers(({ devices }) => devices)
-  const devices = useDevices((hub) => hub.devices)
-  const isReadingDevices = useDevices((hub) => hub.loading)
   const ofControllers = useControllerSchedules(({ schedules }) => schedules)
   const target = route.params?.target
 
@@ -88,11 +82,8 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
 
   const automations: readonly (ScheduleDefinition | Linkage)[] =
     kind === 'state-change' ? yard.linkages : ofTarget.filter((schedule) => schedule.kind === kind)
-  const hasDevices = hasSomethingToAutomate({ controllers, devices, yard })
-  const isWaiting =
-    !isGardenKnown ||
-    (isReadingDevices && !hasDevices) ||
-    (kind !== 'state-change' && hasGarden && reads.isFirstRead)
+  const { progress, lacksDevices } = useReadingProgress(kind, reads)
+  const isCounted = automations.length > 0 || progress === 'read'
 
   return (
     <View style={styles.page}>
@@ -120,7 +111,7 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
                       variant="plain"
                       diameter={44}
                       aria-label={t('automation.chooseCreateType')}
-                      onPress={() => (hasDevices ? setIsCreating(true) : navigation.navigate('AddDevice'))}
+                      onPress={() => (lacksDevices ? navigation.navigate('AddDevice') : setIsCreating(true))}
                     />
                   )
                 }
@@ -145,9 +136,7 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
             {kind !== 'state-change' && <ControllersFailed />}
             <Text role="heading" style={styles.sectionTitle}>
               {/* Its place is kept while the number isn't known. */}
-              {isWaiting && automations.length === 0
-                ? ' '
-                : t(wordsOf(kind).count, { count: automations.length })}
+              {isCounted ? t(wordsOf(kind).count, { count: automations.length }) : ' '}
             </Text>
             {kind !== 'state-change' && (
               <AutomationScheduleUpdates
@@ -165,10 +154,12 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
         ListEmptyComponent={
           areGardensUnread ? (
             <GardensUnread />
-          ) : isWaiting ? (
+          ) : progress === 'waiting' ? (
             <Placeholder count={3} hasPicture={false} />
+          ) : progress === 'failed' ? (
+            <LoadFailure title={t('errors.loadData')} onReload={reads.pull} />
           ) : (
-            <AutomationEmptyState kind={kind} hasDevices={hasDevices} />
+            <AutomationEmptyState kind={kind} hasDevices={!lacksDevices} />
           )
         }
         ItemSeparatorComponent={Gap}

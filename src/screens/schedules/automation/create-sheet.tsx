@@ -8,7 +8,7 @@ export function CreateSheet({ isOpen, onClose }: { isOpen: boolean; onClose: () 
   const t = useTx()
   const navigation = useAppNavigation()
   return (
-    <BottomSheet visible={isOpen} title={t('automation.chooseCreateType')} onClose={onClose}>
+    <BottomSheet visible={isOpen} scrollable title={t('automation.chooseCreateType')} onClose={onClose}>
       <GlassCard flat>
         {automationKinds.map(({ kind, icon, label, emptyBody }) => (
           <Row

@@ -1,10 +1,10 @@
 import { BellRingingIcon } from 'phosphor-react-native/src/icons/BellRinging'
 import { useTx } from '../../../i18n'
 import type { Linkage } from '../../../state/garden'
-import { GardenSwitch } from '../../../ui'
 import { actionText, allDay, timeRangeText, triggerText } from '../linkages/linkage-texts'
 import { everyDay, formatRepeatRule } from '../model'
 import { AutomationCard } from './automation-card'
+import { AutomationSwitch } from './automation-switch'
 import type { AutomationActions } from './use-automation-actions'
 
 export function LinkageCard({ linkage, actions }: { linkage: Linkage; actions: AutomationActions }) {
@@ -22,11 +22,7 @@ export function LinkageCard({ linkage, actions }: { linkage: Linkage; actions: A
       ]}
       holdsControls
       end={
-        <GardenSwitch
-          value={enabled}
-          aria-label={name}
-          onValueChange={(value) => actions.switchLinkage(id, value)}
-        />
+        <AutomationSwitch name={name} isOn={enabled} onChange={(value) => actions.switchLinkage(id, value)} />
       }
       onPress={() => actions.openLinkage(id)}
     />

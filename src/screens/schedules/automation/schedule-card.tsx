@@ -2,11 +2,11 @@ import { ClockIcon } from 'phosphor-react-native/src/icons/Clock'
 import { SunHorizonIcon } from 'phosphor-react-native/src/icons/SunHorizon'
 import { useStore } from 'zustand'
 import type { ScheduleDefinition } from '../../../domain/schedules'
-import { GardenSwitch } from '../../../ui'
 import { buildScheduleCardCopy } from '../schedule-card-copy'
 import { AutomationScheduleStatus } from '../updates/automation-schedule-updates'
 import type { AutomationUpdates } from '../updates/use-automation-schedule-updates'
 import { AutomationCard } from './automation-card'
+import { AutomationSwitch } from './automation-switch'
 import { scheduleDetail } from './shown-automations'
 import type { AutomationActions } from './use-automation-actions'
 
@@ -39,10 +39,10 @@ export function ScheduleCard({ schedule, actions, updates }: ScheduleCardProps) 
         )
       }
       end={
-        <GardenSwitch
-          value={isOn}
-          aria-label={name}
-          onValueChange={(enabled) => void actions.switches.change(schedule, enabled)}
+        <AutomationSwitch
+          name={name}
+          isOn={isOn}
+          onChange={(enabled) => void actions.switches.change(schedule, enabled)}
         />
       }
       onPress={() => actions.openSchedule(schedule)}

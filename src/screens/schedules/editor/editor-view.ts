@@ -43,7 +43,7 @@ export type EditorView = {
   /** Of the draft's target; null when it is gone. */
   option: ScheduleTargetOption | null
   isTargetMissing: boolean
-  /** What is delivered stays with its device. */
+  /** What is delivered stays with its device, and guests change nothing. */
   isTargetLocked: boolean
   controller: ControllerTarget | null
   /** Of a light with a calendar in the cloud. */
@@ -80,7 +80,7 @@ export function describeEditor(values: EditorValues, world: EditorWorld): Editor
     options,
     option,
     isTargetMissing: draft !== null && option === null,
-    isTargetLocked: Boolean(base?.deliveryBinding || base?.deviceScheduleBinding),
+    isTargetLocked: !world.canControl || Boolean(base?.deliveryBinding || base?.deviceScheduleBinding),
     controller,
     lightId,
     calendarKey,

@@ -64,7 +64,6 @@ test('targets are found by kind, and by the device that they belong to', () => {
     ref: { kind: 'endpoint', id: 'channel-1', parentDeviceId: 'd' },
   })
   expect(categoryOf(door)).toBe('other')
-  expect(matchesSearch(option('timed-run', 'zone:1'), undefined, ' VALVES ')).toBe(true)
-  expect(matchesSearch(option('timed-run', 'zone:1'), { detail: 'Lawn' }, 'lawn')).toBe(true)
-  expect(matchesSearch(option('timed-run', 'zone:1'), undefined, 'pool')).toBe(false)
+  expect(matchesSearch(option('timed-run', 'zone:1'), ' VALVES ')).toBe(true)
+  expect(matchesSearch(option('timed-run', 'zone:1'), 'pool')).toBe(false)
 })

@@ -1,7 +1,7 @@
+import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
 import { useState } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 import { type MessageKey, useTx } from '../../../i18n'
-import { useDevices } from '../../../state/devices'
 import {
   CardSection,
   darkColors,
@@ -28,13 +28,11 @@ import { solarTimeOf } from './first-draft'
 import { ScheduleEditorPage } from './schedule-editor-page'
 import { ScheduleTargetPicker } from './schedule-target-picker'
 import { TargetCard } from './target-card'
-import type { PresentTarget } from './target-filter'
 import { TimeSheet } from './time-sheet'
 import { useScheduleEditor } from './use-schedule-editor'
 
 export function ScheduleEditorScreen(props: ScreenProps<'ScheduleEditor'>) {
   const { editor, view } = useScheduleEditor(props)
-  const present = usePresentation()
   const { pages } = editor
   const topPage = pages.at(-1)
 
@@ -45,14 +43,13 @@ export function ScheduleEditorScreen(props: ScreenProps<'ScheduleEditor'>) {
         importantForAccessibility={topPage ? 'no-hide-descendants' : 'auto'}
         style={[styles.screen, { pointerEvents: topPage ? 'none' : 'auto' }]}
       >
-        <ScheduleForm editor={editor} view={view} present={present} onBack={props.navigation.goBack} />
+        <ScheduleForm editor={editor} view={view} onBack={props.navigation.goBack} />
       </View>
       {topPage === 'target' && (
         <ScheduleEditorPage>
           <ScheduleTargetPicker
             options={view.options}
             selected={view.option}
-            getOptionPresentation={present}
             onConfirm={editor.chooseTarget}
             onCancel={editor.closePage}
           />
@@ -73,29 +70,13 @@ export function ScheduleEditorScreen(props: ScreenProps<'ScheduleEditor'>) {
   )
 }
 
-/** Strips have an icon of their own, and the parts of a device say whose they are. */
-function usePresentation(): PresentTarget {
-  const devices = useDevices((hub) => hub.devices)
-  return ({ seed: { ref, detail, template } }) => {
-    if (ref.kind === 'device') {
-      const isStrip = devices.some(({ id, kind }) => id === ref.id && kind === 'light-strip')
-      return isStrip ? { lightingType: 'light-strip', detail } : undefined
-    }
-    // Their names say it already.
-    if (ref.kind !== 'endpoint' || template === 'controller-power') return undefined
-    const parent = devices.find(({ id }) => id === ref.parentDeviceId)
-    return parent && { detail: `${parent.displayName} · ${detail}` }
-  }
-}
-
 type ScheduleFormProps = {
   editor: ScheduleEditorState
   view: EditorView
-  present: PresentTarget
   onBack: () => void
 }
 
-function ScheduleForm({ editor, view, present, onBack }: ScheduleFormProps) {
+function ScheduleForm({ editor, view, onBack }: ScheduleFormProps) {
   const t = useTx()
   const [isSunMoving, setIsSunMoving] = useState(false)
   const [isRepeatMoving, setIsRepeatMoving] = useState(false)
@@ -120,39 +101,41 @@ function ScheduleForm({ editor, view, present, onBack }: ScheduleFormProps) {
             ) : (
               <ViewOnlyNotice title={t('schedule.viewOnly')} />
             )}
-            <TargetCard editor={editor} view={view} present={present} />
+            <TargetCard editor={editor} view={view} />
           </View>
-          {isSolar && (
-            <ScheduleFormSection title={t('schedule.triggerCondition')}>
-              <ScheduleSolarControls
-                value={solarTimeOf(draft, pending)}
-                onChange={editor.setSolarTime}
-                maxOffsetMinutes={lightId ? 720 : 360}
-                onControlGestureChange={setIsSunMoving}
+          <View style={[styles.form, !view.mayControl && styles.locked]}>
+            {isSolar && (
+              <ScheduleFormSection title={t('schedule.triggerCondition')}>
+                <ScheduleSolarControls
+                  value={solarTimeOf(draft, pending)}
+                  onChange={editor.setSolarTime}
+                  maxOffsetMinutes={lightId ? 720 : 360}
+                  onControlGestureChange={setIsSunMoving}
+                />
+              </ScheduleFormSection>
+            )}
+            <ScheduleFormSection title={t('schedule.repeat')}>
+              <ScheduleRepeatCard
+                key={option?.key ?? 'unselected'}
+                value={draft?.repeatRule ?? pending.repeatRule}
+                onChange={editor.setRepeat}
+                today={view.today}
+                weeklyOnly={controller !== null}
+                dateRangeAllowed={!(isSolar && lightId)}
+                onControlGestureChange={setIsRepeatMoving}
               />
             </ScheduleFormSection>
-          )}
-          <ScheduleFormSection title={t('schedule.repeat')}>
-            <ScheduleRepeatCard
-              key={option?.key ?? 'unselected'}
-              value={draft?.repeatRule ?? pending.repeatRule}
-              onChange={editor.setRepeat}
-              today={view.today}
-              weeklyOnly={controller !== null}
-              dateRangeAllowed={!(isSolar && lightId)}
-              onControlGestureChange={setIsRepeatMoving}
-            />
-          </ScheduleFormSection>
-          <ActionsSection editor={editor} view={view} />
-          <CardSection isPadded>
-            <Field
-              label={t('schedule.taskName')}
-              value={draft?.name ?? pending.name}
-              onChangeText={editor.rename}
-              editable={!isBusy}
-              returnKeyType="done"
-            />
-          </CardSection>
+            <ActionsSection editor={editor} view={view} />
+            <CardSection isPadded>
+              <Field
+                label={t('schedule.taskName')}
+                value={draft?.name ?? pending.name}
+                onChangeText={editor.rename}
+                editable={!isBusy}
+                returnKeyType="done"
+              />
+            </CardSection>
+          </View>
           {controller && <ControllerCard target={controller} editor={editor} />}
           <Problems problems={view.problems} />
         </View>
@@ -162,6 +145,7 @@ function ScheduleForm({ editor, view, present, onBack }: ScheduleFormProps) {
           <PrimaryButton
             kind="danger"
             label={t('schedule.deleteSchedule')}
+            icon={TrashIcon}
             disabled={isBusy}
             onPress={editor.askToRemove}
             style={styles.button}
@@ -213,5 +197,6 @@ const styles = StyleSheet.create({
   content: { paddingTop: 8 },
   form: { gap: 24 },
   cards: { gap: 12 },
-  button: { flexGrow: 1, flexBasis: '40%' },
+  locked: { opacity: 0.42, pointerEvents: 'none' },
+  button: { flexGrow: 1 },
 })

@@ -1,43 +1,36 @@
 import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
 import { MagnifyingGlassIcon } from 'phosphor-react-native/src/icons/MagnifyingGlass'
-import { XIcon } from 'phosphor-react-native/src/icons/X'
 import { useState } from 'react'
 import { FlatList, Keyboard, StyleSheet, Text, View } from 'react-native'
 import { type MessageKey, useTx } from '../../../i18n'
+import { useDevices } from '../../../state/devices'
 import {
   ChipRow,
   darkColors,
-  Field,
   Footer,
-  IconButton,
   Message,
+  Placeholder,
   Pressable,
   PrimaryButton,
   radii,
   ScreenHeader,
+  SearchBox,
 } from '../../../ui'
 import type { ScheduleTargetOption } from '../model'
 import { ScheduleTargetIcon } from './schedule-target-icon'
-import {
-  categoryOf,
-  matchesSearch,
-  type PresentTarget,
-  type TargetCategory,
-  type TargetPresentation,
-  targetCategories,
-} from './target-filter'
+import { categoryOf, matchesSearch, type TargetCategory, targetCategories } from './target-filter'
 
 export type ScheduleTargetPickerProps = {
   options: readonly ScheduleTargetOption[]
   selected?: ScheduleTargetOption | null
   onConfirm: (option: ScheduleTargetOption) => void
   onCancel: () => void
-  getOptionPresentation?: PresentTarget
 }
 
 export function ScheduleTargetPicker(props: ScheduleTargetPickerProps) {
-  const { options, selected, onConfirm, onCancel, getOptionPresentation: present } = props
+  const { options, selected, onConfirm, onCancel } = props
   const t = useTx()
+  const isReading = useDevices((hub) => hub.loading)
   const [pendingKey, setPendingKey] = useState(selected?.key ?? null)
   const [search, setSearch] = useState('')
   const [chosenFilter, setFilter] = useState<TargetCategory | 'all'>('all')
@@ -46,8 +39,7 @@ export function ScheduleTargetPicker(props: ScheduleTargetPickerProps) {
   const filter = chosenFilter !== 'all' && offered.has(chosenFilter) ? chosenFilter : 'all'
   const filters = ['all' as const, ...targetCategories.filter((category) => offered.has(category))]
   const shown = options.filter(
-    (option) =>
-      (filter === 'all' || categoryOf(option) === filter) && matchesSearch(option, present?.(option), search),
+    (option) => (filter === 'all' || categoryOf(option) === filter) && matchesSearch(option, search),
   )
   const pending = options.find(({ key }) => key === pendingKey)
 
@@ -70,36 +62,19 @@ export function ScheduleTargetPicker(props: ScheduleTargetPickerProps) {
               value={filter}
               onChange={setFilter}
             />
-            <View style={styles.search}>
-              <Field
-                label={t('schedule.targetSearch')}
-                icon={MagnifyingGlassIcon}
-                value={search}
-                onChangeText={setSearch}
-                autoCapitalize="none"
-                autoCorrect={false}
-                returnKeyType="search"
-                end={
-                  search ? (
-                    <IconButton
-                      icon={XIcon}
-                      size={18}
-                      diameter={44}
-                      variant="plain"
-                      aria-label={t('schedule.clearTargetSearch')}
-                      onPress={() => setSearch('')}
-                    />
-                  ) : null
-                }
-              />
-            </View>
+            <SearchBox placeholder={t('schedule.targetSearch')} value={search} onChange={setSearch} />
           </View>
         }
-        ListEmptyComponent={<Message icon={MagnifyingGlassIcon} title={t('schedule.noMatchingTargets')} />}
+        ListEmptyComponent={
+          isReading && options.length === 0 ? (
+            <Placeholder count={3} hasPicture={false} />
+          ) : (
+            <Message icon={MagnifyingGlassIcon} title={t('schedule.noMatchingTargets')} />
+          )
+        }
         renderItem={({ item, index }) => (
           <TargetRow
             option={item}
-            presentation={present?.(item)}
             isChosen={item.key === pendingKey}
             isFirst={index === 0}
             isLast={index === shown.length - 1}
@@ -138,16 +113,15 @@ const filterKeys: Record<TargetCategory | 'all', MessageKey> = {
 
 type TargetRowProps = {
   option: ScheduleTargetOption
-  presentation: TargetPresentation | undefined
   isChosen: boolean
   isFirst: boolean
   isLast: boolean
   onPress: () => void
 }
 
-function TargetRow({ option, presentation, isChosen: isPending, isFirst, isLast, onPress }: TargetRowProps) {
+function TargetRow({ option, isChosen: isPending, isFirst, isLast, onPress }: TargetRowProps) {
   const { seed, disabledReason } = option
-  const detail = presentation?.detail ?? seed.detail
+  const { name, detail } = seed
   const isDisabled = disabledReason !== undefined
   const isChosen = isPending && !isDisabled
 
@@ -155,7 +129,7 @@ function TargetRow({ option, presentation, isChosen: isPending, isFirst, isLast,
     <Pressable
       role="radio"
       aria-checked={isChosen}
-      aria-label={[seed.name, detail].filter(Boolean).join('，')}
+      aria-label={[name, detail].filter(Boolean).join('，')}
       accessibilityHint={disabledReason}
       disabled={isDisabled}
       onPress={onPress}
@@ -168,10 +142,10 @@ function TargetRow({ option, presentation, isChosen: isPending, isFirst, isLast,
       ]}
     >
       <View style={isDisabled && styles.dimmed}>
-        <ScheduleTargetIcon option={option} lightingType={presentation?.lightingType} />
+        <ScheduleTargetIcon option={option} />
       </View>
       <View style={styles.texts}>
-        <Text style={[styles.name, isDisabled && styles.muted]}>{seed.name}</Text>
+        <Text style={[styles.name, isDisabled && styles.muted]}>{name}</Text>
         {detail ? <Text style={styles.detail}>{detail}</Text> : null}
         {isDisabled && <Text style={styles.detail}>{disabledReason}</Text>}
       </View>
@@ -186,7 +160,6 @@ const styles = StyleSheet.create({
   list: { flex: 1 },
   content: { paddingHorizontal: 18, paddingBottom: 24 },
   head: { gap: 12, paddingVertical: 8, marginBottom: 4 },
-  search: { padding: 14, borderRadius: radii.lg, backgroundColor: darkColors.cardPrimary },
   row: {
     flexDirection: 'row',
     alignItems: 'center',

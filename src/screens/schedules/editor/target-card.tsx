@@ -9,12 +9,11 @@ import { withZoneNames } from '../model'
 import type { ScheduleEditorState } from './contract'
 import type { EditorView } from './editor-view'
 import { ScheduleTargetIcon } from './schedule-target-icon'
-import type { PresentTarget } from './target-filter'
 
-type TargetCardProps = { editor: ScheduleEditorState; view: EditorView; present: PresentTarget }
+type TargetCardProps = { editor: ScheduleEditorState; view: EditorView }
 
 /** What the schedule acts on, and the way to choose something else. */
-export function TargetCard({ editor, view, present }: TargetCardProps) {
+export function TargetCard({ editor, view }: TargetCardProps) {
   const t = useTx()
   const { draft, openTargets } = editor
   const { option, isTargetMissing, isTargetLocked } = view
@@ -35,7 +34,6 @@ export function TargetCard({ editor, view, present }: TargetCardProps) {
     )
   }
 
-  const presentation = option ? present(option) : undefined
   return (
     <Pressable
       role="button"
@@ -46,7 +44,7 @@ export function TargetCard({ editor, view, present }: TargetCardProps) {
     >
       <Tile>
         {option ? (
-          <ScheduleTargetIcon option={option} lightingType={presentation?.lightingType} size={28} />
+          <ScheduleTargetIcon option={option} size={28} />
         ) : (
           <WarningCircleIcon size={28} color={darkColors.danger} />
         )}
@@ -54,14 +52,14 @@ export function TargetCard({ editor, view, present }: TargetCardProps) {
       <View style={styles.texts}>
         <Text style={styles.name}>{withZoneNames(draft.targetName)}</Text>
         <Text style={[styles.detail, isTargetMissing && styles.missingText]}>
-          {isTargetMissing ? t('schedule.targetMissing') : (presentation?.detail ?? option?.seed.detail)}
+          {isTargetMissing ? t('schedule.targetMissing') : option?.seed.detail}
         </Text>
       </View>
       {!isTargetLocked && (
-        <>
+        <View style={styles.change}>
           <Text style={styles.link}>{t('schedule.changeTarget')}</Text>
           <CaretRightIcon size={16} color={darkColors.muted} />
-        </>
+        </View>
       )}
     </Pressable>
   )
@@ -70,8 +68,10 @@ export function TargetCard({ editor, view, present }: TargetCardProps) {
 const Tile = ({ children }: { children: ReactNode }) => <View style={styles.tile}>{children}</View>
 
 const styles = StyleSheet.create({
+  // With large text the link goes below.
   card: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
     gap: 12,
     minHeight: 72,
@@ -92,7 +92,8 @@ const styles = StyleSheet.create({
     borderRadius: radii.md,
     backgroundColor: 'rgba(222,179,101,0.07)',
   },
-  texts: { flex: 1, gap: 2 },
+  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 100, gap: 2 },
+  change: { flexDirection: 'row', alignItems: 'center', gap: 12, marginLeft: 'auto' },
   name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
   detail: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
   missingText: { color: darkColors.danger },

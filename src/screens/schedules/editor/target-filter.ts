@@ -4,11 +4,6 @@ export const targetCategories = ['light', 'controller', 'irrigation', 'group', '
 
 export type TargetCategory = (typeof targetCategories)[number]
 
-/** How a target is shown where its seed alone doesn't tell enough. */
-export type TargetPresentation = { lightingType?: string; detail?: string }
-
-export type PresentTarget = (option: ScheduleTargetOption) => TargetPresentation | undefined
-
 export function categoryOf({ category, seed, lightCapabilities }: ScheduleTargetOption): TargetCategory {
   if (category === 'scene') return 'scene'
   if (category === 'light-group') return 'group'
@@ -21,10 +16,9 @@ export function categoryOf({ category, seed, lightCapabilities }: ScheduleTarget
 /** Every word of a target counts, also the id of the device that it belongs to. */
 export function matchesSearch(
   { seed: { name, detail, ref } }: ScheduleTargetOption,
-  presentation: TargetPresentation | undefined,
   search: string,
 ): boolean {
   const parentId = 'parentDeviceId' in ref ? ref.parentDeviceId : undefined
-  const words = [name, detail, presentation?.detail, parentId].filter(Boolean).join(' ')
+  const words = [name, detail, parentId].filter(Boolean).join(' ')
   return words.toLocaleLowerCase().includes(search.trim().toLocaleLowerCase())
 }

@@ -86,11 +86,13 @@ export function ScheduleActionRow(props: ScheduleActionRowProps) {
           role="button"
           aria-label={t('schedule.configureAction', { action: label })}
           onPress={onConfigure}
-          style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+          style={({ pressed }) => [styles.row, styles.wrapping, pressed && styles.pressed]}
         >
           <Text style={styles.detail}>{detail}</Text>
-          <Text style={styles.link}>{t('schedule.configure')}</Text>
-          <CaretRightIcon size={16} color={darkColors.muted} />
+          <View style={styles.configure}>
+            <Text style={styles.link}>{t('schedule.configure')}</Text>
+            <CaretRightIcon size={16} color={darkColors.muted} />
+          </View>
         </Pressable>
       )}
     </GlassCard>
@@ -145,8 +147,8 @@ const styles = StyleSheet.create({
   solarTime: { flexShrink: 1, fontSize: 13, lineHeight: 20, color: darkColors.text },
   unset: { flexShrink: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.amberText },
   deviceAction: { fontSize: 15, lineHeight: 44, fontWeight: '600', color: darkColors.text },
-  controls: { flexDirection: 'row', alignItems: 'center', gap: 10, marginLeft: 'auto' },
-  power: { minWidth: 108 },
+  controls: { flexGrow: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: 10 },
+  power: { flexGrow: 1, minWidth: 108, maxWidth: 148 },
   label: { flexShrink: 1, fontSize: 13, lineHeight: 20, textAlign: 'right', color: darkColors.amberText },
   row: {
     flexDirection: 'row',
@@ -159,7 +161,17 @@ const styles = StyleSheet.create({
     borderTopColor: darkColors.lineStrong,
   },
   rowTitle: { flexShrink: 1, fontSize: 13, lineHeight: 20, color: darkColors.text },
-  detail: { flex: 1, fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
+  // With large text the link goes below.
+  wrapping: { flexWrap: 'wrap', alignContent: 'center' },
+  configure: { flexDirection: 'row', alignItems: 'center', gap: 9, marginLeft: 'auto' },
+  detail: {
+    flexGrow: 1,
+    flexShrink: 1,
+    flexBasis: 110,
+    fontSize: 13,
+    lineHeight: 20,
+    color: darkColors.mutedStrong,
+  },
   atEnd: { textAlign: 'right' },
   link: { fontSize: 13, lineHeight: 20, color: darkColors.amberText },
   pressed: { opacity: 0.72 },

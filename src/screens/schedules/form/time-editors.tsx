@@ -6,7 +6,8 @@ import { SolarFields } from './solar-fields'
 import { numbersBetween } from './wheel-values'
 
 type ClockTimeEditorProps = {
-  title: string
+  /** Where nothing else says it. */
+  title?: string
   /** What the time is for, for screen readers. */
   labelPrefix: string
   value: ClockTime
@@ -17,7 +18,7 @@ export function ClockTimeEditor({ title, labelPrefix: prefix, value, onChange }:
   const t = useTx()
   return (
     <>
-      <Label>{title}</Label>
+      {title && <Label>{title}</Label>}
       <ClockWheels
         hourLabel={t('schedule.hourCol', { prefix })}
         minuteLabel={t('schedule.minuteCol', { prefix })}

@@ -45,7 +45,7 @@ export function LinkageSheet(props: LinkageSheetProps) {
       // Wheels turn by themselves.
       scrollable={step !== 'active-time'}
       title={t(title)}
-      subtitle={t(hint)}
+      subtitle={hint && t(hint)}
       onClose={close}
       secondary={{
         visible: isDateRangeOpen,
@@ -152,11 +152,12 @@ function EndSteps(props: EndStepsProps) {
   )
 }
 
-const stepTexts: Record<LinkageStep, { title: MessageKey; hint: MessageKey }> = {
+const stepTexts: Record<LinkageStep, { title: MessageKey; hint?: MessageKey }> = {
   'trigger-device': { title: 'automation.pickTriggerDevice', hint: 'automation.pickDeviceThenFn' },
   'trigger-function': { title: 'automation.pickTriggerFn', hint: 'automation.pickTriggerChange' },
   repeat: { title: 'automation.effectiveDate', hint: 'automation.effectiveDateHint' },
-  'active-time': { title: 'automation.activeTime', hint: 'automation.activeTimeHint' },
+  // The wheels need its room when the text is large.
+  'active-time': { title: 'automation.activeTime' },
   'action-device': { title: 'automation.pickActionDevice', hint: 'automation.pickDeviceThenFn' },
   'action-function': { title: 'automation.pickActionFn', hint: 'automation.pickActionFnHint' },
 }

@@ -81,7 +81,9 @@ export const twoDigits = (value: number) => String(value).padStart(2, '0')
 export const clockText = ({ hour, minute }: { hour: number; minute: number }) =>
   `${twoDigits(hour)}:${twoDigits(minute)}`
 
-const bareTime = (time: ScheduleTime) => (time.kind === 'clock' ? clockText(time) : formatScheduleTime(time))
+/** Without the word that says it is a moment: "07:05", "At sunset" */
+export const bareTime = (time: ScheduleTime) =>
+  time.kind === 'clock' ? clockText(time) : formatScheduleTime(time)
 
 const dateText = (date: string) => date.replaceAll('-', '/')
 

@@ -268,9 +268,10 @@ const styles = StyleSheet.create({
   presetText: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
   chosenText: { fontWeight: '600', color: darkColors.amberText },
   pressed: { opacity: 0.72 },
-  fields: { flexDirection: 'row', gap: 8 },
+  // With large text the dates stand below one another.
+  fields: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   field: {
-    flex: 1,
+    flexGrow: 1,
     gap: 2,
     minHeight: 52,
     paddingVertical: 8,

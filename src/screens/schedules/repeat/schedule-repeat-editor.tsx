@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import type { RepeatRule } from '../../../domain/schedules'
 import { type MessageKey, useTx } from '../../../i18n'
-import { ChoiceRow, Notice, WeekdayRow } from '../../../ui'
+import { ChoiceChips, ChoiceRow, Notice, WeekdayRow } from '../../../ui'
 import { Label } from '../form/labels'
 import { everyDay } from '../model'
 import { allWeekdays, holidayPolicies, toggledWeekdays } from './repeat-rules'
@@ -23,7 +23,12 @@ export function ScheduleRepeatEditor(props: ScheduleRepeatEditorProps) {
   const dayNames = (form: 'weekday' | 'weekdayShort') =>
     allWeekdays.map((day) => t(`schedule.${form}.${day}` as MessageKey))
 
-  function choose(kind: RepeatRule['kind']) {
+  const offered = modes
+    .slice(0, weeklyOnly ? 2 : modes.length)
+    .map(({ kind, key }) => ({ kind, label: t(key) }))
+
+  function choose(chosen: string) {
+    const kind = offered.find(({ label }) => label === chosen)?.kind ?? value.kind
     if (kind === 'date-range') {
       if (value.kind !== kind) onChange({ kind, startDate: today, endDate: today })
       onOpenDateRange()
@@ -34,13 +39,11 @@ export function ScheduleRepeatEditor(props: ScheduleRepeatEditorProps) {
 
   return (
     <>
-      <View role="radiogroup" aria-label={t('schedule.repeat')} style={styles.modes}>
-        {modes.slice(0, weeklyOnly ? 2 : modes.length).map(({ kind, key }) => (
-          <View key={kind} style={styles.mode}>
-            <ChoiceRow title={t(key)} isChosen={value.kind === kind} onPress={() => choose(kind)} />
-          </View>
-        ))}
-      </View>
+      <ChoiceChips
+        options={offered.map(({ label }) => label)}
+        value={offered.find(({ kind }) => kind === value.kind)?.label ?? ''}
+        onChange={choose}
+      />
       {value.kind === 'weekly' && (
         <>
           <Label>{t('schedule.chooseWeekdays')}</Label>
@@ -105,7 +108,5 @@ const policyKeys = {
 } as const
 
 const styles = StyleSheet.create({
-  modes: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
-  mode: { flexGrow: 1, flexBasis: '45%' },
   policies: { gap: 8 },
 })
