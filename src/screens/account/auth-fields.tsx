@@ -77,7 +77,7 @@ export function Agreement({ checked, onChange, onOpenDocument }: AgreementProps)
       >
         {checked && <CheckIcon size={14} weight="bold" color={darkColors.ink950} />}
       </Pressable>
-      <Text style={styles.sentence}>
+      <Text onPress={() => onChange(!checked)} style={styles.sentence}>
         {t('auth.agreement')}
         <InlineLink style={styles.link} onPress={() => onOpenDocument('userAgreement')}>
           {t('auth.userAgreement')}

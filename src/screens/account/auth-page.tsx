@@ -1,7 +1,7 @@
 // What every page for people who are not signed in is made of.
 
 import { LampPendantIcon } from 'phosphor-react-native/src/icons/LampPendant'
-import type { ReactNode } from 'react'
+import { type ReactNode, useId } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { Defs, RadialGradient, Rect, Stop, Svg } from 'react-native-svg'
@@ -36,17 +36,18 @@ export function AuthBrand() {
 
 /** The pool of light under the lamp. */
 function Lamplight() {
+  const id = useId()
   const insets = useSafeAreaInsets()
   return (
     <Svg width="100%" height={520} style={[styles.light, { top: insets.top - 47 }]}>
       <Defs>
-        <RadialGradient id="pool-of-light" cx="50%" cy="34%" rx="62%" ry="46%" fx="50%" fy="34%">
+        <RadialGradient id={id} cx="50%" cy="34%" rx="62%" ry="46%" fx="50%" fy="34%">
           <Stop offset="0" stopColor={darkColors.amberBright} stopOpacity="0.2" />
           <Stop offset="0.45" stopColor={darkColors.amberBright} stopOpacity="0.06" />
           <Stop offset="1" stopColor={darkColors.amberBright} stopOpacity="0" />
         </RadialGradient>
       </Defs>
-      <Rect width="100%" height="100%" fill="url(#pool-of-light)" />
+      <Rect width="100%" height="100%" fill={`url(#${id})`} />
     </Svg>
   )
 }

@@ -1,12 +1,11 @@
-import { ArrowClockwiseIcon } from 'phosphor-react-native/src/icons/ArrowClockwise'
-import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { useState } from 'react'
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useAppLanguage, useTx } from '../../i18n'
 import { buildConfig } from '../../platform/build-config'
 import { WebDocument } from '../../platform/web-document'
-import { darkColors, Message, PrimaryButton, Screen, ScreenHeader } from '../../ui'
+import { darkColors, Screen, ScreenHeader } from '../../ui'
+import { LoadFailure } from '../load-failure'
 import type { ScreenProps } from '../navigation'
 import { legalDocumentUrl } from './legal-documents'
 
@@ -34,19 +33,12 @@ export function LegalDocumentScreen({ navigation, route }: ScreenProps<'LegalDoc
       <ScreenHeader title={title} onBack={navigation.goBack} />
       {state === 'failed' ? (
         <Screen contentStyle={styles.failure}>
-          <Message
-            icon={WarningCircleIcon}
-            isFailure
+          <LoadFailure
             title={t('legal.openFailedTitle')}
             body={t('legal.openFailedBody')}
-          >
-            <PrimaryButton
-              label={t('common.retry')}
-              icon={ArrowClockwiseIcon}
-              kind="secondary"
-              onPress={retry}
-            />
-          </Message>
+            action="retry"
+            onReload={retry}
+          />
         </Screen>
       ) : (
         <View style={[styles.document, { marginBottom: insets.bottom }]}>

@@ -86,7 +86,7 @@ export function RegisterScreen({ navigation }: ScreenProps<'Register'>) {
         <AuthSwitch
           prompt={t('auth.hasAccount')}
           action={t('auth.backToSignIn')}
-          onPress={() => navigation.replace('Login')}
+          onPress={() => navigation.popTo('Login')}
         />
       </AuthCard>
     </AuthPage>

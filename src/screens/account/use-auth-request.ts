@@ -1,6 +1,7 @@
 import { Keyboard } from 'react-native'
 import { isSupabaseConfigured } from '../../cloud'
 import { useTx } from '../../i18n'
+import { useToast } from '../../state/toast'
 import { useErrorFeedback } from '../../ui'
 import { useOneAction, useRunning } from '../one-action'
 import { useStillHere } from '../still-here'
@@ -10,6 +11,7 @@ import { authErrorMessage } from './auth-rules'
 export function useAuthRequest(failureTitle: string) {
   const t = useTx()
   const report = useErrorFeedback()
+  const clearToast = useToast((toasts) => toasts.clearToast)
   const action = useOneAction(useStillHere('account'))
   const isBusy = useRunning(action, Boolean)
 
@@ -20,6 +22,8 @@ export function useAuthRequest(failureTitle: string) {
       return report(new Error('auth_service_unavailable'), { message, authForm: true })
     }
     Keyboard.dismiss()
+    // What the last attempt came to is no longer true.
+    clearToast()
     void action.run(true, async (isStillHere) => {
       try {
         await request(isStillHere)

@@ -32,6 +32,7 @@ export function AddMemberScreen({ navigation }: ScreenProps<'AddMember'>) {
 function AddMemberForm({ goBack }: { goBack: () => void }) {
   const t = useTx()
   const notify = useToast((toasts) => toasts.notify)
+  const clearToast = useToast((toasts) => toasts.clearToast)
   const { name, members } = useGarden((garden) => garden.activeYard)
   const findAccount = useAccountLookup()
   const addMember = useGarden((garden) => garden.addMember)
@@ -66,6 +67,7 @@ function AddMemberForm({ goBack }: { goBack: () => void }) {
     }
     Keyboard.dismiss()
     setRefusal(null)
+    clearToast()
     action.run(true, work, { fallbackMessage: t('yards.addFailed') })
   }
 

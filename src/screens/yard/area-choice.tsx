@@ -33,7 +33,7 @@ export function AreaChoice({ areas, onChange, onTyping }: AreaChoiceProps) {
   function add(text: string) {
     const name = text.trim()
     if (!name) return
-    if (areas.includes(name)) return notify(t('yards.areaAdded'))
+    if (areas.includes(name)) return notify(t('yards.areaAdded'), { variant: 'warning' })
     onChange([...areas, name])
     setTyped('')
   }

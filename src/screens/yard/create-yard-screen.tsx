@@ -17,6 +17,7 @@ import {
   Screen,
   ScreenHeader,
   useErrorFeedback,
+  useIsRoomy,
 } from '../../ui'
 import { type ScreenProps, useAppNavigation } from '../navigation'
 import { useRunning } from '../one-action'
@@ -42,6 +43,7 @@ export function CreateYardScreen({ navigation }: ScreenProps<'CreateYard'>) {
   const accountId = useCorvane((account) => account.accountId)
   const { point, ...position } = useYardCreationLocation(accountId)
   const { isCreating, create } = useYardCreation()
+  const isRoomy = useIsRoomy()
   const page = useRef<ScrollView>(null)
   const addressInput = useRef<TextInput>(null)
 
@@ -84,9 +86,10 @@ export function CreateYardScreen({ navigation }: ScreenProps<'CreateYard'>) {
         <CardSection title={t('yards.areas')} isPadded>
           <AreaChoice areas={areas} onChange={setAreas} onTyping={showLastField} />
         </CardSection>
+        {!isRoomy && <PositionLine {...position} />}
       </Screen>
       <Footer>
-        <PositionLine {...position} />
+        {isRoomy && <PositionLine {...position} />}
         <PrimaryButton
           label={t(isCreating ? 'yards.creating' : 'home.createYard')}
           icon={HouseLineIcon}

@@ -29,15 +29,15 @@ export function GardenDeviceRow({ device, subtitle, value }: GardenDeviceRowProp
   )
 }
 
-/** The device's kind and whether it can be reached, as far as that is known. */
+/** The device's kind and whether it can be reached. */
 export function useDeviceDetails() {
   const t = useTx()
-  return ({ place, type, model, online }: GardenDevice): string => {
+  return ({ place, type, model, isConnected }: GardenDevice): string => {
     if (type === 'channel') {
       // The stored word is Chinese, whatever the language.
       const mode = t(model === '保持' ? 'management.holdShort' : 'management.pulseShort')
       return `CH${place.id} · ${mode}`
     }
-    return online === 'unknown' ? model : `${model} · ${t(`common.${online}`)}`
+    return `${model} · ${t(isConnected ? 'common.online' : 'common.offline')}`
   }
 }

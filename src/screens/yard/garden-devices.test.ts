@@ -21,7 +21,7 @@ const empty = {
   yard: createEmptyYardWorkspace({ areas: ['Patio', 'Pool'] }),
   areas,
   devices: [],
-  presence: {},
+  isConnected: () => false,
   controllers: [],
 }
 
@@ -34,14 +34,14 @@ test('a garden in the cloud has what the phone and the controllers know, by area
       // The phone's copy of the controller below.
       local('copy', { kind: 'multi-channel-controller', cloudDeviceId: 'box', areaId: 'a1' }),
     ],
-    presence: { strip: 'online' },
+    isConnected: ({ id }) => id === 'strip',
     controllers: [controller('box', 'a2'), controller('new box', null)],
   })
-  expect(found.map(({ place, type, area, online }) => [place.id, type, area, online])).toEqual([
-    ['strip', 'light', 'Patio', 'online'],
-    ['valves', 'irrigation', null, 'unknown'],
-    ['copy', 'controller', 'Pool', 'offline'],
-    ['new box', 'controller', null, 'offline'],
+  expect(found.map(({ place, type, area, isConnected }) => [place.id, type, area, isConnected])).toEqual([
+    ['strip', 'light', 'Patio', true],
+    ['valves', 'irrigation', null, false],
+    ['copy', 'controller', 'Pool', false],
+    ['new box', 'controller', null, false],
   ])
   expect(found.every(({ place }) => place.kind === 'local')).toBe(true)
 })

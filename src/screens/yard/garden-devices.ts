@@ -1,7 +1,6 @@
 // Everything that stands in the open garden, wherever it is known from.
 
 import type { MultiChannelController } from '../../cloud-control'
-import type { CloudPresence } from '../../device-hub'
 import type { LocalDevice } from '../../domain'
 import type { CloudArea } from '../../domain/cloud-yard'
 import type { YardWorkspace } from '../../state/garden'
@@ -16,7 +15,8 @@ export type GardenDevice = {
   model: string
   /** An area's name; null while it stands in none. */
   area: string | null
-  online: CloudPresence
+  /** Null for a channel: it has no connection of its own. */
+  isConnected: boolean | null
 }
 
 type Sources = {
@@ -24,11 +24,11 @@ type Sources = {
   /** The open garden's, to find their names by id. */
   areas: readonly CloudArea[]
   devices: readonly LocalDevice[]
-  presence: Readonly<Record<string, CloudPresence>>
+  isConnected: (device: LocalDevice) => boolean
   controllers: readonly MultiChannelController[]
 }
 
-export function gardenDevices({ yard, areas, devices, presence, controllers }: Sources): GardenDevice[] {
+export function gardenDevices({ yard, areas, devices, isConnected, controllers }: Sources): GardenDevice[] {
   const areaNamed = (name: string) => (yard.areas.includes(name) ? name : null)
   const areaWithId = (areaId: string | null) => areas.find(({ id }) => id === areaId)?.name ?? null
 
@@ -39,19 +39,19 @@ export function gardenDevices({ yard, areas, devices, presence, controllers }: S
       name,
       model,
       area: areaNamed(area),
-      online: online ? 'online' : 'offline',
+      isConnected: online === true,
     }),
   )
   const onPhone = devices
     .filter(({ kind }) => kind !== 'multi-channel-controller')
     .map(
-      ({ id, kind, displayName, model, areaId }): GardenDevice => ({
-        place: { kind: 'local', id },
-        type: kind === 'light-strip' ? 'light' : 'irrigation',
-        name: displayName,
-        model,
-        area: areaWithId(areaId),
-        online: presence[id] ?? 'unknown',
+      (device): GardenDevice => ({
+        place: { kind: 'local', id: device.id },
+        type: device.kind === 'light-strip' ? 'light' : 'irrigation',
+        name: device.displayName,
+        model: device.model,
+        area: areaWithId(device.areaId),
+        isConnected: isConnected(device),
       }),
     )
   const inCloud = controllers.map(({ id, name, model, areaId, online }): GardenDevice => {
@@ -62,7 +62,7 @@ export function gardenDevices({ yard, areas, devices, presence, controllers }: S
       name,
       model,
       area: areaWithId(areaId),
-      online,
+      isConnected: online === 'online',
     }
   })
   const channels = yard.channels
@@ -74,7 +74,7 @@ export function gardenDevices({ yard, areas, devices, presence, controllers }: S
         name,
         model: mode,
         area: areaNamed(area),
-        online: 'unknown',
+        isConnected: null,
       }),
     )
   return [...lights, ...onPhone, ...inCloud, ...channels]

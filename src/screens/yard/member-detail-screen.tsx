@@ -1,4 +1,5 @@
 import { CrownIcon } from 'phosphor-react-native/src/icons/Crown'
+import { LockSimpleIcon } from 'phosphor-react-native/src/icons/LockSimple'
 import { UserIcon } from 'phosphor-react-native/src/icons/User'
 import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
@@ -11,6 +12,7 @@ import {
   darkColors,
   Footer,
   GlassCard,
+  Notice,
   PrimaryButton,
   Screen,
   ScreenHeader,
@@ -64,6 +66,9 @@ export function MemberDetailScreen({ navigation, route }: ScreenProps<'MemberDet
             </>
           )}
         </CardSection>
+        {isOther && isProtected && (
+          <Notice tone="info" icon={LockSimpleIcon} title={t('yards.membersLocked')} />
+        )}
         {mayChange && (
           <View style={styles.actions}>
             {!isInstaller && !isOwnerEntry && (

@@ -22,7 +22,7 @@ export function NewAreaSheet({ visible, onClose }: NewAreaSheetProps) {
 
   function create() {
     if (!name) return
-    if (areas.includes(name)) return notify(t('yards.areaExists'))
+    if (areas.includes(name)) return notify(t('yards.areaExists'), { variant: 'warning' })
     const work = async (isStillHere: () => boolean) => {
       await createArea(name)
       if (!isStillHere()) return

@@ -59,6 +59,7 @@ type TransferFormProps = {
 function TransferForm({ action, account, goBack, onDelivered }: TransferFormProps) {
   const t = useTx()
   const notify = useToast((toasts) => toasts.notify)
+  const clearToast = useToast((toasts) => toasts.clearToast)
   const yardName = useGarden((garden) => garden.activeYard.name)
   const findAccount = useAccountLookup()
   const deliverOwnership = useGarden((garden) => garden.deliverOwnershipToEmail)
@@ -79,6 +80,7 @@ function TransferForm({ action, account, goBack, onDelivered }: TransferFormProp
       setIsConfirming(true)
     }
     Keyboard.dismiss()
+    clearToast()
     action.run('find', work, { fallbackMessage: t('yards.notFound') })
   }
 

@@ -1,6 +1,7 @@
+import type { LocalDevice } from '../../domain'
 import { useCorvane } from '../../state/account'
 import { useControllers } from '../../state/controllers'
-import { useDevices } from '../../state/devices'
+import { isOnlineInCloud, useDeviceSessionSnapshots, useDevices } from '../../state/devices'
 import { useGarden } from '../../state/garden'
 import { type GardenDevice, gardenDevices } from './garden-devices'
 
@@ -9,10 +10,13 @@ export function useGardenDevices(): GardenDevice[] | null {
   const yard = useGarden((garden) => garden.activeYard)
   const areas = useCorvane((account) => account.areas)
   const devices = useDevices((hub) => hub.devices)
-  const presence = useDevices((hub) => hub.cloudPresence)
+  const cloudPresence = useDevices((hub) => hub.cloudPresence)
+  const sessions = useDeviceSessionSnapshots(useDevices((hub) => hub.bleBindings))
   const isUnknown = useDevices(({ loading, error }) => loading || error !== null)
   const controllers = useControllers((state) => state.devices)
 
-  const found = gardenDevices({ yard, areas, devices, presence, controllers })
+  const isConnected = (device: LocalDevice) =>
+    sessions[device.id]?.state === 'ready' || isOnlineInCloud({ cloudPresence }, device)
+  const found = gardenDevices({ yard, areas, devices, isConnected, controllers })
   return found.length === 0 && isUnknown ? null : found
 }

@@ -1,7 +1,8 @@
 import { MapPinIcon } from 'phosphor-react-native/src/icons/MapPin'
 import { StyleSheet } from 'react-native'
 import { useTx } from '../../i18n'
-import { CardSection, Message, Screen, ScreenHeader } from '../../ui'
+import { useGarden } from '../../state/garden'
+import { CardSection, Message, PrimaryButton, Screen, ScreenHeader } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { GardenDeviceRow, useDeviceDetails } from './garden-device-row'
 import { UnknownDevices } from './unknown-devices'
@@ -11,6 +12,7 @@ export function YardAreaDetailScreen({ navigation, route }: ScreenProps<'YardAre
   const { area } = route.params
   const t = useTx()
   const detailsOf = useDeviceDetails()
+  const canEdit = useGarden((garden) => garden.canEdit)
   const devices = useGardenDevices()?.filter((device) => device.area === area)
 
   return (
@@ -22,7 +24,17 @@ export function YardAreaDetailScreen({ navigation, route }: ScreenProps<'YardAre
       />
       <Screen contentStyle={styles.content}>
         {!devices && <UnknownDevices />}
-        {devices?.length === 0 && <Message icon={MapPinIcon} title={t('yards.noDevicesInArea')} />}
+        {devices?.length === 0 && (
+          <Message icon={MapPinIcon} title={t('yards.noDevicesInArea')}>
+            {canEdit && (
+              <PrimaryButton
+                label={t('management.title')}
+                kind="secondary"
+                onPress={() => navigation.navigate('DeviceManagement')}
+              />
+            )}
+          </Message>
+        )}
         {devices && devices.length > 0 && (
           <CardSection title={t('yards.regionDevices')}>
             {devices.map((device) => (

@@ -5,12 +5,26 @@ import { useState } from 'react'
 import { StyleSheet, Text } from 'react-native'
 import { useTx } from '../../i18n'
 import { useGarden } from '../../state/garden'
-import { CardSection, IconButton, Intro, Message, Row, Screen, ScreenHeader, uiStyles } from '../../ui'
+import {
+  CardSection,
+  IconButton,
+  Intro,
+  Message,
+  PrimaryButton,
+  Row,
+  Screen,
+  ScreenHeader,
+  uiStyles,
+  ViewOnlyNotice,
+} from '../../ui'
 import type { ScreenProps } from '../navigation'
+import { NoDevices } from '../no-devices'
 import { GardenDeviceRow } from './garden-device-row'
 import type { GardenDevice } from './garden-devices'
 import { NewAreaSheet } from './new-area-sheet'
 import { UnknownDevices } from './unknown-devices'
+import { UnknownGarden } from './unknown-garden'
+import { useAreAreasKnown } from './use-are-areas-known'
 import { useGardenDevices } from './use-garden-devices'
 
 export function YardAreasScreen({ navigation }: ScreenProps<'YardAreas'>) {
@@ -18,6 +32,7 @@ export function YardAreasScreen({ navigation }: ScreenProps<'YardAreas'>) {
   const areas = useGarden((garden) => garden.activeYard.areas)
   const canEdit = useGarden((garden) => garden.canEdit)
   const devices = useGardenDevices()
+  const areAreasKnown = useAreAreasKnown()
   const [isAdding, setIsAdding] = useState(false)
   const unassigned = devices?.filter(({ area }) => area === null)
 
@@ -25,14 +40,11 @@ export function YardAreasScreen({ navigation }: ScreenProps<'YardAreas'>) {
     <>
       <ScreenHeader
         title={t('yards.areasAndDevices')}
-        subtitle={
-          unassigned
-            ? t('yards.areasUnassignedMeta', { areas: areas.length, unassigned: unassigned.length })
-            : t('yards.areasCount', { count: areas.length })
-        }
+        subtitle={areAreasKnown ? countsOf(areas, unassigned) : undefined}
         onBack={navigation.goBack}
         right={
-          canEdit && (
+          canEdit &&
+          areAreasKnown && (
             <IconButton
               icon={PlusIcon}
               variant="plain"
@@ -45,7 +57,13 @@ export function YardAreasScreen({ navigation }: ScreenProps<'YardAreas'>) {
       />
       <Screen contentStyle={styles.content}>
         <Intro title={t('yards.deviceLocation')} body={t('yards.deviceLocationHint')} />
-        {areas.length > 0 ? (
+        {!areAreasKnown && <UnknownGarden />}
+        {areAreasKnown && areas.length === 0 && (
+          <Message icon={MapPinIcon} title={t('yards.noAreasCreated')}>
+            {canEdit && <PrimaryButton label={t('yards.newArea')} onPress={() => setIsAdding(true)} />}
+          </Message>
+        )}
+        {areas.length > 0 && (
           <CardSection title={t('yards.inArea')}>
             {areas.map((area) => (
               <Row
@@ -57,16 +75,21 @@ export function YardAreasScreen({ navigation }: ScreenProps<'YardAreas'>) {
               />
             ))}
           </CardSection>
-        ) : (
-          <Message icon={MapPinIcon} title={t('yards.noAreasCreated')} />
         )}
-        {unassigned ? <Unassigned devices={unassigned} /> : <UnknownDevices />}
-        <Text style={uiStyles.body}>{t('yards.areaManageHint')}</Text>
+        {areAreasKnown && <Unassigned devices={devices} />}
+        {canEdit && areas.length > 0 && devices?.length !== 0 && (
+          <Text style={uiStyles.body}>{t('yards.areaManageHint')}</Text>
+        )}
+        {!canEdit && <ViewOnlyNotice title={t('yards.guestReadonly')} />}
       </Screen>
       <NewAreaSheet visible={isAdding} onClose={() => setIsAdding(false)} />
     </>
   )
 
+  function countsOf({ length: count }: string[], withoutArea?: GardenDevice[]): string {
+    if (!withoutArea) return t('yards.areasCount', { count })
+    return t('yards.areasUnassignedMeta', { areas: count, unassigned: withoutArea.length })
+  }
   function mixOf(inArea: GardenDevice[]): string {
     const count = inArea.length
     const lights = inArea.filter(({ type }) => type === 'light').length
@@ -76,10 +99,14 @@ export function YardAreasScreen({ navigation }: ScreenProps<'YardAreas'>) {
   }
 }
 
-function Unassigned({ devices }: { devices: GardenDevice[] }) {
+/** Of all devices, those without an area. */
+function Unassigned({ devices }: { devices: GardenDevice[] | null }) {
   const t = useTx()
   const canEdit = useGarden((garden) => garden.canEdit)
-  if (devices.length === 0) {
+  if (!devices) return <UnknownDevices />
+  if (devices.length === 0) return <NoDevices isAside />
+  const unassigned = devices.filter(({ area }) => area === null)
+  if (unassigned.length === 0) {
     return (
       <Message
         icon={ShieldCheckIcon}
@@ -89,8 +116,8 @@ function Unassigned({ devices }: { devices: GardenDevice[] }) {
     )
   }
   return (
-    <CardSection title={t('yards.unassignedSection', { count: devices.length })}>
-      {devices.map((device) => (
+    <CardSection title={t('yards.unassignedSection', { count: unassigned.length })}>
+      {unassigned.map((device) => (
         <GardenDeviceRow
           key={`${device.place.kind}:${device.place.id}`}
           device={device}

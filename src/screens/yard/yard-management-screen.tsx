@@ -27,6 +27,7 @@ import { type ScreenProps, useAppNavigation } from '../navigation'
 import { countBoxes } from './garden-devices'
 import { protectionHours } from './handover'
 import { NoYard } from './no-yard'
+import { useAreAreasKnown } from './use-are-areas-known'
 import { useGardenDevices } from './use-garden-devices'
 import { useNow } from './use-now'
 import { YardOverview } from './yard-overview'
@@ -79,16 +80,18 @@ function Yard({ onDelete, onRevoke }: YardProps) {
   const canEdit = useGarden((garden) => garden.canEdit)
   const isInstaller = useGarden((garden) => garden.accountType === 'installer')
   const devices = useGardenDevices()
+  const areAreasKnown = useAreAreasKnown()
 
   const { id, name, role, yardCode: code, areas, members, handoverProtection: protection } = yard
-  const unassigned = devices?.filter(({ area }) => area === null).length ?? null
+  const unassigned = areAreasKnown && devices ? devices.filter(({ area }) => area === null).length : null
   const assignment = unassigned
     ? t('yards.unassignedPending', { count: unassigned })
-    : unassigned === 0 && t('yards.allAssigned')
+    : unassigned === 0 && devices?.length !== 0 && t('yards.allAssigned')
 
   function remove() {
-    if (protection) notify(t('yards.protectedDeleteHours', { hours: protectionHours(protection) }))
-    else onDelete({ id, name })
+    if (!protection) return onDelete({ id, name })
+    const hours = protectionHours(protection)
+    notify(t('yards.protectedDeleteHours', { hours }), { variant: 'warning' })
   }
 
   return (
@@ -122,7 +125,9 @@ function Yard({ onDelete, onRevoke }: YardProps) {
           <Row
             icon={SquaresFourIcon}
             title={t('yards.areasAndDevices')}
-            subtitle={t('yards.areasCount', { count: areas.length }) + (assignment || '')}
+            subtitle={
+              areAreasKnown ? t('yards.areasCount', { count: areas.length }) + (assignment || '') : undefined
+            }
             onPress={() => navigation.navigate('YardAreas')}
           />
         </CardSection>

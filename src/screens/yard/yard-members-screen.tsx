@@ -4,12 +4,11 @@ import { UserIcon } from 'phosphor-react-native/src/icons/User'
 import { UserPlusIcon } from 'phosphor-react-native/src/icons/UserPlus'
 import { StyleSheet } from 'react-native'
 import { useTx } from '../../i18n'
-import { useCorvane } from '../../state/account'
 import { useGarden } from '../../state/garden'
-import { CardSection, Intro, Notice, Placeholder, Row, Screen, ScreenHeader } from '../../ui'
-import { LoadFailure } from '../load-failure'
+import { CardSection, Intro, Notice, Row, Screen, ScreenHeader } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { memberDetails } from './members'
+import { UnknownGarden } from './unknown-garden'
 
 export function YardMembersScreen({ navigation }: ScreenProps<'YardMembers'>) {
   const t = useTx()
@@ -29,6 +28,7 @@ export function YardMembersScreen({ navigation }: ScreenProps<'YardMembers'>) {
       />
       <Screen contentStyle={styles.content}>
         <Intro title={t('yards.threeRoles')} body={t('yards.threeRolesBody')} />
+        {/* Everybody is a member of their own garden: without any they aren't known yet. */}
         {members.length > 0 ? (
           <CardSection title={t('yards.memberList')}>
             {members.map((member) => (
@@ -43,7 +43,7 @@ export function YardMembersScreen({ navigation }: ScreenProps<'YardMembers'>) {
             ))}
           </CardSection>
         ) : (
-          <UnknownMembers />
+          <UnknownGarden />
         )}
         {handoverProtection && <Notice tone="info" icon={LockSimpleIcon} title={t('yards.membersLocked')} />}
         {!handoverProtection && role === 'owner' && (
@@ -67,15 +67,6 @@ export function YardMembersScreen({ navigation }: ScreenProps<'YardMembers'>) {
       </Screen>
     </>
   )
-}
-
-/** Everybody is a member of their own garden: none means that they are still being read, or couldn't be. */
-function UnknownMembers() {
-  const t = useTx()
-  const hasFailed = useCorvane(({ error }) => error !== null)
-  const refresh = useCorvane((account) => account.refresh)
-  if (!hasFailed) return <Placeholder />
-  return <LoadFailure title={t('yards.dataUnavailable')} onReload={() => refresh()} />
 }
 
 const styles = StyleSheet.create({ content: { gap: 24, paddingTop: 12 } })

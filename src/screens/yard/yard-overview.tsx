@@ -3,6 +3,7 @@ import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../i18n'
 import { useGarden } from '../../state/garden'
 import { Badge, darkColors, GlassCard, Rings, radii, StatusDot } from '../../ui'
+import { useAreAreasKnown } from './use-are-areas-known'
 
 type YardOverviewProps = {
   /** Null while they are unknown. */
@@ -13,6 +14,7 @@ type YardOverviewProps = {
 export function YardOverview({ deviceCount, unassignedCount }: YardOverviewProps) {
   const t = useTx()
   const { name, role, location, yardCode: code, timezone, areas } = useGarden((garden) => garden.activeYard)
+  const areAreasKnown = useAreAreasKnown()
   return (
     <GlassCard flat style={styles.card}>
       <Rings style={StyleSheet.absoluteFill} />
@@ -32,7 +34,7 @@ export function YardOverview({ deviceCount, unassignedCount }: YardOverviewProps
         <Text style={styles.detail}>{t('yards.codeTimezone', { code, timezone })}</Text>
       </View>
       <View style={styles.figures}>
-        <Figure value={areas.length} label={t('yards.areasStat')} />
+        <Figure value={areAreasKnown ? areas.length : null} label={t('yards.areasStat')} />
         <Figure value={deviceCount} label={t('yards.logicalDevices')} />
         <Figure value={unassignedCount} label={t('areas.unassigned')} isOpen={Boolean(unassignedCount)} />
       </View>

@@ -60,7 +60,7 @@ function YardProfileForm({ goBack }: { goBack: () => void }) {
           <Field label={t('yards.name')} value={name} onChangeText={setName} editable={canEdit} />
           <Field
             label={t('yards.address')}
-            placeholder={canEdit ? t('yards.addressPlaceholder') : undefined}
+            placeholder={canEdit ? t('yards.addressPlaceholder') : '—'}
             autoComplete="street-address"
             value={address}
             onChangeText={setAddress}

@@ -2,11 +2,11 @@ import { GearSixIcon } from 'phosphor-react-native/src/icons/GearSix'
 import { MagnifyingGlassIcon } from 'phosphor-react-native/src/icons/MagnifyingGlass'
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { useRef, useState } from 'react'
-import { FlatList, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { FlatList, StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
 import { useGarden, type YardWorkspace } from '../../state/garden'
 import { useToast } from '../../state/toast'
-import { BottomSheet, Field, Message, PrimaryButton } from '../../ui'
+import { BottomSheet, Field, Message, PrimaryButton, useIsRoomy } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { YardChoice } from './yard-choice'
 import { findYards } from './yard-search'
@@ -24,9 +24,7 @@ export function YardSwitchScreen({ navigation, route }: ScreenProps<'YardSwitch'
   // Where to go once the sheet is gone: two windows can't close and open at once.
   const leave = useRef(navigation.goBack)
   const found = findYards(yards, search, t)
-  const { height, fontScale } = useWindowDimensions()
-  // With little room the buttons below the list would leave none for the gardens.
-  const isRoomy = height / fontScale > 600
+  const isRoomy = useIsRoomy()
   const shortcuts = route.params?.source !== 'management' && (
     <Shortcuts
       yard={yards.find(({ id }) => id === chosenId) ?? yards[0]}
