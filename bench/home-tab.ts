@@ -1,52 +1,37 @@
 // How soon the home tab of a garden with a thousand lights is there in Chromium, and whether it scrolls without dropped
-// frames. Takes the app's address, or else the build in dist/web, which `npm run test:browser` leaves behind.
+// frames.
 
-import { chromium, type Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
 import { seedGardenInUse } from '../dev/cloud/garden-in-use'
-import { seeded, seededPassword } from '../dev/cloud/seed'
-import { startLocalBackend } from '../dev/cloud/server'
-import { findChromium } from '../scripts/chromium.mjs'
-import { serveBuild } from './site'
+import { seeded } from '../dev/cloud/seed'
+import { tellGoal } from './goals'
+import { withOwnerSignedIn } from './signed-in'
 
 const deviceCount = 1000
 const frameMs = 1000 / 60
 
-async function main() {
-  const backend = await startLocalBackend({ seed: seedLargeGarden })
-  const site = process.argv[2] ? { address: process.argv[2] } : await serveBuild()
-  const browser = await chromium.launch({ executablePath: findChromium() ?? undefined })
-  try {
-    const page = await browser.newPage({ viewport: { width: 390, height: 844 }, locale: 'en-US' })
-    await page.route(/^http:\/\/[^/]+\/(auth|rest|functions)\/v1\//, (route) =>
-      route.continue({
-        url: route
-          .request()
-          .url()
-          .replace(/^http:\/\/[^/]+/, backend.url),
-      }),
-    )
-    await page.routeWebSocket(/./, () => {})
-    await page.goto(site.address)
-    await signIn(page)
-    await allDevices(page)
+async function measure(page: Page) {
+  await allDevices(page)
+  const startedMs = await measureRestart(page)
+  const openedMs = await measureOpening(page)
+  const { cards, frames } = await measureScrolling(page)
+  const late = frames.filter((ms) => ms > 1.5 * frameMs)
+  const longest = Math.max(...frames).toFixed(0)
 
-    const startedMs = await measureRestart(page)
-    const openedMs = await measureOpening(page)
-    const { cards, frames } = await measureScrolling(page)
-    const late = frames.filter((ms) => ms > 1.5 * frameMs)
-    console.log(`The home tab of a garden with ${deviceCount.toLocaleString('en')} lights`)
-    console.log(`  there ${startedMs.toFixed(0)} ms after the app was started again`)
-    console.log(
-      `  there again ${openedMs.toFixed(0)} ms after its area was chosen, with ${cards} cards drawn`,
-    )
-    console.log(
-      `  scrolling: ${late.length} of ${frames.length} frames late, the longest ${Math.max(...frames).toFixed(0)} ms`,
-    )
-  } finally {
-    await browser.close()
-    await backend.stop()
-    if ('server' in site) site.server.kill()
-  }
+  console.log(`The home tab of a garden with ${deviceCount.toLocaleString('en')} lights`)
+  tellGoal('there after the app was started again', `${startedMs.toFixed(0)} ms`, {
+    goal: 'within a second',
+    isMet: startedMs <= 1000,
+  })
+  console.log(`  there again ${openedMs.toFixed(0)} ms after its area was chosen, with ${cards} cards drawn`)
+  tellGoal(
+    'frames late while it is scrolled',
+    `${late.length} of ${frames.length}, the longest ${longest} ms`,
+    {
+      goal: 'none',
+      isMet: late.length === 0,
+    },
+  )
 }
 
 function seedLargeGarden(now: number) {
@@ -69,12 +54,6 @@ function seedLargeGarden(now: number) {
     })
   }
   return world
-}
-
-async function signIn(page: Page) {
-  await page.getByRole('textbox', { name: 'Email address' }).fill(seeded.owner.email)
-  await page.getByRole('textbox', { name: 'Password' }).fill(seededPassword)
-  await page.getByRole('button', { name: 'Sign in' }).click()
 }
 
 /** The phone reads a large garden page by page, as far as it is scrolled. */
@@ -135,4 +114,4 @@ async function measureScrolling(page: Page): Promise<{ cards: number; frames: nu
   return { cards, frames: await frames }
 }
 
-void main()
+void withOwnerSignedIn({ seed: seedLargeGarden }, measure)

@@ -6,7 +6,7 @@ import { installDependencies } from './dependencies.mjs'
 import { all, main, runExpo, start } from './run.mjs'
 
 const inNode = ['codec', 'light-strip', 'repositories', 'garden']
-const inBrowser = ['browser', 'home-tab']
+const inBrowser = ['browser', 'home-tab', 'slider']
 
 const buildPage = (name) =>
   runExpo(`${name} build`, `export --platform web --output-dir ../../dist/${name} bench/${name}`)

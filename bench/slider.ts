@@ -1,0 +1,124 @@
+// How well the brightness slider of a light strip follows a finger in Chromium, with the processor slowed down to a
+// quarter, as on an old phone. The strip is a simulated one in Bluetooth range.
+
+import type { Locator, Page } from '@playwright/test'
+import { seedGardenInUse } from '../dev/cloud/garden-in-use'
+import { seeded } from '../dev/cloud/seed'
+import type { SimulatedDevices } from '../src/simulator/browser-garden'
+import { quantile, tellGoal } from './goals'
+import { withOwnerSignedIn } from './signed-in'
+
+const dragMs = 2000
+const frameMs = 1000 / 60
+
+async function measure(page: Page) {
+  await page.getByText('Hedge strip').first().tap()
+  await page.getByRole('img', { name: 'Bluetooth' }).filter({ visible: true }).waitFor({ timeout: 60_000 })
+  const slider = page.getByRole('slider', { name: 'Brightness' }).filter({ visible: true })
+  await page.getByRole('button', { name: 'Dinner' }).tap()
+  await page.waitForFunction(() => document.querySelector('[role=slider][aria-valuenow="55"]'))
+
+  const { frames, delays } = await drag(page, slider)
+  const shown = Number(await slider.getAttribute('aria-valuenow'))
+  const level = await levelAtRest(page)
+  const late = frames.filter((ms) => ms > 1.5 * frameMs)
+  const half = quantile(delays, 0.5)
+
+  console.log('The brightness slider of a light strip, dragged for two seconds on a slow processor')
+  tellGoal(
+    'frames late',
+    `${late.length} of ${frames.length}, the longest ${Math.max(...frames).toFixed(0)} ms`,
+    {
+      goal: 'none',
+      isMet: late.length === 0,
+    },
+  )
+  tellGoal('half of the time the thumb is under the finger within', `${half.toFixed(0)} ms`, {
+    // Browsers hand over touches when a frame begins, and show it when the next one does.
+    goal: 'two frames',
+    isMet: half <= 2 * frameMs,
+  })
+  tellGoal('the strip ends at', `${Math.round((level / 254) * 100)} %`, {
+    goal: `${shown} %, where the finger left it`,
+    isMet: Math.round((level / 254) * 100) === shown,
+  })
+}
+
+/** To and fro over the whole slider, and away from it near its end. */
+async function drag(page: Page, slider: Locator) {
+  const box = await slider.boundingBox()
+  if (!box) throw new Error('The slider is hidden')
+  const browser = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', share?: number) =>
+    browser.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: share === undefined ? [] : [{ x: box.x + box.width * share, y: box.y + box.height / 2 }],
+    })
+  await browser.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+
+  await touch('touchStart', 0.5)
+  const watched = slider.evaluate(watchThumb, dragMs)
+  const startedAt = performance.now()
+  for (let now = startedAt; now < startedAt + dragMs; now = performance.now()) {
+    await touch('touchMove', 0.5 + 0.45 * Math.sin((now - startedAt) / 250))
+    await page.waitForTimeout(8)
+  }
+  const result = await watched
+  await touch('touchMove', 0.83)
+  await touch('touchEnd')
+  await browser.send('Emulation.setCPUThrottlingRate', { rate: 1 })
+  return result
+}
+
+/** Runs in the page: how long each frame took, and how long after the finger the thumb came to each value. */
+async function watchThumb(slider: Element, durationMs: number) {
+  const { left, width } = slider.getBoundingClientRect()
+  const [minimum, maximum] = [Number(slider.ariaValueMin), Number(slider.ariaValueMax)]
+  const touchedAt = new Map<number, number>()
+  const delays: number[] = []
+  document.addEventListener(
+    'pointermove',
+    ({ clientX, timeStamp }) => {
+      const share = (clientX - left) / width
+      touchedAt.set(Math.round(minimum + share * (maximum - minimum)), timeStamp)
+    },
+    // Before the slider itself hears of the touch: once it has, its thumb may already have moved.
+    { capture: true },
+  )
+  new MutationObserver(() => {
+    const at = touchedAt.get(Number(slider.ariaValueNow))
+    if (at !== undefined) delays.push(performance.now() - at)
+  }).observe(slider, { attributeFilter: ['aria-valuenow'] })
+
+  const frames: number[] = []
+  let before = performance.now()
+  for (const end = before + durationMs; before < end; ) {
+    await new Promise(requestAnimationFrame)
+    const now = performance.now()
+    frames.push(now - before)
+    before = now
+  }
+  return { frames, delays: delays.sort((one, other) => one - other) }
+}
+
+/** Once nothing more arrives at the strip. */
+async function levelAtRest(page: Page): Promise<number> {
+  await page.waitForTimeout(1500)
+  return page.evaluate(
+    () =>
+      (globalThis as unknown as { simulatedDevices: SimulatedDevices }).simulatedDevices.strip.state.level,
+  )
+}
+
+/** The strip in the simulated radio's range belongs to the garden. */
+function seedStripNearby(now: number) {
+  const world = seedGardenInUse(now)
+  const nearby = world.devices.find(({ thingId }) => thingId === seeded.shelf.strip.thingId)
+  const pattern = world.devices.find(({ binding }) => binding?.deviceId === seeded.stripIds[1])?.binding
+  if (!nearby || !pattern) throw new Error('The garden has no strip to copy')
+  const ids = { deviceId: crypto.randomUUID(), bindingId: crypto.randomUUID() }
+  nearby.binding = { ...pattern, ...ids, name: 'Hedge strip' }
+  return world
+}
+
+void withOwnerSignedIn({ seed: seedStripNearby, context: { hasTouch: true, isMobile: true } }, measure)
