@@ -8,10 +8,31 @@ test('a guest sees the schedules and changes nothing', async ({ page, garden }) 
   const screen = onScreen(page)
   await garden.openAs('guest')
   await screen.tab('Automation').tap()
-  await page.getByRole('switch', { name: 'Pool in the evening' }).tap()
+  const ofPool = page.getByRole('switch', { name: 'Pool in the evening' })
+  await ofPool.waitFor()
+  await expect(ofPool).toBeDisabled()
+  // Playwright would wait until it is enabled.
+  await ofPool.tap({ force: true })
   await expect(screen.text('Guests can view only')).toBeVisible()
-  await expect(page.getByRole('switch', { name: 'Pool in the evening' })).toBeChecked()
+  await expect(ofPool).toBeChecked()
   await expect(screen.button('Create automation')).toHaveCount(0)
+})
+
+test('an automation can be begun before the devices are known', async ({ page, garden }) => {
+  const screen = onScreen(page)
+  const { promise: isBegun, resolve: answer } = Promise.withResolvers<void>()
+  await page.route(/device-list-v1/, async (route) => {
+    await isBegun
+    await route.fallback()
+  })
+  await garden.openAs('owner')
+  await screen.tab('Automation').tap()
+  await screen.button('Create automation').tap()
+  await screen.sheetButton('Time').tap()
+  await expect(screen.heading('Create timer')).toBeVisible()
+  answer()
+  await screen.button('Start by choosing a target').tap()
+  await expect(page.getByRole('radio', { name: /^Fence strip/ })).toBeVisible()
 })
 
 test('devices that missed their schedules get them again, all at once', async ({ page, garden }) => {

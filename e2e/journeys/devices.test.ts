@@ -72,7 +72,7 @@ test('a controller is found by its label’s code or number, and bound under a n
   await page.getByRole('radio', { name: 'Pool' }).tap()
   await sheetButton('Confirm and bind').tap()
   await expect(text('Terrace was added to this garden')).toBeVisible({ timeout: 15_000 })
-  await expect(heading('Terrace')).toBeVisible()
+  await expect(heading('Terrace')).toBeVisible({ timeout: 15_000 })
 })
 
 test('an irrigation controller wants its PIN', async ({ page, garden }) => {

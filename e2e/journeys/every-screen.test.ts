@@ -1,5 +1,6 @@
 // The smallest phone, text at twice its size, and Spanish, which has the longest words.
 
+import type { Page } from '@playwright/test'
 import { seeded, seededPassword } from '../../dev/cloud/seed'
 import type { RootStackParamList, RouteName } from '../../src/screens/navigation'
 import { enlargeText } from '../showroom/enlarge-text'
@@ -12,9 +13,10 @@ const fencePoolGroup = '00000000-0000-4000-8000-000000000040'
 const poolLampsGroup = '00000000-0000-4000-8000-000000000041'
 const light = { lightId: seeded.stripIds[0] }
 const controller = { deviceId: seeded.controllerId }
-const atNoDevice = { deviceId: 'none' }
 
-const screens: { [Name in RouteName]: RootStackParamList[Name] } = {
+type Screens = { [Name in RouteName]: RootStackParamList[Name] }
+
+const screensWith = (irrigation: { deviceId: string }): Screens => ({
   Login: undefined,
   Register: undefined,
   AuthVerify: { purpose: 'register', mode: 'email', account: seeded.owner.email },
@@ -61,13 +63,13 @@ const screens: { [Name in RouteName]: RootStackParamList[Name] } = {
   LightDiyEditor: light,
   LightSegmentEditor: light,
 
-  IrrigationDevice: atNoDevice,
-  IrrigationSeasonSettings: atNoDevice,
-  IrrigationDeviceSettings: atNoDevice,
-  IrrigationSiteDetail: { ...atNoDevice, siteNumber: 1 },
-  IrrigationProgramEditor: { ...atNoDevice, slot: 1 },
-  IrrigationProgramPreview: { ...atNoDevice, slot: 1 },
-  IrrigationProgramBackups: atNoDevice,
+  IrrigationDevice: irrigation,
+  IrrigationSeasonSettings: irrigation,
+  IrrigationDeviceSettings: irrigation,
+  IrrigationSiteDetail: { ...irrigation, siteNumber: 1 },
+  IrrigationProgramEditor: { ...irrigation, slot: 1 },
+  IrrigationProgramPreview: { ...irrigation, slot: 1 },
+  IrrigationProgramBackups: irrigation,
 
   MultiChannelLightDevice: controller,
   MultiChannelLightChannel: { ...controller, channelId: 1 },
@@ -79,7 +81,7 @@ const screens: { [Name in RouteName]: RootStackParamList[Name] } = {
   SceneEditor: undefined,
   ScheduleEditor: { source: 'automation' },
   LinkageEditor: undefined,
-}
+})
 
 test('nothing is cut off on any screen', async ({ page }) => {
   test.setTimeout(180_000)
@@ -96,9 +98,10 @@ test('nothing is cut off on any screen', async ({ page }) => {
   await fields.last().press('Enter')
   await page.getByText('Patio strip').first().waitFor()
 
+  const screens = screensWith(await addIrrigationController(page))
   const cutOff: Record<string, string[]> = {}
   for (const [name, params] of Object.entries(screens)) {
-    await page.evaluate(openScreen, [name, params] as [string, object | undefined])
+    await open(page, name, params)
     await expect.poll(() => page.evaluate(isAtRest), { intervals: [0], timeout: 30_000 }).toBe(true)
     const texts = await page.evaluate(findCutOffTexts, 2)
     if (texts.length > 0) cutOff[name] = texts
@@ -106,3 +109,19 @@ test('nothing is cut off on any screen', async ({ page }) => {
   expect(cutOff).toEqual({})
   expect(complaints).toEqual([])
 })
+
+const open = (page: Page, name: string, params?: object) =>
+  page.evaluate(openScreen, [name, params] as [string, object | undefined])
+
+/** With water running. */
+async function addIrrigationController(page: Page) {
+  await open(page, 'AddDevice')
+  await page.getByPlaceholder('Buscar por modelo o nombre').fill('RQ164')
+  await page.getByRole('button', { name: 'Añadir', exact: true }).tap()
+  await page.getByRole('textbox', { name: 'Nombre del dispositivo' }).fill('Bancales')
+  await page.getByRole('button', { name: 'Conectar y añadir' }).tap()
+  await page.getByRole('tab', { name: 'Historial' }).waitFor()
+  await page.evaluate('simulatedDevices.irrigation.useKeypad(2, true)')
+  // Its screen knows its id.
+  return (await open(page, 'Tabs')) as { deviceId: string }
+}

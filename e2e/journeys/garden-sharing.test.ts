@@ -75,7 +75,7 @@ test('an installer hands the garden over and takes it back', async ({ page, gard
   await field('Type the name the garden had at handover').fill('Garden by the pool')
   await takeBack.tap()
   await expect(text('The garden is yours again')).toBeVisible()
-  await expect(heading('Danger zone')).toBeVisible()
+  await expect(heading("Can't be undone")).toBeVisible()
 })
 
 test('a garden is deleted by typing its name', async ({ page, garden }) => {

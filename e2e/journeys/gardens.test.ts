@@ -65,6 +65,31 @@ test('a garden is created once, though its user looked elsewhere meanwhile', asy
   expect(garden.world.yards).toHaveLength(1)
 })
 
+test('a garden opened without a network claims nothing, and is read once there is one', async ({
+  page,
+  garden,
+}) => {
+  const { button, tab, text } = onScreen(page)
+  const [pool] = garden.world.yards
+  if (!pool) throw new Error('the world lacks a garden')
+  garden.world.yards.push({ ...structuredClone(pool), id: crypto.randomUUID(), name: 'Cabin' })
+  await garden.openAs('owner')
+  await tab('Me').tap()
+  await button('Garden management').tap()
+  await button('Switch garden').tap()
+  garden.switches.faults.set('*', 'dropped')
+  await page.getByRole('radio', { name: /^Cabin/ }).tap()
+  await expect(text('Cabin · Owner')).toBeVisible()
+  await expect(button('Areas and devices')).not.toContainText('0')
+  await button('Areas and devices').tap()
+  await expect(text("Garden data isn't available right now")).toBeVisible()
+  await expect(button('New area')).toBeHidden()
+
+  garden.switches.faults.clear()
+  await button('Reload').tap()
+  await expect(text('No areas yet')).toBeVisible()
+})
+
 /** The browser's way of leaving an app and coming back. */
 const show = (page: Page, visibility: DocumentVisibilityState) =>
   page.evaluate((state) => {

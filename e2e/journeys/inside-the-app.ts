@@ -2,7 +2,7 @@
 
 type Fiber = {
   memoizedProps?: {
-    navigation?: { getState(): { routes: { name: string }[] }; reset(state: object): void }
+    navigation?: { getState(): { routes: { name: string; params?: object }[] }; reset(state: object): void }
     route?: object
     maxFontSizeMultiplier?: number
   }
@@ -14,7 +14,7 @@ type Fiber = {
   return: Fiber | null
 }
 
-/** Puts a screen above the tabs, in place of all others. */
+/** Puts a screen above the tabs, in place of all others. Gives the parameters of the one that was on top. */
 export function openScreen([name, params]: [name: string, params: object | undefined]) {
   for (const text of document.querySelectorAll<HTMLElement>('[dir=auto]')) text.dataset.isOld = 'true'
   const root = document.getElementById('root') as unknown as Record<string, Fiber>
@@ -25,8 +25,10 @@ export function openScreen([name, params]: [name: string, params: object | undef
     if (!fiber) continue
     const { navigation, route } = fiber.memoizedProps ?? {}
     if (navigation && route) {
-      const below = name === 'Tabs' ? [] : navigation.getState().routes.slice(0, 1)
-      return navigation.reset({ index: below.length, routes: [...below, { name, params }] })
+      const { routes } = navigation.getState()
+      const below = name === 'Tabs' ? [] : routes.slice(0, 1)
+      navigation.reset({ index: below.length, routes: [...below, { name, params }] })
+      return routes.at(-1)?.params
     }
     waiting.push(fiber.sibling, fiber.child)
   }

@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test'
 import { seeded } from '../../dev/cloud/seed'
 import { expect, test } from './garden'
-import { onScreen } from './on-screen'
+import { openScreen } from './inside-the-app'
+import { dragTo, onScreen } from './on-screen'
 
 const { controllerId, lampIds } = seeded
 
@@ -46,13 +47,41 @@ test('a group is tried out in white, and keeps it once its lamps have answered',
 
   Object.assign(garden.switches, { delayMs: 3_000, outcome: 'failed' })
   await button('Save').tap()
-  await expect(text('Current lighting configuration · Updating')).toBeVisible()
-  await expect(text('Current lighting configuration · Update incomplete')).toBeVisible({ timeout: 15_000 })
+  await expect(button('Updating, view device updates')).toBeVisible()
+  await expect(button('Update incomplete, view device updates')).toBeVisible({ timeout: 15_000 })
 
   Object.assign(garden.switches, { delayMs: 0, outcome: 'succeeded' })
   await button('Save').tap()
   await expect(text('Lighting saved and synced to the device')).toBeVisible()
-  await expect(text('Current lighting configuration')).toHaveCount(0)
+  await expect(button('Refresh sync status')).toBeVisible()
+})
+
+test('a light is adjusted while it still answers the last command', async ({ page, garden }) => {
+  await garden.openAs('owner')
+  const { button, text } = await openController(page)
+  await text('Pool lamps').tap()
+  await text('Left lamp').tap()
+  const brightness = page.getByRole('slider', { name: 'Brightness' }).filter({ visible: true })
+  const wheel = page.getByRole('slider', { name: 'Color wheel' }).filter({ visible: true })
+  await expect(text('Ungrouped device').or(text(/Currently in/))).toBeVisible()
+  const place = await brightness.boundingBox()
+
+  garden.switches.delayMs = 3_000
+  await button('Left lamp · Turn on').tap()
+  await expect(button('Updating, view device updates')).toBeVisible()
+  expect(await brightness.boundingBox()).toEqual(place)
+  await dragTo(brightness, 0.8)
+  await expect(brightness).toHaveAttribute('aria-valuenow', '80')
+
+  // The colour is the finger's from the first moment on.
+  await wheel.scrollIntoViewIfNeeded()
+  await dragTo(wheel, 0.9, { release: false })
+  await expect(text('#FF0000')).toHaveCount(0)
+  await page.mouse.up()
+
+  await expect(button('Save')).toBeEnabled()
+  await expect(brightness).toHaveAttribute('aria-valuenow', '80')
+  await expect(text('#FF0000')).toHaveCount(0)
 })
 
 test('a lamp that was wired to the controller joins the garden', async ({ page, garden }) => {
@@ -100,4 +129,10 @@ test('a guest looks at everything and switches nothing', async ({ page, garden }
   await expect(button('Zone 1 · Turn on')).toBeDisabled()
   await text('Pool lamps').tap()
   await expect(button('Save')).toBeDisabled()
+
+  const [group] = garden.world.controllers[controllerId]?.groups ?? []
+  const params = { deviceId: controllerId, groupId: group?.id }
+  await page.evaluate(openScreen, ['MultiChannelLightGroupEditor', params] as [string, object])
+  await expect(page.getByRole('checkbox', { name: 'Left lamp' })).toBeDisabled()
+  await expect(text('Guests can view only')).toBeVisible()
 })

@@ -1,7 +1,7 @@
-import type { Locator, Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
 import { seeded } from '../../dev/cloud/seed'
 import { expect, test } from './garden'
-import { onScreen } from './on-screen'
+import { dragTo, onScreen } from './on-screen'
 
 const lightOn = (page: Page) => {
   const screen = onScreen(page)
@@ -13,18 +13,6 @@ const lightOn = (page: Page) => {
     swatch: (name: string) => page.getByRole('dialog').getByRole('radio', { name }),
     overBluetooth: page.getByRole('img', { name: 'Bluetooth' }).filter({ visible: true }),
   }
-}
-
-/** From the slider's middle on, in steps that the app can follow. */
-async function dragTo(slider: Locator, share: number, { release = true } = {}) {
-  const box = await slider.boundingBox()
-  if (!box) throw new Error('the slider is hidden')
-  const { mouse } = slider.page()
-  const y = box.y + box.height / 2
-  await mouse.move(box.x + box.width / 2, y)
-  await mouse.down()
-  await mouse.move(box.x + box.width * share, y, { steps: 6 })
-  if (release) await mouse.up()
 }
 
 test('an evening with the strip in the hedge', async ({ page, garden }) => {

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 
 /** Finds what can be seen: covered screens stay in the page, hidden. */
 export const onScreen = (page: Page) => ({
@@ -10,3 +10,15 @@ export const onScreen = (page: Page) => ({
   /** A button of the sheet that lies above the screen. */
   sheetButton: (name: string) => page.getByRole('dialog').getByRole('button', { name, exact: true }),
 })
+
+/** From the slider's middle on, in steps that the app can follow. */
+export async function dragTo(slider: Locator, share: number, { release = true } = {}) {
+  const box = await slider.boundingBox()
+  if (!box) throw new Error('the slider is hidden')
+  const { mouse } = slider.page()
+  const y = box.y + box.height / 2
+  await mouse.move(box.x + box.width / 2, y)
+  await mouse.down()
+  await mouse.move(box.x + box.width * share, y, { steps: 6 })
+  if (release) await mouse.up()
+}

@@ -55,6 +55,8 @@ test('without a network the light nearby obeys, and the others say what they lac
   await text('Patio strip').tap()
   await page.getByLabel('Bluetooth', { exact: true }).filter({ visible: true }).waitFor()
   await button('Back').tap()
+  await page.reload()
+  await expect(text("Couldn't load favorites")).toBeVisible()
 
   const isLit = () => garden.devices(({ strip }) => strip.state.isOn)
   const wasLit = await isLit()
