@@ -14,7 +14,7 @@ import {
 import type { HubCloudClient } from '../src/device-hub/cloud-access'
 import { createDeviceRuntimeStore } from '../src/device-hub/runtime/device-runtime-store'
 import { initI18nForTests } from '../src/i18n'
-import { SimulatedRadio } from '../src/simulator/radio'
+import { SimulatedRadio } from '../src/simulator/radio/radio'
 import { openTestDatabase } from '../src/storage/database.fixture'
 import type { LocalDatabase } from '../src/storage/local-database'
 
@@ -78,6 +78,9 @@ function createGarden(database: LocalDatabase): DeviceHubStore {
     authStatus: 'signed-in',
     accountId: 'account',
     activeYard: { id: 'yard', role: 'owner', timeZone: 'Europe/Madrid' },
+    yards: [{ id: 'yard' }],
+    workspaceSource: 'remote',
+    refresh: notAsked,
   }))
   return createDeviceHub({
     runtime: createDeviceRuntime(central, { database: async () => database, cloud }),

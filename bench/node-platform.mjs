@@ -4,9 +4,8 @@ import { registerHooks } from 'node:module'
 
 registerHooks({
   resolve(specifier, context, next) {
-    const isFromPlatform =
-      /\/src\/platform\/[^/]+$/.test(context.parentURL ?? '') && /^\.\/[\w-]+$/.test(specifier)
-    if (isFromPlatform || /\/platform\/[\w-]+$/.test(specifier)) {
+    const isFromPlatform = context.parentURL?.includes('/src/platform/') && specifier.startsWith('.')
+    if (isFromPlatform || /^\..*\/platform\//.test(specifier)) {
       try {
         return next(`${specifier}.node`, context)
       } catch {

@@ -6,8 +6,8 @@ import type { WorkspaceScope } from '../src/device-control'
 import { createDeviceRuntime } from '../src/device-hub'
 import { files } from '../src/platform/files'
 import { wait } from '../src/platform/wait'
-import { SimulatedLightStrip } from '../src/simulator/light-strip'
-import { SimulatedRadio } from '../src/simulator/radio'
+import { SimulatedLightStrip } from '../src/simulator/light-strip/light-strip'
+import { SimulatedRadio } from '../src/simulator/radio/radio'
 import { lightStrip } from '../src/storage/database.fixture'
 
 const deviceCount = 1000

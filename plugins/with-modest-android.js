@@ -1,5 +1,6 @@
 // Asks Android for no more than the app needs: it works, through the cloud, on a phone without any of this hardware, and it
-// writes outside its own folders only where Android is older than 10.
+// writes outside its own folders only where Android is older than 10. Of other apps it looks only for the system's question
+// whether to switch Bluetooth on.
 
 const { AndroidConfig, withAndroidManifest } = require('expo/config-plugins')
 
@@ -17,6 +18,8 @@ const hardware = [
 
 const writing = 'android.permission.WRITE_EXTERNAL_STORAGE'
 
+const bluetoothQuestion = 'android.bluetooth.adapter.action.REQUEST_ENABLE'
+
 module.exports = (config) =>
   withAndroidManifest(config, (project) => {
     AndroidConfig.Manifest.ensureToolsAvailable(project.modResults)
@@ -28,7 +31,7 @@ module.exports = (config) =>
       ...features.map((name) => ({ $: { 'android:name': name, 'android:required': 'false' } })),
     ]
     manifest['uses-permission'] = [
-      ...withoutNames(manifest['uses-permission'], [writing]),
+      ...onceEach(withoutNames(manifest['uses-permission'], [writing])),
       {
         $: {
           'android:name': writing,
@@ -37,7 +40,12 @@ module.exports = (config) =>
         },
       },
     ]
+    manifest.queries[0].intent.push({ action: [{ $: { 'android:name': bluetoothQuestion } }] })
     return project
   })
+
+const onceEach = (elements) => [
+  ...new Map(elements.map((element) => [element.$['android:name'], element])).values(),
+]
 
 const withoutNames = (elements = [], names) => elements.filter(({ $ }) => !names.includes($['android:name']))

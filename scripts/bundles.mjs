@@ -38,6 +38,9 @@ async function findAndroidFaults() {
     'android:name="android.permission.WRITE_EXTERNAL_STORAGE" android:maxSdkVersion="28"',
     'android:name="android.permission.READ_EXTERNAL_STORAGE" tools:node="remove"',
     'android:name="android.permission.SYSTEM_ALERT_WINDOW" tools:node="remove"',
+    'android:name="android.permission.VIBRATE" tools:node="remove"',
+    // Android hides from an app what it doesn't say that it looks for.
+    '<action android:name="android.bluetooth.adapter.action.REQUEST_ENABLE"/>',
   ]
   const faults = wanted
     .filter((text) => !manifest.includes(text))

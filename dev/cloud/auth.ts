@@ -2,7 +2,7 @@
 
 import { randomBytes, randomInt, randomUUID } from 'node:crypto'
 import { isPlainRecord, type PlainRecord } from '../../src/domain/plain-values'
-import { isoTime } from './devices'
+import { isoTime } from './devices/devices'
 import type { Answer, Backend, Request, Service } from './http'
 import { Refusal } from './refusal'
 import { hashPassword, matchesPassword, readToken, signToken } from './tokens'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createRequestId } from '../../src/cloud/request-id'
+import { createRequestId } from '../../src/cloud/requests/request-id'
 import { ask, startGarden } from './garden.fixture'
 import { seeded } from './seed'
 import type { Fault } from './switches'

@@ -1,7 +1,7 @@
 // The seeded garden after a summer: its owner has groups, scenes and schedules, and some lights are on.
 
 import type { LightCalendarTransition } from '../../src/domain/schedules'
-import { isoTime } from './devices'
+import { isoTime } from './devices/devices'
 import { seeded, seedWorld } from './seed'
 import type { World } from './world'
 

@@ -1,6 +1,6 @@
 import { onTestFinished, vi } from 'vitest'
 import { connect } from '../../src/cloud/backend.fixture'
-import { createRequestId } from '../../src/cloud/request-id'
+import { createRequestId } from '../../src/cloud/requests/request-id'
 import { seeded, seededPassword, seedWorld } from './seed'
 import { startLocalBackend } from './server'
 

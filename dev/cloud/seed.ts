@@ -4,7 +4,7 @@ import { randomBytes } from 'node:crypto'
 import type { AccountType } from '../../src/domain/account-profile'
 import type { YardRole } from '../../src/domain/cloud-yard'
 import { newAccount } from './auth'
-import { type Binding, type Device, isoTime, type LightState, type OutputState } from './devices'
+import { type Binding, type Device, isoTime, type LightState, type OutputState } from './devices/devices'
 import { hashPassword } from './tokens'
 import type { Account, World } from './world'
 

@@ -3,7 +3,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { authService } from './auth'
-import { carryOutDueCommands } from './deliveries'
+import { carryOutDueCommands } from './devices/deliveries'
 import { functionsService } from './functions'
 import { seedGardenInUse } from './garden-in-use'
 import { type Answer, type Backend, parseBody, readBody, type Service, send } from './http'

@@ -2,7 +2,7 @@
 
 import type { PlainRecord } from '../../src/domain/plain-values'
 import type { Call } from './call'
-import { isoTime } from './devices'
+import { isoTime } from './devices/devices'
 import { anyText, nullable, optional, readFields } from './fields'
 import type { Answer, Request } from './http'
 import { Refusal } from './refusal'

@@ -3,11 +3,11 @@
 import type { AccountType } from '../../src/domain/account-profile'
 import type { CloudYard, YardRole } from '../../src/domain/cloud-yard'
 import type { StripEffectRecord } from '../../src/domain/strip-effect-record'
-import type { ControllerRecords } from './controller-records'
-import type { DeviceCommand } from './deliveries'
-import type { Device } from './devices'
+import type { ControllerRecords } from './devices/controller-records'
+import type { DeviceCommand } from './devices/deliveries'
+import type { Device } from './devices/devices'
+import type { Run, StoredGroup, StoredScene } from './devices/runs'
 import type { StripSchedules } from './edge-functions/light-schedules'
-import type { Run, StoredGroup, StoredScene } from './runs'
 
 export type World = {
   /** Raise it with every change of these types: a world of another version is replaced by a new one. */
@@ -51,7 +51,7 @@ export type AuthSession = { id: string; accountId: string; refreshTokens: string
 
 export type MailPurpose = 'signup' | 'email' | 'recovery'
 
-export type Mail = {
+type Mail = {
   to: string
   purpose: MailPurpose
   code: string

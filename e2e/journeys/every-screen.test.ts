@@ -1,13 +1,13 @@
-// The smallest phone, text at twice its size, and Spanish, which has the longest words.
+// In Spanish, which has the longest words.
 
 import type { Page } from '@playwright/test'
 import { seeded, seededPassword } from '../../dev/cloud/seed'
 import type { RootStackParamList, RouteName } from '../../src/screens/navigation'
 import { enlargeText } from '../showroom/enlarge-text'
 import { expect, test } from './garden'
-import { findCutOffTexts, isAtRest, openScreen } from './inside-the-app'
+import { findCutOffTexts, findUnclearControls, isAtRest, openScreen } from './inside-the-app'
 
-test.use({ locale: 'es-ES', viewport: { width: 320, height: 640 } })
+test.use({ locale: 'es-ES' })
 
 const fencePoolGroup = '00000000-0000-4000-8000-000000000040'
 const poolLampsGroup = '00000000-0000-4000-8000-000000000041'
@@ -83,14 +83,30 @@ const screensWith = (irrigation: { deviceId: string }): Screens => ({
   LinkageEditor: undefined,
 })
 
-test('nothing is cut off on any screen', async ({ page }) => {
+test.describe('with the smallest phone and text at twice its size', () => {
+  test.use({ viewport: { width: 320, height: 640 } })
+
+  test('nothing is cut off on any screen', async ({ page }) => {
+    test.setTimeout(180_000)
+    expect(await lookAtEveryScreen(page, { textSize: 2, find: findCutOffTexts })).toEqual({})
+  })
+})
+
+test('every control has a name of its own and room for a thumb', async ({ page }) => {
   test.setTimeout(180_000)
+  expect(await lookAtEveryScreen(page, { textSize: 1, find: findUnclearControls })).toEqual({})
+})
+
+type Look = { textSize: number; find: (textSize: number) => string[] }
+
+/** What is found, by the screen's name. */
+async function lookAtEveryScreen(page: Page, { textSize, find }: Look) {
   const complaints: string[] = []
   page.on('console', (message) => {
     if (message.type() === 'error') complaints.push(message.text())
   })
   page.on('pageerror', (error) => complaints.push(error.message))
-  await page.addInitScript(enlargeText, 2)
+  await page.addInitScript(enlargeText, textSize)
   await page.goto('/')
   const fields = page.getByRole('textbox')
   await fields.first().fill(seeded.owner.email)
@@ -99,16 +115,16 @@ test('nothing is cut off on any screen', async ({ page }) => {
   await page.getByText('Patio strip').first().waitFor()
 
   const screens = screensWith(await addIrrigationController(page))
-  const cutOff: Record<string, string[]> = {}
+  const found: Record<string, string[]> = {}
   for (const [name, params] of Object.entries(screens)) {
     await open(page, name, params)
     await expect.poll(() => page.evaluate(isAtRest), { intervals: [0], timeout: 30_000 }).toBe(true)
-    const texts = await page.evaluate(findCutOffTexts, 2)
-    if (texts.length > 0) cutOff[name] = texts
+    const here = await page.evaluate(find, textSize)
+    if (here.length > 0) found[name] = here
   }
-  expect(cutOff).toEqual({})
   expect(complaints).toEqual([])
-})
+  return found
+}
 
 const open = (page: Page, name: string, params?: object) =>
   page.evaluate(openScreen, [name, params] as [string, object | undefined])

@@ -1,10 +1,13 @@
 // Runs within the page, and finds through React what nobody can see from outside.
 
+type Side = 'top' | 'bottom' | 'left' | 'right'
+
 type Fiber = {
   memoizedProps?: {
     navigation?: { getState(): { routes: { name: string; params?: object }[] }; reset(state: object): void }
     route?: object
     maxFontSizeMultiplier?: number
+    hitSlop?: number | Partial<Record<Side, number>> | null
   }
   type: unknown
   /** At the top: what is drawn now. */
@@ -88,5 +91,64 @@ export function findCutOffTexts(enlargedBy: number): string[] {
       if (overflowY === 'auto') break
     }
     return left < -1 || right > innerWidth + 1
+  }
+}
+
+/** Controls without a name, with the same one as another, inside another one, or too small for a thumb. */
+export function findUnclearControls(): string[] {
+  const kinds = '[role=button], [role=checkbox], [role=radio], [role=switch], [role=tab], input, textarea'
+  const sheet = document.querySelector('[role=dialog]')
+  const controls = [...(sheet ?? document).querySelectorAll<HTMLElement>(kinds)].filter(isShown)
+  const names = controls.map((control) => control.ariaLabel ?? control.textContent ?? '')
+  return controls.flatMap((control, place) => {
+    const name = names[place] ?? ''
+    const isLikeAnother = controls.some(
+      (other, otherPlace) => otherPlace < place && other.role === control.role && names[otherPlace] === name,
+    )
+    return [
+      !name.trim() && `no name: ${control.parentElement?.textContent}`,
+      isLikeAnother && `twice: ${name}`,
+      control.parentElement?.closest(kinds) && `inside another: ${name}`,
+      isTooSmall(control) && `too small: ${name}`,
+    ].filter((complaint) => typeof complaint === 'string')
+  })
+
+  function isShown(control: HTMLElement) {
+    if (!control.checkVisibility({ visibilityProperty: true })) return false
+    for (let frame: HTMLElement | null = control; frame; frame = frame.parentElement) {
+      // A tab that isn't chosen lies behind the others.
+      if (frame.ariaHidden === 'true' || getComputedStyle(frame).zIndex === '-1') return false
+    }
+    return true
+  }
+
+  function isTooSmall(control: HTMLElement) {
+    // All of a card takes the touches for its name. Sliders are lower, and as wide as there is room.
+    if (control.dir === 'auto' || control.matches('[type=range]')) return false
+    const around = touchesAround(control)
+    const { left, right, top, bottom } = control.getBoundingClientRect()
+    let [highest, lowest] = [top - around.top, bottom + around.bottom]
+    for (let frame = control.parentElement; frame; frame = frame.parentElement) {
+      if (frame.scrollHeight > frame.clientHeight + 1) break
+      if (getComputedStyle(frame).overflowY === 'visible') continue
+      const edge = frame.getBoundingClientRect()
+      highest = Math.max(highest, edge.top)
+      lowest = Math.min(lowest, edge.bottom)
+    }
+    // Seven days in a row leave a little less than 44 to each.
+    return Math.min(right - left + around.left + around.right, lowest - highest) < 43.5
+  }
+
+  /** Phones take touches beside a control, too. */
+  function touchesAround(control: HTMLElement): Record<Side, number> {
+    const key = Object.keys(control).find((each) => each.startsWith('__reactFiber')) ?? ''
+    let fiber: Fiber | null = (control as unknown as Record<string, Fiber>)[key]?.return ?? null
+    while (fiber && typeof fiber.type !== 'string') {
+      const slop = fiber.memoizedProps?.hitSlop
+      if (typeof slop === 'number') return { top: slop, bottom: slop, left: slop, right: slop }
+      if (slop) return { top: 0, bottom: 0, left: 0, right: 0, ...slop }
+      fiber = fiber.return
+    }
+    return { top: 0, bottom: 0, left: 0, right: 0 }
   }
 }

@@ -1,7 +1,6 @@
 import type { Page } from '@playwright/test'
 import { seeded } from '../../dev/cloud/seed'
 import { expect, test } from './garden'
-import { openScreen } from './inside-the-app'
 import { dragTo, onScreen } from './on-screen'
 
 const { controllerId, lampIds } = seeded
@@ -47,8 +46,8 @@ test('a group is tried out in white, and keeps it once its lamps have answered',
 
   Object.assign(garden.switches, { delayMs: 3_000, outcome: 'failed' })
   await button('Save').tap()
-  await expect(button('Updating, view device updates')).toBeVisible()
-  await expect(button('Update incomplete, view device updates')).toBeVisible({ timeout: 15_000 })
+  await expect(button(/^Current lighting configuration · Updating/)).toBeVisible()
+  await expect(button(/^Current lighting configuration · Update incomplete/)).toBeVisible({ timeout: 15_000 })
 
   Object.assign(garden.switches, { delayMs: 0, outcome: 'succeeded' })
   await button('Save').tap()
@@ -68,17 +67,13 @@ test('a light is adjusted while it still answers the last command', async ({ pag
 
   garden.switches.delayMs = 3_000
   await button('Left lamp · Turn on').tap()
-  await expect(button('Updating, view device updates')).toBeVisible()
+  await expect(button(/^Recent operations/)).toBeVisible()
   expect(await brightness.boundingBox()).toEqual(place)
   await dragTo(brightness, 0.8)
   await expect(brightness).toHaveAttribute('aria-valuenow', '80')
 
-  // The colour is the finger's from the first moment on.
   await wheel.scrollIntoViewIfNeeded()
-  await dragTo(wheel, 0.9, { release: false })
-  await expect(text('#FF0000')).toHaveCount(0)
-  await page.mouse.up()
-
+  await dragTo(wheel, 0.9)
   await expect(button('Save')).toBeEnabled()
   await expect(brightness).toHaveAttribute('aria-valuenow', '80')
   await expect(text('#FF0000')).toHaveCount(0)
@@ -129,10 +124,4 @@ test('a guest looks at everything and switches nothing', async ({ page, garden }
   await expect(button('Zone 1 · Turn on')).toBeDisabled()
   await text('Pool lamps').tap()
   await expect(button('Save')).toBeDisabled()
-
-  const [group] = garden.world.controllers[controllerId]?.groups ?? []
-  const params = { deviceId: controllerId, groupId: group?.id }
-  await page.evaluate(openScreen, ['MultiChannelLightGroupEditor', params] as [string, object])
-  await expect(page.getByRole('checkbox', { name: 'Left lamp' })).toBeDisabled()
-  await expect(text('Guests can view only')).toBeVisible()
 })

@@ -33,7 +33,7 @@ test('two strips become a group and are lit as one', async ({ page, garden }) =>
   await expect(button('Save')).toBeDisabled()
   await field('Search eligible devices').fill('fence')
   await button('Select results').tap()
-  await page.getByRole('button', { name: 'Clear search' }).tap()
+  await page.getByRole('button', { name: 'Clear', exact: true }).tap()
   await page.getByRole('checkbox', { name: 'Patio strip' }).tap()
   await field('Device name').fill('  Terrace ')
   await button('Save').tap()

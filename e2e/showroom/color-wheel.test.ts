@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { hsvToRgb } from '../../src/light-protocol/hsv-color'
+import { hsvToRgb } from '../../src/light-protocol/light/hsv-color'
 
 test('the picture of the colour wheel has the colours that a touch on it gives', async ({ page }) => {
   await page.goto('/#LightColors')

@@ -3,7 +3,7 @@
 import { View } from 'react-native'
 import { useTx } from '../../src/i18n'
 import { LIGHT_SCENE_CATALOG } from '../../src/light-protocol'
-import { ChannelCard, ControllerHomeCard, LocalDeviceCard } from '../../src/screens/home/device-cards'
+import { ChannelCard, ControllerHomeCard, LocalDeviceCard } from '../../src/screens/home/cards/device-cards'
 import { DailyPresetsGrid } from '../../src/screens/light/device/daily-presets-grid'
 import {
   lightSceneNameKey,

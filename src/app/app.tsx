@@ -1,6 +1,6 @@
 import { StatusBar, StyleSheet, View } from 'react-native'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
-import { GestureRoot } from '../platform/gesture-root'
+import { GestureRoot } from '../platform/views/gesture-root'
 import { darkColors, ToastHost } from '../ui'
 import { AppNavigator } from './app-navigator'
 import { AppProviders } from './app-providers'

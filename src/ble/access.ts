@@ -3,12 +3,12 @@
 import type { BluetoothState } from '../platform/bluetooth'
 import { bluetoothPermissions } from '../platform/bluetooth-permissions'
 
-export type BlePlatform = 'android' | 'ios' | 'other'
+type BlePlatform = 'android' | 'ios' | 'other'
 
 /** "blocked" is a refusal that the system no longer asks the user about. */
 export type BlePermissionStatus = 'granted' | 'denied' | 'blocked'
 
-export type BlePermissionStatuses = Readonly<Partial<Record<string, BlePermissionStatus>>>
+type BlePermissionStatuses = Readonly<Partial<Record<string, BlePermissionStatus>>>
 
 /** What the user has to do before Bluetooth can be used. */
 export type BleAccessDecision =

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { appState } from '../platform/app-state.node'
 import { installBluetoothManager, restoreBluetoothDevices } from '../platform/bluetooth.node'
-import { EchoDevice, echoDriver } from '../simulator/echo-device'
-import { type RadioFault, SimulatedRadio } from '../simulator/radio'
+import { EchoDevice, echoDriver } from '../simulator/radio/echo-device'
+import { type RadioFault, SimulatedRadio } from '../simulator/radio/radio'
 import { type BleDriver, SharedBleCentral, sameBleUuid } from './index'
 
 beforeEach(() => void vi.useFakeTimers())

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import * as radioFailures from '../simulator/radio-failures'
+import * as radioFailures from '../simulator/radio/radio-failures'
 import {
   BleFoundationError,
   bleErrorDiagnostic,

@@ -13,7 +13,7 @@ export class BleFoundationError extends Error {
   }
 }
 
-export type BleErrorDiagnostic = Pick<BleFoundationError, 'code' | 'retryable' | 'nativeCode'>
+type BleErrorDiagnostic = Pick<BleFoundationError, 'code' | 'retryable' | 'nativeCode'>
 
 /** A failure as the phone told it, without secrets and device ids. */
 export type BleNativeDebugDetails = {

@@ -5,24 +5,24 @@ import { type BluetoothManager, createBluetoothManager } from '../platform/bluet
 import { bluetoothPermissions } from '../platform/bluetooth-permissions'
 import { requestAndroidBluetoothEnable } from './access'
 import type { BleAdvertisement } from './advertisement'
-import { BleConnectionPool } from './connection-pool'
-import { type BleConnection, type BleConnectionRequest, BleConnector } from './connector'
 import { getLocalDeviceDiagnostics, type LocalDeviceDiagnostics } from './diagnostics'
 import type { BleDriver } from './driver'
 import { BleDriverRegistry } from './driver-registry'
-import { BleGatt } from './gatt'
 import { assertBluetoothReady } from './readiness'
 import { BleRestoration, type BleRestorationAuthorizer } from './restoration'
 import { type BleScanHandle, type BleScanListener, BleScanner, type BleScanOptions } from './scanner'
-import { BleSessionTransportImpl } from './session-transport'
+import { BleConnectionPool } from './sessions/connection-pool'
+import { type BleConnection, type BleConnectionRequest, BleConnector } from './sessions/connector'
+import { BleGatt } from './sessions/gatt'
+import { BleSessionTransportImpl } from './sessions/session-transport'
 import {
   type BleSessionListener,
   type BleSessionSnapshot,
   BleSessions,
   requiredPeripheralId,
-} from './sessions'
+} from './sessions/sessions'
+import { createTransactionIds } from './sessions/transaction-ids'
 import { type BleDebugFailure, type BleDebugLogger, BleTrace } from './trace'
-import { createTransactionIds } from './transaction-ids'
 
 export type SharedBleCentralOptions = {
   registry?: BleDriverRegistry
@@ -39,7 +39,7 @@ export type SharedBleCentralOptions = {
 }
 
 /** The text of an app state, such as "active". */
-export type BleAppStateHook = (appState: string) => unknown
+type BleAppStateHook = (appState: string) => unknown
 
 // iOS finds the kept connections again by this name, so it never changes.
 const restoreIdentifier = 'app.tidro.rudidev.bluetooth'

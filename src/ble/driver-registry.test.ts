@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { echoDriver } from '../simulator/echo-device'
+import { echoDriver } from '../simulator/radio/echo-device'
 import { emptyAdvertisement } from './advertisement'
 import type { BleDriver } from './driver'
 import { BleDriverRegistry } from './driver-registry'

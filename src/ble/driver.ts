@@ -1,6 +1,6 @@
 import type { BleCharacteristicRef } from '../platform/bluetooth'
 import type { BleAdvertisement } from './advertisement'
-import type { BleSessionTransport } from './session-transport'
+import type { BleSessionTransport } from './sessions/session-transport'
 
 /** How the app recognises and prepares one kind of Bluetooth device. */
 export type BleDriver = {

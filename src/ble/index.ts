@@ -2,8 +2,6 @@ export type { BleCharacteristicRef } from '../platform/bluetooth'
 export {
   type BleAccessDecision,
   type BlePermissionStatus,
-  type BlePermissionStatuses,
-  type BlePlatform,
   decideBleAccess,
   decideRuntimeBleAccess,
   normalizePlatform,
@@ -15,51 +13,41 @@ export {
 } from './access'
 export { type BleAdvertisement, emptyAdvertisement, type ScannedPeripheral } from './advertisement'
 export {
-  type BleErrorDiagnostic,
   BleFoundationError,
-  type BleNativeDebugDetails,
   bleErrorDiagnostic,
   bleNativeDebugDetails,
   normalizeBleError,
   redactBleDiagnosticText,
 } from './ble-error'
 export {
-  type BleAppStateHook,
   getSharedBleCentral,
   resetSharedBleCentralForTests,
   SharedBleCentral,
   type SharedBleCentralOptions,
 } from './central'
-export {
-  type BleCommandContext,
-  BleCommandExecutionError,
-  type BleCommandPolicy,
-  BleCommandScheduler,
-} from './command-scheduler'
-export { BleConnectionPool } from './connection-pool'
-export type { BleConnection, BleConnectionRequest } from './connector'
 export * from './diagnostics'
-export type {
-  BleConnectionContext,
-  BleDriver,
-  BleDriverClaim,
-  BleDriverLifecycle,
-  BleDriverMatch,
-} from './driver'
+export type { BleConnectionContext, BleDriver, BleDriverClaim, BleDriverMatch } from './driver'
 export { BleDriverRegistry } from './driver-registry'
 export { bleMacAddressFromBytes, normalizeBleMacAddress, standardManufacturerMacAddress } from './mac-address'
 export { normalizeBleId, sameBleId } from './peripheral-id'
-export type { BleRestorationAuthorizer } from './restoration'
 export type { BleScanHandle, BleScanListener, BleScanOptions, BleScanState } from './scanner'
-export { assertBleSessionTransition, type BleSessionState, canTransitionBleSession } from './session-state'
+export {
+  BleCommandExecutionError,
+  type BleCommandPolicy,
+  BleCommandScheduler,
+} from './sessions/command-scheduler'
+export { BleConnectionPool } from './sessions/connection-pool'
+export type { BleConnection, BleConnectionRequest } from './sessions/connector'
+export {
+  assertBleSessionTransition,
+  type BleSessionState,
+  canTransitionBleSession,
+} from './sessions/session-state'
 export {
   type BleNotificationSubscription,
-  type BleReadOptions,
   type BleSessionTransport,
   BleSessionTransportImpl,
-  type BleSubscribeOptions,
-  type BleWriteOptions,
-} from './session-transport'
-export type { BleSessionListener, BleSessionSnapshot } from './sessions'
-export type { BleDebugFailure, BleDebugLogger } from './trace'
+} from './sessions/session-transport'
+export type { BleSessionSnapshot } from './sessions/sessions'
+export type { BleDebugFailure } from './trace'
 export { sameBleUuid } from './uuid'

@@ -3,12 +3,12 @@
 import type { BluetoothDevice, BluetoothManager } from '../platform/bluetooth'
 import { type BleAdvertisement, mapAdvertisement } from './advertisement'
 import { normalizeBleError } from './ble-error'
-import type { BleConnectionRequest } from './connector'
 import type { BleDriverRegistry } from './driver-registry'
-import { isLinkUp } from './gatt'
-import { OPERATION_TIMEOUT_MS, withTimeout } from './timeout'
+import type { BleConnectionRequest } from './sessions/connector'
+import { isLinkUp } from './sessions/gatt'
+import { OPERATION_TIMEOUT_MS, withTimeout } from './sessions/timeout'
+import type { NextTransactionId } from './sessions/transaction-ids'
 import type { BleTrace } from './trace'
-import type { NextTransactionId } from './transaction-ids'
 
 const retryDelayMs = 1000
 

@@ -6,7 +6,7 @@ import { type BleAdvertisement, mapAdvertisement, type ScannedPeripheral } from 
 import { type BleFoundationError, bleErrorDiagnostic, normalizeBleError } from './ble-error'
 import type { BleDriverRegistry } from './driver-registry'
 import { normalizeBleId } from './peripheral-id'
-import { requiredPeripheralId } from './sessions'
+import { requiredPeripheralId } from './sessions/sessions'
 import type { BleTrace } from './trace'
 
 export type BleScanState = 'starting' | 'scanning' | 'stopped' | 'error'

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { EchoDevice, echoDriver } from '../simulator/echo-device'
-import { SimulatedRadio } from '../simulator/radio'
+import { EchoDevice, echoDriver } from '../simulator/radio/echo-device'
+import { SimulatedRadio } from '../simulator/radio/radio'
 import { mapAdvertisement } from './advertisement'
 import type { DiagnosticEventInput } from './diagnostics'
 import { type BleScanOptions, SharedBleCentral } from './index'

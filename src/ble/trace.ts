@@ -1,8 +1,8 @@
 import { type BleNativeDebugDetails, bleNativeDebugDetails } from './ble-error'
 import type { DiagnosticEventInput, LocalDeviceDiagnostics } from './diagnostics'
 import { normalizeBleId } from './peripheral-id'
-import type { BleSession } from './session'
-import type { BleSessionState } from './session-state'
+import type { BleSession } from './sessions/session'
+import type { BleSessionState } from './sessions/session-state'
 
 /** The last failure of a peripheral, kept for error reports. */
 export type BleDebugFailure = {

@@ -4,7 +4,7 @@ import { createServer, type IncomingMessage } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { onTestFinished } from 'vitest'
 import { createSecureStorage } from '../platform/secure-storage.node'
-import { createSupabaseClient } from './supabase'
+import { createSupabaseClient } from './requests/supabase'
 import { createSupabaseTransport } from './transport'
 
 export type BackendRequest = {
@@ -16,7 +16,8 @@ export type BackendRequest = {
 }
 
 /** "dropped" closes the connection without an answer, "silent" keeps it open. */
-export type BackendAnswer = { status?: number; json?: unknown; text?: string } | 'dropped' | 'silent'
+export type BackendAnswer =
+  { status?: number; json?: unknown; text?: string; location?: string } | 'dropped' | 'silent'
 
 export type Backend = Awaited<ReturnType<typeof startBackend>>
 
@@ -34,10 +35,10 @@ export async function startBackend(answer: (request: BackendRequest) => BackendA
       incoming.socket.destroy()
       return
     }
-    const { status = 200, json = null, text } = given
+    const { status = 200, json = null, text, location } = given
     const type = text === undefined ? 'application/json' : 'text/plain'
     outgoing
-      .writeHead(status, { 'Content-Type': type })
+      .writeHead(status, { 'Content-Type': type, ...(location && { Location: location }) })
       .end(text ?? (status === 204 ? undefined : JSON.stringify(json)))
   })
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))

@@ -1,6 +1,6 @@
-import { CorvaneError } from './errors'
-import { getSupabaseClient } from './supabase'
-import { deviceApiTrafficLogger } from './traffic-logger'
+import { CorvaneError } from './errors/errors'
+import { getSupabaseClient } from './requests/supabase'
+import { deviceApiTrafficLogger } from './requests/traffic-logger'
 import { createSupabaseTransport, type SupabaseTransport } from './transport'
 
 /** Everything that the app asks of the cloud, one family for each subject. */

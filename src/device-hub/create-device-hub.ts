@@ -7,16 +7,16 @@ import type { DeviceHub, DeviceHubOperations, DeviceHubValues } from './hub'
 import { createHubBase, type HubContext, type HubDependencies } from './hub-context'
 import { createInventory, type HubInventory } from './inventory/create-inventory'
 import { wireObservations } from './observation-wiring'
-import { createAppSceneOperations } from './operations/app-scenes'
 import { createCloudPowerSteps } from './operations/cloud-power-steps'
 import { createCloudQueries } from './operations/cloud-queries'
 import { createConnectOperations } from './operations/connecting'
 import { createExecuteOperation } from './operations/execute'
-import { createLightGroupOperations } from './operations/light-groups'
 import { createLightScheduleOperations } from './operations/light-schedules'
-import { createOnboardingOperations, recoverInterruptedOnboarding } from './operations/onboarding'
+import { createOnboardingOperations, recoverInterruptedOnboarding } from './operations/onboarding/onboarding'
 import { createPinOperations } from './operations/pin'
 import { createRemovalOperations } from './operations/removal'
+import { createAppSceneOperations } from './operations/runs/app-scenes'
+import { createLightGroupOperations } from './operations/runs/light-groups'
 import { createScanOperations } from './operations/scanning'
 import { createSettingsOperations } from './operations/settings'
 import { orderDiscoveredPeripherals } from './runtime/device-runtime-store'
@@ -27,7 +27,7 @@ export type DeviceHubStore = StoreApi<DeviceHub> & {
   start(): () => void
 }
 
-export const emptyHubValues: DeviceHubValues = {
+const emptyHubValues: DeviceHubValues = {
   devices: [],
   cloudDevices: [],
   cloudDeviceDetails: {},

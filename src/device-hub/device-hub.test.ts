@@ -3,7 +3,7 @@ import { seeded } from '../../dev/cloud/seed'
 import { createRequestId } from '../cloud'
 import { LIGHT_STRIP_DRIVER_ID } from '../device-control'
 import { finished, hubGarden, stripToBind } from '../simulator/hub-garden.fixture'
-import { SimulatedLightStrip } from '../simulator/light-strip'
+import { SimulatedLightStrip } from '../simulator/light-strip/light-strip'
 
 type Garden = Awaited<ReturnType<typeof hubGarden>>
 type App = Awaited<ReturnType<Garden['openApp']>>
@@ -115,6 +115,28 @@ describe('a light strip', () => {
     garden.radio.dropLink(garden.strip.id)
     await expect(finished(preview())).rejects.toThrow('light_topology_session_changed')
   })
+})
+
+test('whoever is taken out of the garden loses its devices, also those that are connected', async () => {
+  const garden = await hubGarden()
+  const { account, hub, get, addStrip } = await garden.openApp()
+  const { id: deviceId } = await addStrip()
+  account.setState({
+    async refresh() {
+      const yards = await garden.client.yards.list()
+      account.setState({ activeYard: yards[0] ?? null })
+    },
+  })
+  await finished(hub.refreshHomeDevices())
+  expect(garden.radio.connectedIds).toEqual([garden.strip.id])
+
+  for (const yard of garden.backend.world.yards) yard.members = []
+  await finished(hub.refreshHomeDevices())
+  await vi.waitFor(() => expect(get().devices).toEqual([]))
+  expect(garden.radio.connectedIds).toEqual([])
+  await expect(hub.execute({ deviceId }, 'light.power.set', { on: true })).rejects.toThrow(
+    'active_workspace_required',
+  )
 })
 
 test('an irrigation controller waters, tells of it, and takes its PIN from safe storage only', async () => {

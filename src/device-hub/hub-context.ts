@@ -79,7 +79,7 @@ export type HubDependencies = {
 }
 
 /** The part of the account's store that the hub follows. */
-export type HubAccountStore = {
+type HubAccountStore = {
   getState(): HubAccount
   subscribe(listener: () => void): () => void
 }
@@ -89,6 +89,17 @@ export type HubAccount = {
   authStatus: string
   accountId: string | null
   activeYard: Pick<CloudYard, 'id' | 'role' | 'timeZone'> | null
+  yards: readonly Pick<CloudYard, 'id'>[]
+  /** "remote" when the yards are known from the cloud. */
+  workspaceSource: string
+  /** Reads the account's yards anew, and leaves the active one when it's no longer among them. Never fails. */
+  refresh(): Promise<void>
+}
+
+/** The ids of the account's yards; null while only the copy on this phone tells of them. */
+export function yardsInCloud({ account }: Pick<HubDependencies, 'account'>): string[] | null {
+  const { yards, workspaceSource } = account.getState()
+  return workspaceSource === 'remote' ? yards.map(({ id }) => id) : null
 }
 
 /** The strip that exists in the app's memory only. It's known by its id and stands in no device list. */

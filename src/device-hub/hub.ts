@@ -123,6 +123,8 @@ export type DeviceHubOperations = {
     request: DeviceRemovalRequest,
     onRemoved?: () => Promise<void>,
   ): Promise<DeviceRemovalResult>
+  /** For an account that was deleted, once it's signed out: its records, PINs and photos leave this phone. */
+  forgetAccount(accountId: string): Promise<void>
   /** For a device that was bound to the yard anew without the hub: one removed before would stay hidden. */
   forgetRemoval(cloudDeviceId: string): void
   updateTidroPin(deviceId: string, pin: string): Promise<CommandReceipt>
@@ -209,7 +211,7 @@ export type LightGroupSaveInput = {
   lightingDefaults?: unknown
 }
 
-export type CloudSceneSaveInput = Pick<CloudScene, 'name' | 'icon'> & {
+type CloudSceneSaveInput = Pick<CloudScene, 'name' | 'icon'> & {
   /** Left out for a new scene. */
   id?: string
   revision?: number

@@ -12,9 +12,9 @@ export type DeviceObservation = {
   state: ObservedState
 }
 
-export type ObservedState = ObservedLightStrip | ObservedIrrigationController
+type ObservedState = ObservedLightStrip | ObservedIrrigationController
 
-export type ObservedLightStrip = {
+type ObservedLightStrip = {
   kind: 'light-strip'
   power: boolean
   /** Percent. */
@@ -27,7 +27,7 @@ export type ObservedLightStrip = {
   diyContentHash?: string
 }
 
-export type ObservedIrrigationController = {
+type ObservedIrrigationController = {
   kind: 'irrigation-controller'
   zones: { zone: number; open: boolean; remainingSeconds: number }[]
   batteryPercent?: number

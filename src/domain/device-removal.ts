@@ -13,7 +13,7 @@ export type DeviceRemovalPreview = {
   unresolvedLifecycleCount: number
 }
 
-export type DeviceRemovalBlocker =
+type DeviceRemovalBlocker =
   | 'child_devices'
   | 'scene_references'
   | 'group_references'

@@ -5,7 +5,7 @@ import { isNumberWithin, isOneOf, isPlainRecord, type PlainRecord } from './plai
 const fieldStatuses = ['pending', 'in_sync', 'blocked', 'unknown', 'superseded', 'retired'] as const
 const overallStatuses = [...fieldStatuses, 'not_configured', 'partial_failed'] as const
 
-export type YardLocationFieldStatus = (typeof fieldStatuses)[number]
+type YardLocationFieldStatus = (typeof fieldStatuses)[number]
 export type YardLocationSyncStatus = (typeof overallStatuses)[number]
 
 export type YardLocationField<Value> = {
@@ -28,7 +28,7 @@ export type YardLocationSync = {
   retryable: boolean
 }
 
-export type YardLocationFieldName = keyof YardLocationSync['fields']
+type YardLocationFieldName = keyof YardLocationSync['fields']
 
 export const yardLocationFields: readonly YardLocationFieldName[] = Object.freeze([
   'countryCode',

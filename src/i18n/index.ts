@@ -11,10 +11,10 @@ export type { MessageKey } from './message-key'
 
 export const LANGUAGE_STORAGE_KEY = 'garden.language'
 
-export type LanguageStore = Pick<KeyValueStorage, 'getItem' | 'setItem'>
+type LanguageStore = Pick<KeyValueStorage, 'getItem' | 'setItem'>
 
 /** A value for each placeholder of the text. `count` also chooses the plural form. */
-export type LookupOptions = {
+type LookupOptions = {
   [placeholder: string]: string | number | undefined
   count?: number
   /** Shown in place of the key when no catalog holds it. */

@@ -1,18 +1,16 @@
 // Everything that the rest of the app takes from the light strips' protocol and model.
 
 export * from './bytes'
-export * from './color-model'
-export * from './colors'
-export * from './commands'
 export * from './constants'
-export * from './crc8'
-export * from './daily-presets'
-export * from './device-schedule-entry'
 export * from './diy'
-export * from './features'
-export * from './fragments'
-export * from './frame'
-export * from './frame-stream'
+export * from './frames/crc8'
+export * from './frames/fragments'
+export * from './frames/frame'
+export * from './frames/frame-stream'
+export * from './frames/sequence-allocator'
+export * from './light/color-model'
+export * from './light/colors'
+export * from './light/daily-presets'
 export {
   type LightControlDomain,
   type LightRuntimeMode,
@@ -28,31 +26,19 @@ export {
   pixelCodecFromProtocol,
   profileSupportsChannels,
   profileSupportsWholeStripCctMix,
-} from './hardware-profile'
-export { type HsvColor, hsvToRgb, type RgbColor, rgbToHex, rgbToHsv } from './hsv-color'
-export * from './light-group'
-export * from './music-codes'
-export * from './protocol-errors'
-export { decodeOrvoBleProtocolInfo, type OrvoBleProtocolInfo } from './protocol-info'
-export * from './qel'
-export * from './recipes'
-export * from './response'
-export * from './scene-parameters'
-export {
-  type QelSchedule,
-  type QelScheduleTransition,
-  type ScheduleTimeReference,
-  scaleQelScheduleRecipeBrightness,
-  validateQelSchedule,
-} from './schedule'
-export * from './schedule-errors'
-export * from './schedule-messages'
-export * from './screen-capabilities'
-export * from './sequence-allocator'
-export * from './strip-profile'
-export * from './time-synchronization'
-export * from './topology'
-export * from './utf8'
+} from './light/hardware-profile'
+export { type HsvColor, hsvToRgb, type RgbColor, rgbToHex, rgbToHsv } from './light/hsv-color'
+export * from './light/light-group'
+export * from './light/screen-capabilities'
+export * from './light/strip-profile'
+export * from './light/topology'
+export * from './messages/commands'
+export * from './messages/features'
+export * from './messages/music-codes'
+export * from './messages/protocol-errors'
+export { decodeOrvoBleProtocolInfo, type OrvoBleProtocolInfo } from './messages/protocol-info'
+export * from './messages/response'
+export * from './messages/scene-parameters'
 export {
   validateWifiNetworkCredentials,
   type WifiNetworkCredentials,
@@ -60,4 +46,18 @@ export {
   type WifiProvisioningPhase,
   type WifiProvisioningState,
   wifiProvisioningErrorMessage,
-} from './wifi-provisioning'
+} from './messages/wifi-provisioning'
+export * from './qel'
+export * from './recipes'
+export * from './schedules/device-schedule-entry'
+export {
+  type QelSchedule,
+  type QelScheduleTransition,
+  type ScheduleTimeReference,
+  scaleQelScheduleRecipeBrightness,
+  validateQelSchedule,
+} from './schedules/schedule'
+export * from './schedules/schedule-errors'
+export * from './schedules/schedule-messages'
+export * from './schedules/time-synchronization'
+export * from './utf8'

@@ -1,8 +1,8 @@
 import { type NativeModule, requireOptionalNativeModule } from 'expo'
-import { androidPermissions } from './android-permissions'
 import { decodeBase64 } from './base64'
-import type { PermissionAnswer } from './permission'
-import { askForPermission } from './permission-line'
+import { androidPermissions } from './permissions/android-permissions'
+import type { PermissionAnswer } from './permissions/permission'
+import { askForPermission } from './permissions/permission-line'
 import { system } from './system'
 
 /** Little-endian samples, with the format that they really have. */
@@ -14,7 +14,10 @@ export type AudioListener = {
   onError(error: { code: string; message: string }): void
 }
 
-/** The phone's microphone: 16,000 Hz, one channel, 16 bits. */
+/**
+ * The phone's microphone: 16,000 Hz, one channel, 16 bits. The screen stays on while it listens, because a phone that
+ * falls asleep takes the microphone away.
+ */
 export type AudioCapture = {
   isPermitted(): Promise<boolean>
   requestPermission(): Promise<PermissionAnswer>
@@ -33,8 +36,15 @@ type RecorderEvents = {
 declare class Recorder extends NativeModule<RecorderEvents> {
   startRecording(options: object): Promise<{ sampleRate: number; channels: number; bitDepth: number }>
   stopRecording(): Promise<unknown>
+  getAvailableInputDevices(options: object): Promise<unknown>
   getPermissionsAsync(): Promise<{ granted: boolean }>
   requestPermissionsAsync(): Promise<{ granted: boolean }>
+}
+
+/** Comes with Expo itself. */
+declare class KeepAwake extends NativeModule {
+  activate(tag: string): Promise<unknown>
+  deactivate(tag: string): Promise<unknown>
 }
 
 const options = {
@@ -44,7 +54,9 @@ const options = {
   interval: 20,
   bufferDurationSeconds: 0.02,
   output: { primary: { enabled: false }, compressed: { enabled: false } },
-  // The music that the lights dance to may come from this very phone, and must go on.
+  // The music that the lights dance to may come from this very phone, and must go on as loud as before. An iPhone turns it
+  // down for a recorder that keeps the screen on by itself.
+  keepAwake: false,
   android: { audioFocusStrategy: 'none' },
   ios: {
     audioSession: {
@@ -58,6 +70,8 @@ const options = {
 const recordAudio = 'android.permission.RECORD_AUDIO'
 
 const recorder = requireOptionalNativeModule<Recorder>('AudioStudio')
+const screen = requireOptionalNativeModule<KeepAwake>('ExpoKeepAwake')
+const screenTag = 'microphone'
 
 /** null where there is no microphone to listen to. */
 export const audioCapture: AudioCapture | null = recorder && createAudioCapture(recorder)
@@ -85,33 +99,41 @@ function createAudioCapture(recorder: Recorder): AudioCapture {
         recorder.addListener('error', ({ message }) => onError({ code: 'capture_error', message })),
       ]
       try {
+        if (system.platform === 'ios') await joinOtherSounds(recorder)
         const { sampleRate, channels, bitDepth } = await recorder.startRecording(options)
         format = { sampleRate, channels, bitsPerSample: bitDepth }
       } catch (error) {
         stopListening()
         throw error
       }
+      screen?.activate(screenTag).catch(() => {})
     },
 
     async stop() {
       stopListening()
+      screen?.deactivate(screenTag).catch(() => {})
       await recorder.stopRecording()
     },
   }
 }
 
+/** The first recording would silence the iPhone's music. Whoever asks for its microphones is let in beside it. */
+const joinOtherSounds = (recorder: Recorder) => recorder.getAvailableInputDevices({}).catch(() => {})
+
 /** The recorder itself would ask Android for more than the microphone, and doesn't know a refusal for good on iPhones. */
-const permissionsFor = (recorder: Recorder): Pick<AudioCapture, 'isPermitted' | 'requestPermission'> =>
-  system.platform === 'android'
-    ? {
-        isPermitted: () => androidPermissions.isGranted(recordAudio),
-        requestPermission: async () =>
-          (await androidPermissions.request([recordAudio]))[recordAudio] ?? 'denied',
-      }
-    : {
-        isPermitted: async () => (await recorder.getPermissionsAsync()).granted,
-        async requestPermission() {
-          const { granted } = await askForPermission('microphone', () => recorder.requestPermissionsAsync())
-          return granted ? 'granted' : 'never_ask_again'
-        },
-      }
+function permissionsFor(recorder: Recorder): Pick<AudioCapture, 'isPermitted' | 'requestPermission'> {
+  if (system.platform === 'android') {
+    return {
+      isPermitted: () => androidPermissions.isGranted(recordAudio),
+      requestPermission: async () =>
+        (await androidPermissions.request([recordAudio]))[recordAudio] ?? 'denied',
+    }
+  }
+  return {
+    isPermitted: async () => (await recorder.getPermissionsAsync()).granted,
+    async requestPermission() {
+      const { granted } = await askForPermission('microphone', () => recorder.requestPermissionsAsync())
+      return granted ? 'granted' : 'never_ask_again'
+    },
+  }
+}

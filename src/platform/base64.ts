@@ -1,5 +1,5 @@
 // `String.fromCharCode` takes its characters as arguments, of which there may not be too many.
-const chunkLength = 8192
+const chunkLength = 4096
 
 export function encodeBase64(bytes: Uint8Array): string {
   let characters = ''

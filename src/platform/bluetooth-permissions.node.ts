@@ -1,5 +1,5 @@
 import type { BluetoothPermissionAnswer, BluetoothPermissions } from './bluetooth-permissions'
-import { createPermissionLine } from './permission-line'
+import { createPermissionLine } from './permissions/permission-line'
 import { wait } from './wait'
 
 export type * from './bluetooth-permissions'

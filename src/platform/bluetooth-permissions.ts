@@ -1,8 +1,8 @@
 import { sendIntent } from 'expo-linking'
 import { Platform } from 'react-native'
-import { androidPermissions } from './android-permissions'
 import { whileSystemAsks } from './app-state'
-import type { PermissionAnswer } from './permission'
+import { androidPermissions } from './permissions/android-permissions'
+import type { PermissionAnswer } from './permissions/permission'
 import { system } from './system'
 
 /** What the phone lets the app do with Bluetooth, and the ways to ask its user for more. */

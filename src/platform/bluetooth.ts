@@ -114,8 +114,11 @@ export const createBluetoothManager: CreateBluetoothManager = (restoration) => {
         null,
         { allowDuplicates, ...(balanced && { scanMode: ScanMode.Balanced }) },
         (error, device) => {
-          if (error) listener.onError(error)
-          else if (device) listener.onDevice(device)
+          if (device) listener.onDevice(device)
+          if (!error) return
+          // The library would go on listening for this scan beside the next one.
+          manager.stopDeviceScan().catch(() => {})
+          listener.onError(error)
         },
       ),
     stopScan: () => manager.stopDeviceScan(),

@@ -1,6 +1,6 @@
 import { expo } from '../../app.json'
 
-export type BuildConfig = {
+type BuildConfig = {
   supabaseUrl: string
   supabasePublishableKey: string
   /** The host of the legal documents, such as "documents.example". */

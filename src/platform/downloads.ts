@@ -1,6 +1,6 @@
 import { FileSystem } from 'react-native-file-access'
-import { androidPermissions } from './android-permissions'
-import type { PermissionAnswer } from './permission'
+import { androidPermissions } from './permissions/android-permissions'
+import type { PermissionAnswer } from './permissions/permission'
 import { system } from './system'
 
 /** The folder in which the user finds what they downloaded. */

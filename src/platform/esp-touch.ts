@@ -1,4 +1,4 @@
-import type { WifiPermission } from './wifi-permission'
+import type { WifiPermission } from './permissions/wifi-permission'
 
 /**
  * Hands the password of the phone's Wi-Fi to a device nearby that waits for it. Failures carry a `code` such as

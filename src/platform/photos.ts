@@ -5,12 +5,12 @@ import {
   requestCameraPermissionsAsync,
 } from 'expo-image-picker'
 import { whileSystemAsks } from './app-state'
-import { askForPermission } from './permission-line'
+import { askForPermission } from './permissions/permission-line'
 
 export type PhotoSource = 'camera' | 'library'
 
 /** A photo that the user has just picked. `files.copy` keeps it; the address itself may soon be gone. */
-export type PickedPhoto = { uri: string; fileName: string | null }
+type PickedPhoto = { uri: string; fileName: string | null }
 
 /**
  * Lets the user take a photo, or choose one; null when they leave without. Asks for the camera first where that is

@@ -7,7 +7,7 @@ import {
   watchPositionAsync,
 } from 'expo-location'
 import { whileSystemAsks } from './app-state'
-import { askForPermission } from './permission-line'
+import { askForPermission } from './permissions/permission-line'
 import { readPositionOnce } from './position-reading'
 
 /** Degrees. */

@@ -2,9 +2,9 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { resolve } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
-import { KeptStatements } from './kept-statements'
+import { KeptStatements } from './database/kept-statements'
+import { queueStatements } from './database/sqlite-queue'
 import type { DeleteDatabase, OpenDatabase, SqlRow, SqlValue } from './sqlite'
-import { queueStatements } from './sqlite-queue'
 
 export type * from './sqlite'
 

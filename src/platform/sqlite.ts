@@ -1,7 +1,7 @@
 import { defaultDatabaseDirectory, deleteDatabaseAsync, openDatabaseAsync } from 'expo-sqlite'
-import { untilDatabaseFilesAreFree } from './database-files'
-import { KeptStatements } from './kept-statements'
-import { queueStatements } from './sqlite-queue'
+import { untilDatabaseFilesAreFree } from './database/database-files'
+import { KeptStatements } from './database/kept-statements'
+import { queueStatements } from './database/sqlite-queue'
 
 export type SqlValue = string | number | null
 
@@ -9,7 +9,7 @@ export type SqlValue = string | number | null
 export type SqlRow = Record<string, SqlValue>
 
 /** `rowsAffected` counts inserted, updated and deleted rows; a query affects none. */
-export type SqlResult = { rows: SqlRow[]; rowsAffected: number }
+type SqlResult = { rows: SqlRow[]; rowsAffected: number }
 
 export type SqlExecutor = {
   execute(sql: string, params?: readonly SqlValue[]): Promise<SqlResult>

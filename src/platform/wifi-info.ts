@@ -1,12 +1,12 @@
 import NetInfo from '@react-native-community/netinfo'
 import { getForegroundPermissionsAsync, requestForegroundPermissionsAsync } from 'expo-location'
-import { androidPermissions } from './android-permissions'
-import { askForPermission } from './permission-line'
+import { androidPermissions } from './permissions/android-permissions'
+import { askForPermission } from './permissions/permission-line'
+import { createWifiNamePermission, type WifiPermission } from './permissions/wifi-permission'
 import { system } from './system'
-import { createWifiNamePermission, type WifiPermission } from './wifi-permission'
 
 /** As the system reports them: perhaps in double quotes, "<unknown ssid>" or empty. */
-export type WifiNetwork = { ssid: string | null; bssid: string | null }
+type WifiNetwork = { ssid: string | null; bssid: string | null }
 
 /**
  * The Wi-Fi that the phone is on. Systems count its name as a location, so they ask the user for that; Android before 12

@@ -6,7 +6,7 @@ import { appState } from '../platform/app-state'
  * The time that somebody spends with a thing on a screen. Its signal fires when they go to another screen or leave the
  * app; once they are back, and whenever the thing is another one, a new visit begins and everything is read again.
  */
-export type Visit = {
+type Visit = {
   signal: AbortSignal
   /** Ends this visit and begins the next one. */
   renew: () => void

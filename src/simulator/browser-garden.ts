@@ -4,10 +4,10 @@ import { installBluetoothManager } from '../platform/bluetooth.web'
 import { installEspTouch } from '../platform/esp-touch.web'
 import { installLightOta } from '../platform/light-ota.web'
 import { createSimulatedEspTouch } from './esp-touch'
-import { SimulatedIrrigationController } from './irrigation-controller'
-import { createSimulatedLightOta } from './light-ota'
-import { SimulatedLightStrip } from './light-strip'
-import { SimulatedRadio } from './radio'
+import { SimulatedIrrigationController } from './irrigation-controller/irrigation-controller'
+import { createSimulatedLightOta } from './light-strip/light-ota'
+import { SimulatedLightStrip } from './light-strip/light-strip'
+import { SimulatedRadio } from './radio/radio'
 
 // About as long as a phone and a device nearby take for one exchange.
 const latencyMs = 30

@@ -2,7 +2,7 @@
 // puts them there: their code is loaded after the app's first picture, or when the app first uses Bluetooth.
 
 import { installBluetoothManager } from '../platform/bluetooth.web'
-import { laterRadio } from './later-radio'
+import { laterRadio } from './radio/later-radio'
 
 const loadDevices = async () => (await import('./browser-garden')).radio
 

@@ -1,8 +1,8 @@
 import { type BleDriver, SharedBleCentral } from '../ble'
 import { LightBleDriverRuntime } from '../device-control/light-ble/driver'
 import { type OrvoBleFrame, OrvoBleFrameReassembler, OrvoBleFrameStreamDecoder } from '../light-protocol'
-import { SimulatedLightStrip, type SimulatedLightStripOptions } from './light-strip'
-import { SimulatedRadio } from './radio'
+import { SimulatedLightStrip, type SimulatedLightStripOptions } from './light-strip/light-strip'
+import { SimulatedRadio } from './radio/radio'
 
 /** A strip near the phone, and all that the app needs to reach it. */
 export function stripInRange(options: SimulatedLightStripOptions = {}) {

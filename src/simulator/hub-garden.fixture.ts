@@ -16,9 +16,9 @@ import { createKeyValueStorage } from '../platform/key-value.node'
 import { createSecureStorage } from '../platform/secure-storage.node'
 import { openTestDatabase } from '../storage/database.fixture'
 import type { LocalDatabase } from '../storage/local-database'
-import { SimulatedIrrigationController } from './irrigation-controller'
-import { SimulatedLightStrip } from './light-strip'
-import { SimulatedRadio } from './radio'
+import { SimulatedIrrigationController } from './irrigation-controller/irrigation-controller'
+import { SimulatedLightStrip } from './light-strip/light-strip'
+import { SimulatedRadio } from './radio/radio'
 import { finished } from './simulated-time.fixture'
 
 export { finished }
@@ -63,6 +63,9 @@ export async function hubGarden(who: keyof typeof roles = 'owner') {
       authStatus: 'signed-in',
       accountId,
       activeYard: yard,
+      yards: [yard],
+      workspaceSource: 'remote',
+      refresh: async () => {},
     }))
     const simulatedStrip: SimulatedStrip = {
       deviceId: 'simulated strip',

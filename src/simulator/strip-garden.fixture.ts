@@ -10,7 +10,7 @@ import { LightBleControlAdapter } from '../device-control/light-ble/light-ble-co
 import { lightStrip, openTestDatabase } from '../storage/database.fixture'
 import { LocalDeviceRepository } from '../storage/local-device-repository'
 import { stripInRange } from './connected-strip.fixture'
-import type { SimulatedLightStripOptions } from './light-strip'
+import type { SimulatedLightStripOptions } from './light-strip/light-strip'
 import { finished } from './simulated-time.fixture'
 
 export { finished }

@@ -9,13 +9,13 @@ import { createQueue } from '../platform/queue'
 import { useCorvane } from './account'
 
 /** What tells one shortcut from another; the home tab's own records say more. */
-export type HomeShortcutId =
+type HomeShortcutId =
   | { kind: 'scene' | 'strip-group' | 'app-group'; id: string }
   | { kind: 'controller-group'; id: string; controllerId: string }
 
-export type HomeShortcutScope = { accountId: string; yardId: string }
+type HomeShortcutScope = { accountId: string; yardId: string }
 
-export type HomeShortcutFavorites = {
+type HomeShortcutFavorites = {
   loaded: boolean
   /** The user's choices by shortcut key. */
   overrides: Readonly<Record<string, boolean>>

@@ -11,10 +11,12 @@ import {
   findDeviceById,
   findDeviceByLocator,
   findDeviceInYard,
+  marks,
   selectBleBindings,
   selectDevices,
   selectEndpoints,
 } from './device-rows'
+import { type ForgottenDevice, forgetAccount } from './forget-account'
 import { getLocalDatabase, type LocalDatabaseProvider } from './local-database'
 import {
   beginOnboarding,
@@ -93,11 +95,16 @@ export class LocalDeviceRepository {
     )
   }
 
-  async listStableHardwareIdsForAccount(accountId: string): Promise<string[]> {
+  /** Of all its yards, or of these. */
+  async listStableHardwareIdsForAccount(
+    accountId: string,
+    yardIds: readonly string[] | null = null,
+  ): Promise<string[]> {
     return this.#listTexts(
       `SELECT DISTINCT hardware_id AS text FROM local_devices
-      WHERE account_id = ? AND identity_quality = 'stable' AND TRIM(hardware_id) <> ''`,
-      [accountId],
+      WHERE account_id = ? AND identity_quality = 'stable' AND TRIM(hardware_id) <> ''
+        ${yardIds ? `AND yard_id IN (${marks(yardIds)})` : ''}`,
+      [accountId, ...(yardIds ?? [])],
     )
   }
 
@@ -258,6 +265,11 @@ export class LocalDeviceRepository {
     guard?: RemovalGuard,
   ): Promise<LocalDeviceRemovalResult | null> {
     return removeDevice(await this.#database(), { accountId, yardId, id }, guard)
+  }
+
+  /** Removes all the records of the account, and gives the devices that it had. */
+  async forgetAccount(accountId: string): Promise<ForgottenDevice[]> {
+    return forgetAccount(await this.#database(), accountId)
   }
 
   async #updateDevice(sql: string, params: readonly SqlValue[]) {

@@ -4,7 +4,7 @@
 import type { SqlExecutor } from '../platform/sqlite'
 import { createLocalId } from './local-ids'
 
-export type OnboardingStage = 'connected' | 'identified' | 'saving'
+type OnboardingStage = 'connected' | 'identified' | 'saving'
 
 export type OnboardingJournalEntry = {
   id: string

@@ -1,5 +1,5 @@
 import { useTx } from '../i18n'
-import { Slider } from '../platform/slider'
+import { Slider } from '../platform/views/slider'
 import { darkColors } from './theme'
 
 type BrightnessSliderProps = { value: number; onChange: (percent: number) => void }
@@ -10,6 +10,9 @@ export function BrightnessSlider({ value, onChange }: BrightnessSliderProps) {
     <Slider
       label={t('schedule.brightness')}
       value={value}
+      valueText={`${value}%`}
+      increaseLabel={t('common.increase')}
+      decreaseLabel={t('common.decrease')}
       minimumValue={1}
       maximumValue={100}
       step={1}

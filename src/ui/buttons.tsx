@@ -1,6 +1,6 @@
 import type { StyleProp, ViewStyle } from 'react-native'
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
-import { Pressable, type PressableProps } from '../platform/pressable'
+import { Pressable, type PressableProps } from '../platform/views/pressable'
 import type { Icon } from './icons'
 import { darkColors, radii } from './theme'
 

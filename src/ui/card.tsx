@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
-import { Pressable } from '../platform/pressable'
+import { Pressable } from '../platform/views/pressable'
 import { GradientView } from './gradient-view'
 import { darkColors, radii } from './theme'
 
@@ -11,7 +11,10 @@ type GlassCardProps = {
   flat?: boolean
   /** What it stands for gives light: some of it shines on the card. */
   isLit?: boolean
-  /** A pressable card with buttons of its own, which screen readers couldn't reach inside one large button. */
+  /**
+   * A pressable card with buttons of its own, which screen readers couldn't reach inside one large button. They open it by
+   * its name, which has the role of a button instead.
+   */
   holdsControls?: boolean
   /** What screen readers say of a pressable card in place of its texts. */
   'aria-label'?: string

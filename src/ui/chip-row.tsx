@@ -1,5 +1,5 @@
 import { ScrollView, StyleSheet, Text } from 'react-native'
-import { Pressable } from '../platform/pressable'
+import { Pressable } from '../platform/views/pressable'
 import { StatusDot } from './status-dot'
 import { darkColors, radii } from './theme'
 
@@ -69,8 +69,9 @@ export const ChipRow = <Value extends string>(props: ChipRowProps<Value>) => {
 }
 
 const styles = StyleSheet.create({
-  row: { flexGrow: 0, flexShrink: 0 },
-  chips: { gap: 6 },
+  // As much higher than its chips as they take touches, which end at the row's edge.
+  row: { flexGrow: 0, flexShrink: 0, marginVertical: -4 },
+  chips: { gap: 6, paddingVertical: 4 },
   chip: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -1,6 +1,6 @@
 import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
 import { StyleSheet, Text, View } from 'react-native'
-import { Pressable } from '../platform/pressable'
+import { Pressable } from '../platform/views/pressable'
 import { darkColors, radii } from './theme'
 
 type ChoiceChipsProps<Option extends string> = {
@@ -8,6 +8,8 @@ type ChoiceChipsProps<Option extends string> = {
   options: readonly Option[]
   value: string
   disabled?: boolean
+  /** Look disabled, but a press tells why nothing changes. */
+  isRefusing?: boolean
   onChange: (option: Option) => void
 }
 
@@ -15,9 +17,10 @@ export const ChoiceChips = <Option extends string>({
   options,
   value,
   disabled = false,
+  isRefusing = false,
   onChange,
 }: ChoiceChipsProps<Option>) => (
-  <View role="radiogroup" style={[styles.chips, disabled && styles.disabled]}>
+  <View role="radiogroup" style={[styles.chips, (disabled || isRefusing) && styles.disabled]}>
     {options.map((option) => {
       const isChosen = option === value
       return (
@@ -46,7 +49,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     gap: 6,
     minWidth: '30%',
-    minHeight: 43,
+    minHeight: 44,
     paddingVertical: 6,
     paddingHorizontal: 20,
     borderRadius: radii.md,

@@ -1,6 +1,6 @@
 import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
 import { StyleSheet, Text, View } from 'react-native'
-import { Pressable } from '../platform/pressable'
+import { Pressable } from '../platform/views/pressable'
 import type { Icon } from './icons'
 import { darkColors, radii } from './theme'
 

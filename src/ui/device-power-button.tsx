@@ -1,6 +1,6 @@
 import { PowerIcon } from 'phosphor-react-native/src/icons/Power'
 import { ActivityIndicator, StyleSheet } from 'react-native'
-import { Pressable } from '../platform/pressable'
+import { Pressable } from '../platform/views/pressable'
 
 type DevicePowerButtonProps = {
   /** "mixed" where only some members of a group are on. */

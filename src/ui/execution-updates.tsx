@@ -8,9 +8,8 @@ import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle
 import { useContext, useEffect, useState } from 'react'
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../i18n'
-import { Pressable } from '../platform/pressable'
+import { Pressable } from '../platform/views/pressable'
 import type { ExecutionIssue, ExecutionIssueAction, ExecutionUpdatesSource } from '../state/executions'
-import { useToast } from '../state/toast'
 import { AllConfirmed } from './all-confirmed'
 import { PrimaryButton } from './buttons'
 import { GlassCard } from './card'
@@ -37,14 +36,7 @@ function ScopedUpdates({ active = true, updates, prefix }: ExecutionUpdatesProps
   const navigation = useContext(NavigationContext)
   const [isOpen, setIsOpen] = useState(false)
   const [expandedKey, setExpandedKey] = useState<string | null>(null)
-  const clearToast = useToast((toasts) => toasts.clearToast)
   if (isOpen && !active) setIsOpen(false)
-
-  function open() {
-    // It has told of the same, and would cover the sheet's button.
-    clearToast()
-    setIsOpen(true)
-  }
 
   function close() {
     setIsOpen(false)
@@ -71,7 +63,7 @@ function ScopedUpdates({ active = true, updates, prefix }: ExecutionUpdatesProps
           label={`${t(`${prefix}.open`)}：${summary}`}
           summary={summary}
           needsAttention={parts.some(({ needsAttention }) => needsAttention)}
-          onPress={open}
+          onPress={() => setIsOpen(true)}
         />
       )}
       <BottomSheet visible={isOpen} scrollable title={t(`${prefix}.title`)} onClose={close}>

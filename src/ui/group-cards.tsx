@@ -6,7 +6,7 @@ import { CaretUpIcon } from 'phosphor-react-native/src/icons/CaretUp'
 import { type ReactNode, useState } from 'react'
 import { type ImageSourcePropType, StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../i18n'
-import { Pressable, type PressableProps } from '../platform/pressable'
+import { Pressable, type PressableProps } from '../platform/views/pressable'
 import { GlassCard } from './card'
 import { GroupIcon, type Icon, LightingDeviceIcon } from './icons'
 import { Picture } from './picture'
@@ -110,6 +110,7 @@ const Member = ({ type, name, subtitle, on, onPress }: LightGroupMember) => (
     details={[subtitle]}
     isLit={on === true}
     aria-label={name}
+    accessibilityHint={subtitle}
     onPress={onPress}
     end={
       <>
@@ -120,7 +121,10 @@ const Member = ({ type, name, subtitle, on, onPress }: LightGroupMember) => (
   />
 )
 
-type LightRowProps = Pick<PressableProps, 'role' | 'aria-label' | 'aria-checked' | 'disabled'> & {
+type LightRowProps = Pick<
+  PressableProps,
+  'role' | 'aria-label' | 'aria-checked' | 'accessibilityHint' | 'disabled'
+> & {
   /** "light-strip", or any lamp's. */
   type: string
   name: string

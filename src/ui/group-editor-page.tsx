@@ -37,7 +37,7 @@ type GroupEditorPageProps = {
   margin?: number
   /** Above the form. */
   status?: ReactNode
-  /** What else decides about the members. */
+  /** What else decides about the members, under the name. */
   children?: ReactNode
 }
 
@@ -61,7 +61,7 @@ export function GroupEditorPage(props: GroupEditorPageProps) {
         {!mayEdit && <ViewOnlyNotice />}
         {props.status}
         <GlassCard flat>
-          <View style={styles.field}>
+          <View style={styles.fields}>
             <Field
               label={t('management.name')}
               placeholder={t('mcl.groupNamePlaceholder')}
@@ -70,6 +70,7 @@ export function GroupEditorPage(props: GroupEditorPageProps) {
               editable={!isLocked}
               onChangeText={props.onNameChange}
             />
+            {props.children}
           </View>
           <HomeFavoriteRow
             value={props.isFavorite}
@@ -77,7 +78,6 @@ export function GroupEditorPage(props: GroupEditorPageProps) {
             onChange={props.onFavoriteChange}
           />
         </GlassCard>
-        {props.children}
         <MemberChoice
           candidates={props.candidates}
           memberIds={memberIds}

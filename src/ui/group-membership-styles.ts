@@ -4,8 +4,8 @@ import { darkColors, radii } from './theme'
 /** The look of every editor that chooses a group's members. */
 export const groupMembershipEditorStyles = StyleSheet.create({
   page: { gap: 12, paddingTop: 12 },
-  /** Around a field in the form's card. */
-  field: { padding: 14 },
+  /** Around the fields in the form's card. */
+  fields: { gap: 14, padding: 14 },
 
   members: { gap: 10, marginTop: 12 },
   toolbar: {

@@ -5,7 +5,7 @@ import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
 import { UsersThreeIcon } from 'phosphor-react-native/src/icons/UsersThree'
 import { type StyleProp, Text, View, type ViewStyle } from 'react-native'
 import { useTx } from '../i18n'
-import { Pressable } from '../platform/pressable'
+import { Pressable } from '../platform/views/pressable'
 import { IconButton, PrimaryButton } from './buttons'
 import { CheckBox } from './check-box'
 import { Footer } from './footer'
@@ -97,6 +97,7 @@ export const MemberRow = ({ name, detail, isOn, isChosen, disabled, onPress }: M
   <Pressable
     role="checkbox"
     aria-label={name}
+    accessibilityHint={detail}
     aria-checked={isChosen}
     disabled={disabled}
     onPress={onPress}

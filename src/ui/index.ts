@@ -1,8 +1,8 @@
 // The kit that every screen is drawn with.
 
 export { type Dialog, type DialogButton, showDialog } from '../platform/dialog'
-export { Pressable, type PressableProps } from '../platform/pressable'
-export { useWindowSize } from '../platform/window-size'
+export { Pressable, type PressableProps } from '../platform/views/pressable'
+export { useWindowSize } from '../platform/views/window-size'
 export { type ErrorFeedbackOptions, type ReportError, useErrorFeedback } from '../state/error-feedback'
 export { AllConfirmed } from './all-confirmed'
 export { Badge } from './badge'

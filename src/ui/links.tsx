@@ -1,6 +1,6 @@
 import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
 import { StyleSheet, Text, View } from 'react-native'
-import { Pressable } from '../platform/pressable'
+import { Pressable } from '../platform/views/pressable'
 import { darkColors } from './theme'
 
 type TextLinkProps = {

@@ -27,7 +27,7 @@ export function PasswordField(props: PasswordFieldProps) {
           variant="plain"
           size={20}
           diameter={44}
-          aria-label={t(isShown ? 'espTouch.hidePassword' : 'espTouch.showPassword')}
+          aria-label={`${props.label} · ${t(isShown ? 'espTouch.hidePassword' : 'espTouch.showPassword')}`}
           disabled={props.editable === false}
           onPress={() => setIsShown(!isShown)}
         />

@@ -6,7 +6,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native'
-import { gradient } from '../platform/gradient'
+import { gradient } from '../platform/views/gradient'
 import { darkColors } from './theme'
 
 type PictureProps = {

@@ -1,4 +1,4 @@
-import { RefreshControl, type RefreshControlProps } from '../platform/refresh-control'
+import { RefreshControl, type RefreshControlProps } from '../platform/views/refresh-control'
 import { darkColors } from './theme'
 
 /** For a scrolling page's `refreshControl`. */

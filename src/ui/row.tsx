@@ -1,7 +1,7 @@
 import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { Pressable } from '../platform/pressable'
+import { Pressable } from '../platform/views/pressable'
 import type { Icon } from './icons'
 import { rowStyles } from './row-styles'
 import { darkColors } from './theme'
@@ -32,7 +32,12 @@ export function Row(props: RowProps) {
       )}
       <View style={styles.texts}>
         <View style={styles.titleLine}>
-          <Text style={[styles.title, danger && styles.danger]}>{title}</Text>
+          <Text
+            role={onPress && right ? 'button' : undefined}
+            style={[styles.title, danger && styles.danger]}
+          >
+            {title}
+          </Text>
           {value ? <Text style={styles.value}>{value}</Text> : null}
         </View>
         {subtitle ? <Text style={styles.subtitle}>{subtitle}</Text> : null}
@@ -69,6 +74,6 @@ const styles = StyleSheet.create({
     color: darkColors.text,
   },
   danger: { color: darkColors.danger },
-  subtitle: { fontSize: 10, lineHeight: 15, color: darkColors.muted },
+  subtitle: { fontSize: 10, lineHeight: 15, color: darkColors.mutedStrong },
   value: { flexShrink: 1, fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 })

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTx } from '../i18n'
-import { Pressable } from '../platform/pressable'
+import { Pressable } from '../platform/views/pressable'
 import { darkColors, radii } from './theme'
 
 type ScreenHeaderProps = {

@@ -9,7 +9,7 @@ import {
   type ViewStyle,
 } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { useScrollAreaMargin } from '../platform/soft-keyboard'
+import { useScrollAreaMargin } from '../platform/views/soft-keyboard'
 import { darkColors } from './theme'
 
 type ScreenProps = {

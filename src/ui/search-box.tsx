@@ -10,11 +10,14 @@ type SearchBoxProps = {
   placeholder: string
   value: string
   editable?: boolean
+  /** What screen readers say of the button that empties it. */
+  clearLabel?: string
   onChange: (text: string) => void
 }
 
 /** Above a list on the bare page. */
-export function SearchBox({ placeholder, value, editable = true, onChange }: SearchBoxProps) {
+export function SearchBox(props: SearchBoxProps) {
+  const { placeholder, value, editable = true, clearLabel, onChange } = props
   const t = useTx()
   return (
     <Field
@@ -36,7 +39,7 @@ export function SearchBox({ placeholder, value, editable = true, onChange }: Sea
             size={18}
             diameter={44}
             variant="plain"
-            aria-label={t('schedule.clearTargetSearch')}
+            aria-label={clearLabel ?? t('common.clear')}
             onPress={() => onChange('')}
           />
         ) : null

@@ -1,5 +1,5 @@
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
-import { Pressable } from '../platform/pressable'
+import { Pressable } from '../platform/views/pressable'
 import type { Icon } from './icons'
 import { darkColors, radii } from './theme'
 

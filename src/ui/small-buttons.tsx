@@ -1,6 +1,6 @@
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../i18n'
-import { Pressable } from '../platform/pressable'
+import { Pressable } from '../platform/views/pressable'
 import type { Icon } from './icons'
 import { darkColors, radii } from './theme'
 
@@ -74,6 +74,7 @@ export function PowerPair({ name, disabled = false, pending = false, onChange }:
           onPress={() => onChange(isOn)}
           style={({ pressed }) => [
             styles.half,
+            isOn ? styles.firstHalf : styles.secondHalf,
             (disabled || pending) && styles.disabled,
             pressed && styles.pressed,
           ]}
@@ -106,7 +107,7 @@ const styles = StyleSheet.create({
   hidden: { opacity: 0 },
   spinner: { position: 'absolute', transform: [{ scale: 0.8 }] },
   text: { flexShrink: 1, fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.text },
-  pair: { flexDirection: 'row', gap: 2, borderRadius: radii.pill, overflow: 'hidden' },
+  pair: { flexDirection: 'row', gap: 2 },
   half: {
     minHeight: 32,
     justifyContent: 'center',
@@ -114,6 +115,9 @@ const styles = StyleSheet.create({
     backgroundColor: grey,
     outlineOffset: -3,
   },
+  // Round by themselves: a frame that cut their corners would cut off the touches around them, too.
+  firstHalf: { borderTopLeftRadius: radii.pill, borderBottomLeftRadius: radii.pill },
+  secondHalf: { borderTopRightRadius: radii.pill, borderBottomRightRadius: radii.pill },
   disabled: { opacity: 0.42 },
   pressed: { opacity: 0.72 },
 })

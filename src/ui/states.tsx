@@ -8,6 +8,7 @@ import { useTx } from '../i18n'
 import { GlassCard } from './card'
 import type { Icon } from './icons'
 import { darkColors, radii } from './theme'
+import { useSpoken } from './use-spoken'
 
 type NoticeProps = {
   title: string
@@ -23,8 +24,9 @@ type NoticeProps = {
 export const Notice = (props: NoticeProps) => {
   const { title, body, icon: NoticeIcon = WarningCircleIcon, tone = 'danger', children } = props
   const { iconColor, ...ground } = tones[tone]
+  useSpoken(tone === 'danger' ? title : '')
   return (
-    <View role="status" style={[styles.notice, ground]}>
+    <View role="status" aria-live={tone === 'danger' ? 'polite' : undefined} style={[styles.notice, ground]}>
       <NoticeIcon size={20} color={iconColor} />
       <View style={styles.noticeTexts}>
         <Text style={styles.noticeTitle}>{title}</Text>
@@ -44,16 +46,23 @@ export function ViewOnlyNotice({ title, body }: { title?: string; body?: string 
 type MessageProps = { icon: Icon; title: string; body?: string; isFailure?: boolean; children?: ReactNode }
 
 /** In place of content, with the one action that helps. */
-export const Message = ({ icon: MessageIcon, title, body, isFailure = false, children }: MessageProps) => (
-  <GlassCard flat style={styles.message}>
-    <MessageIcon size={32} color={isFailure ? darkColors.danger : darkColors.muted} />
-    <View role={isFailure ? 'alert' : undefined} style={styles.messageTexts}>
-      <Text style={styles.title}>{title}</Text>
-      {body ? <Text style={[styles.text, styles.body]}>{body}</Text> : null}
-    </View>
-    {children}
-  </GlassCard>
-)
+export const Message = ({ icon: MessageIcon, title, body, isFailure = false, children }: MessageProps) => {
+  useSpoken(isFailure ? title : '')
+  return (
+    <GlassCard flat style={styles.message}>
+      <MessageIcon size={32} color={isFailure ? darkColors.danger : darkColors.muted} />
+      <View
+        role={isFailure ? 'alert' : undefined}
+        aria-live={isFailure ? 'assertive' : undefined}
+        style={styles.messageTexts}
+      >
+        <Text style={styles.title}>{title}</Text>
+        {body ? <Text style={[styles.text, styles.body]}>{body}</Text> : null}
+      </View>
+      {children}
+    </GlassCard>
+  )
+}
 
 type PlaceholderProps = {
   count?: number

@@ -2,7 +2,7 @@ import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../i18n'
-import { Pressable } from '../platform/pressable'
+import { Pressable } from '../platform/views/pressable'
 import { darkColors } from './theme'
 
 type ExecutionStatusTriggerProps = {

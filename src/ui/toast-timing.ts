@@ -1,4 +1,4 @@
-import { type ScreenReader, screenReader } from '../platform/screen-reader'
+import { type ScreenReader, screenReader } from '../platform/views/screen-reader'
 
 const shortestSpokenMs = 10_000
 

@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native'
-import { Pressable } from '../platform/pressable'
+import { Pressable } from '../platform/views/pressable'
 import { darkColors, radii } from './theme'
 
 type WeekdayRowProps = {

@@ -18,10 +18,10 @@ import {
   lampIdsOf,
   openController,
   type StoredOperation,
-} from '../controller-records'
-import { sendCommand, stateOf } from '../deliveries'
-import { type BoundDevice, type DeviceChange, findLamps, isoTime } from '../devices'
-import { lampChanges } from '../lamp-changes'
+} from '../devices/controller-records'
+import { sendCommand, stateOf } from '../devices/deliveries'
+import { type BoundDevice, type DeviceChange, findLamps, isoTime } from '../devices/devices'
+import { lampChanges } from '../devices/lamp-changes'
 import { Refusal } from '../refusal'
 import { controllerLighting } from './controller-lighting'
 

@@ -11,9 +11,9 @@ import {
   findLampGroup,
   openController,
   type StoredLampGroup,
-} from '../controller-records'
-import { startDelivery, syncStatus } from '../deliveries'
-import { type BoundDevice, findLamps } from '../devices'
+} from '../devices/controller-records'
+import { startDelivery, syncStatus } from '../devices/deliveries'
+import { type BoundDevice, findLamps } from '../devices/devices'
 import { Refusal } from '../refusal'
 
 export const controllerGroups: Operation = (body, call) => {
@@ -25,7 +25,8 @@ export const controllerGroups: Operation = (body, call) => {
 const change = once((body, call) => {
   const request = parseControllerGroupRequest(body)
   if (request.operation === 'list') throw new Refusal(400, 'bad_request', 'A list changes nothing')
-  const { controller, records } = openController(call, request, 'user')
+  const takesLampsOver = request.operation === 'sync' && request.replaceExistingMemberships
+  const { controller, records } = openController(call, request, takesLampsOver ? 'owner' : 'user')
   expectRevision({ revision: records.groupsRevision }, request.expectedRevision)
   const deliver = ({ memberIds }: ControllerLampGroup) =>
     startDelivery(call, findLamps(call, controller, memberIds))

@@ -11,10 +11,10 @@ import {
   idOfTarget,
   lampIdsOf,
   openController,
-} from '../controller-records'
-import { sendCommand, startDelivery, syncStatus } from '../deliveries'
-import { findLamps } from '../devices'
-import { lampChanges } from '../lamp-changes'
+} from '../devices/controller-records'
+import { sendCommand, startDelivery, syncStatus } from '../devices/deliveries'
+import { findLamps } from '../devices/devices'
+import { lampChanges } from '../devices/lamp-changes'
 
 export const controllerLighting: Operation = (body, call) =>
   body.operation === 'lighting-read' ? answer(body, call) : write(body, call)

@@ -1,7 +1,7 @@
 import { parseControllerImportRequest } from '../../../src/domain/controller'
 import { once } from '../call'
-import { bindDevice, findController, findThing, isController } from '../devices'
-import { sendLocation } from '../location'
+import { bindDevice, findController, findThing, isController } from '../devices/devices'
+import { sendLocation } from '../devices/location'
 import { Refusal } from '../refusal'
 import { enterAsOwner } from './light-onboarding'
 

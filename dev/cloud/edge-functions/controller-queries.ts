@@ -12,13 +12,14 @@ import {
   findController,
   findThing,
   isOnline,
-} from '../devices'
-import { coldestKelvin, warmestKelvin } from '../strip-controls'
+} from '../devices/devices'
+import { coldestKelvin, warmestKelvin } from '../devices/strip-controls'
 import { pageOf } from './device-inventory'
 
 export const controllerQueries: Operation = (body, call) => {
   const query = parseControllerQueryRequest(body)
-  enterYard(call, query.yardId, 'guest')
+  // Whoever looks for new devices is about to add them.
+  enterYard(call, query.yardId, query.action === 'list' ? 'guest' : 'owner')
   switch (query.action) {
     case 'list': {
       const devices = devicesOf(call.world, query.yardId).filter(({ kind }) => kind !== 'light-strip')

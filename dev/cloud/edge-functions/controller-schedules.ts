@@ -8,8 +8,8 @@ import {
   type StoredControllerSchedule,
 } from '../../../src/domain/controller'
 import { type Call, expectRevision, type Operation, once } from '../call'
-import { type ControllerRecords, openController } from '../controller-records'
-import { startDelivery, syncStatus } from '../deliveries'
+import { type ControllerRecords, openController } from '../devices/controller-records'
+import { startDelivery, syncStatus } from '../devices/deliveries'
 import { check } from '../fields'
 import { Refusal } from '../refusal'
 

@@ -1,9 +1,9 @@
 import { CONTROLLER_OUTPUT_ENDPOINTS, controllerOutputIds } from '../../../src/domain/controller'
 import { type Call, enterYard, type Operation } from '../call'
-import { type BoundDevice, devicesOf, findThing, isOnline, productKeyOf } from '../devices'
+import { type BoundDevice, devicesOf, findThing, isOnline, productKeyOf } from '../devices/devices'
+import { profileRevision } from '../devices/strip-controls'
 import { nullable, optional, readFields, text, uuid, wholeNumber } from '../fields'
 import { Refusal } from '../refusal'
-import { profileRevision } from '../strip-controls'
 
 /** Lamps are part of their controller here. */
 export const deviceList: Operation = (body, call) => {

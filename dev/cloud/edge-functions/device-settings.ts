@@ -1,10 +1,10 @@
 import { deviceRemovalBlockers } from '../../../src/domain/device-removal'
 import { enterYard, once, oneOfSeveral } from '../call'
-import { type BoundDevice, devicesOf, expectArea, findDevice } from '../devices'
+import { type BoundDevice, devicesOf, expectArea, findDevice } from '../devices/devices'
+import { locationSync, sendLocation } from '../devices/location'
+import { previewRemoval, unbindDevice } from '../devices/removal'
 import { flag, name, nullable, oneOf, readFields, text, uuid } from '../fields'
-import { locationSync, sendLocation } from '../location'
 import { Refusal } from '../refusal'
-import { previewRemoval, unbindDevice } from '../removal'
 
 const deviceFields = { action: text, yardId: uuid, deviceId: uuid, requestId: uuid }
 
@@ -17,7 +17,7 @@ export const deviceSettings = oneOfSeveral('action', {
 
   update: once((body, call) => {
     const settings = readFields(body, { ...deviceFields, name, areaId: nullable(uuid), visible: flag })
-    enterYard(call, settings.yardId, 'user')
+    enterYard(call, settings.yardId, 'owner')
     const device = findDevice(call, settings.yardId, settings.deviceId)
     expectArea(call, settings.yardId, settings.areaId)
     Object.assign(device.binding, {

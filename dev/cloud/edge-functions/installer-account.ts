@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { oneOfSeveral } from '../call'
-import { isoTime } from '../devices'
+import { isoTime } from '../devices/devices'
 import { anyText, nullable, readFields, text, textList } from '../fields'
 import type { OrganizationRow } from '../world'
 

@@ -1,9 +1,7 @@
 import { createHash } from 'node:crypto'
 import { type Call, enterYard, type Operation, once, oneOfSeveral } from '../call'
-import { type DeviceCommand, sendCommand, stateOf } from '../deliveries'
-import { isOnline, type LightState } from '../devices'
-import { anything, count, optional, readFields, record, type Shape, text, uuid } from '../fields'
-import { Refusal } from '../refusal'
+import { type DeviceCommand, sendCommand, stateOf } from '../devices/deliveries'
+import { isOnline, type LightState } from '../devices/devices'
 import {
   compatibleStrip,
   controlState,
@@ -11,7 +9,9 @@ import {
   reportedPower,
   storedScenes,
   stripChange,
-} from '../strip-controls'
+} from '../devices/strip-controls'
+import { anything, count, optional, readFields, record, type Shape, text, uuid } from '../fields'
+import { Refusal } from '../refusal'
 
 const stripFields = { operation: text, yardId: uuid, deviceId: uuid, requestId: uuid }
 

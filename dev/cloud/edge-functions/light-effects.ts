@@ -8,7 +8,7 @@ import {
 } from '../../../src/domain/light'
 import type { StripEffectRecord } from '../../../src/domain/strip-effect-record'
 import { type Call, enterYard, expectRevision, once, oneOfSeveral } from '../call'
-import { isoTime } from '../devices'
+import { isoTime } from '../devices/devices'
 import {
   anything,
   name,

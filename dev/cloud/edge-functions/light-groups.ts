@@ -1,9 +1,9 @@
 import { type Call, enterYard, expectRevision, once, oneOfSeveral } from '../call'
-import { expectArea, findDevice } from '../devices'
+import { expectArea, findDevice } from '../devices/devices'
+import { describeRun, findRun, type Run, type StoredGroup, startRun } from '../devices/runs'
+import { findStrip, stripChange } from '../devices/strip-controls'
 import { distinctIds, flag, name, nullable, readFields, record, revision, text, uuid } from '../fields'
 import { Refusal } from '../refusal'
-import { describeRun, findRun, type Run, type StoredGroup, startRun } from '../runs'
-import { findStrip, stripChange } from '../strip-controls'
 
 const groupFields = { action: text, yardId: uuid, groupId: uuid, requestId: uuid, expectedRevision: revision }
 

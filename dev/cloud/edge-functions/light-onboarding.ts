@@ -1,8 +1,8 @@
 import { lightStripProductKey } from '../../../src/domain/controller'
 import { type Call, enterYard, type Operation, once, roleIn } from '../call'
-import { bindDevice, findThing } from '../devices'
+import { bindDevice, findThing } from '../devices/devices'
+import { sendLocation } from '../devices/location'
 import { name, nullable, optional, readFields, text, uuid } from '../fields'
-import { sendLocation } from '../location'
 import { Refusal } from '../refusal'
 import type { Yard } from '../world'
 

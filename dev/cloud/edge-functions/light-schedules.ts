@@ -9,11 +9,11 @@ import {
   validateLightCalendarSchedule,
 } from '../../../src/domain/schedules'
 import { type Call, enterYard, expectRevision, once, oneOfSeveral, roleIn } from '../call'
-import { type Delivery, startDelivery, syncStatus } from '../deliveries'
-import type { BoundDevice } from '../devices'
+import { type Delivery, startDelivery, syncStatus } from '../devices/deliveries'
+import type { BoundDevice } from '../devices/devices'
+import { findStrip } from '../devices/strip-controls'
 import { flag, oneOf, optional, readFields, record, refuse, revision, text, uuid } from '../fields'
 import { Refusal } from '../refusal'
-import { findStrip } from '../strip-controls'
 
 type StoredSchedule = LightCalendarSchedule & { id: string; revision: number }
 

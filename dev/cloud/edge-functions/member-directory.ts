@@ -1,5 +1,5 @@
 import { type Call, once, oneOfSeveral } from '../call'
-import { isoTime } from '../devices'
+import { isoTime } from '../devices/devices'
 import { oneOf, readFields, text, uuid } from '../fields'
 import { manageMembers, memberRow, personOf } from '../procedures/members'
 import { Refusal } from '../refusal'

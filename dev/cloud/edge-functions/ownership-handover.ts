@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { type Call, enterYard, once, oneOfSeveral } from '../call'
-import { isoTime } from '../devices'
+import { isoTime } from '../devices/devices'
 import { readFields, text, uuid } from '../fields'
 import { protectedHandover, protectionMs } from '../handovers'
 import { manageMembers } from '../procedures/members'

@@ -1,9 +1,9 @@
 import { type CloudSceneAction, validateAppSceneActions } from '../../../src/domain/scene-actions'
 import { type Call, enterYard, expectRevision, once, oneOfSeveral } from '../call'
-import { findDevice, powerChange } from '../devices'
+import { findDevice, powerChange } from '../devices/devices'
+import { describeRun, findRun, type Run, type Step, type StoredScene, startRun } from '../devices/runs'
 import { check, name, nullable, oneOf, readFields, record, revision, text, uuid } from '../fields'
 import { Refusal } from '../refusal'
-import { describeRun, findRun, type Run, type Step, type StoredScene, startRun } from '../runs'
 
 const sceneFields = { action: text, yardId: uuid, sceneId: uuid, requestId: uuid, expectedRevision: revision }
 

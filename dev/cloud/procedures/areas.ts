@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { type Call, enterYard, type Operation, once } from '../call'
-import { devicesOf, isoTime } from '../devices'
+import { devicesOf, isoTime } from '../devices/devices'
 import { count, distinctIds, nullable, readFields, text, uuid } from '../fields'
 import { Refusal } from '../refusal'
 import type { AreaRow } from '../world'

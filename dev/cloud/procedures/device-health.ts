@@ -1,5 +1,5 @@
 import { enterYard, type Operation } from '../call'
-import { devicesOf, isOnline } from '../devices'
+import { devicesOf, isOnline } from '../devices/devices'
 import { readFields, uuid } from '../fields'
 
 export const deviceHealthProcedures: Record<string, Operation> = {

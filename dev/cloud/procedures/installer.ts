@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { isCalendarDate } from '../../../src/domain/text-forms'
 import { type Call, type Operation, roleIn } from '../call'
-import { devicesOf, isOnline, isoTime } from '../devices'
+import { devicesOf, isOnline, isoTime } from '../devices/devices'
 import { anyText, nullable, oneOf, readFields, text, textList, uuid } from '../fields'
 import { protectedHandover } from '../handovers'
 import { Refusal } from '../refusal'

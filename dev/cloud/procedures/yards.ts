@@ -1,11 +1,11 @@
 import { randomInt, randomUUID } from 'node:crypto'
 import { isNumberWithin, isPlainRecord } from '../../../src/domain/plain-values'
 import { type Call, enterYard, type Operation, once, roleIn } from '../call'
-import { devicesOf, isoTime } from '../devices'
+import { devicesOf, isoTime } from '../devices/devices'
+import { unbindDevice } from '../devices/removal'
 import { anyText, nullable, optional, readFields, text, textList, uuid } from '../fields'
 import { protectedHandover } from '../handovers'
 import { Refusal } from '../refusal'
-import { unbindDevice } from '../removal'
 import type { Yard } from '../world'
 import { newArea } from './areas'
 

@@ -11,7 +11,7 @@ import type { MultiChannelController } from './multi-channel-controller'
 import { applyControllerGroupSnapshot, presentCloudControllers } from './presenters'
 
 /** The cloud client, or as much of it as there is. */
-export type ControllerFamilies = Partial<
+type ControllerFamilies = Partial<
   Pick<CorvaneClient, 'controllers' | 'controllerGroups' | 'controllerOnboarding'>
 > & {
   controllerControl?: Pick<ControllerControlApi, 'control' | 'status' | 'recent'> &

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { carryOutDueCommands } from '../../../dev/cloud/deliveries'
+import { carryOutDueCommands } from '../../../dev/cloud/devices/deliveries'
 import { passTime, startGarden } from '../../../dev/cloud/garden.fixture'
 import { seeded } from '../../../dev/cloud/seed'
 import type { Outcome } from '../../../dev/cloud/switches'

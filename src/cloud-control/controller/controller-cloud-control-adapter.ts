@@ -22,13 +22,13 @@ export const MULTI_CHANNEL_CONTROLLER_DRIVER_ID = 'garden.multi-channel-controll
 export type ControllerCloudBinding = { localDeviceId: string; cloudDeviceId: string; yardId: string }
 
 /** Null for a device that is no controller bound to the cloud. */
-export type ControllerBindingResolver = {
+type ControllerBindingResolver = {
   resolve(localDeviceId: string): Promise<ControllerCloudBinding | null>
 }
 
 type ControllerCommands = Pick<ControllerControlApi, 'control' | 'master'>
 
-export type ControllerCloudControlOptions = {
+type ControllerCloudControlOptions = {
   /** Whether this build has a backend at all. */
   configured?: () => boolean
   now?: () => number

@@ -4,23 +4,19 @@ export * from './cloud-multi-channel-port'
 export * from './control-gate'
 export * from './controller-cloud-control-adapter'
 export * from './controller-observation'
-export * from './light-browsing'
+export * from './lighting/light-browsing'
 export {
-  type ControllerLampState,
   type ControllerLightingMemory,
-  type ControllerLightValues,
   type ControllerPreviewSelection,
   controllerLastExecutedAction,
   controllerLightValues,
   controllerPreviewSelection,
   controllerStaticPreview,
   restoreControllerLighting,
-} from './lighting-memory'
-export * from './lighting-session'
+} from './lighting/lighting-memory'
+export * from './lighting/lighting-session'
 export type * from './multi-channel-controller'
 export {
-  type ControllerMasterProgress,
-  type ControllerOperationPhase,
   controllerMasterProgress,
   controllerObservationKeys,
   controllerOperationNeedsObservation,
@@ -30,7 +26,7 @@ export {
 export * from './power'
 export * from './presenters'
 export * from './request-sessions'
-export * from './schedule-listing'
-export * from './schedule-mapping'
+export * from './schedules/schedule-listing'
+export * from './schedules/schedule-mapping'
 export * from './target-key'
 export * from './view-reducer'

@@ -1,6 +1,10 @@
 import { expect, test } from 'vitest'
 import { controllerView } from './controller.fixture'
-import { controllerResources, initialControllerBrowse, reduceControllerBrowse } from './light-browsing'
+import {
+  controllerResources,
+  initialControllerBrowse,
+  reduceControllerBrowse,
+} from './lighting/light-browsing'
 import type {
   ControllerEndpoint,
   ControllerEndpointType,

@@ -3,7 +3,7 @@
 import type { ControllerOperation, ControllerSnapshotGroup } from '../../domain/controller'
 import type { MultiChannelController } from './multi-channel-controller'
 
-export type ControllerOperationPhase =
+type ControllerOperationPhase =
   /** Nobody waits any more, and the outcome stays unknown. */
   | 'observation_closed'
   | 'failed'
@@ -44,7 +44,7 @@ export function controllerOperationPhase(
   return isTimedOut ? 'confirmation_timeout' : 'awaiting_report'
 }
 
-export type ControllerMasterProgress =
+type ControllerMasterProgress =
   | 'pending'
   | 'ambiguous'
   /** Some outputs failed, others didn't or are still under way. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { passTime } from '../../../dev/cloud/garden.fixture'
+import { overdueAfterMs } from './commands/pending-strip-commands'
 import { LightCloudControlAdapter } from './light-cloud-control-adapter'
-import { overdueAfterMs } from './pending-strip-commands'
 import { binding, commandFor, journalKey, startStrip } from './strip.fixture'
 
 const unresolved = { status: 'ambiguous', errorCode: 'cloud_previous_command_unresolved' }

@@ -13,17 +13,22 @@ import {
   throwIfAborted,
 } from '../../device-control'
 import { wait } from '../../platform/wait'
-import { cloudActionUnavailableReason, dispatch, isCloudAction } from './dispatch'
-import type { LightCloudBinding } from './light-cloud-binding'
+import { cloudActionUnavailableReason, dispatch, isCloudAction } from './commands/dispatch'
 import {
   PendingStripCommands,
   pendingKey,
   type StripCommandJournal,
   type UnsettledStripCommand,
-} from './pending-strip-commands'
-import { ambiguousReceipt, receiptOfFailure } from './receipts'
-import { pollAcceptedCommand, type StatusPolling } from './status-polling'
-import { type StripCommandRun, type StripExecuteOptions, traceFields, unavailable } from './strip-command'
+} from './commands/pending-strip-commands'
+import { ambiguousReceipt, receiptOfFailure } from './commands/receipts'
+import { pollAcceptedCommand, type StatusPolling } from './commands/status-polling'
+import {
+  type StripCommandRun,
+  type StripExecuteOptions,
+  traceFields,
+  unavailable,
+} from './commands/strip-command'
+import type { LightCloudBinding } from './light-cloud-binding'
 import { lightCloudCommandTracer } from './tracers'
 
 export type LightCloudAdapterOptions = Partial<StatusPolling> & {

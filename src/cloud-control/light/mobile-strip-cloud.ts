@@ -8,7 +8,7 @@ import type { LightCloudBinding } from './light-cloud-binding'
 import { createStripEffectLibrary, type StripEffectLibraryOptions } from './strip-effect-library'
 import { createStripSceneQueries, type StoredStripScene } from './strip-scene-queries'
 
-export type MobileStripCloudOptions = Omit<StripEffectLibraryOptions, 'client'> & {
+type MobileStripCloudOptions = Omit<StripEffectLibraryOptions, 'client'> & {
   client: () => Pick<CorvaneClient, 'light'> & Partial<Pick<CorvaneClient, 'stripEffects'>>
   binding: (localDeviceId: string) => Promise<LightCloudBinding | null>
 }

@@ -1,7 +1,7 @@
 // Tells a developer on the console why a strip can't be reached through the cloud. Off unless built on.
 
 import { CorvaneError } from '../../cloud'
-import { type ConsoleTracerOptions, consoleLogger } from '../../cloud/console-tracer'
+import { type ConsoleTracerOptions, consoleLogger } from '../../cloud/requests/console-tracer'
 import { ControlAdapterError } from '../../device-control'
 import type { PlainRecord } from '../../domain/plain-values'
 

@@ -1,7 +1,7 @@
 // Everything about commands and scopes that other rooms may use.
 
 export { throwIfAborted } from './cancellation'
-export type { CommandPriority, RequestedCommand } from './command-lanes'
+export type { RequestedCommand } from './command-lanes'
 export { allowsBlindRetry, validateCommandSafety } from './command-safety'
 export * from './control-adapter'
 export {

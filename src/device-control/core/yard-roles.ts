@@ -34,7 +34,7 @@ export type HandoverTerms = {
   fromOwnerId: string
 }
 
-export type OwnershipHandoverState = 'revoked' | 'protected' | 'completed'
+type OwnershipHandoverState = 'revoked' | 'protected' | 'completed'
 
 export function getOwnershipHandoverState(
   { status, revokedAt, protectedUntil }: Omit<HandoverTerms, 'fromOwnerId'>,

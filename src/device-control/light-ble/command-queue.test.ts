@@ -16,7 +16,7 @@ import {
 } from '../../light-protocol'
 import { encodeQelBody } from '../../light-protocol/qel/body'
 import { linkedStrip } from '../../simulator/connected-strip.fixture'
-import type { SimulatedLightStripOptions } from '../../simulator/light-strip'
+import type { SimulatedLightStripOptions } from '../../simulator/light-strip/light-strip'
 import { LightCommandQueue } from './command-queue'
 
 beforeEach(() => void vi.useFakeTimers({ now: Date.UTC(2026, 5, 1) }))

@@ -38,7 +38,7 @@ export type RequestOptions = {
   beforeWrite?: BeforeWrite
 }
 
-export type LightCommandQueueOptions = {
+type LightCommandQueueOptions = {
   responseTimeoutMs?: number
   /** Gets what the strip tells of its own accord. */
   onEvent?: (frame: OrvoBleFrame) => void

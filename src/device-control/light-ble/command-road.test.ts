@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { OrvoBleOpcode, OrvoBleStatus } from '../../light-protocol'
-import type { SimulatedLightStripOptions } from '../../simulator/light-strip'
+import type { SimulatedLightStripOptions } from '../../simulator/light-strip/light-strip'
 import { stripGarden } from '../../simulator/strip-garden.fixture'
 import type { DeviceCommand } from '../core'
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ScannedPeripheral } from '../../ble'
 import { stripInRange } from '../../simulator/connected-strip.fixture'
-import { SimulatedLightStrip } from '../../simulator/light-strip'
+import { SimulatedLightStrip } from '../../simulator/light-strip/light-strip'
 import {
   connectLightWithDiscoveryRecovery,
   discoverLightPeripheralByHardwareId,

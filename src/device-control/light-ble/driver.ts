@@ -22,13 +22,10 @@ import {
 
 export const LIGHT_STRIP_DRIVER_ID = 'orvo-ble-light-strip-v2'
 
-export type LightStripConnection = { connection: BleConnection; session: LightStripSessionController }
+type LightStripConnection = { connection: BleConnection; session: LightStripSessionController }
 
 /** Null stands for the end of the peripheral's session. */
-export type LightStripSessionListener = (
-  peripheralId: string,
-  session: LightStripSessionController | null,
-) => void
+type LightStripSessionListener = (peripheralId: string, session: LightStripSessionController | null) => void
 
 type TimeZoneResolver = () => string
 

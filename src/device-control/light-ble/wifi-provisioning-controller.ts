@@ -29,7 +29,7 @@ export type WifiProvisioningSnapshot = {
   currentAttemptId: number | null
 }
 
-export type WifiProvisioningListener = (snapshot: WifiProvisioningSnapshot) => void
+type WifiProvisioningListener = (snapshot: WifiProvisioningSnapshot) => void
 
 /** A failure that knows where the strip stands. */
 export class WifiProvisioningOperationError extends Error {

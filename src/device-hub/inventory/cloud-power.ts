@@ -54,7 +54,7 @@ export function confirmedCloudPowerReportFromReceipt({
   }
 }
 
-export type CloudPowerProjection = {
+type CloudPowerProjection = {
   item: CloudDeviceListItem | null
   detail: CloudDeviceDetail | null
   report: CloudPowerReport

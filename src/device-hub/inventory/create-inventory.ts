@@ -5,6 +5,7 @@ import {
   type CloudDeviceListItem,
   type CloudLightGroup,
   type CloudScene,
+  CorvaneError,
   isStatuslessRuntimeUnavailable,
 } from '../../cloud'
 import { failureText } from '../../device-control'
@@ -78,7 +79,7 @@ export function createInventory(hub: HubBase): HubInventory {
   }
 
   async function readAndShow(tier: RefreshTier, visit: YardVisit, isWanted: () => boolean) {
-    const stored = await visit.after(readLocalRecords(localDevices, visit.scope))
+    const stored = await visit.after(readLocalRecords(hub, visit.scope))
     // On a slow network, or without one, the devices that the phone knows can be used at once.
     if (hub.get().devices.length === 0 && isWanted()) show(visit, stored, hub.get().cloudDevices)
     const answers = await readCloud(tier, visit, isWanted)
@@ -87,6 +88,7 @@ export function createInventory(hub: HubBase): HubInventory {
     const { inventory, groups, scenes } = answers
     let { failure } = answers
     hub.set({ isCloudSilent: isStatuslessRuntimeUnavailable(failure) })
+    if (!inventory && isShutOut(failure)) void hub.account.getState().refresh()
     if (inventory) {
       removals.forgetBoundAgain(visit.scope, inventory.items)
       await removeStaleCopies(visit, staleCloudDeviceCaches(stored.devices, inventory.items), isWanted)
@@ -97,7 +99,7 @@ export function createInventory(hub: HubBase): HubInventory {
         failure ??= mirrorFailure
       }
     }
-    const records = await readLocalRecords(localDevices, visit.scope)
+    const records = await readLocalRecords(hub, visit.scope)
     if (!isWanted()) return
 
     if (inventory) nextCursor = inventory.nextCursor
@@ -219,13 +221,13 @@ export function createInventory(hub: HubBase): HubInventory {
   }
 
   async function showLocalChange(visit: YardVisit) {
-    const records = await readLocalRecords(localDevices, visit.scope)
+    const records = await readLocalRecords(hub, visit.scope)
     if (visit.isCurrent()) show(visit, records, hub.get().cloudDevices)
   }
 
   async function reloadLocalDevices(visit: YardVisit) {
     const isWanted = followGeneration(visit)
-    const records = await readLocalRecords(localDevices, visit.scope)
+    const records = await readLocalRecords(hub, visit.scope)
     return isWanted() ? show(visit, records, hub.get().cloudDevices) : null
   }
 
@@ -241,7 +243,7 @@ export function createInventory(hub: HubBase): HubInventory {
       const page = await visit.after(readPage(yardId, cursor, hub.createRequestId(), 'loadMore'))
       if (!isWanted()) return
       await mirror(visit, page.items)
-      const records = await readLocalRecords(localDevices, visit.scope)
+      const records = await readLocalRecords(hub, visit.scope)
       if (!isWanted()) return
 
       nextCursor = page.nextCursor
@@ -307,6 +309,10 @@ export function createInventory(hub: HubBase): HubInventory {
     },
   }
 }
+
+/** The cloud has no such yard for this user, who may have been a member until now. Bluetooth wouldn't tell. */
+const isShutOut = (failure: unknown) =>
+  failure instanceof CorvaneError && (failure.code === 'forbidden' || failure.code === 'not_found')
 
 const answerOf = <Answer>(settled: PromiseSettledResult<Answer>) =>
   settled.status === 'fulfilled' ? settled.value : null

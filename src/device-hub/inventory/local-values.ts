@@ -3,9 +3,8 @@
 import type { CloudDeviceListItem } from '../../cloud'
 import type { WorkspaceScope } from '../../device-control'
 import type { BleBinding, DeviceStateSnapshot, LocalDevice } from '../../domain'
-import type { LocalDeviceRepository } from '../../storage/local-device-repository'
 import type { DeviceHubValues } from '../hub'
-import type { HubBase } from '../hub-context'
+import { type HubBase, yardsInCloud } from '../hub-context'
 import { byDevice } from './by-device'
 import { reportedPowerFromListItem, reportedPowerObservedAtFromListItem } from './cloud-power'
 import { cloudPresenceFromListItem } from './cloud-presence'
@@ -18,12 +17,13 @@ type LocalRecords = {
 }
 
 export async function readLocalRecords(
-  localDevices: LocalDeviceRepository,
+  hub: Pick<HubBase, 'runtime' | 'account'>,
   { accountId, yardId }: WorkspaceScope,
 ): Promise<LocalRecords> {
+  const { localDevices } = hub.runtime
   const [devices, accountHardwareIds, bindings, observations] = await Promise.all([
     localDevices.list(accountId, yardId),
-    localDevices.listStableHardwareIdsForAccount(accountId),
+    localDevices.listStableHardwareIdsForAccount(accountId, yardsInCloud(hub)),
     localDevices.listBleBindings(accountId, yardId),
     localDevices.listObservations(accountId, yardId),
   ])

@@ -1,15 +1,15 @@
-// Tell a developer on the console why a device's detail wasn't read. Off unless built on.
+// Every read of the cloud's devices passes here. One that takes place leaves no record; why a detail wasn't read is told
+// to developers on the console, in builds that turn this on.
 
-import { type ConsoleTracerOptions, consoleLogger } from '../../cloud/console-tracer'
+import { type ConsoleTracerOptions, consoleLogger } from '../../cloud/requests/console-tracer'
 import type { PlainRecord } from '../../domain'
 
-export type DetailSkipReason =
+type DetailSkipReason =
   'cloud_unconfigured' | 'cloud_binding_missing' | 'workspace_mismatch' | 'thing_id_missing'
 
-const runUntraced = <Result>(_fields: PlainRecord, read: () => Result): Result => read()
+const trace = <Result>(_fields: PlainRecord, read: () => Result): Result => read()
 
-/** Reads that take place leave no record. */
-export const createDeviceCloudListTracer = () => ({ trace: runUntraced })
+export const createDeviceCloudListTracer = () => ({ trace })
 
 export const deviceCloudListTracer = createDeviceCloudListTracer()
 
@@ -18,7 +18,7 @@ export function createDeviceCloudDetailTracer({
   logger = consoleLogger,
 }: ConsoleTracerOptions = {}) {
   return {
-    trace: runUntraced,
+    trace,
     skip(localDeviceId: string, reason: DetailSkipReason, cloudDeviceId?: string) {
       if (!enabled) return
       const record = {

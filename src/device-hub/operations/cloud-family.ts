@@ -4,9 +4,8 @@ import type { CloudAccess, HubCloudClient } from '../cloud-access'
 export function requireCloudFamily<Name extends keyof HubCloudClient>(
   cloud: CloudAccess,
   name: Name,
-  missing = 'cloud_feature_unavailable',
 ): NonNullable<HubCloudClient[Name]> {
   const family = cloud.isConfigured() ? cloud.client()[name] : null
-  if (!family) throw new Error(missing)
+  if (!family) throw new Error('cloud_feature_unavailable')
   return family
 }

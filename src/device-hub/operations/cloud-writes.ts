@@ -14,7 +14,7 @@ type WriteIdentity = {
  * the revision that is changed: once somebody else has changed the record, the same content is another write.
  * `begin` gives the rest of the request.
  */
-export type CloudWriter = <Identity extends WriteIdentity, Result>(
+type CloudWriter = <Identity extends WriteIdentity, Result>(
   content: unknown,
   begin: () => Identity,
   send: (identity: Identity) => Promise<Result>,

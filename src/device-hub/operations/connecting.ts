@@ -10,6 +10,7 @@ import type { LocalDevice } from '../../domain'
 import type { DeviceHubOperations } from '../hub'
 import type { HubContext, YardVisit } from '../hub-context'
 import { saveLightCapabilities } from '../light-capabilities'
+import { stableCredentialAlias } from '../runtime/credential-store'
 
 type Operations = Pick<
   DeviceHubOperations,
@@ -39,7 +40,7 @@ export function createConnectOperations(hub: HubContext): Operations {
     if (!device) throw new Error('local_device_not_found')
     if (isLightOtaExclusive(deviceId) && !duringUpdate) throw new Error('light_ota_in_progress')
     try {
-      if (device.kind === 'irrigation-controller') await connectController(hub, visit, deviceId, pin)
+      if (device.kind === 'irrigation-controller') await connectController(hub, visit, device, pin)
       else if (device.kind === 'light-strip') await connectStrip(hub, visit, device)
       else throw new Error('local_ble_driver_unsupported')
     } catch (failure) {
@@ -88,7 +89,12 @@ export function createConnectOperations(hub: HubContext): Operations {
   }
 }
 
-async function connectController({ runtime }: HubContext, visit: YardVisit, deviceId: string, pin?: string) {
+async function connectController(
+  { runtime }: HubContext,
+  visit: YardVisit,
+  { id: deviceId, hardwareId }: LocalDevice,
+  pin?: string,
+) {
   const target = await visit.after(runtime.resolveTidroTarget(deviceId))
   if (!target) throw new Error('tidro_ble_binding_missing')
   if (pin !== undefined) runtime.pinChallenge.supply(deviceId, pin)
@@ -99,6 +105,11 @@ async function connectController({ runtime }: HubContext, visit: YardVisit, devi
     runtime.pinChallenge.clear(deviceId)
   }
   visit.confirm()
+  if (pin === undefined || !hardwareId) return
+  // The PIN is kept now. Whoever removes the device finds it by this name.
+  const { accountId, yardId } = visit.scope
+  const alias = stableCredentialAlias(hardwareId)
+  await runtime.localDevices.setCredentialAlias(accountId, yardId, deviceId, alias).catch(() => {})
 }
 
 async function connectStrip(hub: HubContext, visit: YardVisit, device: LocalDevice) {

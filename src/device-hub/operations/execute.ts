@@ -65,8 +65,12 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
     const isSilent = errorCode === 'runtime_unavailable'
     const hasAnswered = status === 'confirmed' || status === 'accepted'
     // Of any other failure nobody knows whether the cloud was asked at all.
-    if (route === 'cloud' && (isSilent || hasAnswered) && visit.isCurrent())
+    if (route === 'cloud' && (isSilent || hasAnswered) && visit.isCurrent()) {
+      const wasSilent = hub.get().isCloudSilent
       hub.set({ isCloudSilent: isSilent })
+      // Which devices it reaches, for instance, couldn't be read meanwhile.
+      if (wasSilent && !isSilent) void hub.get().refreshHomeDevices()
+    }
     const isShown = result?.powerReportedReadback === 'matched'
     if (route === 'cloud' && status === 'confirmed' && !isShown)
       await cloudPower.readBack(visit, deviceId, on)

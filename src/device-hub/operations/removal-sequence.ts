@@ -4,7 +4,7 @@ import type { DeviceRemovalRequest } from '../../cloud'
 import type { LocalDevice, YardRole } from '../../domain'
 import type { LocalDeviceRemovalResult } from '../../storage/remove-device'
 
-export type DeviceRemovalSteps = {
+type DeviceRemovalSteps = {
   disconnectLocal(): Promise<void>
   removeLocal(): Promise<LocalDeviceRemovalResult>
   cleanupCredential(alias: string): Promise<void>
@@ -12,16 +12,13 @@ export type DeviceRemovalSteps = {
   refresh(): Promise<void>
 }
 
-export type CloudFirstRemovalSteps = DeviceRemovalSteps & {
+type CloudFirstRemovalSteps = DeviceRemovalSteps & {
   /** Left out where there is no cloud. */
   removeCloud?(request: DeviceRemovalRequest): Promise<unknown>
   assertScopeCurrent(): void
 }
 
-export type DeviceRemovalInput = Pick<
-  LocalDevice,
-  'yardId' | 'kind' | 'cloudBindingStatus' | 'cloudDeviceId'
-> & {
+type DeviceRemovalInput = Pick<LocalDevice, 'yardId' | 'kind' | 'cloudBindingStatus' | 'cloudDeviceId'> & {
   deviceName: string
   role: YardRole
   /** The device's name as the user typed it. */

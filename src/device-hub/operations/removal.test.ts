@@ -21,6 +21,29 @@ test('a controller goes with its PIN, and needs no confirmation', async () => {
   expect(garden.radio.connectedIds).toEqual([])
 })
 
+test('a deleted account takes the PINs and photos of its devices along', async () => {
+  const garden = await hubGarden()
+  garden.controller.state.pin = '1111'
+  const { account, hub, credentials, addController } = await garden.openApp()
+  const { id, hardwareId } = await addController('1111')
+  account.setState({ authStatus: 'signed-out', accountId: null, activeYard: null })
+  await finished(hub.forgetAccount(garden.accountId))
+  expect(await credentials.get(hardwareId ?? '')).toBeNull()
+  expect(garden.removedFiles).toContainEqual(expect.stringContaining(id))
+})
+
+test('a PIN that was set after the controller was added goes with it too', async () => {
+  const garden = await hubGarden()
+  const { hub, credentials, addController } = await garden.openApp()
+  const { id, hardwareId } = await addController()
+  await finished(hub.disconnectDevice(id))
+  garden.controller.state.pin = '1111'
+  await finished(hub.connectDevice(id, '1111'))
+  expect(await credentials.get(hardwareId ?? '')).toBe('1111')
+  await finished(hub.removeDevice(id))
+  expect(await credentials.get(hardwareId ?? '')).toBeNull()
+})
+
 test.each([
   { who: 'guest', options: confirmed('Patio strip'), refusal: 'guest_read_only' },
   { who: 'member', options: {}, refusal: 'physical_removal_required' },

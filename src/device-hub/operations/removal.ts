@@ -3,12 +3,12 @@
 import type { DeviceRemovalRequest, DeviceRemovalResult } from '../../cloud'
 import { failureText } from '../../device-control'
 import { boundCloudDeviceId, type LocalDevice } from '../../domain'
-import { deletePhotos, forgetUnboundCredential, withPhotoFolder } from '../clean-up'
+import { cleanUpAfterRemoval, deletePhotos, forgetUnboundCredential, withPhotoFolder } from '../clean-up'
 import type { DeviceHubOperations, RemoveDeviceOptions } from '../hub'
 import type { HubContext, YardVisit } from '../hub-context'
 import { finishMobileDeviceRemoval, removeMobileDeviceCloudFirst } from './removal-sequence'
 
-type Operations = Pick<DeviceHubOperations, 'removeDevice' | 'removeCloudDevice'>
+type Operations = Pick<DeviceHubOperations, 'removeDevice' | 'removeCloudDevice' | 'forgetAccount'>
 
 export function createRemovalOperations(hub: HubContext): Operations {
   const { runtime, cloud, inventory } = hub
@@ -47,6 +47,12 @@ export function createRemovalOperations(hub: HubContext): Operations {
       await finishCloudRemoval(hub, visit, { cloudDeviceId: request.deviceId, device, onRemoved })
       return result
     }),
+
+    async forgetAccount(accountId) {
+      for (const { id, credentialAlias } of await runtime.localDevices.forgetAccount(accountId)) {
+        await cleanUpAfterRemoval(hub, withPhotoFolder(id, { credentialAlias, photoPaths: [] }))
+      }
+    },
   }
 }
 

@@ -3,7 +3,7 @@ import { type BleSessionSnapshot, type ScannedPeripheral, SharedBleCentral } fro
 import type { DeviceObservation } from '../../domain'
 import { tidroBleDriver } from '../../irrigation'
 import { createSecureStorage } from '../../platform/secure-storage.node'
-import { SimulatedRadio } from '../../simulator/radio'
+import { SimulatedRadio } from '../../simulator/radio/radio'
 import { lightStrip, openTestDatabase } from '../../storage/database.fixture'
 import { createDeviceCredentialStore, stableCredentialAlias } from './credential-store'
 import { createDeviceRuntime, getDeviceRuntime } from './device-runtime'

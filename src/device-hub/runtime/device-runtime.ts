@@ -59,7 +59,7 @@ export type DeviceRuntime = {
   publishProductionObservation(observation: DeviceObservation, scope: WorkspaceScope): Promise<boolean>
 }
 
-export type DeviceRuntimeServices = {
+type DeviceRuntimeServices = {
   database: LocalDatabaseProvider
   credentials: TidroCredentialStore
   cloud: CloudAccess

@@ -22,7 +22,7 @@ const blockedReasons = [
   'membership_failed',
 ] as const
 
-export type ControllerGroupBlockedReason = (typeof blockedReasons)[number]
+type ControllerGroupBlockedReason = (typeof blockedReasons)[number]
 
 const configurationStatuses = ['pending', 'ready', 'failed', 'retiring'] as const
 

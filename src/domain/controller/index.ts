@@ -30,7 +30,6 @@ export {
   CONTROLLER_PREVIEW_MAX_COLORS,
   type ControllerColor,
   type ControllerColorShowPayload,
-  type ControllerColorShowStep,
   type ControllerPreviewSettings,
   controllerPreviewParameters,
   parseControllerPreview,

@@ -12,7 +12,7 @@ export type ControllerPreviewSettings =
   | { mode: 'cct'; brightness: number; speed: number; kelvin: number }
   | { mode: 'single' | 'cycle' | 'pulse'; brightness: number; speed: number; colors: ControllerColor[] }
 
-export type ControllerColorShowStep =
+type ControllerColorShowStep =
   { TargetBri: number; TargetTemp: number } | { TargetHue: number; TargetSat: number; TargetBri: number }
 
 export type ControllerColorShowPayload = {

@@ -1,17 +1,17 @@
 import { expect, test } from 'vitest'
 import { refusalsOfSpoiled } from '../spoiled.fixture'
-import { validateLightStripBuiltIn, validateStripAbiUnit } from './built-in-parameters'
-import { validateColorShowTarget } from './color-show-target'
-import { validateStripEffectDesign } from './effect-design'
-import { defaultStripMusicConfig, validateStripMusicConfig } from './music-config'
+import { validateLightStripBuiltIn, validateStripAbiUnit } from './built-in/built-in-parameters'
+import { defaultStripMusicConfig, validateStripMusicConfig } from './built-in/music-config'
+import { validateColorShowTarget } from './color-show/color-show-target'
 import {
   createStripDoodle,
   defaultStripRecipe,
   editableStripDiy,
   manualStripUnit,
   stripDoodleRecipe,
-} from './recipe-builders'
-import { validateLightStripRecipe } from './strip-recipe'
+} from './color-show/recipe-builders'
+import { validateLightStripRecipe } from './color-show/strip-recipe'
+import { validateStripEffectDesign } from './effect-design'
 
 const doodleRecipe = stripDoodleRecipe(createStripDoodle(3), 'loop', 1)
 const standardUnit = {

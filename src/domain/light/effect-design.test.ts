@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import type { StripEffectRecord } from '../strip-effect-record'
 import { stripCloudEffectIssue } from './cloud-effect-issue'
+import { createStripDoodle, defaultStripRecipe } from './color-show/recipe-builders'
 import { type StripEffectDesign, validateStripEffectDesign } from './effect-design'
-import { createStripDoodle, defaultStripRecipe } from './recipe-builders'
 import { lightStripAbiRevision, lightStripReferenceRevision, stripEffectCompilerRevision } from './revisions'
 
 const fade = defaultStripRecipe('fade-0')

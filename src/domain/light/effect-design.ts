@@ -8,12 +8,12 @@ import {
   isWholeNumberWithin,
   type PlainRecord,
 } from '../plain-values'
-import type { LightStripDirection } from './built-in-effects'
-import { type DoodleRole, doodleRoles, isWholePercent } from './built-in-parameters'
-import { maxUint16 } from './color-show-target'
+import type { LightStripDirection } from './built-in/built-in-effects'
+import { type DoodleRole, doodleRoles, isWholePercent } from './built-in/built-in-parameters'
+import { maxUint16 } from './color-show/color-show-target'
+import { holdsEffect, type LightStripRecipe, validateLightStripRecipe } from './color-show/strip-recipe'
 import { deepFreeze } from './deep-freeze'
 import { isRgb, type Rgb } from './strip-color'
-import { holdsEffect, type LightStripRecipe, validateLightStripRecipe } from './strip-recipe'
 
 export type StripEffectDesign = StripRecipeDesign | StripSegmentDesign | StripDoodleDesign
 

@@ -1,28 +1,35 @@
 // Everything about the light strip's formats and catalogs that other rooms may use.
 
 export {
-  type LightStripBuiltInEffect,
   type LightStripDirection,
   lightStripBuiltInEffects,
   lightStripDirections,
   type StripAbiEffect,
   stripAbiDirections,
   stripAbiEffects,
-} from './built-in-effects'
+} from './built-in/built-in-effects'
 export {
   type DoodleRole,
   type LightStripBuiltIn,
   type StripAbiUnit,
   validateLightStripBuiltIn,
   validateStripAbiUnit,
-} from './built-in-parameters'
+} from './built-in/built-in-parameters'
 export {
   type DecodedLightStripBuiltIn,
-  type DecodedStripAbiUnit,
   decodeLightStripBuiltIn,
   decodeStripAbiUnit,
   LightStripDecodeError,
-} from './built-in-payload'
+} from './built-in/built-in-payload'
+export { type StripManualEffect, stripManualEffects } from './built-in/manual-effects'
+export {
+  defaultStripMusicConfig,
+  musicBuiltIn,
+  type StripMusicConfig,
+  stripMusicDefaultColors,
+  stripMusicEffects,
+  validateStripMusicConfig,
+} from './built-in/music-config'
 export { stripCloudEffectIssue } from './cloud-effect-issue'
 export {
   type ColorShowIssue,
@@ -30,41 +37,48 @@ export {
   type ColorShowTarget,
   type ColorShowTargetContext,
   validateColorShowTarget,
-} from './color-show-target'
+} from './color-show/color-show-target'
 export {
   analyzeColorShowTiming,
   type ColorShowTiming,
-  type ColorShowTimingError,
   type ColorShowTimingOptions,
   type ColorShowTimingUnit,
   type TransitionMode,
-} from './color-show-timing'
+} from './color-show/color-show-timing'
+export { lightStripBuiltInFingerprint, stripRecipeFingerprint } from './color-show/fingerprints'
+export {
+  cloneStrip,
+  createStripDoodle,
+  defaultStripRecipe,
+  editableStripDiy,
+  manualStripUnit,
+  type StripPaintRange,
+  stripDoodleRecipe,
+  stripRgbColor,
+  stripSegmentRanges,
+  stripSegmentRecipe,
+} from './color-show/recipe-builders'
+export { normalizeStripReportedTarget } from './color-show/reported-target'
+export {
+  type LightStripRecipe,
+  type StripBuiltInUnit,
+  type StripRecipeDefaults,
+  type StripRecipeUnit,
+  type StripStandardUnit,
+  type StripUnitOptions,
+  validateLightStripRecipe,
+  validateLightStripRecipeStructure,
+} from './color-show/strip-recipe'
 export {
   type StripDoodleCell,
   type StripDoodleDesign,
-  type StripDoodleEffect,
   type StripEffectDesign,
   type StripRecipeDesign,
   type StripSegmentAssignment,
   type StripSegmentDesign,
   validateStripEffectDesign,
 } from './effect-design'
-export {
-  type DeviceBuiltInParameters,
-  lightStripBuiltInFingerprint,
-  stripRecipeFingerprint,
-} from './fingerprints'
 export { lightHueToLevel, lightKelvinToMireds, lightPercentToLevel } from './level-units'
-export { type StripManualEffect, stripManualEffects } from './manual-effects'
-export {
-  defaultStripMusicConfig,
-  musicBuiltIn,
-  type StripMusicConfig,
-  type StripMusicEffect,
-  stripMusicDefaultColors,
-  stripMusicEffects,
-  validateStripMusicConfig,
-} from './music-config'
 export {
   defaultLightStripPresetParameters,
   type LightStripPreset,
@@ -78,28 +92,14 @@ export {
   presetDefinition,
   presetEditable,
   presetParametersForRevision,
-} from './preset-catalog'
+} from './presets/preset-catalog'
 export {
   type LightStripPresetTheme,
-  type LightStripTheme,
   lightStripPresetThemes,
   lightStripThemeColors,
   presetColorsForRevision,
   resolveLightStripPresetColors,
-} from './preset-themes'
-export {
-  cloneStrip,
-  createStripDoodle,
-  defaultStripRecipe,
-  editableStripDiy,
-  manualStripUnit,
-  type StripPaintRange,
-  stripDoodleRecipe,
-  stripRgbColor,
-  stripSegmentRanges,
-  stripSegmentRecipe,
-} from './recipe-builders'
-export { normalizeStripReportedTarget } from './reported-target'
+} from './presets/preset-themes'
 export {
   lightStripAbiRevision,
   lightStripPaletteDraftRevision,
@@ -111,16 +111,5 @@ export {
   type HueSaturationColor,
   type LightStripColor,
   type LightStripDeviceColor,
-  type Rgb,
   toDeviceColor,
 } from './strip-color'
-export {
-  type LightStripRecipe,
-  type StripBuiltInUnit,
-  type StripRecipeDefaults,
-  type StripRecipeUnit,
-  type StripStandardUnit,
-  type StripUnitOptions,
-  validateLightStripRecipe,
-  validateLightStripRecipeStructure,
-} from './strip-recipe'

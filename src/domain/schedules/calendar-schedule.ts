@@ -33,7 +33,7 @@ export type LightCalendarSchedule = {
   transitions: LightCalendarTransition[]
 }
 
-export type LightCalendarScheduleProblem =
+type LightCalendarScheduleProblem =
   | 'schedule_invalid'
   | 'schedule_repeat_invalid'
   | 'schedule_weekdays_invalid'

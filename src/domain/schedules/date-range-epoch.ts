@@ -2,7 +2,7 @@
 
 import { isDateRange } from './schedule-fields'
 
-export type DateRangeEpoch = { StartEpoch: number; EndEpoch: number; RepeatYearly: false }
+type DateRangeEpoch = { StartEpoch: number; EndEpoch: number; RepeatYearly: false }
 
 const daySeconds = 86_400
 const latestEpoch = 0xffff_ffff

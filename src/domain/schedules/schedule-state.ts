@@ -1,6 +1,6 @@
 // What a scheduled transition sets a light strip to.
 
-import type { LightStripPresetParameters } from '../light/preset-catalog'
+import type { LightStripPresetParameters } from '../light/presets/preset-catalog'
 import { lightStripReferenceRevision } from '../light/revisions'
 import {
   hasExactKeys,
@@ -29,7 +29,7 @@ export type LightScheduleEffect =
 export type LightScheduleState =
   { power: 'off' } | { power: 'on'; brightness?: number; effect?: LightScheduleEffect }
 
-export type LightScheduleStateProblem =
+type LightScheduleStateProblem =
   | 'schedule_state_invalid'
   | 'schedule_power_invalid'
   | 'schedule_brightness_invalid'

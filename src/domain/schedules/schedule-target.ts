@@ -1,7 +1,7 @@
 export type ScheduleEndpointType = 'light-strip' | 'rgbtw' | 'tw' | 'other'
 
 /** All items of one selection are of one kind. */
-export type ScheduleSelectionItem = { kind: 'group' | 'ungrouped-device'; id: string }
+type ScheduleSelectionItem = { kind: 'group' | 'ungrouped-device'; id: string }
 
 /** What a schedule acts on. */
 export type ScheduleTargetRef =

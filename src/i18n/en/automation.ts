@@ -97,7 +97,6 @@ export const automation = {
   activeTime: 'Active time',
   activeTimeHint: 'Use wheels to set the daily start and end times',
   stateSummary: 'When {{trigger}} changes, run {{action}}.',
-  repeatsTrigger: 'That has just happened: choose another trigger or another action.',
   timezoneHint: 'Times use the garden timezone: {{timezone}}',
   saveStateChange: 'Save state automation',
   startTime: 'Start time',

@@ -99,7 +99,6 @@ export const automation: Catalog['automation'] = {
   activeTime: 'Horas activas',
   activeTimeHint: 'Gira las ruedas para definir el inicio y el fin de cada día',
   stateSummary: 'Cuando ocurra “{{trigger}}”, se ejecuta “{{action}}”.',
-  repeatsTrigger: 'La acción repite lo que acaba de ocurrir: elige otro cambio u otra acción.',
   timezoneHint: 'Las horas siguen la zona horaria del jardín: {{timezone}}',
   saveStateChange: 'Guardar automatización',
   startTime: 'Hora de inicio',

@@ -99,7 +99,6 @@ export const automation: Catalog['automation'] = {
   activeTime: '生效时段',
   activeTimeHint: '滚动选择每天的开始和结束时间',
   stateSummary: '当“{{trigger}}”时，执行“{{action}}”。',
-  repeatsTrigger: '动作重复了刚刚发生的变化，请换一个触发条件或动作。',
   timezoneHint: '时间以庭院时区为准：{{timezone}}',
   saveStateChange: '保存状态自动化',
   startTime: '开始时间',

@@ -3,7 +3,7 @@
 import type { CommandReceipt, DeviceCommand } from '../../device-control/core'
 import { isWholeNumberWithin } from '../../domain/plain-values'
 import type { TidroModelCapabilities } from '../model/controller-model'
-import { validateProgramForDownload } from '../model/program-editing'
+import { validateProgramForDownload } from '../model/programs/program-editing'
 import { DeviceCommandFactory, isTidroPin } from '../protocol'
 import { isManualDuration } from '../session/operations/valves'
 import type { TidroSessionController } from '../session/session-controller'
@@ -13,7 +13,7 @@ import { observationFromSession } from './session-observation'
 /** Finds a new PIN, which never travels in a command. */
 export type PinUpdateResolver = { resolve(credentialAlias: string): Promise<string | null> }
 
-export type ActionContext = {
+type ActionContext = {
   session: TidroSessionController
   command: DeviceCommand
   pinUpdates: PinUpdateResolver | null

@@ -7,7 +7,7 @@ import {
   PROGRAM_TAGS,
   type TidroProgram,
   type TidroProgramParameters,
-} from '../model/program'
+} from '../model/programs/program'
 import { type TidroSettingsChanges, WRITABLE_SETTINGS } from '../model/settings'
 
 type SettingsField = (typeof WRITABLE_SETTINGS)[number]

@@ -4,18 +4,18 @@ import type { PlainRecord } from '../../domain/plain-values'
 import type {
   ControllerCommand,
   SimulatedIrrigationControllerOptions,
-} from '../../simulator/irrigation-controller'
+} from '../../simulator/irrigation-controller/irrigation-controller'
 import {
   findController,
   finished,
   irrigatedGarden,
   localDeviceId,
-} from '../../simulator/irrigation-controller.fixture'
-import type { RadioStep } from '../../simulator/radio'
+} from '../../simulator/irrigation-controller/irrigation-controller.fixture'
+import type { RadioStep } from '../../simulator/radio/radio'
 import { lightStrip, openTestDatabase } from '../../storage/database.fixture'
 import { LocalDeviceRepository } from '../../storage/local-device-repository'
 import { DEVICE_CAPABILITIES, type TidroModel } from '../model/controller-model'
-import { wateringProgram } from '../model/program.fixture'
+import { wateringProgram } from '../model/programs/program.fixture'
 import { TidroRepository } from '../repository/tidro-repository'
 import type { TidroSessionController } from '../session/session-controller'
 import type { TidroSessionEvent } from '../session/session-events'

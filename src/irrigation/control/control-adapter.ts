@@ -22,7 +22,7 @@ import { observationFromSession } from './session-observation'
 import type { TidroSessionRegistry } from './session-registry'
 
 /** Null for a controller that can't be reached over Bluetooth. */
-export type TidroTargetResolver = { resolve(localDeviceId: string): Promise<TidroSessionTarget | null> }
+type TidroTargetResolver = { resolve(localDeviceId: string): Promise<TidroSessionTarget | null> }
 
 const shortestRunSeconds = 5
 /** For the news of the valve's end to arrive. */

@@ -14,10 +14,10 @@ export type DiscoveredTidroDevice = AdvertisedTidroDevice & {
 }
 
 /** By peripheral id. */
-export type DiscoveredTidroDevices = ReadonlyMap<string, DiscoveredTidroDevice>
+type DiscoveredTidroDevices = ReadonlyMap<string, DiscoveredTidroDevice>
 
-export type KnownDeviceRow<Known> = { kind: 'known'; key: string; device: Known }
-export type NearbyDeviceRow = { kind: 'nearby'; key: string; device: DiscoveredTidroDevice }
+type KnownDeviceRow<Known> = { kind: 'known'; key: string; device: Known }
+type NearbyDeviceRow = { kind: 'nearby'; key: string; device: DiscoveredTidroDevice }
 
 export const buildDeviceListSections = <Known extends { id: string }>(
   knownDevices: readonly Known[],
@@ -122,7 +122,7 @@ export const replaceDiscoveredDevices = (
   discoveries: readonly DiscoveredTidroDevice[],
 ): DiscoveredTidroDevices => new Map(discoveries.map((device) => [device.peripheralId, device]))
 
-export type DeviceNavigationEvent =
+type DeviceNavigationEvent =
   { type: 'acquire'; deviceId: string } | { type: 'blur' } | { type: 'focus' } | { type: 'timeout' }
 
 /** Lets one tap open one device: the gate holds the device that is being opened. */

@@ -1,14 +1,14 @@
 // The list of watering records, under a heading for each local date.
 
 import { groupBy } from '../../domain'
+import { twoDigits } from '../../domain/numbers'
 import { localCalendarDate } from '../model/calendar-date'
-import { twoDigits } from '../model/numbers'
 import { runModes, type TidroRecord, type TidroRunMode } from '../model/watering-record'
 import { formatClockDuration } from './clock'
 
-export type RecordSection = { title: string; data: TidroRecord[] }
+type RecordSection = { title: string; data: TidroRecord[] }
 
-export type RecordColumn = 'mode' | 'site' | 'time' | 'duration' | 'result'
+type RecordColumn = 'mode' | 'site' | 'time' | 'duration' | 'result'
 
 /** Newest first; site 0 stands for all sites. */
 export function buildRecordSections(records: readonly TidroRecord[], siteNumber: number): RecordSection[] {

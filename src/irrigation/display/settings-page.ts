@@ -1,9 +1,9 @@
 // The settings page: which rows it has, and where its wheels stand.
 
+import { roundWithin, twoDigits } from '../../domain/numbers'
 import { normalizeBatteryLifeMonths } from '../model/battery-reminder'
 import { clampCalendarDate, localCalendarDate, parseCalendarDate } from '../model/calendar-date'
 import type { TidroModelCapabilities } from '../model/controller-model'
-import { roundWithin, twoDigits } from '../model/numbers'
 
 export type DeviceSettingRow =
   'nickname' | 'site1Mode' | 'rainSensor' | 'soilThreshold' | 'standby' | 'seasonAdjustment' | 'ecTiming'
@@ -39,7 +39,7 @@ export const batteryCycleFromPickerIndex = (index: number) => (index <= 0 ? null
 
 const firstBatteryYear = 2000
 
-export type BatteryDatePicker = {
+type BatteryDatePicker = {
   years: string[]
   months: string[]
   days: string[]

@@ -1,4 +1,4 @@
-import { twoDigits } from '../model/numbers'
+import { twoDigits } from '../../domain/numbers'
 import type { TidroSettingsSnapshot } from '../model/settings'
 import type { TidroSite } from '../model/site'
 

@@ -16,7 +16,7 @@ export type TidroBatteryReminder = {
   replacedOn: string | null
 }
 
-export type BatteryReplacement = {
+type BatteryReplacement = {
   /** The calendar date on which the battery is due. */
   replacementDate: string
   /** "warning" in the month before that date. */

@@ -1,9 +1,9 @@
 // Days without a time or a time zone, written such as "2024-02-29". Such texts sort by date.
 
+import { roundWithin, twoDigits } from '../../domain/numbers'
 import { isCalendarDate } from '../../domain/text-forms'
-import { roundWithin, twoDigits } from './numbers'
 
-export type CalendarDate = { year: number; month: number; day: number }
+type CalendarDate = { year: number; month: number; day: number }
 
 export function parseCalendarDate(value: unknown): CalendarDate | null {
   if (!isCalendarDate(value)) return null

@@ -1,5 +1,5 @@
 import type { TidroModelCapabilities } from '../model/controller-model'
-import type { TidroProgram } from '../model/program'
+import type { TidroProgram } from '../model/programs/program'
 import type { TidroSettingsChanges } from '../model/settings'
 import { encodeFrame, encodeRequest } from './frame'
 import { fieldOf, fieldsOf, KLV, type KlvField, type KlvIdentity, PROGRAM_KLV, SETTINGS_KLV } from './klv'

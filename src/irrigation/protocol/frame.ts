@@ -5,7 +5,7 @@ import { KLV, type KlvField, type KlvIdentity, readField } from './klv'
 import { joinBytes, piecesOf, wholeNumber } from './value-codings'
 
 /** An answer has the kind and the message id of the command that it answers. */
-export type FrameKind = 'write' | 'request' | 'report'
+type FrameKind = 'write' | 'request' | 'report'
 
 export type DecodedFrame = {
   kind: FrameKind

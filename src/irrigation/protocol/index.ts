@@ -7,7 +7,6 @@ export {
   commandTypeOf,
   type DecodedFrame,
   encodeFrame,
-  type FrameKind,
   messageIdOf,
   parseFrame,
   parseRequestHeaders,

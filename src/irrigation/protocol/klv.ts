@@ -1,7 +1,7 @@
 // A frame carries fields: a key, a key id, the length of the value, the value. This is every field that the app
 // knows, with the numbers and the writing of the wire. Nothing else depends on them.
 
-import type { TidroProgram, TidroProgramParameters } from '../model/program'
+import type { TidroProgram, TidroProgramParameters } from '../model/programs/program'
 import type { TidroSettings } from '../model/settings'
 import { flag, listOf, oneOf, rawBytes, text, type ValueCoding, weekdays, wholeNumber } from './value-codings'
 
@@ -10,10 +10,10 @@ export type KlvIdentity = { key: number; keyId: number }
 
 export type KlvField = KlvIdentity & { value: Uint8Array }
 
-export type KlvEntry<Value> = KlvIdentity & ValueCoding<Value>
+type KlvEntry<Value> = KlvIdentity & ValueCoding<Value>
 
 /** A record that travels as one field for each member. */
-export type KlvTable<Row> = { readonly [Name in keyof Row]: KlvEntry<Row[Name]> }
+type KlvTable<Row> = { readonly [Name in keyof Row]: KlvEntry<Row[Name]> }
 
 const field = <Value>(key: number, keyId: number, coding: ValueCoding<Value>): KlvEntry<Value> => ({
   key,

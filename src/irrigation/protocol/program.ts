@@ -1,4 +1,4 @@
-import { PROGRAM_TAGS, type TidroProgram } from '../model/program'
+import { PROGRAM_TAGS, type TidroProgram } from '../model/programs/program'
 import type { DecodedFrame } from './frame'
 import {
   fieldsOf,

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { DEVICE_CAPABILITIES } from '../model/controller-model'
-import { createDefaultPrograms, type TidroProgram } from '../model/program'
+import { createDefaultPrograms, type TidroProgram } from '../model/programs/program'
 import { createDefaultSettingsSnapshot } from '../model/settings'
 import {
   DeviceCommandFactory,

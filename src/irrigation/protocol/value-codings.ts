@@ -1,7 +1,7 @@
 // How the values of the fields are written. Numbers are little-endian.
 
 import { isOneOf, isWholeNumberWithin } from '../../domain/plain-values'
-import { isWeekdayMask } from '../model/program'
+import { isWeekdayMask } from '../model/programs/program'
 
 export type ValueCoding<Value> = {
   /** Fails on a value that has no place in the field. */

@@ -1,7 +1,7 @@
 // Each program is kept twice: as the user last left it, and as the controller last confirmed it.
 
 import type { SqlExecutor } from '../../platform/sqlite'
-import { isSameProgram, type TidroProgram } from '../model/program'
+import { isSameProgram, type TidroProgram } from '../model/programs/program'
 
 export async function selectPrograms(executor: SqlExecutor, deviceId: string): Promise<TidroProgram[]> {
   const { rows } = await executor.execute(

@@ -18,8 +18,8 @@ import {
   type TidroProgram,
   type TidroProgramBackup,
   type TidroProgramSlot,
-} from '../model/program'
-import { lastDownloadedProgram } from '../model/program-sync'
+} from '../model/programs/program'
+import { lastDownloadedProgram } from '../model/programs/program-sync'
 import { DEFAULT_MANUAL_DURATION_SECONDS, type TidroSettingsSnapshot } from '../model/settings'
 import type { TidroSite } from '../model/site'
 import type { TidroRecord, TidroRecordPage } from '../model/watering-record'

@@ -29,7 +29,7 @@ export type TidroCommandOptions = {
   timeoutMs?: number
 }
 
-export type TidroQueueOptions = {
+type TidroQueueOptions = {
   /** Gets what the controller tells without having been asked. */
   onReport: (report: DecodedFrame) => void
   chunkDelayMs?: number

@@ -4,8 +4,8 @@ import type { BluetoothDevice } from '../../platform/bluetooth'
 import {
   SimulatedIrrigationController,
   type SimulatedIrrigationControllerOptions,
-} from '../../simulator/irrigation-controller'
-import { SimulatedRadio } from '../../simulator/radio'
+} from '../../simulator/irrigation-controller/irrigation-controller'
+import { SimulatedRadio } from '../../simulator/radio/radio'
 import { tidroBleDriver, tidroDiscoveryIdentity } from './driver'
 
 const id = 'e2f6c1d0-3a5b-4c7d-8e9f-001122334455'

@@ -21,7 +21,7 @@ export type TidroPinChallenge = {
   }): Promise<string | null>
 }
 
-export type TidroAuthenticationRequest = {
+type TidroAuthenticationRequest = {
   challengeKey: string
   deviceName: string
   credentialAlias: string | null

@@ -4,7 +4,7 @@ import {
   finished,
   irrigatedGarden,
   localDeviceId,
-} from '../../simulator/irrigation-controller.fixture'
+} from '../../simulator/irrigation-controller/irrigation-controller.fixture'
 import { createDefaultSettingsSnapshot, type TidroSettingsSnapshot } from '../model/settings'
 import { TIDRO_DRIVER_ID } from './gatt-profile'
 import type { TidroSessionEvent } from './session-events'

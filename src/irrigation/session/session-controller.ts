@@ -5,7 +5,7 @@ import { type BleConnection, type BleSessionSnapshot, type SharedBleCentral, sam
 import { failureText } from '../../device-control/core'
 import { wait } from '../../platform/wait'
 import { DEVICE_CAPABILITIES } from '../model/controller-model'
-import type { TidroProgram } from '../model/program'
+import type { TidroProgram } from '../model/programs/program'
 import type { TidroSessionState } from '../model/session-state'
 import type { TidroSettingsChanges } from '../model/settings'
 import type { TidroCommandOptions, TidroTraceObservers } from './command-queue'

@@ -1,4 +1,4 @@
-import type { TidroProgram } from '../model/program'
+import type { TidroProgram } from '../model/programs/program'
 import type { TidroRuntimeSnapshot } from '../model/runtime'
 import type { TidroSettingsChanges, TidroSettingsSnapshot } from '../model/settings'
 import type { TidroRecord } from '../model/watering-record'

@@ -1,8 +1,8 @@
 // How a strip that can't run layer programs itself shows one: fixed colours, or one of its built-in scenes.
 
-import type { Rgb8Color, Rgbw8Color } from '../colors'
+import type { Rgb8Color, Rgbw8Color } from '../light/colors'
+import { SceneParameterFlags } from '../messages/scene-parameters'
 import { BUILTIN_LIGHT_SCENE_IDS, LIGHT_SCENE_CATALOG, type LightSceneDescriptor } from '../recipes'
-import { SceneParameterFlags } from '../scene-parameters'
 import type { DiyDirection, DiyEffect, DiyLayer, DiyLayerProgram } from './diy-layer-program'
 import { renderStaticDiyColors } from './static-diy-colors'
 

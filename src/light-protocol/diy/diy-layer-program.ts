@@ -1,6 +1,6 @@
 // A strip's look as a stack of layers, bottom first. Each layer paints its own choice of segments.
 
-import type { Rgbw8Color } from '../colors'
+import type { Rgbw8Color } from '../light/colors'
 
 export const LIGHT_DIY_SCHEMA_VERSION = 1
 export const LIGHT_DIY_MAX_LAYERS = 8

@@ -1,5 +1,5 @@
 import { isNumberWithin, isWholeNumberWithin } from '../../domain/plain-values'
-import type { Rgbw8Color } from '../colors'
+import type { Rgbw8Color } from '../light/colors'
 import {
   type DiyLayer,
   type DiyLayerProgram,

@@ -1,4 +1,4 @@
-import type { Rgbw8Color } from '../colors'
+import type { Rgbw8Color } from '../light/colors'
 import { createDefaultDiyLayer, type DiyLayer, type DiyLayerProgram } from './diy-layer-program'
 
 /** Ten segments, if not said otherwise. */

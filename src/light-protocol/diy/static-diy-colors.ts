@@ -1,6 +1,6 @@
 // Every step keeps its order of operations: another one could round to a neighbouring colour.
 
-import { RGBW8_BLACK, type Rgbw8Color } from '../colors'
+import { RGBW8_BLACK, type Rgbw8Color } from '../light/colors'
 import type { DiyLayer, DiyLayerProgram } from './diy-layer-program'
 
 /** The colour of every segment under the program's static layers. A higher layer hides the lower ones. */

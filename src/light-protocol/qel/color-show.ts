@@ -5,8 +5,8 @@
 
 import { assertIntegerInRange, assertUint16, packUint16LE } from '../bytes'
 import { check } from '../check'
-import { codeName } from '../code-names'
-import { musicInputSourceFromProtocol, musicInputSourceToProtocol } from '../music-codes'
+import { codeName } from '../messages/code-names'
+import { musicInputSourceFromProtocol, musicInputSourceToProtocol } from '../messages/music-codes'
 import { decodeRecipeColor, encodeRecipeColor, RecipeReader } from '../recipes/recipe-bytes'
 import {
   BUILTIN_EFFECT_PROTOCOL,

@@ -5,7 +5,7 @@ import { assertIntegerInRange } from '../bytes'
 
 type Tagged = { tag: number | null }
 
-export type TlvContainer = Tagged & { kind: 'struct' | 'array'; children: readonly TlvNode[] }
+type TlvContainer = Tagged & { kind: 'struct' | 'array'; children: readonly TlvNode[] }
 export type TlvNode =
   | TlvContainer
   | (Tagged & { kind: 'uint' | 'int'; value: number })

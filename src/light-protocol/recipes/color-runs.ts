@@ -1,4 +1,4 @@
-import { type SemanticColor16, semanticColorsEqual } from '../colors'
+import { type SemanticColor16, semanticColorsEqual } from '../light/colors'
 
 /** Adjacent segments of one colour, which one command can paint. */
 export type NativeColorRun = { start: number; count: number; color: SemanticColor16 }

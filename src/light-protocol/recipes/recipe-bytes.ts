@@ -3,8 +3,8 @@
 
 import { packUint16LE, readUint16LE } from '../bytes'
 import { check } from '../check'
-import { codeName, findCodeName } from '../code-names'
 import { ORVO_BLE_MAX_LOGICAL_PAYLOAD_LENGTH } from '../constants'
+import { codeName, findCodeName } from '../messages/code-names'
 import {
   BUILTIN_EFFECT_PROTOCOL,
   BUILTIN_RECIPE_SCHEMA_VERSION,

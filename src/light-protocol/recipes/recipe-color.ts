@@ -1,4 +1,4 @@
-import type { Rgb8Color } from '../colors'
+import type { Rgb8Color } from '../light/colors'
 import type { RecipeColor } from './recipe-model'
 
 /**

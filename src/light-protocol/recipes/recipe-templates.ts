@@ -1,6 +1,6 @@
 // What a light runs for each built-in scene and for each kind of music show.
 
-import type { Rgbw8Color } from '../colors'
+import type { Rgbw8Color } from '../light/colors'
 import { encodeBuiltInRecipe } from './recipe-bytes'
 import { rgbwToHsb } from './recipe-color'
 import type { BuiltInEffect, BuiltInRecipe, RecipeColor } from './recipe-model'

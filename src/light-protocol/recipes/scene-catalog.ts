@@ -1,8 +1,8 @@
 // The built-in scenes that screens offer. A scene's place in the catalog is also its bit in a light's
 // supported-scene bitmap.
 
-import type { Rgbw8Color } from '../colors'
-import { SceneDirection, SceneParameterFlags } from '../scene-parameters'
+import type { Rgbw8Color } from '../light/colors'
+import { SceneDirection, SceneParameterFlags } from '../messages/scene-parameters'
 import { BUILTIN_LIGHT_SCENE_IDS, type BuiltinLightSceneKey } from './scene-ids'
 
 export const LIGHT_SCENE_CATALOG_REVISION = 2

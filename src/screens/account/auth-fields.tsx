@@ -2,7 +2,7 @@ import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
 import { EnvelopeSimpleIcon } from 'phosphor-react-native/src/icons/EnvelopeSimple'
 import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../i18n'
-import { InlineLink } from '../../platform/inline-link'
+import { InlineLink } from '../../platform/views/inline-link'
 import { darkColors, Field, Pressable } from '../../ui'
 import type { RootStackParamList } from '../navigation'
 

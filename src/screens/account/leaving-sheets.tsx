@@ -4,6 +4,7 @@ import { useState } from 'react'
 import { createIdempotentRequestTracker, getCorvaneClient } from '../../cloud'
 import { useTx } from '../../i18n'
 import { useCorvane } from '../../state/account'
+import { useDevices } from '../../state/devices'
 import { ConfirmSheet, useErrorFeedback } from '../../ui'
 import { useOneAction, useRunning } from '../one-action'
 
@@ -42,6 +43,8 @@ export function DeleteAccountSheet({ visible, onClose }: SheetProps) {
   const t = useTx()
   const report = useErrorFeedback()
   const signOut = useCorvane((account) => account.signOut)
+  const accountId = useCorvane((account) => account.accountId)
+  const forgetAccount = useDevices((hub) => hub.forgetAccount)
   const action = useOneAction()
   const [requests] = useState(() => createIdempotentRequestTracker())
 
@@ -58,6 +61,7 @@ export function DeleteAccountSheet({ visible, onClose }: SheetProps) {
       requests.clear()
       onClose()
       await signOut().catch(() => {})
+      if (accountId !== null) await forgetAccount(accountId).catch(() => {})
     })
 
   return (

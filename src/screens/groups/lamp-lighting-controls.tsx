@@ -7,9 +7,9 @@ import { commonControllerLightingCapabilities, type GroupDeviceOption } from '..
 import { darkColors, Notice } from '../../ui'
 import {
   asFullColor,
-  CapabilityTabs,
-  ColorCard,
   type HsvColor,
+  LampColorControls,
+  LampModeTabs,
   nextControllerColor,
   type RgbColor,
   rgbToHsv,
@@ -61,14 +61,7 @@ export function LampLightingControls(props: LampLightingControlsProps) {
         />
       )}
       {members[0]?.type === 'rgbtw' && color && temperature && (
-        <CapabilityTabs
-          options={[
-            { value: 'cct', label: t('mcl.cctMode') },
-            { value: 'rgb', label: t('mcl.rgbMode') },
-          ]}
-          value={effective.mode === 'cct' ? 'cct' : 'rgb'}
-          onChange={chooseMode}
-        />
+        <LampModeTabs value={effective.mode === 'cct' ? 'cct' : 'rgb'} onChange={chooseMode} />
       )}
       {effective.mode === 'cct' ? (
         temperature && (
@@ -111,8 +104,6 @@ function ColorControls(props: ColorControlsProps) {
   const [chosenIndex, setChosenIndex] = useState(0)
   const [isDuplicate, setIsDuplicate] = useState(false)
   const { mode, colors } = lighting
-  const isMoving = mode !== 'single'
-  const fewest = mode === 'cycle' ? 2 : 1
   const swatches = colors.map(({ hue, saturation }) => asFullColor({ hue, saturation: saturation / 100 }))
   const index = Math.min(chosenIndex, swatches.length - 1)
 
@@ -137,10 +128,6 @@ function ColorControls(props: ColorControlsProps) {
     setIsDuplicate(false)
   }
 
-  function remove(removed: number) {
-    if (colors.length > fewest) change({ ...lighting, colors: colors.toSpliced(removed, 1) }, 0)
-  }
-
   function add(color?: RgbColor) {
     const candidate = color ? rgbToHsv(color) : nextControllerColor(swatches, wheel)
     if (!candidate) return setIsDuplicate(true)
@@ -159,41 +146,22 @@ function ColorControls(props: ColorControlsProps) {
   function commit(color: RgbColor) {
     const picked = rgbToHsv(color)
     onWheel(picked)
-    if (!isMoving) change({ ...lighting, colors: [storedColor(picked)] })
+    if (mode === 'single') change({ ...lighting, colors: [storedColor(picked)] })
   }
 
   return (
     <>
-      {hasEffects && (
-        <CapabilityTabs
-          options={[
-            { value: 'single', label: t('mcl.rgbEffects.static') },
-            { value: 'cycle', label: t('mcl.rgbEffects.cycle') },
-            { value: 'pulse', label: t('mcl.rgbEffects.pulse') },
-          ]}
-          value={mode}
-          onChange={chooseEffect}
-        />
-      )}
-      {isMoving && (
-        <SliderCard
-          label={t('mcl.speed')}
-          value={lighting.speed}
-          minimum={1}
-          suffix=""
-          onChange={(speed) => change({ ...lighting, speed })}
-        />
-      )}
-      <ColorCard
+      <LampColorControls
+        effect={mode === 'single' ? 'static' : mode}
+        hasEffects={hasEffects}
+        speed={lighting.speed}
         colors={swatches}
         selectedIndex={index}
         hsv={wheel}
-        canAdd={isMoving}
-        editCandidateOnly={isMoving}
-        maxColors={CONTROLLER_PREVIEW_MAX_COLORS}
-        minimumColors={fewest}
+        onEffect={(effect) => chooseEffect(effect === 'static' ? 'single' : effect)}
+        onSpeed={(speed) => change({ ...lighting, speed })}
         onSelect={select}
-        onRemove={remove}
+        onRemove={(removed) => change({ ...lighting, colors: colors.toSpliced(removed, 1) }, 0)}
         onAdd={add}
         onHsvChange={onWheel}
         onCommit={commit}

@@ -1,6 +1,8 @@
+import { useEffect } from 'react'
 import { useCorvane } from '../../state/account'
 import { workspaceKey } from '../../state/active-workspace'
 import { useAppNavigation } from '../navigation'
+import { isOver, useVisit } from '../visit'
 import { HomePage } from './home-page'
 import { DevicesHomePlaceholder, YardHomeState } from './home-states'
 
@@ -8,7 +10,6 @@ import { DevicesHomePlaceholder, YardHomeState } from './home-states'
 export const DevicesHome = () => <DevicesHomeContent key={useCorvane(workspaceKey)} />
 
 export function DevicesHomeContent() {
-  const navigation = useAppNavigation()
   const isSignedIn = useCorvane(({ authStatus }) => authStatus === 'signed-in')
   const dataReady = useCorvane((account) => account.dataReady)
   const hasYards = useCorvane(({ yards }) => yards.length > 0)
@@ -24,6 +25,18 @@ export function DevicesHomeContent() {
       <DevicesHomePlaceholder />
     )
   }
-  if (!hasYards) return <YardHomeState kind="empty" onPrimary={() => navigation.navigate('CreateYard')} />
-  return <HomePage />
+  return hasYards ? <HomePage /> : <NoGardenYet />
+}
+
+/** Somebody may share one with the user at any time, so every look at the tab asks for it. */
+function NoGardenYet() {
+  const navigation = useAppNavigation()
+  const refresh = useCorvane((account) => account.refresh)
+  const { signal } = useVisit()
+
+  useEffect(() => {
+    if (!isOver(signal)) void refresh()
+  }, [signal, refresh])
+
+  return <YardHomeState kind="empty" onPrimary={() => navigation.navigate('CreateYard')} />
 }

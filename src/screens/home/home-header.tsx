@@ -24,9 +24,9 @@ import {
 import { useAppNavigation } from '../navigation'
 import { HomeExecutionUpdates } from '../scenes'
 import { homeScale, scaled } from './home-scale'
-import { ShortcutTile } from './shortcut-tile'
-import { HomeShortcutsPager } from './shortcuts-pager'
-import { useFavoriteShortcuts } from './use-home-list'
+import { ShortcutTile } from './shortcuts/shortcut-tile'
+import { HomeShortcutsPager } from './shortcuts/shortcuts-pager'
+import { useFavoriteShortcuts } from './shortcuts/use-favorite-shortcuts'
 import type { HomeSwitches } from './use-home-switches'
 
 type HomeHeaderProps = { switches: HomeSwitches; onReload: () => void }
@@ -60,6 +60,7 @@ function YardBar() {
     <View style={styles.bar}>
       <Pressable
         role="button"
+        aria-label={`${yardName} · ${t('yards.switch')}`}
         onPress={() => navigation.navigate('YardSwitch')}
         style={({ pressed }) => [styles.yard, pressed && styles.pressed]}
       >
@@ -155,6 +156,7 @@ function AreaChips() {
         { value: allAreas, label: t('areas.all') },
         ...areas.map((area) => ({ value: area, label: area })),
       ]}
+      label={t('yards.areas')}
       value={selectedArea}
       onChange={setArea}
       margin={scaled(14)}

@@ -5,10 +5,21 @@ import { BellIcon } from 'phosphor-react-native/src/icons/Bell'
 import { HouseIcon } from 'phosphor-react-native/src/icons/House'
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
+import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTx } from '../../i18n'
-import { darkColors, IconButton, Message, Placeholder, PrimaryButton, radii, TabPage } from '../../ui'
+import { useCorvane } from '../../state/account'
+import {
+  darkColors,
+  IconButton,
+  Message,
+  Placeholder,
+  PrimaryButton,
+  PullToRefresh,
+  radii,
+  TabPage,
+} from '../../ui'
 import { useAppNavigation } from '../navigation'
 import { scaled } from './home-scale'
 
@@ -22,12 +33,21 @@ type YardHomeStateProps = {
 export function YardHomeState({ kind, message, onPrimary }: YardHomeStateProps) {
   const t = useTx()
   const navigation = useAppNavigation()
+  const refresh = useCorvane((account) => account.refresh)
+  const [refreshing, setRefreshing] = useState(false)
   const isFailure = kind === 'error'
+
+  async function pull() {
+    setRefreshing(true)
+    await refresh()
+    setRefreshing(false)
+  }
 
   return (
     <TabPage
       title={t('home.myYard')}
       margin={scaled(14)}
+      refreshControl={<PullToRefresh refreshing={refreshing} onRefresh={pull} />}
       right={
         <IconButton
           icon={BellIcon}

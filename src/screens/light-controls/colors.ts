@@ -1,13 +1,13 @@
 import type { RgbColor } from '../../light-protocol'
 
+export { clamp } from '../../domain/numbers'
 export {
-  clamp,
   type HsvColor,
   hsvToRgb,
   type RgbColor,
   rgbToHex,
   rgbToHsv,
-} from '../../light-protocol/hsv-color'
+} from '../../light-protocol/light/hsv-color'
 
 export const LIGHT_COLOR_PRESETS = [
   { id: 'coral', color: { red: 223, green: 96, blue: 75 } },

@@ -74,6 +74,7 @@ export { LightScenesPanel, type LightScenesPanelProps } from './light-scenes-pan
 export { OperationProgress, type OperationProgressProps, type OperationState } from './operation-progress'
 export { ColorCard, type ColorCardProps } from './palette/color-card'
 export { asFullColor, nextControllerColor, nextUniqueEffectColor } from './palette/effect-colors'
+export { LampColorControls, LampModeTabs } from './palette/lamp-color-controls'
 export { TemperatureCard, type TemperatureCardProps } from './palette/temperature-card'
 export { PercentSlider, type PercentSliderProps } from './percent-slider'
 export { PictureChoice, PictureChoices } from './picture-choice'

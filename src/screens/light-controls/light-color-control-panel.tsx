@@ -285,8 +285,9 @@ const styles = StyleSheet.create({
   hintText: { color: darkColors.amberText },
   caption: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
   captions: { flexDirection: 'row', justifyContent: 'space-between', gap: 12, paddingBottom: 8 },
-  patterns: { flexGrow: 0, marginBottom: 14 },
-  patternsContent: { gap: patternGap, paddingHorizontal: 14 },
+  // The row cuts off the touches around its buttons where it ends.
+  patterns: { flexGrow: 0, marginTop: -4, marginBottom: 10 },
+  patternsContent: { gap: patternGap, paddingHorizontal: 14, paddingVertical: 4 },
   pattern: {
     minHeight: 36,
     alignItems: 'center',

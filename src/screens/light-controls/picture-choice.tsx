@@ -25,9 +25,8 @@ export const PictureChoice = (props: PictureChoiceProps) => {
     <Pressable
       role="button"
       aria-label={name}
-      // Phones know a selected button, browsers a pressed one.
+      accessibilityHint={note}
       aria-selected={isChosen}
-      aria-pressed={isChosen}
       aria-busy={isBusy}
       disabled={disabled}
       onPress={onPress}

@@ -1,6 +1,6 @@
 // A screen connects its light by itself, but not while it still slides in: that would make it stutter.
 
-import { runAfterAnimations } from '../../platform/after-animations'
+import { runAfterAnimations } from '../../platform/views/after-animations'
 
 export const LIGHT_AUTO_CONNECT_FALLBACK_DELAY_MS = 600
 

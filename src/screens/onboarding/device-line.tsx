@@ -67,6 +67,6 @@ const styles = StyleSheet.create({
   // With large text the status goes below.
   nameLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8, rowGap: 2 },
   name: { flexShrink: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
-  quiet: { color: darkColors.muted },
+  quiet: { color: darkColors.mutedStrong },
   detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 })

@@ -2,8 +2,5 @@
 
 export { AreaChoices } from './choices'
 export { EspTouchProvisioningSection } from './esp-touch/esp-touch-provisioning-section'
-export { DeviceRemovalSection, type DeviceRemovalSectionProps } from './removal/device-removal-section'
-export {
-  LightWifiProvisioningSection,
-  type LightWifiProvisioningSectionProps,
-} from './wifi/light-wifi-provisioning-section'
+export { DeviceRemovalSection } from './removal/device-removal-section'
+export { LightWifiProvisioningSection } from './wifi/light-wifi-provisioning-section'

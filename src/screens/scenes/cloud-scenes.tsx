@@ -72,7 +72,15 @@ export function CloudScenesHomeScreen({ active = true, refresh }: CloudScenesHom
     if (scenes.length > 0)
       return scenes.map((scene) => <SceneCard key={scene.id} scene={scene} runs={runs} />)
     if (!refresh.isRead) return <Placeholder count={3} label={t('scenes.loadingCloud')} />
-    return hasFailed ? <LoadFailure title={t('scenes.loadFailed')} onReload={refresh.read} /> : <NoScenes />
+    if (!hasFailed) return <NoScenes />
+    return (
+      <LoadFailure
+        title={t('scenes.loadFailed')}
+        body={t('scenes.loadFailedHint')}
+        action="retry"
+        onReload={refresh.read}
+      />
+    )
   }
 
   return (
@@ -181,11 +189,10 @@ function SceneCard({ scene, runs }: { scene: CloudScene; runs: SceneRuns }) {
       onPress={open}
       control={
         <SmallButton
-          label={t('scenes.run')}
-          isRunning={runningId === scene.id || isRunningSomewhere}
+          label={t(runningId === scene.id ? 'scenes.running' : 'scenes.run')}
           icon={PlayIcon}
           aria-label={t('scenes.executeNamed', { name: scene.name })}
-          disabled={!canWrite || (runningId !== null && runningId !== scene.id)}
+          disabled={!canWrite || runningId !== null || isRunningSomewhere}
           onPress={() => runs.run(scene)}
         />
       }

@@ -24,7 +24,7 @@ export function CreateSheet({ isOpen, onClose }: { isOpen: boolean; onClose: () 
         />
         <SceneHubCreateOption
           icon={SparkleIcon}
-          title={t('scenes.newScene')}
+          title={t('sceneHub.scenes')}
           subtitle={t('sceneHub.sceneHint')}
           onPress={() => open('SceneEditor')}
         />

@@ -26,7 +26,7 @@ export function FavoriteCard(props: FavoriteCardProps) {
       {side}
       <View style={styles.body}>
         <View style={styles.title}>
-          <Text maxFontSizeMultiplier={1.5} numberOfLines={1} style={styles.name}>
+          <Text role="button" maxFontSizeMultiplier={1.5} numberOfLines={1} style={styles.name}>
             {name}
           </Text>
           <Star name={name} shortcutKey={props.shortcutKey} isFavoriteByDefault={props.isFavoriteByDefault} />
@@ -64,7 +64,7 @@ function Star({ name, shortcutKey, isFavoriteByDefault = true }: StarProps) {
       aria-label={t(isChosen ? 'sceneHub.removeFavorite' : 'sceneHub.addFavorite', { name })}
       aria-selected={isChosen}
       disabled={!loaded}
-      hitSlop={{ top: 12, bottom: 6, left: 12, right: 12 }}
+      hitSlop={12}
       onPress={() => setFavorite(shortcutKey, !isChosen).catch((failure) => reportError(failure))}
       style={({ pressed }) => pressed && styles.pressed}
     >

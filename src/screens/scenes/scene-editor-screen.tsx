@@ -1,6 +1,6 @@
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
-import { Keyboard, StyleSheet, Text, View } from 'react-native'
+import { Keyboard, StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
 import { useMayControl } from '../../state/account'
 import {
@@ -12,7 +12,6 @@ import {
   Screen,
   ScreenHeader,
   showDialog,
-  uiStyles,
   ViewOnlyNotice,
 } from '../../ui'
 import type { ScreenProps } from '../navigation'
@@ -34,13 +33,11 @@ export function CloudSceneEditorScreen({ navigation, route }: ScreenProps<'Scene
       <ScreenHeader
         align="leading"
         title={t(editor.scene ? 'scenes.edit' : 'scenes.newScene')}
+        subtitle={t('scenes.cloudPowerOnly')}
         onBack={navigation.goBack}
       />
       <Screen contentStyle={styles.content}>
-        <View style={styles.top}>
-          {!canWrite && <ViewOnlyNotice />}
-          <Text style={uiStyles.body}>{t('scenes.cloudPowerOnly')}</Text>
-        </View>
+        {!canWrite && <ViewOnlyNotice />}
         <CardSection isPadded title={t('scenes.info')}>
           <Field
             label={t('scenes.name')}
@@ -123,7 +120,6 @@ function EditorFooter({ editor, canWrite }: { editor: SceneEditor; canWrite: boo
 
 const styles = StyleSheet.create({
   content: { gap: 24, paddingTop: 8 },
-  top: { gap: 12 },
   actions: { gap: 8 },
   footerButton: { flexGrow: 1 },
 })

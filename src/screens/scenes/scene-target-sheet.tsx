@@ -35,6 +35,7 @@ export function SceneTargetSheet({ sheet, onConfirm }: SceneTargetSheetProps) {
       visible={isOpen}
       scrollable
       title={t(target ? 'scenes.setRunAction' : 'scenes.chooseDevice')}
+      subtitle={t('scenes.cloudPowerOnly')}
       onClose={close}
     >
       {target ? (

@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../i18n'
 import { system } from '../../platform/system'
-import { darkColors, TextLink, useErrorFeedback } from '../../ui'
+import { darkColors, TextLink, useErrorFeedback, useSpoken } from '../../ui'
 import type { useYardCreationLocation } from './use-yard-creation-location'
 
 type PositionLineProps = Omit<ReturnType<typeof useYardCreationLocation>, 'point'>
@@ -10,11 +10,13 @@ type PositionLineProps = Omit<ReturnType<typeof useYardCreationLocation>, 'point
 export function PositionLine({ error, loading, retry }: PositionLineProps) {
   const t = useTx()
   const report = useErrorFeedback()
+  const problem = error && !loading ? t(`yards.locationError.${error}`) : ''
+  useSpoken(problem)
   if (loading) {
     return (
-      <Text role="status" aria-live="polite" style={styles.text}>
-        {t('yards.locating')}
-      </Text>
+      <View role="status" aria-live="polite">
+        <Text style={styles.text}>{t('yards.locating')}</Text>
+      </View>
     )
   }
   if (!error) return null
@@ -22,7 +24,7 @@ export function PositionLine({ error, loading, retry }: PositionLineProps) {
   return (
     <View style={styles.problem}>
       <Text role="alert" style={[styles.text, styles.error]}>
-        {t(`yards.locationError.${error}`)}
+        {problem}
       </Text>
       <View style={styles.ways}>
         <TextLink label={t('yards.retryLocation')} isStrong onPress={retry} />

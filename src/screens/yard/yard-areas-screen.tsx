@@ -77,10 +77,11 @@ export function YardAreasScreen({ navigation }: ScreenProps<'YardAreas'>) {
           </CardSection>
         )}
         {areAreasKnown && <Unassigned devices={devices} />}
-        {canEdit && areas.length > 0 && devices?.length !== 0 && (
+        {canEdit ? (
           <Text style={uiStyles.body}>{t('yards.areaManageHint')}</Text>
+        ) : (
+          <ViewOnlyNotice title={t('yards.guestReadonly')} />
         )}
-        {!canEdit && <ViewOnlyNotice title={t('yards.guestReadonly')} />}
       </Screen>
       <NewAreaSheet visible={isAdding} onClose={() => setIsAdding(false)} />
     </>

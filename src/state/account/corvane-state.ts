@@ -15,10 +15,10 @@ import type { AccountProfile } from '../../domain/account-profile'
 import type { CloudArea, CloudYard, YardRole } from '../../domain/cloud-yard'
 
 /** "unconfigured" stays for good: the build has no backend. "loading" lasts until the stored session is read. */
-export type AuthStatus = 'unconfigured' | 'loading' | 'signed-in' | 'signed-out'
+type AuthStatus = 'unconfigured' | 'loading' | 'signed-in' | 'signed-out'
 
 /** "cache" is the copy on this phone, "remote" the cloud. */
-export type WorkspaceSource = 'none' | 'cache' | 'remote'
+type WorkspaceSource = 'none' | 'cache' | 'remote'
 
 /** Everything that belongs to one account, and goes with it. */
 export type AccountWorkspace = {

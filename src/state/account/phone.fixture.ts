@@ -37,7 +37,7 @@ export async function startPhone() {
 type Phone = Awaited<ReturnType<typeof startPhone>>
 export type RunningApp = ReturnType<Phone['startApp']>
 
-export type Person = 'owner' | 'member' | 'guest' | 'installer'
+type Person = 'owner' | 'member' | 'guest' | 'installer'
 
 export const credentialsOf = (who: Person) => ({ email: seeded[who].email, password: seededPassword })
 

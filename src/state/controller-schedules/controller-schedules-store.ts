@@ -2,18 +2,14 @@
 
 import { createStore, type StoreApi } from 'zustand'
 import { createRequestId } from '../../cloud'
-import type { MultiChannelController } from '../../cloud-control'
+import { findControllerScheduleTarget, type MultiChannelController } from '../../cloud-control'
 import { type CloudAccess, sharedCloudAccess } from '../../device-hub'
 import type { ScheduleDefinition } from '../../domain/schedules'
 import { type AppStateSource, appState } from '../../platform/app-state'
 import type { Readable, WorkspaceAccount } from '../active-workspace'
 import type { ControllerSchedulesState } from './contract'
 import { notInYard, ScheduleCalls } from './schedule-calls'
-import {
-  findControllerScheduleTarget,
-  mobileSchedulesFromSnapshot,
-  toMobileControllerSchedule,
-} from './schedule-mapping'
+import { mobileSchedulesFromSnapshot, toMobileControllerSchedule } from './schedule-mapping'
 import { type ScheduleChange, type ScheduleRead, storedScheduleOf } from './schedule-requests'
 
 export type ControllerSchedulesStore = StoreApi<ControllerSchedulesState> & {
@@ -21,7 +17,7 @@ export type ControllerSchedulesStore = StoreApi<ControllerSchedulesState> & {
   start(): () => void
 }
 
-export type ControllerSchedulesDependencies = {
+type ControllerSchedulesDependencies = {
   account: Readable<WorkspaceAccount>
   controllers: Readable<{ devices: readonly MultiChannelController[] }>
   cloud?: Pick<CloudAccess, 'client'>

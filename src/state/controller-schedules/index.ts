@@ -1,4 +1,5 @@
+export { findControllerScheduleTarget, isControllerCloudSchedule } from '../../cloud-control'
 export type * from './contract'
 export * from './controller-schedules-provider'
-export { type ControllerSchedulesStore, createControllerSchedulesStore } from './controller-schedules-store'
+export { createControllerSchedulesStore } from './controller-schedules-store'
 export * from './schedule-mapping'

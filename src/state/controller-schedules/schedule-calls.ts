@@ -6,7 +6,7 @@ import type { CloudAccess } from '../../device-hub'
 import type { ControllerScheduleSnapshot } from '../../domain/controller'
 import { type ScheduleChange, type ScheduleRead, sendScheduleRequest } from './schedule-requests'
 
-export type ScheduleCallsOptions = {
+type ScheduleCallsOptions = {
   yardId: string
   cloud: Pick<CloudAccess, 'client'>
   newRequestId: () => string

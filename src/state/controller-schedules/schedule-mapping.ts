@@ -1,8 +1,9 @@
 // The schedules that a controller keeps, in the form in which the app shows and edits schedules, and back.
 
 import {
-  type ControllerScheduleTarget,
+  findControllerScheduleTarget,
   fromControllerCloudSchedule,
+  isControllerCloudSchedule,
   type MultiChannelController,
   toControllerCloudSchedule,
 } from '../../cloud-control'
@@ -12,20 +13,9 @@ import {
   type ControllerScheduleSnapshot,
   controllerOutputIds,
 } from '../../domain/controller'
-import { isOneOf } from '../../domain/plain-values'
 import type { ScheduleDefinition, ScheduleTargetRef } from '../../domain/schedules'
 
 type NamedController = Pick<MultiChannelController, 'id' | 'name' | 'outputs'>
-
-/** Null for a target that is neither a controller nor one of its outputs. A light strip can't be told apart here. */
-export function findControllerScheduleTarget(target: ScheduleTargetRef): ControllerScheduleTarget | null {
-  if (target.kind === 'device') return { controllerId: target.id, outputIds: [...controllerOutputIds] }
-  if (target.kind !== 'endpoint' || !isOneOf(target.id, controllerOutputIds)) return null
-  return { controllerId: target.parentDeviceId, outputIds: [target.id] }
-}
-
-export const isControllerCloudSchedule = ({ deliveryBinding }: Pick<ScheduleDefinition, 'deliveryBinding'>) =>
-  deliveryBinding?.route === 'cloud' && deliveryBinding.protocol === 'cloud-qel-controller'
 
 /** A controller has all its schedules, an output those that switch it. */
 export function controllerScheduleMatchesTarget(

@@ -1,13 +1,13 @@
 // What is asked of the cloud about one controller's schedules. Every answer holds all of them.
 
 import type { CorvaneClient } from '../../cloud'
+import { isControllerCloudSchedule } from '../../cloud-control'
 import type {
   ControllerRequestIdentity,
   ControllerSchedule,
   ControllerScheduleSnapshot,
 } from '../../domain/controller'
 import type { ScheduleDefinition } from '../../domain/schedules'
-import { isControllerCloudSchedule } from './schedule-mapping'
 
 export type ScheduleRead = { operation: 'list' | 'getStatus' }
 

@@ -18,8 +18,7 @@ import type {
 } from '../../domain/controller'
 
 /** What a write acts on. "master" stands for all outputs, "groups" for the controller's set of groups. */
-export type ControllerWriteTarget =
-  'master' | 'groups' | `output:${string}` | `child:${string}` | `group:${string}`
+type ControllerWriteTarget = 'master' | 'groups' | `output:${string}` | `child:${string}` | `group:${string}`
 
 export type ControllerGroupInput = {
   id: string
@@ -30,7 +29,7 @@ export type ControllerGroupInput = {
 }
 
 /** Pushes the memberships of all lamps to them anew. */
-export type ControllerGroupSyncInput = {
+type ControllerGroupSyncInput = {
   requestId: string
   expectedRevision: number
   /** Only the owner may take lamps out of groups that another app made. */
@@ -38,9 +37,9 @@ export type ControllerGroupSyncInput = {
   membershipDeviceIds: string[]
 }
 
-export type ControllerBindInput = { thingId: string; name: string; areaId: string | null; requestId: string }
+type ControllerBindInput = { thingId: string; name: string; areaId: string | null; requestId: string }
 
-export type ControllerSettingsInput = {
+type ControllerSettingsInput = {
   deviceId: string
   name: string
   areaId: string | null
@@ -49,7 +48,7 @@ export type ControllerSettingsInput = {
   requestId: string
 }
 
-export type ControllerImportInput = {
+type ControllerImportInput = {
   controllerId: string
   candidate: ControllerCandidate
   name: string

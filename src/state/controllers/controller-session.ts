@@ -18,7 +18,6 @@ import {
   controllerOutputsAfterInventoryRefresh,
 } from './inventory-refresh'
 import { InventoryWaits } from './inventory-waits'
-import type { PendingGroupChange, RetainedLightingSave } from './open-requests'
 import {
   applyControllerStatuses,
   type ControllerStatuses,
@@ -26,8 +25,9 @@ import {
   readControllerStatuses,
 } from './operation-statuses'
 import { storeOnPhone } from './phone-copy'
-import { ControllerRequestTracker } from './request-tracker'
 import type { ControllersSurroundings } from './surroundings'
+import type { PendingGroupChange, RetainedLightingSave } from './writes/open-requests'
+import { ControllerRequestTracker } from './writes/request-tracker'
 
 export class ControllerSession {
   readonly accountId: string

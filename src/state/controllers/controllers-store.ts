@@ -7,23 +7,23 @@ import { sharedCloudAccess } from '../../device-hub'
 import { wait } from '../../platform/wait'
 import { subscribeLocalDeviceRemovals } from '../../storage/local-device-removals'
 import { LocalDeviceRepository } from '../../storage/local-device-repository'
-import { createControllerCommands } from './commands'
 import type { ControllersContext } from './context'
 import type { ControllersState } from './contract'
 import { ControllerSession } from './controller-session'
 import { controllerValues, controllerViews } from './controller-views'
-import { createGroupChanges } from './group-changes'
-import { createLightingWrites } from './lighting-writes'
-import { createControllerOnboarding } from './onboarding'
 import { createControllerReads } from './reads'
 import type { ControllersSurroundings } from './surroundings'
+import { createControllerCommands } from './writes/commands'
+import { createGroupChanges } from './writes/group-changes'
+import { createLightingWrites } from './writes/lighting-writes'
+import { createControllerOnboarding } from './writes/onboarding'
 
 export type ControllersStore = StoreApi<ControllersState> & {
   /** Follows the account and the device hub. Gives the function that ends it. */
   start(): () => void
 }
 
-export type ControllersDependencies = Pick<ControllersSurroundings, 'account' | 'hub'> &
+type ControllersDependencies = Pick<ControllersSurroundings, 'account' | 'hub'> &
   Partial<ControllersSurroundings>
 
 const localDevices = new LocalDeviceRepository()

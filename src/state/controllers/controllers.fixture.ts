@@ -3,7 +3,7 @@
 
 import { onTestFinished, vi } from 'vitest'
 import { createStore } from 'zustand'
-import { carryOutDueCommands } from '../../../dev/cloud/deliveries'
+import { carryOutDueCommands } from '../../../dev/cloud/devices/deliveries'
 import { startGarden } from '../../../dev/cloud/garden.fixture'
 import { seeded } from '../../../dev/cloud/seed'
 import { createRequestId } from '../../cloud'

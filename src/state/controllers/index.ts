@@ -1,5 +1,4 @@
 export type * from './contract'
 export * from './controller-groups'
 export * from './controllers-provider'
-export { type ControllersStore, createControllersStore } from './controllers-store'
-export { controllerOperationsOf } from './tracked-command'
+export { controllerOperationsOf } from './writes/tracked-command'

@@ -24,7 +24,7 @@ import {
   mobileControllerObservationKeys,
   readControllerStatuses,
 } from './operation-statuses'
-import { ControllerRequestTracker } from './request-tracker'
+import { ControllerRequestTracker } from './writes/request-tracker'
 
 const closed = operation({
   executionStatus: 'ambiguous',

@@ -59,7 +59,7 @@ export function mobileControllerObservationKeys(controllers: readonly MultiChann
   return [...controllerObservationKeys(awaited), ...retirements]
 }
 
-export type ControllerStatusQuestion = {
+type ControllerStatusQuestion = {
   controllers: readonly MultiChannelController[]
   yardId: string
   port: ControllerStatusPort

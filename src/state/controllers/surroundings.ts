@@ -1,7 +1,6 @@
 // What the controllers' store is built on, and what it asks of it.
 
 import type { CloudAccess, DeviceHub } from '../../device-hub'
-
 import type { LocalDeviceRepository } from '../../storage/local-device-repository'
 import type { Readable, WorkspaceAccount } from '../active-workspace'
 

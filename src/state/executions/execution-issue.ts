@@ -5,7 +5,7 @@ import type { CloudRunItemStatus } from '../../domain/cloud-run'
 /** From mild to bad. */
 const issueStatuses = ['pending', 'ambiguous', 'failed'] as const
 
-export type ExecutionIssueStatus = (typeof issueStatuses)[number]
+type ExecutionIssueStatus = (typeof issueStatuses)[number]
 
 export type ExecutionIssue = {
   /** Unique in a list. */

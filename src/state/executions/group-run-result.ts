@@ -9,7 +9,7 @@ import type { ToastVariant } from '../toast'
 import type { AppLightGroupRun } from '../unified-groups'
 import { type ExecutionIssue, issueStatus, mergeExecutionIssues } from './execution-issue'
 
-export type GroupRunItem = {
+type GroupRunItem = {
   id: string
   name: string
   kind: 'device' | 'group'

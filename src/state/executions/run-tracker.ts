@@ -13,13 +13,13 @@ export type Run<Subject, Outcome> = {
   send(): Promise<Sent<Outcome>>
 }
 
-export type Sent<Outcome> = {
+type Sent<Outcome> = {
   outcome: Outcome
   readBack?: ReadBack<Outcome>
 }
 
 /** Null when nothing can be said of the run. */
-export type ReadBack<Outcome> = () => Promise<Outcome | null>
+type ReadBack<Outcome> = () => Promise<Outcome | null>
 
 /** A run that didn't fully succeed. */
 export type OpenRun<Subject, Outcome> = {
@@ -33,7 +33,7 @@ export type OpenRun<Subject, Outcome> = {
   readBack?: ReadBack<Outcome>
 }
 
-export type RunTrackerOptions<Outcome> = {
+type RunTrackerOptions<Outcome> = {
   account: Readable<WorkspaceAccount>
   /** Refuses a run while the one before it is under way. */
   busyCode: string

@@ -1,6 +1,5 @@
 export * from './demo-yards'
 export * from './garden-provider'
 export type * from './garden-state'
-export { createGardenStore } from './garden-store'
 export * from './yard-schedules'
 export * from './yard-workspace'

@@ -1,3 +1,4 @@
+import { isControllerCloudSchedule } from '../../cloud-control'
 import type { ScheduleDefinition } from '../../domain/schedules'
 
 /** From the time when the app wrote schedules into strips over Bluetooth. They are never shown. */
@@ -5,9 +6,8 @@ export const isLegacyLocalLightSchedule = (schedule: ScheduleDefinition): boolea
   schedule.deliveryBinding?.route === 'ble' || Boolean(schedule.deviceScheduleBinding)
 
 /** Light controllers get their schedules from the cloud, so no copy of one may live on this phone. */
-export const isKeptByCloud = ({ target, deliveryBinding }: ScheduleDefinition): boolean =>
-  target.kind === 'multi-channel-selection' ||
-  (deliveryBinding?.route === 'cloud' && deliveryBinding.protocol === 'cloud-qel-controller')
+export const isKeptByCloud = (schedule: ScheduleDefinition): boolean =>
+  schedule.target.kind === 'multi-channel-selection' || isControllerCloudSchedule(schedule)
 
 /** The stored ones come first and win. */
 export function mergeStoredSchedules(

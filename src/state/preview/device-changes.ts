@@ -1,7 +1,7 @@
 // Changes of a controller's record. Each gives a new record, or the same one when there is nothing to change.
 
+import { roundWithin } from '../../domain/numbers'
 import type { LampColor, MultiChannelLamp } from './lamp'
-import { roundWithin } from './lamp-color'
 import { effectColors, type LampPatch, MAX_EFFECT_COLORS, patchedLamp } from './lamp-patch'
 import {
   allGroups,

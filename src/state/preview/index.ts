@@ -1,6 +1,6 @@
 export * from './device-changes'
 export type * from './lamp'
-export { lampColorFromHex, lampColorFromRgb, type RgbColor, rgbFromLampColor } from './lamp-color'
+export { lampColorFromHex, lampColorFromRgb, rgbFromLampColor } from './lamp-color'
 export { type LampPatch, MAX_EFFECT_COLORS } from './lamp-patch'
 export * from './mock-light-strip'
 export * from './mock-light-strip-provider'

@@ -1,11 +1,7 @@
+import { type Rgb8Color, rgbToHex } from '../../light-protocol'
 import { type LampColor, naturalWhite, warmWhite } from './lamp'
 
-export type RgbColor = { red: number; green: number; blue: number }
-
-export function lampColorFromRgb({ red, green, blue }: RgbColor): LampColor {
-  const digits = [red, green, blue].map((part) => roundWithin(part, 0, 255).toString(16).padStart(2, '0'))
-  return lampColorFromHex(digits.join(''))
-}
+export const lampColorFromRgb = (color: Rgb8Color): LampColor => lampColorFromHex(rgbToHex(color))
 
 /** Takes the six digits with or without the hash sign. */
 export function lampColorFromHex(text: string): LampColor {
@@ -15,12 +11,8 @@ export function lampColorFromHex(text: string): LampColor {
 }
 
 /** A pair that is no number counts as 0. */
-export function rgbFromLampColor({ hex }: Pick<LampColor, 'hex'>): RgbColor {
+export function rgbFromLampColor({ hex }: Pick<LampColor, 'hex'>): Rgb8Color {
   const digits = hex.replace('#', '')
   const partAt = (start: number) => Number.parseInt(digits.slice(start, start + 2), 16) || 0
   return { red: partAt(0), green: partAt(2), blue: partAt(4) }
 }
-
-/** Halves go up. */
-export const roundWithin = (value: number, min: number, max: number): number =>
-  Math.min(max, Math.max(min, Math.round(value)))

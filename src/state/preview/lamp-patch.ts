@@ -1,5 +1,5 @@
+import { roundWithin } from '../../domain/numbers'
 import { defaultLampColors, type LampColor, type MultiChannelLamp, warmWhite } from './lamp'
-import { roundWithin } from './lamp-color'
 
 /** What changes of a lamp. */
 export type LampPatch = Partial<Omit<MultiChannelLamp, 'id' | 'type'>>

@@ -3,8 +3,9 @@
 
 import type { CommandReceipt } from '../../device-control'
 import { isPlainRecord, type PlainRecord } from '../../domain'
+import { roundWithin } from '../../domain/numbers'
 import type { LampColor, MultiChannelLamp } from './lamp'
-import { lampColorFromRgb, roundWithin } from './lamp-color'
+import { lampColorFromRgb } from './lamp-color'
 import type { LampPatch } from './lamp-patch'
 import {
   createMockLightStripSnapshot,
@@ -16,7 +17,7 @@ import {
 /** How long a previewed length waits for its commit. */
 export const mockPreviewSeconds = 120
 
-export type MockStripCommand = {
+type MockStripCommand = {
   runtime: MockLightStripRuntime
   action: string
   parameters: PlainRecord
@@ -25,7 +26,7 @@ export type MockStripCommand = {
   pendingPreviewSegments?: number
 }
 
-export type MockStripOutcome = {
+type MockStripOutcome = {
   runtime: MockLightStripRuntime
   previewSegments?: number
   receipt: CommandReceipt

@@ -19,7 +19,7 @@ import {
 } from './mock-light-strip'
 import { executeMockLightStripCommand, mockPreviewSeconds } from './mock-light-strip-commands'
 
-export type MockLightStripState = {
+type MockLightStripState = {
   runtime: MockLightStripRuntime
   metadata: MockLightStripMetadata
   patch(patch: LampPatch): void

@@ -3,6 +3,7 @@
 
 import { LIGHT_STRIP_DRIVER_ID } from '../../device-control'
 import type { DeviceStateSnapshot, LocalDevice } from '../../domain'
+import { roundWithin } from '../../domain/numbers'
 import {
   LightCapabilityFeature,
   type LightTopology,
@@ -12,7 +13,6 @@ import {
   type StripProfile,
 } from '../../light-protocol'
 import type { LampColor, MultiChannelLamp } from './lamp'
-import { roundWithin } from './lamp-color'
 import type { LampPatch } from './lamp-patch'
 
 export const MOCK_LIGHT_STRIP_ID = 'mock-real-light-strip'

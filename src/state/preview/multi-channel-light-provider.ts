@@ -9,7 +9,7 @@ import type { MultiChannelLightRouteSource } from './multi-channel-light-source'
 import { createControllerStripPreviewDevice, relocalizePreviewDevice } from './preview-device'
 import { applyMultiChannelScheduleAction } from './schedule-actions'
 
-export type MultiChannelLightStore = StoreApi<MultiChannelLightRouteSource> & {
+type MultiChannelLightStore = StoreApi<MultiChannelLightRouteSource> & {
   /** Follows the app's language. Gives the function that ends it. */
   start(): () => void
 }

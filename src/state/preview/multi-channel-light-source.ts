@@ -1,17 +1,9 @@
 // The one shape in which the controllers' screens get a controller, the one to try as well as real ones.
 
-import type {
-  ControllerLastLighting,
-  ControllerLightingPreviewAcceptance,
-  ControllerSavedLighting,
-} from '../../cloud'
 import type { ControllerActionKind, ControllerConnection } from '../../cloud-control'
-import type {
-  ControllerLightingTarget,
-  ControllerOperation,
-  ControllerPreviewSettings,
-} from '../../domain/controller'
+import type { ControllerOperation } from '../../domain/controller'
 import type { MultiChannelSelectionRef, ScheduleAction } from '../../domain/schedules'
+import type { ControllersState } from '../controllers'
 import type { applyChannelAppearance, DeviceMetaPatch } from './device-changes'
 import type { LampColor, MultiChannelLamp } from './lamp'
 import type { LampPatch } from './lamp-patch'
@@ -35,7 +27,7 @@ export type MultiChannelLightRouteSource = {
   Partial<CloudLightSource>
 
 /** Which sections and controls the screens offer. */
-export type MultiChannelLightCapabilities = Record<
+type MultiChannelLightCapabilities = Record<
   | 'master'
   | 'outputs'
   | 'childPower'
@@ -54,7 +46,7 @@ type Pending<Result> = Promise<Result> | undefined
 /** The operation that a command started, where there is one. */
 type PendingOperation = Pending<ControllerOperation | null>
 
-export type MultiChannelLightCommands = {
+type MultiChannelLightCommands = {
   toggleDevicePower(): Pending<unknown>
   setChannelPower(channelId: number, on: boolean): Pending<unknown>
   toggleChannelPower(channelId: number): Pending<unknown>
@@ -81,22 +73,12 @@ export type MultiChannelLightCommands = {
 }
 
 /** What only a real controller offers. */
-export type CloudLightSource = {
+type CloudLightSource = Pick<
+  ControllersState,
+  'readLastLighting' | 'readSavedLighting' | 'previewLighting' | 'saveLighting'
+> & {
   /** Names the account, the yard, the role and the controller: what screens remember of another goes. */
   observationScopeKey: string
-  readLastLighting(controllerId: string, target: ControllerLightingTarget): Promise<ControllerLastLighting>
-  readSavedLighting(controllerId: string, target: ControllerLightingTarget): Promise<ControllerSavedLighting>
-  previewLighting(
-    controllerId: string,
-    target: ControllerLightingTarget,
-    settings: ControllerPreviewSettings,
-  ): Promise<ControllerLightingPreviewAcceptance>
-  saveLighting(
-    controllerId: string,
-    target: ControllerLightingTarget,
-    settings: ControllerPreviewSettings,
-    expectedRevision: number,
-  ): Promise<ControllerSavedLighting>
   /** How the group as a whole looks; null without members. */
   groupAppearanceSource(groupId: string): MultiChannelLamp | null
   canCloseObservation(operationId: string): boolean

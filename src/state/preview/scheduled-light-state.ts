@@ -1,12 +1,12 @@
 // How a schedule's action leaves the lamps of a multi-channel controller when it switches them on.
 
+import { roundWithin } from '../../domain/numbers'
 import type {
   MultiChannelScheduledLightState,
   ScheduleAction,
   ScheduleEndpointType,
 } from '../../domain/schedules'
 import type { MultiChannelLamp } from './lamp'
-import { roundWithin } from './lamp-color'
 import { MAX_EFFECT_COLORS } from './lamp-patch'
 
 type LightState = MultiChannelScheduledLightState

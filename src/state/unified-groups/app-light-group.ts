@@ -4,7 +4,7 @@ import { type AggregatePower, type MultiChannelController, outputPower } from '.
 import { type CloudRunItemStatus, summarizeLightGroupRun } from '../../domain/cloud-run'
 import type { ControllerPreviewSettings } from '../../domain/controller'
 
-export type AppLightGroupMember = { controllerId: string; childDeviceId: string }
+type AppLightGroupMember = { controllerId: string; childDeviceId: string }
 
 export type AppLightGroup = {
   id: string
@@ -19,10 +19,7 @@ export type AppLightGroup = {
   lighting: ControllerPreviewSettings
 }
 
-export type AppLightGroupDefinition = Pick<
-  AppLightGroup,
-  'name' | 'type' | 'homeVisible' | 'members' | 'lighting'
->
+type AppLightGroupDefinition = Pick<AppLightGroup, 'name' | 'type' | 'homeVisible' | 'members' | 'lighting'>
 
 export type AppLightGroupSaveInput = AppLightGroupDefinition & {
   /** Left out for a new group. */

@@ -27,7 +27,7 @@ export type UnifiedGroupsViews = {
   canControl(groupId: string, on?: boolean): boolean
 }
 
-export type UnifiedGroupsOperations = {
+type UnifiedGroupsOperations = {
   refresh(): Promise<void>
   save(input: AppLightGroupSaveInput): Promise<AppLightGroup>
   remove(groupId: string): Promise<void>

@@ -8,7 +8,7 @@ import { createUnifiedGroupsStore, type UnifiedGroupsStore } from './unified-gro
 
 const UnifiedGroupsContext = createContext<UnifiedGroupsStore | null>(null)
 
-export type UnifiedGroupsProviderProps = {
+type UnifiedGroupsProviderProps = {
   /** Without one there are no groups. */
   dataSource?: AppLightGroupDataSource | null
   children?: ReactNode

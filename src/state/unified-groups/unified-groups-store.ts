@@ -18,7 +18,7 @@ import {
 } from './app-light-group'
 import type { UnifiedGroupsState, UnifiedGroupsValues, UnifiedGroupsViews } from './contract'
 
-export type UnifiedGroupsDependencies = {
+type UnifiedGroupsDependencies = {
   account: Readable<WorkspaceAccount>
   controllers: Readable<{ devices: readonly MultiChannelController[] }>
   createId?: () => string

@@ -26,17 +26,14 @@ export function DeviceConnectionBadge(props: DeviceConnectionBadgeProps) {
   const isConnected = status === 'connected'
 
   return (
-    <View role="group" aria-label={t('connection.summary')} style={styles.badge}>
-      <View
-        role="group"
-        aria-label={t('connection.status')}
-        style={[styles.pill, isConnected && styles.activePill, borderless && styles.borderless]}
-      >
+    // No part that holds others has a label: it would be read out in place of what they say.
+    <View style={styles.badge}>
+      <View style={[styles.pill, isConnected && styles.activePill, borderless && styles.borderless]}>
         <StatusDot active={isConnected} size={6} />
         <Text style={[styles.text, isConnected && styles.activeText]}>{t(`connection.${status}`)}</Text>
       </View>
       {connectedRoutes.length > 0 && (
-        <View role="group" aria-label={t('connection.routes')} style={styles.routes}>
+        <View style={styles.routes}>
           {connectedRoutes.map((route) => (
             <ConnectionRouteIcon key={route} route={route} />
           ))}

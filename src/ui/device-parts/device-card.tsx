@@ -29,7 +29,12 @@ export function DeviceCard(props: DeviceCardProps) {
       <Picture source={picture} isLit={isLit} shade="intoCard" style={styles.picture} />
       <View style={styles.texts}>
         <View style={styles.title}>
-          <Text maxFontSizeMultiplier={1.5} numberOfLines={1} style={styles.name}>
+          <Text
+            role={onPress && control ? 'button' : undefined}
+            maxFontSizeMultiplier={1.5}
+            numberOfLines={1}
+            style={styles.name}
+          >
             {name}
           </Text>
           {badge ? <Text style={styles.badge}>{badge}</Text> : null}

@@ -1,7 +1,7 @@
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../i18n'
-import { Pressable } from '../../platform/pressable'
+import { Pressable } from '../../platform/views/pressable'
 import { GlassCard } from '../card'
 import { darkColors } from '../theme'
 

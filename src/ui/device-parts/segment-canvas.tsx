@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../i18n'
-import { Pressable } from '../../platform/pressable'
+import { Pressable } from '../../platform/views/pressable'
 import { darkColors } from '../theme'
 
 type Color = { red: number; green: number; blue: number }

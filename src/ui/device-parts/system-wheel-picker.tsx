@@ -1,7 +1,7 @@
 import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
 import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { Pressable } from '../../platform/pressable'
+import { Pressable } from '../../platform/views/pressable'
 import { Row } from '../row'
 import { BottomSheet } from '../sheet/bottom-sheet'
 import { darkColors } from '../theme'

@@ -3,8 +3,8 @@ import { Animated, type StyleProp, StyleSheet, Text, View, type ViewStyle } from
 import { GestureDetector } from 'react-native-gesture-handler'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTx } from '../../i18n'
-import { Pressable } from '../../platform/pressable'
-import { AboveKeyboard } from '../../platform/soft-keyboard'
+import { Pressable } from '../../platform/views/pressable'
+import { AboveKeyboard } from '../../platform/views/soft-keyboard'
 import { darkColors, radii } from '../theme'
 import type { useSheet } from './use-sheet'
 
@@ -42,7 +42,11 @@ export function SheetLayer(props: SheetLayerProps) {
         <Animated.View
           style={[
             styles.panel,
-            { paddingBottom: Math.max(insets.bottom, 18), transform: [{ translateY: sheet.motion.offset }] },
+            {
+              paddingBottom: Math.max(insets.bottom, 18),
+              opacity: sheet.motion.opacity,
+              transform: [{ translateY: sheet.motion.offset }],
+            },
             sheetStyle,
           ]}
         >
@@ -84,5 +88,11 @@ const styles = StyleSheet.create({
   handleZone: { height: 26, alignItems: 'center', justifyContent: 'center' },
   handle: { width: 38, height: 4, borderRadius: 2, backgroundColor: darkColors.line },
   title: { fontSize: 18, lineHeight: 25, fontWeight: '600', textAlign: 'center', color: darkColors.text },
-  subtitle: { marginTop: 3, fontSize: 11, lineHeight: 16, textAlign: 'center', color: darkColors.muted },
+  subtitle: {
+    marginTop: 3,
+    fontSize: 11,
+    lineHeight: 16,
+    textAlign: 'center',
+    color: darkColors.mutedStrong,
+  },
 })

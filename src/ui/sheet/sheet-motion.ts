@@ -1,16 +1,18 @@
 import { Animated, Dimensions, Easing } from 'react-native'
-import { animatesNatively } from '../../platform/animation'
+import { animatesNatively } from '../../platform/views/animation'
+import { reducedMotion } from '../../platform/views/reduced-motion'
 
 const closingDistance = 108
 const closingSpeedPerSecond = 780
 
 /**
  * Where a sheet's panel is and how dark its backdrop. On its way out a sheet takes no drags any more, so it always
- * ends hidden or, when it is opened again, fully shown.
+ * ends hidden or, when it is opened again, fully shown. Users who want less movement see it fade instead.
  */
 export class SheetMotion {
   /** How far the panel is moved down; 0 when it is fully shown. */
   readonly offset = new Animated.Value(hiddenOffset())
+  readonly opacity = new Animated.Value(1)
   readonly dim = new Animated.Value(0)
   readonly #lowestDim: number
   #phase: 'hidden' | 'open' | 'closing' = 'hidden'
@@ -31,8 +33,11 @@ export class SheetMotion {
     this.offset.setValue(hiddenOffset())
     this.dim.setValue(0)
     this.#openingFrame = requestAnimationFrame(() => {
+      const fades = reducedMotion.isOn()
+      this.opacity.setValue(fades ? 0 : 1)
+      if (fades) this.offset.setValue(0)
       Animated.parallel([
-        timing(this.offset, 0, 300, Easing.bezier(0.22, 1, 0.36, 1)),
+        fades ? timing(this.opacity, 1, 180) : timing(this.offset, 0, 300, Easing.bezier(0.22, 1, 0.36, 1)),
         timing(this.dim, 1, 220, Easing.out(Easing.quad)),
       ]).start()
     })
@@ -44,7 +49,9 @@ export class SheetMotion {
     this.halt()
     this.#phase = 'closing'
     Animated.parallel([
-      timing(this.offset, hiddenOffset(), 220, Easing.bezier(0.4, 0, 1, 1)),
+      reducedMotion.isOn()
+        ? timing(this.opacity, 0, 180)
+        : timing(this.offset, hiddenOffset(), 220, Easing.bezier(0.4, 0, 1, 1)),
       timing(this.dim, 0, 180, Easing.out(Easing.quad)),
     ]).start(({ finished }) => {
       if (!finished) return
@@ -57,6 +64,7 @@ export class SheetMotion {
   halt() {
     cancelAnimationFrame(this.#openingFrame)
     this.offset.stopAnimation()
+    this.opacity.stopAnimation()
     this.dim.stopAnimation()
   }
 
@@ -75,7 +83,11 @@ export class SheetMotion {
   springBack() {
     if (!this.isOpen) return
     this.halt()
-    Animated.parallel([Animated.spring(this.offset, springToRest), timing(this.dim, 1, 160)]).start()
+    Animated.parallel([
+      Animated.spring(this.offset, springToRest),
+      timing(this.dim, 1, 160),
+      timing(this.opacity, 1, 160),
+    ]).start()
   }
 }
 

@@ -1,8 +1,8 @@
 import { useEffect, useLayoutEffect, useReducer, useRef, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../i18n'
-import { Pressable } from '../../platform/pressable'
-import { SnapList, type SnapListHandle } from '../../platform/snap-list'
+import { Pressable } from '../../platform/views/pressable'
+import { SnapList, type SnapListHandle } from '../../platform/views/snap-list'
 import { darkColors } from '../theme'
 import { WheelGesture, type WheelSetup } from './wheel-gesture'
 
@@ -59,16 +59,28 @@ export function WheelColumn(props: WheelColumnProps) {
   useEffect(() => () => gesture.abandon(), [gesture])
 
   const selectedIndex = values.indexOf(value)
+  const restingIndex = Math.max(0, selectedIndex)
   const inset = ((visibleRows - 1) / 2) * itemHeight
+  const reading = {
+    label: t('common.wheel', { label }),
+    minimum: 0,
+    maximum: values.length - 1,
+    now: restingIndex,
+    text: [format(value), suffix].filter(Boolean).join(' '),
+    disabled,
+    increaseLabel: t('common.increase'),
+    decreaseLabel: t('common.decrease'),
+    onStep: (steps: number) => gesture.tap(Math.min(values.length - 1, Math.max(0, restingIndex + steps))),
+  }
 
   return (
     <View style={[styles.column, { height: visibleRows * itemHeight }]}>
       <SnapList
         ref={list}
-        label={t('common.wheel', { label })}
+        reading={reading}
         itemHeight={itemHeight}
         inset={inset}
-        initialOffset={Math.max(0, selectedIndex) * itemHeight}
+        initialOffset={restingIndex * itemHeight}
         disabled={disabled}
         events={gesture}
       >
@@ -79,7 +91,8 @@ export function WheelColumn(props: WheelColumnProps) {
             text={format(item)}
             height={itemHeight}
             isSelected={index === selectedIndex}
-            isFar={look.fades === true && Math.abs(index - Math.max(0, selectedIndex)) > 1}
+            isFocusable={index === restingIndex}
+            isFar={look.fades === true && Math.abs(index - restingIndex) > 1}
             disabled={disabled || (minimumValue !== undefined && item < minimumValue)}
             onPress={() => gesture.tap(index)}
           />
@@ -101,13 +114,25 @@ type WheelItemProps = {
   text: string
   height: number
   isSelected: boolean
+  /** By keyboard. */
+  isFocusable: boolean
   isFar: boolean
   disabled: boolean
   onPress: () => void
 }
 
-const WheelItem = ({ label, text, height, isSelected, isFar, disabled, onPress }: WheelItemProps) => (
+const WheelItem = ({
+  label,
+  text,
+  height,
+  isSelected,
+  isFocusable,
+  isFar,
+  disabled,
+  onPress,
+}: WheelItemProps) => (
   <Pressable
+    focusable={isFocusable}
     role="button"
     aria-label={`${label} ${text}`}
     aria-selected={isSelected}

@@ -6,7 +6,7 @@ import {
   recipeTemplateForBuiltinSceneId,
 } from '../../../light-protocol'
 import { connectedStrip } from '../../../simulator/connected-strip.fixture'
-import type { SimulatedLightStripOptions } from '../../../simulator/light-strip'
+import type { SimulatedLightStripOptions } from '../../../simulator/light-strip/light-strip'
 import { openTestDatabase } from '../../../storage/database.fixture'
 import { LightScheduleIdAllocator } from '../schedule-id-allocator'
 import { createLightStripSession } from './light-strip-session-controller'

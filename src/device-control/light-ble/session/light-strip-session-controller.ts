@@ -20,7 +20,7 @@ import * as topology from './topology'
 import { enterBleOta } from './updater-entry'
 import * as wifi from './wifi-provisioning'
 
-export type { SceneApplyRequest, SceneParameters } from './shows'
+export type { SceneApplyRequest } from './shows'
 export type { BeforeWrite, SegmentAssignment }
 
 const operations = {

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ORVO_BLE_FEATURE_FRAGMENTATION, OrvoBleOpcode } from '../../../light-protocol'
 import { connectedStrip, linkedStrip } from '../../../simulator/connected-strip.fixture'
-import type { SimulatedLightStripOptions } from '../../../simulator/light-strip'
-import { CCT_PWM_PROFILE } from '../../../simulator/light-strip-profiles'
+import type { SimulatedLightStripOptions } from '../../../simulator/light-strip/light-strip'
+import { CCT_PWM_PROFILE } from '../../../simulator/light-strip/light-strip-profiles'
 import { decodeFirmwareRevision, provisionalProfile } from './initialization'
 import { createLightStripSession } from './light-strip-session-controller'
 

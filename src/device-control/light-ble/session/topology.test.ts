@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { OrvoBleOpcode } from '../../../light-protocol'
 import { connectedStrip } from '../../../simulator/connected-strip.fixture'
-import type { SimulatedLightStripOptions } from '../../../simulator/light-strip'
+import type { SimulatedLightStripOptions } from '../../../simulator/light-strip/light-strip'
 
 beforeEach(() => void vi.useFakeTimers({ now: Date.UTC(2026, 5, 1) }))
 afterEach(() => void vi.useRealTimers())

@@ -6,7 +6,7 @@ import {
   OrvoBleStatus,
 } from '../../../light-protocol'
 import { connectedStrip } from '../../../simulator/connected-strip.fixture'
-import type { SimulatedLightStrip } from '../../../simulator/light-strip'
+import type { SimulatedLightStrip } from '../../../simulator/light-strip/light-strip'
 
 beforeEach(() => void vi.useFakeTimers({ now: Date.UTC(2026, 5, 1) }))
 afterEach(() => void vi.useRealTimers())

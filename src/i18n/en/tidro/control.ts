@@ -1,8 +1,5 @@
 export const control = {
   manualTitle: 'Manual irrigation · {{count}} zones',
-  pausedTitle: 'Irrigation is paused',
-  pausedBody: 'No zone waters until you resume. Your programs are kept.',
-  resume: 'Resume irrigation',
   selectAll: 'Select all',
   noZonesTitle: 'No controllable zones',
   noZonesBody: 'Re-enable zones on the Zones tab.',

@@ -1,6 +1,7 @@
 export const settings = {
   tab: 'Settings',
   diagTab: 'Diagnostics',
+  help: 'Help',
   common: 'Common',
   deviceName: 'Device name',
   devicePin: 'Device PIN',

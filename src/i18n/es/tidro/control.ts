@@ -2,9 +2,6 @@ import type { Catalog } from '../../message-key'
 
 export const control: Catalog['tidro']['control'] = {
   manualTitle: 'Riego manual · Zonas: {{count}}',
-  pausedTitle: 'El riego está en pausa',
-  pausedBody: 'Ninguna zona regará hasta que lo reanudes. Tus programas se conservan.',
-  resume: 'Reanudar el riego',
   selectAll: 'Seleccionar todo',
   noZonesTitle: 'No hay zonas que controlar',
   noZonesBody: 'Vuelve a activar zonas en la pestaña Zonas.',

@@ -3,6 +3,7 @@ import type { Catalog } from '../../message-key'
 export const settings: Catalog['tidro']['settings'] = {
   tab: 'Ajustes',
   diagTab: 'Diagnóstico',
+  help: 'Ayuda',
   common: 'General',
   deviceName: 'Nombre del dispositivo',
   devicePin: 'PIN del dispositivo',

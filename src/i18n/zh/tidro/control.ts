@@ -2,9 +2,6 @@ import type { Catalog } from '../../message-key'
 
 export const control: Catalog['tidro']['control'] = {
   manualTitle: '手动灌溉 · {{count}} 个分区',
-  pausedTitle: '灌溉已暂停',
-  pausedBody: '恢复之前，所有分区都不会浇水。程序会保留。',
-  resume: '恢复灌溉',
   selectAll: '全选',
   noZonesTitle: '没有可控制的分区',
   noZonesBody: '请在“分区”页重新启用分区。',

@@ -3,6 +3,7 @@ import type { Catalog } from '../../message-key'
 export const settings: Catalog['tidro']['settings'] = {
   tab: '设置',
   diagTab: '诊断',
+  help: '说明',
   common: '通用',
   deviceName: '设备名称',
   devicePin: '设备 PIN 码',

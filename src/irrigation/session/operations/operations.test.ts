@@ -1,8 +1,15 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import type { ControllerCommand, ControllerFault } from '../../../simulator/irrigation-controller'
-import { findController, finished, irrigatedGarden } from '../../../simulator/irrigation-controller.fixture'
+import type {
+  ControllerCommand,
+  ControllerFault,
+} from '../../../simulator/irrigation-controller/irrigation-controller'
+import {
+  findController,
+  finished,
+  irrigatedGarden,
+} from '../../../simulator/irrigation-controller/irrigation-controller.fixture'
 import type { TidroModel } from '../../model/controller-model'
-import { wateringProgram } from '../../model/program.fixture'
+import { wateringProgram } from '../../model/programs/program.fixture'
 import { fieldOf, KLV, PROGRAM_KLV, SETTINGS_KLV } from '../../protocol'
 import type { TidroCommandTrace } from '../command-queue'
 import type { TidroSessionOptions } from '../session-controller'

@@ -1,5 +1,5 @@
-import { isSameProgram, type TidroProgram } from '../../model/program'
-import { validateProgramForDownload } from '../../model/program-editing'
+import { isSameProgram, type TidroProgram } from '../../model/programs/program'
+import { validateProgramForDownload } from '../../model/programs/program-editing'
 import { parseProgramResponse } from '../../protocol'
 import { supportAfterFailure } from '../command-failures'
 import type { TidroCommandOptions } from '../command-queue'

@@ -11,7 +11,7 @@ import type { TidroConnection } from '../connection'
 import type { TidroZoneAction } from '../session-events'
 import { knownSettings, writeSettingsNow } from './settings'
 
-export type TidroZoneActionResult = {
+type TidroZoneActionResult = {
   /** "reported" when the running state was read after the action. */
   quality: 'reported' | 'acknowledged'
   runtime: TidroRuntimeSnapshot

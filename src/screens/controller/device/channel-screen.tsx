@@ -17,20 +17,15 @@ import {
   darkColors,
   GlassCard,
   ScreenHeader,
+  SearchBox,
   Segments,
   StatusDot,
   ViewOnlyNotice,
 } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
-import {
-  MissingPreviewState,
-  PREVIEW_CARD_PADDING,
-  PREVIEW_PAGE_PADDING,
-  ResourceRow,
-  SearchBox,
-} from '../kit'
+import { MissingPreviewState, PREVIEW_CARD_PADDING, PREVIEW_PAGE_PADDING, ResourceRow } from '../kit'
 import { useMultiChannelLightRouteSource } from '../source'
-import { ControllerDeviceScheduleSection, isOutputSwitching } from '../updates'
+import { ControllerDeviceScheduleSection } from '../updates'
 import { type ChannelScope, canFormGroup, channelSections, channelTypes } from './channel-inventory'
 import type { EndpointType, Resource } from './inventory'
 import { NewGroupButton } from './new-group-button'
@@ -185,8 +180,7 @@ type ChannelCardProps = {
   onPress: () => void
 }
 
-function ChannelCard({ api, channel, disabled, onPress }: ChannelCardProps) {
-  const { mode, online } = api
+function ChannelCard({ api: { mode, online }, channel, disabled, onPress }: ChannelCardProps) {
   const t = useTx()
   const power = channelPowerState(channel)
   const connection = t(mode === 'mock' ? 'mcl.mockOnline' : `controllerCloud.online.${online}`)
@@ -211,7 +205,6 @@ function ChannelCard({ api, channel, disabled, onPress }: ChannelCardProps) {
         state={power}
         label={`${channel.name} · ${t(power === 'off' ? 'power.turnOn' : 'power.turnOff')}`}
         disabled={disabled}
-        pending={isOutputSwitching(api, channel.id)}
         onPress={onPress}
       />
     </GlassCard>

@@ -4,11 +4,11 @@ import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { useGarden } from '../../../state/garden'
 import { endpointTypeLabel } from '../../../state/preview'
-import { darkColors, IconButton, ScreenHeader, Segments, ViewOnlyNotice } from '../../../ui'
+import { darkColors, IconButton, ScreenHeader, SearchBox, Segments, ViewOnlyNotice } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
-import { MissingPreviewState, ResourceRow, SearchBox } from '../kit'
+import { MissingDetail, MissingPreviewState, ResourceRow } from '../kit'
 import { useMultiChannelLightRouteSource } from '../source'
-import { ControllerDeviceScheduleSection, ControllerGroupRowStatus, isOutputSwitching } from '../updates'
+import { ControllerDeviceScheduleSection, ControllerGroupRowStatus } from '../updates'
 import {
   controllerInventory,
   countOfType,
@@ -19,7 +19,6 @@ import {
   shownType,
 } from './inventory'
 import { MasterCard } from './master-card'
-import { MissingDetail } from './missing-detail'
 import { NewGroupButton } from './new-group-button'
 import { NoLamps } from './no-lamps'
 import { ResourceList } from './resource-list'
@@ -130,7 +129,6 @@ export function MultiChannelLightDeviceScreen({ navigation, route }: DeviceScree
             <ZoneRail
               channels={device.channels}
               canSwitch={(id) => mayControl && api.canControlChannel(id)}
-              isSwitching={(id) => isOutputSwitching(api, id)}
               onToggle={(id) => guarded(() => api.toggleChannelPower(id))}
             />
             {hasLamps && (

@@ -3,7 +3,7 @@ import { useTx } from '../../../i18n'
 import { allLamps, devicePowerState, type MultiChannelLightRouteSource } from '../../../state/preview'
 import { DevicePowerButton, darkColors, GlassCard, StatusDot } from '../../../ui'
 import { PREVIEW_CARD_PADDING } from '../kit'
-import { ControllerDeviceUpdateStatus, isOutputSwitching } from '../updates'
+import { ControllerDeviceUpdateStatus } from '../updates'
 
 type MasterCardProps = { api: MultiChannelLightRouteSource; disabled: boolean; onPress: () => void }
 
@@ -13,50 +13,43 @@ export function MasterCard({ api, disabled, onPress }: MasterCardProps) {
   const t = useTx()
   const power = devicePowerState(device)
   const isRunning = power === 'on' || power === 'mixed'
-  const isSwitching =
-    device.channels.length > 0 && device.channels.every(({ id }) => isOutputSwitching(api, id))
   const lamps = allLamps(device)
   const count = (things: readonly { on: boolean | null }[]) => things.filter(({ on }) => on).length
 
   return (
     <GlassCard flat isLit={isRunning} style={styles.card}>
-      <View>
-        <View style={styles.top}>
-          <Text style={styles.detail}>{t('mcl.masterControl')}</Text>
-          {mode === 'cloud' && (
-            <ControllerDeviceUpdateStatus
-              controllerId={device.id}
-              controllerName={device.name}
-              online={online}
-              api={api}
-            />
-          )}
-        </View>
-        <Text style={styles.title}>{t(titleKeys[power])}</Text>
-      </View>
-      <View style={styles.line}>
-        <View style={styles.texts}>
-          <View style={styles.online}>
-            <StatusDot size={6} active={online === 'online'} />
-            <Text style={styles.detail}>
-              {t(mode === 'mock' ? 'mcl.mockOnline' : `controllerCloud.online.${online}`)}
-            </Text>
-          </View>
+      <Text style={styles.detail}>{t('mcl.masterControl')}</Text>
+      <Text style={styles.title}>{t(titleKeys[power])}</Text>
+      <View style={styles.status}>
+        <View style={styles.online}>
+          <StatusDot size={6} active={online === 'online'} />
           <Text style={styles.detail}>
-            {t('mcl.zoneAndDeviceSummary', {
-              openZones: count(device.channels),
-              totalZones: device.channels.length,
-              openDevices: count(lamps),
-              totalDevices: lamps.length,
-            })}
+            {t(mode === 'mock' ? 'mcl.mockOnline' : `controllerCloud.online.${online}`)}
           </Text>
         </View>
+        {mode === 'cloud' && (
+          <ControllerDeviceUpdateStatus
+            controllerId={device.id}
+            controllerName={device.name}
+            online={online}
+            api={api}
+          />
+        )}
+      </View>
+      <View style={styles.line}>
+        <Text style={[styles.detail, styles.summary]}>
+          {t('mcl.zoneAndDeviceSummary', {
+            openZones: count(device.channels),
+            totalZones: device.channels.length,
+            openDevices: count(lamps),
+            totalDevices: lamps.length,
+          })}
+        </Text>
         <DevicePowerButton
           circular
           state={power}
           label={`${device.name} · ${t(power === 'off' ? 'power.turnOn' : 'power.turnOff')}`}
           disabled={disabled}
-          pending={isSwitching}
           onPress={onPress}
         />
       </View>
@@ -72,20 +65,17 @@ const titleKeys = {
 } as const
 
 const styles = StyleSheet.create({
-  card: { gap: 4, padding: PREVIEW_CARD_PADDING, paddingTop: 12 },
+  card: { padding: PREVIEW_CARD_PADDING, paddingTop: 16 },
   // As high with news as without: what stands below must not move from under a finger.
-  top: {
+  status: {
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',
-    alignContent: 'center',
-    justifyContent: 'space-between',
     columnGap: 12,
     minHeight: 28,
-    marginBottom: -6,
   },
   line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-  texts: { flex: 1, gap: 2 },
+  summary: { flex: 1 },
   title: { fontSize: 22, lineHeight: 30, fontWeight: '600', color: darkColors.text },
   online: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },

@@ -34,6 +34,7 @@ export function TypeChoice({ inventory, type, onChange }: TypeChoiceProps) {
     <>
       <ScrollView
         horizontal
+        role="radiogroup"
         keyboardShouldPersistTaps="handled"
         showsHorizontalScrollIndicator={false}
         style={styles.row}
@@ -79,6 +80,7 @@ const LampIcon: Icon = (props) => <LightingDeviceIcon type="rgbtw" {...props} />
 const StripIcon: Icon = (props) => <LightingDeviceIcon type="light-strip" {...props} />
 
 const styles = StyleSheet.create({
-  row: { flexGrow: 0, marginHorizontal: -PREVIEW_PAGE_PADDING },
-  chips: { gap: 6, paddingHorizontal: PREVIEW_PAGE_PADDING },
+  // Touches above and below a chip count, but end at the row's edge.
+  row: { flexGrow: 0, marginHorizontal: -PREVIEW_PAGE_PADDING, marginVertical: -4 },
+  chips: { gap: 6, paddingHorizontal: PREVIEW_PAGE_PADDING, paddingVertical: 4 },
 })

@@ -16,23 +16,25 @@ export function useControllerDetail(
   const controllers = useControllersStore()
   const workspace = useCorvane(workspaceKey)
   const { signal } = useVisit(workspace, controllerId)
-  const isLoading = useControllers(({ loading }) => loading)
   const isMissing = useControllers(({ find }) => {
     const controller = find(controllerId)
     return controller !== null && controller.cloud === undefined
   })
+  // It stands in the place of what is missing, until somebody reads anew.
+  const hasError = useControllers(({ error }) => error !== null)
+  const isLoading = useControllers(({ loading }) => loading)
   const readFor = useRef<AbortSignal | null>(null)
-  // A failure stands in the place of what is missing.
   const read = () => void controllers.getState().refreshDetail(controllerId).catch(ignore)
 
   useEffect(() => {
-    const isNew = !onlyWhenMissing && readFor.current !== signal
-    if (mode === 'mock' || isOver(signal) || !(isNew || isMissing)) return
+    const isNew = readFor.current !== signal
+    const isWanted = isNew ? isMissing || !onlyWhenMissing : isMissing && !hasError
+    if (mode === 'mock' || isOver(signal) || !isWanted) return
     readFor.current = signal
     controllers.getState().refreshDetail(controllerId).catch(ignore)
-  }, [signal, isMissing, onlyWhenMissing, mode, controllers, controllerId])
+  }, [signal, isMissing, hasError, onlyWhenMissing, mode, controllers, controllerId])
 
-  return { isMissing: mode === 'cloud' && isMissing, isLoading, read }
+  return { isMissing: mode === 'cloud' && isMissing, hasFailed: hasError && !isLoading, read }
 }
 
 const ignore = () => {}

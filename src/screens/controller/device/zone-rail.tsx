@@ -7,12 +7,11 @@ import { PREVIEW_PAGE_PADDING, PREVIEW_ROW_PADDING_X, PREVIEW_ROW_PADDING_Y } fr
 type ZoneRailProps = {
   channels: readonly LampChannel[]
   canSwitch: (channelId: number) => boolean
-  isSwitching: (channelId: number) => boolean
   onToggle: (channelId: number) => void
 }
 
 /** The controller's outputs, side by side. */
-export function ZoneRail({ channels, canSwitch, isSwitching, onToggle }: ZoneRailProps) {
+export function ZoneRail({ channels, canSwitch, onToggle }: ZoneRailProps) {
   const t = useTx()
   return (
     <View style={styles.section}>
@@ -25,12 +24,7 @@ export function ZoneRail({ channels, canSwitch, isSwitching, onToggle }: ZoneRai
         data={channels}
         keyExtractor={({ id }) => String(id)}
         renderItem={({ item }) => (
-          <Zone
-            channel={item}
-            disabled={!canSwitch(item.id)}
-            pending={isSwitching(item.id)}
-            onToggle={() => onToggle(item.id)}
-          />
+          <Zone channel={item} disabled={!canSwitch(item.id)} onToggle={() => onToggle(item.id)} />
         )}
         keyboardShouldPersistTaps="handled"
         showsHorizontalScrollIndicator={false}
@@ -41,9 +35,9 @@ export function ZoneRail({ channels, canSwitch, isSwitching, onToggle }: ZoneRai
   )
 }
 
-type ZoneProps = { channel: LampChannel; disabled: boolean; pending: boolean; onToggle: () => void }
+type ZoneProps = { channel: LampChannel; disabled: boolean; onToggle: () => void }
 
-function Zone({ channel, disabled, pending, onToggle }: ZoneProps) {
+function Zone({ channel, disabled, onToggle }: ZoneProps) {
   const t = useTx()
   const power = channelPowerState(channel)
   const name = t('mcl.zoneName', { id: channel.displayNumber ?? channel.id })
@@ -57,7 +51,6 @@ function Zone({ channel, disabled, pending, onToggle }: ZoneProps) {
         state={power}
         label={`${name} · ${t(power === 'off' ? 'power.turnOn' : 'power.turnOff')}`}
         disabled={disabled}
-        pending={pending}
         onPress={onToggle}
       />
     </GlassCard>

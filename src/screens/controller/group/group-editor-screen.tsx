@@ -4,7 +4,6 @@ import { createRequestId } from '../../../cloud'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { workspaceKey } from '../../../state/active-workspace'
-import { useGarden } from '../../../state/garden'
 import { homeShortcutKey, useHomeShortcutFavorites } from '../../../state/home-shortcut-favorites'
 import {
   allGroups,
@@ -13,7 +12,7 @@ import {
   type LampGroup,
   type MultiChannelLightRouteSource,
 } from '../../../state/preview'
-import { ChipRow, darkColors, GroupEditorPage, Notice, showDialog } from '../../../ui'
+import { ChoiceChips, darkColors, GroupEditorPage, Notice, showDialog } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { useControllerDetail } from '../device/use-controller-detail'
 import { MissingPreviewState, PREVIEW_PAGE_PADDING } from '../kit'
@@ -42,8 +41,6 @@ function GroupEditor({ navigation, route }: EditorProps) {
   const t = useTx()
   const api = useMultiChannelLightRouteSource(deviceId)
   const { device, mode, capabilities } = api
-  const mayOperate = useGarden((garden) => garden.canControl)
-  const mayEdit = mode === 'mock' || mayOperate
   const group = allGroups(device).find(({ id }) => id === groupId) ?? null
   const saving = useGroupSave({
     api,
@@ -54,8 +51,7 @@ function GroupEditor({ navigation, route }: EditorProps) {
   const [draft, setDraft] = useState<GroupDraft | null>(null)
   const detail = useControllerDetail(deviceId, mode, { onlyWhenMissing: true })
   const isKnown = device.id === deviceId && (groupId === undefined || group !== null)
-  // Whoever only looks needs no groups to work with.
-  if (!draft && isKnown && !detail.isMissing && (capabilities.groupCreation || !mayEdit)) {
+  if (!draft && isKnown && !detail.isMissing && capabilities.groupCreation) {
     const types = groupableTypes(device, mode)
     const newName = t('mcl.defaultGroupName')
     setDraft(createGroupDraft({ group, newId: createRequestId(), newName, types, initialType }))
@@ -64,14 +60,13 @@ function GroupEditor({ navigation, route }: EditorProps) {
   const isMissing = device.id !== deviceId || !(isKnown || saving.isSubmitting || saving.isLeaving)
   if (!draft || isMissing) {
     const title = t(groupId === undefined ? 'mcl.createGroup' : 'mcl.editGroup')
-    return <MissingPreviewState title={title} isAwaited={detail.isMissing} onBack={navigation.goBack} />
+    return <MissingPreviewState title={title} detail={detail} onBack={navigation.goBack} />
   }
   return (
     <GroupForm
       api={api}
       group={group}
       isNew={groupId === undefined}
-      mayEdit={mayEdit}
       draft={draft}
       onChange={setDraft}
       saving={saving}
@@ -84,14 +79,13 @@ type GroupFormProps = {
   api: MultiChannelLightRouteSource
   group: LampGroup | null
   isNew: boolean
-  mayEdit: boolean
   draft: GroupDraft
   onChange: (draft: GroupDraft) => void
   saving: ReturnType<typeof useGroupSave>
   onBack: () => void
 }
 
-function GroupForm({ api, group, isNew, mayEdit, draft, onChange, saving, onBack }: GroupFormProps) {
+function GroupForm({ api, group, isNew, draft, onChange, saving, onBack }: GroupFormProps) {
   const { device, mode, capabilities } = api
   const { isSubmitting, save, dissolve } = saving
   const t = useTx()
@@ -106,6 +100,14 @@ function GroupForm({ api, group, isNew, mayEdit, draft, onChange, saving, onBack
   const isFavorite = chosenFavorite ?? (isNew || favorites.isFavorite(shortcutKey))
   const edit = (change: Partial<GroupDraft>) => onChange({ ...draft, ...change })
 
+  const typeLabel = (lampType: typeof type) =>
+    `${endpointTypeLabel(lampType)} ${allLamps(device).filter((lamp) => lamp.type === lampType).length}`
+  function chooseType(label: string) {
+    const next = types.find((lampType) => typeLabel(lampType) === label)
+    if (!next) return
+    edit({ type: next, memberIds: [] })
+    setSearch('')
+  }
   const confirmDissolve = () =>
     showDialog({
       title: t('mcl.deleteGroup'),
@@ -138,7 +140,7 @@ function GroupForm({ api, group, isNew, mayEdit, draft, onChange, saving, onBack
       onMembersChange={(chosen) => edit({ memberIds: chosen })}
       search={search}
       onSearch={setSearch}
-      mayEdit={mayEdit}
+      mayEdit
       isSaving={isSubmitting}
       canSave={capabilities.groups && favorites.loaded && name.trim() !== '' && memberIds.length > 1}
       onSave={() => save({ id, name: name.trim(), type, memberIds }, isFavorite)}
@@ -153,52 +155,21 @@ function GroupForm({ api, group, isNew, mayEdit, draft, onChange, saving, onBack
     >
       {isNew && types.length === 0 && <Notice tone="info" title={t('mcl.groupNeedsTwo')} />}
       {isNew && types.length > 0 && (
-        <TypeChoice
-          types={types}
-          countOf={(each) => allLamps(device).filter((lamp) => lamp.type === each).length}
-          type={type}
-          disabled={!mayEdit || isSubmitting}
-          onChange={(next) => {
-            edit({ type: next, memberIds: [] })
-            setSearch('')
-          }}
-        />
+        <View style={styles.types}>
+          <Text style={styles.label}>{t('mcl.groupType')}</Text>
+          <ChoiceChips
+            options={types.map(typeLabel)}
+            value={typeLabel(type)}
+            disabled={isSubmitting}
+            onChange={chooseType}
+          />
+        </View>
       )}
     </GroupEditorPage>
   )
 }
 
-type LampType = GroupDraft['type']
-
-type TypeChoiceProps = {
-  types: readonly LampType[]
-  countOf: (type: LampType) => number
-  type: LampType
-  disabled: boolean
-  onChange: (type: LampType) => void
-}
-
-function TypeChoice({ types, countOf, type, disabled, onChange }: TypeChoiceProps) {
-  const t = useTx()
-  return (
-    <View style={[styles.types, disabled && styles.locked]}>
-      <Text style={styles.label}>{t('mcl.groupType')}</Text>
-      <ChipRow
-        label={t('mcl.groupType')}
-        margin={PREVIEW_PAGE_PADDING}
-        options={types.map((each) => ({
-          value: each,
-          label: `${endpointTypeLabel(each)} ${countOf(each)}`,
-        }))}
-        value={type}
-        onChange={onChange}
-      />
-    </View>
-  )
-}
-
 const styles = StyleSheet.create({
-  types: { gap: 8, marginTop: 12 },
+  types: { gap: 8 },
   label: { fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.mutedStrong },
-  locked: { opacity: 0.42, pointerEvents: 'none' },
 })

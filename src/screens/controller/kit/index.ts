@@ -1,4 +1,4 @@
-export { SearchBox } from '../../../ui'
 export { MissingPreviewState } from './missing-controller'
+export { MissingDetail } from './missing-detail'
 export { ResourceRow } from './resource-row'
 export * from './spacing'

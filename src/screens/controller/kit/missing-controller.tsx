@@ -4,17 +4,18 @@ import { useTx } from '../../../i18n'
 import { useControllers } from '../../../state/controllers'
 import { useDevices } from '../../../state/devices'
 import { Message, Placeholder, PrimaryButton, Screen, ScreenHeader } from '../../../ui'
+import { MissingDetail, type MissingDetailProps } from './missing-detail'
 import { PREVIEW_PAGE_PADDING } from './spacing'
 
 type MissingPreviewStateProps = {
   title: string
-  /** The controller's details are still to come. */
-  isAwaited?: boolean
+  /** Of a controller that is known, but perhaps not yet what hangs on it. */
+  detail?: MissingDetailProps & { isMissing: boolean }
   onBack: () => void
 }
 
 /** In place of a screen whose controller, lamp or group isn't known, or not yet. */
-export function MissingPreviewState({ title, isAwaited = false, onBack }: MissingPreviewStateProps) {
+export function MissingPreviewState({ title, detail, onBack }: MissingPreviewStateProps) {
   const t = useTx()
   // A controller comes with the garden's list of devices, or with its own details.
   const isReadingList = useDevices(({ loading }) => loading)
@@ -23,30 +24,33 @@ export function MissingPreviewState({ title, isAwaited = false, onBack }: Missin
   const hasDetailFailed = useControllers(({ error }) => error !== null)
   const refresh = useControllers((controllers) => controllers.refresh)
   const hasFailed = hasListFailed || hasDetailFailed
-  const isReading = isReadingList || isReadingDetail || (isAwaited && !hasFailed)
+
+  function content() {
+    if (detail?.isMissing) return <MissingDetail {...detail} />
+    if (isReadingList || isReadingDetail) {
+      return <Placeholder count={3} label={t('controllerCloud.loading')} />
+    }
+    return (
+      <Message
+        icon={WarningCircleIcon}
+        isFailure={hasFailed}
+        title={t(hasFailed ? 'deviceUpdates.readFailed' : 'mcl.missingTitle')}
+        body={t(hasFailed ? 'feedback.refreshUnavailable' : 'mcl.missingBody')}
+      >
+        <PrimaryButton
+          kind="secondary"
+          icon={ArrowsClockwiseIcon}
+          label={t('common.reload')}
+          onPress={() => void refresh().catch(() => {})}
+        />
+      </Message>
+    )
+  }
 
   return (
     <>
       <ScreenHeader title={title} onBack={onBack} />
-      <Screen contentStyle={{ paddingTop: 12, paddingHorizontal: PREVIEW_PAGE_PADDING }}>
-        {isReading ? (
-          <Placeholder count={3} label={t('controllerCloud.loading')} />
-        ) : (
-          <Message
-            icon={WarningCircleIcon}
-            isFailure={hasFailed}
-            title={t(hasFailed ? 'deviceUpdates.readFailed' : 'mcl.missingTitle')}
-            body={t(hasFailed ? 'feedback.refreshUnavailable' : 'mcl.missingBody')}
-          >
-            <PrimaryButton
-              kind="secondary"
-              icon={ArrowsClockwiseIcon}
-              label={t('common.reload')}
-              onPress={() => void refresh().catch(() => {})}
-            />
-          </Message>
-        )}
-      </Screen>
+      <Screen contentStyle={{ paddingTop: 12, paddingHorizontal: PREVIEW_PAGE_PADDING }}>{content()}</Screen>
     </>
   )
 }

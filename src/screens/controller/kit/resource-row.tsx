@@ -32,7 +32,7 @@ export const ResourceRow = ({ kind, title, meta, isOn = false, status, ...props 
       />
     )}
     <View style={styles.texts}>
-      <Text numberOfLines={1} style={styles.title}>
+      <Text role={props.onOpen && 'button'} numberOfLines={1} style={styles.title}>
         {title}
       </Text>
       <Text numberOfLines={1} style={styles.meta}>

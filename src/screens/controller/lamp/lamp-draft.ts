@@ -45,9 +45,6 @@ export function appearanceOf(lamp: MultiChannelLamp, hasWhite: boolean): LampPat
     : { colorMode, rgbEffect, brightness, speed, colors, on: true }
 }
 
-/** Changing colours need another one to change to. */
-export const fewestColors = (effect: RgbEffect): number => (effect === 'cycle' ? 2 : 1)
-
 export function colorsForEffect(
   effect: RgbEffect,
   { colors, color }: Pick<MultiChannelLamp, 'colors' | 'color'>,

@@ -1,7 +1,7 @@
 import { useIsFocused } from '@react-navigation/native'
 import { PencilSimpleIcon } from 'phosphor-react-native/src/icons/PencilSimple'
 import { useRef, useState } from 'react'
-import { StyleSheet } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { controllerTargetKey } from '../../../cloud-control'
 import { useTx } from '../../../i18n'
 import { useGarden } from '../../../state/garden'
@@ -21,6 +21,7 @@ import { useOneAction, useRunning } from '../../one-action'
 import { useControllerDetail } from '../device/use-controller-detail'
 import { MissingPreviewState, PREVIEW_PAGE_PADDING } from '../kit'
 import { controllerPreviewForPatch, useMultiChannelLightRouteSource } from '../source'
+import { ControllerOperationStatus } from '../updates'
 import { EndpointControlPanel, type EndpointControlPanelHandle } from './endpoint-control-panel'
 import { LampHero } from './lamp-hero'
 import { LampMembers } from './lamp-members'
@@ -36,10 +37,10 @@ export function MultiChannelLightLampScreen({ navigation, route }: LampScreenPro
   const { deviceId } = route.params
   const t = useTx()
   const api = useMultiChannelLightRouteSource(deviceId)
-  const { isMissing } = useControllerDetail(deviceId, api.mode, { onlyWhenMissing: true })
+  const detail = useControllerDetail(deviceId, api.mode, { onlyWhenMissing: true })
   const subject = api.device.id === deviceId ? findLampSubject(api, route.params) : null
   if (!subject) {
-    return <MissingPreviewState title={t('mcl.lamp')} isAwaited={isMissing} onBack={navigation.goBack} />
+    return <MissingPreviewState title={t('mcl.lamp')} detail={detail} onBack={navigation.goBack} />
   }
 
   const key = controllerTargetKey(subject.target)
@@ -147,17 +148,20 @@ function LampPage({ api, subject, navigation }: LampPageProps) {
         {!mayControl && <ViewOnlyNotice />}
         <LampHero api={api} subject={subject} disabled={!may.canSwitch} onPower={(on) => void send({ on })} />
         {isCloud && keepsLighting && (
-          <LightingMemoryStatus
-            api={api}
-            target={target}
-            dirty={memory.dirty}
-            memory={isReady ? memory.memory : null}
-            saved={memory.saved}
-            timedOut={memory.syncTimedOut}
-            readFailed={memory.syncReadFailed}
-            refreshing={running === 'refresh'}
-            onRefresh={refreshSaved}
-          />
+          <View style={styles.status}>
+            <ControllerOperationStatus api={api} target={target} />
+            {isReady && memory.memory && (
+              <LightingMemoryStatus
+                dirty={memory.dirty}
+                memory={memory.memory}
+                saved={memory.saved}
+                timedOut={memory.syncTimedOut}
+                readFailed={memory.syncReadFailed}
+                refreshing={running === 'refresh'}
+                onRefresh={refreshSaved}
+              />
+            )}
+          </View>
         )}
         {!isReady && (
           <LightingMemoryState failed={memory.status === 'error'} onRetry={() => void memory.retry()} />
@@ -236,6 +240,8 @@ function LampPage({ api, subject, navigation }: LampPageProps) {
 
 const styles = StyleSheet.create({
   content: { gap: 12, paddingTop: 12, paddingHorizontal: PREVIEW_PAGE_PADDING },
+  // Room for two lines: what comes and goes must not move the controls below from under a finger.
+  status: { justifyContent: 'center', minHeight: 56, marginVertical: -8 },
   footer: { paddingHorizontal: PREVIEW_PAGE_PADDING },
   button: { flexGrow: 1, flexShrink: 1, flexBasis: 130 },
 })

@@ -3,19 +3,14 @@ import { PencilSimpleIcon } from 'phosphor-react-native/src/icons/PencilSimple'
 import { StyleSheet, Text, View } from 'react-native'
 import type { ControllerSavedLighting } from '../../../cloud'
 import type { ControllerLightingMemory } from '../../../cloud-control'
-import type { ControllerLightingTarget } from '../../../domain/controller'
 import { useTx } from '../../../i18n'
-import type { MultiChannelLightRouteSource } from '../../../state/preview'
 import { darkColors, Placeholder, TextLink, useSpoken } from '../../../ui'
 import { LoadFailure } from '../../load-failure'
-import { ControllerOperationStatus, type DeviceUpdateItem } from '../updates'
+import { type DeviceUpdateItem, DeviceUpdateStatus } from '../updates'
 
 type LightingMemoryStatusProps = {
-  api: MultiChannelLightRouteSource
-  target: ControllerLightingTarget
   dirty: boolean
-  /** Null until it is known. */
-  memory: ControllerLightingMemory | null
+  memory: ControllerLightingMemory
   saved: ControllerSavedLighting | null
   /** The lamps have been waited for long enough. */
   timedOut?: boolean
@@ -24,13 +19,9 @@ type LightingMemoryStatusProps = {
   onRefresh: () => void
 }
 
-/**
- * Whether what the controls show is saved, and whether the lamps have it. All on one line: what comes and goes must not
- * move the controls below from under a finger.
- */
+/** Whether what the controls show is saved, and whether the lamps have it. */
 export function LightingMemoryStatus(props: LightingMemoryStatusProps) {
-  const { api, target, dirty, memory, saved, refreshing, onRefresh } = props
-  const { timedOut = false, readFailed = false } = props
+  const { dirty, memory, saved, timedOut = false, readFailed = false, refreshing, onRefresh } = props
   const t = useTx()
   const savedLighting = saved?.settings ? saved : null
   const isSettled = savedLighting?.syncStatus === 'in_sync'
@@ -43,7 +34,7 @@ export function LightingMemoryStatus(props: LightingMemoryStatusProps) {
   function draftKey() {
     if (dirty) return 'controllerCloud.lightingDraft'
     if (savedLighting) return 'controllerCloud.lightingSaved'
-    return memory?.source ? 'controllerCloud.lightingLegacyDraft' : 'controllerCloud.lightingDefaultDraft'
+    return memory.source ? 'controllerCloud.lightingLegacyDraft' : 'controllerCloud.lightingDefaultDraft'
   }
   function syncStatusKey() {
     if (savedLighting?.syncStatus === 'blocked') return 'deviceUpdates.failed'
@@ -55,17 +46,19 @@ export function LightingMemoryStatus(props: LightingMemoryStatusProps) {
     if (timedOut) return t('controllerCloud.lightingSyncUnconfirmed')
     return t(`controllerCloud.syncStatus.${syncStatus}`)
   }
-  const update: DeviceUpdateItem | null =
+  const items: DeviceUpdateItem[] =
     savedLighting && !isSettled
-      ? {
-          id: 'lighting',
-          title: t('controllerCloud.lightingConfiguration'),
-          status: t(syncStatusKey()),
-          message: syncMessage(savedLighting),
-          pending: savedLighting.syncStatus === 'pending' && !timedOut && !readFailed,
-          action: refresh,
-        }
-      : null
+      ? [
+          {
+            id: 'lighting',
+            title: t('controllerCloud.lightingConfiguration'),
+            status: t(syncStatusKey()),
+            message: syncMessage(savedLighting),
+            pending: savedLighting.syncStatus === 'pending' && !timedOut && !readFailed,
+            action: refresh,
+          },
+        ]
+      : []
 
   const StatusIcon = savedLighting && !dirty ? CheckCircleIcon : PencilSimpleIcon
   const { application } = savedLighting ?? {}
@@ -79,14 +72,18 @@ export function LightingMemoryStatus(props: LightingMemoryStatusProps) {
   return (
     <View>
       <View style={styles.line}>
-        {memory && <StatusIcon size={16} color={darkColors.mutedStrong} />}
-        <View role="status" aria-live="polite" style={styles.draft}>
-          {memory && <Text style={styles.text}>{t(draftKey())}</Text>}
+        <StatusIcon size={16} color={darkColors.mutedStrong} />
+        <View role="status" aria-live="polite" style={styles.fill}>
+          <Text style={styles.text}>{t(draftKey())}</Text>
         </View>
-        <ControllerOperationStatus api={api} target={target} lighting={update}>
-          {isSettled && <TextLink {...refresh} />}
-        </ControllerOperationStatus>
+        {isSettled && <TextLink {...refresh} />}
       </View>
+      {savedLighting && (
+        <DeviceUpdateStatus
+          items={items}
+          scopeKey={JSON.stringify([savedLighting.yardId, savedLighting.controllerId, savedLighting.target])}
+        />
+      )}
       <View aria-live="polite">
         {notes.map((note) => (
           <Text key={note} style={styles.note}>
@@ -106,16 +103,8 @@ export function LightingMemoryState({ failed, onRetry }: { failed: boolean; onRe
 }
 
 const styles = StyleSheet.create({
-  // Room for two lines of text.
-  line: {
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    alignItems: 'center',
-    alignContent: 'center',
-    columnGap: 8,
-    minHeight: 40,
-  },
-  draft: { flexGrow: 1, flexShrink: 1, flexBasis: 90 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 28 },
+  fill: { flex: 1 },
   text: { fontSize: 13, lineHeight: 20, color: darkColors.text },
   note: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 })

@@ -62,8 +62,9 @@ function ControllerSettings({ api, navigation }: ControllerSettingsProps) {
   const areaNames = useAreaNames(mode, form.area)
 
   function change(next: SettingsEdits) {
+    if (!mayOperate) return notify(t('home.guestViewOnly'))
     // It would not be saved any more.
-    if (!canEdit || isSaving) return
+    if (isSaving) return
     setEdits((before) => ({ ...before, ...next }))
     // What can be tried without hardware changes at once.
     if (mode === 'mock') void api.patchDeviceMeta(next)
@@ -129,7 +130,8 @@ function ControllerSettings({ api, navigation }: ControllerSettingsProps) {
             <ChoiceChips
               options={areaNames}
               value={form.area}
-              disabled={!canEdit || isSaving}
+              disabled={isSaving || (mayOperate && !canEdit)}
+              isRefusing={!mayOperate}
               onChange={(area) => change({ area })}
             />
           </CardSection>

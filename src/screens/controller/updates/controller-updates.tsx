@@ -1,10 +1,8 @@
-import type { ReactNode } from 'react'
 import type { ControllerConnection } from '../../../cloud-control'
 import type { ControllerLightingTarget } from '../../../domain/controller'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import type { MultiChannelLightRouteSource } from '../../../state/preview'
-import type { DeviceUpdateItem } from './device-update'
 import { DeviceUpdateStatus } from './device-update-status'
 import { useControllerGroupUpdate } from './use-controller-group-update'
 import { useControllerOperationUpdates } from './use-controller-operation-updates'
@@ -39,33 +37,19 @@ export function ControllerDeviceUpdateStatus(props: ControllerDeviceUpdateStatus
   )
 }
 
-type ControllerOperationStatusProps = {
-  api: MultiChannelLightRouteSource
-  target: ControllerLightingTarget
-  /** The saved lighting, until the lamps have it. */
-  lighting: DeviceUpdateItem | null
-  /** Stands there while everything is confirmed. */
-  children?: ReactNode
-}
+type ControllerOperationStatusProps = { api: MultiChannelLightRouteSource; target: ControllerLightingTarget }
 
-/** The last command to a lamp or a group and its saved lighting, until both are answered. A word or two. */
-export function ControllerOperationStatus(props: ControllerOperationStatusProps) {
-  const { api, target, lighting, children } = props
+/** The last command to a lamp or a group, until it is answered. */
+export function ControllerOperationStatus({ api, target }: ControllerOperationStatusProps) {
   const t = useTx()
-  const operations = useControllerOperationUpdates(api, target)
-  const items = lighting ? [lighting, ...operations.items] : operations.items
-  const isWaiting = items.every(({ pending }) => pending)
-  const problem = lighting && !lighting.pending ? lighting.status : t('deviceUpdates.unconfirmed')
+  const { items, scopeKey } = useControllerOperationUpdates(api, target)
   return (
-    <>
-      <DeviceUpdateStatus
-        items={items}
-        scopeKey={operations.scopeKey}
-        label={isWaiting ? t('deviceUpdates.updatingStatus') : problem}
-        subtitle={api.device.name}
-      />
-      {items.length === 0 && children}
-    </>
+    <DeviceUpdateStatus
+      items={items}
+      scopeKey={scopeKey}
+      label={t('controllerCloud.recentOperations')}
+      subtitle={api.device.name}
+    />
   )
 }
 

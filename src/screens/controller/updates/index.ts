@@ -2,4 +2,4 @@ export { ControllerGroupRowStatus, ControllerGroupStatus } from './controller-gr
 export { ControllerDeviceScheduleSection } from './controller-schedule-section'
 export { ControllerDeviceUpdateStatus, ControllerOperationStatus } from './controller-updates'
 export type { DeviceUpdateItem } from './device-update'
-export { isOutputSwitching } from './operation-updates'
+export { DeviceUpdateStatus } from './device-update-status'

@@ -11,7 +11,7 @@ import type {
   ControllerOperation,
 } from '../../../domain/controller'
 import type { tx } from '../../../i18n'
-import type { MultiChannelLightRouteSource, MultiChannelPreviewDevice } from '../../../state/preview'
+import type { MultiChannelPreviewDevice } from '../../../state/preview'
 import type { DeviceUpdateItem } from './device-update'
 
 /** Of the newest ones only: what came later tells more than an old command that nobody answered for. */
@@ -30,21 +30,6 @@ export function openOperations(
         controllerOperationPhase(operation, false) === 'observation_closed',
     )
 }
-
-/** Whether an output has still to answer, and may yet do so. */
-export const isOutputSwitching = (
-  {
-    operations,
-    timedOutOperationIds,
-  }: Pick<MultiChannelLightRouteSource, 'operations' | 'timedOutOperationIds'>,
-  channelId: number,
-): boolean =>
-  operations.some((operation) => {
-    const { target, operationId } = operation
-    if (target.kind !== 'output' || target.outputId !== String(channelId)) return false
-    const phase = controllerOperationPhase(operation, timedOutOperationIds.has(operationId))
-    return phase === 'queued' || phase === 'executing' || phase === 'awaiting_report'
-  })
 
 /** Without its buttons. */
 export function operationUpdate(

@@ -1,16 +1,16 @@
 import { StyleSheet, View } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
 import { useTx } from '../../../i18n'
-import { Section } from '../../../ui'
-import { useTidroDevice } from '../device'
+import { Section, ViewOnlyNotice } from '../../../ui'
+import { OfflineNotice, useTidroDevice } from '../device'
 import { InlineNotice, MiniButton, Pane } from '../kit'
 import { anyZoneIsOpen, selectableControlSites } from '../rules'
-import { PausedNotice } from './paused-notice'
 import { ZoneControlCard } from './zone-control-card'
 
 /** Watering by hand. */
 export function ControlTab() {
   const t = useTx()
+  const canEdit = useTidroDevice((device) => device.canEdit)
   const channelCount = useTidroDevice((device) => device.capabilities.channelCount)
   const siteNumbers = useTidroDevice(
     useShallow((device) => device.sites.filter((site) => !site.disabled).map((site) => site.number)),
@@ -18,7 +18,8 @@ export function ControlTab() {
 
   return (
     <Pane>
-      <PausedNotice />
+      {!canEdit && <ViewOnlyNotice />}
+      <OfflineNotice body={t('tidro.connectFirstSync')} />
       <Section title={t('tidro.control.manualTitle', { count: channelCount })} action={<SelectionButtons />}>
         {siteNumbers.map((siteNumber) => (
           <ZoneControlCard key={siteNumber} siteNumber={siteNumber} />

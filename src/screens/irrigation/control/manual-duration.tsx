@@ -7,7 +7,7 @@ import {
   MANUAL_DURATION_STEP_SECONDS,
   type TidroSite,
 } from '../../../irrigation'
-import { Slider } from '../../../platform/slider'
+import { Slider } from '../../../platform/views/slider'
 import { darkColors, Pressable } from '../../../ui'
 import { useTidroDevice } from '../device'
 import { TidroDurationSheet } from '../kit'
@@ -46,6 +46,9 @@ export function ManualDuration({ site, disabled }: { site: TidroSite; disabled: 
       <Slider
         label={t('tidro.control.manualDurationA11y', { name })}
         value={seconds}
+        valueText={formatDuration(seconds)}
+        increaseLabel={t('common.increase')}
+        decreaseLabel={t('common.decrease')}
         minimumValue={MANUAL_DURATION_MIN_SECONDS}
         maximumValue={MANUAL_DURATION_MAX_SECONDS}
         step={MANUAL_DURATION_STEP_SECONDS}

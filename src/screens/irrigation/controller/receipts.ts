@@ -1,7 +1,7 @@
 // What became of a command, and how a failure is told.
 
 import { userErrorMessage } from '../../../cloud'
-import type { CommandReceipt } from '../../../device-control'
+import { type CommandReceipt, failureText } from '../../../device-control'
 import { type MessageKey, tx } from '../../../i18n'
 
 /** Only what the controller has confirmed took effect for certain. */
@@ -20,14 +20,13 @@ export function arrayResult(receipt: CommandReceipt, key: string): unknown[] {
 }
 
 /** The controller asks for a PIN that wasn't given, or wasn't the right one. */
-export const isPinRequired = (error: unknown) => /tidro_pin_required|legacy_pin_required/.test(codeOf(error))
+export const isPinRequired = (error: unknown) =>
+  /tidro_pin_required|legacy_pin_required/.test(failureText(error))
 
 export function friendlyError(error: unknown): string {
-  const key = knownFailures.get(codeOf(error))
+  const key = knownFailures.get(failureText(error))
   return key ? tx(key) : userErrorMessage(error)
 }
-
-const codeOf = (error: unknown) => (error instanceof Error ? error.message : String(error))
 
 const knownFailures = new Map<string, MessageKey>([
   ['tidro_pin_required', 'tidro.errPinRequired'],

@@ -1,10 +1,10 @@
 import { DownloadSimpleIcon } from 'phosphor-react-native/src/icons/DownloadSimple'
 import { GearSixIcon } from 'phosphor-react-native/src/icons/GearSix'
-import { type ComponentType, type ReactNode, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
-import { type MessageKey, useTx } from '../../../i18n'
-import { IconButton, Screen, ScreenHeader, useIsRoomy, ViewOnlyNotice } from '../../../ui'
+import { useTx } from '../../../i18n'
+import { IconButton, Screen, ScreenHeader, useIsRoomy } from '../../../ui'
 import { type ScreenProps, useAppNavigation } from '../../navigation'
 import { ControlActionBar } from '../control/control-action-bar'
 import { ControlTab } from '../control/control-tab'
@@ -16,8 +16,9 @@ import { TidroSettingsContent } from '../settings/settings-content'
 import { TidroSettingsFields } from '../settings/settings-fields'
 import { SitesTab } from '../sites/sites-tab'
 import { useTidroDevice } from './device-context'
-import { DeviceRoute } from './device-route'
-import { OfflineNotice } from './offline-notice'
+import { TidroDeviceProvider } from './device-provider'
+import { MissingDevice } from './missing-device'
+import { PinSheet } from './pin-sheet'
 
 export const TidroDeviceScreen = ({ route }: ScreenProps<'IrrigationDevice'>) => (
   <DeviceRoute deviceId={route.params.deviceId}>
@@ -42,6 +43,18 @@ export const TidroSeasonSettingsScreen = ({ route }: ScreenProps<'IrrigationSeas
     </SettingsPage>
   </DeviceRoute>
 )
+
+const DeviceRoute = ({ deviceId, children }: { deviceId: string; children: ReactNode }) => (
+  <TidroDeviceProvider deviceId={deviceId}>
+    <FoundDevice>{children}</FoundDevice>
+    <PinSheet />
+  </TidroDeviceProvider>
+)
+
+function FoundDevice({ children }: { children: ReactNode }) {
+  const isFound = useTidroDevice(({ device }) => device !== null)
+  return isFound ? children : <MissingDevice />
+}
 
 function SettingsPage({
   title,
@@ -68,8 +81,14 @@ function DeviceDetail() {
   const [tab, setTab] = useState<TidroTab>('control')
   const isLoaded = useTidroDevice((device) => !device.loading)
   const { body: TabBody, actions: TabActions } = tabs[tab]
-  // With little room the zones come first.
   const isRoomy = useIsRoomy()
+  const top = (
+    <>
+      {/* With little room it scrolls away. */}
+      {!isRoomy && <Hero />}
+      <LocalDataState />
+    </>
+  )
 
   return (
     <>
@@ -79,12 +98,11 @@ function DeviceDetail() {
         <TidroTabBar value={tab} onChange={setTab} />
       </View>
       {tab === 'records' && isLoaded ? (
-        <RecordsTab header={<Notices tab={tab} />} />
+        <RecordsTab header={top} />
       ) : (
         <Screen key={tab} contentStyle={styles.content}>
-          <Notices tab={tab} />
+          {top}
           {isLoaded && <TabBody />}
-          {!isRoomy && tab === 'control' && <Hero />}
         </Screen>
       )}
       {isLoaded && TabActions && <TabActions />}
@@ -142,52 +160,23 @@ function Hero() {
   return <TidroDeviceHero {...{ model, connected, connectionState, presentation }} />
 }
 
-/** What the user should know before anything on the tab is pressed. */
-function Notices({ tab }: { tab: TidroTab }) {
+function LocalDataState() {
   const t = useTx()
   const isLoading = useTidroDevice((device) => device.loading)
   const error = useTidroDevice((device) => device.localError)
-  const canEdit = useTidroDevice((device) => device.canEdit)
-  const { offline, viewOnly } = tabs[tab]
-  if (isLoading) return <LoadingCard label={t('tidro.readingLocal')} />
   return (
     <>
+      {isLoading && <LoadingCard label={t('tidro.readingLocal')} />}
       {error && <InlineNotice kind="error" title={t('tidro.localReadFailed')} body={error} />}
-      {!canEdit && (
-        <ViewOnlyNotice {...(viewOnly && { title: t('tidro.readOnlyTitle'), body: t(viewOnly) })} />
-      )}
-      <OfflineNotice title={offline.title && t(offline.title)} body={t(offline.body)} />
     </>
   )
 }
 
-type TabParts = {
-  body: ComponentType
-  /** Below the page. */
-  actions?: ComponentType
-  /** What doesn't work without the controller. */
-  offline: { title?: MessageKey; body: MessageKey }
-  /** What guests can do all the same. */
-  viewOnly?: MessageKey
-}
-
-const tabs: Record<TidroTab, TabParts> = {
-  control: {
-    body: ControlTab,
-    actions: ControlActionBar,
-    offline: { body: 'tidro.connectFirstSync' },
-  },
-  sites: { body: SitesTab, offline: { body: 'tidro.sites.offlineBody' } },
-  programs: {
-    body: ProgramsTab,
-    actions: ProgramsActionBar,
-    offline: { body: 'tidro.preview.offlineBody' },
-    viewOnly: 'tidro.programs.readOnlyBody',
-  },
-  records: {
-    body: RecordsTab,
-    offline: { title: 'tidro.records.cacheTitle', body: 'tidro.records.cacheBody' },
-  },
+const tabs = {
+  control: { body: ControlTab, actions: ControlActionBar },
+  sites: { body: SitesTab, actions: null },
+  programs: { body: ProgramsTab, actions: ProgramsActionBar },
+  records: { body: RecordsTab, actions: null },
 }
 
 const styles = StyleSheet.create({

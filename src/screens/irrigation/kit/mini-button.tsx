@@ -3,15 +3,18 @@ import { darkColors, Pressable, radii } from '../../../ui'
 
 type MiniButtonProps = {
   label: string
+  /** What screen readers say, where the label alone doesn't tell what it is for. */
+  'aria-label'?: string
   onPress: () => void
   active?: boolean
   danger?: boolean
   disabled?: boolean
 }
 
-export const MiniButton = ({ label, onPress, active, danger, disabled }: MiniButtonProps) => (
+export const MiniButton = ({ label, onPress, active, danger, disabled, ...props }: MiniButtonProps) => (
   <Pressable
     role="button"
+    aria-label={props['aria-label']}
     aria-selected={active}
     disabled={disabled}
     hitSlop={{ top: 8, bottom: 8 }}

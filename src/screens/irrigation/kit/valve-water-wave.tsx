@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native'
 import { Path, Svg } from 'react-native-svg'
 import { buildValveWaterWavePath } from '../../../irrigation'
+import { useReducedMotion } from '../../../platform/views/reduced-motion'
 import { darkColors, radii } from '../../../ui'
 
 const height = 28
@@ -14,12 +15,13 @@ type WaveState = { step: number; direction: 1 | -1 }
 export function ValveWaterWave({ running, background = false }: { running: boolean; background?: boolean }) {
   const [{ step }, setWave] = useState<WaveState>({ step: 4, direction: -1 })
   const [width, setWidth] = useState(44)
+  const isStill = useReducedMotion()
 
   useEffect(() => {
-    if (!running) return
+    if (!running || isStill) return
     const timer = setInterval(() => setWave(nextWave), stepMs)
     return () => clearInterval(timer)
-  }, [running])
+  }, [running, isStill])
 
   if (!running) return null
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { TidroProgram } from '../../../irrigation'
-import { wateringProgram } from '../../../irrigation/model/program.fixture'
+import { wateringProgram } from '../../../irrigation/model/programs/program.fixture'
 import { createProgramDraftSaveQueue } from './draft-save-queue'
 
 /** Saves that end when the test says so. Drafts are told apart by their start hour. */

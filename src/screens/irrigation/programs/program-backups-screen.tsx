@@ -48,13 +48,13 @@ export function TidroProgramBackupsScreen(props: ScreenProps<'IrrigationProgramB
         onBack={props.navigation.goBack}
       />
       <Screen contentStyle={styles.content}>
-        {!canEdit && (
-          <ViewOnlyNotice title={t('tidro.readOnlyTitle')} body={t('tidro.backups.readOnlyBody')} />
-        )}
         {loading && backups.length === 0 && <LoadingCard label={t('tidro.backups.loading')} />}
         {readError && <InlineNotice kind="error" title={readError} />}
         {!loading && !readError && backups.length === 0 && (
           <InlineNotice title={t('tidro.backups.emptyTitle')} body={t('tidro.backups.emptyBody')} />
+        )}
+        {!canEdit && (
+          <ViewOnlyNotice title={t('tidro.readOnlyTitle')} body={t('tidro.backups.readOnlyBody')} />
         )}
         {backups.map((backup) => (
           <BackupCard

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { initI18nForTests } from '../../../i18n'
 import { createDefaultSettingsSnapshot, type TidroProgram } from '../../../irrigation'
-import { wateringProgram } from '../../../irrigation/model/program.fixture'
+import { wateringProgram } from '../../../irrigation/model/programs/program.fixture'
 import { createProgramDraft } from './program-draft'
 
 await initI18nForTests('en')

@@ -58,7 +58,6 @@ export function TidroProgramEditor(props: TidroProgramEditorProps) {
 
   return (
     <>
-      {readOnly && <ViewOnlyNotice title={t('tidro.readOnlyTitle')} body={t('tidro.editor.readOnlyBody')} />}
       <RepeatCard parameters={value.parameters} readOnly={readOnly} onChange={change} />
       <View style={styles.part}>
         <StartTimes value={value} readOnly={readOnly} apply={apply} />
@@ -92,6 +91,7 @@ export function TidroProgramEditor(props: TidroProgramEditorProps) {
           onChange={(seasonalAdjustmentEnabled) => change({ seasonalAdjustmentEnabled })}
         />
       </GlassCard>
+      {readOnly && <ViewOnlyNotice title={t('tidro.readOnlyTitle')} body={t('tidro.editor.readOnlyBody')} />}
     </>
   )
 }

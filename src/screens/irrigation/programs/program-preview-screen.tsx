@@ -10,7 +10,6 @@ import { useToast } from '../../../state/toast'
 import { darkColors, Footer, PrimaryButton, ScreenHeader, useIsRoomy, ViewOnlyNotice } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { useControllerSources, useTidroController } from '../controller'
-import { DeviceRoute, OfflineNotice } from '../device'
 import { InlineNotice, LoadingCard, useCollapsedDays } from '../kit'
 import { tidroRepository } from '../repository'
 import { createProgramPreview, type ProgramPreview } from './program-preview'
@@ -18,13 +17,7 @@ import { blockOf, createProgramSyncPort, type ProgramSyncState } from './program
 import { ScheduleDay } from './schedule-list'
 
 /** Every run that a program will make, before it goes to the controller. */
-export const TidroProgramPreviewScreen = (props: ScreenProps<'IrrigationProgramPreview'>) => (
-  <DeviceRoute deviceId={props.route.params.deviceId}>
-    <ProgramRuns {...props} />
-  </DeviceRoute>
-)
-
-function ProgramRuns(props: ScreenProps<'IrrigationProgramPreview'>) {
+export function TidroProgramPreviewScreen(props: ScreenProps<'IrrigationProgramPreview'>) {
   const t = useTx()
   const preview = useProgramPreview(props)
   const state = useStore(preview, (values) => values.state)
@@ -116,11 +109,10 @@ function Notices({ preview }: PreviewProps) {
   )
 }
 
-function StateNotices({ state: { preview, validation, canEdit } }: { state: ProgramSyncState }) {
+function StateNotices({ state: { preview, validation, ready, canEdit } }: { state: ProgramSyncState }) {
   const t = useTx()
   return (
     <>
-      {!canEdit && <ViewOnlyNotice title={t('tidro.readOnlyTitle')} body={t('tidro.preview.readOnlyBody')} />}
       {preview.hasConflict && (
         <InlineNotice
           kind="error"
@@ -138,7 +130,14 @@ function StateNotices({ state: { preview, validation, canEdit } }: { state: Prog
           body={t('tidro.preview.draftIncompleteBody')}
         />
       )}
-      <OfflineNotice body={t('tidro.preview.offlineBody')} />
+      {!ready && (
+        <InlineNotice
+          kind="warning"
+          title={t('tidro.preview.offlineTitle')}
+          body={t('tidro.preview.offlineBody')}
+        />
+      )}
+      {!canEdit && <ViewOnlyNotice title={t('tidro.readOnlyTitle')} body={t('tidro.preview.readOnlyBody')} />}
     </>
   )
 }
@@ -147,6 +146,7 @@ function SyncFooter({ preview }: PreviewProps) {
   const t = useTx()
   const { state, syncing, sync } = useStore(preview)
   const hasConflict = state?.preview.hasConflict === true
+  // With little room the days come first: a conflict is told above them too.
   const isRoomy = useIsRoomy()
   return (
     <Footer>

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { initI18nForTests } from '../../../i18n'
 import type { TidroProgramParameters, TidroSite } from '../../../irrigation'
-import { wateringProgram } from '../../../irrigation/model/program.fixture'
+import { wateringProgram } from '../../../irrigation/model/programs/program.fixture'
 import { repeatText, startTimesText, zonesText } from './program-texts'
 
 await initI18nForTests('en')

@@ -42,7 +42,7 @@ export const startTimesText = ({ startTimesSeconds }: TidroProgram): string =>
 export const zonesText = (program: TidroProgram, sites: readonly TidroSite[], site1IsMaster: boolean) =>
   wateringSites(program, site1IsMaster)
     .map(({ siteNumber }) => siteName(siteNumber, sites.find(({ number }) => number === siteNumber)?.name))
-    .join(tx('tidro.listSep')) || tx('tidro.programs.noZones')
+    .join(', ') || tx('tidro.programs.noZones')
 
 export const siteName = (siteNumber: number, name: string | undefined): string =>
   name || tx('tidro.zoneN', { n: siteNumber })

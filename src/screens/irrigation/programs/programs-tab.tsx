@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { tx, useTx } from '../../../i18n'
 import { lastDownloadedProgram, type TidroProgram } from '../../../irrigation'
-import { Footer, PrimaryButton, Section, showDialog } from '../../../ui'
+import { Footer, PrimaryButton, Section, showDialog, ViewOnlyNotice } from '../../../ui'
 import { useAppNavigation } from '../../navigation'
 import { mayReadController, useTidroDevice } from '../device'
 import { InlineNotice, MiniButton, Pane } from '../kit'
@@ -13,6 +13,7 @@ import { previewProgram } from './program-sync'
 export function ProgramsTab() {
   const t = useTx()
   const programs = useTidroDevice((device) => device.programs)
+  const canEdit = useTidroDevice((device) => device.canEdit)
   const slotOnDevice = lastDownloadedProgram(programs)?.slot
 
   return (
@@ -23,6 +24,9 @@ export function ProgramsTab() {
         ))}
       </Section>
       <ConflictNotice />
+      {!canEdit && (
+        <ViewOnlyNotice title={t('tidro.readOnlyTitle')} body={t('tidro.programs.readOnlyBody')} />
+      )}
     </Pane>
   )
 }

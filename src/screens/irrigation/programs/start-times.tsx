@@ -52,6 +52,7 @@ export function StartTimes({ value, readOnly, apply }: ProgramFormProps) {
       end={
         <MiniButton
           label={t('common.add')}
+          aria-label={`${t('tidro.editor.startTimes')} · ${t('common.add')}`}
           active
           disabled={readOnly || starts.length >= MAX_PROGRAM_STARTS}
           onPress={() => setEdited('new')}

@@ -41,6 +41,7 @@ export function ZoneDurations({ value, readOnly, apply, sites, hasTotal }: ZoneD
     >
       {sites.map((site, index) => {
         const duration = durationOf(site)
+        const buttonLabel = duration === null ? t('common.add') : formatClockDuration(duration)
         return (
           <FormLine key={site.number} isLast={index === sites.length - 1}>
             <View style={styles.site}>
@@ -59,7 +60,8 @@ export function ZoneDurations({ value, readOnly, apply, sites, hasTotal }: ZoneD
             </View>
             <View style={styles.button}>
               <MiniButton
-                label={duration === null ? t('common.add') : formatClockDuration(duration)}
+                label={buttonLabel}
+                aria-label={`${site.name} · ${buttonLabel}`}
                 disabled={readOnly}
                 onPress={() => setEdited(site)}
               />

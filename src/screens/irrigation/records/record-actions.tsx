@@ -4,7 +4,7 @@ import { tx, useTx } from '../../../i18n'
 import { PrimaryButton, showDialog } from '../../../ui'
 import { mayReadController, useTidroDevice } from '../device'
 
-/** Below the list: more of it, the controller's newest, or none of it. */
+/** The controller's newest, or none at all. */
 export function RecordActions() {
   const t = useTx()
   const mayRefresh = useTidroDevice(mayReadController)
@@ -14,7 +14,6 @@ export function RecordActions() {
   const onClearLocal = useTidroDevice((device) => device.onClearLocal)
   return (
     <>
-      <LoadMore />
       <PrimaryButton
         label={t(isRefreshing ? 'tidro.records.refreshing' : 'tidro.records.refresh')}
         icon={ArrowsClockwiseIcon}
@@ -34,7 +33,7 @@ export function RecordActions() {
   )
 }
 
-function LoadMore() {
+export function LoadMore() {
   const t = useTx()
   const hasMore = useTidroDevice((device) => device.cursor !== null)
   const isLoading = useTidroDevice((device) => device.loadingMore)

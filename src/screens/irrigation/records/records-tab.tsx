@@ -3,10 +3,10 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { SectionList, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTx } from '../../../i18n'
-import { Message, Section } from '../../../ui'
-import { mayReadController, useTidroDevice } from '../device'
+import { Message, Section, ViewOnlyNotice } from '../../../ui'
+import { mayReadController, OfflineNotice, useTidroDevice } from '../device'
 import { MiniButton } from '../kit'
-import { RecordActions } from './record-actions'
+import { LoadMore, RecordActions } from './record-actions'
 import { RecordDayHeader } from './record-day-header'
 import { RecordFilterCard } from './record-filter-card'
 import { RecordRow } from './record-row'
@@ -14,7 +14,9 @@ import { useRecordList } from './use-record-list'
 
 /** What was watered, as far as this phone knows. It scrolls by itself: the list may grow long. */
 export function RecordsTab({ header }: { header?: ReactNode }) {
+  const t = useTx()
   const insets = useSafeAreaInsets()
+  const canEdit = useTidroDevice((device) => device.canEdit)
   const records = useTidroDevice((device) => device.records)
   const { filters, setFilters, days, collapsedDays, toggleDay } = useRecordList(records)
   useFirstRefresh()
@@ -49,7 +51,10 @@ export function RecordsTab({ header }: { header?: ReactNode }) {
       }
       ListFooterComponent={
         <View style={[styles.part, styles.footer]}>
+          <LoadMore />
           {days.length === 0 && <NoRecords />}
+          {!canEdit && <ViewOnlyNotice />}
+          <OfflineNotice title={t('tidro.records.cacheTitle')} body={t('tidro.records.cacheBody')} />
           <RecordActions />
         </View>
       }

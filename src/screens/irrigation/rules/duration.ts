@@ -1,4 +1,4 @@
-const twoDigits = (value: number) => String(value).padStart(2, '0')
+import { twoDigits } from '../../../domain/numbers'
 
 /** Such as "5:00", and from an hour on "1:05:00". */
 export function formatDuration(durationSeconds: number): string {

@@ -1,6 +1,7 @@
 import { QuestionIcon } from 'phosphor-react-native/src/icons/Question'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { useTx } from '../../../i18n'
 import { darkColors, IconButton, useErrorFeedback } from '../../../ui'
 
 type HelpColumnProps = {
@@ -14,6 +15,7 @@ type HelpColumnProps = {
 
 /** Question marks at the end of a list's rows, apart from them: what is inside a button can't be pressed by itself. */
 export function HelpColumn({ title, help, isNeeded, children }: HelpColumnProps) {
+  const t = useTx()
   const tell = useErrorFeedback()
   if (!isNeeded) return children
   return (
@@ -26,7 +28,7 @@ export function HelpColumn({ title, help, isNeeded, children }: HelpColumnProps)
             variant="plain"
             size={18}
             diameter={44}
-            aria-label={`${title} · ?`}
+            aria-label={`${title} · ${t('tidro.settings.help')}`}
             onPress={() => tell(undefined, { title, message: help, variant: 'info' })}
           />
         )}

@@ -40,10 +40,10 @@ function Settings() {
   return (
     <>
       {!canEdit && <ViewOnlyNotice />}
-      <ConnectButton />
       <CommonSettings />
       <TidroSettingsFields />
       <DeviceInfo />
+      <ConnectButton />
       <DeviceActions />
     </>
   )

@@ -92,11 +92,10 @@ function ComingRuns({ site, program }: SiteCardProps) {
 
 type SiteActions = Pick<TidroDeviceCommands, 'onSetDisabled'> & { open: () => void }
 
-function showActions(site: TidroSite, { onSetDisabled, open }: SiteActions) {
-  const number = tx('tidro.zoneN', { n: site.number })
+const showActions = (site: TidroSite, { onSetDisabled, open }: SiteActions) =>
   showDialog({
     title: site.name,
-    message: site.name === number ? undefined : number,
+    message: tx('tidro.zoneN', { n: site.number }),
     buttons: [
       {
         text: tx(site.disabled ? 'tidro.sites.enableZone' : 'tidro.sites.disableZone'),
@@ -107,7 +106,6 @@ function showActions(site: TidroSite, { onSetDisabled, open }: SiteActions) {
     ],
     isDismissable: true,
   })
-}
 
 const styles = StyleSheet.create({
   card: { flexDirection: 'row', alignItems: 'center', paddingRight: 4 },

@@ -108,9 +108,6 @@ function SiteProfile({ editor, site }: SitePartProps) {
 
   return (
     <Section title={t('tidro.siteDetail.profile')}>
-      {!canEdit && (
-        <ViewOnlyNotice title={t('tidro.readOnlyTitle')} body={t('tidro.siteDetail.readOnlyBody')} />
-      )}
       <GlassCard flat>
         <SitePhoto
           photoPath={edits.photoPath === undefined ? site.photoPath : edits.photoPath}
@@ -153,6 +150,9 @@ function SiteProfile({ editor, site }: SitePartProps) {
           onPress={() => setIsPicking(true)}
         />
       </GlassCard>
+      {!canEdit && (
+        <ViewOnlyNotice title={t('tidro.readOnlyTitle')} body={t('tidro.siteDetail.readOnlyBody')} />
+      )}
       {isPicking && (
         <TidroDurationSheet
           title={t('tidro.control.manualDuration')}

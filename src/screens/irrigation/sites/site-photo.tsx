@@ -1,6 +1,6 @@
 import { PlantIcon } from 'phosphor-react-native/src/icons/Plant'
 import { Image, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
-import { useStoredPhoto } from '../../../platform/use-stored-photo'
+import { useStoredPhoto } from '../../../platform/views/use-stored-photo'
 import { darkColors } from '../../../ui'
 
 type SitePhotoProps = {

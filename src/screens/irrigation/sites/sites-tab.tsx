@@ -1,8 +1,8 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { lastDownloadedProgram } from '../../../irrigation'
-import { darkColors, GardenSwitch, Section } from '../../../ui'
-import { useTidroDevice } from '../device'
+import { darkColors, GardenSwitch, Section, ViewOnlyNotice } from '../../../ui'
+import { OfflineNotice, useTidroDevice } from '../device'
 import { InlineNotice, Pane } from '../kit'
 import { SiteCard } from './site-card'
 
@@ -10,6 +10,7 @@ import { SiteCard } from './site-card'
 export function SitesTab() {
   const t = useTx()
   const sites = useTidroDevice((device) => device.sites)
+  const canEdit = useTidroDevice((device) => device.canEdit)
   const confirmedPrograms = useTidroDevice((device) => device.confirmedPrograms)
   const showDisabled = useTidroDevice((device) => device.showDisabledSites)
   const program = lastDownloadedProgram(confirmedPrograms)
@@ -29,6 +30,8 @@ export function SitesTab() {
           />
         )}
       </Section>
+      {!canEdit && <ViewOnlyNotice />}
+      <OfflineNotice body={t('tidro.sites.offlineBody')} />
     </Pane>
   )
 }

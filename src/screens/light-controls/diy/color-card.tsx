@@ -69,7 +69,11 @@ export function ColorCard({ editor, onGestureActiveChange }: ColorCardProps) {
         <>
           <Tool
             icon={isDeleting ? CheckIcon : TrashIcon}
-            label={t(isDeleting ? 'light.diy.finishDeleting' : 'common.delete')}
+            label={
+              isDeleting
+                ? t('light.diy.finishDeleting')
+                : `${t('light.diy.colorSequence')} · ${t('common.delete')}`
+            }
             isOn={isDeleting}
             disabled={readOnly || (!isDeleting && count === 1)}
             onPress={() => setIsDeleting(!isDeleting)}

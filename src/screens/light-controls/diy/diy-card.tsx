@@ -34,7 +34,7 @@ export const Tool = ({ icon: ToolIcon, label, disabled = false, isOn = false, on
     role="button"
     aria-label={label}
     disabled={disabled}
-    hitSlop={{ top: 12, bottom: 12, left: 9, right: 9 }}
+    hitSlop={12}
     onPress={onPress}
     style={({ pressed }) => [disabled && styles.disabled, pressed && styles.pressed]}
   >
@@ -44,7 +44,7 @@ export const Tool = ({ icon: ToolIcon, label, disabled = false, isOn = false, on
 
 const styles = StyleSheet.create({
   card: { gap: 10, padding: 14 },
-  titleLine: { flexDirection: 'row', alignItems: 'center', gap: 18 },
+  titleLine: { flexDirection: 'row', alignItems: 'center', gap: 24 },
   title: { flex: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
   disabled: { opacity: 0.42 },
   pressed: { opacity: 0.72 },

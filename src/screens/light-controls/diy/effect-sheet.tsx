@@ -63,7 +63,7 @@ function Effects({ editor, progress, purpose, onClose }: EffectSheetProps & { pu
             <Pressable
               key={variant}
               role="button"
-              aria-pressed={isChosen}
+              aria-selected={isChosen}
               onPress={() => choose(effect, variant)}
               style={({ pressed }) => [styles.variant, isChosen && styles.chosen, pressed && styles.pressed]}
             >

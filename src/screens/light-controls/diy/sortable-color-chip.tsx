@@ -65,7 +65,7 @@ export function SortableColorChip(props: SortableColorChipProps) {
             if (!disabled && to >= 0 && to < count) props.onMove(to)
           }}
         />
-        <Text maxFontSizeMultiplier={1.3} style={styles.number}>
+        <Text aria-hidden maxFontSizeMultiplier={1.3} style={styles.number}>
           {index + 1}
         </Text>
         {deleteMode && !removeDisabled && (

@@ -46,7 +46,7 @@ export function UnitCard({ editor, progress, onAdd }: DiyCardInputs & { onAdd: (
             <Pressable
               role="button"
               aria-label={t('light.diy.selectUnit', { index: index + 1 })}
-              aria-pressed={isChosen}
+              aria-selected={isChosen}
               onPress={() => select(index)}
               style={({ pressed }) => [styles.line, pressed && styles.pressed]}
             >

@@ -110,8 +110,8 @@ const PlainChoice = ({ name, detail, isChosen, isLocked, selectLabel, onPress }:
   <Pressable
     role="button"
     aria-label={name}
+    accessibilityHint={detail}
     aria-selected={isChosen}
-    aria-pressed={isChosen}
     disabled={isLocked}
     onPress={onPress}
     style={({ pressed }) => [styles.choice, pressed && styles.pressed]}

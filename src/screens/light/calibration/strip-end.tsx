@@ -1,7 +1,8 @@
 import { useEffect, useId, useState } from 'react'
 import { Animated, Easing, StyleSheet, View } from 'react-native'
 import { Circle, Defs, RadialGradient, Stop, Svg } from 'react-native-svg'
-import { animatesNatively } from '../../../platform/animation'
+import { animatesNatively } from '../../../platform/views/animation'
+import { useReducedMotion } from '../../../platform/views/reduced-motion'
 import { darkColors } from '../../../ui'
 
 type StripEndProps = {
@@ -14,9 +15,10 @@ type StripEndProps = {
 /** The strip, lit up to the chosen end. There the light breathes while the strip itself does so. */
 export function StripEnd({ share, isShown }: StripEndProps) {
   const [breath] = useState(() => new Animated.Value(1))
+  const isStill = useReducedMotion()
 
   useEffect(() => {
-    if (!isShown) return
+    if (!isShown || isStill) return
     const to = (toValue: number) =>
       Animated.timing(breath, {
         toValue,
@@ -30,7 +32,7 @@ export function StripEnd({ share, isShown }: StripEndProps) {
       breathing.stop()
       breath.setValue(1)
     }
-  }, [isShown, breath])
+  }, [isShown, isStill, breath])
 
   return (
     <View aria-hidden style={styles.ground}>

@@ -1,4 +1,5 @@
 import { userErrorMessage } from '../../../cloud'
+import { failureText } from '../../../device-control'
 import { type MessageKey, tx } from '../../../i18n'
 
 /** What went wrong with a light, in the user's words. */
@@ -17,7 +18,7 @@ export const humanError = errorWords([
 /** The first part that the error's message contains decides; without any, the error has the words that it has everywhere. */
 export function errorWords(texts: readonly (readonly [part: string, key: MessageKey])[]) {
   return (error: unknown): string => {
-    const message = error instanceof Error ? error.message : String(error)
+    const message = failureText(error)
     const key = texts.find(([part]) => message.includes(part))?.[1]
     return key ? tx(key) : userErrorMessage(error)
   }

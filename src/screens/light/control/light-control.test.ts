@@ -8,7 +8,7 @@ import {
 } from '../../../light-protocol'
 import { createKeyValueStorage } from '../../../platform/key-value.node'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
-import type { StripShow } from '../../../simulator/light-strip-state'
+import type { StripShow } from '../../../simulator/light-strip/light-strip-state'
 import { tellOwnEffect } from '../../light-controls/effects/own-effects'
 import { DAILY_LIGHT_PRESETS, type DailyLightPreset } from '../daily-presets'
 import type { PhoneMusicSessionSnapshot } from '../music/phone-music-session'

@@ -58,7 +58,7 @@ export function createLightControl({
 
   /** Over this way the light doesn't tell that it plays to music: without a word nothing would answer the tap. */
   async function afterCloudMusic(hasStarted: boolean) {
-    reports.forgetSelection()
+    reports.forgetShownEffect()
     if (hasStarted) desk.notify(tx('light.musicRunning'))
     await connection.afterCloudShow()
   }
@@ -84,7 +84,7 @@ export function createLightControl({
       const unsubscribe = [
         ...sources.map((source) => source.subscribe(follow)),
         onOwnEffect((lightId) => {
-          if (lightId === dependencies.lightId) reports.forgetSelection()
+          if (lightId === dependencies.lightId) reports.forgetShownEffect()
         }),
       ]
       follow()

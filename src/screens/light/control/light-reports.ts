@@ -63,8 +63,7 @@ export function createLightReports(desk: LightDesk, onNews: () => void) {
     unfollow()
     unfollow = () => {}
     followed = session
-    // A choice under way goes on: it may be what has opened this session, and it hears itself when a link breaks.
-    if (!choices.applying) forgetSelection()
+    forgetShownEffect()
     takeNewest()
     if (!session) return
     unfollow = session.subscribe(({ state }) => {
@@ -138,6 +137,11 @@ export function createLightReports(desk: LightDesk, onNews: () => void) {
     desk.publish(noEffect)
   }
 
+  /** A choice under way goes on: it may be what has opened a new session, and it hears itself when a link breaks. */
+  function forgetShownEffect() {
+    if (!choices.applying) forgetSelection()
+  }
+
   return {
     follow,
     takeNewest,
@@ -145,7 +149,7 @@ export function createLightReports(desk: LightDesk, onNews: () => void) {
     takeSnapshot,
     takeObservation,
     takeCloudReport,
-    forgetSelection,
+    forgetShownEffect,
     stop,
   }
 }

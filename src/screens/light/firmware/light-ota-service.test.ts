@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { isLightOtaExclusive } from '../../../device-control'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
-import { createSimulatedLightOta } from '../../../simulator/light-ota'
+import { createSimulatedLightOta } from '../../../simulator/light-strip/light-ota'
 import {
   createGardenLightOtaClient,
   type LightOtaClient,

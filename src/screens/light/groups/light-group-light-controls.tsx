@@ -141,8 +141,8 @@ function useGroupAbilities(members: readonly LocalDevice[]) {
   )
   const { ready, brightness, rgb, scenes } = commonStripGroupLightingCapabilities(members, states ?? [])
   const stop = ready && states?.every((state) => state?.colorShow?.stopAvailable) === true
-  const isReading = states === null
-  return { isReading, isUnread: !ready && !isReading, retry, brightness, color: rgb, scenes, stop }
+  const isUnread = states?.includes(null) === true
+  return { isReading: states === null, isUnread, retry, brightness, color: rgb, scenes, stop }
 }
 
 type WheelColor = { rgb: RgbColor; hsv: HsvColor }

@@ -1,6 +1,7 @@
 // The phone listens to music and tells a light what it hears: one small frame at a time, and never more than the light's
 // connection can carry.
 
+import { failureText } from '../../../device-control'
 import { tx } from '../../../i18n'
 import type { MusicFeatureFrame } from '../../../light-protocol'
 import { type AppStateSource, appState } from '../../../platform/app-state'
@@ -206,7 +207,7 @@ export class PhoneMusicSession {
   async #fail(error: unknown, operation: number) {
     const { state } = this.#snapshot
     if (operation !== this.#operation || (state !== 'streaming' && state !== 'requestingPermission')) return
-    await this.#end({ latestAnalysis: null, state: 'error', errorMessage: messageOf(error) }, true)
+    await this.#end({ latestAnalysis: null, state: 'error', errorMessage: failureText(error) }, true)
   }
 
   /** Publishes the outcome once all is quiet, unless another end or start came in between. */
@@ -252,8 +253,6 @@ const failedStart = (error: unknown): Partial<PhoneMusicSessionSnapshot> =>
         permanentlyDenied: error.permanentlyDenied,
         errorMessage: error.message,
       }
-    : { state: 'error', errorMessage: messageOf(error) }
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))
+    : { state: 'error', errorMessage: failureText(error) }
 
 const toByte = (level: number) => Math.round(Math.min(1, Math.max(0, level)) * 255)

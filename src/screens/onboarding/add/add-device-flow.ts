@@ -27,7 +27,7 @@ import {
 import { isOnboardingFailure, presentDeviceOnboardingError } from './onboarding-errors'
 import { deviceOnboardingTracer } from './onboarding-tracer'
 
-export type AddDeviceStep =
+type AddDeviceStep =
   | { stage: 'details' }
   | { stage: 'cloud-confirm'; candidate: LightStripCandidate }
   /** From here on the device is in the garden. */
@@ -49,7 +49,7 @@ export type AddDeviceState = {
   wifiSucceeded: boolean
 }
 
-export type AddDeviceSurroundings = {
+type AddDeviceSurroundings = {
   hub: () => Pick<
     DeviceHub,
     | 'discovered'

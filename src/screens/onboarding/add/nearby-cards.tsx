@@ -75,6 +75,6 @@ const styles = StyleSheet.create({
     lineHeight: 18,
     fontWeight: '600',
     textAlign: 'center',
-    color: darkColors.muted,
+    color: darkColors.mutedStrong,
   },
 })

@@ -1,6 +1,7 @@
 // What the user reads when adding a device fails, and what can be done about it.
 
 import { CorvaneError, DeviceOnboardingError } from '../../../cloud'
+import { failureText } from '../../../device-control'
 import { type MessageKey, tx } from '../../../i18n'
 
 /** "edit-pin" leads back to the field with the device's PIN. */
@@ -31,7 +32,7 @@ export const isOnboardingFailure = (failure: unknown): boolean => isKnown(codeOf
 function codeOf(failure: unknown): string {
   if (failure instanceof DeviceOnboardingError) return failure.code
   if (failure instanceof CorvaneError) return failure.serverCode || failure.code
-  return failure instanceof Error ? failure.message : String(failure)
+  return failureText(failure)
 }
 
 const isKnown = (code: string): code is keyof typeof recoveryActions => Object.hasOwn(recoveryActions, code)

@@ -4,7 +4,7 @@ import { noArea, useGarden, useGardenStore } from '../../../state/garden'
 import type { RootStackParamList } from '../../navigation'
 
 /** Null stands for no area. */
-export type AreaOption = { id: string | null; name: string | null }
+type AreaOption = { id: string | null; name: string | null }
 
 /** Devices on this phone know areas by their ids, the workspace's lights and channels by their names. */
 export function useDeviceArea({ kind, id }: RootStackParamList['DeviceArea']) {

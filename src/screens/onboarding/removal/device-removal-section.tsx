@@ -11,7 +11,7 @@ import { useOneAction, useRunning } from '../../one-action'
 import { isOver, useVisit } from '../../visit'
 import { mayRemove, RemovalChecks, type RemovalProof } from './removal-checks'
 
-export type DeviceRemovalSectionProps = {
+type DeviceRemovalSectionProps = {
   yardId: string
   /** The device's id in the cloud. */
   deviceId: string

@@ -58,7 +58,7 @@ function useScanFlow(isWatched: boolean) {
   const account = useCorvaneStore()
   const hub = useDevicesStore()
   const controllers = useControllersStore()
-  const { notify } = useToastStore().getState()
+  const { notify, clearToast } = useToastStore().getState()
   const reportError = useErrorFeedback()
   const [flow] = useState(() =>
     createScanFlow({
@@ -67,6 +67,7 @@ function useScanFlow(isWatched: boolean) {
       controllers: controllers.getState,
       cloud: getCorvaneClient,
       notify,
+      clearToast,
       reportError,
       openController: (deviceId) => navigation.replace('MultiChannelLightDevice', { deviceId }),
       openLight: (lightId) => navigation.replace('LightDevice', { lightId }),

@@ -37,6 +37,7 @@ async function openScanner() {
     }),
     cloud: () => client,
     notify: (text) => said.push(text),
+    clearToast: () => {},
     reportError: (error) => said.push(`! ${error instanceof Error && error.message}`),
     openController: () => opened.push('controller'),
     openLight: () => opened.push('light'),

@@ -34,7 +34,7 @@ export type ScanState = {
   handoff: ScannedLightStripHandoff | null
 }
 
-export type ScanSurroundings = {
+type ScanSurroundings = {
   account: () => Pick<CorvaneState, 'accountId' | 'activeYard' | 'areas' | 'refresh'>
   hub: () => Pick<
     DeviceHub,
@@ -43,6 +43,7 @@ export type ScanSurroundings = {
   controllers: () => Pick<ControllersState, 'lookupBySerialNumber' | 'bind' | 'refresh' | 'refreshDetail'>
   cloud: () => Pick<CorvaneClient, 'devices'>
   notify: ToastState['notify']
+  clearToast: () => void
   reportError: ReportError
   openController: (deviceId: string) => void
   openLight: (lightId: string) => void
@@ -109,6 +110,7 @@ export function createScanFlow(surroundings: ScanSurroundings) {
     generation++
     const isStillWanted = keepWatch()
     set({ candidate: null, serialText: serialNumber, isSerialInvalid: false })
+    surroundings.clearToast()
     try {
       const { id: yardId } = ownYard('cloud_binding_owner_required')
       if (!scope || !isWatched) return

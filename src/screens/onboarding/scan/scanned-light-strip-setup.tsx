@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { Text } from 'react-native'
+import { Text, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { LightCapabilityFeature, lightFeatureSupport } from '../../../light-protocol'
 import { useDevicesStore } from '../../../state/devices'
@@ -54,9 +54,11 @@ export function ScannedLightStripSetup(props: ScannedLightStripSetupProps) {
   }
   return (
     <>
-      <Text role="status" aria-live="polite" style={uiStyles.body}>
-        {t(stage === 'failed' ? 'management.stripSetupRetryHint' : 'management.stripSetupUnsupported')}
-      </Text>
+      <View role="status" aria-live="polite">
+        <Text style={uiStyles.body}>
+          {t(stage === 'failed' ? 'management.stripSetupRetryHint' : 'management.stripSetupUnsupported')}
+        </Text>
+      </View>
       {stage === 'failed' && <PrimaryButton label={t('management.reconnect')} onPress={reconnect} />}
       <PrimaryButton
         kind="secondary"

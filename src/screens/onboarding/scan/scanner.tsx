@@ -3,8 +3,8 @@ import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle
 import { type ReactNode, useEffect, useState } from 'react'
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { DeviceQrCamera, requestCameraPermission } from '../../../platform/qr-camera'
 import { system } from '../../../platform/system'
+import { DeviceQrCamera, requestCameraPermission } from '../../../platform/views/qr-camera'
 import {
   darkColors,
   GlassCard,
@@ -65,7 +65,7 @@ export function Scanner({ isWatched, isScanning, isLookingUp, onReadCode }: Scan
         icon={FlashlightIcon}
         variant={isTorchOn ? 'amber' : 'glass'}
         aria-label={t('management.torch')}
-        aria-pressed={isTorchOn}
+        aria-selected={isTorchOn}
         onPress={() => setIsTorchOn(!isTorchOn)}
         style={styles.torch}
       />

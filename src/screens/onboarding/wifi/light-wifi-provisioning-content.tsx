@@ -11,7 +11,7 @@ import { InlineNotice, OperationProgress } from '../../light-controls'
 import { createWifiForm, isWifiFormBusy, type WifiForm, type WifiFormState } from './wifi-form'
 import { isTryingNetwork } from './wifi-state'
 
-export type LightWifiProvisioningContentProps = {
+type LightWifiProvisioningContentProps = {
   /** The strip's id on this phone. */
   deviceId: string
   canEdit: boolean

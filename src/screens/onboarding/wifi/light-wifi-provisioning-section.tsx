@@ -6,7 +6,7 @@ import { BottomSheet, CardSection, Row } from '../../../ui'
 import { LightWifiProvisioningContent } from './light-wifi-provisioning-content'
 import { wifiStateLabel } from './wifi-state'
 
-export type LightWifiProvisioningSectionProps = {
+type LightWifiProvisioningSectionProps = {
   /** The strip's id on this phone. */
   deviceId: string
   canEdit: boolean

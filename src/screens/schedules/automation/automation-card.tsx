@@ -31,7 +31,12 @@ export function AutomationCard(props: AutomationCardProps) {
     >
       <View style={styles.head}>
         <CardIcon size={20} color={isOn ? darkColors.amberText : darkColors.muted} />
-        <Text maxFontSizeMultiplier={1.5} numberOfLines={2} style={styles.title}>
+        <Text
+          role={holdsControls ? 'button' : undefined}
+          maxFontSizeMultiplier={1.5}
+          numberOfLines={2}
+          style={styles.title}
+        >
           {title}
         </Text>
         {end}

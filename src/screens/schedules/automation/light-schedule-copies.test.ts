@@ -87,6 +87,19 @@ test.each<[string, (phone: ReturnType<typeof phoneWith>) => void]>([
   expect(phone.ids()).toEqual(['evening'])
 })
 
+test('only strips that still wait for their schedules are asked again', async () => {
+  const waiting = scheduleOf('fence', 'evening', {
+    deliveryBinding: { route: 'cloud', scheduleId: 'evening', syncStatus: 'pending' },
+  })
+  const phone = phoneWith([scheduleOf('patio', 'morning'), waiting])
+  const renewed = phone.copies.renewWaiting(always)
+  phone.answer([scheduleOf('fence', 'evening')])
+  await renewed
+  expect(phone.ids().toSorted()).toEqual(['evening', 'morning'])
+
+  await phone.copies.renewWaiting(always)
+})
+
 test('nobody waits for an answer after leaving', async () => {
   const phone = phoneWith([scheduleOf('patio', 'evening')])
   let isHere = true

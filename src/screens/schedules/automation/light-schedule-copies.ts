@@ -21,6 +21,8 @@ export type LightScheduleCopies = StoreApi<{
 }> & {
   /** All strips unless one is named, whose failure is then passed on. Nothing changes once it is no longer wanted. */
   renew(isWanted: () => boolean, options?: RenewOptions): Promise<void>
+  /** Only the strips that hadn't taken their schedules over yet. */
+  renewWaiting(isWanted: () => boolean): Promise<void>
   /** What is being read of the strip was asked for before its schedules changed. */
   outdate(lightId: string): void
 }
@@ -75,6 +77,18 @@ export function createLightScheduleCopies({ account, garden, hub }: Sources): Li
     }
   }
 
+  async function renewWaiting(isWanted: () => boolean) {
+    const { schedules } = garden.getState().activeYard
+    const waiting = hub
+      .getState()
+      .devices.filter(({ id }) =>
+        schedules.some(
+          (schedule) => isCopyOf(schedule, id) && schedule.deliveryBinding?.syncStatus === 'pending',
+        ),
+      )
+    await Promise.allSettled(waiting.map(({ id: lightId }) => renew(isWanted, { lightId })))
+  }
+
   async function replaceCopies(
     lightId: string,
     schedules: readonly ScheduleDefinition[],
@@ -93,7 +107,7 @@ export function createLightScheduleCopies({ account, garden, hub }: Sources): Li
     }
   }
 
-  return Object.assign(store, { renew, outdate })
+  return Object.assign(store, { renew, renewWaiting, outdate })
 }
 
 export const isCopyOf = (schedule: ScheduleDefinition, lightId: string): boolean =>

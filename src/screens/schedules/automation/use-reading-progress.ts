@@ -15,6 +15,7 @@ export function useReadingProgress(kind: AutomationKind, reads: ReturnType<typeo
   const devices = useDevices((hub) => hub.devices)
   const isReadingDevices = useDevices((hub) => hub.loading)
   const areDevicesUnread = useDevices((hub) => hub.error !== null)
+  const isStripUnread = devices.some(({ id }) => id in reads.readErrors)
   const areControllersUnread = useControllerSchedules(({ errors }) => errors.size > 0)
   const hasDevices = hasSomethingToAutomate({ controllers, devices, yard })
 
@@ -24,7 +25,7 @@ export function useReadingProgress(kind: AutomationKind, reads: ReturnType<typeo
   })
   const ofSchedules = progressOf({
     isWaiting: hasGarden && reads.isFirstRead,
-    hasFailed: areDevicesUnread || areControllersUnread || Object.keys(reads.readErrors).length > 0,
+    hasFailed: areDevicesUnread || areControllersUnread || isStripUnread,
   })
   return {
     progress: ofDevices !== 'read' || kind === 'state-change' ? ofDevices : ofSchedules,

@@ -9,7 +9,9 @@ import { isOver, useVisit } from '../../visit'
 import { startWatch } from '../../watch-window'
 import { createLightScheduleCopies } from './light-schedule-copies'
 
-/** Reads all schedules anew on every visit, and watches for a while how the controllers take theirs over. */
+const waitingStripsIntervalMs = 5_000
+
+/** Reads all schedules anew on every visit, and watches for a while how the devices take theirs over. */
 export function useScheduleReads() {
   const account = useCorvaneStore()
   const garden = useGardenStore()
@@ -33,7 +35,16 @@ export function useScheduleReads() {
     const { refresh, observe } = controllerSchedules.getState()
     // Failures show in the status above the list.
     void Promise.allSettled([copies.renew(() => !isOver(signal)), refresh()]).then(() => setReadVisit(signal))
-    return startWatch({ signal, begin: observe, onExpired: () => setExpiredVisit(signal) })
+    function begin() {
+      const end = observe()
+      const renewWaiting = () => void copies.renewWaiting(() => !isOver(signal))
+      const timer = setInterval(renewWaiting, waitingStripsIntervalMs)
+      return () => {
+        clearInterval(timer)
+        end()
+      }
+    }
+    return startWatch({ signal, begin, onExpired: () => setExpiredVisit(signal) })
   }, [signal, copies, garden, controllerSchedules])
 
   async function pull() {

@@ -1,6 +1,6 @@
 import type { ScheduleAction } from '../../../domain/schedules'
 import { type MessageKey, tx } from '../../../i18n'
-import { bareTime, withZoneNames } from '../model'
+import { withZoneNames } from '../model'
 import { lampEffectText, scheduledLightStateDetail } from '../schedule-card-copy'
 import type { EditorView } from './editor-view'
 import { isSingleLight } from './fit-actions'
@@ -25,12 +25,9 @@ export function actionDetail(
     return outputs.map(({ name }) => withZoneNames(name)).join(tx('schedule.listJoin'))
   }
 
-  const { kind, lightState, multiChannelLightState: lampState, durationSeconds, stopTime } = action
+  const { kind, lightState, multiChannelLightState: lampState, durationSeconds } = action
   if (kind === 'run' && durationSeconds !== undefined) {
     return tx('schedule.runDurationOnly', { minutes: Math.max(1, Math.round(durationSeconds / 60)) })
-  }
-  if (kind === 'run' && stopTime) {
-    return `${tx('schedule.stopTime')} ${bareTime(stopTime)}`
   }
   if (kind !== 'power-on') return tx(actionKindKeys[kind])
 

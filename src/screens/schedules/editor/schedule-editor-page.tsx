@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { Animated, StyleSheet } from 'react-native'
-import { animatesNatively } from '../../../platform/animation'
+import { animatesNatively } from '../../../platform/views/animation'
 import { darkColors } from '../../../ui'
 
 /** Lies over the whole editor. Only the top one can be touched or heard. */

@@ -197,6 +197,7 @@ const styles = StyleSheet.create({
   content: { paddingTop: 8 },
   form: { gap: 24 },
   cards: { gap: 12 },
-  locked: { opacity: 0.42, pointerEvents: 'none' },
+  // Not as dim as a single control: guests come to read it.
+  locked: { opacity: 0.72, pointerEvents: 'none' },
   button: { flexGrow: 1 },
 })

@@ -62,7 +62,12 @@ export function ScheduleTargetPicker(props: ScheduleTargetPickerProps) {
               value={filter}
               onChange={setFilter}
             />
-            <SearchBox placeholder={t('schedule.targetSearch')} value={search} onChange={setSearch} />
+            <SearchBox
+              placeholder={t('schedule.targetSearch')}
+              value={search}
+              clearLabel={t('schedule.clearTargetSearch')}
+              onChange={setSearch}
+            />
           </View>
         }
         ListEmptyComponent={

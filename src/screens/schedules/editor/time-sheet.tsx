@@ -26,6 +26,7 @@ export function TimeSheet({ editor }: { editor: ScheduleEditorState }) {
       )}
       {shown && shown.time?.kind !== 'solar' && (
         <ClockTimeEditor
+          title={t('schedule.execTime')}
           labelPrefix={t('schedule.execTimePrefix')}
           value={clockTimeOr(shown.time, usualClockTime)}
           onChange={(time) => editor.editAction({ ...shown, time })}

@@ -1,3 +1,5 @@
+import { twoDigits } from '../../../domain/numbers'
+
 /** The date at a place, like "2026-05-01"; the phone's own where the zone is unknown. */
 export function todayInTimezone(timeZone: string, now: Date = new Date()): string {
   try {
@@ -10,7 +12,6 @@ export function todayInTimezone(timeZone: string, now: Date = new Date()): strin
     const parts = Object.fromEntries(format.formatToParts(now).map(({ type, value }) => [type, value]))
     return `${parts.year}-${parts.month}-${parts.day}`
   } catch {
-    const twoDigits = (value: number) => String(value).padStart(2, '0')
     return `${now.getFullYear()}-${twoDigits(now.getMonth() + 1)}-${twoDigits(now.getDate())}`
   }
 }

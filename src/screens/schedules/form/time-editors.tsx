@@ -1,13 +1,13 @@
+import { twoDigits } from '../../../domain/numbers'
 import { useTx } from '../../../i18n'
 import { InlineWheelPicker } from '../../../ui'
-import { type ClockTime, type SolarTime, twoDigits } from '../model'
+import type { ClockTime, SolarTime } from '../model'
 import { Hint, Label } from './labels'
 import { SolarFields } from './solar-fields'
 import { numbersBetween } from './wheel-values'
 
 type ClockTimeEditorProps = {
-  /** Where nothing else says it. */
-  title?: string
+  title: string
   /** What the time is for, for screen readers. */
   labelPrefix: string
   value: ClockTime
@@ -18,7 +18,7 @@ export function ClockTimeEditor({ title, labelPrefix: prefix, value, onChange }:
   const t = useTx()
   return (
     <>
-      {title && <Label>{title}</Label>}
+      <Label>{title}</Label>
       <ClockWheels
         hourLabel={t('schedule.hourCol', { prefix })}
         minuteLabel={t('schedule.minuteCol', { prefix })}

@@ -59,21 +59,6 @@ export const functionsOf = (option: LinkageDeviceOption, end: EndName): readonly
 /** It would never act. */
 export const hasNoDay = (rule: RepeatRule) => rule.kind === 'weekly' && rule.weekdays.length === 0
 
-/** The device is told to do what it has just done. */
-export const repeatsTrigger = ({ trigger, action }: Pick<LinkageDraft, EndName>): boolean =>
-  trigger.deviceId === action.deviceId &&
-  (commandFor[trigger.function] ?? trigger.function) === action.function
-
-/** Some changes have other names than the commands that bring them about. */
-const commandFor: Partial<Record<string, string>> = {
-  全部开启: '开启',
-  全部关闭: '关闭',
-  打开: '开启',
-  开始运行: '开启',
-  停止运行: '关闭',
-  运行结束: '关闭',
-}
-
 /** Null while something is missing. */
 export function linkageFromDraft(
   { name, repeatRule, activeTimeRange, trigger, action }: LinkageDraft,

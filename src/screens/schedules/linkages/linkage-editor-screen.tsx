@@ -21,14 +21,7 @@ import {
 import type { ScreenProps } from '../../navigation'
 import { Hint } from '../form/labels'
 import { formatRepeatRule } from '../model'
-import {
-  type EndName,
-  hasNoDay,
-  type LinkageDraft,
-  linkageFromDraft,
-  openLinkage,
-  repeatsTrigger,
-} from './linkage-draft'
+import { type EndName, hasNoDay, type LinkageDraft, linkageFromDraft, openLinkage } from './linkage-draft'
 import { type LinkageDeviceOption, linkageDeviceOptions } from './linkage-options'
 import { LinkageSheet, type LinkageStep } from './linkage-sheet'
 import { deviceFunctionText, timeRangeText } from './linkage-texts'
@@ -115,11 +108,7 @@ export function LinkageEditorScreen({ navigation, route }: ScreenProps<'LinkageE
         />
         <View>
           {edited && (
-            <Hint>
-              {repeatsTrigger(draft)
-                ? t('automation.repeatsTrigger')
-                : t('automation.summary', { trigger: trigger.title, action: action.title })}
-            </Hint>
+            <Hint>{t('automation.stateSummary', { trigger: trigger.title, action: action.title })}</Hint>
           )}
           <Hint>{t('automation.timezoneHint', { timezone: yard.timezone })}</Hint>
         </View>

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { type MessageKey, useTx } from '../../../i18n'
 import { useGarden } from '../../../state/garden'
-import { BottomSheet, PrimaryButton } from '../../../ui'
+import { BottomSheet, PrimaryButton, useIsRoomy } from '../../../ui'
 import { todayInTimezone } from '../editor/today'
 import { ScheduleDateRangeEditor } from '../repeat/schedule-date-range-editor'
 import { ScheduleRepeatEditor } from '../repeat/schedule-repeat-editor'
@@ -33,6 +33,9 @@ export function LinkageSheet(props: LinkageSheetProps) {
   const { repeatRule } = draft
   const range = repeatRule.kind === 'date-range' ? repeatRule : { startDate: today, endDate: today }
   const { title, hint } = stepTexts[step]
+  // Wheels turn by themselves, so their sheet can't scroll: with little room they need all of it.
+  const hasWheels = step === 'active-time'
+  const isRoomy = useIsRoomy()
 
   function close() {
     setIsDateRangeOpen(false)
@@ -42,10 +45,9 @@ export function LinkageSheet(props: LinkageSheetProps) {
   return (
     <BottomSheet
       visible={isOpen}
-      // Wheels turn by themselves.
-      scrollable={step !== 'active-time'}
+      scrollable={!hasWheels}
       title={t(title)}
-      subtitle={hint && t(hint)}
+      subtitle={hasWheels && !isRoomy ? undefined : t(hint)}
       onClose={close}
       secondary={{
         visible: isDateRangeOpen,
@@ -152,12 +154,11 @@ function EndSteps(props: EndStepsProps) {
   )
 }
 
-const stepTexts: Record<LinkageStep, { title: MessageKey; hint?: MessageKey }> = {
+const stepTexts: Record<LinkageStep, { title: MessageKey; hint: MessageKey }> = {
   'trigger-device': { title: 'automation.pickTriggerDevice', hint: 'automation.pickDeviceThenFn' },
   'trigger-function': { title: 'automation.pickTriggerFn', hint: 'automation.pickTriggerChange' },
   repeat: { title: 'automation.effectiveDate', hint: 'automation.effectiveDateHint' },
-  // The wheels need its room when the text is large.
-  'active-time': { title: 'automation.activeTime' },
+  'active-time': { title: 'automation.activeTime', hint: 'automation.activeTimeHint' },
   'action-device': { title: 'automation.pickActionDevice', hint: 'automation.pickDeviceThenFn' },
   'action-function': { title: 'automation.pickActionFn', hint: 'automation.pickActionFnHint' },
 }

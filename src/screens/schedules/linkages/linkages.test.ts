@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { initI18nForTests } from '../../../i18n'
 import { createEmptyYardWorkspace, type Linkage, type YardChannel } from '../../../state/garden'
-import { linkageFromDraft, openLinkage, repeatsTrigger } from './linkage-draft'
+import { linkageFromDraft, openLinkage } from './linkage-draft'
 import { type LinkageDeviceOption, linkageDeviceOptions } from './linkage-options'
 import { actionText, triggerText } from './linkage-texts'
 
@@ -55,16 +55,6 @@ test('a new linkage is stored with Chinese functions and read in one’s own lan
     ...linkage,
     enabled: false,
   })
-})
-
-test.each([
-  { trigger: '开启', action: '开启', repeats: true },
-  { trigger: '打开', action: '开启', repeats: true },
-  { trigger: '打开', action: '关闭', repeats: false },
-])('$trigger, then $action: repeats itself is $repeats', ({ trigger, action, repeats }) => {
-  const end = (deviceId: string, name: string) => ({ deviceId, function: name })
-  expect(repeatsTrigger({ trigger: end('one', trigger), action: end('one', action) })).toBe(repeats)
-  expect(repeatsTrigger({ trigger: end('one', trigger), action: end('other', action) })).toBe(false)
 })
 
 test('older linkages are understood by their texts', () => {

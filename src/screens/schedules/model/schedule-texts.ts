@@ -1,3 +1,4 @@
+import { twoDigits } from '../../../domain/numbers'
 import type { RepeatRule, ScheduleAction, ScheduleDefinition, ScheduleTime } from '../../../domain/schedules'
 import { type MessageKey, tx } from '../../../i18n'
 
@@ -76,14 +77,10 @@ export function previewNextScheduleAction({ actions }: Pick<ScheduleDefinition, 
   return next ? formatScheduleAction(next) : null
 }
 
-export const twoDigits = (value: number) => String(value).padStart(2, '0')
-
 export const clockText = ({ hour, minute }: { hour: number; minute: number }) =>
   `${twoDigits(hour)}:${twoDigits(minute)}`
 
-/** Without the word that says it is a moment: "07:05", "At sunset" */
-export const bareTime = (time: ScheduleTime) =>
-  time.kind === 'clock' ? clockText(time) : formatScheduleTime(time)
+const bareTime = (time: ScheduleTime) => (time.kind === 'clock' ? clockText(time) : formatScheduleTime(time))
 
 const dateText = (date: string) => date.replaceAll('-', '/')
 

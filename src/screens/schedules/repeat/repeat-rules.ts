@@ -1,5 +1,6 @@
 // What a change on the repeat card makes of the rule. Dates are texts like "2026-05-01", which compare as dates do.
 
+import { clamp, twoDigits } from '../../../domain/numbers'
 import type { RepeatRule } from '../../../domain/schedules'
 import { isCalendarDate } from '../../../domain/text-forms'
 
@@ -72,9 +73,9 @@ export function withDatePart(
 ): DateRange {
   const { date, firstYear, lastYear } = dateWheels(range, field, limits)
   const wanted = { ...date, ...change }
-  const year = within(wanted.year, firstYear, lastYear)
-  const month = within(wanted.month, 1, 12)
-  const day = within(wanted.day, 1, daysIn(year, month))
+  const year = clamp(wanted.year, firstYear, lastYear)
+  const month = clamp(wanted.month, 1, 12)
+  const day = clamp(wanted.day, 1, daysIn(year, month))
   const chosen = laterDate(dateText({ year, month, day }), earliestDate(range, field, limits))
   if (field === 'endDate') return { ...range, endDate: chosen }
   return { ...range, startDate: chosen, endDate: laterDate(range.endDate, chosen) }
@@ -91,11 +92,9 @@ function partsOf(date: string): Record<DatePart, number> {
 }
 
 const dateText = ({ year, month, day }: Record<DatePart, number>) =>
-  [String(year).padStart(4, '0'), ...[month, day].map((part) => String(part).padStart(2, '0'))].join('-')
+  [String(year).padStart(4, '0'), ...[month, day].map(twoDigits)].join('-')
 
 const daysIn = (year: number, month: number) => new Date(Date.UTC(year, month, 0)).getUTCDate()
-
-const within = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value))
 
 /** At noon, so that no time zone turns it into the day before. */
 export function localDate(text: string): Date {

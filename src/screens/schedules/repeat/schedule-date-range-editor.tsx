@@ -2,7 +2,7 @@ import { CalendarBlankIcon } from 'phosphor-react-native/src/icons/CalendarBlank
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { DatePicker } from '../../../platform/date-picker'
+import { DatePicker } from '../../../platform/views/date-picker'
 import { ChoiceRow } from '../../../ui'
 import { Hint, Label } from '../form/labels'
 import { laterDate, localDate, textOfLocalDate } from './repeat-rules'

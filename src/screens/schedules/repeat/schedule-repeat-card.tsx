@@ -168,7 +168,6 @@ function Weekdays({ rule, onChange }: { rule: WeeklyRule; onChange: (rule: Weekl
             <Pressable
               key={key}
               role="button"
-              aria-pressed={isChosen}
               aria-selected={isChosen}
               onPress={() => onChange(onWeekdays(rule, days))}
               style={({ pressed }) => [styles.preset, pressed && styles.pressed]}

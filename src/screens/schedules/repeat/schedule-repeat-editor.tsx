@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import type { RepeatRule } from '../../../domain/schedules'
 import { type MessageKey, useTx } from '../../../i18n'
-import { ChoiceChips, ChoiceRow, Notice, WeekdayRow } from '../../../ui'
+import { ChoiceRow, Notice, WeekdayRow } from '../../../ui'
 import { Label } from '../form/labels'
 import { everyDay } from '../model'
 import { allWeekdays, holidayPolicies, toggledWeekdays } from './repeat-rules'
@@ -23,12 +23,7 @@ export function ScheduleRepeatEditor(props: ScheduleRepeatEditorProps) {
   const dayNames = (form: 'weekday' | 'weekdayShort') =>
     allWeekdays.map((day) => t(`schedule.${form}.${day}` as MessageKey))
 
-  const offered = modes
-    .slice(0, weeklyOnly ? 2 : modes.length)
-    .map(({ kind, key }) => ({ kind, label: t(key) }))
-
-  function choose(chosen: string) {
-    const kind = offered.find(({ label }) => label === chosen)?.kind ?? value.kind
+  function choose(kind: RepeatRule['kind']) {
     if (kind === 'date-range') {
       if (value.kind !== kind) onChange({ kind, startDate: today, endDate: today })
       onOpenDateRange()
@@ -39,11 +34,13 @@ export function ScheduleRepeatEditor(props: ScheduleRepeatEditorProps) {
 
   return (
     <>
-      <ChoiceChips
-        options={offered.map(({ label }) => label)}
-        value={offered.find(({ kind }) => kind === value.kind)?.label ?? ''}
-        onChange={choose}
-      />
+      <View role="radiogroup" aria-label={t('schedule.repeat')} style={styles.modes}>
+        {modes.slice(0, weeklyOnly ? 2 : modes.length).map(({ kind, key }) => (
+          <View key={kind} style={styles.mode}>
+            <ChoiceRow title={t(key)} isChosen={value.kind === kind} onPress={() => choose(kind)} />
+          </View>
+        ))}
+      </View>
       {value.kind === 'weekly' && (
         <>
           <Label>{t('schedule.chooseWeekdays')}</Label>
@@ -108,5 +105,7 @@ const policyKeys = {
 } as const
 
 const styles = StyleSheet.create({
+  modes: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  mode: { flexGrow: 1, flexBasis: '45%' },
   policies: { gap: 8 },
 })

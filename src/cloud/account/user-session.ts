@@ -1,0 +1,171 @@
+// Who is signed in on this phone. The session outlives the app; its token lasts for an hour and is renewed by whoever
+// needs it next.
+
+import type { Session } from '@supabase/supabase-js'
+import { isPlainRecord, type PlainRecord } from '../../domain/plain-values'
+import { callListeners } from '../../platform/listeners'
+import { createQueue } from '../../platform/queue'
+import type { SecureStorage } from '../../platform/secure-storage'
+import { wait, within } from '../../platform/wait'
+import { CorvaneError, mapError } from '../errors/errors'
+import type { AuthService } from './auth-service'
+
+type AuthStateEvent = 'SIGNED_IN' | 'TOKEN_REFRESHED' | 'SIGNED_OUT'
+
+export type AuthStateListener = (event: AuthStateEvent, session: Session | null) => void
+
+export type UserSession = ReturnType<typeof createUserSession>
+
+const storageKey = 'garden.session'
+
+/** So long before its end a token is renewed beside the call that uses it, and so long before it, ahead of the call. */
+const renewBesideMs = 90_000
+const renewAheadMs = 10_000
+
+const renewAgainMs = 30_000
+
+/** Whoever signs out doesn't wait longer for a backend that must be told. */
+const revocationLimitMs = 2_000
+
+export function createUserSession(ask: AuthService, storage: SecureStorage) {
+  const listeners = new Set<AuthStateListener>()
+  const inTurn = createQueue()
+  let renewal: Promise<Session | null> | null = null
+  let isRenewalPlanned = false
+  /** A renewed session that the phone couldn't store, as when it's full. The one in the storage has been used up. */
+  let unstored: string | null = null
+
+  async function read(): Promise<Session | null> {
+    const readStored = async () => unstored ?? storage.getItem(storageKey)
+    const text = await readStored().catch((failure) => {
+      throw mapError(failure)
+    })
+    try {
+      return text === null ? null : sessionOf(JSON.parse(text))
+    } catch {
+      return null
+    }
+  }
+
+  /** Gives the session that holds from now on. An answer for an earlier one comes too late and changes nothing. */
+  const replace = (event: AuthStateEvent, next: Session | null, earlier?: Session) =>
+    inTurn(async () => {
+      const held = earlier && (await read())
+      if (earlier && held?.refresh_token !== earlier.refresh_token) return held ?? null
+      await store(next, event === 'TOKEN_REFRESHED')
+      callListeners(listeners, event, next)
+      return next
+    })
+
+  async function store(session: Session | null, isRenewed: boolean) {
+    const text = session && JSON.stringify(session)
+    unstored = isRenewed ? text : null
+    try {
+      await (text === null ? storage.removeItem(storageKey) : storage.setItem(storageKey, text))
+      unstored = null
+    } catch (failure) {
+      if (!isRenewed) throw failure
+    }
+  }
+
+  async function requestRenewal({ refresh_token }: Session): Promise<Session> {
+    const session = newSession(await ask('token?grant_type=refresh_token', { body: { refresh_token } }))
+    if (session) return session
+    // Something else has answered, such as the sign-in page of a hotel's network.
+    throw mapError(new Error('session_renewal_unanswered'))
+  }
+
+  async function revoke(session: Session) {
+    const { access_token } = lifeLeftMs(session) > renewAheadMs ? session : await requestRenewal(session)
+    await ask('logout?scope=local', { accessToken: access_token })
+  }
+
+  async function renew(session: Session): Promise<Session | null> {
+    try {
+      return await replace('TOKEN_REFRESHED', await requestRenewal(session), session)
+    } catch (error) {
+      if (isRefusal(error)) return replace('SIGNED_OUT', null, session)
+      void renewLater()
+      throw error
+    }
+  }
+
+  /** An app that was opened without a network gets its session back when the network returns. */
+  async function renewLater() {
+    if (isRenewalPlanned) return
+    isRenewalPlanned = true
+    await wait(renewAgainMs)
+    isRenewalPlanned = false
+    await current().catch(() => {})
+  }
+
+  /** Null when signed out. Fails where the token has run out and can't be renewed now. */
+  async function current(): Promise<Session | null> {
+    const session = await read()
+    if (!session || lifeLeftMs(session) > renewBesideMs) return session
+    renewal ??= renew(session).finally(() => {
+      renewal = null
+    })
+    if (lifeLeftMs(session) <= renewAheadMs) return renewal
+    renewal.catch(() => {})
+    return session
+  }
+
+  return {
+    current,
+
+    async open(session: Session): Promise<void> {
+      await replace('SIGNED_IN', session)
+    },
+
+    /** Ends it on this phone. The session that another person has opened since stays. */
+    async end(session: Session): Promise<void> {
+      await replace('SIGNED_OUT', null, session)
+    },
+
+    /** Ends it on this phone at once. The backend is told where it can be reached. */
+    async signOut(): Promise<void> {
+      const session = await read().catch(() => null)
+      try {
+        await replace('SIGNED_OUT', null)
+      } finally {
+        // Also where the phone couldn't delete it: then nobody can use what is left there.
+        const timeUp = () => new Error('session_revocation_timeout')
+        if (session) await within(revocationLimitMs, revoke(session), timeUp).catch(() => {})
+      }
+    },
+
+    /** Gives the function that ends the subscription. */
+    follow(listener: AuthStateListener): () => void {
+      listeners.add(listener)
+      return () => void listeners.delete(listener)
+    },
+  }
+}
+
+/** The session that a sign-in was answered with; null where the answer holds none. */
+export function newSession(answer: PlainRecord): Session | null {
+  const session = sessionOf(answer)
+  // By the phone's clock, which may differ from the backend's.
+  return session && { ...session, expires_at: Math.floor(Date.now() / 1_000) + session.expires_in }
+}
+
+function sessionOf(value: unknown): Session | null {
+  if (!isPlainRecord(value)) return null
+  const { access_token, refresh_token, expires_in, user } = value
+  const isSession =
+    typeof access_token === 'string' &&
+    typeof refresh_token === 'string' &&
+    typeof expires_in === 'number' &&
+    isPlainRecord(user)
+  return isSession ? (value as unknown as Session) : null
+}
+
+const lifeLeftMs = ({ expires_at = 0 }: Session) => expires_at * 1_000 - Date.now()
+
+/** Whether the service itself has refused the token. Any other failure may pass, and a proxy's refusal has no code. */
+function isRefusal(error: unknown): boolean {
+  if (!(error instanceof CorvaneError) || error.serverCode === undefined) return false
+  const { status = 0 } = error
+  return status >= 400 && status < 500 && status !== 429
+}

@@ -1,0 +1,102 @@
+// Turns any error into one sentence for the user.
+
+import { isPlainRecord } from '../../domain/plain-values'
+import { hasText, type MessageKey, tx } from '../../i18n'
+import { CorvaneError } from './errors'
+
+const messageKeys = new Map<string, MessageKey>([
+  ['unauthenticated', 'feedback.sessionExpired'],
+  ['session_not_found', 'feedback.sessionExpired'],
+  ['refresh_token_not_found', 'feedback.sessionExpired'],
+  ['invalid_credentials', 'feedback.invalidCredentials'],
+  ['invalid_login_credentials', 'feedback.invalidCredentials'],
+  ['email_not_confirmed', 'feedback.emailNotConfirmed'],
+  ['user_already_exists', 'feedback.accountExists'],
+  ['email_exists', 'feedback.accountExists'],
+  ['otp_disabled', 'feedback.accountUnknown'],
+  ['otp_expired', 'feedback.codeInvalid'],
+  ['over_request_rate_limit', 'feedback.tooManyRequests'],
+  ['over_email_send_rate_limit', 'feedback.tooManyRequests'],
+  ['forbidden', 'feedback.forbidden'],
+  ['cloud_binding_owner_required', 'feedback.ownerRequired'],
+  ['runtime_unavailable', 'feedback.networkUnavailable'],
+  ['network_error', 'feedback.networkUnavailable'],
+  ['bad_request', 'feedback.invalidInput'],
+  ['not_found', 'feedback.notFound'],
+  ['device_not_found', 'feedback.deviceNotFound'],
+  ['device_already_bound', 'feedback.alreadyBound'],
+  ['device_identity_ambiguous', 'feedback.identityAmbiguous'],
+  ['cloud_previous_command_unresolved', 'feedback.operationPending'],
+  ['cloud_command_ambiguous', 'feedback.operationPending'],
+  ['command_ambiguous', 'feedback.operationPending'],
+  ['effect_profile_changed', 'feedback.conflict'],
+  ['effect_topology_changed', 'feedback.conflict'],
+  ['recipe_topology_or_profile_changed', 'feedback.conflict'],
+  ['light_cloud_music_white_unsupported', 'feedback.invalidInput'],
+  ['conflict', 'feedback.conflict'],
+  ['revision_conflict', 'feedback.conflict'],
+  ['timezone_conflict', 'feedback.timeZoneChanged'],
+  ['shadow.apply_in_flight', 'feedback.operationPending'],
+  ['controller_not_found', 'feedback.deviceNotFound'],
+  ['controller_operation_in_progress', 'feedback.operationPending'],
+  ['controller_group_request_unconfirmed', 'controllerCloud.groupUncertain'],
+  ['controller_lighting_unavailable', 'controllerCloud.lightingUnavailable'],
+  ['ble_operation_timeout', 'feedback.deviceTimeout'],
+  ['ble_connection_timeout', 'feedback.deviceTimeout'],
+  ['ble_not_connected', 'feedback.deviceDisconnected'],
+  ['ble_binding_missing', 'feedback.deviceDisconnected'],
+  ['tidro_ble_binding_missing', 'feedback.deviceDisconnected'],
+  ['ble_device_not_found', 'feedback.deviceDisconnected'],
+  ['ble_permission_denied', 'feedback.bluetoothPermission'],
+  ['ble_permission_blocked', 'feedback.bluetoothPermission'],
+  ['ble_powered_off', 'feedback.bluetoothOff'],
+  ['permission_denied', 'feedback.permissionRequired'],
+])
+
+// Controller schedules fail with sentences instead of codes.
+const sentenceKeys = new Map<string, MessageKey>([
+  ['控制器已不在当前庭院中', 'feedback.deviceNotFound'],
+  ['访客仅可查看定时', 'feedback.forbidden'],
+  ['控制器定时正在保存，请稍候', 'feedback.operationPending'],
+  ['定时版本缺失，请重新读取', 'feedback.conflict'],
+  ['上次控制器定时提交结果尚未确认，请先重试上次提交', 'feedback.operationPending'],
+])
+
+/** The code by which the user's message is found; null for an error that has none. */
+export function userErrorCode(error: unknown): string | null {
+  if (error instanceof CorvaneError) return error.serverCode ?? error.code
+  if (isPlainRecord(error) && typeof error.code === 'string') return error.code
+  const text = textOf(error)
+  return isCode(text) && (messageKeys.has(text) || deviceErrorKey(text)) ? text : null
+}
+
+export function userErrorMessage(error: unknown, fallback = tx('feedback.operationFailed')): string {
+  const code = userErrorCode(error)
+  const key =
+    messageKeys.get(code ?? '') ??
+    (error instanceof CorvaneError ? messageKeys.get(error.code) : undefined) ??
+    deviceErrorKey(code) ??
+    sentenceKeys.get(textOf(error))
+  return key ? tx(key) : fallback
+}
+
+/** Prefers the error's own words. A code isn't words. */
+export function originalErrorMessage(error: unknown, fallback?: string): string {
+  const message = isPlainRecord(error) ? error.message : error
+  const hasWords = typeof message === 'string' && message.trim() !== '' && !codeName.test(message)
+  return hasWords ? message : userErrorMessage(error, fallback)
+}
+
+const codeName = /^[a-z0-9]+([_.][a-z0-9]+)+$/
+
+const isCode = (text: string) => /^[\w.-]{1,100}$/.test(text)
+
+function deviceErrorKey(code: string | null): MessageKey | null {
+  const key = `deviceErrors.${code}.message`
+  return code !== null && isCode(code) && hasText(key) ? key : null
+}
+
+function textOf(error: unknown): string {
+  if (error instanceof Error) return error.message
+  return typeof error === 'string' ? error : ''
+}

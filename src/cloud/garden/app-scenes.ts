@@ -1,0 +1,132 @@
+import type { CloudSceneRun, CloudSceneRunItem } from '../../domain/cloud-run'
+import type { PlainRecord } from '../../domain/plain-values'
+import { type CloudSceneAction, validateAppSceneActions } from '../../domain/scene-actions'
+import {
+  asBoolean,
+  asChoice,
+  asCount,
+  asRecord,
+  asRevision,
+  asText,
+  asYardRecords,
+  demand,
+  demandDistinct,
+} from '../requests/answer'
+import { checkedCall } from '../requests/checked-call'
+import type { EdgeInvoker } from '../requests/edge'
+import { mapRun, mapRunItem } from './runs'
+
+/** Sun, moon, star and power. */
+export const cloudSceneIcons = ['☀', '☾', '✧', '⏻'] as const
+
+export type CloudSceneIcon = (typeof cloudSceneIcons)[number]
+
+/** Switches devices and light groups of a yard on or off in one step. */
+export type CloudScene = {
+  id: string
+  yardId: string
+  name: string
+  icon: CloudSceneIcon
+  revision: number
+  actions: CloudSceneAction[]
+}
+
+export type SceneSaveRequest = {
+  yardId: string
+  requestId: string
+  /** Null for a new scene, which comes with an id made by the app. */
+  expectedRevision: number | null
+  scene: Pick<CloudScene, 'id' | 'name' | 'icon' | 'actions'>
+}
+
+export type SceneRequest = { yardId: string; sceneId: string; requestId: string; expectedRevision: number }
+
+export type SceneStatusRequest = {
+  yardId: string
+  /** Null for whichever scene ran. */
+  sceneId: string | null
+  requestId: string
+  /** The request id that started the run; null for the latest run. */
+  runRequestId: string | null
+}
+
+export function createAppScenesApi(invoke: EdgeInvoker) {
+  const call = checkedCall(invoke, 'Invalid App scene response')
+
+  return {
+    list: ({ yardId, requestId }: { yardId: string; requestId: string }): Promise<CloudScene[]> =>
+      call({ action: 'list', yardId, requestId }, (answer) => asYardRecords(answer, yardId, mapScene)),
+
+    async save({ yardId, requestId, expectedRevision, scene }: SceneSaveRequest): Promise<CloudScene> {
+      const { id, name, icon } = scene
+      const actions = validateAppSceneActions(scene.actions)
+      const body = {
+        action: 'save',
+        yardId,
+        requestId,
+        expectedRevision,
+        scene: { id, name, icon, actions },
+      }
+      return call(body, (answer) => {
+        const saved = mapScene(answer)
+        demand(saved.id === id && saved.yardId === yardId)
+        return saved
+      })
+    },
+
+    remove: ({ yardId, sceneId, requestId, expectedRevision }: SceneRequest): Promise<void> =>
+      call({ action: 'remove', yardId, sceneId, requestId, expectedRevision }, (answer) => {
+        const { id, deleted } = asRecord(answer)
+        demand(id === sceneId && deleted === true)
+      }),
+
+    execute: ({ yardId, sceneId, requestId, expectedRevision }: SceneRequest): Promise<CloudSceneRun> =>
+      call({ action: 'execute', yardId, sceneId, requestId, expectedRevision }, (answer) => {
+        const run = mapSceneRun(answer)
+        demand(run.requestId === requestId && run.revision === expectedRevision)
+        demand(run.sceneId === sceneId && run.yardId === yardId)
+        return run
+      }),
+
+    /** Null when there was no such run. */
+    status: ({
+      yardId,
+      sceneId,
+      requestId,
+      runRequestId,
+    }: SceneStatusRequest): Promise<CloudSceneRun | null> =>
+      call({ action: 'status', yardId, sceneId, requestId, runRequestId }, (answer) => {
+        if (answer === null) return null
+        const run = mapSceneRun(answer)
+        demand(run.yardId === yardId && (sceneId === null || run.sceneId === sceneId))
+        demand(runRequestId === null || run.requestId === runRequestId)
+        return run
+      }),
+  }
+}
+
+function mapScene(answer: unknown): CloudScene {
+  const scene = asRecord(answer)
+  return {
+    id: asText(scene.id),
+    yardId: asText(scene.yardId),
+    name: asText(scene.name),
+    icon: asChoice(scene.icon, cloudSceneIcons),
+    revision: asRevision(scene.revision),
+    actions: validateAppSceneActions(scene.actions),
+  }
+}
+
+function mapSceneRun(answer: unknown): CloudSceneRun {
+  const record = asRecord(answer)
+  const run = { ...mapRun(record, mapSceneRunItem), sceneId: asText(record.sceneId) }
+  demandDistinct(run.items.map(({ requestId }) => requestId))
+  demand(run.items.every(({ actionIndex }, at) => actionIndex >= (run.items[at - 1]?.actionIndex ?? 0)))
+  return run
+}
+
+const mapSceneRunItem = (item: PlainRecord): CloudSceneRunItem => ({
+  ...mapRunItem(item),
+  actionIndex: asCount(item.actionIndex),
+  on: asBoolean(item.on),
+})

@@ -1,0 +1,83 @@
+import { createClient, type SupabaseClient } from '@supabase/supabase-js'
+import { isPlainRecord } from '../../domain/plain-values'
+import { buildConfig } from '../../platform/build-config'
+import { type SecureStorage, secureStorage } from '../../platform/secure-storage'
+import { type AuthService, createAuthService } from '../account/auth-service'
+import { createUserSession, type UserSession } from '../account/user-session'
+import type { CorvaneError } from '../errors/errors'
+
+/** Fixed for the life of the process. Without it the app runs with the cloud switched off. */
+export const isSupabaseConfigured = Boolean(buildConfig.supabaseUrl && buildConfig.supabasePublishableKey)
+
+export type BackendSettings = {
+  url: string
+  publishableKey: string
+  /** Keeps the signed-in session across restarts. */
+  secrets?: SecureStorage
+}
+
+/**
+ * The library's client for tables, procedures and functions. Its own `auth` isn't used: after a failed renewal of the
+ * token it refuses every call for a minute, also when the network is back.
+ */
+export type BackendClient = SupabaseClient & { authService: AuthService; userSession: UserSession }
+
+let sharedClient: BackendClient | null = null
+
+export function getSupabaseClient(): BackendClient {
+  if (!isSupabaseConfigured) throw new Error('Supabase public configuration is missing')
+  sharedClient ??= createSupabaseClient({
+    url: buildConfig.supabaseUrl,
+    publishableKey: buildConfig.supabasePublishableKey,
+  })
+  return sharedClient
+}
+
+export function createSupabaseClient({
+  url,
+  publishableKey,
+  secrets = secureStorage,
+}: BackendSettings): BackendClient {
+  const authService = createAuthService(url, publishableKey, fetchInTime)
+  const userSession = createUserSession(authService, secrets)
+  let isMade = false
+  const client = createClient(url, publishableKey, {
+    // While it is being made, the library asks for the token of a live channel, which the app doesn't have.
+    accessToken: async () => (isMade ? accessTokenOf(userSession) : null),
+    realtime: { accessToken: async () => null },
+    // Repeating a read is up to the caller: the library's own attempts would hold an offline screen for seconds.
+    db: { retry: false },
+    global: { fetch: fetchInTime },
+  })
+  isMade = true
+  return Object.assign(client, { authService, userSession })
+}
+
+/** A request that stayed on the phone, because the user's token couldn't be renewed. */
+class UnsentRequest extends Error {}
+
+async function accessTokenOf({ current }: UserSession): Promise<string | null> {
+  try {
+    return (await current())?.access_token ?? null
+  } catch (cause) {
+    throw new UnsentRequest('session_renewal_failed', { cause })
+  }
+}
+
+/** Whether a call to a function ended before it left the phone: nothing can have come of it. */
+export function isUnsent({ cause }: CorvaneError): boolean {
+  return isPlainRecord(cause) && cause.context instanceof UnsentRequest
+}
+
+/**
+ * Phones wait for an answer for ever. The database and the authentication service give up after ten seconds
+ * themselves; a function may have to ask the cloud of a device first.
+ */
+const answerLimitMs = 15_000
+const functionAnswerLimitMs = 30_000
+
+const fetchInTime: typeof fetch = (input, init) => {
+  const limitMs = String(input).includes('/functions/v1/') ? functionAnswerLimitMs : answerLimitMs
+  // The backend never sends anybody elsewhere, and passwords and tokens would go along.
+  return fetch(input, { ...init, redirect: 'error', signal: AbortSignal.timeout(limitMs) })
+}

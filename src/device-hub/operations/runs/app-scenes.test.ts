@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest'
+import { seeded } from '../../../../dev/cloud/seed'
+import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
+
+const [patioStrip] = seeded.stripIds
+
+const sceneOf = (deviceId: string, on = true) => ({
+  name: ' Evening ',
+  icon: '☾' as const,
+  actions: [{ deviceId, targetKind: 'device' as const, on }],
+})
+
+test('a new scene whose answer got lost is there once after the second try', async () => {
+  const { switches, openApp } = await hubGarden()
+  const { hub, get } = await openApp()
+  switches.faults.set('app-scenes-v1', 'answer-lost')
+  await expect(finished(hub.saveCloudScene(sceneOf(patioStrip)))).rejects.toThrow()
+  switches.faults.clear()
+  await finished(hub.refreshHomeDevices())
+  const id = await finished(hub.saveCloudScene(sceneOf(patioStrip)))
+  expect(get().cloudScenes).toMatchObject([{ id, name: 'Evening', revision: 1 }])
+
+  await finished(hub.saveCloudScene({ ...sceneOf(patioStrip, false), id }))
+  expect(get().cloudScenes).toMatchObject([{ id, revision: 2, actions: [{ on: false }] }])
+  await finished(hub.removeCloudScene(id))
+  expect(get().cloudScenes).toEqual([])
+})
+
+test('a scene runs over Bluetooth when all its strips are connected, else in the cloud', async () => {
+  const { strip, openApp } = await hubGarden()
+  const { hub, addStrip } = await openApp()
+  const { cloudDeviceId } = await addStrip()
+  const deviceId = cloudDeviceId ?? ''
+  const group = { name: 'Hedge', areaId: null, homeVisible: true, memberIds: [deviceId] }
+  const groupId = await finished(hub.saveLightGroup(group))
+  const actions = [
+    { deviceId: groupId, targetKind: 'light-group', on: true } as const,
+    { deviceId, targetKind: 'device', on: false } as const,
+  ]
+  const sceneId = await finished(hub.saveCloudScene({ ...sceneOf(deviceId), actions }))
+  const direct = await finished(hub.executeCloudScene(sceneId))
+  expect(direct).toMatchObject({
+    sceneId,
+    dispatchComplete: true,
+    items: [
+      { deviceId, status: 'executed', actionIndex: 0, on: true },
+      { deviceId, status: 'executed', actionIndex: 1, on: false },
+    ],
+  })
+  expect(strip.state.isOn).toBe(false)
+  expect(await finished(hub.getCloudSceneStatus(sceneId))).toBeNull()
+
+  await finished(hub.disconnectDevice(deviceId))
+  await finished(hub.executeCloudScene(sceneId))
+  expect(await finished(hub.getCloudSceneStatus(sceneId))).toMatchObject({ sceneId })
+})

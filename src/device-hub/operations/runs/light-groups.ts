@@ -1,0 +1,184 @@
+// Light groups: saved in the cloud, and switched over Bluetooth when all their strips are connected, else through the
+// cloud.
+
+import type { CloudLightGroup, LightGroupIntent } from '../../../cloud'
+import { cloudGroupIntentForAction } from '../../../cloud-control'
+import { executeBluetoothGroupEffect } from '../../../device-control'
+import type { CloudLightGroupRunItem, PlainRecord } from '../../../domain'
+import type { DeviceHubOperations, LightGroupMemberResult } from '../../hub'
+import type { HubContext, YardVisit } from '../../hub-context'
+import { requireCloudFamily } from '../cloud-family'
+import { createCloudWriter } from '../cloud-writes'
+import { doAllStripsAnswer, readyLightSession, runOverBluetooth } from './bluetooth-batch'
+import { followRun } from './cloud-runs'
+import { localCommandsForCloudGroup, localGroupControlResult } from './local-runs'
+
+type Operations = Pick<
+  DeviceHubOperations,
+  | 'saveLightGroup'
+  | 'removeLightGroup'
+  | 'executeLightGroupPower'
+  | 'executeLightGroupAction'
+  | 'executeBluetoothLightGroupEffect'
+  | 'getLightGroupStatus'
+>
+
+export function createLightGroupOperations(hub: HubContext): Operations {
+  const { cloud, inventory, createRequestId } = hub
+  const write = createCloudWriter()
+
+  const readStatus = hub.inYard(async (visit, groupId: string, runRequestId: string | null) => {
+    const { yardId } = visit.scope
+    const request = { yardId, groupId, requestId: createRequestId(), runRequestId }
+    const run = await visit.after(requireCloudFamily(cloud, 'lightGroups').status(request))
+    return run?.items.map(throughCloud) ?? null
+  })
+
+  return {
+    saveLightGroup: hub.changingYard(async (visit, input) => {
+      const lightGroups = requireCloudFamily(cloud, 'lightGroups')
+      if (input.lightingDefaults !== undefined) throw new Error('group_lighting_settings_unavailable')
+      const { yardId, key } = visit.scope
+      const { id, areaId, homeVisible, requestId } = input
+      const memberIds = input.memberIds.map((memberId) => cloudIdOf(hub, memberId))
+      const content = { name: input.name.trim(), areaId, homeVisible, memberIds }
+
+      const stored = inventory.cloudLightGroups().find((group) => group.id === id)
+      const expectedRevision = stored?.revision ?? null
+      const begin = () => ({
+        requestId: requestId ?? createRequestId(),
+        recordId: id ?? createRequestId(),
+        expectedRevision,
+      })
+      const saved = await write(
+        ['save', key, id, requestId ?? expectedRevision, content],
+        begin,
+        ({ recordId, ...identity }) =>
+          lightGroups.save({ yardId, ...identity, group: { id: recordId, ...content } }),
+      )
+      visit.confirm()
+      const others = inventory.cloudLightGroups().filter((group) => group.id !== saved.id)
+      inventory.showLightGroups([...others, saved])
+      await visit.after(inventory.refreshAfterChange())
+      return saved.id
+    }),
+
+    removeLightGroup: hub.changingYard(async (visit, groupId) => {
+      const lightGroups = requireCloudFamily(cloud, 'lightGroups')
+      const { revision } = findGroup(hub, groupId)
+      const { yardId, key } = visit.scope
+      const begin = () => ({
+        requestId: createRequestId(),
+        recordId: groupId,
+        expectedRevision: revision,
+      })
+      await write(['remove', key, groupId], begin, ({ requestId, expectedRevision }) =>
+        lightGroups.remove({ yardId, groupId, requestId, expectedRevision }),
+      )
+      visit.confirm()
+      await inventory.refreshAfterChange()
+    }),
+
+    executeLightGroupPower: hub.inYard(async (visit, groupId, on) => {
+      const group = findGroup(hub, groupId)
+      const direct = await tryOverBluetooth(hub, visit, group, 'light.power.set', { on })
+      if (direct) return direct
+
+      const items = await executeCloudLightGroup(hub, visit, group, { operation: 'setPower', on })
+      await Promise.all(
+        items
+          .filter(({ status }) => status === 'executed')
+          .map(({ deviceId }) =>
+            hub.get().devices.find((device) => device.cloudDeviceId?.trim() === deviceId),
+          )
+          .map((device) => device && hub.cloudPower.readBack(visit, device.id, on)),
+      )
+      return items
+    }),
+
+    executeLightGroupAction: hub.inYard(async (visit, groupId, action, parameters) => {
+      const group = findGroup(hub, groupId)
+      const direct = await tryOverBluetooth(hub, visit, group, action, parameters)
+      if (direct) return direct
+
+      const intent = cloudGroupIntentForAction(action, parameters)
+      if (!intent) throw new Error('light_cloud_action_unsupported')
+      return executeCloudLightGroup(hub, visit, group, intent)
+    }),
+
+    executeBluetoothLightGroupEffect: hub.changingYard(
+      async (visit, groupId, groupRevision, effectId, effectRevision, signal) => {
+        const { yardId } = visit.scope
+        const request = { groupId, groupRevision, effectId, effectRevision, yardId, signal }
+        const { devices, stripCloud } = hub.get()
+        return executeBluetoothGroupEffect(request, {
+          assertCurrent: visit.confirm,
+          getGroup: () =>
+            hub.get().lightGroups.find((group) => group.id === groupId && group.yardId === yardId) ?? null,
+          getMember(deviceId) {
+            const session = readyLightSession(hub, deviceId)
+            return session && { ready: true, snapshot: session.snapshot }
+          },
+          readEffect: stripCloud.getEffect,
+          checkHealth: (memberIds) => doAllStripsAnswer(hub, visit, memberIds),
+          async execute(commands, guard) {
+            const results = await runOverBluetooth(hub, visit, commands, guard)
+            return results.map((result) => localGroupControlResult(result, devices))
+          },
+        })
+      },
+    ),
+
+    getLightGroupStatus: async (groupId, runRequestId = null) =>
+      cloud.isConfigured() ? readStatus(groupId, runRequestId) : null,
+  }
+}
+
+function findGroup({ inventory }: HubContext, groupId: string): CloudLightGroup {
+  const group = inventory.cloudLightGroups().find(({ id }) => id === groupId)
+  if (!group) throw new Error('light_group_not_found')
+  return group
+}
+
+function cloudIdOf({ get }: HubContext, localDeviceId: string): string {
+  const cloudDeviceId = get()
+    .devices.find(({ id }) => id === localDeviceId)
+    ?.cloudDeviceId?.trim()
+  if (!cloudDeviceId) throw new Error('cloud_binding_missing')
+  return cloudDeviceId
+}
+
+/** Null when the group has to go through the cloud. */
+async function tryOverBluetooth(
+  hub: HubContext,
+  visit: YardVisit,
+  group: CloudLightGroup,
+  action: string,
+  parameters: PlainRecord,
+): Promise<LightGroupMemberResult[] | null> {
+  const { devices } = hub.get()
+  const commands = localCommandsForCloudGroup(group, devices, action, parameters)
+  const deviceIds = commands?.map(({ target }) => target.deviceId) ?? []
+  if (!commands || !(await doAllStripsAnswer(hub, visit, deviceIds))) return null
+  const results = await runOverBluetooth(hub, visit, commands)
+  return results.map((result) => localGroupControlResult(result, devices))
+}
+
+async function executeCloudLightGroup(
+  hub: HubContext,
+  visit: YardVisit,
+  { id: groupId, revision }: CloudLightGroup,
+  intent: LightGroupIntent,
+): Promise<LightGroupMemberResult[]> {
+  const lightGroups = requireCloudFamily(hub.cloud, 'lightGroups')
+  const group = { yardId: visit.scope.yardId, groupId }
+  const runRequestId = hub.createRequestId()
+  const request = { ...group, requestId: runRequestId, expectedRevision: revision, intent }
+  const started = await visit.after(lightGroups.control(request))
+  const run = await followRun(hub, visit, started, () =>
+    lightGroups.status({ ...group, requestId: hub.createRequestId(), runRequestId }),
+  )
+  return run.items.map(throughCloud)
+}
+
+const throughCloud = (item: CloudLightGroupRunItem): LightGroupMemberResult => ({ ...item, route: 'cloud' })

@@ -1,0 +1,145 @@
+// Every run that a program will make over its coming run days, and where runs get in each other's way.
+
+import { localCalendarDate } from '../calendar-date'
+import type { TidroSettingsSnapshot } from '../settings'
+import type { TidroProgram } from './program'
+import { wateringSites } from './program-editing'
+import { comingRunDays, startsOn, utcMidnight } from './run-days'
+
+export type ProgramRun = {
+  siteNumber: number
+  /** Epoch milliseconds. */
+  startsAt: number
+  /** After the seasonal adjustment. */
+  durationSeconds: number
+  adjustmentPercent: number
+  /** It begins before an earlier run has ended. */
+  conflict: boolean
+}
+
+/** The runs of one local date. */
+export type ProgramRunSection = { dateKey: string; totalDurationSeconds: number; items: ProgramRun[] }
+
+export type ProgramSyncPreview = {
+  sections: ProgramRunSection[]
+  hasConflict: boolean
+  hasRuns: boolean
+}
+
+type PreviewOptions = {
+  settings: TidroSettingsSnapshot | null
+  site1IsMaster: boolean
+  usesRotationProgram: boolean
+  now?: number
+  /** How many run days to look at. */
+  dateLimit?: number
+}
+
+export function buildProgramSyncPreview({
+  program,
+  settings,
+  site1IsMaster,
+  usesRotationProgram,
+  now = Date.now(),
+  dateLimit = 30,
+}: PreviewOptions & { program: TidroProgram }): ProgramSyncPreview {
+  const sites = wateringSites(program, site1IsMaster)
+  const planRuns = usesRotationProgram ? planRotations() : planTogether()
+  const sections = new Map<string, ProgramRun[]>()
+
+  for (const { startsAt, clockShiftMs } of comingStarts(program, now, dateLimit)) {
+    const adjustmentPercent = seasonalAdjustment(program, settings, startsAt)
+    const waterings = sites.map(({ siteNumber, durationSeconds }) => ({
+      siteNumber,
+      durationSeconds: durationSeconds + Math.trunc((durationSeconds * adjustmentPercent) / 100),
+      adjustmentPercent,
+    }))
+    // A rotation past midnight stays with the date of its start.
+    const dateKey = localCalendarDate(startsAt)
+    const items = sections.get(dateKey) ?? []
+    const runs = planRuns(startsAt - clockShiftMs, waterings)
+    items.push(...runs.map((run) => ({ ...run, startsAt: run.startsAt + clockShiftMs })))
+    sections.set(dateKey, items)
+  }
+
+  const runs = [...sections.values()].flat()
+  return {
+    sections: [...sections].map(([dateKey, items]) => toSection(dateKey, items)),
+    hasConflict: runs.some((run) => run.conflict),
+    hasRuns: runs.length > 0,
+  }
+}
+
+/** One site's share of what the controller is going to run. */
+export function buildSiteSchedule({
+  program,
+  siteNumber,
+  ...options
+}: PreviewOptions & { program: TidroProgram | null; siteNumber: number }): ProgramRunSection[] {
+  if (!program || program.lastDownloadedAt === null) return []
+  return buildProgramSyncPreview({ ...options, program })
+    .sections.map(({ dateKey, items }) =>
+      toSection(
+        dateKey,
+        items.filter((run) => run.siteNumber === siteNumber),
+      ),
+    )
+    .filter((section) => section.items.length > 0)
+}
+
+const toSection = (dateKey: string, items: ProgramRun[]): ProgramRunSection => ({
+  dateKey,
+  totalDurationSeconds: items.reduce((total, run) => total + run.durationSeconds, 0),
+  items,
+})
+
+/** A run day whose starts have passed still counts towards the limit. */
+function comingStarts(program: TidroProgram, now: number, dateLimit: number) {
+  const days: Date[] = []
+  for (const day of comingRunDays(program, now, 365)) {
+    if (days.length >= dateLimit) break
+    days.push(day)
+  }
+  return days.flatMap((day) => {
+    // To a controller every day has 24 hours, so a change of the phone's clock moves no runs together.
+    const clockShiftMs = day.getTime() - utcMidnight(day)
+    const starts = startsOn(program, day).filter((moment) => moment > now)
+    return starts.map((startsAt) => ({ startsAt, clockShiftMs }))
+  })
+}
+
+function seasonalAdjustment(program: TidroProgram, settings: TidroSettingsSnapshot | null, startsAt: number) {
+  if (!program.parameters.seasonalAdjustmentEnabled || !settings) return 0
+  if (settings.seasonAdjustmentMode === 0) return settings.seasonAdjustmentAll
+  return settings.seasonAdjustmentMonths[new Date(startsAt).getMonth()] ?? 0
+}
+
+type Watering = Omit<ProgramRun, 'startsAt' | 'conflict'>
+
+/** The runs of one start. The planner remembers when earlier starts end. */
+type RunPlanner = (startsAt: number, waterings: readonly Watering[]) => ProgramRun[]
+
+/** The sites water one after another, so a whole start is late when the last one still runs. */
+function planRotations(): RunPlanner {
+  let rotationEndsAt = 0
+  return (startsAt, waterings) => {
+    const conflict = rotationEndsAt > startsAt
+    rotationEndsAt = startsAt
+    return waterings.map((watering) => {
+      const run = { ...watering, startsAt: rotationEndsAt, conflict }
+      rotationEndsAt += watering.durationSeconds * 1000
+      return run
+    })
+  }
+}
+
+/** All sites water at once, so each only gets in its own way. */
+function planTogether(): RunPlanner {
+  const runEndsAt = new Map<number, number>()
+  return (startsAt, waterings) =>
+    waterings.map((watering) => {
+      const conflict = (runEndsAt.get(watering.siteNumber) ?? 0) > startsAt
+      runEndsAt.set(watering.siteNumber, startsAt + watering.durationSeconds * 1000)
+      return { ...watering, startsAt, conflict }
+    })
+}

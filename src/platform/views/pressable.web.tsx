@@ -1,0 +1,46 @@
+import { Pressable as BrowserPressable, StyleSheet } from 'react-native'
+import type { PressableProps } from './pressable'
+
+export type * from './pressable'
+
+// Browsers find the control nearest to a finger by themselves, so `hitSlop` has nothing to do here.
+export function Pressable({ disabled, hitSlop, onPress, style, ...props }: PressableProps) {
+  const browserProps = {
+    accessibilityDisabled: disabled === true,
+    onKeyDown: pressBySpaceBar,
+    // What phones call a selected button is a pressed one here.
+    ...(props.role === 'button' && { 'aria-selected': undefined, 'aria-pressed': props['aria-selected'] }),
+  }
+
+  return (
+    <BrowserPressable
+      {...props}
+      {...browserProps}
+      tabIndex={disabled || props.focusable === false || props.accessible === false ? -1 : 0}
+      onPress={disabled ? null : onPress}
+      style={(state) => [
+        typeof style === 'function' ? style(disabled ? { ...state, pressed: false } : state) : style,
+        disabled && styles.disabled,
+      ]}
+    />
+  )
+}
+
+/** It presses buttons already, and links only by Enter. */
+function pressBySpaceBar(event: KeyboardEvent) {
+  const control = event.currentTarget as HTMLElement
+  if (event.key !== ' ' || event.target !== control || ['button', 'link'].includes(control.role ?? '')) return
+  event.preventDefault()
+  if (!event.repeat) control.click()
+}
+
+const styles = StyleSheet.create({ disabled: { cursor: 'auto' } })
+
+// What React Native's styles can't say: a ring for the keyboard's focus only, icons that keep their size, and three dots
+// where a field is too short for its hint.
+const pageStyles = document.createElement('style')
+pageStyles.textContent = `
+  :where(:focus-visible) { outline: 2px solid #E8BC70; outline-offset: 2px }
+  :where(svg) { flex-shrink: 0 }
+  :placeholder-shown { text-overflow: ellipsis }`
+document.head.append(pageStyles)

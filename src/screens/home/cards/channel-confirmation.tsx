@@ -1,0 +1,28 @@
+import { StyleSheet, Text } from 'react-native'
+import { useTx } from '../../../i18n'
+import { BottomSheet, darkColors, GlassCard, PrimaryButton } from '../../../ui'
+import type { ChannelActions } from './use-channel-actions'
+
+/** Before a gate or a door moves, somebody looks whether the way is free. */
+export function ChannelConfirmation({ actions }: { actions: ChannelActions }) {
+  const t = useTx()
+  const name = actions.asked?.name ?? ''
+  return (
+    <BottomSheet
+      visible={actions.isAsking}
+      title={t('home.confirmChannelTitle', { name })}
+      subtitle={t('home.sensitiveHint')}
+      onClose={actions.dismiss}
+    >
+      <GlassCard flat style={styles.card}>
+        <Text style={styles.text}>{t('home.pulseConfirm', { name })}</Text>
+      </GlassCard>
+      <PrimaryButton label={t('home.confirmExecute')} onPress={actions.confirm} />
+    </BottomSheet>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { padding: 14 },
+  text: { fontSize: 13, lineHeight: 20, color: darkColors.text },
+})

@@ -1,0 +1,132 @@
+// One device of the home tab. It reads what it shows by itself, so that news of one device redraws one card.
+
+import type { MultiChannelController } from '../../../cloud-control'
+import { useTx } from '../../../i18n'
+import { useCorvane, useMayControl } from '../../../state/account'
+import { useControllers } from '../../../state/controllers'
+import {
+  isOnlineInCloud,
+  useDeviceSessionSnapshot,
+  useDevices,
+  useStripConnection,
+  useStripPower,
+} from '../../../state/devices'
+import { useGarden } from '../../../state/garden'
+import { useAppNavigation } from '../../navigation'
+import { type HomeSwitches, useBusy } from '../use-home-switches'
+import { ChannelCard, ControllerHomeCard, LocalDeviceCard } from './device-cards'
+import type { HomeCardEntry } from './home-cards'
+import type { ChannelActions } from './use-channel-actions'
+
+export type HomeCardProps = Pick<HomeCardEntry, 'type' | 'id'> & {
+  switches: HomeSwitches
+  channelActions: ChannelActions
+}
+
+export function HomeCard({ type, id, switches, channelActions }: HomeCardProps) {
+  switch (type) {
+    case 'real-light-strip':
+      return <StripCard id={id} switches={switches} />
+    case 'real-irrigation':
+      return <IrrigationCard id={id} />
+    case 'real-controller':
+      return <ControllerCard id={id} switches={switches} />
+    case 'mock-channel':
+      return <DraftChannelCard channelId={Number(id)} actions={channelActions} />
+  }
+}
+
+type CardProps = { id: string; switches: HomeSwitches }
+
+function StripCard({ id, switches }: CardProps) {
+  const navigation = useAppNavigation()
+  const device = useDevices(({ devices }) => devices.find((one) => one.id === id))
+  const isOnline = useDevices((hub) => device !== undefined && isOnlineInCloud(hub, device))
+  const sessionState = useStripConnection(id)
+  const isOn = useStripPower(id) ?? false
+  const canControl = useMayControl()
+  const busy = useBusy(switches.action, id)
+  const area = useAreaName(device)
+  if (!device) return null
+
+  return (
+    <LocalDeviceCard
+      device={device}
+      isOn={busy?.on ?? isOn}
+      sessionState={sessionState}
+      isOnlineInCloud={isOnline}
+      area={area}
+      canControl={canControl}
+      pending={busy !== null}
+      onOpen={() => navigation.navigate('LightDevice', { lightId: id })}
+      onToggle={(on) => switches.toggleStrip(device, on)}
+    />
+  )
+}
+
+function IrrigationCard({ id }: Pick<CardProps, 'id'>) {
+  const navigation = useAppNavigation()
+  const device = useDevices(({ devices }) => devices.find((one) => one.id === id))
+  const locator = useDevices(({ bleBindings }) => bleBindings[id]?.peripheralLocator)
+  const session = useDeviceSessionSnapshot(locator)
+  const area = useAreaName(device)
+  if (!device) return null
+
+  return (
+    <LocalDeviceCard
+      device={device}
+      isOn={false}
+      sessionState={session?.state ?? null}
+      isOnlineInCloud={false}
+      area={area}
+      pending={false}
+      onOpen={() => navigation.navigate('IrrigationDevice', { deviceId: id })}
+      onToggle={() => {}}
+    />
+  )
+}
+
+function ControllerCard({ id, switches }: CardProps) {
+  const navigation = useAppNavigation()
+  const controller = useControllers(({ devices }) => devices.find((one) => one.id === id))
+  const power = useControllers((controllers) => controllers.power(id))
+  const isMutating = useControllers((controllers) => controllers.isMutating(id))
+  const canControl = useControllers((controllers) => controllers.canSetMaster(id))
+  const busy = useBusy(switches.action, id)
+  const area = useAreaName(controller)
+  if (!controller) return null
+
+  return (
+    <ControllerHomeCard
+      controller={controller}
+      power={busy ? (busy.on ? 'on' : 'off') : power}
+      pending={busy !== null || isMutating}
+      canControl={canControl}
+      area={area}
+      onOpen={() => navigation.navigate('MultiChannelLightDevice', { deviceId: id })}
+      onToggle={(on) => switches.toggleController(id, on)}
+    />
+  )
+}
+
+function DraftChannelCard({ channelId, actions }: { channelId: number; actions: ChannelActions }) {
+  const navigation = useAppNavigation()
+  const channel = useGarden(({ activeYard }) => activeYard.channels.find(({ id }) => id === channelId))
+  const canControl = useGarden((garden) => garden.canControl)
+  if (!channel) return null
+
+  return (
+    <ChannelCard
+      channel={channel}
+      canControl={canControl}
+      onAction={() => actions.act(channel)}
+      onOpen={() => navigation.navigate('ChannelEditor', { channelId })}
+    />
+  )
+}
+
+function useAreaName(device: Pick<MultiChannelController, 'areaId'> | undefined): string {
+  const t = useTx()
+  const name = useCorvane(({ areas }) => areas.find(({ id }) => id === device?.areaId)?.name)
+  return name ?? t('areas.unassigned')
+}

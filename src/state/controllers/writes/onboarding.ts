@@ -1,0 +1,77 @@
+// Brings controllers and their lamps into the yard, and changes how they're named and shown. Only its owner may.
+
+import { failureText } from '../../../device-control'
+import type { ControllersContext } from '../context'
+import type { ControllerOnboarding } from '../contract'
+
+export function createControllerOnboarding(context: ControllersContext): ControllerOnboarding {
+  const { account, hub, cloud, localDevices } = context
+
+  /** Answers count only in the yard that was open when they were asked for. */
+  function openYard() {
+    const { accountId, activeYard } = account.getState()
+    if (!accountId || !activeYard) throw new Error('active_workspace_required')
+    if (activeYard.role !== 'owner') throw new Error('controller_owner_required')
+    const visit = context.visit()
+    return {
+      accountId,
+      yardId: activeYard.id,
+      async answer<Answer>(question: Promise<Answer>): Promise<Answer> {
+        const answer = await question
+        if (context.visit() !== visit) throw new Error('active_workspace_changed')
+        return answer
+      },
+    }
+  }
+
+  function onboarding() {
+    const { controllerOnboarding } = cloud.client()
+    if (!controllerOnboarding) throw new Error('controller_onboarding_unavailable')
+    return controllerOnboarding
+  }
+
+  return {
+    async lookupBySerialNumber(serialNumber, requestId) {
+      const { yardId, answer } = openYard()
+      const { controllers } = cloud.client()
+      if (!controllers) throw new Error('controller_query_unavailable')
+      return answer(controllers.lookupBySerialNumber({ yardId, serialNumber, requestId }))
+    },
+
+    async bind({ thingId, name, areaId, requestId }) {
+      const { yardId, answer } = openYard()
+      const bound = await answer(onboarding().bind({ yardId, thingId, name, areaId, requestId }))
+      hub.getState().forgetRemoval(bound.deviceId)
+      return bound
+    },
+
+    async updateSettings({ deviceId, name, areaId, visible, requestId }) {
+      const { accountId, yardId } = openYard()
+      const { settings } = cloud.client().devices
+      if (!settings) throw new Error('device_settings_unavailable')
+      await settings.update({ deviceId, yardId, name, areaId, visible, requestId })
+      // Shown at once, and stored with everything else that is about to be stored of the controller.
+      const shown = { name, areaId, homeVisible: visible }
+      context.session()?.replace(deviceId, (controller) => ({ ...controller, ...shown }))
+      const metadata = { displayName: name, areaId, homeVisible: visible }
+      await localDevices.updateMetadata(accountId, yardId, deviceId, metadata).catch((failure) => {
+        // The settings are saved; a device that this phone doesn't know yet comes with the refresh.
+        if (failureText(failure) !== 'local_device_not_found') throw failure
+      })
+      await hub.getState().refreshHomeDevices()
+    },
+
+    async discoverAttached(controllerId) {
+      const { yardId } = openYard()
+      const session = context.session()
+      if (!session) throw new Error('controller_query_unavailable')
+      return session.port.discover(yardId, controllerId)
+    },
+
+    async importAttached({ controllerId, candidate, name, areaId, requestId }) {
+      const { yardId } = openYard()
+      const { thingId } = candidate
+      return onboarding().importChild({ yardId, controllerId, thingId, name, areaId, requestId })
+    },
+  }
+}

@@ -1,0 +1,126 @@
+// Sends a command so that it runs at most once, however often it's tried. A command whose outcome is open keeps its
+// request id, and another one for the same target waits until that outcome is known.
+
+import type { CommandReceipt } from '../../../device-control'
+import type { ControllerOperation } from '../../../domain/controller'
+import type { ControllersContext } from '../context'
+import type { ControllerSession } from '../controller-session'
+import { refreshOutdatedGroups } from '../group-reads'
+import { controllerReceiptNeedsImmediateInventoryRefresh } from '../inventory-refresh'
+import { mergeLatestControllerOperations } from '../operation-statuses'
+import { isDeterministicFailure, isRevisionConflict } from './open-requests'
+import type { RetainedControllerRequest } from './request-tracker'
+
+type TrackedCommand = Pick<RetainedControllerRequest, 'fingerprint' | 'send'> & CommandedTarget
+
+/** The key names the controller and the part of it that is commanded. */
+type CommandedTarget = { controllerId: string; targetKey: string }
+
+export async function runTrackedCommand(
+  context: ControllersContext,
+  session: ControllerSession,
+  { fingerprint, send, ...target }: TrackedCommand,
+): Promise<CommandReceipt> {
+  const { controllerId, targetKey } = target
+  if (session.pendingGroupChanges.has(controllerId)) throw new Error('controller_group_request_unconfirmed')
+  const endWrite = session.beginWrite(targetKey)
+  try {
+    await settleEarlierCommand(context, session, target, fingerprint)
+    const request = session.requests.get(targetKey) ?? {
+      fingerprint,
+      send,
+      requestId: context.createRequestId(),
+      operationIds: [],
+      uncertain: false,
+    }
+    session.requests.outdateOthers(targetKey)
+    return await deliver(context, session, target, request)
+  } finally {
+    endWrite()
+    void session.observation.refresh()
+  }
+}
+
+/** Returns once nothing is open for the target but, perhaps, this very command. */
+async function settleEarlierCommand(
+  context: ControllersContext,
+  session: ControllerSession,
+  target: CommandedTarget,
+  fingerprint: string,
+) {
+  const findEarlier = () => {
+    session.demandCurrent()
+    const retained = session.requests.get(target.targetKey)
+    return retained?.fingerprint === fingerprint && !retained.isOutdated ? null : retained
+  }
+
+  let earlier = findEarlier()
+  for (let attempt = 1; earlier && attempt <= 3; attempt += 1) {
+    if (attempt > 1) await context.wait(250)
+    await session.observation.refresh()
+    earlier = findEarlier()
+  }
+  if (!earlier) return
+
+  await deliver(context, session, target, earlier)
+  const unsettled = findEarlier()
+  if (!unsettled) return
+  throw new Error(
+    unsettled.uncertain ? '原操作结果尚不明确，已重试对账，请稍后再试' : '上一操作仍在执行，已重新查询状态',
+  )
+}
+
+/** What was read of the controllers before the answer came is dropped: it could undo what the answer tells. */
+function deliver(
+  context: ControllersContext,
+  session: ControllerSession,
+  target: CommandedTarget,
+  request: RetainedControllerRequest,
+): Promise<CommandReceipt> {
+  return session.withoutReads(async () => {
+    try {
+      const receipt = await request.send(request.requestId)
+      recordReceipt(context, session, target, request, receipt)
+      return receipt
+    } catch (failure) {
+      if (isDeterministicFailure(failure)) session.requests.clear(target.targetKey)
+      else session.requests.retain(target.targetKey, { ...request, uncertain: true })
+      throw failure
+    }
+  })
+}
+
+function recordReceipt(
+  context: ControllersContext,
+  session: ControllerSession,
+  { controllerId, targetKey }: CommandedTarget,
+  request: RetainedControllerRequest,
+  receipt: CommandReceipt,
+) {
+  // The phone is offline: that tells nothing of an earlier attempt.
+  if (request.uncertain && receipt.errorCode === 'control_route_unavailable') return
+
+  const operations = controllerOperationsOf(receipt)
+  const isRefused = isRevisionConflict({ code: receipt.errorCode })
+  const uncertain = receipt.status === 'ambiguous' && !isRefused
+  if (uncertain || operations.some(({ terminal }) => !terminal)) {
+    const named = operations.map(({ operationId }) => operationId)
+    const operationIds = named.length > 0 ? named : request.operationIds
+    session.requests.retain(targetKey, { ...request, operationIds, uncertain })
+  } else session.requests.clear(targetKey)
+
+  if (isRefused) refreshOutdatedGroups(context, session, controllerId)
+  if (operations.length === 0) return
+  session.replace(controllerId, (controller) => ({
+    ...controller,
+    operations: mergeLatestControllerOperations(controller.operations ?? [], operations),
+  }))
+  if (controllerReceiptNeedsImmediateInventoryRefresh(operations)) {
+    session.requestInventoryRefresh([controllerId])
+  }
+}
+
+/** The cloud's records of a command to a controller; none while it hasn't answered. */
+export function controllerOperationsOf({ result }: CommandReceipt): ControllerOperation[] {
+  return Array.isArray(result?.operations) ? result.operations : []
+}
