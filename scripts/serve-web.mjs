@@ -22,7 +22,7 @@ const contentTypes = {
 }
 
 const server = createServer((request, response) => {
-  const path = join(root, decodeURIComponent(new URL(request.url, 'http://localhost').pathname))
+  const path = join(root, request.url.split('?')[0])
   const isFile = path.startsWith(root + sep) && existsSync(path) && statSync(path).isFile()
   const file = isFile ? path : join(root, 'index.html')
   response.writeHead(200, {

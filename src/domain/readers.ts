@@ -46,13 +46,13 @@ export function createReaders(refusal: () => Error) {
     return value
   }
 
-  function readWholeNumber(value: unknown, min: number, max = Number.MAX_SAFE_INTEGER): number {
-    demand(isWholeNumberWithin(value, min, max))
-    return value
-  }
-
   /** Makes a reader for whole numbers of this range. */
-  const wholeNumber = (min: number, max?: number) => (value: unknown) => readWholeNumber(value, min, max)
+  function wholeNumber(min: number, max = Number.MAX_SAFE_INTEGER) {
+    return (value: unknown): number => {
+      demand(isWholeNumberWithin(value, min, max))
+      return value
+    }
+  }
 
   function readText(value: unknown): string {
     demand(typeof value === 'string')
@@ -75,7 +75,6 @@ export function createReaders(refusal: () => Error) {
     readOneOf,
     readBoolean,
     readNumber,
-    readWholeNumber,
     wholeNumber,
     readCount: wholeNumber(0),
     readRevision: wholeNumber(1),

@@ -31,8 +31,7 @@ export {
   snakeVisualIndexes,
   validateDiyProgram,
 } from '../light-protocol'
-export { type CloudGardenOptions, CloudGardenPort, type LightCommandOutcome } from './cloud/cloud-garden-port'
-export type { GardenCloud } from './cloud/garden-cloud'
+export { CloudGardenPort } from './cloud/cloud-garden-port'
 export {
   configuredMusicFingerprint,
   isNewStandardLightReport,

@@ -12,14 +12,10 @@ export * from './light/color-model'
 export * from './light/colors'
 export * from './light/daily-presets'
 export {
-  type LightControlDomain,
-  type LightRuntimeMode,
   lightChannelKindFromProtocol,
   lightControlDomainFromProtocol,
   lightRuntimeModeFromProtocol,
-  type OutputBusType,
   outputBusTypeFromProtocol,
-  type PixelCodec,
   type ProfileBus,
   type ProfileChannel,
   type ProfileDetail,
@@ -53,7 +49,6 @@ export * from './schedules/device-schedule-entry'
 export {
   type QelSchedule,
   type QelScheduleTransition,
-  type ScheduleTimeReference,
   scaleQelScheduleRecipeBrightness,
   validateQelSchedule,
 } from './schedules/schedule'

@@ -81,9 +81,12 @@ export function isMissingSession(failure: unknown): boolean {
   )
 }
 
+/** How every edge function answers. Nothing in it has been checked. */
+export type EdgeResponseEnvelope = { ok?: unknown; data?: unknown; error?: unknown; requestId?: unknown }
+
 /** The error that an edge function describes in its answer; null when it describes none. */
 export function structuredEdgeError(
-  envelope: PlainRecord,
+  envelope: EdgeResponseEnvelope,
   status?: number,
   cause?: unknown,
 ): CorvaneError | null {

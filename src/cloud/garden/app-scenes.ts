@@ -17,7 +17,7 @@ import type { EdgeInvoker } from '../requests/edge'
 import { mapRun, mapRunItem } from './runs'
 
 /** Sun, moon, star and power. */
-export const cloudSceneIcons = ['☀', '☾', '✧', '⏻'] as const
+const cloudSceneIcons = ['☀', '☾', '✧', '⏻'] as const
 
 export type CloudSceneIcon = (typeof cloudSceneIcons)[number]
 

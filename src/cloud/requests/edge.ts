@@ -1,8 +1,14 @@
-// Edge functions answer in one envelope: { ok, data, error, requestId }. An API family sees only the data.
+// Edge functions answer in one envelope. An API family sees only the data in it.
 
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { isPlainRecord, type PlainRecord } from '../../domain/plain-values'
-import { CorvaneError, mapError, structuredEdgeError, trimmed } from '../errors/errors'
+import {
+  CorvaneError,
+  type EdgeResponseEnvelope,
+  mapError,
+  structuredEdgeError,
+  trimmed,
+} from '../errors/errors'
 import { asRecord } from './answer'
 
 /** One edge function, ready to be called: takes the request body, gives the envelope's data unchecked. */
@@ -40,7 +46,7 @@ export async function invokeEdge(
   }
   report('response', requestIdFromResponse(data) ?? sentId, data)
 
-  const envelope = asRecord(data)
+  const envelope: EdgeResponseEnvelope = asRecord(data)
   if (envelope.ok === true) return envelope.data
   throw structuredEdgeError(envelope) ?? new CorvaneError('internal_error', '请求失败')
 }

@@ -26,7 +26,6 @@ export const {
   readRecord,
   readRevision,
   readText,
-  readWholeNumber,
   wholeNumber,
 } = readers
 

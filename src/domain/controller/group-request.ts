@@ -5,6 +5,7 @@ import {
   controllerBusinessId,
   demand,
   readBoolean,
+  readCount,
   readDistinctIds,
   readExactRecord,
   readHash,
@@ -12,7 +13,6 @@ import {
   readOneOf,
   readRecord,
   readRequestIdentity,
-  readWholeNumber,
 } from './fields'
 import { type ControllerLampKind, controllerLampKinds } from './products'
 
@@ -45,7 +45,7 @@ export function parseControllerGroupRequest(value: unknown): ControllerGroupRequ
     return { ...identity, operation }
   }
 
-  const expectedRevision = readWholeNumber(record.expectedRevision, 0)
+  const expectedRevision = readCount(record.expectedRevision)
   switch (operation) {
     case 'resync': {
       const request = readExactRecord(value, [...changeKeys, 'groupId', 'expectedTargetHash'])

@@ -4,14 +4,15 @@ import {
   controllerBusinessId,
   demand,
   demandDistinct,
+  readCount,
   readDistinctIds,
   readHash,
   readList,
   readNullable,
   readOneOf,
   readRecord,
+  readRevision,
   readText,
-  readWholeNumber,
 } from './fields'
 import { type ControllerLampGroup, readLampGroup } from './group-request'
 
@@ -75,7 +76,7 @@ export function parseControllerGroupSnapshot(value: unknown): ControllerGroupSna
   return {
     yardId: controllerBusinessId(snapshot.yardId),
     controllerId: controllerBusinessId(snapshot.controllerId),
-    revision: readWholeNumber(snapshot.revision, 0),
+    revision: readCount(snapshot.revision),
     groups,
     ...(retirements && { retirements }),
   }
@@ -98,7 +99,7 @@ export function controllerGroupReady(configuration: ControllerGroupConfiguration
 
 function readGroup(value: unknown): ControllerSnapshotGroup {
   const group = readRecord(value)
-  const revision = readWholeNumber(group.revision, 1)
+  const revision = readRevision(group.revision)
   const blockedReason = readNullable(group.blockedReason, (reason) => readOneOf(reason, blockedReasons))
   const configuration = readConfiguration(group.configuration, revision)
   demand(
@@ -125,8 +126,8 @@ function readConfiguration(value: unknown, revision: number): ControllerGroupCon
     // Its lamps let go one after another, so any of them may still run the last configuration.
     return {
       status,
-      desiredRevision: readWholeNumber(configuration.desiredRevision, 0),
-      appliedRevision: readNullable(configuration.appliedRevision, (applied) => readWholeNumber(applied, 0)),
+      desiredRevision: readCount(configuration.desiredRevision),
+      appliedRevision: readNullable(configuration.appliedRevision, readCount),
       desiredHash,
       appliedHash: readNullable(configuration.appliedHash, readText),
       unresolvedMemberIds,

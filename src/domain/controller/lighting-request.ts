@@ -2,11 +2,11 @@
 
 import {
   type ControllerRequestIdentity,
+  readCount,
   readExactRecord,
   readOneOf,
   readRecord,
   readRequestIdentity,
-  readWholeNumber,
 } from './fields'
 import { type ControllerPreviewSettings, readPreviewSettings } from './preview'
 import { type ControllerLightingTarget, parseControllerLightingTarget } from './targets'
@@ -40,7 +40,7 @@ export function parseControllerLightingRequest(value: unknown): ControllerLighti
   const change = {
     ...identity,
     settings: readPreviewSettings(record.settings),
-    ...(target.kind === 'group' && { groupRevision: readWholeNumber(record.groupRevision, 0) }),
+    ...(target.kind === 'group' && { groupRevision: readCount(record.groupRevision) }),
   }
   if (operation === 'lighting-preview') {
     readExactRecord(value, changeKeys)
@@ -48,5 +48,5 @@ export function parseControllerLightingRequest(value: unknown): ControllerLighti
   }
 
   readExactRecord(value, [...changeKeys, 'expectedRevision'])
-  return { ...change, operation, expectedRevision: readWholeNumber(record.expectedRevision, 0) }
+  return { ...change, operation, expectedRevision: readCount(record.expectedRevision) }
 }

@@ -3,6 +3,7 @@
 import {
   demand,
   readBoolean,
+  readCount,
   readDateTime,
   readDecimalInteger,
   readList,
@@ -10,7 +11,7 @@ import {
   readOneOf,
   readRecord,
   readVisibleText,
-  readWholeNumber,
+  wholeNumber,
 } from './fields'
 import { type ControllerOutputId, type ControllerProductKind, controllerOutputIds } from './products'
 
@@ -62,7 +63,7 @@ export type ControllerReportedState = {
 
 export function readReportedState(value: unknown, kind: ControllerProductKind): ControllerReportedState {
   const record = readRecord(value)
-  const stateVersion = readNullable(record.stateVersion, (version) => readWholeNumber(version, 0))
+  const stateVersion = readNullable(record.stateVersion, readCount)
   const outputs = readList(record.outputs, readOutputReport)
 
   if (kind === 'multi-channel-controller') {
@@ -89,10 +90,10 @@ function readLightReport(value: unknown): ControllerLightReport {
   demand(light.effect === null)
   return {
     on: readAttribute(light.on, readBoolean),
-    level: readAttribute(light.level, wholeNumberWithin(0, 254)),
-    hue: readAttribute(light.hue, wholeNumberWithin(0, 254)),
-    saturation: readAttribute(light.saturation, wholeNumberWithin(0, 254)),
-    temperatureMireds: readAttribute(light.temperatureMireds, wholeNumberWithin(1, 65_279)),
+    level: readAttribute(light.level, wholeNumber(0, 254)),
+    hue: readAttribute(light.hue, wholeNumber(0, 254)),
+    saturation: readAttribute(light.saturation, wholeNumber(0, 254)),
+    temperatureMireds: readAttribute(light.temperatureMireds, wholeNumber(1, 65_279)),
     colorMode: readAttribute(light.colorMode, (mode) => readOneOf(mode, ['rgb', 'cct'])),
     effect: null,
   }
@@ -109,14 +110,14 @@ function readRootReport(value: unknown): ControllerRootReport {
   const root = readRecord(value)
   return {
     softwareVersionString: readAttribute(root.softwareVersionString, readSoftwareVersion),
-    rssiDbm: readAttribute(root.rssiDbm, wholeNumberWithin(-120, 0)),
+    rssiDbm: readAttribute(root.rssiDbm, wholeNumber(-120, 0)),
     carrierDetect: readAttribute(root.carrierDetect, readBoolean),
     rmsVoltageMv: readAttribute(root.rmsVoltageMv, readMeter),
     rmsCurrentMa: readAttribute(root.rmsCurrentMa, readMeter),
     activePowerMw: readAttribute(root.activePowerMw, readMeter),
     apparentPowerMva: readAttribute(root.apparentPowerMva, readMeter),
-    powerFactor: readAttribute(root.powerFactor, wholeNumberWithin(-10_000, 10_000)),
-    frequencyMilliHz: readAttribute(root.frequencyMilliHz, wholeNumberWithin(0, 1_000_000)),
+    powerFactor: readAttribute(root.powerFactor, wholeNumber(-10_000, 10_000)),
+    frequencyMilliHz: readAttribute(root.frequencyMilliHz, wholeNumber(0, 1_000_000)),
     cumulativeEnergyImported: readAttribute(root.cumulativeEnergyImported, readEnergy),
   }
 }
@@ -131,7 +132,7 @@ const readMeter = (value: unknown) => readDecimalInteger(value, -meterLimit, met
 
 function readEnergy(value: unknown): ControllerEnergyReading {
   const energy = readRecord(value)
-  const readTimestamp = wholeNumberWithin(0, 0xffff_ffff)
+  const readTimestamp = wholeNumber(0, 0xffff_ffff)
   const readSystime = (systime: unknown) => readDecimalInteger(systime, 0n, systimeLimit)
   return {
     energyMWh: readDecimalInteger(energy.energyMWh, 0n, meterLimit),
@@ -150,5 +151,3 @@ function readAttribute<Value>(
   demand(value !== null || observedAt === null)
   return { value: readNullable(value, read), observedAt: readNullable(observedAt, readDateTime) }
 }
-
-const wholeNumberWithin = (min: number, max: number) => (value: unknown) => readWholeNumber(value, min, max)

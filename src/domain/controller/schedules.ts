@@ -13,8 +13,8 @@ import {
   readOneOf,
   readRecord,
   readRequestIdentity,
+  readRevision,
   readText,
-  readWholeNumber,
   refusingWith,
 } from './fields'
 import { type ControllerOutputId, controllerOutputIds } from './products'
@@ -91,7 +91,7 @@ function readSchedule(value: unknown): ControllerSchedule {
   const isNew = id === null && revision === null
   const identity = isNew
     ? { id, revision }
-    : { id: controllerBusinessId(id), revision: readWholeNumber(revision, 1) }
+    : { id: controllerBusinessId(id), revision: readRevision(revision) }
 
   demand(isScheduleName(name) && isWeekdayList(weekdays))
   const switches = readList(transitions, readTransition)
@@ -157,7 +157,7 @@ function readScheduleRequest(value: unknown): ControllerScheduleRequest {
 }
 
 function readScheduleReference({ scheduleId, revision }: { scheduleId: unknown; revision: unknown }) {
-  return { scheduleId: controllerBusinessId(scheduleId), revision: readWholeNumber(revision, 1) }
+  return { scheduleId: controllerBusinessId(scheduleId), revision: readRevision(revision) }
 }
 
 function readScheduleSnapshot(value: unknown): ControllerScheduleSnapshot {

@@ -1,6 +1,6 @@
 // What a controller command acts on, and whose lighting is saved.
 
-import { controllerBusinessId, readExactRecord, readOneOf, readRecord, readWholeNumber } from './fields'
+import { controllerBusinessId, readExactRecord, readOneOf, readRecord, readRevision } from './fields'
 import { type ControllerOutputId, controllerOutputIds } from './products'
 
 /** `expectedRevision` is the group's own revision, as the sender last read it. */
@@ -32,7 +32,7 @@ export function readControllerTarget(value: unknown): ControllerTarget {
       return {
         kind,
         groupId: controllerBusinessId(groupId),
-        expectedRevision: readWholeNumber(expectedRevision, 1),
+        expectedRevision: readRevision(expectedRevision),
       }
     }
   }

@@ -30,7 +30,6 @@ export const KNOWN_PROFILES: readonly { id: number; name: string }[] = [
 export type LightControlDomain = keyof typeof CONTROL_DOMAIN_CODES
 export type OutputBusType = keyof typeof OUTPUT_BUS_TYPE_CODES
 export type PixelCodec = keyof typeof PIXEL_CODEC_CODES
-export type LightRuntimeMode = keyof typeof RUNTIME_MODE_CODES
 
 export type ProfileBus = {
   busId: number
