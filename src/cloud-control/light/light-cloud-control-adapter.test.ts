@@ -11,7 +11,7 @@ test('a command is followed until the strip has carried it out', async () => {
   strip.switches.delayMs = 3_000
   const { execute, queryPending } = strip.startApp()
   strip.onWait = () =>
-    expect(strip.journal.get(journalKey)).toMatch(/^{"operationId":".+","executionId":".+"}$/)
+    expect(strip.journal.get(journalKey)).toMatch(/^{"operationId":".+","executionId":".+"/)
 
   expect(await execute('light.power.set', { on: true })).toMatchObject({
     status: 'confirmed',
@@ -88,7 +88,7 @@ test('a command that failed long ago is not sent any more', async () => {
   expect(strip.commandCount()).toBe(1)
 })
 
-test('a command of which the cloud has lost track refuses the next ones only for a while', async () => {
+test('a command of which the cloud has lost track refuses the next ones only for a while, restarts or not', async () => {
   const strip = await startStrip()
   strip.switches.outcome = 'ambiguous'
   expect(await strip.startApp().execute('light.power.set', { on: true })).toMatchObject({
@@ -104,7 +104,9 @@ test('a command of which the cloud has lost track refuses the next ones only for
   expect(await execute('light.power.set', { on: false })).toMatchObject(unresolved)
   expect(await queryPending()).toBe('ambiguous')
   passTime(1)
-  expect(await execute('light.power.set', { on: false })).toMatchObject({ status: 'confirmed' })
+  expect(await strip.startApp().execute('light.power.set', { on: false })).toMatchObject({
+    status: 'confirmed',
+  })
   expect(strip.journal.size).toBe(0)
 })
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { CorvaneError } from '../../cloud'
-import { createLightCloudCommandTracer } from './tracers'
+import { createLightCloudCommandTracer, createLightCloudStateTracer } from './tracers'
 
 function collect() {
   const texts: string[] = []
@@ -26,4 +26,13 @@ test('only refusals and failures are written, and no message but a code', () => 
     { errorCode: 'forbidden', httpStatus: 403 },
   ])
   expect(texts.join()).not.toContain('Olivia')
+})
+
+test('a strip that is not asked says why', () => {
+  const { options, texts, records } = collect()
+  createLightCloudStateTracer(options).skip('strip', 'workspace_mismatch')
+  expect(texts[0]).toMatch(/^\[LIGHT CLOUD STATE\]\n{\n {2}"event": "light_cloud_state_poll"/)
+  expect(records()).toMatchObject([
+    { phase: 'skipped', localDeviceId: 'strip', reason: 'workspace_mismatch' },
+  ])
 })

@@ -1,11 +1,11 @@
-// Tells a developer on the console why a strip can't be reached through the cloud. Off unless built on.
+// Tells a developer on the console why a strip can't be reached through the cloud. Off unless built on. What goes well
+// leaves no record.
 
 import { CorvaneError } from '../../cloud'
 import { type ConsoleTracerOptions, consoleLogger } from '../../cloud/requests/console-tracer'
 import { ControlAdapterError } from '../../device-control'
 import type { PlainRecord } from '../../domain/plain-values'
 
-/** What goes well leaves no record. */
 export type LightCloudCommandTracer = {
   info(phase: 'probe_result', fields: PlainRecord): void
   failure(phase: 'execute_failure' | 'status_failure', fields: PlainRecord, error: unknown): void
@@ -32,6 +32,32 @@ export function createLightCloudCommandTracer({
 }
 
 export const lightCloudCommandTracer = createLightCloudCommandTracer()
+
+type StateSkipReason = 'cloud_unconfigured' | 'cloud_binding_missing' | 'workspace_mismatch'
+
+/** For reads of what a strip can do now. */
+export function createLightCloudStateTracer({
+  enabled = false,
+  logger = consoleLogger,
+}: ConsoleTracerOptions = {}) {
+  return {
+    trace: <Result>(_fields: PlainRecord, read: () => Result): Result => read(),
+    skip(localDeviceId: string, reason: StateSkipReason) {
+      if (!enabled) return
+      const record = {
+        event: 'light_cloud_state_poll',
+        endpoint: 'light-command-v1',
+        operation: 'getControlState',
+        phase: 'skipped',
+        localDeviceId,
+        reason,
+      }
+      logger.info(`[LIGHT CLOUD STATE]\n${JSON.stringify(record, null, 2)}`)
+    },
+  }
+}
+
+export const lightCloudStateTracer = createLightCloudStateTracer()
 
 /** Codes only: other messages may hold names or addresses. */
 function errorFields(error: unknown): PlainRecord {

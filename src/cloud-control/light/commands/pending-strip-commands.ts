@@ -12,9 +12,11 @@ export type PendingStripCommand = {
   executionId: string | null
   /** Until then it may have to be sent again. */
   command?: RepeatableCommand
+  /** Epoch milliseconds. */
+  storedAt?: number
 }
 
-type RepeatableCommand = Pick<DeviceCommand, 'action' | 'parameters' | 'requestedAt'>
+type RepeatableCommand = Pick<DeviceCommand, 'action' | 'parameters'>
 
 export type StripCommandJournal = KeyValueStorage
 
@@ -37,7 +39,7 @@ export class PendingStripCommands {
   readonly #journal: StripCommandJournal | null
   readonly #now: () => number
   readonly #held = new Map<string, PendingStripCommand>()
-  /** Entries of accepted commands carry no time of their own, so it counts from when this process first saw them. */
+  /** Where an entry carries no time, it counts from when this process first saw it. */
   readonly #firstSeenAt = new Map<string, number>()
 
   constructor(journal: StripCommandJournal | null, now: () => number) {
@@ -53,18 +55,17 @@ export class PendingStripCommands {
 
     const now = this.#now()
     // The user may have set the clock back.
-    const begunAt = entry === 'unreadable' ? undefined : entry.command?.requestedAt
-    const firstSeenAt = Math.min(this.#firstSeenAt.get(key) ?? begunAt ?? now, now)
+    const storedAt = entry === 'unreadable' ? undefined : entry.storedAt
+    const firstSeenAt = Math.min(this.#firstSeenAt.get(key) ?? storedAt ?? now, now)
     this.#firstSeenAt.set(key, firstSeenAt)
     return { entry, isOverdue: now - firstSeenAt >= overdueAfterMs }
   }
 
   /** Before anything is sent. */
-  async begin(key: string, { operationId, action, parameters, requestedAt }: DeviceCommand): Promise<void> {
-    this.#firstSeenAt.set(key, this.#now())
+  async begin(key: string, { operationId, action, parameters }: DeviceCommand): Promise<void> {
     // The signal of the screen that made an effect ends with that screen.
     const { producerSignal: _, ...lasting } = parameters
-    const command = { action, parameters: lasting, requestedAt }
+    const command = { action, parameters: lasting }
     await this.#store(key, { operationId, executionId: null, command })
   }
 
@@ -84,8 +85,10 @@ export class PendingStripCommands {
   }
 
   async #store(key: string, entry: PendingStripCommand) {
+    const storedAt = this.#now()
     this.#held.set(key, entry)
-    await this.#journal?.setItem(key, JSON.stringify(entry))
+    this.#firstSeenAt.set(key, storedAt)
+    await this.#journal?.setItem(key, JSON.stringify({ ...entry, storedAt }))
   }
 }
 
@@ -93,18 +96,20 @@ function parseEntry(text: string): PendingStripCommand | 'unreadable' {
   try {
     const entry: unknown = JSON.parse(text)
     if (!isPlainRecord(entry)) return 'unreadable'
-    const { operationId, executionId, command } = entry
+    const { operationId, executionId, command, storedAt } = entry
     const isEntry =
       typeof operationId === 'string' && (executionId === null || typeof executionId === 'string')
     if (!isEntry) return 'unreadable'
-    return isRepeatable(command) ? { operationId, executionId, command } : { operationId, executionId }
+    return {
+      operationId,
+      executionId,
+      ...(isRepeatable(command) && { command }),
+      ...(typeof storedAt === 'number' && { storedAt }),
+    }
   } catch {
     return 'unreadable'
   }
 }
 
 const isRepeatable = (command: unknown): command is RepeatableCommand =>
-  isPlainRecord(command) &&
-  typeof command.action === 'string' &&
-  isPlainRecord(command.parameters) &&
-  typeof command.requestedAt === 'number'
+  isPlainRecord(command) && typeof command.action === 'string' && isPlainRecord(command.parameters)
