@@ -145,7 +145,7 @@ const styles = StyleSheet.create({
   checkedBox: { borderColor: darkColors.amberText, backgroundColor: darkColors.amberSoft },
   disabled: { opacity: 0.42 },
   // With large text the switch goes below.
-  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 90, gap: 2 },
+  texts: { flexGrow: 1, flexBasis: 90, gap: 2 },
   end: { flexDirection: 'row', alignItems: 'center', gap: 8, marginLeft: 'auto' },
   name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
   status: { fontSize: 12, lineHeight: 18, fontVariant: ['tabular-nums'], color: darkColors.mutedStrong },

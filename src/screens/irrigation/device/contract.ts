@@ -34,6 +34,8 @@ export type TidroDeviceValues = {
   batteryReminder: TidroBatteryReminder
 
   connecting: boolean
+  /** The controller isn't there. Nobody is told so while the screen first tries to reach it. */
+  isOutOfReach: boolean
   /** The controller wants a PIN that this phone doesn't have. */
   asksForPin: boolean
   /** The screen is in view. */

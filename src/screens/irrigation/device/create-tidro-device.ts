@@ -90,8 +90,14 @@ export function createTidroDevice(dependencies: TidroDeviceDependencies): Starte
       ])
     const { records, nextCursor: cursor } = page
     return {
-      ...{ sites: siteList, programs, confirmedPrograms, records, cursor },
-      ...{ showDisabledSites, batteryReminder, selectedSlot },
+      sites: siteList,
+      programs,
+      confirmedPrograms,
+      records,
+      cursor,
+      showDisabledSites,
+      batteryReminder,
+      selectedSlot,
     }
   }
 
@@ -115,6 +121,15 @@ export function createTidroDevice(dependencies: TidroDeviceDependencies): Starte
     }
     countDown()
     connecting.tryOnce(device.isFocused)
+    tellOutOfReach()
+  }
+
+  /** What is told stays in place until the controller is there. */
+  function tellOutOfReach() {
+    const device = store.getState()
+    const isOutOfReach =
+      !device.connected && (device.isOutOfReach || (device.isFocused && !device.connecting))
+    if (isOutOfReach !== device.isOutOfReach) store.setState({ isOutOfReach })
   }
 
   function keepSelection(device: TidroDevice, before: TidroDevice) {
@@ -172,6 +187,7 @@ const emptyValues: Omit<TidroDeviceValues, 'deviceId' | 'now'> = {
   showDisabledSites: true,
   batteryReminder: { lifeMonths: 12, replacedOn: null },
   connecting: false,
+  isOutOfReach: false,
   asksForPin: false,
   isFocused: false,
   busy: false,

@@ -153,11 +153,20 @@ function Hero() {
       buildTidroHeaderPresentation({
         runtime: snapshot?.runtime ?? null,
         settings: snapshot?.settings ?? null,
-        ...{ rssi, connected, capabilities },
+        rssi,
+        connected,
+        capabilities,
       }),
     ),
   )
-  return <TidroDeviceHero {...{ model, connected, connectionState, presentation }} />
+  return (
+    <TidroDeviceHero
+      model={model}
+      connected={connected}
+      connectionState={connectionState}
+      presentation={presentation}
+    />
+  )
 }
 
 function LocalDataState() {

@@ -30,9 +30,11 @@ async function irrigationGarden(who: 'owner' | 'guest' = 'owner') {
     })
     const stop = screen.start()
     onTestFinished(stop)
+    const outOfReach: boolean[] = []
+    onTestFinished(screen.subscribe(({ isOutOfReach }) => void outOfReach.push(isOutOfReach)))
     screen.setFocused(true)
     await finished(vi.waitUntil(() => !screen.getState().loading && !screen.getState().connecting))
-    return { app, screen, get: screen.getState, notices, leave, deviceId: id, stop }
+    return { app, screen, get: screen.getState, notices, outOfReach, leave, deviceId: id, stop }
   }
   return { ...garden, controller, repository, openScreen }
 }
@@ -185,6 +187,18 @@ describe('the way to the controller', () => {
     expect(get().asksForPin).toBe(true)
     await finished(get().onConnect('2468'))
     expect(get()).toMatchObject({ asksForPin: false, connected: true })
+  })
+
+  test('is out of reach once it is lost, but not while a screen first connects', async () => {
+    const { openScreen } = await irrigationGarden()
+    const first = await openScreen()
+    await finished(first.app.hub.disconnectDevice(first.deviceId))
+    expect(first.get().isOutOfReach).toBe(true)
+    first.stop()
+
+    const second = await openScreen({ deviceId: first.deviceId })
+    expect(second.get().connected).toBe(true)
+    expect(second.outOfReach).not.toContain(true)
   })
 
   test('out of reach, only those who asked hear of it, and no command is sent', async () => {

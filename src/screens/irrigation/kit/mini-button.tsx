@@ -15,7 +15,6 @@ export const MiniButton = ({ label, onPress, active, danger, disabled, ...props 
   <Pressable
     role="button"
     aria-label={props['aria-label']}
-    aria-selected={active}
     disabled={disabled}
     hitSlop={{ top: 8, bottom: 8 }}
     onPress={onPress}

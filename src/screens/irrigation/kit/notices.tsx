@@ -2,7 +2,7 @@ import { BluetoothIcon } from 'phosphor-react-native/src/icons/Bluetooth'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import type { ReactNode } from 'react'
 import { ActivityIndicator, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
-import { darkColors, GlassCard, radii } from '../../../ui'
+import { darkColors, GlassCard, radii, useSpoken } from '../../../ui'
 
 type InlineNoticeProps = {
   kind?: keyof typeof tones
@@ -15,6 +15,7 @@ type InlineNoticeProps = {
 
 export function InlineNotice({ kind = 'info', title, body, style, children }: InlineNoticeProps) {
   const { icon: NoticeIcon, color, ground } = tones[kind]
+  useSpoken(kind === 'error' ? title : '')
   return (
     <View
       role={kind === 'error' ? 'alert' : 'status'}

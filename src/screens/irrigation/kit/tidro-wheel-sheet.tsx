@@ -2,7 +2,7 @@ import { useRef, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { normalizeWheelIndices } from '../../../irrigation'
-import { BottomSheet, darkColors, InlineWheelPicker, PrimaryButton } from '../../../ui'
+import { BottomSheet, darkColors, InlineWheelPicker, PrimaryButton, SpokenText } from '../../../ui'
 import type { TidroWheelColumn } from './wheel-columns'
 
 /** A text says what is wrong with the choice, false that it couldn't be saved; anything else closes the sheet. */
@@ -10,8 +10,6 @@ export type ConfirmResult = unknown
 
 type TidroWheelSheetProps = {
   title: string
-  /** Above the wheels. */
-  hint?: string
   columns: readonly TidroWheelColumn[]
   onClose: () => void
   /** Takes the chosen place on each wheel. */
@@ -19,7 +17,7 @@ type TidroWheelSheetProps = {
 }
 
 /** Open for as long as it is drawn. */
-export function TidroWheelSheet({ title, hint, columns, onClose, onConfirm }: TidroWheelSheetProps) {
+export function TidroWheelSheet({ title, columns, onClose, onConfirm }: TidroWheelSheetProps) {
   const t = useTx()
   const [indices, setIndices] = useState(() => normalizeWheelIndices(columns))
   const [error, setError] = useState('')
@@ -47,13 +45,7 @@ export function TidroWheelSheet({ title, hint, columns, onClose, onConfirm }: Ti
   }
 
   return (
-    <BottomSheet
-      visible
-      title={title}
-      subtitle={hint}
-      onClose={onClose}
-      onRequestClose={() => !latest.current.isConfirming}
-    >
+    <BottomSheet visible title={title} onClose={onClose} onRequestClose={() => !latest.current.isConfirming}>
       <View>
         <View style={styles.labels}>
           {columns.map(({ key, label = '' }) => (
@@ -76,9 +68,9 @@ export function TidroWheelSheet({ title, hint, columns, onClose, onConfirm }: Ti
         />
       </View>
       {error ? (
-        <Text role="alert" style={styles.error}>
+        <SpokenText role="alert" style={styles.error}>
           {error}
-        </Text>
+        </SpokenText>
       ) : null}
       <View style={styles.buttons}>
         <PrimaryButton

@@ -83,7 +83,11 @@ function useProgramBackups({ navigation, route }: ScreenProps<'IrrigationProgram
   const model = device && capabilities.model
   const [backups] = useState(() =>
     createProgramBackups({
-      ...{ deviceId, repository: tidroRepository, notify, reportError, keepWatch },
+      deviceId,
+      repository: tidroRepository,
+      notify,
+      reportError,
+      keepWatch,
       canEdit: () => garden.getState().canEdit,
       goBack: navigation.goBack,
     }),
@@ -141,7 +145,7 @@ const styles = StyleSheet.create({
   content: { gap: 12, paddingTop: 12 },
   card: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12, padding: 14 },
   // With large text the button goes below.
-  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 190, gap: 2 },
+  texts: { flexGrow: 1, flexBasis: 190, gap: 2 },
   action: { marginLeft: 'auto' },
   name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
   detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },

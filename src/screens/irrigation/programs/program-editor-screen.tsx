@@ -57,7 +57,10 @@ function useProgramDraft({ navigation, route }: ScreenProps<'IrrigationProgramEd
   const isFocused = useIsFocused()
   const [draft] = useState(() =>
     createProgramDraft({
-      ...{ deviceId, slot, repository: tidroRepository, reportError },
+      deviceId,
+      slot,
+      repository: tidroRepository,
+      reportError,
       canEdit: () => garden.getState().canEdit,
     }),
   )

@@ -64,6 +64,22 @@ export function RepeatCard({ parameters, readOnly, onChange }: RepeatCardProps) 
         value={modes[repeatMode - 1] ?? modes[0]}
         onPress={opener('repeat')}
       />
+      {repeatMode === 1 ? (
+        <WeekdayEditor
+          title={t('tidro.editor.runWeekdays')}
+          value={parameters.weekdays}
+          readOnly={readOnly}
+          onChange={(weekdays) => onChange({ weekdays })}
+        />
+      ) : (
+        <WeekdayEditor
+          title={t('tidro.editor.skipDays')}
+          value={parameters.skipDays}
+          readOnly={readOnly}
+          onChange={(skipDays) => onChange({ skipDays })}
+        />
+      )}
+      {repeatMode !== 1 && <View style={styles.separator} />}
       {repeatMode === 2 && (
         <Row
           icon={CalendarDotsIcon}
@@ -79,21 +95,6 @@ export function RepeatCard({ parameters, readOnly, onChange }: RepeatCardProps) 
           title={t('tidro.editor.evenOdd')}
           value={parities[evenOdd - 1] ?? parities[1]}
           onPress={opener('oddEven')}
-        />
-      )}
-      {repeatMode === 1 ? (
-        <WeekdayEditor
-          title={t('tidro.editor.runWeekdays')}
-          value={parameters.weekdays}
-          readOnly={readOnly}
-          onChange={(weekdays) => onChange({ weekdays })}
-        />
-      ) : (
-        <WeekdayEditor
-          title={t('tidro.editor.skipDays')}
-          value={parameters.skipDays}
-          readOnly={readOnly}
-          onChange={(skipDays) => onChange({ skipDays })}
         />
       )}
       {sheet && (
@@ -135,4 +136,5 @@ function WeekdayEditor({ title, value, readOnly, onChange }: WeekdayEditorProps)
 const styles = StyleSheet.create({
   days: { gap: 10, padding: 14, paddingTop: 10 },
   title: { fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.mutedStrong },
+  separator: { height: StyleSheet.hairlineWidth, backgroundColor: darkColors.lineStrong },
 })

@@ -128,7 +128,7 @@ const styles = StyleSheet.create({
     borderRadius: radii.sm,
   },
   conflict: { backgroundColor: 'rgba(217,111,102,0.12)' },
-  zone: { flexGrow: 1, flexShrink: 1, fontSize: 13, lineHeight: 20, color: darkColors.text },
+  zone: { flexGrow: 1, fontSize: 13, lineHeight: 20, color: darkColors.text },
   start: {
     fontSize: 15,
     lineHeight: 22,

@@ -84,7 +84,7 @@ export function ZoneDurations({ value, readOnly, apply, sites, hasTotal }: ZoneD
 }
 
 const styles = StyleSheet.create({
-  site: { flexDirection: 'row', alignItems: 'center', gap: 12, flexGrow: 1, flexShrink: 1, flexBasis: 150 },
+  site: { flexDirection: 'row', alignItems: 'center', gap: 12, flexGrow: 1, flexBasis: 150 },
   texts: { flex: 1, gap: 2 },
   name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
   quiet: { color: darkColors.mutedStrong },

@@ -73,7 +73,7 @@ const styles = StyleSheet.create({
   badgeText: { fontSize: 13, fontWeight: '600', color: darkColors.amberText },
   failedText: { fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.danger },
   // With large text the outcome goes below.
-  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 90, gap: 2 },
+  texts: { flexGrow: 1, flexBasis: 90, gap: 2 },
   title: { fontSize: 13, lineHeight: 20, fontWeight: '600', color: darkColors.text },
   detail: { fontSize: 11, lineHeight: 17, fontVariant: ['tabular-nums'], color: darkColors.mutedStrong },
   doneText: { marginLeft: 'auto', color: darkColors.success },

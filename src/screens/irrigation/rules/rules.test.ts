@@ -94,7 +94,7 @@ describe('the header', () => {
     expect(present()).toMatchObject({
       batteryAccessibilityLabel: 'Battery 8.7 V',
       signalAccessibilityLabel: 'Signal -60 dBm',
-      ...{ rainLabel: 'Rain OK', soilLabel: 'Soil 34%', runningLabel: 'Zones running: 1' },
+      ...{ rainLabel: 'Rain OK', soilLabel: 'Soil 34%', runningLabel: '1 zone running' },
     })
   })
 

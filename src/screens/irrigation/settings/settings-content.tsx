@@ -96,10 +96,10 @@ function DeviceInfo() {
 
 function ConnectButton() {
   const t = useTx()
-  const isOffline = useTidroDevice((device) => !device.connected)
+  const isOutOfReach = useTidroDevice((device) => device.isOutOfReach)
   const isConnecting = useTidroDevice((device) => device.connecting)
   const onConnect = useTidroDevice((device) => device.onConnect)
-  if (!isOffline) return null
+  if (!isOutOfReach) return null
   return (
     <PrimaryButton
       label={t(isConnecting ? 'tidro.connecting' : 'tidro.settings.connectBle')}

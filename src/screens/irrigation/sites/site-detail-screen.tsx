@@ -78,7 +78,13 @@ function useSiteEditor(deviceId: string, siteNumber: number) {
   const { device } = useTidroController(deviceId)
   const [editor] = useState(() =>
     createSiteEditor({
-      ...{ deviceId, siteNumber, repository: tidroRepository, files, pickPhoto, notify, reportError },
+      deviceId,
+      siteNumber,
+      repository: tidroRepository,
+      files,
+      pickPhoto,
+      notify,
+      reportError,
       canEdit: () => garden.getState().canEdit,
     }),
   )

@@ -4,6 +4,7 @@
 import { tx } from '../../../../i18n'
 import {
   claimBleConnectionFailureNotice,
+  logBleConnectionFailure,
   resetBleConnectionFailureNotices,
 } from '../../../../state/connection-failure-notices'
 import { friendlyError, isPinRequired } from '../../controller'
@@ -26,6 +27,7 @@ export function createConnecting(work: DeviceWork) {
       resetBleConnectionFailureNotices(scope)
       if (trigger === 'manual') work.notify(tx('tidro.bleDeviceConnected'))
     } catch (error) {
+      logBleConnectionFailure('irrigation-controller', trigger, error)
       if (isPinRequired(error)) {
         set({ asksForPin: true })
         work.advise('tidro.enterPin')
