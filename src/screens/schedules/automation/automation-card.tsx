@@ -71,7 +71,6 @@ const styles = StyleSheet.create({
   },
   title: {
     flexGrow: 1,
-    flexShrink: 1,
     flexBasis: 110,
     fontSize: 15,
     lineHeight: 22,

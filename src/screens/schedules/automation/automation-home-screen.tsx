@@ -168,7 +168,8 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
         showsVerticalScrollIndicator={false}
         contentContainerStyle={[styles.content, { paddingTop: insets.top, paddingBottom: tabBarHeight + 24 }]}
       />
-      <CreateSheet isOpen={isCreating} onClose={() => setIsCreating(false)} />
+      {/* Whoever comes back from the editor sees what was made. */}
+      <CreateSheet isOpen={isCreating} onClose={() => setIsCreating(false)} onChoose={onKindChange} />
     </View>
   )
 }

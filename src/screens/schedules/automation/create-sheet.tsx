@@ -2,9 +2,12 @@ import { useTx } from '../../../i18n'
 import { BottomSheet, GlassCard, Row } from '../../../ui'
 import { useAppNavigation } from '../../navigation'
 import { automationKinds, createAutomation } from './automation-kinds'
+import type { AutomationKind } from './shown-automations'
+
+type CreateSheetProps = { isOpen: boolean; onClose: () => void; onChoose: (kind: AutomationKind) => void }
 
 /** Asks what sets the new automation off, and opens its editor. */
-export function CreateSheet({ isOpen, onClose }: { isOpen: boolean; onClose: () => void }) {
+export function CreateSheet({ isOpen, onClose, onChoose }: CreateSheetProps) {
   const t = useTx()
   const navigation = useAppNavigation()
   return (
@@ -19,6 +22,7 @@ export function CreateSheet({ isOpen, onClose }: { isOpen: boolean; onClose: () 
             aria-label={t(label)}
             onPress={() => {
               onClose()
+              onChoose(kind)
               createAutomation(navigation, kind)
             }}
           />

@@ -87,10 +87,11 @@ test.each<[string, (phone: ReturnType<typeof phoneWith>) => void]>([
   expect(phone.ids()).toEqual(['evening'])
 })
 
+const waiting = scheduleOf('fence', 'evening', {
+  deliveryBinding: { route: 'cloud', scheduleId: 'evening', syncStatus: 'pending' },
+})
+
 test('only strips that still wait for their schedules are asked again', async () => {
-  const waiting = scheduleOf('fence', 'evening', {
-    deliveryBinding: { route: 'cloud', scheduleId: 'evening', syncStatus: 'pending' },
-  })
   const phone = phoneWith([scheduleOf('patio', 'morning'), waiting])
   const renewed = phone.copies.renewWaiting(always)
   phone.answer([scheduleOf('fence', 'evening')])
@@ -98,6 +99,16 @@ test('only strips that still wait for their schedules are asked again', async ()
   expect(phone.ids().toSorted()).toEqual(['evening', 'morning'])
 
   await phone.copies.renewWaiting(always)
+})
+
+test('a cloud that takes longer than the pause between two questions is heard all the same', async () => {
+  const phone = phoneWith([waiting])
+  const renewed = phone.copies.renewWaiting(always)
+  void phone.copies.renewWaiting(always)
+  const taken = scheduleOf('fence', 'evening')
+  phone.answer([taken])
+  await renewed
+  expect(phone.garden.getState().activeYard.schedules).toEqual([taken])
 })
 
 test('nobody waits for an answer after leaving', async () => {

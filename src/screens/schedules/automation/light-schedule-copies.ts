@@ -37,10 +37,13 @@ export function createLightScheduleCopies({ account, garden, hub }: Sources): Li
   const store = createStore<{ readErrors: Record<string, string> }>()(() => ({ readErrors: {} }))
   /** By strip, how often its schedules were asked for: only the newest answer counts. */
   const reads = new Map<string, number>()
+  /** Strips whose newest question is still open. */
+  const asked = new Set<string>()
   const gardenKey = () => `${account.getState().accountId}:${garden.getState().activeYardId}`
 
   function outdate(lightId: string) {
     reads.set(lightId, (reads.get(lightId) ?? 0) + 1)
+    asked.delete(lightId)
   }
 
   async function renew(
@@ -56,8 +59,10 @@ export function createLightScheduleCopies({ account, garden, hub }: Sources): Li
         .filter(({ id, kind }) => kind === 'light-strip' && (onlyId === undefined || id === onlyId))
         .map(async ({ id }) => {
           outdate(id)
+          asked.add(id)
           const read = reads.get(id)
           const [result] = await Promise.allSettled([listCloudLightSchedules(id, { synchronize })])
+          if (reads.get(id) === read) asked.delete(id)
           return { id, result, isCurrent: () => isStillWanted() && reads.get(id) === read }
         }),
     )
@@ -79,13 +84,12 @@ export function createLightScheduleCopies({ account, garden, hub }: Sources): Li
 
   async function renewWaiting(isWanted: () => boolean) {
     const { schedules } = garden.getState().activeYard
-    const waiting = hub
-      .getState()
-      .devices.filter(({ id }) =>
-        schedules.some(
-          (schedule) => isCopyOf(schedule, id) && schedule.deliveryBinding?.syncStatus === 'pending',
-        ),
+    const isWaiting = (lightId: string) =>
+      schedules.some(
+        (schedule) => isCopyOf(schedule, lightId) && schedule.deliveryBinding?.syncStatus === 'pending',
       )
+    // In a slow network the next question must not overtake the last one for ever.
+    const waiting = hub.getState().devices.filter(({ id }) => !asked.has(id) && isWaiting(id))
     await Promise.allSettled(waiting.map(({ id: lightId }) => renew(isWanted, { lightId })))
   }
 

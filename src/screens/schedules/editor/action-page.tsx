@@ -1,6 +1,6 @@
 import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
 import { useState } from 'react'
-import { StyleSheet, Text } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { CardSection, darkColors, Footer, PrimaryButton, Row, Screen, ScreenHeader } from '../../../ui'
 import { ScheduleActionEditor } from '../form/schedule-action-editor'
@@ -74,7 +74,7 @@ function Outputs({ target, chosenIds, onToggle }: OutputsProps) {
             key={id}
             title={withZoneNames(name)}
             value={isChosen ? t('common.selected') : undefined}
-            right={isChosen ? <CheckIcon size={18} weight="bold" color={darkColors.amberText} /> : ' '}
+            right={isChosen ? <CheckIcon size={18} weight="bold" color={darkColors.amberText} /> : <View />}
             onPress={() => onToggle(id)}
           />
         )

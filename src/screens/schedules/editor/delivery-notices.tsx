@@ -7,7 +7,9 @@ import { withZoneNames } from '../model'
 import type { ScheduleEditorState } from './contract'
 import type { CalendarObstacle, ControllerTarget } from './editor-view'
 
-type CalendarNoticeProps = { obstacle: CalendarObstacle; onRetry: () => void }
+type KnownObstacle = Exclude<CalendarObstacle, 'reading'>
+
+type CalendarNoticeProps = { obstacle: KnownObstacle; onRetry: () => void }
 
 /** Why a strip can't take the schedule. */
 export function CalendarNotice({ obstacle, onRetry }: CalendarNoticeProps) {
@@ -19,8 +21,7 @@ export function CalendarNotice({ obstacle, onRetry }: CalendarNoticeProps) {
   )
 }
 
-const obstacleKeys: Record<CalendarObstacle, MessageKey> = {
-  reading: 'schedule.calendarReading',
+const obstacleKeys: Record<KnownObstacle, MessageKey> = {
   failed: 'schedule.calendarReadFailed',
   'solar-date-range': 'schedule.calendarSolarDateRange',
   unavailable: 'schedule.calendarUnavailable',
@@ -40,8 +41,8 @@ export function ControllerNotice({ target, editor }: ControllerProps) {
     )
   }
   if (error) return <Notice title={error === unworded ? t('mcl.scheduleReadFailed') : error} />
-  if (!snapshot) return <Notice tone="info" title={t('mcl.scheduleLoading')} />
-  return hasRoom ? null : <Notice title={t('schedule.zoneFull', { count: CONTROLLER_SCHEDULE_LIMIT })} />
+  if (!snapshot || hasRoom) return null
+  return <Notice title={t('schedule.zoneFull', { count: CONTROLLER_SCHEDULE_LIMIT })} />
 }
 
 /** How the controller stands with its schedules, and how many each zone has. */

@@ -13,7 +13,7 @@ import {
   ViewOnlyNotice,
 } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
-import { Warning } from '../form/labels'
+import { Hint, Warning } from '../form/labels'
 import { ScheduleFormSection } from '../form/schedule-form-section'
 import { ScheduleSolarControls } from '../form/schedule-solar-controls'
 import type { ScheduleProblem } from '../model'
@@ -93,7 +93,7 @@ function ScheduleForm({ editor, view, onBack }: ScheduleFormProps) {
           <View style={styles.cards}>
             {view.mayControl ? (
               <>
-                {calendarObstacle && (
+                {calendarObstacle && calendarObstacle !== 'reading' && (
                   <CalendarNotice obstacle={calendarObstacle} onRetry={editor.readCalendar} />
                 )}
                 {controller && <ControllerNotice target={controller} editor={editor} />}
@@ -101,6 +101,7 @@ function ScheduleForm({ editor, view, onBack }: ScheduleFormProps) {
             ) : (
               <ViewOnlyNotice title={t('schedule.viewOnly')} />
             )}
+            {controller && <ControllerCard target={controller} editor={editor} />}
             <TargetCard editor={editor} view={view} />
           </View>
           <View style={[styles.form, !view.mayControl && styles.locked]}>
@@ -136,8 +137,9 @@ function ScheduleForm({ editor, view, onBack }: ScheduleFormProps) {
               />
             </CardSection>
           </View>
-          {controller && <ControllerCard target={controller} editor={editor} />}
           <Problems problems={view.problems} />
+          {/* Above the form it would push everything down, and up again in the next moment. */}
+          {view.mayControl && calendarObstacle === 'reading' && <Hint>{t('schedule.calendarReading')}</Hint>}
         </View>
       </Screen>
       <Footer>

@@ -92,7 +92,7 @@ const styles = StyleSheet.create({
     borderRadius: radii.md,
     backgroundColor: 'rgba(222,179,101,0.07)',
   },
-  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 100, gap: 2 },
+  texts: { flexGrow: 1, flexBasis: 100, gap: 2 },
   change: { flexDirection: 'row', alignItems: 'center', gap: 12, marginLeft: 'auto' },
   name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
   detail: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },

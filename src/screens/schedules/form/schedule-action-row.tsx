@@ -166,13 +166,12 @@ const styles = StyleSheet.create({
   configure: { flexDirection: 'row', alignItems: 'center', gap: 9, marginLeft: 'auto' },
   detail: {
     flexGrow: 1,
-    flexShrink: 1,
     flexBasis: 110,
     fontSize: 13,
     lineHeight: 20,
     color: darkColors.mutedStrong,
   },
-  atEnd: { textAlign: 'right' },
+  atEnd: { flexShrink: 1, textAlign: 'right' },
   link: { fontSize: 13, lineHeight: 20, color: darkColors.amberText },
   pressed: { opacity: 0.72 },
 })

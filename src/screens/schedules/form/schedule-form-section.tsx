@@ -22,7 +22,6 @@ const styles = StyleSheet.create({
   header: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12, minHeight: 28 },
   title: {
     flexGrow: 1,
-    flexShrink: 1,
     fontSize: 18,
     lineHeight: 25,
     fontWeight: '600',

@@ -240,7 +240,6 @@ const channelKeys: Record<ScheduledColorChannel, MessageKey> = {
 const styles = StyleSheet.create({
   editor: { gap: 12 },
   card: { gap: 14, padding: 14 },
-  // The slider itself leaves room for a finger.
   choices: { gap: 8 },
   caption: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
 })

@@ -51,7 +51,8 @@ export function LinkageSheet(props: LinkageSheetProps) {
       onClose={close}
       secondary={{
         visible: isDateRangeOpen,
-        title: t('schedule.dateRangeMode'),
+        title: t('schedule.dateRangeHeading'),
+        subtitle: t('schedule.dateRangeHint'),
         onClose: () => setIsDateRangeOpen(false),
         content: (
           <>

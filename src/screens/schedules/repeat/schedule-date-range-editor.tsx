@@ -4,7 +4,6 @@ import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { DatePicker } from '../../../platform/views/date-picker'
 import { ChoiceRow } from '../../../ui'
-import { Hint, Label } from '../form/labels'
 import { laterDate, localDate, textOfLocalDate } from './repeat-rules'
 
 export type ScheduleDateRangeEditorProps = {
@@ -37,10 +36,6 @@ export function ScheduleDateRangeEditor({ today, onChange, ...dates }: ScheduleD
 
   return (
     <>
-      <View>
-        <Label>{t('schedule.dateRangeHeading')}</Label>
-        <Hint>{t('schedule.dateRangeHint')}</Hint>
-      </View>
       <View role="radiogroup" style={styles.rows}>
         <ChoiceRow
           icon={CalendarBlankIcon}

@@ -7,6 +7,7 @@ import {
   darkColors,
   ExecutionStatusTrigger,
   PrimaryButton,
+  SpokenText,
   TextLink,
   UpdateCard,
 } from '../../../ui'
@@ -86,11 +87,7 @@ function Entries(props: AutomationScheduleUpdatesProps) {
           onPress={() => void updates.retryFailed()}
         />
       )}
-      {result && (
-        <View aria-live="polite">
-          <Text style={styles.hint}>{t('automationUpdates.batchResult', result)}</Text>
-        </View>
-      )}
+      {result && <SpokenText style={styles.hint}>{t('automationUpdates.batchResult', result)}</SpokenText>}
     </>
   )
 }
