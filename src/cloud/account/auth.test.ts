@@ -223,6 +223,8 @@ test('whatever else answers in place of the service signs nobody out', async () 
   }
   answer = { json: sessionAnswer() }
   expect(await auth.getSession()).toMatchObject({ user: { id: 'user-1' } })
+  answer = { text: 'Welcome to our hotel' }
+  await expect(auth.getUser()).rejects.toMatchObject({ code: 'runtime_unavailable' })
 })
 
 test('a token shortly before its end is renewed beside the calls that still use it', async () => {

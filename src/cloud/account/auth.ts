@@ -107,7 +107,10 @@ async function readUser({ authService, userSession }: Account): Promise<User | n
   const session = await userSession.current()
   if (!session) return null
   try {
-    return userOf(await authService('user', { method: 'GET', accessToken: session.access_token }))
+    const user = userOf(await authService('user', { method: 'GET', accessToken: session.access_token }))
+    if (user) return user
+    // Something else than the service has answered.
+    throw mapError(new Error('user_unanswered'))
   } catch (error) {
     if (!(error instanceof CorvaneError && isMissingSession(error.cause))) throw error
     // The user was signed out elsewhere.

@@ -26,6 +26,11 @@ test.each<{ what: string; ask: (cloud: ReturnType<typeof connect>) => Promise<un
   })
 })
 
+test('an answer that broke off before its first word is no empty list', async () => {
+  const backend = await startBackend(() => ({ text: '' }))
+  await expect(connect(backend).yards.list()).rejects.toMatchObject({ code: 'runtime_unavailable' })
+})
+
 test('a backend that never answers the probe counts as out of reach', async () => {
   const { url } = await silentBackend()
   expect(await createSupabaseNetworkProbe(url, 'key')()).toBe(false)

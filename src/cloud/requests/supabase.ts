@@ -76,8 +76,12 @@ export function isUnsent({ cause }: CorvaneError): boolean {
 const answerLimitMs = 15_000
 const functionAnswerLimitMs = 30_000
 
-const fetchInTime: typeof fetch = (input, init) => {
+const fetchInTime: typeof fetch = async (input, init) => {
   const limitMs = String(input).includes('/functions/v1/') ? functionAnswerLimitMs : answerLimitMs
   // The backend never sends anybody elsewhere, and passwords and tokens would go along.
-  return fetch(input, { ...init, redirect: 'error', signal: AbortSignal.timeout(limitMs) })
+  const response = await fetch(input, { ...init, redirect: 'error', signal: AbortSignal.timeout(limitMs) })
+  const text = await response.text()
+  // Android gives what came before the connection broke for the whole answer, and nothing would read as "no gardens".
+  if (response.status === 200 && !text) throw new Error('answer_cut_off')
+  return new Response(text || null, response)
 }
