@@ -1,7 +1,7 @@
 import type { Position } from './position'
 
 /** Answers later, and gives the function that ends the watch. */
-type WatchPosition = (
+export type WatchPosition = (
   onPosition: (position: Position) => void,
   onFailure: (code: string) => void,
 ) => () => void

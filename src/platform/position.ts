@@ -1,3 +1,4 @@
+import Geolocation from '@react-native-community/geolocation'
 import {
   Accuracy,
   getForegroundPermissionsAsync,
@@ -6,9 +7,9 @@ import {
   requestForegroundPermissionsAsync,
   watchPositionAsync,
 } from 'expo-location'
-import { whileSystemAsks } from './app-state'
 import { askForPermission } from './permissions/permission-line'
-import { readPositionOnce } from './position-reading'
+import { readPositionOnce, type WatchPosition } from './position-reading'
+import { system } from './system'
 
 /** Degrees. */
 export type Position = { longitude: number; latitude: number }
@@ -37,17 +38,27 @@ export const phonePosition: PhonePosition = {
   },
 }
 
-/** Watches, because only a watch can be ended before its first answer. */
-function watch(onPosition: (position: Position) => void, onFailure: (code: string) => void) {
+// Watched, because only a watch can be ended before its first answer.
+const watch: WatchPosition = (...listeners) =>
+  system.platform === 'android' ? watchAndroid(...listeners) : watchIphone(...listeners)
+
+/** Expo would ask Google's services, which many phones lack, above all in China. */
+const watchAndroid: WatchPosition = (onPosition, onFailure) => {
+  Geolocation.setRNConfiguration({ skipPermissionRequests: true })
+  const id = Geolocation.watchPosition(
+    ({ coords }) => onPosition(coords),
+    () => onFailure('yard_location_unavailable'),
+  )
+  return () => Geolocation.clearWatch(id)
+}
+
+const watchIphone: WatchPosition = (onPosition, onFailure) => {
   let hasEnded = false
   let subscription: LocationSubscription | null = null
-  // Android may first offer to switch on a better way to locate.
-  whileSystemAsks(() =>
-    watchPositionAsync(
-      { accuracy: Accuracy.Balanced },
-      ({ coords }) => onPosition(coords),
-      () => onFailure('yard_location_unavailable'),
-    ),
+  watchPositionAsync(
+    { accuracy: Accuracy.Balanced },
+    ({ coords }) => onPosition(coords),
+    () => onFailure('yard_location_unavailable'),
   ).then(
     (started) => {
       subscription = started
