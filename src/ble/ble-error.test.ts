@@ -14,6 +14,11 @@ test.each<{ failure: unknown; code: string; retryable: boolean }>([
   { failure: new Error('orvoble_response_timeout'), code: 'ble_operation_timeout', retryable: true },
   { failure: new Error('ble_stale_session'), code: 'ble_stale_session', retryable: false },
   { failure: { message: '', reason: 'Bluetooth is off' }, code: 'ble_powered_off', retryable: true },
+  {
+    failure: { message: 'Location services are disabled', errorCode: 601 },
+    code: 'ble_location_services_disabled',
+    retryable: true,
+  },
   { failure: { message: '', reason: 'odd' }, code: 'ble_unknown_error', retryable: true },
   { failure: null, code: 'ble_unknown_error', retryable: true },
   { failure: 'odd', code: 'ble_native_error', retryable: true },

@@ -39,6 +39,12 @@ type FailureRecord = {
 const rules: readonly { phrases: readonly string[]; code: string; retryable: boolean }[] = [
   { phrases: ['permission', 'unauthorized'], code: 'ble_permission_denied', retryable: false },
   { phrases: ['powered off', 'poweredoff', 'bluetooth is off'], code: 'ble_powered_off', retryable: true },
+  // Up to Android 11 nothing is heard without them.
+  {
+    phrases: ['location services are disabled'],
+    code: 'ble_location_services_disabled',
+    retryable: true,
+  },
   { phrases: ['not connected', 'devicenotconnected'], code: 'ble_not_connected', retryable: true },
   {
     phrases: ['cancelled', 'canceled', 'operationcancelled'],

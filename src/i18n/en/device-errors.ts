@@ -19,6 +19,11 @@ export const deviceErrors = {
     title: 'Bluetooth is off',
     message: 'Turn on Bluetooth, then scan for nearby devices again.',
   },
+  ble_location_services_disabled: {
+    title: 'Location is off',
+    message:
+      "Turn on Location in the phone's settings. This Android version needs it to find Bluetooth devices. Then scan again.",
+  },
   ble_state_initializing: {
     title: 'Bluetooth is starting',
     message: 'System Bluetooth is still starting. Try again in a moment.',

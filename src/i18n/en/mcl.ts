@@ -140,7 +140,6 @@ export const mcl = {
   selectVisible: 'Select results',
   clearVisible: 'Clear results',
   availableForGroup: 'Available to group',
-  groupNeedsTwo: 'A group needs two lights of the same type',
   noMatchingMembers: 'No matching eligible devices',
   devicesSelected: 'selected',
   deleteGroup: 'Dissolve group',

@@ -28,7 +28,7 @@ export const scenes = {
   rechoose: 'Choose another device',
   addDeviceFirst: 'Add a device',
   addLocalFirst: 'Add a local device first',
-  emptyHint: 'Add a light first, then create a scene for it.',
+  emptyHint: 'Scenes switch light strips. Add one first.',
   body: 'Run several actions with one tap.',
   cloudBody: 'Turn several lights on or off with one tap.',
   localSaveHint: 'Saved on this phone only',

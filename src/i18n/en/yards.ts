@@ -185,7 +185,7 @@ export const yards = {
   createIntroBody: 'Lights, controllers, scenes, and schedules belong to a garden. You can share it later.',
   timezoneLabel: 'Time zone',
   areasHintBody: 'Areas help you find devices by place. You can change them later.',
-  noAreas: 'No areas chosen yet',
+  noAreas: 'Choose at least one area',
   commonAreas: 'Suggestions',
   customAreas: 'Your own',
   enterAreaName: 'Enter an area name',

@@ -22,6 +22,11 @@ export const deviceErrors: Catalog['deviceErrors'] = {
     title: 'El Bluetooth está desactivado',
     message: 'Activa el Bluetooth y vuelve a buscar dispositivos cercanos.',
   },
+  ble_location_services_disabled: {
+    title: 'La ubicación está desactivada',
+    message:
+      'Activa la ubicación en los ajustes del teléfono. Esta versión de Android la necesita para encontrar dispositivos Bluetooth. Después, vuelve a buscar.',
+  },
   ble_state_initializing: {
     title: 'El Bluetooth se está iniciando',
     message: 'El Bluetooth del sistema aún se está iniciando. Inténtalo en un momento.',
@@ -125,7 +130,7 @@ export const deviceErrors: Catalog['deviceErrors'] = {
   },
   device_already_bound: {
     title: 'El dispositivo ya está vinculado',
-    message: 'Este dispositivo ya está asignado a otro jardín.',
+    message: 'Este dispositivo ya está en un jardín. Si es el tuyo, búscalo en Inicio.',
   },
   unauthenticated: {
     title: 'Sesión caducada',

@@ -6,7 +6,8 @@ export const feedback: Catalog['feedback'] = {
   signInRequired: 'Inicia sesión',
   signInAgain: 'Iniciar sesión de nuevo',
   invalidCredentials: 'La cuenta o la contraseña no son correctas. Revísalas e inténtalo de nuevo.',
-  emailNotConfirmed: 'Verifica tu correo antes de iniciar sesión.',
+  emailNotConfirmed:
+    'Verifica tu correo antes de iniciar sesión. Para recibir otro código, crea la cuenta de nuevo.',
   accountExists: 'Esta cuenta ya existe. Inicia sesión o restablece la contraseña.',
   accountUnknown: 'Ninguna cuenta usa este correo. Revísalo o crea una cuenta.',
   codeInvalid: 'El código no es correcto o ha caducado. Revísalo o pide uno nuevo.',

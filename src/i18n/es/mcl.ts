@@ -143,7 +143,6 @@ export const mcl: Catalog['mcl'] = {
   selectVisible: 'Marcar visibles',
   clearVisible: 'Desmarcar visibles',
   availableForGroup: 'Se puede añadir al grupo',
-  groupNeedsTwo: 'Un grupo necesita dos luces del mismo tipo',
   noMatchingMembers: 'No hay dispositivos disponibles que coincidan',
   devicesSelected: 'en el grupo',
   deleteGroup: 'Eliminar grupo',

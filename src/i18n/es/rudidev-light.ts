@@ -32,7 +32,7 @@ export const rudidevLight: Catalog['rudidevLight'] = {
   colorHint: 'Elige un color para toda la tira',
   segmentHint: 'Da color a los segmentos elegidos y guarda el diseño',
   effect: 'Efecto',
-  effectHint: 'Dibuja o usa DIY y guarda tu efecto',
+  effectHint: 'Dibuja o crea tu propio efecto y guárdalo',
   diyTab: 'DIY',
   doodleWorks: 'Mis dibujos',
   doodleDefaultName: 'Mi dibujo',

@@ -30,7 +30,7 @@ export const scenes: Catalog['scenes'] = {
   rechoose: 'Elegir otro dispositivo',
   addDeviceFirst: 'Añadir un dispositivo',
   addLocalFirst: 'Añade antes un dispositivo local',
-  emptyHint: 'Añade primero una luz y después crea una escena para ella.',
+  emptyHint: 'Las escenas encienden y apagan tiras de luces. Añade una primero.',
   body: 'Ejecuta varias acciones con un toque.',
   cloudBody: 'Enciende o apaga varias luces con un toque.',
   localSaveHint: 'Solo se guarda en este teléfono',
@@ -108,7 +108,7 @@ export const scenes: Catalog['scenes'] = {
   pendingPart: ' · pendientes: {{count}}',
   failedPart: ' · con error: {{count}}',
   cloudRecentRun: 'Última ejecución en la nube',
-  cloudPowerOnly: 'Las escenas en la nube solo guardan acciones de encendido y apagado de luces o grupos',
+  cloudPowerOnly: 'Las escenas encienden o apagan luces y grupos',
   cloudExecutionHint: 'La nube ejecuta esta escena, aunque tu teléfono no esté cerca.',
   cloudRun: {
     pending: 'En curso',

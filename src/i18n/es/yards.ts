@@ -188,7 +188,7 @@ export const yards: Catalog['yards'] = {
     'Las luces, los controladores, las escenas y los horarios pertenecen a un jardín. Después podrás compartirlo.',
   timezoneLabel: 'Zona horaria',
   areasHintBody: 'Las áreas te ayudan a encontrar los dispositivos por lugar. Puedes cambiarlas después.',
-  noAreas: 'Aún no has elegido áreas',
+  noAreas: 'Elige al menos un área',
   commonAreas: 'Sugerencias',
   customAreas: 'Otra área',
   enterAreaName: 'Escribe el nombre del área',

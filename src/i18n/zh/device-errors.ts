@@ -21,6 +21,10 @@ export const deviceErrors: Catalog['deviceErrors'] = {
     title: '蓝牙已关闭',
     message: '请打开蓝牙，然后重新扫描附近的设备。',
   },
+  ble_location_services_disabled: {
+    title: '位置信息已关闭',
+    message: '请在手机设置中打开位置信息。此版本的 Android 需要它才能找到蓝牙设备。然后重新扫描。',
+  },
   ble_state_initializing: {
     title: '蓝牙正在启动',
     message: '系统蓝牙还在启动，请稍后再试。',
@@ -115,7 +119,7 @@ export const deviceErrors: Catalog['deviceErrors'] = {
   },
   device_already_bound: {
     title: '设备已被绑定',
-    message: '此设备已绑定到其他庭院。',
+    message: '此设备已在某个庭院中。如果是你的庭院，可在首页找到它。',
   },
   unauthenticated: {
     title: '登录已过期',

@@ -6,7 +6,7 @@ export const feedback: Catalog['feedback'] = {
   signInRequired: '需要登录',
   signInAgain: '重新登录',
   invalidCredentials: '账号或密码不正确，请核对后重试。',
-  emailNotConfirmed: '请先验证邮箱，再登录。',
+  emailNotConfirmed: '请先验证邮箱，再登录。重新注册即可再次收到验证码。',
   accountExists: '此账号已存在，请直接登录或重置密码。',
   accountUnknown: '此邮箱还没有账号，请核对或先注册。',
   codeInvalid: '验证码有误或已过期，请核对或重新获取。',

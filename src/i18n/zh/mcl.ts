@@ -142,7 +142,6 @@ export const mcl: Catalog['mcl'] = {
   selectVisible: '全选',
   clearVisible: '取消全选',
   availableForGroup: '可加入分组',
-  groupNeedsTwo: '分组需要两盏同类型的灯',
   noMatchingMembers: '没有符合条件的可选设备',
   devicesSelected: '已选',
   deleteGroup: '解散分组',

@@ -30,7 +30,7 @@ export const scenes: Catalog['scenes'] = {
   rechoose: '重新选择设备',
   addDeviceFirst: '先添加设备',
   addLocalFirst: '请先添加本地设备',
-  emptyHint: '先添加灯具，再为它创建场景。',
+  emptyHint: '场景用来开关灯带，请先添加灯带。',
   body: '一键执行多个动作。',
   cloudBody: '一键开关多盏灯。',
   localSaveHint: '仅保存在本机',

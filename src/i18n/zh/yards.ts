@@ -186,7 +186,7 @@ export const yards: Catalog['yards'] = {
   createIntroBody: '灯具、控制器、场景和定时都归属于庭院，之后还可以与他人共享。',
   timezoneLabel: '时区',
   areasHintBody: '用区域按位置整理设备，之后可以随时更改。',
-  noAreas: '还没有选择区域',
+  noAreas: '至少选择一个区域',
   commonAreas: '常见区域',
   customAreas: '自定义区域',
   enterAreaName: '输入区域名称',

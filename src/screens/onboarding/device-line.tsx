@@ -63,7 +63,7 @@ const styles = StyleSheet.create({
     backgroundColor: darkColors.cardSecondary,
   },
   activeTile: { backgroundColor: darkColors.amberSoft },
-  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 100, gap: 2 },
+  texts: { flexGrow: 1, flexBasis: 100, gap: 2 },
   // With large text the status goes below.
   nameLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8, rowGap: 2 },
   name: { flexShrink: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },

@@ -20,6 +20,7 @@ export const tidro: Catalog['tidro'] = {
   rainDetected: '检测到降雨',
   rainNormal: '无降雨',
   rainOk: '无雨',
+  zonesRunning_one: '{{count}} 个分区正在浇水',
   zonesRunning: '{{count}} 个分区正在浇水',
   allClosed: '已全部关闭',
   unsynced: '状态未同步',

@@ -50,6 +50,7 @@ async function openScreen(who?: 'owner' | 'member') {
     said,
     opened,
     requestIds,
+    deviceNames: () => app.get().devices.map(({ displayName }) => displayName),
     async choose(device: { id: string }) {
       const { peripheralId } = await app.find(device)
       await finished(flow.choose(peripheralId))
@@ -80,6 +81,17 @@ test('a strip is found in the cloud, bound with one request although an answer w
   expect(flow.requestClose()).toBe(false)
   await vi.waitFor(() => expect(opened).toEqual(['light']))
   expect(said.at(-1)).toBe('Garden strip was added. You can connect Wi-Fi later in settings')
+})
+
+test('a strip that falls silent once it is bound stands in the garden, though adding it failed', async () => {
+  const { flow, strip, radio, choose, said, deviceNames } = await openScreen()
+  await choose(strip)
+  await finished(flow.confirmAdd())
+  radio.remove(strip.id)
+  await finished(flow.confirmCloudBinding())
+  expect(said).toEqual([expect.stringContaining('!')])
+  expect(flow.requestClose()).toBe(true)
+  await vi.waitFor(() => expect(deviceNames()).toContain('Garden strip'))
 })
 
 test('whoever has walked away from the strip gets out at the second try', async () => {

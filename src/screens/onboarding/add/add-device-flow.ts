@@ -260,7 +260,11 @@ export function createAddDeviceFlow(surroundings: AddDeviceSurroundings) {
       work(async (isStillHere) => {
         const { peripheral, step } = get()
         if (!peripheral || step.stage !== 'cloud-confirm') return
-        const device = await bindAndSave(peripheral, step.candidate)
+        const device = await bindAndSave(peripheral, step.candidate).catch((failure) => {
+          // The garden may have the strip all the same: whoever gives up here finds it there.
+          void hub().refreshDevices()
+          throw failure
+        })
         if (isStillHere()) await continueWith(device, isStillHere)
       }),
 

@@ -62,7 +62,7 @@ function ScanButton({ onPress }: { onPress: () => void }) {
       style={({ pressed }) => [styles.scan, pressed && styles.pressed]}
     >
       <QrCodeIcon size={22} color={darkColors.text} />
-      <Text maxFontSizeMultiplier={1.3} numberOfLines={1} style={styles.scanText}>
+      <Text maxFontSizeMultiplier={1.1} numberOfLines={1} style={styles.scanText}>
         {t('management.scan')}
       </Text>
     </Pressable>

@@ -41,6 +41,7 @@ const recoveryActions = {
   ble_permission_denied: 'open-settings',
   ble_permission_blocked: 'open-settings',
   ble_powered_off: 'enable-bluetooth',
+  ble_location_services_disabled: 'retry',
   ble_state_initializing: 'retry',
   ble_operation_timeout: 'retry',
   ble_missing_service: 'none',

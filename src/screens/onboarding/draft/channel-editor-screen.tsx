@@ -60,15 +60,14 @@ export function ChannelEditorScreen({ navigation, route }: ScreenProps<'ChannelE
       />
       <Screen contentStyle={styles.content}>
         {!canEdit && <ViewOnlyNotice title={t('management.guestChannelView')} />}
-        <BasicFields channel={channel} disabled={!canEdit} onChange={change} />
-        <OutputFields channel={channel} disabled={!canEdit} onChange={change} />
+        <BasicFields channel={channel} onChange={change} />
+        <OutputFields channel={channel} onChange={change} />
         <CardSection title={t('management.permissions')}>
           <SwitchRow
             icon={HouseIcon}
             title={t('management.showOnHome')}
             subtitle={t('management.asLogical')}
             value={channel.visible}
-            disabled={!canEdit}
             onChange={(visible) => change({ visible })}
           />
           <SwitchRow
@@ -76,7 +75,6 @@ export function ChannelEditorScreen({ navigation, route }: ScreenProps<'ChannelE
             title={t('management.sensitive')}
             subtitle={t('management.sensitiveHint')}
             value={channel.sensitive}
-            disabled={!canEdit}
             onChange={(sensitive) => change({ sensitive })}
           />
           <SwitchRow
@@ -84,7 +82,6 @@ export function ChannelEditorScreen({ navigation, route }: ScreenProps<'ChannelE
             title={t('management.allowScenes')}
             subtitle={t('management.allowScenesHint')}
             value={channel.automationAllowed}
-            disabled={!canEdit}
             onChange={(automationAllowed) => change({ automationAllowed })}
           />
         </CardSection>
@@ -101,13 +98,9 @@ export function ChannelEditorScreen({ navigation, route }: ScreenProps<'ChannelE
   )
 }
 
-type FieldsProps = {
-  channel: YardChannel
-  disabled: boolean
-  onChange: (fields: Partial<YardChannel>) => void
-}
+type FieldsProps = { channel: YardChannel; onChange: (fields: Partial<YardChannel>) => void }
 
-function BasicFields({ channel, disabled, onChange }: FieldsProps) {
+function BasicFields({ channel, onChange }: FieldsProps) {
   const t = useTx()
   const areas = useGarden(({ activeYard }) => activeYard.areas)
   return (
@@ -115,28 +108,25 @@ function BasicFields({ channel, disabled, onChange }: FieldsProps) {
       <Field
         label={t('management.channelName')}
         value={channel.name}
-        editable={!disabled}
         onChangeText={(name) => onChange({ name })}
       />
       <Choices
         label={t('management.deviceType')}
         options={optionsOf(channelTypeWords, t)}
         value={channel.type}
-        disabled={disabled}
         onChange={(type) => onChange({ type })}
       />
       <Choices
         label={t('management.areaField')}
         options={[...areas, noArea].map((area) => ({ value: area, label: areaWord(area, t) }))}
         value={channel.area}
-        disabled={disabled}
         onChange={(area) => onChange({ area })}
       />
     </CardSection>
   )
 }
 
-function OutputFields({ channel, disabled, onChange }: FieldsProps) {
+function OutputFields({ channel, onChange }: FieldsProps) {
   const t = useTx()
   const minutesLabel = (count: number) =>
     count === 0 ? t('management.unlimited') : t('management.minutesValue', { count })
@@ -146,7 +136,6 @@ function OutputFields({ channel, disabled, onChange }: FieldsProps) {
         label={t('management.workMode')}
         options={optionsOf(channelModeWords, t)}
         value={channel.mode}
-        disabled={disabled}
         onChange={(mode) => onChange({ mode })}
       />
       {channel.mode === '点动/脉冲' && (
@@ -157,7 +146,6 @@ function OutputFields({ channel, disabled, onChange }: FieldsProps) {
             label: t('management.secondsValue', { count: seconds }),
           }))}
           value={channel.pulseSeconds}
-          disabled={disabled}
           onChange={(pulseSeconds) => onChange({ pulseSeconds })}
         />
       )}
@@ -165,14 +153,12 @@ function OutputFields({ channel, disabled, onChange }: FieldsProps) {
         label={t('management.polarity')}
         options={optionsOf(channelPolarityWords, t)}
         value={channel.polarity}
-        disabled={disabled}
         onChange={(polarity) => onChange({ polarity })}
       />
       <Choices
         label={t('management.timeout')}
         options={[0, 15, 30, 60].map((minutes) => ({ value: minutes, label: minutesLabel(minutes) }))}
         value={channel.timeoutMinutes}
-        disabled={disabled}
         onChange={(timeoutMinutes) => onChange({ timeoutMinutes })}
       />
     </CardSection>
@@ -184,16 +170,15 @@ type SwitchRowProps = {
   title: string
   subtitle: string
   value: boolean
-  disabled: boolean
   onChange: (value: boolean) => void
 }
 
-const SwitchRow = ({ icon, title, subtitle, value, disabled, onChange }: SwitchRowProps) => (
+const SwitchRow = ({ icon, title, subtitle, value, onChange }: SwitchRowProps) => (
   <Row
     icon={icon}
     title={title}
     subtitle={subtitle}
-    right={<GardenSwitch aria-label={title} value={value} disabled={disabled} onValueChange={onChange} />}
+    right={<GardenSwitch aria-label={title} value={value} onValueChange={onChange} />}
   />
 )
 

@@ -122,6 +122,21 @@ test('another garden drops what was looked up for the first one', async () => {
   expect(said).toEqual([])
 })
 
+// The camera may read a code under the hands of somebody who types the number.
+test('typing ends a lookup', async () => {
+  const { flow, state, lookUp } = await openScanner()
+  flow.readCode(stripLabel)
+  flow.typeSerial('BOX-000')
+  await finished(Promise.allSettled(lookUp.mock.results.map(({ value }) => value)))
+  flow.typeSerial('BOX-0002')
+  await finished(flow.submitSerial())
+  expect(state()).toMatchObject({
+    serialText: 'BOX-0002',
+    lookingUp: false,
+    candidate: { thingId: expect.any(String) },
+  })
+})
+
 test('a binding that failed is repeated with its request, unless something else was typed', async () => {
   const { flow, bind, said, opened } = await openScanner()
   flow.typeSerial('BOX-0002')

@@ -218,7 +218,7 @@ export function createScanFlow(surroundings: ScanSurroundings) {
     typeSerial(serialText: string) {
       generation++
       isLocked = false
-      set({ serialText, isSerialInvalid: false, candidate: null })
+      set({ serialText, isSerialInvalid: false, lookingUp: false, candidate: null })
     },
 
     async submitSerial() {

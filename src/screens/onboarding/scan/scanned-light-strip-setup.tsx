@@ -1,9 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { Text, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { LightCapabilityFeature, lightFeatureSupport } from '../../../light-protocol'
 import { useDevicesStore } from '../../../state/devices'
-import { PrimaryButton, uiStyles, useErrorFeedback } from '../../../ui'
+import { PrimaryButton, SpokenText, uiStyles, useErrorFeedback } from '../../../ui'
 import { OperationProgress } from '../../light-controls'
 import { LightWifiProvisioningContent } from '../wifi/light-wifi-provisioning-content'
 import type { StripSetupOutcome } from './scan-flow'
@@ -54,11 +53,9 @@ export function ScannedLightStripSetup(props: ScannedLightStripSetupProps) {
   }
   return (
     <>
-      <View role="status" aria-live="polite">
-        <Text style={uiStyles.body}>
-          {t(stage === 'failed' ? 'management.stripSetupRetryHint' : 'management.stripSetupUnsupported')}
-        </Text>
-      </View>
+      <SpokenText style={uiStyles.body}>
+        {t(stage === 'failed' ? 'management.stripSetupRetryHint' : 'management.stripSetupUnsupported')}
+      </SpokenText>
       {stage === 'failed' && <PrimaryButton label={t('management.reconnect')} onPress={reconnect} />}
       <PrimaryButton
         kind="secondary"

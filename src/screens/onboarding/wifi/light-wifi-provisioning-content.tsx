@@ -1,12 +1,21 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useStore } from 'zustand'
 import { userErrorMessage } from '../../../cloud'
 import { useTx } from '../../../i18n'
 import type { WifiProvisioningState } from '../../../light-protocol'
 import { useDevices } from '../../../state/devices'
 import { useToast } from '../../../state/toast'
-import { Field, GardenSwitch, GlassCard, PasswordField, PrimaryButton, Row, uiStyles } from '../../../ui'
+import {
+  Field,
+  GardenSwitch,
+  GlassCard,
+  PasswordField,
+  PrimaryButton,
+  Row,
+  SpokenText,
+  uiStyles,
+} from '../../../ui'
 import { InlineNotice, OperationProgress } from '../../light-controls'
 import { createWifiForm, isWifiFormBusy, type WifiForm, type WifiFormState } from './wifi-form'
 import { isTryingNetwork } from './wifi-state'
@@ -152,11 +161,7 @@ function NetworkFields({ form, state, canEdit }: PartProps) {
           disabled={!isOpen || isReadingSsid}
           onPress={readPhone}
         />
-        {ssidHint && (
-          <Text role="status" style={uiStyles.body}>
-            {t(ssidHint)}
-          </Text>
-        )}
+        {ssidHint && <SpokenText style={uiStyles.body}>{t(ssidHint)}</SpokenText>}
       </View>
       <PasswordField
         key={passwordTurn}
