@@ -1,8 +1,10 @@
 // Puts the hub together and keeps it in the yard that the account has open.
 
 import { createStore, type StoreApi } from 'zustand/vanilla'
+import { isStatuslessRuntimeUnavailable } from '../cloud'
 import { createMobileStripCloud } from '../cloud-control'
 import { WorkspaceScopeGeneration } from '../device-control'
+import { appState } from '../platform/app-state'
 import type { DeviceHub, DeviceHubOperations, DeviceHubValues } from './hub'
 import { createHubBase, type HubContext, type HubDependencies } from './hub-context'
 import { createInventory, type HubInventory } from './inventory/create-inventory'
@@ -75,7 +77,9 @@ export function createDeviceHub(dependencies: HubDependencies): DeviceHubStore {
       if (isOtherYard) recoverInterruptedOnboarding(hub).catch(() => {})
     })
     const stopFollowingDevices = followDevices(hub)
+    const stopAsking = askWhileCloudIsSilent(hub)
     return () => {
+      stopAsking()
       stopFollowingDevices()
       stopFollowingAccount()
     }
@@ -84,7 +88,7 @@ export function createDeviceHub(dependencies: HubDependencies): DeviceHubStore {
 }
 
 const createOperations = (hub: HubContext, inventory: HubInventory): DeviceHubOperations => ({
-  refreshHomeDeviceList: () => inventory.refresh('list'),
+  refreshHomeDeviceList: () => inventory.refresh('list', { mustBegin: true }),
   refreshHomeDevices: () => inventory.refresh('home'),
   refreshDevices: () => inventory.refreshAfterChange(),
   loadMoreCloudDevices: () => inventory.loadMoreCloudDevices(),
@@ -140,4 +144,21 @@ function followDevices(hub: HubContext): () => void {
   return () => {
     for (const stop of stops) stop()
   }
+}
+
+/** Nobody tells the app that the network is back. The question shows nowhere; only its answer does. */
+function askWhileCloudIsSilent({ account, cloud, get }: HubContext): () => void {
+  let isAsking = false
+  async function ask() {
+    if (isAsking || !get().isCloudSilent || appState.current() !== 'active') return
+    isAsking = true
+    const question = Promise.resolve(cloud.client().yards?.list())
+    const isSilent = await question.then(() => false, isStatuslessRuntimeUnavailable)
+    isAsking = false
+    if (isSilent) return
+    void account.getState().refresh()
+    void get().refreshHomeDevices()
+  }
+  const timer = setInterval(ask, 10_000)
+  return () => clearInterval(timer)
 }

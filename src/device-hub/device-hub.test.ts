@@ -395,3 +395,16 @@ describe('the yard’s devices', () => {
     })
   })
 })
+
+test('whoever opens the app without a network sees the garden soon after it is back', async () => {
+  const garden = await hubGarden()
+  garden.switches.faults.set('*', 'dropped')
+  const { get } = await garden.openApp()
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect([get().isCloudSilent, get().cloudScenes]).toEqual([true, []])
+
+  garden.switches.faults.clear()
+  await vi.advanceTimersByTimeAsync(10_000)
+  await vi.waitFor(() => expect(get().isCloudSilent).toBe(false))
+  expect(get().error).toBeNull()
+})

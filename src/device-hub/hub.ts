@@ -87,7 +87,7 @@ export type YardLightGroup = LocalLightGroup & { revision: number }
  * "guest_read_only". The refreshes never fail: they leave a message in `error`.
  */
 export type DeviceHubOperations = {
-  /** Devices only. */
+  /** Devices only, and certain to see what was changed before the call. */
   refreshHomeDeviceList(): Promise<void>
   /** Devices, light groups and scenes. */
   refreshHomeDevices(): Promise<void>

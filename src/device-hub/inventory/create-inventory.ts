@@ -54,6 +54,10 @@ export function createInventory(hub: HubBase): HubInventory {
   let isReadingPage = false
   let lightGroups: readonly CloudLightGroup[] = []
 
+  const dropReadsUnderWay = () => {
+    generation += 1
+  }
+
   /** Answers whether nothing has overtaken the work that begins now. */
   const followGeneration = (visit: YardVisit) => {
     const begunIn = generation
@@ -214,6 +218,7 @@ export function createInventory(hub: HubBase): HubInventory {
 
   const refreshAfterChange: Inventory['refreshAfterChange'] = async (device) => {
     const visit = hub.visitYard()
+    dropReadsUnderWay()
     const refreshed = request('full', { mustBegin: true })
     if (visit) await showLocalChange(visit).catch(() => {})
     const isOnlyHere = device && !device.cloudDeviceId
@@ -282,15 +287,13 @@ export function createInventory(hub: HubBase): HubInventory {
   const purge: Inventory['purge'] = (removed) => purgeRemovedDevice(hub, removed)
 
   return {
-    refresh: (tier) => request(tier),
+    refresh: request,
     refreshAfterChange,
     async refreshAtOnce() {
       const visit = hub.visitYard()
       if (visit) await refresh('full', visit)
     },
-    dropReadsUnderWay() {
-      generation += 1
-    },
+    dropReadsUnderWay,
     reloadLocalDevices,
     mirrorCloudDevices: mirror,
     loadMoreCloudDevices,

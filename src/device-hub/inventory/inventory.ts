@@ -7,8 +7,11 @@ import type { YardVisit } from '../hub-context'
 import type { RefreshTier } from './refresh-tiers'
 
 export type Inventory = {
-  /** Joins a refresh that reads as much. Never fails: what went wrong stands in the hub's `error`. */
-  refresh(tier: RefreshTier): Promise<void>
+  /**
+   * Joins a refresh that reads as much, with `mustBegin` only one that has yet to begin. Never fails: what went wrong
+   * stands in the hub's `error`.
+   */
+  refresh(tier: RefreshTier, options?: { mustBegin: boolean }): Promise<void>
   /**
    * To be called after a change: joins only a refresh that has yet to begin, so the change is in what it reads. What was
    * changed on this phone shows at once, and for a device that only this phone knows nobody waits for the cloud: a

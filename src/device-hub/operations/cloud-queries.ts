@@ -1,6 +1,7 @@
 // What the cloud knows of a single device.
 
-import type { CloudDeviceDetail } from '../../cloud'
+import { type CloudDeviceDetail, isStatuslessRuntimeUnavailable } from '../../cloud'
+import { lightCloudStateTracer as stateTracer } from '../../cloud-control'
 import { boundCloudDeviceId, lightStripReferenceRevision } from '../../domain'
 import type { DeviceHubOperations } from '../hub'
 import type { HubContext, YardVisit } from '../hub-context'
@@ -65,12 +66,25 @@ export function createCloudQueries(hub: HubContext): Operations {
 
   const readControlState = hub.inYard(async ({ scope, after }, localDeviceId: string) => {
     const binding = await after(runtime.resolveLightCloudBinding(localDeviceId))
-    if (binding?.yardId !== scope.yardId) return null
-    const { yardId, cloudDeviceId: deviceId } = binding
-    const request = { yardId, deviceId, requestId: createRequestId() }
-    return after(
-      cloud.client().light.getControlState({ ...request, contractRevision: lightStripReferenceRevision }),
-    )
+    if (binding?.yardId !== scope.yardId) {
+      stateTracer.skip(localDeviceId, binding ? 'workspace_mismatch' : 'cloud_binding_missing')
+      return null
+    }
+    const { yardId, cloudDeviceId } = binding
+    const requestId = createRequestId()
+    const request = {
+      yardId,
+      deviceId: cloudDeviceId,
+      requestId,
+      contractRevision: lightStripReferenceRevision,
+    }
+    const read = () => cloud.client().light.getControlState(request)
+    try {
+      return await after(stateTracer.trace({ localDeviceId, cloudDeviceId, requestId }, read))
+    } catch (failure) {
+      if (isStatuslessRuntimeUnavailable(failure)) set({ isCloudSilent: true })
+      throw failure
+    }
   })
 
   return {
@@ -95,7 +109,9 @@ export function createCloudQueries(hub: HubContext): Operations {
     },
 
     async getLightCloudControlState(localDeviceId) {
-      return cloud.isConfigured() ? readControlState(localDeviceId) : null
+      if (cloud.isConfigured()) return readControlState(localDeviceId)
+      stateTracer.skip(localDeviceId, 'cloud_unconfigured')
+      return null
     },
 
     queryPendingStripCommand: hub.inYard(async ({ scope, after, confirm }, deviceId) => {

@@ -115,10 +115,9 @@ async function connectController(
 async function connectStrip(hub: HubContext, visit: YardVisit, device: LocalDevice) {
   const { localDevices, central } = hub.runtime
   const binding = await visit.after(localDevices.getBleBinding(device.id))
-  const item = hub.get().cloudDevices.find(({ deviceId }) => deviceId === device.cloudDeviceId)
   await connectLightWithDiscoveryRecovery({
     peripheralLocator: binding?.peripheralLocator,
-    hardwareId: item?.macAddress?.trim() || device.hardwareId,
+    hardwareId: hardwareIdOf(hub, device),
     connect: (peripheralId, found) => openVerifiedStrip(hub, visit, device.id, peripheralId, found),
     async discover(hardwareId) {
       visit.confirm()
@@ -127,6 +126,12 @@ async function connectStrip(hub: HubContext, visit: YardVisit, device: LocalDevi
     persistRecoveredIdentity: (found) => saveIdentity(hub, visit, device.id, found),
   })
   await visit.after(hub.inventory.reloadLocalDevices(visit))
+}
+
+/** Of a strip that this phone has never met, the cloud may know it. */
+export function hardwareIdOf({ get }: HubContext, { cloudDeviceId, hardwareId }: LocalDevice): string | null {
+  const item = get().cloudDevices.find(({ deviceId }) => deviceId === cloudDeviceId)
+  return item?.macAddress?.trim() || hardwareId
 }
 
 /** A strip counts as connected once it has told its state. */

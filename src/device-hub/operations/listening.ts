@@ -2,14 +2,14 @@
 // in a garden without a network, that would be the end of it. So the phone listens for the strip first, and connects it
 // once it's heard: the command then takes that way.
 
-import { sameBleId } from '../../ble'
 import {
   type CommandTarget,
-  discoverVerifiedLightPeripheral,
+  discoverLightPeripheralByHardwareId,
   isLightOtaExclusive,
 } from '../../device-control'
 import type { HubContext, YardVisit } from '../hub-context'
 import { sessionSnapshotOf } from '../runtime/device-runtime-store'
+import { hardwareIdOf } from './connecting'
 
 /** Strips nearby are heard several times in it. */
 const listeningMs = 2_000
@@ -22,10 +22,12 @@ export async function reachWhileCloudIsSilent(
   const { get, runtime, runtimeStore } = hub
   const locator = get().bleBindings[deviceId]?.peripheralLocator
   const isConnected = sessionSnapshotOf(runtimeStore.getState(), locator)?.state === 'ready'
-  if (!get().isCloudSilent || !locator || isConnected || isLightOtaExclusive(deviceId)) return
-  const isSought = ({ peripheralId }: { peripheralId: string }) => sameBleId(peripheralId, locator)
+  if (!get().isCloudSilent || isConnected || isLightOtaExclusive(deviceId)) return
+  const strip = get().devices.find(({ id, kind }) => id === deviceId && kind === 'light-strip')
+  const hardwareId = strip && hardwareIdOf(hub, strip)
+  if (!hardwareId) return
   try {
-    await visit.after(discoverVerifiedLightPeripheral(runtime.central, isSought, listeningMs))
+    await visit.after(discoverLightPeripheralByHardwareId(runtime.central, hardwareId, listeningMs))
     // With the time that a distant strip needs: the command itself would soon turn to the cloud.
     await get().connectDevice(deviceId)
   } catch {

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { seeded } from '../../../dev/cloud/seed'
 import { finished, hubGarden } from '../../simulator/hub-garden.fixture'
 
@@ -13,6 +13,35 @@ test("the phone stores a strip's settings as the cloud took them", async () => {
   await finished(hub.updateDevice(patioStrip, { displayName: ' Patio ', areaId: null }))
   const device = get().devices.find(({ id }) => id === patioStrip)
   expect(device).toMatchObject({ displayName: 'Patio (2)', areaId: null, homeVisible: true })
+})
+
+test('two changes at once both stay, and a list from before them brings nothing back', async () => {
+  const { client, openApp } = await hubGarden()
+  const { hub, get, subscribe } = await openApp()
+  const patio = () => get().devices.find(({ id }) => id === patioStrip)
+  const names = [patio()?.displayName]
+  subscribe(() => {
+    if (patio()?.displayName !== names.at(-1)) names.push(patio()?.displayName)
+  })
+
+  const { listByYard } = client.devices
+  const isRead = Promise.withResolvers<void>()
+  const arrival = Promise.withResolvers<void>()
+  client.devices.listByYard = async (request) => {
+    const page = await listByYard(request)
+    isRead.resolve()
+    await arrival.promise
+    return page
+  }
+  const reading = hub.refreshHomeDevices()
+  await isRead.promise
+  const renamed = hub.updateDevice(patioStrip, { displayName: 'Terrace' })
+  const moved = hub.updateDevice(patioStrip, { areaId: null })
+  await vi.waitFor(() => expect(patio()).toMatchObject({ displayName: 'Terrace', areaId: null }))
+  arrival.resolve()
+  await finished(Promise.all([reading, renamed, moved]))
+  expect(patio()).toMatchObject({ displayName: 'Terrace', areaId: null })
+  expect(names).toEqual(['Patio strip', 'Terrace'])
 })
 
 test.each([

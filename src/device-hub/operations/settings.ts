@@ -1,4 +1,5 @@
 import { boundCloudDeviceId, type LocalDevice } from '../../domain'
+import { createQueue } from '../../platform/queue'
 import type { DeviceMetadataPatch } from '../../storage/local-device-repository'
 import type { DeviceHubOperations } from '../hub'
 import type { HubContext, YardVisit } from '../hub-context'
@@ -6,17 +7,25 @@ import type { HubContext, YardVisit } from '../hub-context'
 type Settings = Required<DeviceMetadataPatch>
 
 export function createSettingsOperations(hub: HubContext): Pick<DeviceHubOperations, 'updateDevice'> {
+  const { localDevices } = hub.runtime
+  /** The cloud takes all settings at once: a change that doesn't know the one before would undo it. */
+  const inTurn = createQueue()
+
+  async function update(visit: YardVisit, deviceId: string, patch: DeviceMetadataPatch) {
+    const { accountId, yardId } = visit.scope
+    const device = await visit.after(localDevices.getScoped(accountId, yardId, deviceId))
+    if (!device) throw new Error('local_device_not_found')
+    const wanted = withPatch(device, patch)
+    const cloudDeviceId = boundCloudDeviceId(device)
+    const settings = cloudDeviceId ? await updateInCloud(hub, visit, cloudDeviceId, wanted) : wanted
+    await visit.after(localDevices.updateMetadata(accountId, yardId, deviceId, settings))
+    return device
+  }
+
   return {
     updateDevice: hub.changingYard(async (visit, deviceId, patch) => {
       if (deviceId === hub.simulatedStrip.deviceId) return hub.simulatedStrip.updateMetadata(patch)
-      const device = hub.get().devices.find(({ id }) => id === deviceId)
-      if (!device) throw new Error('local_device_not_found')
-
-      const wanted = withPatch(device, patch)
-      const cloudDeviceId = boundCloudDeviceId(device)
-      const settings = cloudDeviceId ? await updateInCloud(hub, visit, cloudDeviceId, wanted) : wanted
-      const { accountId, yardId } = visit.scope
-      await visit.after(hub.runtime.localDevices.updateMetadata(accountId, yardId, deviceId, settings))
+      const device = await inTurn(() => update(visit, deviceId, patch))
       await hub.inventory.refreshAfterChange(device)
     }),
   }

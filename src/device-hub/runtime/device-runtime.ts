@@ -122,10 +122,10 @@ export function createDeviceRuntime(
     () => cloud.client().controllerControl ?? null,
     cloudOptions,
   )
-  const storeTidroEvent = createTidroEventStore(tidroData)
+  const persistTidroEvent = createTidroEventStore(tidroData)
   const tidroSessions = new TidroSessionRegistry(({ localDeviceId }) => {
     const session = new TidroSessionController(central, { authenticator: tidroAuthenticator })
-    session.subscribe((event) => storeTidroEvent(localDeviceId, event))
+    session.subscribe((event) => persistTidroEvent(localDeviceId, event))
     return session
   })
   const tidroBleAdapter = new TidroBleControlAdapter(

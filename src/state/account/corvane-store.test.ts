@@ -72,13 +72,20 @@ test('whoever signs in gets the gardens, and the next start shows the copy first
 test('an installer comes with her organisation, which follows its changes', async () => {
   const app = (await startPhone()).startApp()
   await signIn(app, 'installer')
-  const { installerOrganization, updateInstallerOrganization } = app.account.getState()
+  const { installerOrganization, refresh, updateInstallerOrganization } = app.account.getState()
   expect(installerOrganization?.name).toBe('Bright Gardens')
+  const held = holdAnswers(app.cloud.installer, 'getOrganization')
+  const early = refresh()
+  await held.untilHeld(1)
   await updateInstallerOrganization({
     name: 'Dark Gardens',
     contactName: 'Ines',
     serviceEmail: 'ines@example.com',
   })
+  expect(app.account.getState().installerOrganization?.name).toBe('Dark Gardens')
+  held.release()
+  await early
+  await until(app, ({ loadingData }) => !loadingData)
   expect(app.account.getState().installerOrganization?.name).toBe('Dark Gardens')
 })
 

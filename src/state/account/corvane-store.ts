@@ -118,7 +118,11 @@ export function createCorvaneStore({
     async updateInstallerOrganization(organization) {
       const isStillHere = workspace.keepWatch()
       const installerOrganization = await getClient().installer.updateOrganization(organization)
-      if (isStillHere()) set({ installerOrganization })
+      if (isStillHere()) {
+        set({ installerOrganization })
+        // What is on its way may still have the old one.
+        if (get().loadingData) void get().refresh()
+      }
       return installerOrganization
     },
 

@@ -7,6 +7,7 @@ import type { MultiChannelController } from '../../cloud-control'
 import { controllerView, id } from '../../cloud-control/controller/controller.fixture'
 import type { ScheduleDefinition } from '../../domain/schedules'
 import type { AppPhase } from '../../platform/app-state'
+import { wait } from '../../platform/wait'
 import type { WorkspaceAccount } from '../active-workspace'
 import { createControllerSchedulesStore } from './controller-schedules-store'
 
@@ -200,16 +201,20 @@ test('what cannot be saved is refused before anything is sent', async () => {
   await expect(guest.get().save(draft)).rejects.toThrow('访客仅可查看定时')
 })
 
+type SyncStatus = 'pending' | 'in_sync'
+
+const snapshotIn = (status: SyncStatus) => ({
+  yardId,
+  controllerId,
+  schedules: [],
+  sync: { status, configurationVersion: null, fields: {}, errorCode: null },
+})
+
 test('a controller that takes its schedules over is asked every 5 seconds while somebody looks', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
-  let status: 'pending' | 'in_sync' = 'pending'
-  const answer = async () => ({
-    yardId,
-    controllerId,
-    schedules: [],
-    sync: { status, configurationVersion: null, fields: {}, errorCode: null },
-  })
+  let status: SyncStatus = 'pending'
+  const answer = async () => snapshotIn(status)
   const getStatus = vi.fn(answer)
   const schedules = { list: answer, getStatus } as Partial<CorvaneClient['controllerSchedules']>
   const { get, turn } = startSchedules(schedules as CorvaneClient['controllerSchedules'])
@@ -232,4 +237,17 @@ test('a controller that takes its schedules over is asked every 5 seconds while 
   get().observe()
   status = 'in_sync'
   expect(await asked(20_000)).toBe(1)
+})
+
+test('a cloud that takes longer than the pause between two questions is heard all the same', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const schedules: Partial<CorvaneClient['controllerSchedules']> = {
+    list: async () => snapshotIn('pending'),
+    getStatus: () => wait(7_000).then(() => snapshotIn('in_sync')),
+  }
+  const { get } = startSchedules(schedules as CorvaneClient['controllerSchedules'])
+  get().observe()
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(get().snapshots.get(controllerId)?.sync.status).toBe('in_sync')
 })

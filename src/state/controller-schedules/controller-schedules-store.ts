@@ -130,8 +130,10 @@ export function createControllerSchedulesStore({
     const ids = awaitedIds.sort().join()
     if (!isAnew && ids === (polling?.ids ?? '')) return
     clearInterval(polling?.timer)
+    // Only the latest question about a controller counts: one in a slow network must not be overtaken for ever.
     const ask = () => {
-      for (const id of awaitedIds) ignoreFailure(read(id, 'getStatus'))
+      const { loadingIds } = store.getState()
+      for (const id of awaitedIds) if (!loadingIds.has(id)) ignoreFailure(read(id, 'getStatus'))
     }
     polling = ids === '' ? null : { ids, timer: setInterval(ask, statusIntervalMs) }
   }

@@ -80,6 +80,7 @@ export type ControllerViews = {
 }
 
 export type ControllerReads = {
+  /** Certain to see what was changed before the call. */
   refresh(): Promise<void>
   refreshHome(): Promise<void>
   refreshDetail(controllerId: string): Promise<void>

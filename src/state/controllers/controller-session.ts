@@ -4,6 +4,7 @@
 import {
   type CloudMultiChannelPort,
   type ControllerObservation,
+  controllerLampPower,
   controllerOperationObservationKey,
   createCloudMultiChannelPort,
   createControllerObservation,
@@ -22,7 +23,7 @@ import {
   applyControllerStatuses,
   type ControllerStatuses,
   mobileControllerObservationKeys,
-  readControllerStatuses,
+  refreshControllerOperationStatuses,
 } from './operation-statuses'
 import { storeOnPhone } from './phone-copy'
 import type { ControllersSurroundings } from './surroundings'
@@ -52,6 +53,8 @@ export class ControllerSession {
   readonly #writes = new Set<string>()
   readonly #inventoryWaits: InventoryWaits
   readonly #groupChangeCounts = new Map<string, number>()
+  /** How many commands to a controller's outputs have ended. */
+  readonly #outputChangeCounts = new Map<string, number>()
   #detailReads = 0
   #projectedList: readonly unknown[] = []
 
@@ -84,7 +87,7 @@ export class ControllerSession {
   end() {
     this.isOver = true
     this.observation.dispose()
-    this.#inventoryWaits.forget(this.devices.map(({ id }) => id))
+    this.settleInventoryRefresh(this.devices.map(({ id }) => id))
   }
 
   /** To be asked after every wait whose result matters to the caller. */
@@ -108,7 +111,7 @@ export class ControllerSession {
 
   show(devices: readonly MultiChannelController[]) {
     if (this.isOver) return
-    this.devices = devices
+    this.devices = devices.map(withLampPower)
     this.requests.observe(devices.flatMap(({ operations = [] }) => operations))
     this.observation.observe(devices)
     this.changed()
@@ -124,6 +127,9 @@ export class ControllerSession {
   async take(devices: readonly MultiChannelController[]) {
     if (this.isOver) return
     this.error = null
+    this.requestInventoryRefresh(
+      controllerIdsNeedingInventoryRefresh(this.devices, devices, this.timedOutKeys),
+    )
     this.show(devices.filter(({ id }) => !isLocalDeviceRemoved(this.accountId, this.yardId, id)))
     const { localDevices } = this.#surroundings
     await Promise.all(this.devices.map((controller) => storeOnPhone(localDevices, this, controller)))
@@ -137,7 +143,6 @@ export class ControllerSession {
   projectInventory() {
     if (this.isOver) return
     const { cloudDevices, devices: localDevices } = this.#surroundings.hub.getState()
-    this.#inventoryWaits.endWith(cloudDevices)
     const visibility = new Map(
       localDevices
         .filter(({ kind }) => kind === 'multi-channel-controller')
@@ -158,15 +163,22 @@ export class ControllerSession {
 
   remove({ accountId, yardId, deviceIds }: LocalDeviceRemoval) {
     if (accountId !== this.accountId || yardId !== this.yardId) return
-    this.#inventoryWaits.forget(deviceIds)
+    this.settleInventoryRefresh(deviceIds)
     this.show(this.devices.filter(({ id }) => !deviceIds.includes(id)))
   }
 
   /** Until a fresh device list is there, the controllers' outputs stay as shown and locked. */
   requestInventoryRefresh(controllerIds: readonly string[]) {
     if (this.isOver || controllerIds.length === 0) return
+    for (const id of controllerIds) {
+      this.#outputChangeCounts.set(id, (this.#outputChangeCounts.get(id) ?? 0) + 1)
+    }
     this.#inventoryWaits.begin(controllerIds)
     this.changed()
+  }
+
+  settleInventoryRefresh(controllerIds: readonly string[]) {
+    this.#inventoryWaits.forget(controllerIds)
   }
 
   isWriting(key: string): boolean {
@@ -218,6 +230,12 @@ export class ControllerSession {
       count === this.#groupChangeCounts.get(controllerId)
   }
 
+  /** The same for outputs: no command to them has ended since. */
+  watchOutputChanges(controllerId: string): () => boolean {
+    const count = this.#outputChangeCounts.get(controllerId)
+    return () => count === this.#outputChangeCounts.get(controllerId)
+  }
+
   #createObservation(): ControllerObservation {
     const { cloud, createRequestId } = this.#surroundings
     const { controllerGroups } = cloud.client()
@@ -235,7 +253,7 @@ export class ControllerSession {
       windowMs: 60_000,
       observationKeys: mobileControllerObservationKeys,
       read: async () => {
-        statuses = await readControllerStatuses({
+        statuses = await refreshControllerOperationStatuses({
           controllers: this.devices,
           yardId: this.yardId,
           port,
@@ -246,10 +264,7 @@ export class ControllerSession {
       },
       onRead: () => {
         // The list may have changed again, so the answers join the newest one.
-        const devices = applyControllerStatuses(this.devices, statuses)
-        const outdatedIds = controllerIdsNeedingInventoryRefresh(this.devices, devices, this.timedOutKeys)
-        this.requestInventoryRefresh(outdatedIds)
-        this.takeInBackground(devices)
+        this.takeInBackground(applyControllerStatuses(this.devices, statuses))
       },
       onError: (failure) => this.keepError(failure),
       onTimeouts: (keys) => this.#takeTimeouts(keys),
@@ -284,4 +299,14 @@ export class ControllerSession {
       operations: current.operations ?? [],
     }
   }
+}
+
+/** Only details tell of the lamps. Until they're read again, a lamp is as it was last told to be. */
+function withLampPower(controller: MultiChannelController): MultiChannelController {
+  const endpoints = controller.endpoints.map((lamp) => {
+    const on = controllerLampPower(lamp, controller.operations)
+    return on === lamp.on ? lamp : { ...lamp, on }
+  })
+  const isSame = endpoints.every((lamp, index) => lamp === controller.endpoints[index])
+  return isSame ? controller : { ...controller, endpoints }
 }

@@ -1,7 +1,9 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { passTime } from '../../../dev/cloud/garden.fixture'
 import { createRequestId } from '../../cloud'
+import { wait } from '../../platform/wait'
 import { forgetLocalDeviceRemoval } from '../../storage/local-device-removals'
+import { holdAnswers } from '../account/phone.fixture'
 import { controllerId, groupId, lampGroup, lampIds, openControllers, yardId } from './controllers.fixture'
 
 const [lampId] = lampIds
@@ -110,6 +112,22 @@ test('a switch of all outputs that took its time lets the next one through', asy
   expect(await get().setMaster(controllerId, false)).toMatchObject({ status: 'accepted' })
 })
 
+test('outputs that were read before a switch are read again, although its end is known', async () => {
+  const { cloud, get, start, switches } = await openControllers()
+  await start()
+  switches.delayMs = 500
+  const held = holdAnswers(cloud.controllers, 'list')
+  const reading = get().refreshDetail(controllerId)
+  await held.untilHeld(1)
+  expect(await get().setMaster(controllerId, true)).toMatchObject({ status: 'accepted' })
+  // The first question about the switch is answered by then.
+  await wait(100)
+  passTime(500)
+  held.release()
+  await reading
+  await vi.waitFor(() => expect(get().power(controllerId)).toBe('on'))
+})
+
 test.each(['failed', 'cancelled', 'ambiguous'] as const)(
   'outputs are free again after a command that %s',
   async (outcome) => {
@@ -189,6 +207,7 @@ test('a group is made, switched, and after a change by somebody else switched at
   expect(get().find(controllerId)?.groups).toMatchObject([{ id: groupId, cloud: { revision: 1 } }])
   expect(await get().setGroup(controllerId, groupId, true)).toMatchObject({ status: 'confirmed' })
   expect(stateOf(lampId)).toMatchObject({ on: true })
+  expect(get().find(controllerId)?.endpoints).toMatchObject([{ on: true }, { on: true }])
 
   const { type: _, ...group } = lampGroup
   const identity = { yardId, controllerId, requestId: createRequestId() }

@@ -43,8 +43,9 @@ export async function openControllers(who: keyof typeof roles = 'owner') {
     const service = new DeviceApplicationService(router, localDevices)
     const scope = { accountId, yardId, role, key: workspaceScopeKey(accountId, yardId), generation: 0 }
     const refresh = async () => {
-      const { items } = await cloud.devices.listByYard({ yardId, requestId: createRequestId() })
-      set({ cloudDevices: items, devices: await localDevices.list(accountId, yardId) })
+      const request = { yardId, requestId: createRequestId() }
+      const list = await cloud.devices.listByYard(request).catch(() => null)
+      if (list) set({ cloudDevices: list.items, devices: await localDevices.list(accountId, yardId) })
     }
     return {
       cloudDevices: [],

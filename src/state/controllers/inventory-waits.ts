@@ -2,63 +2,46 @@
 
 import type { ControllersSurroundings } from './surroundings'
 
-type DeviceList = readonly unknown[]
-
-/** What was the newest list when the wait began. */
-type Wait = { before: DeviceList }
-
 export class InventoryWaits {
-  readonly #waits = new Map<string, Wait>()
+  /** By controller id. Those that began to wait together share one refresh. */
+  readonly #refreshes = new Map<string, symbol>()
   readonly #surroundings: Pick<ControllersSurroundings, 'hub' | 'wait'>
-  /** Nobody gets a fresh list any more: the outputs follow the one that there is. */
-  readonly #onOverdue: () => void
+  /** The outputs follow the hub's list again. */
+  readonly #onEnded: () => void
 
-  constructor(surroundings: Pick<ControllersSurroundings, 'hub' | 'wait'>, onOverdue: () => void) {
+  constructor(surroundings: Pick<ControllersSurroundings, 'hub' | 'wait'>, onEnded: () => void) {
     this.#surroundings = surroundings
-    this.#onOverdue = onOverdue
+    this.#onEnded = onEnded
   }
 
   has(controllerId: string): boolean {
-    return this.#waits.has(controllerId)
+    return this.#refreshes.has(controllerId)
   }
 
-  /** Asks the device hub for a fresh list, twice at most. */
   begin(controllerIds: readonly string[]) {
-    const newIds = controllerIds.filter((id) => !this.has(id))
-    if (newIds.length === 0) return
-    const wait: Wait = { before: this.#surroundings.hub.getState().cloudDevices }
-    for (const id of newIds) this.#waits.set(id, wait)
-    void this.#refresh(wait)
-  }
-
-  /** Whatever list the hub publishes counts as a new one. */
-  endWith(list: DeviceList) {
-    this.#end(({ before }) => before !== list)
+    const refresh = Symbol('refresh')
+    for (const id of controllerIds) this.#refreshes.set(id, refresh)
+    void this.#run(refresh)
   }
 
   forget(controllerIds: readonly string[]) {
-    for (const id of controllerIds) this.#waits.delete(id)
+    for (const id of controllerIds) this.#refreshes.delete(id)
   }
 
-  async #refresh(wait: Wait) {
-    const { hub, wait: pause } = this.#surroundings
-    const isOpen = () => [...this.#waits.values()].includes(wait)
-    for (let attempt = 1; attempt <= 2 && isOpen(); attempt += 1) {
-      const isRefreshed = await succeeds(hub.getState().refreshHomeDeviceList())
-      if (attempt === 1 || isRefreshed) await pause(250)
+  /** Asks the device hub for a fresh list, twice at most. One that was on its way before doesn't count. */
+  async #run(refresh: symbol) {
+    const { hub, wait } = this.#surroundings
+    const waitingIds = () => [...this.#refreshes].flatMap(([id, other]) => (other === refresh ? [id] : []))
+    const list = hub.getState().cloudDevices
+    const isWanted = () => waitingIds().length > 0 && hub.getState().cloudDevices === list
+
+    await hub.getState().refreshHomeDeviceList()
+    if (isWanted()) {
+      await wait(250)
+      await hub.getState().refreshHomeDeviceList()
     }
-    if (!isOpen()) return
-    this.#end((other) => other === wait)
-    this.#onOverdue()
-  }
-
-  #end(isOver: (wait: Wait) => boolean) {
-    for (const [id, wait] of this.#waits) if (isOver(wait)) this.#waits.delete(id)
+    if (waitingIds().length === 0) return
+    this.forget(waitingIds())
+    this.#onEnded()
   }
 }
-
-const succeeds = (work: Promise<void>): Promise<boolean> =>
-  work.then(
-    () => true,
-    () => false,
-  )

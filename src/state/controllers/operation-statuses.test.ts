@@ -22,7 +22,7 @@ import {
   type ControllerStatusPort,
   mergeLatestControllerOperations,
   mobileControllerObservationKeys,
-  readControllerStatuses,
+  refreshControllerOperationStatuses,
 } from './operation-statuses'
 import { ControllerRequestTracker } from './writes/request-tracker'
 
@@ -106,7 +106,7 @@ test('commands, groups on their way to their lamps and groups on their way out a
 })
 
 const ask = (controller: MultiChannelController, port: ControllerStatusPort, lostIds: string[] = []) =>
-  readControllerStatuses({
+  refreshControllerOperationStatuses({
     controllers: [controller],
     yardId,
     port,

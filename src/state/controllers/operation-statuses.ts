@@ -69,7 +69,7 @@ type ControllerStatusQuestion = {
 }
 
 /** Never fails: a question without an answer leaves everything as it was known. */
-export async function readControllerStatuses(
+export async function refreshControllerOperationStatuses(
   question: ControllerStatusQuestion,
 ): Promise<ControllerStatuses> {
   const { controllers } = question

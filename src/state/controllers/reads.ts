@@ -7,8 +7,6 @@ import { refreshControllerGroups } from './group-reads'
 import { mergeLatestControllerOperations } from './operation-statuses'
 
 export function createControllerReads(context: ControllersContext): ControllerReads {
-  const refreshHome = () => context.hub.getState().refreshHomeDevices()
-
   /** Asks about the lighting of one target, in the yard that is open now. */
   async function readLighting<Answer>(
     controllerId: string,
@@ -29,8 +27,8 @@ export function createControllerReads(context: ControllersContext): ControllerRe
   }
 
   return {
-    refresh: refreshHome,
-    refreshHome,
+    refresh: () => context.hub.getState().refreshHomeDeviceList(),
+    refreshHome: () => context.hub.getState().refreshHomeDevices(),
 
     async refreshDetail(controllerId) {
       const session = context.session()
@@ -72,7 +70,8 @@ type LightingQuestion = {
 
 async function readDetail(session: ControllerSession, controllerId: string) {
   const groupsAreStillWanted = session.watchGroupChanges(controllerId)
-  const wasListed = session.find(controllerId) !== null
+  const outputsAreStillWanted = session.watchOutputChanges(controllerId)
+  const before = session.find(controllerId)
   try {
     const [detail] = await session.port.readDetail(session.yardId, controllerId)
     if (session.isOver) return
@@ -80,8 +79,13 @@ async function readDetail(session: ControllerSession, controllerId: string) {
 
     const current = session.find(controllerId)
     // It has left the yard in the meantime.
-    if (wasListed && !current) return
-    const joined = current ? joinDetail(current, detail, groupsAreStillWanted()) : detail
+    if (before && !current) return
+    const stillWanted = {
+      settings: !before || !current || settingsOf(before) === settingsOf(current),
+      groups: groupsAreStillWanted(),
+      outputs: outputsAreStillWanted(),
+    }
+    const joined = current ? joinDetail(current, detail, stillWanted) : detail
     await session.take(
       current
         ? session.devices.map((controller) => (controller === current ? joined : controller))
@@ -93,19 +97,24 @@ async function readDetail(session: ControllerSession, controllerId: string) {
   }
 }
 
-/** Newer groups and operations, which other answers brought in the meantime, stay. */
+const settingsOf = ({ name, areaId, homeVisible }: MultiChannelController) =>
+  JSON.stringify([name, areaId, homeVisible])
+
+/** Newer settings, outputs, groups and operations, which other answers brought in the meantime, stay. */
 function joinDetail(
   current: MultiChannelController,
   detail: MultiChannelController,
-  groupsAreWanted: boolean,
+  stillWanted: { settings: boolean; groups: boolean; outputs: boolean },
 ): MultiChannelController {
-  const { groups, groupSnapshot, operations } = current
+  const { name, areaId, homeVisible, outputs, groups, groupSnapshot, operations } = current
   const isNewer = (detail.groupSnapshot?.revision ?? -1) >= (groupSnapshot?.revision ?? -1)
   return {
     ...detail,
     // Only the device list knows what the maker calls it.
     model: current.model,
-    ...(!(groupsAreWanted && isNewer) && { groups, groupSnapshot }),
+    ...(!stillWanted.settings && { name, areaId, homeVisible }),
+    ...(!stillWanted.outputs && { outputs }),
+    ...(!(stillWanted.groups && isNewer) && { groups, groupSnapshot }),
     operations: operations
       ? mergeLatestControllerOperations(operations, detail.operations ?? [])
       : detail.operations,

@@ -43,7 +43,7 @@ export function stripConnection(
 }
 
 /** Null while neither way has told. */
-function stripPower(hub: KnownOfStrips, sessions: Sessions, deviceId: string): LightMemberPower {
+export function stripPower(hub: KnownOfStrips, sessions: Sessions, deviceId: string): LightMemberPower {
   const snapshot = hub.deviceStateSnapshots[deviceId]
   const state = snapshot?.observation.state
   return resolveLightGroupMemberPower({

@@ -3,6 +3,7 @@
 
 import { can } from '../../device-control'
 import { GardenError } from '../../domain/garden-error'
+import { wait } from '../../platform/wait'
 import { type Readable, type WorkspaceAccount, workspaceKey } from '../active-workspace'
 
 export type Run<Subject, Outcome> = {
@@ -53,6 +54,9 @@ type Scope<Subject, Outcome> = {
   /** How many runs the last refresh could tell nothing about. */
   refreshUnchanged: number
 }
+
+/** Lights that let wait for their answer mostly give it soon. Later the user asks for it. */
+const pausesMs = [5_000, 10_000, 30_000]
 
 export class RunTracker<Subject, Outcome> {
   readonly #options: RunTrackerOptions<Outcome>
@@ -108,6 +112,7 @@ export class RunTracker<Subject, Outcome> {
       const { outcome, readBack } = await send()
       const isComplete = this.#options.isComplete(outcome)
       this.#replace(scope, key, isComplete ? null : { ...openRun, outcome, readBack })
+      void this.#follow(scope, key, version)
       return outcome
     } catch (failure) {
       this.#replace(scope, key, { ...openRun, message: this.#options.messageOf(failure) })
@@ -130,6 +135,16 @@ export class RunTracker<Subject, Outcome> {
     scope.refreshing = false
     scope.refreshUnchanged = news.filter((isKnown) => !isKnown).length
     this.#report(scope)
+  }
+
+  async #follow(scope: Scope<Subject, Outcome>, key: string, version: number) {
+    for (const pause of pausesMs) {
+      if (!scope.openRuns.get(key)?.readBack) return
+      await wait(pause)
+      const run = scope.openRuns.get(key)
+      if (this.#isEnded || scope !== this.#scope || run?.version !== version) return
+      await this.#readAgain(scope, run)
+    }
   }
 
   /** Whether anything could be learned, or nobody wants to know any more. */

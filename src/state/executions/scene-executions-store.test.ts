@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { createStore } from 'zustand'
 import { ask, passTime, startGarden } from '../../../dev/cloud/garden.fixture'
 import { seeded } from '../../../dev/cloud/seed'
@@ -171,4 +171,17 @@ test('a light with trouble in two scenes stands there once, and what is only lat
     { key: 'scene:morning', status: 'ambiguous', related: [{ status: 'unavailable', message: 'Offline' }] },
     { key: 'device:strip-0', status: 'pending', pending: true },
   ])
+})
+
+test('a scene whose lights answer late is settled by itself', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const { scenes, execute } = openScenes({
+    executeCloudScene: async () => runOf(['accepted']),
+    getCloudSceneStatus: async () => runOf(['executed']),
+  })
+  await execute(evening)
+  expect(scenes.getState().issues).toMatchObject([{ pending: true }])
+  await vi.advanceTimersByTimeAsync(5_000)
+  expect(scenes.getState().issues).toEqual([])
 })

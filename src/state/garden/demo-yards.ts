@@ -152,7 +152,7 @@ export function withDemoDevices(workspace: YardWorkspace, edited?: YardWorkspace
   return { ...workspace, lights, lightGroups, channels, scenes, schedules, linkages, selectedArea }
 }
 
-/** Whether nobody has changed the text since the app wrote it. */
+/** Whether the text is the app's own, in Chinese or English. */
 export const isMockDefaultCopy = (text: string, key: MessageKey): boolean =>
   text === tx(key, { lng: 'zh' }) || text === tx(key, { lng: 'en' })
 

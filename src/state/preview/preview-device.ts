@@ -218,7 +218,6 @@ const renamed =
     return nameKey ? { ...item, name: currentName(item.name, [nameKey]) } : item
   }
 
-/** Untouched names are those that the app gave, in whichever language. */
 function currentName(name: string, nameKeys: readonly MessageKey[]): string {
   const nameKey = nameKeys.find((key) => isMockDefaultCopy(name, key))
   return nameKey ? tx(nameKey) : name

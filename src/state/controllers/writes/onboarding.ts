@@ -58,7 +58,7 @@ export function createControllerOnboarding(context: ControllersContext): Control
         // The settings are saved; a device that this phone doesn't know yet comes with the refresh.
         if (failureText(failure) !== 'local_device_not_found') throw failure
       })
-      await hub.getState().refreshHomeDevices()
+      await hub.getState().refreshHomeDeviceList()
     },
 
     async discoverAttached(controllerId) {

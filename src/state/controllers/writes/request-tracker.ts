@@ -49,10 +49,18 @@ export class ControllerRequestTracker {
 
   /** Lets go of the requests whose operations have all ended. */
   observe(operations: readonly ControllerOperation[]) {
-    for (const [key, request] of this.#retained) {
-      if (isSettled(request, operations)) this.#retained.delete(key)
-    }
+    clearSettledControllerRequests(this.#retained, operations)
   }
+}
+
+/** Gives the keys of those that it takes out. */
+export function clearSettledControllerRequests(
+  retained: Map<string, RetainedControllerRequest>,
+  operations: readonly ControllerOperation[],
+): string[] {
+  const settled = [...retained].filter(([, request]) => isSettled(request, operations))
+  for (const [key] of settled) retained.delete(key)
+  return settled.map(([key]) => key)
 }
 
 /** A controller's outputs are one side of it, its lamps with their groups the other. */

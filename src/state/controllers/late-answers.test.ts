@@ -1,0 +1,102 @@
+// With the real device hub, whose list may be on its way when a command ends.
+
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { seeded } from '../../../dev/cloud/seed'
+import { finished, hubGarden } from '../../simulator/hub-garden.fixture'
+import { holdAnswers } from '../account/phone.fixture'
+import { createControllersStore } from './controllers-store'
+
+const { controllerId } = seeded
+
+async function openGarden() {
+  const { client, openApp, switches } = await hubGarden()
+  const { account, get: getHub, subscribe, runtime } = await openApp()
+  const store = createControllersStore({
+    account,
+    hub: { getState: getHub, subscribe },
+    localDevices: runtime.localDevices,
+    cloud: { isConfigured: () => true, client: () => client },
+  })
+  onTestFinished(store.start())
+  const get = store.getState
+  await finished(get().refreshDetail(controllerId))
+  expect(get().power(controllerId)).toBe('mixed')
+  const untilIdle = () => vi.waitFor(() => expect(get().isMutating(controllerId)).toBe(false))
+  return { client, get, getHub, switches, untilIdle }
+}
+
+test('a device list from before a command tells nothing of what the command did', async () => {
+  const { client, get, getHub, untilIdle } = await openGarden()
+  const held = holdAnswers(client.devices, 'listByYard')
+  const reading = getHub().refreshHomeDevices()
+  await held.untilHeld(1)
+  await finished(get().setMaster(controllerId, true))
+  held.release()
+  await finished(reading)
+  await untilIdle()
+  expect(get().power(controllerId)).toBe('on')
+})
+
+test('it brings back no old name either', async () => {
+  const { client, get, getHub } = await openGarden()
+  const held = holdAnswers(client.devices, 'listByYard')
+  const reading = getHub().refreshHomeDevices()
+  await held.untilHeld(1)
+  const settings = { deviceId: controllerId, name: 'Shed', areaId: null, visible: true }
+  const saving = get().updateSettings({ ...settings, requestId: crypto.randomUUID() })
+  const name = () => get().find(controllerId)?.name
+  await vi.waitFor(() => expect(name()).toBe('Shed'))
+  held.release()
+  await finished(Promise.all([reading, saving]))
+  expect(name()).toBe('Shed')
+})
+
+test('a controller that was just added is there, whatever was on its way', async () => {
+  const { client, get, getHub } = await openGarden()
+  const held = holdAnswers(client.devices, 'listByYard')
+  const reading = getHub().refreshHomeDevices()
+  await held.untilHeld(1)
+  const { thingId } = seeded.shelf.controller
+  const shed = { thingId, name: 'Shed', areaId: null, requestId: crypto.randomUUID() }
+  const { deviceId } = await finished(get().bind(shed))
+  const refreshed = Promise.all([reading, get().refresh()])
+  await finished(get().refreshDetail(deviceId))
+  held.release()
+  await finished(refreshed)
+  expect(get().find(deviceId)?.name).toBe('Shed')
+})
+
+test('details from before a command or a new name tell nothing of it', async () => {
+  const { client, get, untilIdle } = await openGarden()
+  const held = holdAnswers(client.controllers, 'list')
+  const reading = get().refreshDetail(controllerId)
+  await held.untilHeld(1)
+  await finished(get().setMaster(controllerId, true))
+  const settings = { deviceId: controllerId, name: 'Shed', areaId: null, visible: true }
+  await finished(get().updateSettings({ ...settings, requestId: crypto.randomUUID() }))
+  await untilIdle()
+  held.release()
+  await finished(reading)
+  expect(get().power(controllerId)).toBe('on')
+  expect(get().find(controllerId)?.name).toBe('Shed')
+})
+
+test('of two commands in a row, the first of which had got lost, the last one shows', async () => {
+  const { client, get, switches, untilIdle } = await openGarden()
+  switches.faults.set('controller-command-v1', 'dropped')
+  await finished(get().setMaster(controllerId, false))
+  switches.faults.clear()
+
+  // The first is sent again before the other, and the device list is read between the two.
+  const held = holdAnswers(client.devices, 'listByYard')
+  const { controllerControl } = client
+  const { master } = controllerControl
+  controllerControl.master = async (request) => {
+    if (request.on) await held.untilHeld(1)
+    return master(request)
+  }
+  expect(await finished(get().setMaster(controllerId, true))).toMatchObject({ status: 'confirmed' })
+  held.release()
+  await untilIdle()
+  expect(get().power(controllerId)).toBe('on')
+})
