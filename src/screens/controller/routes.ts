@@ -1,5 +1,5 @@
 import { lazyScreen } from '../lazy-screen'
-import { type AreaRoutes, frozenWhenCovered } from '../navigation'
+import { type AreaRoutes, lightDeviceScreenOptions } from '../navigation'
 
 export const controllerRoutes = {
   MultiChannelLightDevice: {
@@ -10,7 +10,7 @@ export const controllerRoutes = {
   },
   MultiChannelLightLamp: {
     screen: lazyScreen(async () => (await import('./lamp/lamp-screen')).MultiChannelLightLampScreen),
-    options: frozenWhenCovered,
+    options: lightDeviceScreenOptions,
   },
   MultiChannelLightSettings: {
     screen: lazyScreen(

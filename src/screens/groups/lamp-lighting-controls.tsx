@@ -161,7 +161,9 @@ function ColorControls(props: ColorControlsProps) {
         onEffect={(effect) => chooseEffect(effect === 'static' ? 'single' : effect)}
         onSpeed={(speed) => change({ ...lighting, speed })}
         onSelect={select}
-        onRemove={(removed) => change({ ...lighting, colors: colors.toSpliced(removed, 1) }, 0)}
+        onRemove={(removed) =>
+          change({ ...lighting, colors: colors.filter((_, place) => place !== removed) }, 0)
+        }
         onAdd={add}
         onHsvChange={onWheel}
         onCommit={commit}

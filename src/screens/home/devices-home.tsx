@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { useEffect, useState } from 'react'
 import { useCorvane } from '../../state/account'
 import { workspaceKey } from '../../state/active-workspace'
 import { useAppNavigation } from '../navigation'
@@ -25,7 +25,20 @@ export function DevicesHomeContent() {
       <DevicesHomePlaceholder />
     )
   }
-  return hasYards ? <HomePage /> : <NoGardenYet />
+  return hasYards ? <GardenOfToday /> : <NoGardenYet />
+}
+
+/** The owner may have changed the user's role meanwhile, or taken the garden away: whoever returns sees it. */
+function GardenOfToday() {
+  const refreshHome = useCorvane((account) => account.refreshHome)
+  const { signal } = useVisit()
+  const [firstVisit] = useState(signal)
+
+  useEffect(() => {
+    if (signal !== firstVisit && !isOver(signal)) void refreshHome()
+  }, [signal, firstVisit, refreshHome])
+
+  return <HomePage />
 }
 
 /** Somebody may share one with the user at any time, so every look at the tab asks for it. */

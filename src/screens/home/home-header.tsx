@@ -8,7 +8,7 @@ import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { SparkleIcon } from 'phosphor-react-native/src/icons/Sparkle'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import type { ReactNode } from 'react'
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../i18n'
 import { allAreas, useGarden } from '../../state/garden'
 import { homeShortcutKey } from '../../state/home-shortcut-favorites'
@@ -20,10 +20,12 @@ import {
   IconButton,
   LargeSectionHeader,
   Pressable,
+  ViewOnlyNotice,
 } from '../../ui'
 import { useAppNavigation } from '../navigation'
 import { HomeExecutionUpdates } from '../scenes'
 import { homeScale, scaled } from './home-scale'
+import { FavoritesPlaceholder } from './home-states'
 import { ShortcutTile } from './shortcuts/shortcut-tile'
 import { HomeShortcutsPager } from './shortcuts/shortcuts-pager'
 import { useFavoriteShortcuts } from './shortcuts/use-favorite-shortcuts'
@@ -34,9 +36,15 @@ type HomeHeaderProps = { switches: HomeSwitches; onReload: () => void }
 export function HomeHeader({ switches, onReload }: HomeHeaderProps) {
   const t = useTx()
   const navigation = useAppNavigation()
+  const isGuest = useGarden(({ activeYard }) => activeYard.role === 'guest')
   return (
     <View style={styles.header}>
       <YardBar />
+      {isGuest && (
+        <View style={styles.notice}>
+          <ViewOnlyNotice title={t('yards.guestReadonly')} />
+        </View>
+      )}
       <Favorites switches={switches} onReload={onReload} />
       <View style={styles.devices}>
         <LargeSectionHeader
@@ -100,7 +108,7 @@ function Favorites({ switches, onReload }: HomeHeaderProps) {
       <HomeExecutionUpdates />
       <LargeSectionHeader label={t('home.favorites')} action={t('areas.all')} onAction={openGroups} />
       {isWaiting ? (
-        <ActivityIndicator color={darkColors.mutedStrong} style={styles.waiting} />
+        <FavoritesPlaceholder />
       ) : shortcuts.length > 0 ? (
         <HomeShortcutsPager
           items={shortcuts}
@@ -177,8 +185,8 @@ const styles = StyleSheet.create({
   yard: { flexDirection: 'row', alignItems: 'center', gap: 7, flex: 1, minHeight: 44 },
   yardName: { flexShrink: 1, fontSize: 22, lineHeight: 30, fontWeight: '600', color: darkColors.text },
   pressed: { opacity: 0.72 },
+  notice: { marginBottom: scaled(14) },
   favorites: { gap: scaled(10), marginBottom: scaled(4) },
-  waiting: { height: 96 },
   devices: { gap: scaled(10) },
   prompt: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 14, marginBottom: 20 },
   promptTexts: { flex: 1, gap: 2 },

@@ -93,10 +93,8 @@ export function DevicesHomePlaceholder() {
         <View style={styles.round} />
         <View style={styles.round} />
       </View>
-      <View style={styles.tiles}>
-        {[0, 1, 2, 3].map((tile) => (
-          <View key={tile} style={styles.tile} />
-        ))}
+      <View style={styles.favorites}>
+        <FavoritesPlaceholder />
       </View>
       <View style={styles.chips}>
         {[0, 1, 2, 3].map((chip) => (
@@ -107,6 +105,15 @@ export function DevicesHomePlaceholder() {
     </View>
   )
 }
+
+/** As high as a page of favourites with its dots, so that the devices below stay where they are. */
+export const FavoritesPlaceholder = () => (
+  <View aria-busy style={styles.tiles}>
+    {[0, 1, 2, 3].map((tile) => (
+      <View key={tile} style={styles.tile} />
+    ))}
+  </View>
+)
 
 const styles = StyleSheet.create({
   content: { flexGrow: 1 },
@@ -129,14 +136,15 @@ const styles = StyleSheet.create({
     backgroundColor: darkColors.ink760,
   },
   round: { width: 28, height: 28, borderRadius: 14, backgroundColor: darkColors.ink760 },
+  favorites: { marginTop: scaled(42) },
   tiles: {
     flexDirection: 'row',
     flexWrap: 'wrap',
     justifyContent: 'space-between',
     rowGap: scaled(6),
-    marginTop: scaled(42),
+    marginBottom: scaled(24),
   },
   tile: { width: '49%', height: 96, borderRadius: radii.lg, backgroundColor: darkColors.cardPrimary },
-  chips: { flexDirection: 'row', gap: 6, marginTop: scaled(66), marginBottom: 12 },
+  chips: { flexDirection: 'row', gap: 6, marginTop: scaled(42), marginBottom: 12 },
   chip: { width: 76, height: 36, borderRadius: 18, backgroundColor: darkColors.cardPrimary },
 })

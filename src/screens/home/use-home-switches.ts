@@ -9,7 +9,7 @@ import { useControllersStore } from '../../state/controllers'
 import { useDevicesStore } from '../../state/devices'
 import { useSceneExecutionsStore } from '../../state/executions'
 import { homeShortcutKey } from '../../state/home-shortcut-favorites'
-import { useToastStore } from '../../state/toast'
+import { type ToastVariant, useToastStore } from '../../state/toast'
 import { type OneAction, useOneAction, useRunning } from '../one-action'
 import { receiptFailure } from '../receipt-failure'
 import { cloudRunFeedback, type Switching, useGroupSwitches } from '../scenes'
@@ -27,7 +27,7 @@ export function useHomeSwitches() {
 
   function refuseGuests(): boolean {
     const isRefused = !mayControl(account.getState())
-    if (isRefused) notify(tx('home.guestViewOnly'))
+    if (isRefused) notify(tx('home.guestViewOnly'), { variant: 'info' })
     return isRefused
   }
 
@@ -43,7 +43,8 @@ export function useHomeSwitches() {
           const receipt = await hub.getState().execute({ deviceId }, 'light.power.set', { on }, 'auto')
           const { status } = receipt
           if (status === 'failed' || status === 'ambiguous') throw receiptFailure(receipt, status)
-          if (status === 'accepted' && isStillHere()) notify(tx('light.cloudPowerPending'))
+          if (status === 'accepted' && isStillHere())
+            notify(tx('light.cloudPowerPending'), { variant: 'info' })
         },
         { fallbackMessage: tx('devices.operationFailed') },
       )
@@ -53,7 +54,8 @@ export function useHomeSwitches() {
       if (refuseGuests()) return
       await action.run({ key: controllerId, on }, async (isStillHere) => {
         const { status } = await controllers.getState().setMaster(controllerId, on)
-        if (isStillHere()) notify(tx(controllerResults[status]))
+        const { text, variant } = controllerResults[status]
+        if (isStillHere()) notify(tx(text), { variant })
       })
     },
 
@@ -73,11 +75,11 @@ export function useHomeSwitches() {
   }
 }
 
-const controllerResults: Record<CommandStatus, MessageKey> = {
-  confirmed: 'controllerCloud.confirmed',
-  accepted: 'controllerCloud.accepted',
-  ambiguous: 'controllerCloud.ambiguous',
-  failed: 'controllerCloud.failed',
+const controllerResults: Record<CommandStatus, { text: MessageKey; variant?: ToastVariant }> = {
+  confirmed: { text: 'controllerCloud.confirmed' },
+  accepted: { text: 'controllerCloud.accepted' },
+  ambiguous: { text: 'controllerCloud.ambiguous', variant: 'warning' },
+  failed: { text: 'controllerCloud.failed', variant: 'error' },
 }
 
 /** Null unless this tile or card is at work. */

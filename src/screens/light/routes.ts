@@ -1,9 +1,9 @@
 import { lazyScreen } from '../lazy-screen'
-import { type AreaRoutes, frozenWhenCovered } from '../navigation'
+import { type AreaRoutes, lightDeviceScreenOptions } from '../navigation'
 
 const lightDevice = {
   screen: lazyScreen(async () => (await import('./device/light-device-screen')).LocalLightDeviceScreen),
-  options: frozenWhenCovered,
+  options: lightDeviceScreenOptions,
 }
 
 export const lightRoutes = {
@@ -15,13 +15,11 @@ export const lightRoutes = {
     screen: lazyScreen(
       async () => (await import('./settings/light-settings-screen')).LocalLightSettingsScreen,
     ),
-    options: { animation: 'slide_from_right' },
   },
   LightLengthCalibration: {
     screen: lazyScreen(
       async () => (await import('./calibration/length-calibration-screen')).LocalLightLengthCalibrationScreen,
     ),
-    options: { animation: 'slide_from_right' },
   },
   LightFirmwareUpdate: {
     screen: lazyScreen(
@@ -50,6 +48,6 @@ export const lightRoutes = {
     screen: lazyScreen(
       async () => (await import('./groups/group-strip-effect-editor')).GroupStripEffectEditor,
     ),
-    options: frozenWhenCovered,
+    options: lightDeviceScreenOptions,
   },
 } satisfies AreaRoutes

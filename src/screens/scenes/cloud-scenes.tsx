@@ -169,7 +169,7 @@ function SceneCard({ scene, runs }: { scene: CloudScene; runs: SceneRuns }) {
 
   function open() {
     if (canWrite) navigation.navigate('SceneEditor', { sceneId: scene.id })
-    else notify(t('home.guestViewOnly'))
+    else notify(t('home.guestViewOnly'), { variant: 'info' })
   }
 
   return (

@@ -4,13 +4,18 @@ import { useTx } from '../../i18n'
 import { BottomSheet, GlassCard, type Icon, Row } from '../../ui'
 import { useAppNavigation } from '../navigation'
 
+type ScenesSection = 'groups' | 'scenes'
+
+type CreateSheetProps = { isOpen: boolean; onClose: () => void; onChoose: (section: ScenesSection) => void }
+
 /** Asks what is to be made, and opens its editor. */
-export function CreateSheet({ isOpen, onClose }: { isOpen: boolean; onClose: () => void }) {
+export function CreateSheet({ isOpen, onClose, onChoose }: CreateSheetProps) {
   const t = useTx()
   const navigation = useAppNavigation()
-  function open(editor: 'UnifiedGroupEditor' | 'SceneEditor') {
+  function open(section: ScenesSection) {
     onClose()
-    navigation.navigate(editor)
+    onChoose(section)
+    navigation.navigate(section === 'groups' ? 'UnifiedGroupEditor' : 'SceneEditor')
   }
 
   return (
@@ -20,13 +25,13 @@ export function CreateSheet({ isOpen, onClose }: { isOpen: boolean; onClose: () 
           icon={SquaresFourIcon}
           title={t('sceneHub.createGroup')}
           subtitle={t('unifiedGroup.createHint')}
-          onPress={() => open('UnifiedGroupEditor')}
+          onPress={() => open('groups')}
         />
         <SceneHubCreateOption
           icon={SparkleIcon}
           title={t('sceneHub.scenes')}
           subtitle={t('sceneHub.sceneHint')}
-          onPress={() => open('SceneEditor')}
+          onPress={() => open('scenes')}
         />
       </GlassCard>
     </BottomSheet>

@@ -84,7 +84,7 @@ const styles = StyleSheet.create({
   name: { flex: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
   // With large text the control goes below.
   below: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-end', columnGap: 10 },
-  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 96, gap: 2, alignSelf: 'flex-start' },
+  texts: { flexGrow: 1, flexBasis: 96, gap: 2, alignSelf: 'flex-start' },
   // Far enough from the star that a thumb hits the right one.
   control: { marginTop: 8, marginLeft: 'auto' },
   detail: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },

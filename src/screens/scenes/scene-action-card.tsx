@@ -80,7 +80,6 @@ const styles = StyleSheet.create({
   texts: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 11, rowGap: 4 },
   name: {
     flexGrow: 1,
-    flexShrink: 1,
     flexBasis: 100,
     fontSize: 15,
     lineHeight: 22,

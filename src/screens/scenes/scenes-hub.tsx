@@ -6,7 +6,7 @@ import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
 import { useCorvane, useMayControl } from '../../state/account'
 import { workspaceKey } from '../../state/active-workspace'
-import { IconButton, PullToRefresh, Segments, TabPage } from '../../ui'
+import { IconButton, PullToRefresh, Segments, TabPage, ViewOnlyNotice } from '../../ui'
 import { GardensUnread, useAreGardensUnread } from '../load-failure'
 import type { TabScreenProps } from '../navigation'
 import { CloudScenesHomeScreen, useScenesRefresh } from './cloud-scenes'
@@ -23,8 +23,10 @@ function ScenesHub({ route, navigation }: TabScreenProps<'Scenes'>) {
   const t = useTx()
   const canWrite = useMayControl()
   const yardName = useCorvane(({ activeYard }) => activeYard?.name)
+  const isGuest = useCorvane(({ activeYard }) => activeYard?.role === 'guest')
   const [isCreating, setIsCreating] = useState(false)
   const section = route.params?.section ?? 'groups'
+  const show = (chosen: typeof section) => navigation.setParams({ section: chosen })
   const groups = useGroupsRefresh(section === 'groups')
   const scenes = useScenesRefresh(section === 'scenes')
   const areGardensUnread = useAreGardensUnread()
@@ -49,13 +51,14 @@ function ScenesHub({ route, navigation }: TabScreenProps<'Scenes'>) {
         refreshControl={<PullToRefresh refreshing={refreshing} onRefresh={pull} />}
       >
         <View style={styles.content}>
+          {isGuest && <ViewOnlyNotice title={t('yards.guestReadonly')} />}
           <Segments
             options={[
               { value: 'groups', label: t('sceneHub.groups'), icon: SquaresFourIcon },
               { value: 'scenes', label: t('sceneHub.scenes'), icon: SparkleIcon },
             ]}
             value={section}
-            onChange={(chosen) => navigation.setParams({ section: chosen })}
+            onChange={show}
           />
           {/* Hidden, the scenes keep their place, but rest. */}
           <View style={(section !== 'scenes' || areGardensUnread) && styles.hidden}>
@@ -67,7 +70,8 @@ function ScenesHub({ route, navigation }: TabScreenProps<'Scenes'>) {
           {areGardensUnread && <GardensUnread />}
         </View>
       </TabPage>
-      <CreateSheet isOpen={isCreating} onClose={() => setIsCreating(false)} />
+      {/* Whoever comes back from the editor sees what was made. */}
+      <CreateSheet isOpen={isCreating} onClose={() => setIsCreating(false)} onChoose={show} />
     </>
   )
 }

@@ -77,6 +77,7 @@ function ChannelPage({ api, channel, navigation }: ChannelPageProps) {
         <ResourceRow
           kind="group"
           title={group.name}
+          badge={t('mcl.groupBadge')}
           meta={`${endpointTypeLabel(group.type)} · ${t('mcl.groupMembers', { count })}`}
           disabled={!mayControl || !capabilities.groups}
           onOpen={() => open('group', group.id)}
@@ -90,6 +91,7 @@ function ChannelPage({ api, channel, navigation }: ChannelPageProps) {
       <ResourceRow
         kind={lamp.type}
         title={lamp.name}
+        badge={t('mcl.singleBadge')}
         meta={`${endpointTypeLabel(lamp.type)} · ${state}`}
         isOn={lamp.on === true}
         disabled={!mayControl || !capabilities.childPower}

@@ -56,12 +56,10 @@ export function MultiChannelLightDeviceScreen({ navigation, route }: DeviceScree
   const open = (targetKind: 'group' | 'lamp', targetId: string) =>
     navigation.navigate('MultiChannelLightLamp', { deviceId, targetKind, targetId })
   const openSettings = () => navigation.navigate('MultiChannelLightSettings', { deviceId })
-  const hasLamps = inventory.lamps.length > 0
   function emptyList() {
     if (detail.isMissing) return <MissingDetail {...detail} />
-    return hasLamps ? undefined : (
-      <NoLamps onSync={capabilities.discoverAttached ? openSettings : undefined} />
-    )
+    const canFindLamps = inventory.lamps.length === 0 && capabilities.discoverAttached
+    return canFindLamps ? <NoLamps onFind={openSettings} /> : undefined
   }
   // Guests look at lamps, too.
   const canOpenLamps = capabilities.childPower || capabilities.childAppearance || !mayControl
@@ -131,7 +129,7 @@ export function MultiChannelLightDeviceScreen({ navigation, route }: DeviceScree
               canSwitch={(id) => mayControl && api.canControlChannel(id)}
               onToggle={(id) => guarded(() => api.toggleChannelPower(id))}
             />
-            {hasLamps && (
+            {!detail.isMissing && (
               <View style={styles.toolbar}>
                 <SearchBox
                   placeholder={t('mcl.searchCurrentType', { type: endpointTypeLabel(type) })}
@@ -151,6 +149,7 @@ export function MultiChannelLightDeviceScreen({ navigation, route }: DeviceScree
                 </View>
                 <TypeChoice inventory={inventory} type={type} onChange={chooseType} />
                 <Segments
+                  isFitted
                   options={(['all', 'groups', 'devices'] as const).map((value) => ({
                     value,
                     label: t(`mcl.scope.${value}`),

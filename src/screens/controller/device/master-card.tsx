@@ -20,31 +20,31 @@ export function MasterCard({ api, disabled, onPress }: MasterCardProps) {
     <GlassCard flat isLit={isRunning} style={styles.card}>
       <Text style={styles.detail}>{t('mcl.masterControl')}</Text>
       <Text style={styles.title}>{t(titleKeys[power])}</Text>
-      <View style={styles.status}>
-        <View style={styles.online}>
-          <StatusDot size={6} active={online === 'online'} />
+      <View style={styles.line}>
+        <View style={styles.details}>
+          <View style={styles.online}>
+            <StatusDot size={6} active={online === 'online'} />
+            <Text style={styles.detail}>
+              {t(mode === 'mock' ? 'mcl.mockOnline' : `controllerCloud.online.${online}`)}
+            </Text>
+          </View>
+          {mode === 'cloud' && (
+            <ControllerDeviceUpdateStatus
+              controllerId={device.id}
+              controllerName={device.name}
+              online={online}
+              api={api}
+            />
+          )}
           <Text style={styles.detail}>
-            {t(mode === 'mock' ? 'mcl.mockOnline' : `controllerCloud.online.${online}`)}
+            {t('mcl.zoneAndDeviceSummary', {
+              openZones: count(device.channels),
+              totalZones: device.channels.length,
+              openDevices: count(lamps),
+              totalDevices: lamps.length,
+            })}
           </Text>
         </View>
-        {mode === 'cloud' && (
-          <ControllerDeviceUpdateStatus
-            controllerId={device.id}
-            controllerName={device.name}
-            online={online}
-            api={api}
-          />
-        )}
-      </View>
-      <View style={styles.line}>
-        <Text style={[styles.detail, styles.summary]}>
-          {t('mcl.zoneAndDeviceSummary', {
-            openZones: count(device.channels),
-            totalZones: device.channels.length,
-            openDevices: count(lamps),
-            totalDevices: lamps.length,
-          })}
-        </Text>
         <DevicePowerButton
           circular
           state={power}
@@ -66,16 +66,9 @@ const titleKeys = {
 
 const styles = StyleSheet.create({
   card: { padding: PREVIEW_CARD_PADDING, paddingTop: 16 },
-  // As high with news as without: what stands below must not move from under a finger.
-  status: {
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    alignItems: 'center',
-    columnGap: 12,
-    minHeight: 28,
-  },
   line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-  summary: { flex: 1 },
+  // As high with news as without: what stands below must not move from under a finger.
+  details: { flex: 1, justifyContent: 'center', gap: 2, minHeight: 66 },
   title: { fontSize: 22, lineHeight: 30, fontWeight: '600', color: darkColors.text },
   online: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },

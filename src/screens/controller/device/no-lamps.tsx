@@ -2,21 +2,16 @@ import { LightbulbIcon } from 'phosphor-react-native/src/icons/Lightbulb'
 import { useTx } from '../../../i18n'
 import { Message, PrimaryButton } from '../../../ui'
 
-type NoLampsProps = {
-  /** Left out for those who can't take lamps into the garden. */
-  onSync?: () => void
-}
-
 /** A controller begins without lamps: its settings find those that are wired to it. */
-export function NoLamps({ onSync }: NoLampsProps) {
+export function NoLamps({ onFind }: { onFind: () => void }) {
   const t = useTx()
   return (
     <Message
       icon={LightbulbIcon}
-      title={t('controllerCloud.noConnectedLights')}
-      body={onSync && t('controllerCloud.syncAttachedHint')}
+      title={t('mcl.noMatchingDevices')}
+      body={t('controllerCloud.syncAttachedHint')}
     >
-      {onSync && <PrimaryButton kind="secondary" label={t('tidro.deviceSettings')} onPress={onSync} />}
+      <PrimaryButton kind="secondary" label={t('tidro.deviceSettings')} onPress={onFind} />
     </Message>
   )
 }

@@ -7,6 +7,6 @@ export function useGuard(mayControl: boolean) {
   const notify = useToast((toasts) => toasts.notify)
   return (command: () => unknown) => {
     if (mayControl) command()
-    else notify(t('home.guestViewOnly'))
+    else notify(t('home.guestViewOnly'), { variant: 'info' })
   }
 }

@@ -12,7 +12,7 @@ import {
   type LampGroup,
   type MultiChannelLightRouteSource,
 } from '../../../state/preview'
-import { ChoiceChips, darkColors, GroupEditorPage, Notice, showDialog } from '../../../ui'
+import { ChoiceChips, darkColors, GroupEditorPage, showDialog } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { useControllerDetail } from '../device/use-controller-detail'
 import { MissingPreviewState, PREVIEW_PAGE_PADDING } from '../kit'
@@ -59,8 +59,7 @@ function GroupEditor({ navigation, route }: EditorProps) {
 
   const isMissing = device.id !== deviceId || !(isKnown || saving.isSubmitting || saving.isLeaving)
   if (!draft || isMissing) {
-    const title = t(groupId === undefined ? 'mcl.createGroup' : 'mcl.editGroup')
-    return <MissingPreviewState title={title} detail={detail} onBack={navigation.goBack} />
+    return <MissingPreviewState title={t('mcl.editGroup')} detail={detail} onBack={navigation.goBack} />
   }
   return (
     <GroupForm
@@ -153,7 +152,6 @@ function GroupForm({ api, group, isNew, draft, onChange, saving, onBack }: Group
         )
       }
     >
-      {isNew && types.length === 0 && <Notice tone="info" title={t('mcl.groupNeedsTwo')} />}
       {isNew && types.length > 0 && (
         <View style={styles.types}>
           <Text style={styles.label}>{t('mcl.groupType')}</Text>

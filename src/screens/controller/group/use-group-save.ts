@@ -48,7 +48,8 @@ export function useGroupSave({ api, onSaved, onDissolved }: GroupSave) {
           () => false,
         )
         if (!isStillHere()) return
-        notify(t(isMarked ? 'mcl.groupSaved' : 'groups.savedFavoriteFailed'))
+        if (isMarked) notify(t('mcl.groupSaved'))
+        else notify(t('groups.savedFavoriteFailed'), { variant: 'warning' })
         setIsLeaving(true)
         onSaved()
       }),

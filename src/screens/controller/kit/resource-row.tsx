@@ -1,13 +1,14 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import type { MultiChannelLamp } from '../../../state/preview'
-import { darkColors, GlassCard, GroupIcon, LightingDeviceIcon, PowerPair } from '../../../ui'
+import { Badge, darkColors, GlassCard, GroupIcon, LightingDeviceIcon, PowerPair } from '../../../ui'
 import { PREVIEW_ROW_PADDING_X, PREVIEW_ROW_PADDING_Y } from './spacing'
 
 type ResourceRowProps = {
   /** A lamp's type, or a group. */
   kind: 'group' | MultiChannelLamp['type']
   title: string
+  badge?: string
   meta: string
   /** A lamp that is known to be on. */
   isOn?: boolean
@@ -32,9 +33,12 @@ export const ResourceRow = ({ kind, title, meta, isOn = false, status, ...props 
       />
     )}
     <View style={styles.texts}>
-      <Text role={props.onOpen && 'button'} numberOfLines={1} style={styles.title}>
-        {title}
-      </Text>
+      <View style={styles.name}>
+        <Text role={props.onOpen && 'button'} numberOfLines={1} style={styles.title}>
+          {title}
+        </Text>
+        {props.badge && <Badge label={props.badge} />}
+      </View>
       <Text numberOfLines={1} style={styles.meta}>
         {meta}
       </Text>
@@ -55,8 +59,9 @@ const styles = StyleSheet.create({
     paddingVertical: PREVIEW_ROW_PADDING_Y,
     paddingHorizontal: PREVIEW_ROW_PADDING_X,
   },
-  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 80 },
+  texts: { flexGrow: 1, flexBasis: 80 },
   end: { marginLeft: 'auto' },
-  title: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  name: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  title: { flexShrink: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
   meta: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 })

@@ -61,8 +61,8 @@ function Colors({ lamp, disabled, onSpeed, onLook, onWheelGestureChange }: Color
   }
   /** Where colours change, the wheel only shows the next one to add. */
   function commit(color: RgbColor) {
-    if (rgbEffect === 'static') onLook({ colors: colors.toSpliced(index, 1, lampColorFromRgb(color)) })
-    else turnWheel(rgbToHsv(color))
+    if (rgbEffect !== 'static') return turnWheel(rgbToHsv(color))
+    onLook({ colors: [...colors.slice(0, index), lampColorFromRgb(color), ...colors.slice(index + 1)] })
   }
 
   return (
@@ -76,7 +76,7 @@ function Colors({ lamp, disabled, onSpeed, onLook, onWheelGestureChange }: Color
       onEffect={chooseEffect}
       onSpeed={onSpeed}
       onSelect={select}
-      onRemove={(removed) => onLook({ colors: colors.toSpliced(removed, 1) })}
+      onRemove={(removed) => onLook({ colors: colors.filter((_, place) => place !== removed) })}
       onAdd={add}
       onHsvChange={turnWheel}
       onCommit={commit}

@@ -57,7 +57,7 @@ const LampIcon = (props: { size?: number; color?: string }) => <LightingDeviceIc
 const onlineColors = { online: darkColors.success, offline: darkColors.danger, unknown: darkColors.muted }
 
 const styles = StyleSheet.create({
-  text: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+  text: { flexShrink: 1, fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
   online: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   dot: { width: 6, height: 6, borderRadius: 3 },
 })

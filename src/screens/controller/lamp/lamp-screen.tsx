@@ -80,7 +80,7 @@ function LampPage({ api, subject, navigation }: LampPageProps) {
   const may = lampPermissions({ api, subject, shown, mayControl, isBusy: running !== null })
 
   async function send(patch: LampPatch) {
-    if (!mayControl) return notify(t('home.guestViewOnly'))
+    if (!mayControl) return notify(t('home.guestViewOnly'), { variant: 'info' })
     const version = memory.submitVersion()
     const operation = await (group
       ? api.patchDeviceGroup(group.id, patch)
@@ -105,7 +105,7 @@ function LampPage({ api, subject, navigation }: LampPageProps) {
     })
 
   function submit(name: 'preview' | 'save') {
-    if (!mayControl) return notify(t('home.guestViewOnly'))
+    if (!mayControl) return notify(t('home.guestViewOnly'), { variant: 'info' })
     const patch = panel.current?.appearancePatch()
     const isRefused = name === 'save' ? may.isSaveLocked : may.isPlayLocked
     if (isRefused || !memory.canPersist) return notify(t('controllerCloud.lightingUnavailable'))

@@ -61,15 +61,14 @@ export function lampPermissions({ api, subject, shown, mayControl, isBusy }: Sit
   const canPlay = can(isMoving ? 'effect' : 'preview')
   const canSave =
     isCloud && (group ? api.canSaveGroupLighting(group.id) : api.canSaveLampLighting(appearance.id))
-  // A draft stays on the phone: whatever the lamps do meanwhile, it can be changed.
-  const isDraft = isCloud && hasLighting(shown)
+  const isCloudGroup = isCloud && group !== null && hasLighting(shown)
   const lacksWhite = isCloud && shown.type === 'tw' && shown.temperatureRange === undefined
-  const isPanelLocked = !mayControl || !(isDraft || canPlay) || lacksWhite
+  const isPanelLocked = !mayControl || !(isCloudGroup || canSave || canPlay) || lacksWhite || isBusy
   return {
     canSwitch: mayControl && can('power'),
     isPanelLocked,
-    isPlayLocked: isPanelLocked || isBusy || !canPlay,
-    isSaveLocked: isPanelLocked || isBusy || (isCloud && !canSave),
+    isPlayLocked: isPanelLocked || !canPlay,
+    isSaveLocked: isPanelLocked || (isCloud && !canSave),
   }
 }
 

@@ -4,7 +4,7 @@ import { StyleSheet, Text, View } from 'react-native'
 import type { ControllerSavedLighting } from '../../../cloud'
 import type { ControllerLightingMemory } from '../../../cloud-control'
 import { useTx } from '../../../i18n'
-import { darkColors, Placeholder, TextLink, useSpoken } from '../../../ui'
+import { darkColors, Placeholder, SpokenText, TextLink } from '../../../ui'
 import { LoadFailure } from '../../load-failure'
 import { type DeviceUpdateItem, DeviceUpdateStatus } from '../updates'
 
@@ -67,7 +67,6 @@ export function LightingMemoryStatus(props: LightingMemoryStatusProps) {
     ...(application?.kind === 'legacy' ? [t('controllerCloud.lightingLegacyScene')] : []),
     ...(overridden > 0 ? [t('controllerCloud.lightingDefaultsOverridden', { count: overridden })] : []),
   ]
-  useSpoken(notes.join('\n'))
 
   return (
     <View>
@@ -84,13 +83,11 @@ export function LightingMemoryStatus(props: LightingMemoryStatusProps) {
           scopeKey={JSON.stringify([savedLighting.yardId, savedLighting.controllerId, savedLighting.target])}
         />
       )}
-      <View aria-live="polite">
-        {notes.map((note) => (
-          <Text key={note} style={styles.note}>
-            {note}
-          </Text>
-        ))}
-      </View>
+      {notes.map((note) => (
+        <SpokenText key={note} style={styles.note}>
+          {note}
+        </SpokenText>
+      ))}
     </View>
   )
 }

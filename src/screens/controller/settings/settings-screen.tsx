@@ -62,7 +62,7 @@ function ControllerSettings({ api, navigation }: ControllerSettingsProps) {
   const areaNames = useAreaNames(mode, form.area)
 
   function change(next: SettingsEdits) {
-    if (!mayOperate) return notify(t('home.guestViewOnly'))
+    if (!mayOperate) return notify(t('home.guestViewOnly'), { variant: 'info' })
     // It would not be saved any more.
     if (isSaving) return
     setEdits((before) => ({ ...before, ...next }))
@@ -130,7 +130,7 @@ function ControllerSettings({ api, navigation }: ControllerSettingsProps) {
             <ChoiceChips
               options={areaNames}
               value={form.area}
-              disabled={isSaving || (mayOperate && !canEdit)}
+              disabled={isSaving}
               isRefusing={!mayOperate}
               onChange={(area) => change({ area })}
             />

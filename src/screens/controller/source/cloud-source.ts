@@ -67,10 +67,10 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
     expectedRevision: findGroup(groupId)?.cloud?.revision ?? 0,
   })
 
-  const unsupported = () => void notify(t('controllerCloud.unsupportedPhaseOne'))
+  const unsupported = () => void notify(t('controllerCloud.unsupportedPhaseOne'), { variant: 'info' })
   function refuse(target: ControllerCommandTarget, action: ControllerActionKind): undefined {
     const reason = controllerControlUnavailableMessage(controller, role, target, action, t)
-    notify(reason ?? t('controllerCloud.controlBlocked.state_unavailable'))
+    notify(reason ?? t('controllerCloud.controlBlocked.state_unavailable'), { variant: 'warning' })
   }
 
   /** Null after a failure, which the user has been told of. */
@@ -102,6 +102,7 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
     if (!lamp) {
       notify(
         t('controllerCloud.controlBlocked.child_unavailable', { name: t('controllerCloud.childTarget') }),
+        { variant: 'warning' },
       )
       return
     }
@@ -134,7 +135,7 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
     if (!findGroup(groupId)?.cloud) return refuse(target, 'power')
     const appearance = groupAppearanceSource(groupId)
     if (!appearance) {
-      notify(t('controllerCloud.controlBlocked.group_members_unavailable'))
+      notify(t('controllerCloud.controlBlocked.group_members_unavailable'), { variant: 'warning' })
       return
     }
     const power = powerOf(patch)
@@ -149,7 +150,7 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
       return submit(() => controllers.setGroupEffect(controllerId, groupId, action.recipe))
     }
     if (action.settings.mode === 'cct' && !appearance.temperatureRange) {
-      notify(t('controllerCloud.controlBlocked.group_temperature_unavailable'))
+      notify(t('controllerCloud.controlBlocked.group_temperature_unavailable'), { variant: 'warning' })
       return
     }
     return submit(() => controllers.setGroupPreview(controllerId, groupId, action.settings))

@@ -1,14 +1,7 @@
 import { NavigationContext } from '@react-navigation/native'
 import { use, useEffect, useState } from 'react'
 import { useTx } from '../../../i18n'
-import {
-  AllConfirmed,
-  BottomSheet,
-  ExecutionStatusTrigger,
-  PrimaryButton,
-  UpdateCard,
-  useSpoken,
-} from '../../../ui'
+import { AllConfirmed, BottomSheet, ExecutionStatusTrigger, PrimaryButton, UpdateCard } from '../../../ui'
 import type { DeviceUpdateItem } from './device-update'
 
 type DeviceUpdateStatusProps = {
@@ -38,8 +31,6 @@ export function DeviceUpdateStatus({ items, scopeKey, label, subtitle }: DeviceU
     (first && others.length === 0
       ? t('deviceUpdates.itemStatus', { name: first.title, status: first.status })
       : t(isWaiting ? 'deviceUpdates.updating' : 'deviceUpdates.needsAttention'))
-
-  useSpoken(first ? summary : '')
 
   return (
     <>

@@ -22,7 +22,7 @@ export function useChannelActions() {
     act(channel: YardChannel) {
       const { canControl, toggleChannel } = garden.getState()
       if (!canControl) {
-        notify(tx('home.guestViewOnly'))
+        notify(tx('home.guestViewOnly'), { variant: 'info' })
       } else if (channel.sensitive) {
         setAsked(channel)
         setIsAsking(true)

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { type NativeScrollEvent, type NativeSyntheticEvent, ScrollView, StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
+import { reducedMotion } from '../../../platform/views/reduced-motion'
 import { adjustable } from '../../../platform/views/screen-reader-controls'
 import { darkColors, useWindowSize } from '../../../ui'
 import { dottedPages, pagesOf, pageWithin } from './pager-rules'
@@ -42,7 +43,7 @@ export function HomeShortcutsPager<Item>({ items, renderItem, scale = 1 }: HomeS
   function turnTo(wanted: number) {
     const next = pageWithin(wanted, pageCount)
     setLastPage(next)
-    scroller.current?.scrollTo({ x: next * interval, animated: true })
+    scroller.current?.scrollTo({ x: next * interval, animated: !reducedMotion.isOn() })
   }
 
   if (pageCount === 0) return null

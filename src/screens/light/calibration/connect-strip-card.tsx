@@ -1,9 +1,9 @@
 import { BluetoothIcon } from 'phosphor-react-native/src/icons/Bluetooth'
 import { useState } from 'react'
-import { StyleSheet, Text } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { useTx } from '../../../i18n'
 import { useDevices } from '../../../state/devices'
-import { darkColors, Message, PrimaryButton } from '../../../ui'
+import { darkColors, Message, PrimaryButton, SpokenText } from '../../../ui'
 import type { StripLinkView } from './use-length-calibration'
 
 /** For a strip that isn't connected: its length is read from itself only. */
@@ -38,9 +38,9 @@ export function ConnectStripCard({ lightId, peripheralLocator, canEdit }: StripL
         />
       )}
       {attempt === 'failed' && (
-        <Text role="alert" style={styles.failure}>
+        <SpokenText role="alert" style={styles.failure}>
           {t('light.calibration.connectFailed')}
-        </Text>
+        </SpokenText>
       )}
     </Message>
   )

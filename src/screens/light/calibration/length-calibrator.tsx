@@ -2,7 +2,16 @@ import { RulerIcon } from 'phosphor-react-native/src/icons/Ruler'
 import { useState } from 'react'
 import { Keyboard, StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { darkColors, GlassCard, Notice, Placeholder, PrimaryButton, Row, ViewOnlyNotice } from '../../../ui'
+import {
+  darkColors,
+  GlassCard,
+  Notice,
+  Placeholder,
+  PrimaryButton,
+  Row,
+  SpokenText,
+  ViewOnlyNotice,
+} from '../../../ui'
 import { ConnectStripCard } from './connect-strip-card'
 import { lengthCalibrationErrorBody } from './length-calibration-error'
 import { LengthPreview } from './length-preview'
@@ -120,9 +129,9 @@ function LengthCard({ calibration, state, canEdit }: LengthCardProps) {
                     {busy ? t('light.calibration.working') : stepHint(configuration)}
                   </Text>
                 ) : (
-                  <Text role="alert" style={[styles.text, styles.refusal]}>
+                  <SpokenText role="alert" style={[styles.text, styles.refusal]}>
                     {t('light.calibration.inputError', { max: configuration.maxCutUnits })}
-                  </Text>
+                  </SpokenText>
                 )}
                 <PrimaryButton
                   label={t(
@@ -152,11 +161,7 @@ function Outcome({ state, lengthBefore }: { state: LengthCalibrationState; lengt
     outcome === 'saved'
       ? `${lengthBefore} → ${lengthText(configuration, configuration.topology.committedCutUnits)}`
       : t(`light.calibration.${outcome}`)
-  return (
-    <Text role="status" style={[styles.text, outcome === 'saved' && styles.saved]}>
-      {text}
-    </Text>
-  )
+  return <SpokenText style={[styles.text, outcome === 'saved' && styles.saved]}>{text}</SpokenText>
 }
 
 const styles = StyleSheet.create({

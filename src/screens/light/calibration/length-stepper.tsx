@@ -44,17 +44,17 @@ export function LengthStepper(props: LengthStepperProps) {
   }
 
   return (
-    <View style={styles.stepper}>
-      <IconButton
-        icon={MinusIcon}
-        variant="amber"
-        diameter={48}
-        aria-label={t('light.calibration.shorten')}
-        disabled={disabled || cutUnits <= 1}
-        style={(disabled || cutUnits <= 1) && styles.disabled}
-        onPress={() => step(-1)}
-      />
-      <View style={styles.middle}>
+    <View style={styles.labelled}>
+      <View style={styles.stepper}>
+        <IconButton
+          icon={MinusIcon}
+          variant="amber"
+          diameter={48}
+          aria-label={t('light.calibration.shorten')}
+          disabled={disabled || cutUnits <= 1}
+          style={(disabled || cutUnits <= 1) && styles.disabled}
+          onPress={() => step(-1)}
+        />
         <TextInput
           aria-label={t('light.calibration.cutUnitInput')}
           aria-invalid={!typed.isValid}
@@ -70,30 +70,30 @@ export function LengthStepper(props: LengthStepperProps) {
           }}
           style={[styles.input, !typed.isValid && styles.refused]}
         />
-        <Text aria-hidden style={styles.label}>
-          {t('light.calibration.cutUnitInput')}
-        </Text>
+        <IconButton
+          icon={PlusIcon}
+          variant="amber"
+          diameter={48}
+          aria-label={t('light.calibration.lengthen')}
+          disabled={disabled || cutUnits >= maxCutUnits}
+          style={(disabled || cutUnits >= maxCutUnits) && styles.disabled}
+          onPress={() => step(1)}
+        />
       </View>
-      <IconButton
-        icon={PlusIcon}
-        variant="amber"
-        diameter={48}
-        aria-label={t('light.calibration.lengthen')}
-        disabled={disabled || cutUnits >= maxCutUnits}
-        style={(disabled || cutUnits >= maxCutUnits) && styles.disabled}
-        onPress={() => step(1)}
-      />
+      <Text aria-hidden style={styles.label}>
+        {t('light.calibration.cutUnitInput')}
+      </Text>
     </View>
   )
 }
 
 const styles = StyleSheet.create({
-  stepper: { flexDirection: 'row', alignItems: 'center', gap: 14 },
+  labelled: { gap: 6 },
+  stepper: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 14 },
   disabled: { opacity: 0.42 },
-  middle: { flex: 1, alignItems: 'center', gap: 6 },
   input: {
-    width: '100%',
-    maxWidth: 150,
+    flexShrink: 1,
+    width: 150,
     minHeight: 56,
     paddingVertical: 6,
     paddingHorizontal: 10,

@@ -52,7 +52,6 @@ export type LightAbilities = {
   cloudDoodle: boolean
   music: boolean
   musicEffect: (effect: string) => boolean
-  phoneMusic: boolean
   /** What runs can be stopped. */
   stopMusic: boolean
 }
@@ -104,7 +103,6 @@ export function lightAbilities(
     cloudDoodle: cloud?.recipeControl?.doodleAvailable === true,
     music: isReady ? capabilities?.musicMode === true : cloud?.musicControl?.available === true,
     musicEffect: (effect) => (isReady ? capabilities?.musicMode === true : presetKeys.has(`music_${effect}`)),
-    phoneMusic: isReady && capabilities?.phoneMusicInput === true,
     stopMusic: isReady || cloud?.colorShow?.stopAvailable === true,
   }
 }

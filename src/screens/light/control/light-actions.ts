@@ -23,8 +23,8 @@ type IsWanted = () => boolean
 
 export function createLightActions(desk: LightDesk) {
   const { get, set, choices, brightnessDrafts, send, sendConfirmed, ensureLightPowerOn, attempt } = desk
-  /** Where the finger is on the brightness slider, and the pause after which the light follows it. */
-  let slide: { percent: number; pause: ReturnType<typeof setTimeout> | null } | null = null
+  /** The light follows a finger on the brightness slider once it rests. */
+  let brightnessPause: ReturnType<typeof setTimeout> | undefined
   let waitingBrightness: { percent: number; asked: LightDeskState } | null = null
   let isSendingBrightness = false
   let newestChoice = 0
@@ -40,7 +40,7 @@ export function createLightActions(desk: LightDesk) {
       return
     }
     const receipt = await send('light.power.set', { on })
-    if (receipt.status === 'accepted') return desk.notify(tx('light.cloudPowerPending'))
+    if (receipt.status === 'accepted') return desk.notify(tx('light.cloudPowerPending'), { variant: 'info' })
     demandConfirmed(receipt, tx('light.unconfirmedPower'))
     const { basicState } = get()
     if (basicState) set({ basicState: { ...basicState, power: on } })
@@ -190,22 +190,15 @@ export function createLightActions(desk: LightDesk) {
       }),
 
     slideBrightness(percent: number) {
-      // No finger is quite still.
-      if (slide?.percent === percent) return
-      endSlide()
+      clearTimeout(brightnessPause)
       // From the first touch on, reports leave the slider alone.
       brightnessDrafts.begin(percent, desk.known().brightness)
       set({ brightness: percent })
-      const pause = setTimeout(() => {
-        slide = { percent, pause: null }
-        void sendBrightness(percent)
-      }, brightnessPauseMs)
-      slide = { percent, pause }
+      brightnessPause = setTimeout(() => sendBrightness(percent), brightnessPauseMs)
     },
-    async releaseBrightness(percent: number) {
-      const isSent = slide?.percent === percent && slide.pause === null
-      endSlide()
-      if (!isSent) await sendBrightness(percent)
+    releaseBrightness(percent: number) {
+      clearTimeout(brightnessPause)
+      return sendBrightness(percent)
     },
 
     /** The whole strip has a brightness of its own. */
@@ -267,12 +260,7 @@ export function createLightActions(desk: LightDesk) {
       await session.applyRecipe(desk.lightId, recipe)
     },
 
-    stop: endSlide,
-  }
-
-  function endSlide() {
-    clearTimeout(slide?.pause ?? undefined)
-    slide = null
+    stop: () => clearTimeout(brightnessPause),
   }
 
   /** A finger is faster than a light far away: of all that it chooses meanwhile, the light gets the last. */

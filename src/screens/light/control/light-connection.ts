@@ -124,6 +124,9 @@ export function createLightConnection(
     askCloudAgain() {
       asked = { detail: false, state: false }
       considerCloud()
+      // The strip may be near by now.
+      hasTried = false
+      considerConnecting()
     },
     /** What can be stopped has changed. */
     async afterCloudShow() {

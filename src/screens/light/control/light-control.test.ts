@@ -12,6 +12,7 @@ import type { StripShow } from '../../../simulator/light-strip/light-strip-state
 import { tellOwnEffect } from '../../light-controls/effects/own-effects'
 import { DAILY_LIGHT_PRESETS, type DailyLightPreset } from '../daily-presets'
 import type { PhoneMusicSessionSnapshot } from '../music/phone-music-session'
+import type { LightMusicConfig } from '../music-config'
 import { createLightControl } from './light-control'
 import type { PhoneMusic } from './music-control'
 import { isShownOn, shownDailyPreset, shownScene } from './shown-effect'
@@ -223,6 +224,33 @@ describe('a strip beside the phone', () => {
     expect([[...levels], see().brightness]).toEqual([[102, 178], 70])
   })
 
+  test('that a command has connected is shown as it is, although the command fails', async () => {
+    const { control, strip, radio, switches, see } = await openLight({ isNear: false })
+    await finished(control.togglePower())
+    strip.useRemote({ isOn: true, level: 127 })
+    radio.setState('PoweredOn')
+    switches.faults.set('*', 'dropped')
+    control.chooseScope('segments')
+    control.segments.selectSegment(3, true)
+    await finished(control.pickColor(blue))
+    expect(see()).toMatchObject({ light: { isReady: true }, brightness: 50 })
+    expect(isShownOn(see())).toBe(true)
+  })
+
+  test('is still shown on when its link is lost, and found again when the user asks', async () => {
+    const { control, radio, switches, see } = await openLight()
+    await finished(control.togglePower())
+    switches.faults.set('*', 'dropped')
+    radio.setState('PoweredOff')
+    await pass(1_000)
+    expect([see().light.isReady, isShownOn(see())]).toEqual([false, true])
+
+    radio.setState('PoweredOn')
+    control.askCloudAgain()
+    await pass(2_000)
+    expect(see().light.isReady).toBe(true)
+  })
+
   test('that goes out of reach during a drag is shown as it was before', async () => {
     const { control, radio, switches, see, failures } = await openLight()
     await finished(control.releaseBrightness(60))
@@ -359,13 +387,12 @@ describe('music', () => {
 
   test('keeps the settings that the user chose after it was stopped', async () => {
     const { control } = await openLight()
-    control.music.changeConfig({ effect: 'rolling', sensitivity: 20 })
+    const colors = [{ red: 0, green: 90, blue: 255, white: 0 }]
+    const settings: Partial<LightMusicConfig> = { effect: 'rolling', sensitivity: 20, colors }
+    control.music.changeConfig(settings)
     await finished(control.music.startMusic())
     await finished(control.music.stopMusic())
-    expect(control.music.store.getState()).toMatchObject({
-      isActive: false,
-      config: { effect: 'rolling', sensitivity: 20 },
-    })
+    expect(control.music.store.getState()).toMatchObject({ isActive: false, config: settings })
   })
 
   test('gives the microphone back once the light plays something else', async () => {

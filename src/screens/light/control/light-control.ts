@@ -45,7 +45,8 @@ export function createLightControl({
     const { observation } = get().light
     desk.refresh()
     const { light } = get()
-    reports.follow(light.session)
+    // A session that is only beginning knows nothing of the light yet.
+    reports.follow(light.session?.snapshot ? light.session : null)
     if (light.observation !== observation) reports.takeStored()
     considerNews()
   }
@@ -102,6 +103,7 @@ export function createLightControl({
       return connection.blur
     },
     askCloudAgain: connection.askCloudAgain,
+    connect: () => void connection.connectLight('manual'),
     hold: (isHeld: boolean) => set({ isHeld }),
 
     chooseTab(tab: LightControlMode) {

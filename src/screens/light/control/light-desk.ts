@@ -293,4 +293,4 @@ const sameOr = <Value>(before: Value, now: Value): Value =>
 
 /** As far as the light, or the cloud for it, has told. */
 export const isLightOn = ({ light, basicState }: Pick<LightDeskState, 'light' | 'basicState'>): boolean =>
-  (light.isReady ? basicState?.power : (light.cloudPower ?? basicState?.power)) ?? false
+  (light.isReady ? basicState?.power : (light.lastPower ?? basicState?.power)) ?? false

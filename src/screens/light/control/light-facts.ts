@@ -4,7 +4,7 @@ import type { CloudDeviceDetail } from '../../../cloud'
 import type { LightStripSessionController, LightStripSessionSnapshot } from '../../../device-control'
 import type { DeviceHub, DeviceRuntimeState, YardLightGroup } from '../../../device-hub'
 import { boundCloudDeviceId, type DeviceStateSnapshot, type LocalDevice } from '../../../domain'
-import { isOnlineInCloud, stripConnection } from '../../../state/devices/strips'
+import { isOnlineInCloud, stripConnection, stripPower } from '../../../state/devices/strips'
 import { isMockLightStripDevice } from '../../../state/preview/mock-light-strip'
 
 export type LightFacts = {
@@ -19,7 +19,8 @@ export type LightFacts = {
   isBound: boolean
   isOnline: boolean
   cloudDetail: CloudDeviceDetail | null
-  cloudPower: boolean | null
+  /** As it was last heard, over whichever way. */
+  lastPower: boolean | null
   observation: DeviceStateSnapshot | null
   group: YardLightGroup | null
   canControl: boolean
@@ -49,7 +50,7 @@ export function lightFacts(
     isBound,
     isOnline: device !== null && isOnlineInCloud(hub, device),
     cloudDetail,
-    cloudPower: hub.cloudPower[lightId] ?? reported ?? null,
+    lastPower: stripPower(hub, sessions, lightId) ?? reported ?? null,
     observation: hub.deviceStateSnapshots[lightId] ?? null,
     group: hub.lightGroups.find(({ memberIds }) => memberIds.includes(lightId)) ?? null,
     canControl,

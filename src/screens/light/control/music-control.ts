@@ -124,7 +124,9 @@ export function createMusicControl(
     const reported = JSON.stringify(config)
     if (reported === lastReported) return
     lastReported = reported
-    changeConfig(config)
+    // While the light picks the colours, it knows nothing of the user's own.
+    const { color, colors, ...others } = config
+    changeConfig(config.colorMode === 'manual' ? config : others)
   }
 
   function changeConfig(change: Partial<LightMusicConfig>) {

@@ -19,14 +19,13 @@ export function LightHero({ currentEffect, isOn, picture, tint, power, connectio
   const isNarrow = useWindowSize().width < 360
   return (
     <View style={styles.hero}>
-      <Picture source={picture} isLit={isOn} shade="intoGround" style={styles.picture} />
-      {tint && isOn ? <View style={[styles.picture, styles.tint, { backgroundColor: tint }]} /> : null}
+      <Picture source={picture} isLit={isOn} tint={tint} shade="intoGround" style={styles.picture} />
       <View style={styles.foot}>
         <View style={styles.texts}>
           <Text style={styles.label}>{t('rudidevLight.current')}</Text>
           <Text
             numberOfLines={2}
-            maxFontSizeMultiplier={1.5}
+            maxFontSizeMultiplier={1.25}
             style={[styles.name, isNarrow && styles.smallName]}
           >
             {currentEffect}
@@ -50,11 +49,8 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     borderRadius: radii.xxl,
     backgroundColor: darkColors.cardSecondary,
-    isolation: 'isolate',
   },
   picture: { position: 'absolute', top: 0, left: 0, right: 0, height: 164 },
-  // Old phones can't blend: there it must not hide the picture.
-  tint: { opacity: 0.7, mixBlendMode: 'color', pointerEvents: 'none' },
   foot: { flexDirection: 'row', alignItems: 'flex-end', gap: 12 },
   texts: { flex: 1 },
   label: { fontSize: 13, lineHeight: 20, color: darkColors.textWarm },

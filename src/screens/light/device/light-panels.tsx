@@ -142,7 +142,10 @@ export function LightMusic() {
   const { lightId, music } = useLightControl()
   const { canControl, isReady } = useLight((state) => state.light)
   const can = useLight((state) => state.can)
-  const hearsPhone = useLight(({ capabilities }) => capabilities?.phoneMusicInput === true)
+  // A strip that was never connected hasn't told what its firmware supports.
+  const hearsPhone = useLight(
+    ({ capabilities }) => !capabilities?.featureBits || capabilities.phoneMusicInput,
+  )
   const { config, isActive, phone } = useMusic((state) => state)
   const usesPhone = isReady && config.inputSource === 'phone'
 

@@ -71,7 +71,7 @@ export function LightNotice() {
   )
   const cloudFailure = useLight((state) => state.cloudFailure)
   const isAsking = useLight((state) => state.isAskingCloud)
-  const { askCloudAgain } = useLightControl()
+  const { askCloudAgain, connect } = useLightControl()
   if (!canControl) {
     return <ViewOnlyNotice body={t('light.guestLockedBody')} />
   }
@@ -83,7 +83,11 @@ export function LightNotice() {
     )
   }
   if (!isOutOfReach) return null
-  return <Notice tone="info" title={t('connection.disconnected')} body={t('light.errBluetooth')} />
+  return (
+    <Notice tone="info" title={t('connection.disconnected')} body={t('light.errBluetooth')}>
+      <SmallButton label={t('common.retry')} onPress={connect} />
+    </Notice>
+  )
 }
 
 const styles = StyleSheet.create({

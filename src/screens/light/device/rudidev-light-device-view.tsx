@@ -208,6 +208,7 @@ function Presets(props: RudidevLightDeviceViewProps & { onCustomize: () => void 
         </Pressable>
       </View>
       <Segments
+        isFitted
         options={[
           { value: 'daily', label: t('rudidevLight.daily') },
           { value: 'presets', label: t('rudidevLight.presets') },

@@ -57,7 +57,11 @@ function FirmwareUpdate({ light }: { light: LocalDevice }) {
       <Screen scrollRef={page} scrollEnabled={!isLeavingLocked} contentStyle={styles.page}>
         <View style={styles.notices}>
           {!isOfThisLight && isRunning && (
-            <Notice title={t('light.ota.otherDeviceTitle')} body={t('light.ota.otherDeviceBody')} />
+            <Notice
+              tone="info"
+              title={t('light.ota.otherDeviceTitle')}
+              body={t('light.ota.otherDeviceBody')}
+            />
           )}
           {!canUpdate && <ViewOnlyNotice body={t('light.ota.notAllowed')} />}
           <Notice
@@ -83,7 +87,7 @@ function FirmwareUpdate({ light }: { light: LocalDevice }) {
             <PrimaryButton
               kind="secondary"
               label={t('light.ota.selectFile')}
-              disabled={!canUpdate || isRunning || !isOfThisLight}
+              disabled={isRunning || !isOfThisLight}
               onPress={update.pickFirmware}
             />
           </View>

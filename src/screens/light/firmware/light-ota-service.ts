@@ -125,8 +125,12 @@ export class LightOtaService {
     const run: Run = { deviceId, coordination, release, peripheralId: '', isTransferring: false }
     this.#run = run
     this.#publish({
-      ...{ phase: 'preparing', deviceId, taskId: null },
-      ...{ errorCode: null, retryable: false, reconnected: null },
+      phase: 'preparing',
+      deviceId,
+      taskId: null,
+      errorCode: null,
+      retryable: false,
+      reconnected: null,
     })
     try {
       run.peripheralId = await this.#findTarget(run, recoveryPeripheralId)

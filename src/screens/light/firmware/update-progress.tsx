@@ -3,7 +3,7 @@ import { CheckCircleIcon } from 'phosphor-react-native/src/icons/CheckCircle'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { CardSection, darkColors, Notice } from '../../../ui'
+import { CardSection, darkColors, Notice, SpokenText } from '../../../ui'
 import { currentSector, firmwareErrorText, sentShare, sizeText } from './firmware-progress'
 import type { LightOtaPhase, LightOtaState } from './light-ota-service'
 
@@ -18,10 +18,10 @@ export function UpdateProgress({ state }: { state: LightOtaState }) {
   return (
     <View style={styles.progress}>
       <CardSection isPadded title={t('light.ota.progressSection')}>
-        <View role="status" style={styles.line}>
+        <View style={styles.line}>
           <PhaseIcon size={22} color={color} />
           <View style={styles.texts}>
-            <Text style={styles.phase}>{t(`light.ota.phase.${phase}`)}</Text>
+            <SpokenText style={styles.phase}>{t(`light.ota.phase.${phase}`)}</SpokenText>
             {isTransferring && (
               <Text style={styles.text}>
                 {t('light.ota.bytesProgress', { sent: sizeText(bytesSent), total: sizeText(totalBytes) })}
@@ -31,6 +31,7 @@ export function UpdateProgress({ state }: { state: LightOtaState }) {
           {isTransferring && <Text style={styles.percent}>{`${Math.round(share * 100)}%`}</Text>}
         </View>
         <View
+          accessible
           role="progressbar"
           aria-label={t('light.ota.progressSection')}
           aria-valuemin={0}

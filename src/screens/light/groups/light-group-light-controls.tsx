@@ -1,11 +1,11 @@
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { YardLightGroup } from '../../../device-hub'
 import type { LocalDevice, PlainRecord } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { LIGHT_SCENE_CATALOG, type LightSceneCatalogEntry } from '../../../light-protocol'
 import { useDevices, useDevicesStore } from '../../../state/devices'
-import { darkColors, Placeholder, PrimaryButton } from '../../../ui'
+import { darkColors, Placeholder, PrimaryButton, SpokenText } from '../../../ui'
 import { commonStripGroupLightingCapabilities, StripsUnread, useControlStates } from '../../groups'
 import {
   type HsvColor,
@@ -89,11 +89,7 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
         onComplete={(percent) => void send('light.brightness.set', { brightness: percent })}
       />
       <StripLightingTabs value={tab} onChange={setTab} />
-      {result !== null && (
-        <Text role="status" style={styles.result}>
-          {result}
-        </Text>
-      )}
+      {result !== null && <SpokenText style={styles.result}>{result}</SpokenText>}
       {tab === 'library' && (
         <GroupStripLibrary groupId={group.id} revision={group.revision} onEdit={onEditEffect} />
       )}

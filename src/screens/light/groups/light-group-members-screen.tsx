@@ -68,4 +68,4 @@ function MemberRow({ strip, areaName, on, onPress }: StripOfGroup & { onPress: (
   )
 }
 
-const styles = StyleSheet.create({ content: { paddingTop: 18 } })
+const styles = StyleSheet.create({ content: { paddingTop: 12 } })

@@ -18,6 +18,7 @@ import {
   Screen,
   ScreenHeader,
   TextLink,
+  useSpoken,
   ViewOnlyNotice,
 } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
@@ -48,7 +49,7 @@ function MissingGroup({ onBack }: { onBack: () => void }) {
         {isReading ? (
           <Placeholder label={t('sceneHub.loading')} />
         ) : (
-          <Message icon={WarningCircleIcon} title={t('groups.missingBody')} />
+          <Message icon={WarningCircleIcon} isFailure title={t('groups.missingBody')} />
         )}
       </Screen>
     </>
@@ -65,6 +66,7 @@ function LightGroup({ group, navigation }: LightGroupProps) {
   const [result, setResult] = useState<string | null>(null)
   const [isHeld, setIsHeld] = useState(false)
   const commands = useGroupCommands(setResult)
+  useSpoken(result ?? '')
 
   return (
     <>
@@ -162,7 +164,7 @@ function Hero({ group: { id, name }, strips, canControl, commands: { running, ru
 }
 
 const styles = StyleSheet.create({
-  content: { gap: 12, paddingTop: 18 },
+  content: { gap: 12, paddingTop: 12 },
   result: {
     flexDirection: 'row',
     flexWrap: 'wrap',
@@ -172,5 +174,5 @@ const styles = StyleSheet.create({
     minHeight: 28,
   },
   resultText: { flexShrink: 1, fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
-  news: { color: darkColors.amberText },
+  news: { color: darkColors.text },
 })

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
 import { bluetoothGroupEffectSupport, throwIfAborted } from '../../../device-control'
 import type { LightGroupMemberResult, YardLightGroup } from '../../../device-hub'
@@ -7,7 +7,7 @@ import { type MessageKey, useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useDevices, useDevicesStore, useStripConnections } from '../../../state/devices'
 import { useToast } from '../../../state/toast'
-import { darkColors, GlassCard } from '../../../ui'
+import { darkColors, GlassCard, SpokenText } from '../../../ui'
 import type { StripEffectApplication, StripEffectContext } from '../../light-controls'
 import { useVisit } from '../../visit'
 import {
@@ -136,11 +136,11 @@ const MemberResults = ({ results }: { results: readonly LightGroupMemberResult[]
   const t = useTx()
   return (
     <GlassCard flat style={styles.results}>
-      <View role="status">
-        {results.map(({ deviceId, name, status }) => (
-          <Text key={deviceId} style={styles.result}>{`${name} · ${t(resultKey(status))}`}</Text>
-        ))}
-      </View>
+      {results.map(({ deviceId, name, status }) => (
+        <SpokenText key={deviceId} style={styles.result}>
+          {[name, t(resultKey(status))].join(' · ')}
+        </SpokenText>
+      ))}
     </GlassCard>
   )
 }

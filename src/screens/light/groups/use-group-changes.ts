@@ -54,7 +54,8 @@ export function useGroupChanges(
             () => false,
           )
           if (!isStillHere()) return
-          notify(tx(isMarked ? 'groups.saved' : 'groups.savedFavoriteFailed'))
+          if (isMarked) notify(tx('groups.saved'))
+          else notify(tx('groups.savedFavoriteFailed'), { variant: 'warning' })
           if (group) navigation.goBack()
           else navigation.replace('LightGroup', { groupId: id })
         },

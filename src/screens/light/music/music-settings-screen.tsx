@@ -200,7 +200,7 @@ function AutomaticColors() {
 }
 
 const styles = StyleSheet.create({
-  page: { gap: 24, paddingTop: 18 },
+  page: { gap: 24, paddingTop: 12 },
   colors: { gap: 12 },
   done: { flex: 1 },
   section: { gap: 10 },

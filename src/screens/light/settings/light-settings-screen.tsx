@@ -73,6 +73,7 @@ function StripSettings({ device, navigation }: StripSettingsProps) {
   return (
     <>
       {!canEdit && <ViewOnlyNotice body={t('light.settings.guestLockedBody')} />}
+      {canEdit && !canChange && <ViewOnlyNotice title={t('controllerCloud.ownerSettingsOnly')} />}
       <StripBasics device={device} canChange={canChange} />
       <CardSection title={t('connection.routes')}>
         <Row

@@ -212,7 +212,8 @@ export function createAddDeviceFlow(surroundings: AddDeviceSurroundings) {
       const peripheral = discovered.find((found) => found.peripheralId === peripheralId)
       if (!peripheral) return
       if (!peripheral.hardwareMac) return report(new Error('ble_hardware_mac_missing'))
-      if (isAdded(peripheral.hardwareMac, accountHardwareIds)) return notify(tx('management.alreadyAdded'))
+      if (isAdded(peripheral.hardwareMac, accountHardwareIds))
+        return notify(tx('management.alreadyAdded'), { variant: 'info' })
 
       forgetRequests()
       hasFailedToConnect = false

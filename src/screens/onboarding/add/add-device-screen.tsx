@@ -141,7 +141,8 @@ function NearbyList({ search, onChoose }: NearbyListProps) {
 
 const styles = StyleSheet.create({
   content: { gap: 12, paddingTop: 14 },
-  scan: { minWidth: 48, minHeight: 44, alignItems: 'center', justifyContent: 'center' },
+  // Ends at the page's margin, with room for Spanish.
+  scan: { minWidth: 60, minHeight: 44, paddingRight: 10, alignItems: 'flex-end', justifyContent: 'center' },
   scanText: { fontSize: 10, lineHeight: 14, color: darkColors.text },
   pressed: { opacity: 0.72 },
   found: {

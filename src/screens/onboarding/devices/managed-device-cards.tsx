@@ -29,10 +29,12 @@ export const LocalDeviceCard = memo(({ device }: { device: LocalDevice }) => {
       name={device.displayName}
       details={[
         t('management.localBleMeta', { model: device.model, area }),
-        `${t(identity)} · ${t(homeWord(device.homeVisible))}`,
+        // On small phones the last words go to a line of their own together.
+        `${t(identity)} · ${t(homeWord(device.homeVisible)).replaceAll(' ', '\u00a0')}`,
       ]}
       status={
         <DeviceConnectionBadge
+          borderless
           state={connection}
           connectedRoutes={[
             ...(connection === 'ready' ? (['ble'] as const) : []),

@@ -122,9 +122,13 @@ test('another garden drops what was looked up for the first one', async () => {
   expect(said).toEqual([])
 })
 
-// The camera may read a code under the hands of somebody who types the number.
-test('typing ends a lookup', async () => {
+// The camera may read a code under the hands of somebody who types the number, or closes the last device's sheet.
+test('typing ends a lookup, and so does a sheet that is closed', async () => {
   const { flow, state, lookUp } = await openScanner()
+  flow.readCode(stripLabel)
+  flow.giveUpCandidate(false)
+  expect(state().lookingUp).toBe(false)
+  await vi.advanceTimersByTimeAsync(3_000)
   flow.readCode(stripLabel)
   flow.typeSerial('BOX-000')
   await finished(Promise.allSettled(lookUp.mock.results.map(({ value }) => value)))

@@ -90,6 +90,13 @@ export function createScanFlow(surroundings: ScanSurroundings) {
     return () => isWatched && scope === begun.scope && generation === begun.generation
   }
 
+  /** What was found, or is still being looked up, isn't wanted any more. */
+  function dropCandidate() {
+    generation++
+    isLocked = false
+    set({ lookingUp: false, candidate: null, isSerialInvalid: false })
+  }
+
   function forgetRequests() {
     lookups.clear()
     bindings.clear()
@@ -216,9 +223,8 @@ export function createScanFlow(surroundings: ScanSurroundings) {
     },
 
     typeSerial(serialText: string) {
-      generation++
-      isLocked = false
-      set({ serialText, isSerialInvalid: false, lookingUp: false, candidate: null })
+      dropCandidate()
+      set({ serialText })
     },
 
     async submitSerial() {
@@ -254,12 +260,10 @@ export function createScanFlow(surroundings: ScanSurroundings) {
     /** "Scan again" takes the same code too; after the sheet was put away it has to be shown anew. */
     giveUpCandidate(mayBeSameCode: boolean) {
       if (isBinding || get().handoff) return
-      generation++
-      isLocked = false
+      dropCandidate()
       forgetRequests()
       if (mayBeSameCode) dealtWith = null
       else if (dealtWith) dealtWith = { ...dealtWith, seenAt: now() }
-      set({ candidate: null, isSerialInvalid: false })
     },
 
     completeHandoff(handoff: ScannedLightStripHandoff, outcome: StripSetupOutcome) {

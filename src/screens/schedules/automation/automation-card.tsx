@@ -26,6 +26,7 @@ export function AutomationCard(props: AutomationCardProps) {
       flat
       holdsControls={holdsControls}
       aria-label={props['aria-label']}
+      accessibilityHint={props['aria-label'] && [detail, ...actions].join(', ')}
       onPress={onPress}
       style={styles.card}
     >

@@ -16,6 +16,7 @@ import {
   Segments,
   TabTitle,
   useTabBarHeight,
+  ViewOnlyNotice,
 } from '../../../ui'
 import { GardensUnread, LoadFailure, useAreGardensUnread } from '../../load-failure'
 import type { TabScreenProps } from '../../navigation'
@@ -61,6 +62,7 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
   const tabBarHeight = useTabBarHeight()
   const [isCreating, setIsCreating] = useState(false)
   const yard = useGarden(({ activeYard }) => activeYard)
+  const isGuest = useCorvane(({ activeYard }) => activeYard?.role === 'guest')
   const areGardensUnread = useAreGardensUnread()
   const canControl = useGarden((garden) => garden.canControl)
   const ofControllers = useControllerSchedules(({ schedules }) => schedules)
@@ -100,7 +102,7 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
         }
         ListHeaderComponent={
           <View style={styles.header}>
-            <View>
+            <View style={styles.top}>
               <TabTitle
                 title={t('tabs.automation')}
                 subtitle={yard.name}
@@ -116,6 +118,11 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
                   )
                 }
               />
+              {isGuest && (
+                <View style={styles.notice}>
+                  <ViewOnlyNotice title={t('yards.guestReadonly')} />
+                </View>
+              )}
               <Segments
                 aria-label={t('automation.typeTabs')}
                 options={automationKinds.map(({ kind: value, label, icon }) => ({
@@ -134,10 +141,12 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
               />
             )}
             {kind !== 'state-change' && <ControllersFailed />}
-            <Text role="heading" style={styles.sectionTitle}>
-              {/* Its place is kept while the number isn't known. */}
-              {isCounted ? t(wordsOf(kind).count, { count: automations.length }) : ' '}
-            </Text>
+            {(isCounted || (progress === 'waiting' && !areGardensUnread)) && (
+              <Text role="heading" style={styles.sectionTitle}>
+                {/* Its place is kept while the number isn't known. */}
+                {isCounted ? t(wordsOf(kind).count, { count: automations.length }) : ' '}
+              </Text>
+            )}
             {kind !== 'state-change' && (
               <AutomationScheduleUpdates
                 updates={updates}
@@ -180,7 +189,16 @@ const styles = StyleSheet.create({
   page: { flex: 1, overflow: 'hidden', backgroundColor: darkColors.ink950 },
   rings: { position: 'absolute', top: 0, left: 0, right: 0 },
   content: { paddingHorizontal: 18 },
-  header: { gap: 12, marginBottom: 8 },
-  sectionTitle: { marginTop: 2, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  header: { gap: 8, marginBottom: 8 },
+  top: { marginBottom: 4 },
+  notice: { marginBottom: 14 },
+  sectionTitle: {
+    minHeight: 27,
+    marginTop: 2,
+    fontSize: 15,
+    lineHeight: 22,
+    fontWeight: '600',
+    color: darkColors.text,
+  },
   gap: { height: 8 },
 })

@@ -34,7 +34,7 @@ export function createScheduleSwitches(dependencies: Dependencies): ScheduleSwit
 
   async function change(schedule: ScheduleDefinition, enabled: boolean) {
     const { id } = schedule
-    if (!garden.getState().canControl) return notify(tx('home.guestViewOnly'))
+    if (!garden.getState().canControl) return notify(tx('home.guestViewOnly'), { variant: 'info' })
     if (store.getState().wanted.has(id)) return
 
     const key = gardenKey()

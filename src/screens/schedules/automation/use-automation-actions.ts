@@ -28,7 +28,7 @@ export function useAutomationActions(copies: LightScheduleCopies) {
 
   function ifAllowed(act: () => void) {
     if (garden.getState().canControl) act()
-    else notify(tx('home.guestViewOnly'))
+    else notify(tx('home.guestViewOnly'), { variant: 'info' })
   }
 
   return {

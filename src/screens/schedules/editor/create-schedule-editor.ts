@@ -184,6 +184,7 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
           takeOver(definition)
           return get().draft ?? draft
         }
+        await delivery.withdrawFromOthers(draft)
         if (controller) {
           const isOwed = controller.isUncertain && delivery.isUnanswered()
           if (isOwed && (await settleSubmitted(controller.id, isStillHere))) return

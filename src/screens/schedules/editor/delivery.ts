@@ -13,7 +13,10 @@ import { type ScheduleDraft, scheduleDefinitionFromDraft, scheduleTargetKey } fr
 
 export type DeliveryPlace = {
   hub: Pick<DeviceHub, 'saveLightSchedule' | 'removeLightSchedule' | 'listCloudLightSchedules'>
-  controllers: Pick<ControllerSchedulesState, 'save' | 'remove' | 'refresh' | 'schedules' | 'uncertainIds'>
+  controllers: Pick<
+    ControllerSchedulesState,
+    'save' | 'remove' | 'refresh' | 'retry' | 'schedules' | 'uncertainIds'
+  >
   phone: Pick<GardenState, 'saveSchedule' | 'removeSchedule'>
 }
 
@@ -44,7 +47,9 @@ export function createScheduleDelivery(place: () => DeliveryPlace) {
       return saved
     } catch (failure) {
       const mayHaveArrived = failure instanceof CloudScheduleDeliveryError && !isSettledBy(failure.cause)
-      unsettled = mayHaveArrived ? definition : null
+      // Out of reach before anything was sent: nobody knows more of an earlier one than before.
+      const isNothingNew = failure instanceof CorvaneError && !isSettledBy(failure)
+      if (!isNothingNew) unsettled = mayHaveArrived ? definition : null
       if (failure instanceof CloudScheduleDeliveryError && !mayHaveArrived) await renewCopy(definition)
       throw failure
     }
@@ -82,12 +87,7 @@ export function createScheduleDelivery(place: () => DeliveryPlace) {
     if (!unsettled || isSameContent(unsettled, definition)) return sendToCalendar(definition)
 
     const arrived = await settle()
-    if (!arrived) return sendToCalendar(definition)
-    if (scheduleTargetKey(draft.target) === scheduleTargetKey(arrived.target)) {
-      return sendToCalendar(scheduleDefinitionFromDraft(draft, arrived))
-    }
-    await place().hub.removeLightSchedule(arrived)
-    return sendToCalendar(definition)
+    return sendToCalendar(arrived ? scheduleDefinitionFromDraft(draft, arrived) : definition)
   }
 
   function findStored({ definition, knownIds }: Submission): ScheduleDefinition | null {
@@ -101,6 +101,23 @@ export function createScheduleDelivery(place: () => DeliveryPlace) {
   }
 
   return {
+    /** What may have reached another device is taken back from there: the user has chosen this one since. */
+    async withdrawFromOthers({ target }: ScheduleDraft) {
+      const isElsewhere = (sent: ScheduleDefinition) =>
+        scheduleTargetKey(sent.target) !== scheduleTargetKey(target)
+      if (unsettled && isElsewhere(unsettled)) {
+        const arrived = await settle()
+        if (arrived) await place().hub.removeLightSchedule(arrived)
+      }
+      if (submitted && isElsewhere(submitted.definition)) {
+        const { retry, remove } = place().controllers
+        await retry(controllerIdOf(submitted.definition) ?? '')
+        const stored = findStored(submitted)
+        if (stored) await remove(stored)
+        submitted = null
+      }
+    },
+
     saveLight,
 
     async saveToController(draft: ScheduleDraft, base: ScheduleDefinition | null) {

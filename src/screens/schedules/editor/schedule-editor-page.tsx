@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { Animated, StyleSheet } from 'react-native'
 import { animatesNatively } from '../../../platform/views/animation'
-import { darkColors } from '../../../ui'
+import { covered, darkColors } from '../../../ui'
 
 /** Lies over the whole editor. Only the top one can be touched or heard. */
 export function ScheduleEditorPage({ active = true, children }: { active?: boolean; children: ReactNode }) {
@@ -18,8 +18,7 @@ export function ScheduleEditorPage({ active = true, children }: { active?: boole
 
   return (
     <Animated.View
-      aria-hidden={!active}
-      importantForAccessibility={active ? 'auto' : 'no-hide-descendants'}
+      {...covered(!active)}
       style={[styles.page, { opacity, pointerEvents: active ? 'auto' : 'none' }]}
     >
       {children}

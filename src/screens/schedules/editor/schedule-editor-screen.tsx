@@ -4,6 +4,7 @@ import { Keyboard, StyleSheet, View } from 'react-native'
 import { type MessageKey, useTx } from '../../../i18n'
 import {
   CardSection,
+  covered,
   darkColors,
   Field,
   Footer,
@@ -39,8 +40,7 @@ export function ScheduleEditorScreen(props: ScreenProps<'ScheduleEditor'>) {
   return (
     <View style={styles.screen}>
       <View
-        aria-hidden={topPage !== undefined}
-        importantForAccessibility={topPage ? 'no-hide-descendants' : 'auto'}
+        {...covered(topPage !== undefined)}
         style={[styles.screen, { pointerEvents: topPage ? 'none' : 'auto' }]}
       >
         <ScheduleForm editor={editor} view={view} onBack={props.navigation.goBack} />

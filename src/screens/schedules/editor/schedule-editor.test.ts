@@ -118,6 +118,18 @@ async function openGarden(who: 'owner' | 'guest' = 'owner') {
   }
 }
 
+/** What is saved arrives, but the answer doesn't. Gives the function that ends it. */
+function loseAnswers(api: { save: (request: never) => Promise<unknown> }) {
+  const { save } = api
+  api.save = async (request) => {
+    await save(request)
+    throw new CorvaneError('runtime_unavailable', 'lost')
+  }
+  return () => {
+    api.save = save
+  }
+}
+
 /** A timer for the patio, ready to be saved. */
 async function openReady(who?: 'owner' | 'guest') {
   const garden = await openGarden(who)
@@ -172,20 +184,55 @@ test('a phone that couldn’t keep its copy gets it with the next press, and the
 test('after a lost answer there is one schedule, whatever the user changes before the next press', async () => {
   const { client, editor, inCalendar } = await openReady()
   const { calendarSchedules } = client.light
-  const { save } = calendarSchedules
-  calendarSchedules.save = async (request) => {
-    await save(request)
-    throw new CorvaneError('runtime_unavailable', 'lost')
+  const { list } = calendarSchedules
+  const recover = loseAnswers(calendarSchedules)
+  await finished(editor.get().save())
+  // Now the cloud is out of reach altogether.
+  calendarSchedules.list = async () => {
+    throw new CorvaneError('runtime_unavailable', 'offline')
   }
   await finished(editor.get().save())
-  expect(editor.seen.errors).toHaveLength(1)
+  expect(editor.seen.errors).toHaveLength(2)
   expect(editor.get().isBusy).toBe(false)
 
-  calendarSchedules.save = save
+  calendarSchedules.list = list
+  recover()
   editor.get().rename('Second thought')
   await finished(editor.get().save())
   expect(editor.seen.hasLeft).toBe(true)
   expect(inCalendar()).toMatchObject([{ name: 'Second thought', revision: 2 }])
+})
+
+test.each([
+  { way: 'from a strip to a controller', from: patioStrip, to: controllerId },
+  { way: 'from a controller to a strip', from: controllerId, to: patioStrip },
+])('after a lost answer a schedule can still move $way', async ({ from, to }) => {
+  const { client, inCalendar, inController, openEditor } = await openGarden()
+  const count = () => ({ [patioStrip]: inCalendar().length, [controllerId]: inController().length })
+  const before = count()
+  const editor = openEditor()
+  const aimAt = (id: string) => {
+    const option = editor.view().options.find(({ key }) => key === `device:${id}`)
+    if (!option) throw new Error(`${id} is not offered`)
+    editor.get().openTargets()
+    editor.get().chooseTarget(option)
+    editor.press(1)
+    editor.setTime(0, 20)
+    editor.setTime(1, 23)
+    return editor.untilIdle()
+  }
+  await aimAt(from)
+  const recover = loseAnswers(
+    from === patioStrip ? client.light.calendarSchedules : client.controllerSchedules,
+  )
+  await finished(editor.get().save())
+  expect(count()).toEqual({ ...before, [from]: (before[from] ?? 0) + 1 })
+
+  recover()
+  await aimAt(to)
+  await finished(editor.get().save())
+  expect(editor.seen.hasLeft).toBe(true)
+  expect(count()).toEqual({ ...before, [to]: (before[to] ?? 0) + 1 })
 })
 
 test('who has left the screen hears of failures only, and who has left the garden of nothing', async () => {
@@ -305,14 +352,9 @@ test('a controller’s output is switched by the clock, and a lost answer makes 
   editor.get().commitAction()
   expect(editor.view()).toMatchObject({ canSave: true, controller: { outputIds: ['2'], hasRoom: true } })
 
-  const api = client.controllerSchedules
-  const { save } = api
-  api.save = async (request) => {
-    await save(request)
-    throw new CorvaneError('runtime_unavailable', 'lost')
-  }
+  const recover = loseAnswers(client.controllerSchedules)
   await finished(editor.get().save())
-  api.save = save
+  recover()
   expect(editor.view().controller?.isUncertain).toBe(true)
 
   // What was sent is found again, and the newer draft is saved into it.

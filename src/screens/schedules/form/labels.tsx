@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, Text } from 'react-native'
-import { darkColors } from '../../../ui'
+import { darkColors, SpokenText } from '../../../ui'
 
 /** Above one control of a form. */
 export const Label = ({ children }: { children: ReactNode }) => (
@@ -12,10 +12,10 @@ export const Label = ({ children }: { children: ReactNode }) => (
 export const Hint = ({ children }: { children: ReactNode }) => <Text style={styles.hint}>{children}</Text>
 
 /** Why something can't be done. */
-export const Warning = ({ children }: { children: ReactNode }) => (
-  <Text role="alert" style={styles.warning}>
+export const Warning = ({ children }: { children: string }) => (
+  <SpokenText role="alert" style={styles.warning}>
     {children}
-  </Text>
+  </SpokenText>
 )
 
 const styles = StyleSheet.create({

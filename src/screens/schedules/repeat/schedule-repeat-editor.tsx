@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import type { RepeatRule } from '../../../domain/schedules'
 import { type MessageKey, useTx } from '../../../i18n'
 import { ChoiceRow, Notice, WeekdayRow } from '../../../ui'
@@ -20,6 +20,7 @@ export type ScheduleRepeatEditorProps = {
 export function ScheduleRepeatEditor(props: ScheduleRepeatEditorProps) {
   const { value, onChange, onOpenDateRange, holidayCalendarAvailable, today, weeklyOnly = false } = props
   const t = useTx()
+  const { fontScale } = useWindowDimensions()
   const dayNames = (form: 'weekday' | 'weekdayShort') =>
     allWeekdays.map((day) => t(`schedule.${form}.${day}` as MessageKey))
 
@@ -36,7 +37,7 @@ export function ScheduleRepeatEditor(props: ScheduleRepeatEditorProps) {
     <>
       <View role="radiogroup" aria-label={t('schedule.repeat')} style={styles.modes}>
         {modes.slice(0, weeklyOnly ? 2 : modes.length).map(({ kind, key }) => (
-          <View key={kind} style={styles.mode}>
+          <View key={kind} style={[styles.mode, { minWidth: 125 * fontScale }]}>
             <ChoiceRow title={t(key)} isChosen={value.kind === kind} onPress={() => choose(kind)} />
           </View>
         ))}
@@ -106,6 +107,7 @@ const policyKeys = {
 
 const styles = StyleSheet.create({
   modes: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  // With large text they stand below each other.
   mode: { flexGrow: 1, flexBasis: '45%' },
   policies: { gap: 8 },
 })
