@@ -40,6 +40,7 @@ export type CloudSourceSurroundings = {
   role: YardRole
   areas: readonly CloudArea[]
   t: typeof tx
+  /** Why something wasn't done. */
   notify: (text: string) => void
   reportError: ReportError
   /** A failed change that is tried again unchanged keeps its request id. */
@@ -67,10 +68,10 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
     expectedRevision: findGroup(groupId)?.cloud?.revision ?? 0,
   })
 
-  const unsupported = () => void notify(t('controllerCloud.unsupportedPhaseOne'), { variant: 'info' })
+  const unsupported = () => void notify(t('controllerCloud.unsupportedPhaseOne'))
   function refuse(target: ControllerCommandTarget, action: ControllerActionKind): undefined {
     const reason = controllerControlUnavailableMessage(controller, role, target, action, t)
-    notify(reason ?? t('controllerCloud.controlBlocked.state_unavailable'), { variant: 'warning' })
+    notify(reason ?? t('controllerCloud.controlBlocked.state_unavailable'))
   }
 
   /** Null after a failure, which the user has been told of. */
@@ -102,7 +103,6 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
     if (!lamp) {
       notify(
         t('controllerCloud.controlBlocked.child_unavailable', { name: t('controllerCloud.childTarget') }),
-        { variant: 'warning' },
       )
       return
     }
@@ -135,7 +135,7 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
     if (!findGroup(groupId)?.cloud) return refuse(target, 'power')
     const appearance = groupAppearanceSource(groupId)
     if (!appearance) {
-      notify(t('controllerCloud.controlBlocked.group_members_unavailable'), { variant: 'warning' })
+      notify(t('controllerCloud.controlBlocked.group_members_unavailable'))
       return
     }
     const power = powerOf(patch)
@@ -150,7 +150,7 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
       return submit(() => controllers.setGroupEffect(controllerId, groupId, action.recipe))
     }
     if (action.settings.mode === 'cct' && !appearance.temperatureRange) {
-      notify(t('controllerCloud.controlBlocked.group_temperature_unavailable'), { variant: 'warning' })
+      notify(t('controllerCloud.controlBlocked.group_temperature_unavailable'))
       return
     }
     return submit(() => controllers.setGroupPreview(controllerId, groupId, action.settings))

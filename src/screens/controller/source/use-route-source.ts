@@ -41,7 +41,7 @@ export function useMultiChannelLightRouteSource(deviceId: string): MultiChannelL
     role,
     areas,
     t,
-    notify,
+    notify: (text) => notify(text, { variant: 'warning' }),
     reportError,
     requests,
   })
