@@ -1,5 +1,6 @@
+import type { Page } from '@playwright/test'
 import { seeded, seededPassword } from '../../dev/cloud/seed'
-import { expect, test } from './garden'
+import { expect, type Garden, test } from './garden'
 import { onScreen } from './on-screen'
 
 test.use({ permissions: ['geolocation'], geolocation: { longitude: 2.35, latitude: 48.85 } })
@@ -43,14 +44,8 @@ test('somebody new registers, confirms the mail and creates a garden', async ({ 
 })
 
 test('a forgotten password is replaced by a code from the mail', async ({ page, garden }) => {
-  const { button, field, heading, tab } = onScreen(page)
-  await page.goto('/')
-  await button('Forgot password?').tap()
-  await field('Email address').fill(seeded.member.email)
-  await button('Send code').tap()
-  await expect(heading('Check your email')).toBeVisible()
-  await field('Enter code').fill(garden.world.mails[0]?.code ?? '')
-  await button('Verify').tap()
+  const { button, field, tab } = onScreen(page)
+  await forgetPassword(page, garden)
 
   await field('New password').fill('short')
   await field('Confirm new password').fill('short')
@@ -63,14 +58,7 @@ test('a forgotten password is replaced by a code from the mail', async ({ page, 
 
 test('whoever turns back from a new password signs in with the old one', async ({ page, garden }) => {
   const { button, field, heading, tab } = onScreen(page)
-  await page.goto('/')
-  await button('Forgot password?').tap()
-  await field('Email address').fill(seeded.member.email)
-  await button('Send code').tap()
-  await expect(heading('Check your email')).toBeVisible()
-  await field('Enter code').fill(garden.world.mails[0]?.code ?? '')
-  await button('Verify').tap()
-  await expect(heading('Choose a new password')).toBeVisible()
+  await forgetPassword(page, garden)
   await button('Back').tap()
   await expect(heading('Which account is it?')).toBeVisible()
   await button('Back').tap()
@@ -115,3 +103,16 @@ test('an account is deleted with one request, however often it is tried', async 
   expect(garden.world.accounts.some(({ id }) => id === seeded.guest.id)).toBe(false)
   expect(new Set(requests).size).toBe(1)
 })
+
+/** Ends where a new password is chosen. */
+async function forgetPassword(page: Page, { world }: Garden) {
+  const { button, field, heading } = onScreen(page)
+  await page.goto('/')
+  await button('Forgot password?').tap()
+  await field('Email address').fill(seeded.member.email)
+  await button('Send code').tap()
+  await expect(heading('Check your email')).toBeVisible()
+  await field('Enter code').fill(world.mails[0]?.code ?? '')
+  await button('Verify').tap()
+  await expect(heading('Choose a new password')).toBeVisible()
+}

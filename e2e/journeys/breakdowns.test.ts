@@ -1,10 +1,12 @@
 import { expect, test } from './garden'
 import { openScreen } from './inside-the-app'
+import { onScreen } from './on-screen'
+
+const code = /\.(js|bundle)(\?|$)/
 
 test('a screen whose code can’t be loaded says so, and comes with the next try', async ({ page, garden }) => {
   await garden.openAs('owner')
   await page.getByText('Patio strip').first().waitFor()
-  const code = /\.(js|bundle)(\?|$)/
   await page.route(code, (route) => route.abort())
   await page.evaluate(openScreen, ['YardSwitch', undefined] as [string, undefined])
   const failure = page.getByText("Couldn't open this screen")
@@ -17,14 +19,28 @@ test('a screen whose code can’t be loaded says so, and comes with the next try
   await expect(page.getByRole('heading', { name: 'Switch garden' })).toBeVisible()
 })
 
+test('a sheet whose code can’t be loaded comes once it can', async ({ page, garden }) => {
+  await garden.openAs('owner')
+  await page.getByText('Patio strip').first().waitFor()
+  await page.evaluate(openScreen, ['YardAreas', undefined] as [string, undefined])
+  const add = onScreen(page).button('New area').first()
+  await add.waitFor()
+  const refused = page.waitForEvent('requestfailed', (request) => code.test(request.url()))
+  await page.route(code, (route) => route.abort())
+  await add.tap()
+  await refused
+  await page.unroute(code)
+  await expect(page.getByRole('dialog')).toBeVisible()
+})
+
 test('a screen that can’t be drawn leaves the others alone', async ({ page, garden }) => {
   await garden.openAs('owner')
   await page.getByText('Patio strip').first().waitFor()
   // Its light is missing.
   await page.evaluate(openScreen, ['LightDevice', undefined] as [string, undefined])
   await expect(page.getByText('This screen stopped working')).toBeVisible()
-  await garden.shown(page.getByRole('button', { name: 'Back' })).tap()
-  await expect(garden.shown(page.getByText('Patio strip'))).toBeVisible()
+  await onScreen(page).button('Back').tap()
+  await expect(onScreen(page).text('Patio strip')).toBeVisible()
 })
 
 test('a second tab waits until the first is closed, and then has the phone’s copy', async ({
@@ -41,4 +57,21 @@ test('a second tab waits until the first is closed, and then has the phone’s c
   await page.close()
   // The backend is out of its reach.
   await expect(second.getByText('Patio strip').first()).toBeVisible({ timeout: 20_000 })
+})
+
+test('a garden without a network is there after a restart, and whole again soon after the network is back', async ({
+  page,
+  garden,
+}) => {
+  await garden.openAs('owner')
+  await page.getByRole('button', { name: 'Run Dinner outside' }).waitFor()
+  garden.switches.faults.set('*', 'dropped')
+  await page.reload()
+  await expect(page.getByText("Couldn't load favorites")).toBeVisible()
+  await expect(page.getByRole('button', { name: /^Patio strip, turn/ })).toBeVisible()
+
+  garden.switches.faults.clear()
+  await expect(page.getByRole('button', { name: 'Run Dinner outside' })).toBeVisible({ timeout: 20_000 })
+  await expect(page.getByText("Couldn't load favorites")).toBeHidden()
+  await expect(page.getByRole('button', { name: 'Patio strip, turn off' })).toBeVisible()
 })

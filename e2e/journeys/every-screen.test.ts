@@ -5,7 +5,7 @@ import { seeded, seededPassword } from '../../dev/cloud/seed'
 import type { RootStackParamList, RouteName } from '../../src/screens/navigation'
 import { enlargeText } from '../showroom/enlarge-text'
 import { expect, test } from './garden'
-import { findCutOffTexts, findUnclearControls, isAtRest, openScreen } from './inside-the-app'
+import { findCutOffParts, findUnclearControls, isAtRest, openScreen } from './inside-the-app'
 
 test.use({ locale: 'es-ES' })
 
@@ -88,7 +88,7 @@ test.describe('with the smallest phone and text at twice its size', () => {
 
   test('nothing is cut off on any screen', async ({ page }) => {
     test.setTimeout(180_000)
-    expect(await lookAtEveryScreen(page, { textSize: 2, find: findCutOffTexts })).toEqual({})
+    expect(await lookAtEveryScreen(page, { textSize: 2, find: findCutOffParts })).toEqual({})
   })
 })
 

@@ -50,6 +50,20 @@ test('the owner invites somebody by mail address, who then sees the garden', asy
   await expect(button('Delete garden')).toBeHidden()
 })
 
+test('a guest whom the owner makes a user may switch once he is back on the home tab', async ({
+  page,
+  garden,
+}) => {
+  const { button, tab } = onScreen(page)
+  await garden.openAs('guest')
+  await expect(button('Run Evening welcome')).toBeDisabled()
+  await tab('Me').tap()
+  const guest = garden.world.yards[0]?.members.find(({ accountId }) => accountId === seeded.guest.id)
+  if (guest) guest.role = 'user'
+  await tab('Home').tap()
+  await expect(button('Run Evening welcome')).toBeEnabled()
+})
+
 test('an installer hands the garden over and takes it back', async ({ page, garden }) => {
   const { button, field, heading, sheetButton, tab, text } = onScreen(page)
   for (const member of garden.world.yards[0]?.members ?? []) {

@@ -2,17 +2,18 @@
 //
 //   test('a guest only looks', async ({ page, garden }) => {
 //     await garden.openAs('guest')
-//     await page.getByRole('tab', { name: 'Scenes' }).tap()
+//     await page.getByRole('button', { name: 'Patio strip, turn off' }).tap()
 //     await expect(page.getByText('Guests can view only')).toBeVisible()
 //   })
 //
 // Find things by what is written on the screen. Covered screens stay in the page, hidden: where a text stands on several,
-// take the visible one with `garden.shown(page.getByText('Save'))`.
+// `onScreen(page).text('Save')` takes the visible one.
 //
 // What can go wrong: `garden.switches` has the backend's faults (dev/cloud/switches.ts), `garden.world` what it remembers,
 // and `garden.devices((devices) => devices.strip.goSilent())` reaches the simulated devices.
 
-import { test as base, type Locator, type Page } from '@playwright/test'
+import { test as base, type Page } from '@playwright/test'
+import { askLocalBackend } from '../../dev/cloud/browser'
 import { seeded, seededPassword } from '../../dev/cloud/seed'
 import { startLocalBackend } from '../../dev/cloud/server'
 import type { SimulatedDevices } from '../../src/simulator/browser-garden'
@@ -33,19 +34,11 @@ export const test = base.extend<{ garden: Garden }>({
   ],
 })
 
-type Garden = Awaited<ReturnType<typeof prepareGarden>>
+export type Garden = Awaited<ReturnType<typeof prepareGarden>>
 type Backend = Awaited<ReturnType<typeof startLocalBackend>>
 
 async function prepareGarden(page: Page, { url, switches, world }: Backend) {
-  // The app has one backend's address built in.
-  await page.route(/^http:\/\/[^/]+\/(auth|rest|functions)\/v1\//, (route) =>
-    route.continue({
-      url: route
-        .request()
-        .url()
-        .replace(/^http:\/\/[^/]+/, url),
-    }),
-  )
+  await askLocalBackend(page, url)
   // On a development server nobody's edits may reload the page.
   await page.routeWebSocket(/./, () => {})
 
@@ -64,7 +57,6 @@ async function prepareGarden(page: Page, { url, switches, world }: Backend) {
       await page.goto('/')
       await signIn(person)
     },
-    shown: (locator: Locator) => locator.filter({ visible: true }),
     /** The strip in the simulated radio's range belongs to the garden from now on, as "Hedge strip". */
     bindStripNearby() {
       const nearby = world.devices.find(({ thingId }) => thingId === seeded.shelf.strip.thingId)
@@ -72,6 +64,15 @@ async function prepareGarden(page: Page, { url, switches, world }: Backend) {
       if (!nearby || !other?.binding) throw new Error('the garden lacks a strip')
       const ids = { deviceId: crypto.randomUUID(), bindingId: crypto.randomUUID() }
       nearby.binding = { ...other.binding, ...ids, name: 'Hedge strip' }
+    },
+    /** The strip in the simulated radio's range is the one on the patio from now on. */
+    bringPatioStripNearby() {
+      const patio = world.devices.find(({ binding }) => binding?.deviceId === seeded.stripIds[0])
+      const nearby = world.devices.find(({ macAddress }) => macAddress === seeded.shelf.strip.macAddress)
+      if (patio?.kind !== 'light-strip' || !nearby) throw new Error('the garden lacks a strip')
+      nearby.macAddress = patio.macAddress
+      patio.macAddress = seeded.shelf.strip.macAddress
+      return patio
     },
     async devices<Result>(act: (devices: SimulatedDevices) => Result) {
       // They come a moment after the app's first picture.

@@ -2,19 +2,14 @@ import { seeded } from '../../dev/cloud/seed'
 import { expect, test } from './garden'
 import { onScreen } from './on-screen'
 
-const [patioStrip, fenceStrip] = seeded.stripIds
+const fenceStrip = seeded.stripIds[1]
 
 test('a strip is switched over Bluetooth, and through the cloud once the radio is gone', async ({
   page,
   garden,
 }) => {
   const screen = onScreen(page)
-  const patio = garden.world.devices.find(({ binding }) => binding?.deviceId === patioStrip)
-  const nearby = garden.world.devices.find(({ macAddress }) => macAddress === seeded.shelf.strip.macAddress)
-  if (patio?.kind !== 'light-strip' || !nearby) throw new Error('The garden lacks a strip')
-  // The strip in the simulated radio's range is the one on the patio.
-  nearby.macAddress = patio.macAddress
-  patio.macAddress = seeded.shelf.strip.macAddress
+  const patio = garden.bringPatioStripNearby()
   patio.state.on = false
 
   await garden.openAs('owner')
@@ -74,6 +69,7 @@ test('a guest sees everything and switches nothing', async ({ page, garden }) =>
   const screen = onScreen(page)
   await garden.openAs('guest')
   const before = JSON.stringify(garden.world.devices)
+  await expect(screen.text("You're a guest here")).toBeVisible()
   await screen.button('Patio strip, turn off').tap()
   await expect(screen.text('Guests can view only')).toBeVisible()
   await expect(screen.button('Run Evening welcome')).toBeDisabled()
@@ -93,12 +89,7 @@ test('a command that fails says so, and the button goes back', async ({ page, ga
   garden.switches.outcome = 'failed'
   await garden.openAs('owner')
   await screen.button('Fence strip, turn on').tap()
-  await expect(
-    page
-      .getByRole('alert')
-      .or(page.getByText(/couldn't|failed/i))
-      .first(),
-  ).toBeVisible()
+  await expect(page.getByText("Couldn't control the device")).toBeVisible()
   await expect(screen.button('Fence strip, turn on')).toBeEnabled()
 })
 

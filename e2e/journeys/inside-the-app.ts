@@ -50,13 +50,15 @@ export async function isAtRest() {
   return before !== '' && before === read()
 }
 
-/** What is written outside of the screen, or beyond the edge of the card that holds it. */
-export function findCutOffTexts(enlargedBy: number): string[] {
-  const texts = [...document.querySelectorAll<HTMLElement>('#root [dir=auto]')].filter(
-    (text) => text.textContent && text.checkVisibility({ visibilityProperty: true, opacityProperty: true }),
+/** Texts and controls that stand outside of the screen, or beyond the edge of the card that holds them. */
+export function findCutOffParts(enlargedBy: number): string[] {
+  // What is typed into a field may be longer than it.
+  const kinds = '#root :is([dir=auto]:not(input), [role=button], [role=radio])'
+  const parts = [...document.querySelectorAll<HTMLElement>(kinds)].filter((part) =>
+    part.checkVisibility({ visibilityProperty: true, opacityProperty: true }),
   )
-  for (const text of texts) limitSize(text)
-  return texts.filter(isCutOff).map((text) => text.textContent ?? '')
+  for (const part of parts) limitSize(part)
+  return parts.filter(isCutOff).map((part) => part.ariaLabel ?? part.textContent ?? '')
 
   /** Browsers know nothing of the limit that some texts set to their growth. */
   function limitSize(text: HTMLElement) {

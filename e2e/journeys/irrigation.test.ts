@@ -71,7 +71,7 @@ test('a bed gets its name and its minutes, and another one a rest', async ({ pag
   await page.getByRole('button', { name: 'Save', exact: true }).tap()
   await page.getByRole('button', { name: 'Save zone details' }).tap()
   await expect(page.getByText('Zone details saved')).toBeVisible()
-  await garden.shown(page.getByRole('button', { name: 'Back' })).tap()
+  await onScreen(page).button('Back').tap()
   await expect(page.getByText('Manual 4:00')).toBeVisible()
 
   await page.getByRole('button', { name: 'Zone 3 actions' }).tap()

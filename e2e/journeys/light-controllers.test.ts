@@ -1,11 +1,10 @@
 import type { Page } from '@playwright/test'
 import { seeded } from '../../dev/cloud/seed'
+import type { World } from '../../dev/cloud/world'
 import { expect, test } from './garden'
 import { dragTo, onScreen } from './on-screen'
 
 const { controllerId, lampIds } = seeded
-
-type World = Parameters<Parameters<typeof test>[2]>[0]['garden']['world']
 
 /** What the device really does. */
 const stateOf = ({ devices }: World, deviceId: string) =>
@@ -55,7 +54,7 @@ test('a group is tried out in white, and keeps it once its lamps have answered',
   await expect(button('Refresh sync status')).toBeVisible()
 })
 
-test('a light is adjusted while it still answers the last command', async ({ page, garden }) => {
+test('a light is adjusted once it has answered the last command', async ({ page, garden }) => {
   await garden.openAs('owner')
   const { button, text } = await openController(page)
   await text('Pool lamps').tap()
@@ -69,6 +68,8 @@ test('a light is adjusted while it still answers the last command', async ({ pag
   await button('Left lamp · Turn on').tap()
   await expect(button(/^Recent operations/)).toBeVisible()
   expect(await brightness.boundingBox()).toEqual(place)
+  await expect(brightness).toBeDisabled()
+  await expect(brightness).toBeEnabled()
   await dragTo(brightness, 0.8)
   await expect(brightness).toHaveAttribute('aria-valuenow', '80')
 

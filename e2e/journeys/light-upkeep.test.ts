@@ -1,8 +1,6 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './garden'
+import { expect, type Garden, test } from './garden'
 import { onScreen } from './on-screen'
-
-type Garden = Parameters<Parameters<typeof test>[2]>[0]['garden']
 
 /** In the settings of the strip in the hedge, which is connected. */
 async function openSettings(page: Page, garden: Garden) {

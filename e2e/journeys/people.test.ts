@@ -43,11 +43,7 @@ test('without a network the light nearby obeys, and the others say what they lac
   garden,
 }) => {
   const { button, text } = onScreen(page)
-  const patio = findStrip(garden.world, patioStrip)
-  const nearby = garden.world.devices.find(({ macAddress }) => macAddress === seeded.shelf.strip.macAddress)
-  if (!nearby) throw new Error('The garden lacks a strip')
-  nearby.macAddress = patio.macAddress
-  patio.macAddress = seeded.shelf.strip.macAddress
+  garden.bringPatioStripNearby()
   await garden.openAs('owner')
   await button('Fence strip, turn on').waitFor()
   garden.switches.faults.set('*', 'dropped')

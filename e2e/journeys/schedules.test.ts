@@ -22,6 +22,7 @@ test('a strip goes on at sunset in a warm colour and off at 23:00', async ({ pag
   await page.getByRole('textbox', { name: 'Name' }).fill('Fence at dusk')
   await button('Save schedule').tap()
   await expect(heading('Automation')).toBeVisible()
+  await expect(text('Fence at dusk')).toBeVisible()
   expect(named('Fence at dusk')?.transitions).toMatchObject([
     {
       time: { type: 'solar', event: 'sunset', offsetMinutes: 0 },

@@ -54,7 +54,7 @@ const issues: ExecutionIssue[] = [
   waiting,
 ]
 
-/** As much of a screen's navigation as tells that the user has left the screen. */
+/** As much of a screen's navigation as tells whether the user has left the screen. */
 function createLeaving() {
   const hear = new Set<() => void>()
   const addListener = (_: string, listener: () => void) => {
@@ -63,7 +63,7 @@ function createLeaving() {
   }
   return {
     leave: () => hear.forEach((listener) => void listener()),
-    navigation: { addListener } as unknown as NavigationProp<ParamListBase>,
+    navigation: { addListener, isFocused: () => true } as unknown as NavigationProp<ParamListBase>,
   }
 }
 

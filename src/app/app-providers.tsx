@@ -51,7 +51,7 @@ const providers: ComponentType<{ children?: ReactNode }>[] = [
   GroupExecutionProvider,
 ]
 
-async function startTranslator() {
+export async function startTranslator() {
   try {
     await bootstrapI18n()
   } catch {

@@ -1,10 +1,11 @@
 import { BrowsersIcon } from 'phosphor-react-native/src/icons/Browsers'
 import { useEffect, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { bootstrapI18n, i18n, tx } from '../i18n'
+import { i18n, tx } from '../i18n'
 import { untilOnlyPage } from '../platform/only-page'
 import { darkColors } from '../ui'
 import { App } from './app'
+import { startTranslator } from './app-providers'
 
 // After a reload, the page before needs a moment to go.
 const patienceMs = 1500
@@ -15,7 +16,7 @@ export function OnlyPage() {
 
   useEffect(() => {
     const timer = setTimeout(async () => {
-      if (!i18n.isInitialized) await bootstrapI18n()
+      if (!i18n.isInitialized) await startTranslator()
       setState((current) => (current === 'asking' ? 'waiting' : current))
     }, patienceMs)
     void untilOnlyPage().then(() => {

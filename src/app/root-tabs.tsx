@@ -103,7 +103,8 @@ const styles = StyleSheet.create({
   },
   // On the smallest phones Spanish needs all the room.
   button: { paddingHorizontal: 0 },
-  label: { fontSize: 10, lineHeight: 14 },
+  // In a browser it would give up its height to the room that the phone's home indicator takes.
+  label: { flexShrink: 0, fontSize: 10, lineHeight: 14 },
 })
 
 const tabOptions: BottomTabNavigationOptions = {

@@ -1,5 +1,6 @@
 import { type ReactElement, Suspense, useEffect, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { ShrinkingPage } from '../platform/views/soft-keyboard'
 import { darkColors } from '../ui'
 import { ScreenGuard } from './screen-failure'
 
@@ -10,13 +11,14 @@ type ScreenLayoutProps = {
 
 /** Around every screen, whose code is loaded when it is first opened. */
 export function ScreenLayout({ children, navigation }: ScreenLayoutProps) {
-  // Tabs have their bar.
   const { type, index } = navigation.getState()
-  const hasWayBack = type === 'stack' && index > 0
+  const content = <Suspense fallback={<Waiting />}>{children}</Suspense>
+  // Tabs have their bar, and lie inside a page.
+  if (type === 'tab') return <ScreenGuard onBack={null}>{content}</ScreenGuard>
   return (
-    <ScreenGuard onBack={hasWayBack ? () => navigation.goBack() : null}>
-      <Suspense fallback={<Waiting />}>{children}</Suspense>
-    </ScreenGuard>
+    <ShrinkingPage>
+      <ScreenGuard onBack={index > 0 ? () => navigation.goBack() : null}>{content}</ScreenGuard>
+    </ShrinkingPage>
   )
 }
 

@@ -1,7 +1,7 @@
 import { FileSystem } from 'react-native-file-access'
 import { androidPermissions } from './permissions/android-permissions'
 import type { PermissionAnswer } from './permissions/permission'
-import { system } from './system'
+import { type System, system } from './system'
 
 /** The folder in which the user finds what they downloaded. */
 export type Downloads = {
@@ -13,9 +13,14 @@ export type Downloads = {
 
 const writing = 'android.permission.WRITE_EXTERNAL_STORAGE'
 
+export const requiresLegacyAndroidStoragePermission = ({
+  platform,
+  version,
+}: Pick<System, 'platform' | 'version'>) => platform === 'android' && version < 29
+
 const androidDownloads: Downloads = {
   async requestPermission() {
-    if (androidPermissions.apiLevel >= 29) return 'granted'
+    if (!requiresLegacyAndroidStoragePermission(system)) return 'granted'
     return (await androidPermissions.request([writing]))[writing] ?? 'denied'
   },
   add: (path, fileName) => FileSystem.cpExternal(path, fileName, 'downloads'),

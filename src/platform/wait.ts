@@ -14,3 +14,14 @@ export function within<Result>(
     work.then(resolve, reject).finally(() => clearTimeout(timer))
   })
 }
+
+/** For code that is loaded when it's first needed: in a browser the network may be gone for a moment. */
+export async function loadPatiently<Code>(load: () => Promise<Code>, tries = 5): Promise<Code> {
+  try {
+    return await load()
+  } catch (failure) {
+    if (tries === 1) throw failure
+    await wait(2000)
+    return loadPatiently(load, tries - 1)
+  }
+}

@@ -1,12 +1,13 @@
 import { CheckCircleIcon } from 'phosphor-react-native/src/icons/CheckCircle'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
+import { SpokenText } from './spoken-text'
 import { darkColors } from './theme'
 
 /** In a sheet of unconfirmed work, once nothing is left of it. */
 export const AllConfirmed = ({ text }: { text: string }) => (
-  <View aria-live="polite" style={styles.confirmed}>
+  <View style={styles.confirmed}>
     <CheckCircleIcon size={24} color={darkColors.success} />
-    <Text style={styles.text}>{text}</Text>
+    <SpokenText style={styles.text}>{text}</SpokenText>
   </View>
 )
 

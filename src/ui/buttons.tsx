@@ -46,7 +46,9 @@ export function PrimaryButton({
       ) : (
         ButtonIcon && <ButtonIcon size={19} color={iconColor} />
       )}
-      <Text style={[styles.label, { color: labelColor }]}>{label}</Text>
+      <Text maxFontSizeMultiplier={1.6} style={[styles.label, { color: labelColor }]}>
+        {label}
+      </Text>
     </Pressable>
   )
 }

@@ -18,6 +18,7 @@ type GlassCardProps = {
   holdsControls?: boolean
   /** What screen readers say of a pressable card in place of its texts. */
   'aria-label'?: string
+  accessibilityHint?: string
   children?: ReactNode
 }
 
@@ -38,6 +39,7 @@ export function GlassCard(props: GlassCardProps) {
       accessible={!holdsControls}
       role={holdsControls ? undefined : 'button'}
       aria-label={props['aria-label']}
+      accessibilityHint={props.accessibilityHint}
       onPress={onPress}
       style={({ pressed }) => [styles.card, style, pressed && styles.pressed]}
     >

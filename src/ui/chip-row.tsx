@@ -75,7 +75,9 @@ const styles = StyleSheet.create({
   chip: {
     flexDirection: 'row',
     alignItems: 'center',
+    justifyContent: 'center',
     gap: 7,
+    minWidth: 44,
     minHeight: 36,
     paddingHorizontal: 14,
     borderRadius: radii.pill,

@@ -20,7 +20,7 @@ export const ChoiceChips = <Option extends string>({
   isRefusing = false,
   onChange,
 }: ChoiceChipsProps<Option>) => (
-  <View role="radiogroup" style={[styles.chips, (disabled || isRefusing) && styles.disabled]}>
+  <View role="radiogroup" style={styles.chips}>
     {options.map((option) => {
       const isChosen = option === value
       return (
@@ -30,7 +30,12 @@ export const ChoiceChips = <Option extends string>({
           aria-checked={isChosen}
           disabled={disabled}
           onPress={() => onChange(option)}
-          style={({ pressed }) => [styles.chip, isChosen && styles.chosenChip, pressed && styles.pressed]}
+          style={({ pressed }) => [
+            styles.chip,
+            isChosen && styles.chosenChip,
+            (disabled || isRefusing) && !isChosen && styles.disabled,
+            pressed && styles.pressed,
+          ]}
         >
           <Text style={[styles.text, isChosen && styles.chosenText]}>{option}</Text>
           {isChosen && <CheckIcon size={14} weight="bold" color={darkColors.amberBright} />}
@@ -49,6 +54,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     gap: 6,
     minWidth: '30%',
+    maxWidth: '100%',
     minHeight: 44,
     paddingVertical: 6,
     paddingHorizontal: 20,

@@ -15,6 +15,7 @@ import { PrimaryButton } from './buttons'
 import { GlassCard } from './card'
 import { executionSummary } from './execution-summary'
 import { BottomSheet } from './sheet/bottom-sheet'
+import { SpokenText } from './spoken-text'
 import { ExecutionStatusTrigger } from './status-trigger'
 import { darkColors, radii } from './theme'
 
@@ -79,11 +80,9 @@ function ScopedUpdates({ active = true, updates, prefix }: ExecutionUpdatesProps
               />
             ))}
             {updates.refreshUnchanged > 0 && (
-              <View aria-live="polite">
-                <Text style={styles.hint}>
-                  {t(`${prefix}.refreshUnchanged`, { count: updates.refreshUnchanged })}
-                </Text>
-              </View>
+              <SpokenText style={styles.hint}>
+                {t(`${prefix}.refreshUnchanged`, { count: updates.refreshUnchanged })}
+              </SpokenText>
             )}
           </>
         ) : (

@@ -1,8 +1,8 @@
 import { type ReactNode, type Ref, useId } from 'react'
 import { StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native'
 import type { Icon } from './icons'
+import { SpokenText } from './spoken-text'
 import { darkColors, radii } from './theme'
-import { useSpoken } from './use-spoken'
 
 type FieldProps = TextInputProps & {
   label: string
@@ -19,7 +19,6 @@ type FieldProps = TextInputProps & {
 export function Field(props: FieldProps) {
   const { label, hidesLabel = false, inputRef, error, icon: FieldIcon, end, style, ...input } = props
   const errorId = useId()
-  useSpoken(error ?? '')
   // Browsers tie the message to the input by its id, phones read it as the input's hint.
   const complaint = error
     ? { accessibilityHint: error, 'aria-invalid': true, 'aria-describedby': errorId }
@@ -53,11 +52,9 @@ export function Field(props: FieldProps) {
         {end ? <View style={styles.end}>{end}</View> : null}
       </View>
       {error ? (
-        <View aria-live="polite">
-          <Text role="alert" id={errorId} style={styles.error}>
-            {error}
-          </Text>
-        </View>
+        <SpokenText role="alert" id={errorId} style={styles.error}>
+          {error}
+        </SpokenText>
       ) : null}
     </View>
   )

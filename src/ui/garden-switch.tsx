@@ -21,7 +21,7 @@ export function GardenSwitch(props: GardenSwitchProps) {
       aria-label={label}
       aria-checked={value}
       disabled={disabled}
-      hitSlop={{ top: 7, bottom: 7 }}
+      hitSlop={10}
       onPress={() => onValueChange(!value)}
       style={({ pressed }) => [
         styles.track,

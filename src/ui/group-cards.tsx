@@ -187,12 +187,12 @@ const styles = StyleSheet.create({
   heroTexts: { flex: 1, gap: 2 },
   // With large text the button goes below.
   heading: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 10, rowGap: 4 },
-  title: { flexGrow: 1, flexShrink: 1, flexBasis: 80 },
+  title: { flexGrow: 1, flexBasis: 80 },
   name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
   detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 
   header: { gap: 2, paddingTop: 14, paddingBottom: 4, paddingHorizontal: 14 },
-  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 90, gap: 2 },
+  texts: { flexGrow: 1, flexBasis: 90, gap: 2 },
   dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: darkColors.muted },
   dotUnknown: { backgroundColor: darkColors.line },
   dotOn: { backgroundColor: darkColors.amberBright },

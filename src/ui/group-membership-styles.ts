@@ -38,7 +38,7 @@ export const groupMembershipEditorStyles = StyleSheet.create({
 
   footer: { alignItems: 'center', gap: 12 },
   count: { fontSize: 22, lineHeight: 26, fontWeight: '600', color: darkColors.amberText },
-  save: { flexGrow: 1, flexShrink: 1, flexBasis: 120 },
+  save: { flexGrow: 1, flexBasis: 120 },
   dissolve: { borderRadius: radii.md },
 
   disabled: { opacity: 0.42 },

@@ -104,7 +104,7 @@ export const MemberRow = ({ name, detail, isOn, isChosen, disabled, onPress }: M
     style={({ pressed }) => [
       styles.row,
       isChosen && styles.rowChosen,
-      disabled && styles.disabled,
+      disabled && !isChosen && styles.disabled,
       pressed && styles.pressed,
     ]}
   >

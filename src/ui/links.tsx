@@ -40,7 +40,7 @@ export const LargeSectionHeader = ({ label, action, onAction }: LargeSectionHead
     </Text>
     {action && onAction ? (
       <View style={styles.action}>
-        <TextLink label={action} hasCaret onPress={onAction} />
+        <TextLink label={action} aria-label={`${label} · ${action}`} hasCaret onPress={onAction} />
       </View>
     ) : null}
   </View>

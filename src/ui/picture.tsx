@@ -13,6 +13,8 @@ type PictureProps = {
   source: ImageSourcePropType
   /** What is off stands in the dark. */
   isLit?: boolean
+  /** In which it is bathed. */
+  tint?: string | null
   /** What makes words on the picture readable. */
   shade?: keyof typeof shades
   /** For a picture that says something the words beside it don't. */
@@ -21,7 +23,7 @@ type PictureProps = {
 }
 
 /** A picture that fills its place. */
-export const Picture = ({ source, isLit = true, shade, label, style }: PictureProps) => (
+export const Picture = ({ source, isLit = true, tint, shade, label, style }: PictureProps) => (
   <View style={[styles.picture, style]}>
     <Image
       source={source}
@@ -30,6 +32,7 @@ export const Picture = ({ source, isLit = true, shade, label, style }: PicturePr
       aria-label={label}
       style={[styles.image, !isLit && styles.unlit]}
     />
+    {tint && isLit && <View style={[styles.tint, { backgroundColor: tint }]} />}
     {shade && <View style={[styles.shade, shades[shade]]} />}
   </View>
 )
@@ -49,9 +52,11 @@ const shades = StyleSheet.create({
 })
 
 const styles = StyleSheet.create({
-  picture: { overflow: 'hidden', backgroundColor: darkColors.ink900 },
+  picture: { overflow: 'hidden', backgroundColor: darkColors.ink900, isolation: 'isolate' },
   image: { ...StyleSheet.absoluteFill, width: '100%', height: '100%' },
   unlit: { opacity: 0.3 },
+  // Old phones can't blend: there it must not hide the picture.
+  tint: { ...StyleSheet.absoluteFill, opacity: 0.7, mixBlendMode: 'color', pointerEvents: 'none' },
   // A little past its edges, where rounding would leave a thin bright line.
   shade: { position: 'absolute', top: -1, left: -1, right: -1, bottom: -1, pointerEvents: 'none' },
 })

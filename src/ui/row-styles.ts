@@ -3,7 +3,8 @@ import { darkColors } from './theme'
 
 /** Lines of a card's list, whatever they hold. */
 export const rowStyles = StyleSheet.create({
-  // With large text a wide end goes below.
+  // With large text a wide end goes below. What stands beside it may only grow: where a single part of a line may shrink
+  // as well, phones never wrap the line.
   row: {
     flexDirection: 'row',
     flexWrap: 'wrap',

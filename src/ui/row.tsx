@@ -45,7 +45,13 @@ export function Row(props: RowProps) {
       {right || caret}
     </>
   )
-  if (!onPress) return <View style={rowStyles.row}>{content}</View>
+  if (!onPress) {
+    return (
+      <View accessible={!right} style={rowStyles.row}>
+        {content}
+      </View>
+    )
+  }
 
   return (
     <Pressable
@@ -62,7 +68,7 @@ export function Row(props: RowProps) {
 }
 
 const styles = StyleSheet.create({
-  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 100, gap: 2 },
+  texts: { flexGrow: 1, flexBasis: 100, gap: 2 },
   // A value that finds no room beside the title goes below it.
   titleLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 12 },
   title: {

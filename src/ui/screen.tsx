@@ -9,7 +9,6 @@ import {
   type ViewStyle,
 } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { useScrollAreaMargin } from '../platform/views/soft-keyboard'
 import { darkColors } from './theme'
 
 type ScreenProps = {
@@ -28,7 +27,6 @@ export function Screen(props: ScreenProps) {
   const { scroll = true, scrollEnabled = true, transparent = false, contentStyle, children } = props
   const { scrollRef, refreshControl, automaticallyAdjustKeyboardInsets = true } = props
   const insets = useSafeAreaInsets()
-  const keyboardMargin = useScrollAreaMargin()
   const background = !transparent && styles.background
 
   if (!scroll) {
@@ -48,7 +46,7 @@ export function Screen(props: ScreenProps) {
       keyboardDismissMode="interactive"
       keyboardShouldPersistTaps="handled"
       showsVerticalScrollIndicator={false}
-      style={[styles.fill, background, automaticallyAdjustKeyboardInsets && { marginBottom: keyboardMargin }]}
+      style={[styles.fill, background]}
       contentContainerStyle={[
         styles.scrolled,
         { paddingBottom: Math.max(insets.bottom + 24, 32) },

@@ -24,6 +24,7 @@ export function SearchBox(props: SearchBoxProps) {
       hidesLabel
       label={placeholder}
       placeholder={placeholder}
+      placeholderTextColor={darkColors.mutedStrong}
       icon={MagnifyingGlassIcon}
       value={value}
       editable={editable}

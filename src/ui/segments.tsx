@@ -30,7 +30,7 @@ export const Segments = <Value extends string>(props: SegmentsProps<Value>) => (
   <View
     role={props.isChoice ? 'radiogroup' : 'tablist'}
     aria-label={props['aria-label']}
-    style={[styles.segments, props.inset && styles.inset, props.style]}
+    style={[styles.segments, props.isFitted && styles.wrapping, props.inset && styles.inset, props.style]}
   >
     {props.options.map(({ value, label, icon: OptionIcon, disabled = false }) => {
       const isChosen = value === props.value
@@ -70,6 +70,7 @@ const styles = StyleSheet.create({
     borderRadius: radii.md,
     backgroundColor: darkColors.cardPrimary,
   },
+  wrapping: { flexWrap: 'wrap' },
   inset: { backgroundColor: darkColors.cardSecondary },
   segment: {
     flexGrow: 1,

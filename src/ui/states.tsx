@@ -26,7 +26,7 @@ export const Notice = (props: NoticeProps) => {
   const { iconColor, ...ground } = tones[tone]
   useSpoken(tone === 'danger' ? title : '')
   return (
-    <View role="status" aria-live={tone === 'danger' ? 'polite' : undefined} style={[styles.notice, ground]}>
+    <View role="status" style={[styles.notice, ground]}>
       <NoticeIcon size={20} color={iconColor} />
       <View style={styles.noticeTexts}>
         <Text style={styles.noticeTitle}>{title}</Text>
@@ -51,11 +51,7 @@ export const Message = ({ icon: MessageIcon, title, body, isFailure = false, chi
   return (
     <GlassCard flat style={styles.message}>
       <MessageIcon size={32} color={isFailure ? darkColors.danger : darkColors.muted} />
-      <View
-        role={isFailure ? 'alert' : undefined}
-        aria-live={isFailure ? 'assertive' : undefined}
-        style={styles.messageTexts}
-      >
+      <View role={isFailure ? 'alert' : undefined} style={styles.messageTexts}>
         <Text style={styles.title}>{title}</Text>
         {body ? <Text style={[styles.text, styles.body]}>{body}</Text> : null}
       </View>

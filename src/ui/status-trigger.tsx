@@ -3,6 +3,7 @@ import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../i18n'
 import { Pressable } from '../platform/views/pressable'
+import { SpokenText } from './spoken-text'
 import { darkColors } from './theme'
 
 type ExecutionStatusTriggerProps = {
@@ -37,9 +38,9 @@ export function ExecutionStatusTrigger(props: ExecutionStatusTriggerProps) {
           <ActivityIndicator size="small" color={darkColors.mutedStrong} style={styles.small} />
         </View>
       )}
-      <View role="status" aria-live="polite" style={styles.summary}>
-        <Text style={[styles.text, needsAttention && styles.attention]}>{summary}</Text>
-      </View>
+      <SpokenText style={[styles.text, styles.summary, needsAttention && styles.attention]}>
+        {summary}
+      </SpokenText>
       <Text style={[styles.view, styles.attention]}>{action ?? t('automationUpdates.view')}</Text>
       <CaretRightIcon size={13} color={darkColors.amberText} />
     </Pressable>

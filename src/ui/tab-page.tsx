@@ -63,7 +63,7 @@ type TabTitleProps = {
 export const TabTitle = ({ title, subtitle, right }: TabTitleProps) => (
   <View style={styles.top}>
     <View style={styles.titles}>
-      <Text role="heading" maxFontSizeMultiplier={1.5} style={styles.title}>
+      <Text role="heading" maxFontSizeMultiplier={1.3} style={styles.title}>
         {title}
       </Text>
       {subtitle ? (

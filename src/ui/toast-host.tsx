@@ -15,12 +15,17 @@ import { startToastTimer } from './toast-timing'
 /** Shows the app's toasts above every screen. Open sheets take them over into their own windows. */
 export const ToastHost = () => <ToastHostLayer />
 
+/** Some texts are longer than the usual time for their kind. */
+const readingMsPerCharacter = 60
+
 export function ToastHostLayer({ overlay = false }: { overlay?: boolean }) {
   const { toast, clearToast, overlayCount } = useToast()
   const shown = overlay || overlayCount === 0 ? toast : null
 
   useEffect(() => {
-    if (shown) return startToastTimer(shown.durationMs, () => clearToast(shown.id))
+    if (!shown) return
+    const durationMs = Math.max(shown.durationMs, shown.text.length * readingMsPerCharacter)
+    return startToastTimer(durationMs, () => clearToast(shown.id))
   }, [shown, clearToast])
 
   // The band stays: a screen reader speaks only what changes inside a region that it already knows.
@@ -62,7 +67,9 @@ function ToastBand({ overlay, children }: { overlay: boolean; children: ReactNod
 function ToastBody({ text, variant = 'success', action = null, onDismiss }: ToastBannerProps) {
   const { Icon, color, ...body } = looks[variant] ?? otherLook
 
-  useEffect(() => screenReader.announce(text), [text])
+  useEffect(() => {
+    if (!screenReader.watchesLiveRegions) screenReader.announce(text)
+  }, [text])
 
   function act() {
     onDismiss?.()

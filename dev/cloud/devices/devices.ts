@@ -143,7 +143,7 @@ export function expectArea({ world }: Call, yardId: string, areaId: string | nul
 }
 
 /** On or off, whatever kind of device it is. */
-export function powerChange({ kind, binding }: BoundDevice, on: boolean): DeviceChange {
-  const isBox = kind === 'multi-channel-controller'
-  return { deviceId: binding.deviceId, state: isBox ? { '1': on, '2': on, '3': on } : { on } }
+export function powerChange(device: BoundDevice, on: boolean): DeviceChange {
+  const state = isController(device) ? { '1': on, '2': on, '3': on } : { on }
+  return { deviceId: device.binding.deviceId, state }
 }

@@ -213,7 +213,7 @@ export const yards = {
   deviceLocationHint: 'Give each device an area to find it faster.',
   noAreasCreated: 'No areas yet',
   areaCompleteBody: 'New devices without an area appear here.',
-  areaManageHint: 'Tap a device to change its area.',
+  areaManageHint: 'To move a device, open its area and tap it.',
   noDevicesInArea: 'No devices in this area yet',
   threeRoles: 'Three roles',
   threeRolesBody: 'The owner manages everything, users control devices, and guests can only view.',

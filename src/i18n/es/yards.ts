@@ -217,7 +217,7 @@ export const yards: Catalog['yards'] = {
   deviceLocationHint: 'Asigna un área a cada dispositivo para encontrarlo antes.',
   noAreasCreated: 'Aún no hay áreas',
   areaCompleteBody: 'Los dispositivos nuevos sin área aparecerán aquí.',
-  areaManageHint: 'Toca un dispositivo para cambiar su área.',
+  areaManageHint: 'Para mover un dispositivo, abre su área y tócalo.',
   noDevicesInArea: 'Aún no hay dispositivos en esta área',
   threeRoles: 'Tres roles',
   threeRolesBody:

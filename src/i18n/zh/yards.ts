@@ -213,7 +213,7 @@ export const yards: Catalog['yards'] = {
   deviceLocationHint: '为设备分配区域，查找更方便。',
   noAreasCreated: '还没有区域',
   areaCompleteBody: '之后未分配区域的新设备会显示在这里。',
-  areaManageHint: '点按设备即可更改所属区域。',
+  areaManageHint: '要更换设备的区域，先打开所在区域，再点按设备。',
   noDevicesInArea: '此区域还没有设备',
   threeRoles: '三种角色',
   threeRolesBody: '所有者拥有全部权限，用户可以控制设备，访客只能查看。',

@@ -36,11 +36,11 @@ function pressBySpaceBar(event: KeyboardEvent) {
 
 const styles = StyleSheet.create({ disabled: { cursor: 'auto' } })
 
-// What React Native's styles can't say: a ring for the keyboard's focus only, icons that keep their size, and three dots
-// where a field is too short for its hint.
+// What React Native's styles can't say: a ring for the keyboard's focus only, clear of the tab bar, icons that keep their
+// size, and three dots where a field is too short for its hint.
 const pageStyles = document.createElement('style')
 pageStyles.textContent = `
-  :where(:focus-visible) { outline: 2px solid #E8BC70; outline-offset: 2px }
+  :where(:focus-visible) { outline: 2px solid #E8BC70; outline-offset: 2px; scroll-margin: 12px 12px 96px }
   :where(svg) { flex-shrink: 0 }
   :placeholder-shown { text-overflow: ellipsis }`
 document.head.append(pageStyles)

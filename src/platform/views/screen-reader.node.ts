@@ -6,4 +6,5 @@ export const screenReader: ScreenReader = {
   isRunning: async () => false,
   recommendedTimeoutMs: async (durationMs) => durationMs,
   announce() {},
+  watchesLiveRegions: true,
 }

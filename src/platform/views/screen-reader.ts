@@ -4,14 +4,15 @@ export type ScreenReader = {
   isRunning(): Promise<boolean>
   /** The user's own setting for how long something stays on screen that would be shown for `durationMs`. */
   recommendedTimeoutMs(durationMs: number): Promise<number>
-  /** Speaks the text after what is being read, where the reader doesn't watch live regions by itself. */
+  /** Speaks the text after what is being read. Browsers go by the roles "status" and "alert" instead. */
   announce(text: string): void
+  /** It speaks by itself what changes inside a live region, but not one that comes up. */
+  watchesLiveRegions: boolean
 }
 
 export const screenReader: ScreenReader = {
   isRunning: () => AccessibilityInfo.isScreenReaderEnabled(),
   recommendedTimeoutMs: (durationMs) => AccessibilityInfo.getRecommendedTimeoutMillis(durationMs),
-  announce(text) {
-    if (Platform.OS === 'ios') AccessibilityInfo.announceForAccessibilityWithOptions(text, { queue: true })
-  },
+  announce: (text) => AccessibilityInfo.announceForAccessibilityWithOptions(text, { queue: true }),
+  watchesLiveRegions: Platform.OS === 'android',
 }

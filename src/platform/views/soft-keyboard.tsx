@@ -1,4 +1,4 @@
-import { useEffect, useState, useSyncExternalStore } from 'react'
+import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react'
 import {
   Dimensions,
   Keyboard,
@@ -57,14 +57,16 @@ export function AboveKeyboard({ style, ...props }: ViewProps) {
 }
 
 /**
- * What a scroll area leaves free below itself, so that the field in use stays in sight. iOS scrolls to the field by
- * itself, Android only when the area gets smaller.
+ * A whole page. Android's keyboard makes it smaller, so that the field in use and the page's own buttons stay in sight; iOS
+ * scrolls to the field by itself.
  */
-export const useScrollAreaMargin = () =>
-  useSyncExternalStore(
+export function ShrinkingPage({ children }: { children: ReactNode }) {
+  const paddingBottom = useSyncExternalStore(
     softKeyboard.subscribe,
     Platform.OS === 'android' ? softKeyboard.coveredHeight : () => 0,
   )
+  return <View style={{ flex: 1, paddingBottom }}>{children}</View>
+}
 
 function heightOf(keyboard: KeyboardMetrics | undefined) {
   if (!keyboard) return 0

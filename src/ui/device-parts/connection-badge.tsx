@@ -72,7 +72,7 @@ function ConnectionRouteIcon({ route }: { route: ConnectionRoute }) {
 const routeIcons: Record<ConnectionRoute, Icon> = { ble: BluetoothIcon, lan: NetworkIcon, wifi: WifiHighIcon }
 
 const styles = StyleSheet.create({
-  badge: { flexDirection: 'row', alignItems: 'center', alignSelf: 'flex-start', gap: 6 },
+  badge: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', alignSelf: 'flex-start', gap: 6 },
   pill: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -27,36 +27,47 @@ export function DeviceCard(props: DeviceCardProps) {
   return (
     <GlassCard flat holdsControls={Boolean(control)} onPress={onPress} style={styles.card}>
       <Picture source={picture} isLit={isLit} shade="intoCard" style={styles.picture} />
-      <View style={styles.texts}>
-        <View style={styles.title}>
-          <Text
-            role={onPress && control ? 'button' : undefined}
-            maxFontSizeMultiplier={1.5}
-            numberOfLines={1}
-            style={styles.name}
-          >
-            {name}
-          </Text>
-          {badge ? <Text style={styles.badge}>{badge}</Text> : null}
+      <View style={styles.beside}>
+        <View style={styles.texts}>
+          <View style={styles.title}>
+            <Text
+              role={onPress && control ? 'button' : undefined}
+              maxFontSizeMultiplier={1.5}
+              numberOfLines={1}
+              style={styles.name}
+            >
+              {name}
+            </Text>
+            {badge ? <Text style={styles.badge}>{badge}</Text> : null}
+          </View>
+          {status}
+          <View style={styles.detail}>
+            {DetailIcon && <DetailIcon size={13} color={darkColors.muted} />}
+            <Text numberOfLines={3} style={styles.detailText}>
+              {detail}
+            </Text>
+          </View>
         </View>
-        {status}
-        <View style={styles.detail}>
-          {DetailIcon && <DetailIcon size={13} color={darkColors.muted} />}
-          <Text numberOfLines={3} style={styles.detailText}>
-            {detail}
-          </Text>
-        </View>
+        {control ? <View style={styles.control}>{control}</View> : null}
       </View>
-      {control ? <View style={styles.control}>{control}</View> : null}
     </GlassCard>
   )
 }
 
 const styles = StyleSheet.create({
   card: { flexDirection: 'row', alignItems: 'center', minHeight: 96, paddingRight: 12 },
-  control: { flexShrink: 0 },
   picture: { width: '26%', alignSelf: 'stretch' },
-  texts: { flex: 1, gap: 5, paddingVertical: 10, marginLeft: 6, marginRight: 10 },
+  // With large text a control that has words goes below.
+  beside: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center' },
+  texts: {
+    flexGrow: 1,
+    flexBasis: 100,
+    gap: 5,
+    paddingVertical: 10,
+    marginLeft: 6,
+    marginRight: 10,
+  },
+  control: { flexShrink: 0, marginLeft: 'auto', paddingVertical: 8 },
   title: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 7 },
   name: { flexShrink: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
   badge: {

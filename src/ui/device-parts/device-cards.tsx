@@ -77,7 +77,7 @@ const styles = StyleSheet.create({
     backgroundColor: darkColors.cardSecondary,
   },
   // With large text what follows goes below.
-  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 130, gap: 2 },
+  texts: { flexGrow: 1, flexBasis: 130, gap: 2 },
   name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
   detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 })

@@ -39,7 +39,7 @@ const styles = StyleSheet.create({
     borderColor: 'rgba(229,154,141,0.28)',
   },
   // With large text the action goes below.
-  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 130, gap: 2 },
+  texts: { flexGrow: 1, flexBasis: 130, gap: 2 },
   title: { fontSize: 13, lineHeight: 19, fontWeight: '600', color: darkColors.text },
   message: { fontSize: 10, lineHeight: 16, color: darkColors.mutedStrong },
   action: { minHeight: 34, flexShrink: 1, justifyContent: 'center' },

@@ -1,5 +1,6 @@
 import { type ComponentType, type ReactNode, useEffect, useState } from 'react'
 import type { StyleProp, ViewStyle } from 'react-native'
+import { loadPatiently } from '../../platform/wait'
 
 export type BottomSheetProps = {
   visible: boolean
@@ -42,7 +43,10 @@ export function BottomSheet(props: BottomSheetProps) {
   const { visible } = props
   const [Window, setWindow] = useState<ComponentType<BottomSheetProps> | null>(null)
   useEffect(() => {
-    if (visible) import('./bottom-sheet-window').then((code) => setWindow(() => code.BottomSheetWindow))
+    if (!visible) return
+    loadPatiently(() => import('./bottom-sheet-window'), Number.POSITIVE_INFINITY).then((code) =>
+      setWindow(() => code.BottomSheetWindow),
+    )
   }, [visible])
 
   return Window && <Window {...props} />

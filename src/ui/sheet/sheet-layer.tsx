@@ -5,6 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTx } from '../../i18n'
 import { Pressable } from '../../platform/views/pressable'
 import { AboveKeyboard } from '../../platform/views/soft-keyboard'
+import { covered } from '../covered'
 import { darkColors, radii } from '../theme'
 import type { useSheet } from './use-sheet'
 
@@ -24,11 +25,15 @@ export function SheetLayer(props: SheetLayerProps) {
   const { sheet, backdropColor, title, subtitle, sheetStyle, isCovered = false, children } = props
   const t = useTx()
   const insets = useSafeAreaInsets()
-  const unreachable = { 'aria-hidden': isCovered, inert: isCovered }
 
   return (
     // Browsers put the focus on the first thing of a window that takes it, which would be the backdrop.
-    <View tabIndex={-1} style={styles.layer} {...unreachable}>
+    <View
+      tabIndex={-1}
+      onAccessibilityEscape={sheet.requestClose}
+      style={styles.layer}
+      {...covered(isCovered)}
+    >
       <Animated.View
         style={[styles.backdrop, { backgroundColor: backdropColor, opacity: sheet.motion.dim }]}
       />
@@ -55,7 +60,7 @@ export function SheetLayer(props: SheetLayerProps) {
               <View style={styles.handleZone}>
                 <View style={styles.handle} />
               </View>
-              <Text role="heading" style={styles.title}>
+              <Text role="heading" maxFontSizeMultiplier={1.5} style={styles.title}>
                 {title}
               </Text>
               {subtitle ? <Text style={styles.subtitle}>{subtitle}</Text> : null}

@@ -72,6 +72,7 @@ const looks = {
 const styles = StyleSheet.create({
   picker: {
     flexDirection: 'row',
+    paddingHorizontal: 8,
     overflow: 'hidden',
     borderRadius: radii.lg,
     backgroundColor: darkColors.cardPrimary,
