@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { defineConfig } from '@playwright/test'
 import { findChromium } from './scripts/chromium.mjs'
 
@@ -26,11 +27,14 @@ export default defineConfig({
     screenshot: 'only-on-failure',
     launchOptions: { executablePath: findChromium() ?? undefined },
   },
-  // Each site's server takes any free port and says its address, which Playwright puts into the environment.
-  webServer: sites.map(({ name, folder }) => ({
-    command: `node scripts/serve-web.mjs ${folder}`,
-    wait: { stdout: new RegExp(`(?<${name}_address>http://\\S+)`) },
-  })),
+  // Each site that was built has a server, which takes any free port and says its address. Playwright puts that into
+  // the environment.
+  webServer: sites
+    .filter(({ folder }) => existsSync(folder))
+    .map(({ name, folder }) => ({
+      command: `node scripts/serve-web.mjs ${folder}`,
+      wait: { stdout: new RegExp(`(?<${name}_address>http://\\S+)`) },
+    })),
   projects: sites.map(({ folder: _, ...project }) => ({
     ...project,
     use: { baseURL: process.env[`${project.name.toUpperCase()}_ADDRESS`] },

@@ -1,10 +1,11 @@
 // Builds what phones get, as far as that works without their SDKs: both bundles, and the native projects.
 
 import { readdir, readFile, rm } from 'node:fs/promises'
-import { projectFolder } from './dependencies.mjs'
+import { installDependencies, projectFolder } from './dependencies.mjs'
 import { all, main, runExpo } from './run.mjs'
 
 await main(async () => {
+  installDependencies()
   await all([
     runExpo('Android bundle', 'export --platform android --output-dir dist/android'),
     runExpo('iOS bundle', 'export --platform ios --output-dir dist/ios'),

@@ -8,7 +8,7 @@ await main(async () => {
   installDependencies()
   await all([
     run('types', 'tsc'),
-    run('format and lint', 'biome ci --colors=off --error-on-warnings'),
+    run('format and lint', 'biome ci --colors=off --error-on-warnings', { alone: 'npm run format' }),
     run('unit tests', 'vitest run --reporter=minimal'),
     testInBrowser(),
   ])

@@ -1,6 +1,7 @@
 // Starts programs of the project on its own Node.js, whichever Node.js started the script.
 
 import { spawn } from 'node:child_process'
+import { createServer } from 'node:net'
 import { delimiter } from 'node:path'
 import { projectFolder } from './dependencies.mjs'
 
@@ -44,6 +45,19 @@ const testCounts = (output) =>
 /** Runs a command of Expo's that asks no questions and needs no network. */
 export const runExpo = (name, command, env = {}) =>
   run(name, `expo ${command}`, { env: { CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', ...env } })
+
+/** Some systems let two programs share a port on different addresses, so it tries the address that will be used. */
+export async function expectFree(variable, port, host) {
+  const server = createServer()
+  await new Promise((resolve, reject) => {
+    server.once('error', reject).listen({ port, host }, resolve)
+  }).catch(() => {
+    throw new Error(
+      `Port ${port} is in use. End the program that uses it, or set ${variable} to another port.`,
+    )
+  })
+  await new Promise((resolve) => server.close(resolve))
+}
 
 /** Waits for all, then fails with every message. */
 export async function all(works) {

@@ -1,10 +1,9 @@
 // npm start: sets up what is missing, then opens the app in a browser, with a local backend beside it.
 
-import { createServer } from 'node:net'
 import { createInterface } from 'node:readline'
 import { installDependencies } from './dependencies.mjs'
 import { openPage } from './open-page.mjs'
-import { main, start } from './run.mjs'
+import { expectFree, main, start } from './run.mjs'
 
 const port = process.env.PORT ?? '8081'
 const cloudPort = process.env.CLOUD_PORT ?? '54321'
@@ -18,7 +17,10 @@ await main(async () => {
   await expectFree('CLOUD_PORT', cloudPort, '127.0.0.1')
 
   runTogether([
-    start(`${exec}tsx dev/cloud/main.ts`, { stdio: 'inherit', env: { CLOUD_PORT: cloudPort } }),
+    start(`${exec}node --watch --watch-preserve-output --import tsx dev/cloud/main.ts`, {
+      stdio: 'inherit',
+      env: { CLOUD_PORT: cloudPort },
+    }),
     startApp(),
   ])
 })
@@ -44,19 +46,6 @@ function showAddress() {
   const address = `http://localhost:${port}`
   console.log(`\nThe app is at ${address}. Its first page takes a moment. Ctrl+C ends it.\n`)
   openPage(address)
-}
-
-/** Some systems let two programs share a port on different addresses, so it tries the address that will be used. */
-async function expectFree(variable, wantedPort, host) {
-  const server = createServer()
-  await new Promise((resolve, reject) => {
-    server.once('error', reject).listen({ port: wantedPort, host }, resolve)
-  }).catch(() => {
-    throw new Error(
-      `Port ${wantedPort} is in use. End the program that uses it, or choose another port: ${variable}=… npm start`,
-    )
-  })
-  await new Promise((resolve) => server.close(resolve))
 }
 
 /** When one program ends, or somebody ends this one, all of them end. */
