@@ -60,7 +60,7 @@ export function createDeviceHub(dependencies: HubDependencies): DeviceHubStore {
   const store = createStore<DeviceHub>()(() => emptyHubValues as DeviceHub)
   const base = createHubBase(dependencies, scopes, store)
   const inventory = createInventory(base)
-  const hub: HubContext = { ...base, inventory, cloudPower: createCloudPowerSteps(base) }
+  const hub: HubContext = { ...base, inventory, cloudPower: createCloudPowerSteps({ ...base, inventory }) }
 
   hub.runtime.ensureRuntimeRegistered()
   // Whoever is drawn inside the hub may use it before it's started.

@@ -4,6 +4,7 @@ import { createRequestId } from '../cloud'
 import { LIGHT_STRIP_DRIVER_ID } from '../device-control'
 import { finished, hubGarden, stripToBind } from '../simulator/hub-garden.fixture'
 import { SimulatedLightStrip } from '../simulator/light-strip/light-strip'
+import { holdAnswers } from '../state/account/phone.fixture'
 
 type Garden = Awaited<ReturnType<typeof hubGarden>>
 type App = Awaited<ReturnType<Garden['openApp']>>
@@ -362,6 +363,21 @@ describe('the yard’s devices', () => {
     garden.switches.faults.clear()
     await finished(hub.refreshHomeDevices())
     expect(get().error).toBeNull()
+  })
+
+  test('stay as they were switched while the first list was on its way', async () => {
+    const { client, openApp } = await hubGarden()
+    const { hub, get, enterYard } = await openApp()
+    const [patioStrip] = seeded.stripIds
+    enterYard(null)
+    const held = holdAnswers(client.devices, 'listByYard')
+    enterYard({})
+    await held.untilHeld(1)
+    expect(get().cloudDevices).toEqual([])
+    await finished(hub.execute({ deviceId: patioStrip }, 'light.power.set', { on: true }))
+    held.release()
+    await finished(hub.refreshHomeDevices())
+    expect(get().cloudPower[patioStrip]).toBe(true)
   })
 
   test('don’t hide that Bluetooth is off', async () => {

@@ -1,5 +1,5 @@
 import { type ComponentType, createElement, lazy } from 'react'
-import { wait } from '../platform/wait'
+import { loadPatiently } from '../platform/wait'
 
 /** Thrown where a screen would be drawn whose code couldn't be loaded. */
 export class ScreenNotLoaded extends Error {
@@ -26,15 +26,4 @@ export function lazyScreen<Props extends object>(load: () => Promise<ComponentTy
     })
   let Screen = loadAnew()
   return (props: Props) => createElement(Screen, props)
-}
-
-/** In a browser the network may be gone for a moment. */
-async function loadPatiently<Result>(load: () => Promise<Result>, tries = 5): Promise<Result> {
-  try {
-    return await load()
-  } catch (failure) {
-    if (tries === 1) throw failure
-    await wait(2000)
-    return loadPatiently(load, tries - 1)
-  }
 }

@@ -141,7 +141,7 @@ export type Routes = {
 export type AreaRoutes = Partial<Routes>
 
 /** Not redrawn while covered. Only the screen's edge swipes back, so that a finger may move freely on the controls. */
-export const frozenWhenCovered: NativeStackNavigationOptions = {
+export const lightDeviceScreenOptions: NativeStackNavigationOptions = {
   freezeOnBlur: true,
   fullScreenGestureEnabled: false,
 }

@@ -8,6 +8,7 @@ export * from './lighting/light-browsing'
 export {
   type ControllerLightingMemory,
   type ControllerPreviewSelection,
+  controllerLampPower,
   controllerLastExecutedAction,
   controllerLightValues,
   controllerPreviewSelection,

@@ -242,6 +242,20 @@ test('a token shortly before its end is renewed beside the calls that still use 
   )
 })
 
+test('a token that ran out while the phone slept over its answer is renewed again', async () => {
+  const { signIn } = await startGarden()
+  const { yards } = await signIn()
+  passTime(3_600_000)
+  const network = globalThis.fetch
+  vi.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...request) => {
+    const answer = await network(...request)
+    passTime(3_600_000)
+    return answer
+  })
+  await expect(yards.list()).rejects.toMatchObject({ code: 'unauthenticated' })
+  expect(await yards.list()).toHaveLength(1)
+})
+
 test('a late refusal of the previous user leaves the next one signed in', async () => {
   const { backend, signIn } = await startGarden()
   const { auth, profile } = await signIn('member')

@@ -69,7 +69,10 @@ export function createUserSession(ask: AuthService, storage: SecureStorage) {
   }
 
   async function requestRenewal({ refresh_token }: Session): Promise<Session> {
-    const session = newSession(await ask('token?grant_type=refresh_token', { body: { refresh_token } }))
+    // The phone may sleep for hours while the answer is on its way.
+    const askedAt = Date.now()
+    const answer = await ask('token?grant_type=refresh_token', { body: { refresh_token } })
+    const session = newSession(answer, askedAt)
     if (session) return session
     // Something else has answered, such as the sign-in page of a hotel's network.
     throw mapError(new Error('session_renewal_unanswered'))
@@ -144,10 +147,10 @@ export function createUserSession(ask: AuthService, storage: SecureStorage) {
 }
 
 /** The session that a sign-in was answered with; null where the answer holds none. */
-export function newSession(answer: PlainRecord): Session | null {
+export function newSession(answer: PlainRecord, askedAt = Date.now()): Session | null {
   const session = sessionOf(answer)
   // By the phone's clock, which may differ from the backend's.
-  return session && { ...session, expires_at: Math.floor(Date.now() / 1_000) + session.expires_in }
+  return session && { ...session, expires_at: Math.floor(askedAt / 1_000) + session.expires_in }
 }
 
 function sessionOf(value: unknown): Session | null {

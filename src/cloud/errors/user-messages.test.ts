@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { BleFoundationError } from '../../ble/ble-error'
 import { initI18nForTests } from '../../i18n'
-import { CorvaneError } from './errors'
+import { CorvaneError, mapError } from './errors'
 import { originalErrorMessage, userErrorCode, userErrorMessage } from './user-messages'
 
 beforeAll(() => initI18nForTests('en'))
@@ -51,4 +51,5 @@ test("an error's own words come first where they are wanted", () => {
   expect(originalErrorMessage(new Error('  '))).toBe('The action could not finish. Please try again later.')
   expect(originalErrorMessage(new Error('controller_operation_in_progress'))).toMatch(/unconfirmed/)
   expect(originalErrorMessage(new Error('odd_code'), 'fallback')).toBe('fallback')
+  expect(originalErrorMessage(mapError(new Error('fetch failed')))).toMatch(/^Could not connect/)
 })

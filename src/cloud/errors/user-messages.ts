@@ -53,8 +53,21 @@ const messageKeys = new Map<string, MessageKey>([
   ['permission_denied', 'feedback.permissionRequired'],
 ])
 
-// Controller schedules fail with sentences instead of codes.
+// Some failures come with a sentence of the app's own, which is always Chinese.
 const sentenceKeys = new Map<string, MessageKey>([
+  ['登录状态已失效，请重新登录', 'feedback.sessionExpired'],
+  ['没有权限执行此操作', 'feedback.forbidden'],
+  ['请求的数据不存在', 'feedback.notFound'],
+  ['数据已存在或发生冲突', 'feedback.conflict'],
+  ['请求过于频繁，请稍后再试', 'feedback.tooManyRequests'],
+  ['网络或服务暂时不可用', 'feedback.networkUnavailable'],
+  ['请求失败', 'feedback.operationFailed'],
+  ['控制器命令执行失败', 'controllerCloud.failed'],
+  ['控制器总控执行失败', 'controllerCloud.failed'],
+  ['原操作结果尚不明确，已重试对账，请稍后再试', 'feedback.operationPending'],
+  ['上一操作仍在执行，已重新查询状态', 'feedback.operationPending'],
+  ['原操作尚未确认，请先刷新或重试原操作', 'feedback.operationPending'],
+  ['原请求尚未确认，请先重试原操作', 'feedback.operationPending'],
   ['控制器已不在当前庭院中', 'feedback.deviceNotFound'],
   ['访客仅可查看定时', 'feedback.forbidden'],
   ['控制器定时正在保存，请稍候', 'feedback.operationPending'],
@@ -80,11 +93,13 @@ export function userErrorMessage(error: unknown, fallback = tx('feedback.operati
   return key ? tx(key) : fallback
 }
 
-/** Prefers the error's own words. A code isn't words. */
+/** Prefers the error's own words. A code isn't words, and a sentence of the app's is translated. */
 export function originalErrorMessage(error: unknown, fallback?: string): string {
   const message = isPlainRecord(error) ? error.message : error
   const hasWords = typeof message === 'string' && message.trim() !== '' && !codeName.test(message)
-  return hasWords ? message : userErrorMessage(error, fallback)
+  if (!hasWords) return userErrorMessage(error, fallback)
+  const key = sentenceKeys.get(message)
+  return key ? tx(key) : message
 }
 
 const codeName = /^[a-z0-9]+([_.][a-z0-9]+)+$/

@@ -59,7 +59,7 @@ describe('over Bluetooth', () => {
   ])('%s: %j', async (action, parameters, expected, observed = {}, state = {}) => {
     const { send, strip } = await stripGarden({ state })
     const receipt = await send(action, parameters)
-    expect(receipt).toMatchObject({
+    expect(receipt, receipt.errorMessage).toMatchObject({
       route: 'ble',
       status: 'confirmed',
       observation: { deviceId: 'hedge', state: { kind: 'light-strip', ...observed } },

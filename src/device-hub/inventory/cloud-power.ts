@@ -113,9 +113,17 @@ const isOlder = (
   { stateVersion: known }: { stateVersion: number | null },
 ) => version !== null && known !== null && version < known
 
+export type KnownPower = Pick<CloudDeviceListItem, 'stateVersion' | 'onOff' | 'runtimeUpdatedAt'>
+
+/** For a device that isn't listed yet. */
+export const knownPowerOf = (report: CloudPowerReport): KnownPower => ({
+  ...withPower({ stateVersion: null, onOff: [] }, report),
+  runtimeUpdatedAt: report.observedAt,
+})
+
 /** The fresh item, with the power known before where that is newer. */
 export function preserveNewerCloudPower(
-  previous: CloudDeviceListItem | null | undefined,
+  previous: KnownPower | null | undefined,
   fresh: CloudDeviceListItem,
 ): CloudDeviceListItem {
   if (!previous || !isOlder(fresh, previous)) return fresh

@@ -14,7 +14,7 @@ import { cleanUpAfterRemoval, withPhotoFolder } from '../clean-up'
 import type { DeviceHubValues } from '../hub'
 import type { HubBase, YardVisit } from '../hub-context'
 import { readCompleteCloudInventory, staleCloudDeviceCaches } from './cloud-inventory'
-import { mergeCloudDevicePages, preserveNewerCloudPower } from './cloud-power'
+import { type KnownPower, knownPowerOf, mergeCloudDevicePages, preserveNewerCloudPower } from './cloud-power'
 import type { Inventory } from './inventory'
 import { localIdsByCloudId, localValues, readLocalRecords } from './local-values'
 import { mirrorCloudDevices } from './mirror'
@@ -53,6 +53,8 @@ export function createInventory(hub: HubBase): HubInventory {
   let nextCursor: string | null = null
   let isReadingPage = false
   let lightGroups: readonly CloudLightGroup[] = []
+  /** Of devices that were switched before the first list came, by cloud device id. */
+  const earlyPower = new Map<string, KnownPower>()
 
   const dropReadsUnderWay = () => {
     generation += 1
@@ -160,7 +162,8 @@ export function createInventory(hub: HubBase): HubInventory {
 
   /** A command may have been confirmed while the list was on its way. */
   function withNewerPower(items: readonly CloudDeviceListItem[]) {
-    const known = new Map(hub.get().cloudDevices.map((item) => [item.deviceId, item]))
+    const known = new Map(earlyPower)
+    for (const item of hub.get().cloudDevices) known.set(item.deviceId, item)
     return items.map((item) => preserveNewerCloudPower(known.get(item.deviceId), item))
   }
 
@@ -299,6 +302,7 @@ export function createInventory(hub: HubBase): HubInventory {
     loadMoreCloudDevices,
     cloudLightGroups: () => lightGroups,
     showLightGroups,
+    keepPower: (cloudDeviceId, report) => void earlyPower.set(cloudDeviceId, knownPowerOf(report)),
     markRemoved,
     isRemoved: (scope, cloudDeviceId) => removals.has(scope, cloudDeviceId),
     forgetRemoval: (scope, deviceId) => removals.forget(scope, deviceId),
@@ -308,6 +312,7 @@ export function createInventory(hub: HubBase): HubInventory {
       nextCursor = null
       isReadingPage = false
       lightGroups = []
+      earlyPower.clear()
       runtime.cloudPresenceByDeviceId.clear()
     },
   }

@@ -4,6 +4,7 @@ import type { CloudDeviceListItem, CloudLightGroup } from '../../cloud'
 import type { WorkspaceScope } from '../../device-control'
 import type { BleBinding, LocalDevice } from '../../domain'
 import type { YardVisit } from '../hub-context'
+import type { CloudPowerReport } from './cloud-power'
 import type { RefreshTier } from './refresh-tiers'
 
 export type Inventory = {
@@ -32,6 +33,9 @@ export type Inventory = {
   cloudLightGroups(): readonly CloudLightGroup[]
   /** Replaces them, and with them the hub's `lightGroups`. */
   showLightGroups(groups: readonly CloudLightGroup[]): void
+
+  /** For a device that isn't listed yet: a list that is on its way may be from before. */
+  keepPower(cloudDeviceId: string, report: CloudPowerReport): void
 
   /** Until the app ends or the device is bound again, the cloud may go on listing it, but the hub doesn't. */
   markRemoved(scope: WorkspaceScope, cloudDeviceId: string): void

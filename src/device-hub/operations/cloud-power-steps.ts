@@ -1,6 +1,6 @@
 // Keeps what the hub shows of a light strip's power in step with the cloud, after a command went through it.
 
-import type { HubBase, YardVisit } from '../hub-context'
+import type { HubContext, YardVisit } from '../hub-context'
 import {
   type CloudPowerReport,
   epochMs,
@@ -10,7 +10,9 @@ import {
 
 export type CloudPowerSteps = ReturnType<typeof createCloudPowerSteps>
 
-export function createCloudPowerSteps({ get, set, cloud, createRequestId, now, wait }: HubBase) {
+export function createCloudPowerSteps(hub: Omit<HubContext, 'cloudPower'>) {
+  const { get, set, cloud, inventory, createRequestId, now, wait } = hub
+
   const cloudDeviceIdOf = (localDeviceId: string) =>
     get()
       .devices.find(({ id }) => id === localDeviceId)
@@ -23,6 +25,7 @@ export function createCloudPowerSteps({ get, set, cloud, createRequestId, now, w
     const item = cloudDevices.find(({ deviceId }) => deviceId === cloudDeviceId) ?? null
     const projection = projectConfirmedCloudPower(item, cloudDeviceDetails[localDeviceId] ?? null, report)
     if (!projection) return
+    if (!item && cloudDeviceId) inventory.keepPower(cloudDeviceId, report)
 
     const observedAt = epochMs(report.observedAt) ?? now()
     const { item: newItem, detail } = projection

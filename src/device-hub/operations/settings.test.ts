@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { seeded } from '../../../dev/cloud/seed'
 import { finished, hubGarden } from '../../simulator/hub-garden.fixture'
+import { holdAnswers } from '../../state/account/phone.fixture'
 
 const [patioStrip] = seeded.stripIds
 
@@ -24,21 +25,13 @@ test('two changes at once both stay, and a list from before them brings nothing 
     if (patio()?.displayName !== names.at(-1)) names.push(patio()?.displayName)
   })
 
-  const { listByYard } = client.devices
-  const isRead = Promise.withResolvers<void>()
-  const arrival = Promise.withResolvers<void>()
-  client.devices.listByYard = async (request) => {
-    const page = await listByYard(request)
-    isRead.resolve()
-    await arrival.promise
-    return page
-  }
+  const held = holdAnswers(client.devices, 'listByYard')
   const reading = hub.refreshHomeDevices()
-  await isRead.promise
+  await held.untilHeld(1)
   const renamed = hub.updateDevice(patioStrip, { displayName: 'Terrace' })
   const moved = hub.updateDevice(patioStrip, { areaId: null })
   await vi.waitFor(() => expect(patio()).toMatchObject({ displayName: 'Terrace', areaId: null }))
-  arrival.resolve()
+  held.release()
   await finished(Promise.all([reading, renamed, moved]))
   expect(patio()).toMatchObject({ displayName: 'Terrace', areaId: null })
   expect(names).toEqual(['Patio strip', 'Terrace'])

@@ -5,11 +5,19 @@ import { useTx } from '../../i18n'
 import { InlineLink } from '../../platform/views/inline-link'
 import { darkColors, Field, Pressable } from '../../ui'
 import type { RootStackParamList } from '../navigation'
+import { isEmailAddress } from './auth-rules'
 
-type AccountFieldProps = { account: string; onChange: (text: string) => void; onSubmitEditing?: () => void }
+type AccountFieldProps = {
+  account: string
+  onChange: (text: string) => void
+  onSubmitEditing?: () => void
+  /** Only then a mistake is one: whoever still types the address isn't told. */
+  isFinished?: boolean
+}
 
-export function AccountField({ account, onChange, onSubmitEditing }: AccountFieldProps) {
+export function AccountField({ account, onChange, onSubmitEditing, isFinished }: AccountFieldProps) {
   const t = useTx()
+  const isWrong = isFinished && account.trim() !== '' && !isEmailAddress(account)
   return (
     <Field
       label={t('auth.emailAddress')}
@@ -17,6 +25,7 @@ export function AccountField({ account, onChange, onSubmitEditing }: AccountFiel
       placeholder="name@example.com"
       value={account}
       onChangeText={onChange}
+      error={isWrong ? t('yards.invalidEmail') : undefined}
       keyboardType="email-address"
       // What password managers keep beside the password.
       autoComplete="username"

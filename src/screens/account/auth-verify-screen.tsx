@@ -106,6 +106,8 @@ const styles = StyleSheet.create({
     fontWeight: '600',
     fontVariant: ['tabular-nums'],
     letterSpacing: 10,
+    // The last digit has its space, too.
+    paddingLeft: 10,
     textAlign: 'center',
     color: darkColors.text,
     backgroundColor: darkColors.cardPrimary,

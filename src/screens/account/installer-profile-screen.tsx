@@ -98,6 +98,7 @@ function InstallerCardEditor({ organization, goBack }: EditorProps) {
             autoComplete="email"
             autoCapitalize="none"
             autoCorrect={false}
+            error={card.email.trim() && !card.email.includes('@') ? t('yards.invalidEmail') : undefined}
             {...write('email')}
           />
           <Field

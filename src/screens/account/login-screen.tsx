@@ -57,6 +57,7 @@ export function LoginScreen({ navigation }: ScreenProps<'Login'>) {
           account={email}
           onChange={setEmail}
           onSubmitEditing={() => passwordInput.current?.focus()}
+          isFinished={password !== ''}
         />
         <View style={styles.password}>
           <PasswordField

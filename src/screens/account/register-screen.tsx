@@ -49,6 +49,7 @@ export function RegisterScreen({ navigation }: ScreenProps<'Register'>) {
           account={email}
           onChange={setEmail}
           onSubmitEditing={() => passwordInput.current?.focus()}
+          isFinished={password !== ''}
         />
         <PasswordField
           label={t('auth.setPassword')}

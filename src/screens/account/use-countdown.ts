@@ -6,12 +6,13 @@ export function useCountdown(lengthSeconds: number) {
   const [now, setNow] = useState(startedAt)
   const passedSeconds = Math.max(0, Math.floor((now - startedAt) / 1000))
   const seconds = Math.max(0, lengthSeconds - passedSeconds)
+  const isOver = seconds === 0
 
   useEffect(() => {
-    if (seconds === 0) return
+    if (isOver) return
     const timer = setInterval(() => setNow(Date.now()), 1000)
     return () => clearInterval(timer)
-  }, [seconds])
+  }, [isOver])
 
   function restart() {
     const time = Date.now()

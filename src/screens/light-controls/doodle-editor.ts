@@ -73,12 +73,12 @@ export function createDoodleEditor(segmentCount: number, host: () => DoodleHost)
     store.setState({ syncState: 'syncing' })
 
     pendingSend = setTimeout(async () => {
-      const syncState = await onApplied(design, onApply)
+      const syncState = await send(design, onApply)
       if (sent === generation) store.setState({ syncState })
     }, doodleSendDelayMs)
   }
 
-  async function onApplied(design: DoodleDesign, onApply: NonNullable<DoodleHost['onApply']>) {
+  async function send(design: DoodleDesign, onApply: NonNullable<DoodleHost['onApply']>) {
     try {
       await onApply(buildDoodleRecipe(design))
       return 'idle'

@@ -274,7 +274,6 @@ const styles = StyleSheet.create({
   titleLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 12 },
   title: {
     flexGrow: 1,
-    flexShrink: 1,
     fontSize: 15,
     lineHeight: 22,
     fontWeight: '600',

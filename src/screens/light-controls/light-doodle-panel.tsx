@@ -81,6 +81,7 @@ export function LightDoodlePanel(props: LightDoodlePanelProps) {
             <Pressable
               role="button"
               disabled={disabled}
+              hitSlop={{ top: 4, bottom: 4 }}
               onPress={editor.clear}
               style={({ pressed }) => [styles.clear, pressed && styles.pressed, disabled && styles.disabled]}
             >

@@ -91,8 +91,7 @@ export function LightMusicPanel(props: LightMusicPanelProps) {
         showsLevel={usesPhone}
       />
       <View style={styles.settings}>
-        {/* Through the cloud nobody knows what the firmware supports. */}
-        {!capabilities.phoneMusicInput && !fixedTemplateOnly && (
+        {!capabilities.phoneMusicInput && (
           <View style={styles.notice}>
             <InlineNotice title={t('light.phoneMicUnsupported')} body={t('light.phoneMicFallback')} />
           </View>

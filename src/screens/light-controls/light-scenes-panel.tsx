@@ -103,6 +103,15 @@ function SceneCard(props: SceneCardProps) {
 const styles = StyleSheet.create({
   panel: { gap: 10 },
   caption: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
-  palette: { flexDirection: 'row', height: 4 },
+  // The line around it shows a stripe that is black.
+  palette: {
+    flexDirection: 'row',
+    width: '100%',
+    height: 4,
+    overflow: 'hidden',
+    borderWidth: 1,
+    borderRadius: 2,
+    borderColor: darkColors.line,
+  },
   stripe: { flex: 1 },
 })

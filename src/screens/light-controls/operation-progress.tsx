@@ -2,7 +2,7 @@ import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
 import { CircleNotchIcon } from 'phosphor-react-native/src/icons/CircleNotch'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { StyleSheet, Text, View } from 'react-native'
-import { darkColors } from '../../ui'
+import { darkColors, useSpoken } from '../../ui'
 
 export type OperationState = 'idle' | 'working' | 'confirmed' | 'failed' | 'ambiguous'
 
@@ -10,11 +10,13 @@ export type OperationProgressProps = { state: OperationState; message?: string }
 
 /** One line that tells how a command fares. */
 export function OperationProgress({ state, message = '' }: OperationProgressProps) {
+  // Each second of a countdown would be read out.
+  useSpoken(state === 'working' && /\d/.test(message) ? '' : message)
   if (state === 'idle' && !message) return null
   const { icon: StateIcon, color } = looks[state]
 
   return (
-    <View role="status" aria-live="polite" style={styles.line}>
+    <View role="status" style={styles.line}>
       <StateIcon size={16} color={color} />
       <Text style={[styles.text, { color }]}>{message}</Text>
     </View>

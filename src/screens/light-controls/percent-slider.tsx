@@ -33,12 +33,12 @@ export type PercentSliderProps = {
 }
 
 export function PercentSlider({ isCard = false, suffix = '%', ...props }: PercentSliderProps) {
-  const { label, value, disabled = false, isUnknown = false } = props
+  const { label, value, isUnknown = false } = props
   const valueText = isUnknown ? '–' : `${wholeValue(value)}${suffix}`
   const textStyle = [styles.text, isCard && styles.cardText]
 
   return (
-    <View style={disabled && styles.disabled}>
+    <View>
       {/* The slider itself says both. */}
       <View aria-hidden style={styles.line}>
         <Text style={[textStyle, styles.label]}>{label}</Text>
@@ -101,7 +101,7 @@ function CompactSlider(props: Omit<PercentSliderProps, 'isCard' | 'suffix'> & { 
           onStep: takeSteps,
         })}
         onLayout={(event) => setWidth(event.nativeEvent.layout.width)}
-        style={styles.slider}
+        style={[styles.slider, disabled && styles.disabled]}
       >
         {track ? (
           <ColoredTrack colors={track} />
@@ -152,16 +152,15 @@ function ColoredTrack({ colors }: { colors: readonly string[] }) {
   )
 }
 
-/** As large as that of the kit's other slider. */
-const thumbSize = 22
+const thumbSize = 18
 
 const styles = StyleSheet.create({
-  disabled: { opacity: 0.4 },
+  disabled: { opacity: 0.42 },
   // With large text the value goes below.
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 12 },
   text: { fontSize: 13, lineHeight: 20, color: darkColors.text },
   cardText: { fontSize: 15, lineHeight: 22 },
-  label: { flexGrow: 1, flexShrink: 1, fontWeight: '600' },
+  label: { flexGrow: 1, fontWeight: '600' },
   value: { marginLeft: 'auto', fontVariant: ['tabular-nums'] },
   slider: { height: 40, justifyContent: 'center', borderRadius: 8 },
   track: { height: 4, borderRadius: 2, overflow: 'hidden', pointerEvents: 'none' },

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { type ImageSourcePropType, StyleSheet, Text, View } from 'react-native'
+import { gradient } from '../../platform/views/gradient'
 import { darkColors, Picture, Pressable, radii } from '../../ui'
 
 type PictureChoiceProps = {
@@ -14,7 +15,7 @@ type PictureChoiceProps = {
   /** Also while it isn't chosen. */
   hasBorder?: boolean
   onPress: () => void
-  /** At the lower edge. */
+  /** Below the name. */
   children?: ReactNode
 }
 
@@ -32,14 +33,14 @@ export const PictureChoice = (props: PictureChoiceProps) => {
       onPress={onPress}
       style={({ pressed }) => [styles.card, pressed && styles.pressed, disabled && styles.disabled]}
     >
-      <Picture source={picture} shade="line" style={StyleSheet.absoluteFill} />
+      <Picture source={picture} style={StyleSheet.absoluteFill} />
       <View style={styles.texts}>
         <Text maxFontSizeMultiplier={1.5} style={styles.name}>
           {name}
         </Text>
         <Text style={styles.note}>{note}</Text>
+        {children}
       </View>
-      {children}
       {(isChosen || hasBorder) && <View style={[styles.frame, isChosen && styles.chosenFrame]} />}
     </Pressable>
   )
@@ -70,17 +71,20 @@ const styles = StyleSheet.create({
   chosenFrame: { borderWidth: 2, borderColor: darkColors.amberBright },
   pressed: { opacity: 0.72 },
   disabled: { opacity: 0.42 },
+  // Their shade is as high as they are, on pictures as bright as snow.
   texts: {
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'baseline',
     columnGap: 8,
+    rowGap: 4,
+    paddingTop: 28,
     paddingHorizontal: 10,
     paddingBottom: 8,
+    ...gradient('linear-gradient(to bottom, #080D1200, #080D1299 28px, #080D12D9)'),
   },
   name: {
     flexGrow: 1,
-    flexShrink: 1,
     minWidth: 0,
     fontSize: 13,
     lineHeight: 20,

@@ -1,15 +1,15 @@
 import { lazyScreen } from '../lazy-screen'
-import { type AreaRoutes, frozenWhenCovered } from '../navigation'
+import { type AreaRoutes, lightDeviceScreenOptions } from '../navigation'
 
 const screens = () => import('./effects/light-diy-editor-screen')
 
 export const lightControlsRoutes = {
   LightDiyEditor: {
     screen: lazyScreen(async () => (await screens()).LocalLightDiyEditorScreen),
-    options: frozenWhenCovered,
+    options: lightDeviceScreenOptions,
   },
   LightSegmentEditor: {
     screen: lazyScreen(async () => (await screens()).LightSegmentEditorScreen),
-    options: frozenWhenCovered,
+    options: lightDeviceScreenOptions,
   },
 } satisfies AreaRoutes

@@ -10,6 +10,7 @@ export function StripLightingTabs({ value, onChange }: StripLightingTabsProps) {
   const t = useTx()
   return (
     <Segments
+      isFitted
       options={[
         { value: 'color', label: t('light.modeColor') },
         { value: 'scenes', label: t('rudidevLight.presets') },

@@ -116,6 +116,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 7,
+    maxWidth: '100%',
     minHeight: 36,
     paddingVertical: 6,
     paddingHorizontal: 12,

@@ -5,6 +5,7 @@ import { createIdempotentRequestTracker } from '../../cloud'
 import { validYardTimeZone } from '../../domain/yard-place'
 import { useTx } from '../../i18n'
 import type { Position } from '../../platform/position'
+import { reducedMotion } from '../../platform/views/reduced-motion'
 import { useCorvane, useCorvaneStore } from '../../state/account'
 import { useGarden } from '../../state/garden'
 import { useToast } from '../../state/toast'
@@ -26,7 +27,7 @@ import { createLocalYard } from './local-yard'
 import { PositionLine } from './position-line'
 import { TimeZoneField } from './time-zone-field'
 import { getDeviceTimezone } from './time-zones'
-import { useFormAction } from './use-form-action'
+import { useYardFormScope } from './use-form-action'
 import { useYardCreationLocation } from './use-yard-creation-location'
 import { createCloudYardInput } from './yard-input'
 
@@ -49,7 +50,8 @@ export function CreateYardScreen({ navigation }: ScreenProps<'CreateYard'>) {
 
   const isComplete = name.trim() !== '' && address.trim() !== '' && areas.length > 0
   const canCreate = isComplete && point !== null && validYardTimeZone(timeZone)
-  const showLastField = () => setTimeout(() => page.current?.scrollToEnd({ animated: true }), keyboardMs)
+  const showLastField = () =>
+    setTimeout(() => page.current?.scrollToEnd({ animated: !reducedMotion.isOn() }), keyboardMs)
 
   return (
     <>
@@ -114,7 +116,7 @@ function useYardCreation() {
   const accountId = useCorvane((state) => state.accountId)
   const addYard = useGarden((garden) => garden.addYard)
   const [requests] = useState(() => createIdempotentRequestTracker())
-  const action = useFormAction(accountId)
+  const action = useYardFormScope(accountId)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another account's garden is another request
   useEffect(() => requests.clear(), [requests, accountId])

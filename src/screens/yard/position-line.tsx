@@ -1,7 +1,7 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
 import { system } from '../../platform/system'
-import { darkColors, TextLink, useErrorFeedback, useSpoken } from '../../ui'
+import { darkColors, SpokenText, TextLink, useErrorFeedback } from '../../ui'
 import type { useYardCreationLocation } from './use-yard-creation-location'
 
 type PositionLineProps = Omit<ReturnType<typeof useYardCreationLocation>, 'point'>
@@ -10,22 +10,16 @@ type PositionLineProps = Omit<ReturnType<typeof useYardCreationLocation>, 'point
 export function PositionLine({ error, loading, retry }: PositionLineProps) {
   const t = useTx()
   const report = useErrorFeedback()
-  const problem = error && !loading ? t(`yards.locationError.${error}`) : ''
-  useSpoken(problem)
   if (loading) {
-    return (
-      <View role="status" aria-live="polite">
-        <Text style={styles.text}>{t('yards.locating')}</Text>
-      </View>
-    )
+    return <SpokenText style={styles.text}>{t('yards.locating')}</SpokenText>
   }
   if (!error) return null
 
   return (
     <View style={styles.problem}>
-      <Text role="alert" style={[styles.text, styles.error]}>
-        {problem}
-      </Text>
+      <SpokenText role="alert" style={[styles.text, styles.error]}>
+        {t(`yards.locationError.${error}`)}
+      </SpokenText>
       <View style={styles.ways}>
         <TextLink label={t('yards.retryLocation')} isStrong onPress={retry} />
         {error !== 'unavailable' && (

@@ -43,7 +43,7 @@ export function TimeZoneField(props: TimeZoneFieldProps) {
       <Text style={styles.label}>{t('yards.timezone')}</Text>
       <Pressable
         role="button"
-        aria-label={t('yards.timezone')}
+        aria-label={`${t('yards.timezone')} · ${chosen?.label ?? value}`}
         disabled={isLocked}
         onPress={open}
         style={({ pressed }) => [styles.box, pressed && styles.pressed]}

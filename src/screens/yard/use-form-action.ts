@@ -4,7 +4,7 @@ import { useVisitAction } from '../visit-action'
 
 /**
  * For a form whose work goes on when its user looks elsewhere: what comes of it then changes nothing here, and the form
- * can be sent again at once. The thing it is about is told by ids.
+ * can be sent again at once.
  */
-export const useFormAction = (...thing: readonly unknown[]): OneAction =>
-  useVisitAction(useVisit(...thing).signal)
+export const useYardFormScope = (accountId: string | null, yardId?: string): OneAction =>
+  useVisitAction(useVisit(accountId, yardId).signal)

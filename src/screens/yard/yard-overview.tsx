@@ -55,7 +55,7 @@ const Figure = (props: { value: number | null; label: string; isOpen?: boolean }
 const styles = StyleSheet.create({
   card: { gap: 14, padding: 14 },
   texts: { gap: 2 },
-  title: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8 },
+  title: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8, rowGap: 4 },
   name: { flexShrink: 1, fontSize: 28, lineHeight: 36, fontWeight: '600', color: darkColors.text },
   place: { flexDirection: 'row', alignItems: 'center', gap: 5 },
   address: { flexShrink: 1, fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },

@@ -69,18 +69,27 @@ const errorStates: Partial<Record<string, YardPositionState['error']>> = {
   yard_location_services_disabled: 'services',
 }
 
+export class YardLocationError extends Error {
+  readonly code: string
+
+  constructor(code: string) {
+    super(code)
+    this.code = code
+  }
+}
+
 /** Fails with a code that begins with "yard_location_". */
 export async function getCurrentYardCoordinates(
   signal: AbortSignal,
   { phone = phonePosition, app = appState }: Surroundings = {},
 ): Promise<Position> {
   const demandWanted = () => {
-    if (signal.aborted) throw new Error('yard_location_cancelled')
+    if (signal.aborted) throw new YardLocationError('yard_location_cancelled')
   }
   demandWanted()
   const isPermitted = await phone.requestPermission()
   demandWanted()
-  if (!isPermitted) throw new Error('yard_location_permission_denied')
+  if (!isPermitted) throw new YardLocationError('yard_location_permission_denied')
 
   // Leaving the app ends the reading, but not the question before it: Android's own dialog covers the app, too.
   const reading = new AbortController()
@@ -91,7 +100,7 @@ export async function getCurrentYardCoordinates(
     const { longitude, latitude } = await phone.read(reading.signal)
     demandWanted()
     if (validYardCoordinates({ longitude, latitude })) return { longitude, latitude }
-    throw new Error('yard_location_unavailable')
+    throw new YardLocationError('yard_location_unavailable')
   } finally {
     signal.removeEventListener('abort', cancel)
     unsubscribe()

@@ -21,7 +21,7 @@ import type { ScreenProps } from '../navigation'
 import { useRunning } from '../one-action'
 import { TimeZoneField } from './time-zone-field'
 import { getDeviceTimezone } from './time-zones'
-import { useFormAction } from './use-form-action'
+import { useYardFormScope } from './use-form-action'
 import { createCloudYardUpdateInput } from './yard-input'
 
 /** Another account or garden begins with its own form. */
@@ -101,7 +101,7 @@ function useProfileSave(goBack: () => void) {
   const yardId = useGarden((garden) => garden.activeYardId)
   const updateYard = useGarden((garden) => garden.updateYard)
   const [requests] = useState(() => createIdempotentRequestTracker())
-  const action = useFormAction(accountId, yardId)
+  const action = useYardFormScope(accountId, yardId)
 
   function save(fields: { name: string; address: string; timeZone: string }) {
     const { authStatus, refresh } = account.getState()

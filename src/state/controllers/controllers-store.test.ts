@@ -61,6 +61,18 @@ test('a command whose answer was lost runs once, however often it is tried', asy
   expect(stateOf()).toEqual({ '1': true, '2': true, '3': true })
 })
 
+test('a command whose answer was lost is no answer to the same wish later', async () => {
+  const { cloud, get, start, stateOf, switches } = await openControllers()
+  await start()
+  switches.faults.set(command, 'answer-lost')
+  await get().setMaster(controllerId, true)
+  switches.faults.clear()
+  await cloud.controllerControl.master({ yardId, controllerId, requestId: createRequestId(), on: false })
+  passTime(60_000)
+  expect(await get().setMaster(controllerId, true)).toMatchObject({ status: 'confirmed' })
+  expect(stateOf()).toEqual({ '1': true, '2': true, '3': true })
+})
+
 test('a command whose answer was lost is not forgotten while the phone is offline', async () => {
   const { backend, get, hub, start, switches } = await openControllers()
   await start()

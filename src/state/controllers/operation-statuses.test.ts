@@ -54,7 +54,13 @@ test.each<[string, known: ControllerOperation, incoming: ControllerOperation, ke
 
 test('a request is kept until all its operations have ended', () => {
   const requests = new ControllerRequestTracker()
-  const request = { fingerprint: '', requestId: id(1), send: async () => Promise.reject(), uncertain: false }
+  const request = {
+    fingerprint: '',
+    requestId: id(1),
+    beganAt: 0,
+    send: async () => Promise.reject(),
+    uncertain: false,
+  }
   const ended = (number: number, requestId = id(50 + number)) =>
     operation({ operationId: id(number), requestId })
   // A switch of all outputs: each operation has a request id of its own.

@@ -5,8 +5,9 @@ import type {
   ControllerOperation,
   ControllerPreviewSettings,
 } from '../../../domain/controller'
-import { group, id, lamp, lampIds, operation, output } from '../controller.fixture'
+import { group, id, lamp, lampIds, lampItem, operation, output } from '../controller.fixture'
 import {
+  controllerLampPower,
   controllerLastExecutedAction,
   controllerLightValues,
   controllerPreviewSelection,
@@ -126,6 +127,22 @@ test('an editor starts from the report and from what was claimed after it', () =
   expect(select(preview, dim)).toEqual({ brightness: 30, kelvin: 4000, ...blue, speed: 10 })
   expect(select(warm, effect, paint)).toEqual({ brightness: 70, kelvin: 3000, ...blue, speed: 5 })
   expect(controllerPreviewSelection(null, group, null)).toEqual({ ...start, kelvin: null, hue: 0 })
+})
+
+test.each<[hour: number, ControllerAction, Partial<ControllerOperation>, isOn: boolean]>([
+  [1, { kind: 'power', on: true }, { target: lamp }, false],
+  [3, { kind: 'power', on: true }, { target: lamp }, true],
+  [3, { kind: 'power', on: true }, { target: lamp, executionStatus: 'failed' }, false],
+  [3, dim, { target: lamp }, false],
+  [3, preview, { target: group, memberConfirmations: [{ deviceId: lampIds[0], confirmed: true }] }, true],
+  [3, preview, { target: group, memberConfirmations: [{ deviceId: lampIds[0], confirmed: false }] }, false],
+  [3, preview, { target: group, memberConfirmations: [{ deviceId: lampIds[1], confirmed: true }] }, false],
+])('a lamp that was off at 2 and was told at %d %o with %o is on: %s', (hour, action, changes, isOn) => {
+  const time = (at: number) => `2026-05-01T0${at}:00:00Z`
+  const off = { ...light, on: { value: false, observedAt: time(2) } }
+  const cloud = lampItem(lampIds[0], { reported: { stateVersion: 1, outputs: [], light: off } })
+  const operations = [operation({ action, claimedAt: time(hour), ...changes })]
+  expect(controllerLampPower({ id: lampIds[0], cloud }, operations)).toBe(isOn)
 })
 
 test('a steady light is previewed as a colour or a white', () => {

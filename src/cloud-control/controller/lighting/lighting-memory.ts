@@ -12,6 +12,7 @@ import {
   parseControllerAction,
 } from '../../../domain/controller'
 import type { ControllerActionKind } from '../control-gate'
+import type { ControllerEndpoint } from '../multi-channel-controller'
 import { controllerTargetKey } from '../target-key'
 
 type LitTarget = ControllerCommandTarget | ControllerLightingTarget
@@ -81,6 +82,24 @@ export function controllerLastExecutedAction(
   return latest?.action ?? null
 }
 
+/** Whether a lamp is on: as it reported, or as it was told since, alone or in a group. Null while nobody knows. */
+export function controllerLampPower(
+  { id, cloud }: Pick<ControllerEndpoint, 'id' | 'cloud'>,
+  operations: readonly ControllerOperation[] = [],
+): boolean | null {
+  const { value = null, observedAt = null } = cloud?.reported?.light?.on ?? {}
+  const alone = succeededOperations(operations, { kind: 'child', childDeviceId: id })
+  const inGroups = operations.filter(({ memberConfirmations = [] }) =>
+    memberConfirmations.some(({ deviceId, confirmed }) => confirmed && deviceId === id),
+  )
+  const latest = [...alone, ...inGroups]
+    .filter(({ action }) => switchedBy(action) !== null)
+    .sort(byClaim)
+    .at(-1)
+  const isNewer = latest && (observedAt === null || epochMs(latest.claimedAt) >= epochMs(observedAt))
+  return isNewer ? switchedBy(latest.action) : value
+}
+
 type ControllerLampState = {
   mode: string
   brightness: number
@@ -146,6 +165,12 @@ function succeededOperations(
       operation.executionStatus === 'succeeded' &&
       controllerTargetKey(operation.target) === key,
   )
+}
+
+/** Null for what leaves the lamp on or off as it is. */
+function switchedBy(action: ControllerAction): boolean | null {
+  if (action.kind === 'power') return action.on
+  return action.kind === 'preview' || action.kind === 'effect' ? true : null
 }
 
 function selectedBy(action: ControllerAction): Partial<ControllerPreviewSelection> {

@@ -64,7 +64,7 @@ test.each([
   const strip = await startStrip()
   strip.state.recipe = defaultStripRecipe()
   const receipt = await strip.startApp().execute(action, parameters)
-  expect(receipt).toMatchObject({
+  expect(receipt, receipt.errorMessage).toMatchObject({
     status: 'confirmed',
     result: { powerReportedReadback: 'not-applicable', ...result },
   })

@@ -65,7 +65,7 @@ const titleKeys = {
 } as const
 
 const styles = StyleSheet.create({
-  card: { padding: PREVIEW_CARD_PADDING, paddingTop: 16 },
+  card: { padding: PREVIEW_CARD_PADDING, paddingTop: 16, paddingBottom: 14 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   // As high with news as without: what stands below must not move from under a finger.
   details: { flex: 1, justifyContent: 'center', gap: 2, minHeight: 66 },

@@ -1,8 +1,7 @@
-import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
 import { StyleSheet, Text, View } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
 import { tx, useTx } from '../../../i18n'
-import { DevicePowerButton, darkColors, GlassCard, Pressable } from '../../../ui'
+import { CheckBox, DevicePowerButton, darkColors, GlassCard, Pressable } from '../../../ui'
 import { useTidroDevice } from '../device'
 import { ValveWaterWave } from '../kit'
 import { formatDuration, type ZoneControlPresentation } from '../rules'
@@ -118,9 +117,9 @@ function SelectionBox({ siteNumber, name, isChecked, disabled }: SelectionBoxPro
       disabled={disabled}
       hitSlop={11}
       onPress={toggle}
-      style={[styles.box, isChecked && styles.checkedBox, disabled && styles.disabled]}
+      style={[styles.box, disabled && styles.disabled]}
     >
-      {isChecked && <CheckIcon size={14} weight="bold" color={darkColors.amberText} />}
+      <CheckBox isChecked={isChecked} />
     </Pressable>
   )
 }
@@ -132,17 +131,7 @@ const styles = StyleSheet.create({
   running: { paddingBottom: 24 },
   selected: { borderColor: 'rgba(222,179,101,0.6)' },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
-  box: {
-    width: 22,
-    height: 22,
-    marginRight: 2,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderWidth: 1.5,
-    borderRadius: 7,
-    borderColor: darkColors.muted,
-  },
-  checkedBox: { borderColor: darkColors.amberText, backgroundColor: darkColors.amberSoft },
+  box: { marginRight: 2, borderRadius: 7 },
   disabled: { opacity: 0.42 },
   // With large text the switch goes below.
   texts: { flexGrow: 1, flexBasis: 90, gap: 2 },

@@ -100,7 +100,7 @@ function DeviceDetail() {
       {tab === 'records' && isLoaded ? (
         <RecordsTab header={top} />
       ) : (
-        <Screen key={tab} contentStyle={styles.content}>
+        <Screen key={tab} contentStyle={styles.tab}>
           {top}
           {isLoaded && <TabBody />}
         </Screen>
@@ -189,6 +189,8 @@ const tabs = {
 }
 
 const styles = StyleSheet.create({
-  fixed: { gap: 10, paddingTop: 12, paddingHorizontal: 18, paddingBottom: 4 },
+  // Cards that are scrolled below it don't seem to hang on it.
+  fixed: { gap: 10, paddingTop: 12, paddingHorizontal: 18, paddingBottom: 8 },
+  tab: { gap: 12, paddingTop: 8 },
   content: { gap: 12, paddingTop: 12 },
 })

@@ -114,7 +114,7 @@ function NoRecords() {
 }
 
 const styles = StyleSheet.create({
-  content: { paddingTop: 12, paddingHorizontal: 18 },
+  content: { paddingTop: 8, paddingHorizontal: 18 },
   part: { gap: 12 },
   footer: { paddingTop: 14 },
 })

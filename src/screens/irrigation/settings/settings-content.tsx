@@ -138,6 +138,6 @@ const askToRemove = (remove: () => Promise<void>) =>
   })
 
 const styles = StyleSheet.create({
-  pages: { marginTop: 12, marginHorizontal: 18 },
-  content: { gap: 24, paddingTop: 16 },
+  pages: { marginTop: 12, marginHorizontal: 18, marginBottom: 8 },
+  content: { gap: 24, paddingTop: 8 },
 })

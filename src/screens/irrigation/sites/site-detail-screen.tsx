@@ -17,15 +17,15 @@ import { pickPhoto } from '../../../platform/photos'
 import { useGarden, useGardenStore } from '../../../state/garden'
 import { useToast } from '../../../state/toast'
 import {
+  CardSection,
   darkColors,
   Field,
   Footer,
-  GlassCard,
+  LargeSectionHeader,
   PrimaryButton,
   Row,
   Screen,
   ScreenHeader,
-  Section,
   useErrorFeedback,
   ViewOnlyNotice,
 } from '../../../ui'
@@ -113,8 +113,8 @@ function SiteProfile({ editor, site }: SitePartProps) {
   }
 
   return (
-    <Section title={t('tidro.siteDetail.profile')}>
-      <GlassCard flat>
+    <>
+      <CardSection title={t('tidro.siteDetail.profile')}>
         <SitePhoto
           photoPath={edits.photoPath === undefined ? site.photoPath : edits.photoPath}
           emptyLabel={t('tidro.siteDetail.noPhoto')}
@@ -155,7 +155,7 @@ function SiteProfile({ editor, site }: SitePartProps) {
           disabled={!canEdit || saving}
           onPress={() => setIsPicking(true)}
         />
-      </GlassCard>
+      </CardSection>
       {!canEdit && (
         <ViewOnlyNotice title={t('tidro.readOnlyTitle')} body={t('tidro.siteDetail.readOnlyBody')} />
       )}
@@ -169,7 +169,7 @@ function SiteProfile({ editor, site }: SitePartProps) {
           onConfirm={confirmDuration}
         />
       )}
-    </Section>
+    </>
   )
 }
 
@@ -209,14 +209,15 @@ function SiteSchedule({ editor, site, deviceId }: SitePartProps & { deviceId: st
     : []
 
   return (
-    <Section title={t('tidro.siteDetail.syncedSchedule')}>
+    <View style={styles.schedule}>
+      <LargeSectionHeader label={t('tidro.siteDetail.syncedSchedule')} />
       <Text style={styles.hint}>{t('tidro.siteDetail.scheduleHint')}</Text>
       {sections.length > 0 ? (
         <TidroScheduleList sections={sections} />
       ) : (
         <InlineNotice title={t('tidro.siteDetail.noSyncedTitle')} body={t('tidro.siteDetail.noSyncedBody')} />
       )}
-    </Section>
+    </View>
   )
 }
 
@@ -227,5 +228,6 @@ const styles = StyleSheet.create({
   buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   button: { flexGrow: 1 },
   separator: { height: StyleSheet.hairlineWidth, backgroundColor: darkColors.lineStrong },
+  schedule: { gap: 10 },
   hint: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
 })

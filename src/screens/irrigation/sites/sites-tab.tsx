@@ -54,6 +54,7 @@ function ShowDisabledSwitch() {
 }
 
 const styles = StyleSheet.create({
-  switch: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  // As high as the buttons of the other tabs, so that no card moves when the tab does.
+  switch: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 32 },
   label: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
 })

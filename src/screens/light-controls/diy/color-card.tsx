@@ -46,7 +46,7 @@ export function ColorCard({ editor, onGestureActiveChange }: ColorCardProps) {
   function remove(index: number) {
     if (count <= 1) return
     const isRemoved = editUnit((before) => ({ colors: before.colors.filter((_, other) => other !== index) }))
-    if (isRemoved) select(unitIndex, Math.max(0, Math.min(colorIndex, count - 2)))
+    if (isRemoved) select(unitIndex, Math.min(index, count - 2))
   }
 
   function move(from: number, to: number) {

@@ -12,7 +12,7 @@ type DiyCardProps = {
 export const DiyCard = ({ title, tools, children }: DiyCardProps) => (
   <GlassCard flat style={styles.card}>
     <View style={styles.titleLine}>
-      <Text role="heading" style={styles.title}>
+      <Text role="heading" maxFontSizeMultiplier={1.5} style={styles.title}>
         {title}
       </Text>
       {tools}

@@ -105,7 +105,7 @@ const styles = StyleSheet.create({
   pressed: { opacity: 0.72 },
   disabled: { opacity: 0.42 },
   // Long words and large text go below the picture.
-  effectTexts: { flexGrow: 1, flexShrink: 1, flexBasis: 130 },
+  effectTexts: { flexGrow: 1, flexBasis: 130 },
   effectName: { fontSize: 18, lineHeight: 25, fontWeight: '600', color: darkColors.text },
   detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
   sliders: { marginTop: -2, marginBottom: -10 },

@@ -15,6 +15,7 @@ export function RecipeModeCard({ editor }: { editor: DiyEditor }) {
       <View style={styles.choices}>
         <Segments
           inset
+          isFitted
           aria-label={t('light.diy.recipeMode')}
           options={[
             { value: 'simple', label: t('light.diy.simple'), disabled: readOnly },
@@ -27,6 +28,7 @@ export function RecipeModeCard({ editor }: { editor: DiyEditor }) {
         {canLoop && (
           <Segments
             inset
+            isFitted
             options={[
               { value: 'loop', label: t('stripCloud.loop.Loop'), disabled: readOnly },
               { value: 'once', label: t('stripCloud.loop.Once'), disabled: readOnly },

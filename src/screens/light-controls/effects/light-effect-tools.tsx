@@ -4,7 +4,7 @@ import { ListIcon } from 'phosphor-react-native/src/icons/List'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { type ReactNode, use, useEffect, useState } from 'react'
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
-import { BottomSheet, darkColors, Pressable } from '../../../ui'
+import { BottomSheet, darkColors, Pressable, useSpoken } from '../../../ui'
 
 export type LightEffectToolsProps = {
   /** What the tools work on: the sheet closes when it is another one. */
@@ -28,6 +28,7 @@ export function LightEffectTools(props: LightEffectToolsProps) {
   const isOpen = openFor === scopeKey
   const close = () => setOpenFor(null)
   const text = busy || attention ? label : props.actionLabel
+  useSpoken(busy || attention ? label : '')
 
   const navigation = use(NavigationContext)
   useEffect(() => navigation?.addListener('blur', () => setOpenFor(null)), [navigation])
@@ -45,7 +46,7 @@ export function LightEffectTools(props: LightEffectToolsProps) {
           style={({ pressed }) => [styles.trigger, !compact && styles.tall, pressed && styles.pressed]}
         >
           <TriggerIcon busy={busy} attention={attention} />
-          <View aria-live="polite" style={styles.label}>
+          <View role="status" style={styles.label}>
             <Text style={[styles.text, attention && styles.attention]}>{text}</Text>
           </View>
           <CaretRightIcon size={13} color={attention ? darkColors.amberText : darkColors.muted} />
@@ -73,7 +74,14 @@ const Content = ({ render, close }: { render: (close: () => void) => ReactNode; 
   render(close)
 
 const styles = StyleSheet.create({
-  trigger: { flexDirection: 'row', alignItems: 'center', alignSelf: 'flex-start', gap: 7, minHeight: 28 },
+  trigger: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    alignSelf: 'flex-start',
+    gap: 7,
+    maxWidth: '100%',
+    minHeight: 28,
+  },
   tall: { minHeight: 44 },
   pressed: { opacity: 0.72 },
   spinner: { width: 16, height: 16, alignItems: 'center', justifyContent: 'center' },

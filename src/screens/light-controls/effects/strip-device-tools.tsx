@@ -1,7 +1,7 @@
-import { StyleSheet, Text } from 'react-native'
+import { StyleSheet } from 'react-native'
 import type { StripRecipeReadState } from '../../../cloud'
 import { useTx } from '../../../i18n'
-import { darkColors, Notice, PrimaryButton } from '../../../ui'
+import { darkColors, Notice, PrimaryButton, SpokenText } from '../../../ui'
 import type { StripEffectContext } from './contract'
 
 type StripDeviceToolsProps = {
@@ -34,9 +34,9 @@ export function StripDeviceTools({ cloud, hasFailed, isBusy, recipe, ...actions 
       {cloud.commandBlocked && <UnresolvedCommand disabled={isBusy} onQuery={actions.onQueryCommand} />}
       {button(t('stripCloud.refreshRecipe'), actions.onReadRecipe, isBusy || !canRead)}
       {recipe && (
-        <Text role="status" style={styles.text}>
+        <SpokenText style={styles.text}>
           {t(isEditable ? 'stripCloud.recipeRead' : 'stripCloud.readOnly')}
-        </Text>
+        </SpokenText>
       )}
       {isEditable &&
         button(t('stripCloud.saveSnapshot'), () => actions.onSaveCopy(recipe), isBusy || !cloud.canEdit)}

@@ -71,6 +71,7 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
   const [isGestureActive, setIsGestureActive] = useState(false)
 
   const isSaved = effectId !== undefined
+  const isWaiting = isReading || (cloud.loading && !content)
   const isNew = content !== null && record === null
   const isUnreadable = record !== null && stripCloudEffectIssue(record) !== null
   const cannotSave = !cloud.canEdit || running !== null || isUnreadable || isReading || hasFailed
@@ -101,7 +102,7 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
       />
       <Screen scrollEnabled={!isGestureActive} contentStyle={styles.page}>
         {!mayControl && <ViewOnlyNotice />}
-        {isReading && (
+        {isWaiting && (
           <Text role="status" style={styles.text}>
             {t('light.diy.reading')}
           </Text>
@@ -151,7 +152,7 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
             )}
           />
         )}
-        {!content && !isReading && !hasFailed && !isUnreadable && (
+        {!content && !isWaiting && !hasFailed && !isUnreadable && (
           <Message
             icon={LightbulbIcon}
             title={application.unavailableReason ?? t('stripCloud.topologyRequired')}

@@ -80,7 +80,7 @@ type ChoiceProps = {
 const ChosenMark = () => {
   const t = useTx()
   return (
-    <View role="img" aria-label={t('common.selected')}>
+    <View role="img" accessible aria-label={t('common.selected')}>
       <CheckIcon size={18} weight="bold" color={darkColors.amberText} />
     </View>
   )

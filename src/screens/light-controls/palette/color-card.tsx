@@ -89,6 +89,7 @@ export function ColorCard(props: ColorCardProps) {
             role="button"
             aria-label={t('mcl.addColor')}
             disabled={disabled}
+            hitSlop={4}
             onPress={() => onAdd()}
             style={({ pressed }) => [styles.add, disabled && styles.disabled, pressed && styles.pressed]}
           >
@@ -136,9 +137,11 @@ const styles = StyleSheet.create({
     backgroundColor: darkColors.textWarm,
     pointerEvents: 'none',
   },
+  // As large as the colours, which have room for a ring around them.
   add: {
-    width: 50,
-    height: 50,
+    width: 42,
+    height: 42,
+    margin: 4,
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: radii.pill,

@@ -47,5 +47,5 @@ const styles = StyleSheet.create({
   card: { paddingTop: 14, paddingHorizontal: 14, paddingBottom: 14 },
   borderless: { borderWidth: 0 },
   legend: { flexDirection: 'row', justifyContent: 'space-between', gap: 12 },
-  end: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+  end: { flexShrink: 1, fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 })

@@ -86,6 +86,7 @@ export function MusicColorEditor(props: MusicColorEditorProps) {
             role="button"
             aria-label={t('light.music.addColor')}
             disabled={disabled}
+            hitSlop={4}
             onPress={() => commit(withAnotherColor(view))}
             style={({ pressed }) => [styles.add, disabled && styles.disabled, pressed && styles.pressed]}
           >
@@ -155,9 +156,11 @@ const styles = StyleSheet.create({
   card: { gap: 14, padding: 14 },
   // The first swatch stands in line with the texts, its ring outside.
   swatches: { flexDirection: 'row', flexWrap: 'wrap', gap: 6, marginHorizontal: -4 },
+  // As large as the colours, which have room for a ring around them.
   add: {
-    width: swatchSize,
-    height: swatchSize,
+    width: swatchSize - 8,
+    height: swatchSize - 8,
+    margin: 4,
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: radii.pill,

@@ -10,6 +10,7 @@ import {
   SpokenText,
   TextLink,
   UpdateCard,
+  UpdatesToolbar,
 } from '../../../ui'
 import type { ScheduleUpdateEntry } from './update-entries'
 import type { AutomationUpdates } from './use-automation-schedule-updates'
@@ -64,14 +65,11 @@ function Entries(props: AutomationScheduleUpdatesProps) {
 
   return (
     <>
-      <View style={styles.toolbar}>
-        <Text style={[styles.hint, styles.scope]}>{t('automationUpdates.scope')}</Text>
-        <TextLink
-          label={t('automationUpdates.refresh')}
-          disabled={isBusy}
-          onPress={() => void updates.refreshAll()}
-        />
-      </View>
+      <UpdatesToolbar
+        scope={t('automationUpdates.scope')}
+        disabled={isBusy}
+        onRefresh={() => void updates.refreshAll()}
+      />
       {[...entries.filter(isFocused), ...entries.filter((entry) => !isFocused(entry))].map((entry) => (
         <Entry key={entry.key} entry={entry} {...props} />
       ))}
@@ -191,14 +189,6 @@ export function AutomationScheduleStatus({ name, onPress }: { name: string; onPr
 }
 
 const styles = StyleSheet.create({
-  toolbar: {
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    columnGap: 12,
-  },
-  scope: { flexShrink: 1 },
   hint: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
   schedules: { alignItems: 'flex-start', gap: 16, paddingVertical: 6 },
   toggle: { alignItems: 'flex-start' },

@@ -8,6 +8,8 @@ export type RetainedControllerRequest = {
   /** What was asked for, as JSON text: the same command gets the same id again. */
   fingerprint: string
   requestId: string
+  /** In epoch milliseconds. */
+  beganAt: number
   send(requestId: string): Promise<CommandReceipt>
   /** Empty while the cloud hasn't named any. */
   operationIds: readonly string[]

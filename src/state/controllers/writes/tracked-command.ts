@@ -30,6 +30,7 @@ export async function runTrackedCommand(
       fingerprint,
       send,
       requestId: context.createRequestId(),
+      beganAt: Date.now(),
       operationIds: [],
       uncertain: false,
     }
@@ -41,6 +42,12 @@ export async function runTrackedCommand(
   }
 }
 
+/**
+ * So long after a command without an answer, the same one is a new wish: somebody else may have switched in between, and
+ * the old request, sent again, would seem to work and change nothing.
+ */
+const repeatableMs = 60_000
+
 /** Returns once nothing is open for the target but, perhaps, this very command. */
 async function settleEarlierCommand(
   context: ControllersContext,
@@ -51,7 +58,8 @@ async function settleEarlierCommand(
   const findEarlier = () => {
     session.demandCurrent()
     const retained = session.requests.get(target.targetKey)
-    return retained?.fingerprint === fingerprint && !retained.isOutdated ? null : retained
+    if (retained?.fingerprint !== fingerprint || retained.isOutdated) return retained
+    return retained.uncertain && Date.now() - retained.beganAt >= repeatableMs ? retained : null
   }
 
   let earlier = findEarlier()
