@@ -11,7 +11,11 @@ const deviceCount = 1000
 const frameMs = 1000 / 60
 
 async function measure(page: Page) {
-  await allDevices(page)
+  // The phone has stored all of them before it shows the first.
+  await page
+    .getByText(/^Strip \d{4}$/)
+    .first()
+    .waitFor({ timeout: 120_000 })
   const startedMs = await measureRestart(page)
   // The app has compared its devices with the cloud's by then.
   await page.waitForTimeout(5000)
@@ -53,15 +57,6 @@ function seedLargeGarden(now: number) {
     })
   }
   return world
-}
-
-/** The phone reads a large garden page by page, as far as it is scrolled. */
-async function allDevices(page: Page) {
-  await page
-    .getByText('Strip 0999')
-    .or(page.getByText(/^Strip \d{4}$/))
-    .first()
-    .waitFor({ timeout: 120_000 })
 }
 
 /** From the page's first byte to the first light. */

@@ -1,4 +1,5 @@
 import { type BrowserContextOptions, chromium, type Page } from '@playwright/test'
+import { askLocalBackend } from '../dev/cloud/browser'
 import { seeded, seededPassword } from '../dev/cloud/seed'
 import { startLocalBackend } from '../dev/cloud/server'
 import type { World } from '../dev/cloud/world'
@@ -21,14 +22,7 @@ export async function withOwnerSignedIn({ seed, context }: Options, measure: (pa
       locale: 'en-US',
       ...context,
     })
-    await page.route(/^http:\/\/[^/]+\/(auth|rest|functions)\/v1\//, (route) =>
-      route.continue({
-        url: route
-          .request()
-          .url()
-          .replace(/^http:\/\/[^/]+/, backend.url),
-      }),
-    )
+    await askLocalBackend(page, backend.url)
     await page.routeWebSocket(/./, () => {})
     await page.goto(site.address)
     await page.getByRole('textbox', { name: 'Email address' }).fill(seeded.owner.email)

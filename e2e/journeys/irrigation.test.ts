@@ -90,6 +90,7 @@ test('a program is planned, checked and written, changed by another phone, and b
 }) => {
   const { button, text, tab } = onScreen(page)
   const atController = () => garden.devices(({ irrigation }) => irrigation.state.program)
+  await page.clock.install()
   await garden.openAs('owner')
   await addController(page, 'Raised beds')
   await tab('Schedules').tap()
@@ -140,6 +141,12 @@ test('a program is planned, checked and written, changed by another phone, and b
   // The plan would be lost.
   await button('Read from device').tap()
   await expect(text(/replaces the draft/)).toBeVisible()
+  await button('Cancel').tap()
+
+  await tab('Sites').tap()
+  const nextRun = await text(/^Next/).innerText()
+  await page.clock.fastForward(3 * 24 * 3_600_000)
+  await expect(text(/^Next/)).not.toHaveText(nextRun)
 })
 
 test('the controller takes new settings and a new PIN, and its diagnostics can be saved', async ({

@@ -1,6 +1,6 @@
-import { type ReactElement, Suspense, useEffect, useState } from 'react'
+import { type ReactElement, type ReactNode, Suspense, useEffect, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
-import { ShrinkingPage } from '../platform/views/soft-keyboard'
+import { useLostHeight } from '../platform/views/soft-keyboard'
 import { darkColors } from '../ui'
 import { ScreenGuard } from './screen-failure'
 
@@ -16,11 +16,15 @@ export function ScreenLayout({ children, navigation }: ScreenLayoutProps) {
   // Tabs have their bar, and lie inside a page.
   if (type === 'tab') return <ScreenGuard onBack={null}>{content}</ScreenGuard>
   return (
-    <ShrinkingPage>
+    <Page>
       <ScreenGuard onBack={index > 0 ? () => navigation.goBack() : null}>{content}</ScreenGuard>
-    </ShrinkingPage>
+    </Page>
   )
 }
+
+const Page = ({ children }: { children: ReactNode }) => (
+  <View style={{ flex: 1, paddingBottom: useLostHeight() }}>{children}</View>
+)
 
 // Phones have the code at hand: there a spinner would only flicker.
 const patienceMs = 400
@@ -33,10 +37,10 @@ function Waiting() {
   }, [])
   if (!isLong) return null
   return (
-    <View style={styles.page}>
+    <View style={styles.waiting}>
       <ActivityIndicator color={darkColors.amberBright} />
     </View>
   )
 }
 
-const styles = StyleSheet.create({ page: { flex: 1, alignItems: 'center', justifyContent: 'center' } })
+const styles = StyleSheet.create({ waiting: { flex: 1, alignItems: 'center', justifyContent: 'center' } })

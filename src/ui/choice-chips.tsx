@@ -1,5 +1,5 @@
 import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { Pressable } from '../platform/views/pressable'
 import { darkColors, radii } from './theme'
 
@@ -13,37 +13,38 @@ type ChoiceChipsProps<Option extends string> = {
   onChange: (option: Option) => void
 }
 
-export const ChoiceChips = <Option extends string>({
-  options,
-  value,
-  disabled = false,
-  isRefusing = false,
-  onChange,
-}: ChoiceChipsProps<Option>) => (
-  <View role="radiogroup" style={styles.chips}>
-    {options.map((option) => {
-      const isChosen = option === value
-      return (
-        <Pressable
-          key={option}
-          role="radio"
-          aria-checked={isChosen}
-          disabled={disabled}
-          onPress={() => onChange(option)}
-          style={({ pressed }) => [
-            styles.chip,
-            isChosen && styles.chosenChip,
-            (disabled || isRefusing) && !isChosen && styles.disabled,
-            pressed && styles.pressed,
-          ]}
-        >
-          <Text style={[styles.text, isChosen && styles.chosenText]}>{option}</Text>
-          {isChosen && <CheckIcon size={14} weight="bold" color={darkColors.amberBright} />}
-        </Pressable>
-      )
-    })}
-  </View>
-)
+export function ChoiceChips<Option extends string>(props: ChoiceChipsProps<Option>) {
+  const { options, value, disabled = false, isRefusing = false, onChange } = props
+  const { fontScale } = useWindowDimensions()
+  // The fourth, alone in a row, would look like a button. Large text needs whole rows.
+  const isTwoByTwo = options.length === 4 && fontScale < 1.5
+  return (
+    <View role="radiogroup" style={styles.chips}>
+      {options.map((option) => {
+        const isChosen = option === value
+        return (
+          <Pressable
+            key={option}
+            role="radio"
+            aria-checked={isChosen}
+            disabled={disabled}
+            onPress={() => onChange(option)}
+            style={({ pressed }) => [
+              styles.chip,
+              isTwoByTwo && styles.half,
+              isChosen && styles.chosenChip,
+              (disabled || isRefusing) && !isChosen && styles.disabled,
+              pressed && styles.pressed,
+            ]}
+          >
+            <Text style={[styles.text, isChosen && styles.chosenText]}>{option}</Text>
+            {isChosen && <CheckIcon size={14} weight="bold" color={darkColors.amberBright} />}
+          </Pressable>
+        )
+      })}
+    </View>
+  )
+}
 
 const styles = StyleSheet.create({
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
@@ -61,6 +62,7 @@ const styles = StyleSheet.create({
     borderRadius: radii.md,
     backgroundColor: darkColors.cardSecondary,
   },
+  half: { flexBasis: '46%' },
   // Its check mark takes the place of some padding, so that no chip moves when the choice does.
   chosenChip: { paddingHorizontal: 10, backgroundColor: darkColors.amberSoft },
   disabled: { opacity: 0.42 },

@@ -1,7 +1,6 @@
 // Tells of scenes and groups whose lights haven't all answered: one line on the screen, the details in a sheet.
 
 import { NavigationContext } from '@react-navigation/native'
-import { ArrowsClockwiseIcon } from 'phosphor-react-native/src/icons/ArrowsClockwise'
 import { CaretDownIcon } from 'phosphor-react-native/src/icons/CaretDown'
 import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
@@ -18,6 +17,7 @@ import { BottomSheet } from './sheet/bottom-sheet'
 import { SpokenText } from './spoken-text'
 import { ExecutionStatusTrigger } from './status-trigger'
 import { darkColors, radii } from './theme'
+import { UpdatesToolbar } from './updates-toolbar'
 
 type ExecutionUpdatesProps = {
   /** Off while the screen shows something else in place of the sheet. */
@@ -70,7 +70,11 @@ function ScopedUpdates({ active = true, updates, prefix }: ExecutionUpdatesProps
       <BottomSheet visible={isOpen} scrollable title={t(`${prefix}.title`)} onClose={close}>
         {issues.length > 0 ? (
           <>
-            <Toolbar scope={t(`${prefix}.scope`)} updates={updates} />
+            <UpdatesToolbar
+              scope={t(`${prefix}.scope`)}
+              isRefreshing={updates.refreshing}
+              onRefresh={() => void updates.refresh()}
+            />
             {issues.map((issue) => (
               <Issue
                 key={issue.key}
@@ -91,30 +95,6 @@ function ScopedUpdates({ active = true, updates, prefix }: ExecutionUpdatesProps
         <PrimaryButton kind="secondary" label={t('deviceUpdates.close')} onPress={close} />
       </BottomSheet>
     </>
-  )
-}
-
-function Toolbar({ scope, updates }: { scope: string; updates: ExecutionUpdatesSource }) {
-  const t = useTx()
-  const { refreshing, refresh } = updates
-  return (
-    <View style={styles.toolbar}>
-      <Text style={[styles.hint, styles.shrinking]}>{scope}</Text>
-      <Pressable
-        role="button"
-        aria-label={t('automationUpdates.refresh')}
-        aria-busy={refreshing}
-        disabled={refreshing}
-        hitSlop={12}
-        onPress={() => void refresh()}
-        style={({ pressed }) => [styles.link, refreshing && styles.disabled, pressed && styles.pressed]}
-      >
-        <ArrowsClockwiseIcon size={16} color={darkColors.amberText} />
-        <Text style={styles.linkText}>
-          {t(refreshing ? 'sceneExecution.refreshing' : 'automationUpdates.refresh')}
-        </Text>
-      </Pressable>
-    </View>
   )
 }
 
@@ -195,18 +175,10 @@ function useActionMessage({ message, status, on }: ExecutionIssueAction): string
 }
 
 const styles = StyleSheet.create({
-  toolbar: {
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    justifyContent: 'space-between',
-    columnGap: 12,
-    rowGap: 4,
-  },
   hint: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
   shrinking: { flexShrink: 1 },
   link: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   linkText: { flexShrink: 1, fontSize: 12, lineHeight: 18, color: darkColors.amberText },
-  disabled: { opacity: 0.42 },
   pressed: { opacity: 0.72 },
   issue: { gap: 10, padding: 14 },
   head: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', columnGap: 12 },

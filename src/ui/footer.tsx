@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useLostHeight } from '../platform/views/soft-keyboard'
 import { useBottomBar } from './bottom-bars'
 import { darkColors } from './theme'
 
@@ -8,7 +9,7 @@ import { darkColors } from './theme'
 export function Footer({ style, children }: { style?: StyleProp<ViewStyle>; children: ReactNode }) {
   const insets = useSafeAreaInsets()
   const [height, setHeight] = useState(0)
-  useBottomBar(height)
+  useBottomBar(height + useLostHeight())
 
   return (
     <View

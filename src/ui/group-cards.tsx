@@ -38,7 +38,9 @@ export function LightGroupHeroCard(props: LightGroupHeroCardProps) {
       )}
       <View style={styles.heroTexts}>
         <View style={styles.heading}>
-          <Text style={[styles.name, styles.title]}>{title}</Text>
+          <Text numberOfLines={2} style={[styles.name, styles.title]}>
+            {title}
+          </Text>
           {action}
         </View>
         <Text style={styles.detail}>{meta}</Text>

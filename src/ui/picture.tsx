@@ -47,7 +47,7 @@ const shades = StyleSheet.create({
   ),
   /** For a picture at the left of a card. Ends a little before the picture, whose edge would show otherwise. */
   intoCard: gradient(
-    `linear-gradient(to right, ${darkColors.cardPrimary}00, ${darkColors.cardPrimary}1A 30%, ${darkColors.cardPrimary} 96%)`,
+    `linear-gradient(to right, ${darkColors.cardPrimary}00, ${darkColors.cardPrimary}1A 30%, ${darkColors.cardPrimary}CC 75%, ${darkColors.cardPrimary} 96%)`,
   ),
 })
 

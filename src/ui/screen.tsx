@@ -86,6 +86,7 @@ const styles = StyleSheet.create({
     flexWrap: 'wrap',
     alignItems: 'center',
     columnGap: 12,
+    rowGap: 6,
     minHeight: 27,
   },
   sectionAction: { marginLeft: 'auto', maxWidth: '100%' },

@@ -28,7 +28,8 @@ type Account = Pick<BackendClient, 'authService' | 'userSession'>
 export function createAuthApi({ authService, userSession }: Account) {
   /** An answer without a user or a session signs nobody in. */
   async function signIn(path: string, body: PlainRecord, missingText: string) {
-    const session = newSession(await authService(path, { body }))
+    const askedAt = Date.now()
+    const session = newSession(await authService(path, { body }), askedAt)
     if (!session) throw new CorvaneError('unauthenticated', missingText)
     await userSession.open(session)
     return { user: session.user, session }

@@ -40,7 +40,7 @@ const styles = StyleSheet.create({ disabled: { cursor: 'auto' } })
 // size, and three dots where a field is too short for its hint.
 const pageStyles = document.createElement('style')
 pageStyles.textContent = `
-  :where(:focus-visible) { outline: 2px solid #E8BC70; outline-offset: 2px; scroll-margin: 12px 12px 96px }
+  :where(:focus-visible) { outline: 2px solid #E8BC70; outline-offset: 2px; border-radius: 4px; scroll-margin: 12px 12px 96px }
   :where(svg) { flex-shrink: 0 }
   :placeholder-shown { text-overflow: ellipsis }`
 document.head.append(pageStyles)

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react'
+import { useEffect, useState, useSyncExternalStore } from 'react'
 import {
   Dimensions,
   Keyboard,
@@ -57,16 +57,14 @@ export function AboveKeyboard({ style, ...props }: ViewProps) {
 }
 
 /**
- * A whole page. Android's keyboard makes it smaller, so that the field in use and the page's own buttons stay in sight; iOS
- * scrolls to the field by itself.
+ * How much lower the keyboard makes every page. On Android this keeps the field in use and the page's own buttons in sight;
+ * iOS scrolls to the field by itself.
  */
-export function ShrinkingPage({ children }: { children: ReactNode }) {
-  const paddingBottom = useSyncExternalStore(
+export const useLostHeight = () =>
+  useSyncExternalStore(
     softKeyboard.subscribe,
     Platform.OS === 'android' ? softKeyboard.coveredHeight : () => 0,
   )
-  return <View style={{ flex: 1, paddingBottom }}>{children}</View>
-}
 
 function heightOf(keyboard: KeyboardMetrics | undefined) {
   if (!keyboard) return 0

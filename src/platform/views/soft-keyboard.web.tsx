@@ -1,4 +1,4 @@
-import { type ReactNode, useSyncExternalStore } from 'react'
+import { useSyncExternalStore } from 'react'
 import { View, type ViewProps } from 'react-native'
 import type { SoftKeyboard } from './soft-keyboard'
 
@@ -24,4 +24,4 @@ export function AboveKeyboard({ style, ...props }: ViewProps) {
   return <View {...props} style={[style, { paddingBottom }]} />
 }
 
-export const ShrinkingPage = ({ children }: { children: ReactNode }) => children
+export const useLostHeight = () => 0

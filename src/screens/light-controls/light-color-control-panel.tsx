@@ -64,6 +64,7 @@ export type LightColorControlPanelProps = {
 export function LightColorControlPanel(props: LightColorControlPanelProps) {
   const { scope, segmentAvailable, activeSegments, disabled, rgbAvailable = true, colorMode = 'rgb' } = props
   const { showScopeTabs = true, showSyncStatus = true, borderless = false, cctAvailable = false } = props
+  const { onColorMode } = props
   const t = useTx()
   const colorsSegments = scope === 'segments'
   const isNothingSelected = activeSegments.size === 0
@@ -93,7 +94,7 @@ export function LightColorControlPanel(props: LightColorControlPanelProps) {
             { value: 'cct', label: t('light.cctMode') },
           ]}
           value={colorMode}
-          onChange={(mode) => props.onColorMode?.(mode)}
+          onChange={(mode) => onColorMode?.(mode)}
         />
       )}
       {rgbAvailable && (colorsSegments || colorMode === 'rgb') && (

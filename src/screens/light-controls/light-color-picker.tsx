@@ -26,24 +26,18 @@ export type LightColorPickerProps = {
 /** A colour by preset, by finger or by numbers. */
 export function LightColorPicker(props: LightColorPickerProps) {
   const { selected, hsv, disabled = false, diameter = 252, showPresets = true, borderless = false } = props
+  const { onPreset, onApplyColor } = props
   const t = useTx()
   const [draft, setDraft] = useState<RgbColor | null>(null)
 
   return (
     <View style={styles.picker}>
       {showPresets && (
-        <View role="radiogroup" style={styles.presets}>
-          {LIGHT_COLOR_PRESETS.map(({ id, color }) => (
-            <Swatch
-              key={id}
-              color={rgbToHex(color)}
-              aria-label={t('light.presetColorA11y', { name: t(`light.presets.${id}`) })}
-              isChosen={isSameRgb(color, selected)}
-              disabled={disabled}
-              onPress={() => props.onPreset(color)}
-            />
-          ))}
-        </View>
+        <Presets
+          chosenId={LIGHT_COLOR_PRESETS.find(({ color }) => isSameRgb(color, selected))?.id}
+          disabled={disabled}
+          onPick={onPreset}
+        />
       )}
       <View style={styles.wheel}>
         <ColorWheel
@@ -77,10 +71,30 @@ export function LightColorPicker(props: LightColorPickerProps) {
         onChange={setDraft}
         onClose={() => setDraft(null)}
         onApply={(color) => {
-          props.onApplyColor(color)
+          onApplyColor(color)
           setDraft(null)
         }}
       />
+    </View>
+  )
+}
+
+type PresetsProps = { chosenId: string | undefined; disabled: boolean; onPick: (color: RgbColor) => void }
+
+function Presets({ chosenId, disabled, onPick }: PresetsProps) {
+  const t = useTx()
+  return (
+    <View role="radiogroup" style={styles.presets}>
+      {LIGHT_COLOR_PRESETS.map(({ id, color }) => (
+        <Swatch
+          key={id}
+          color={rgbToHex(color)}
+          aria-label={t('light.presetColorA11y', { name: t(`light.presets.${id}`) })}
+          isChosen={id === chosenId}
+          disabled={disabled}
+          onPress={() => onPick(color)}
+        />
+      ))}
     </View>
   )
 }

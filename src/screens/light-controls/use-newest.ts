@@ -6,14 +6,16 @@ import { useLayoutEffect, useRef } from 'react'
  */
 export function useNewest<Value>(value: Value, onChange: (value: Value) => void) {
   const newest = useRef(value)
+  const owner = useRef(onChange)
   useLayoutEffect(() => {
     newest.current = value
+    owner.current = onChange
   })
   return {
     newest,
     change(next: Value) {
       newest.current = next
-      onChange(next)
+      owner.current(next)
     },
   }
 }

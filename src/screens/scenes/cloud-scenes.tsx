@@ -190,7 +190,7 @@ function SceneCard({ scene, runs }: { scene: CloudScene; runs: SceneRuns }) {
       control={
         <SmallButton
           label={t(runningId === scene.id ? 'scenes.running' : 'scenes.run')}
-          icon={PlayIcon}
+          icon={runningId === scene.id ? undefined : PlayIcon}
           aria-label={t('scenes.executeNamed', { name: scene.name })}
           disabled={!canWrite || runningId !== null || isRunningSomewhere}
           onPress={() => runs.run(scene)}

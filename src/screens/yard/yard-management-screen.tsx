@@ -24,12 +24,12 @@ import {
   ViewOnlyNotice,
 } from '../../ui'
 import { type ScreenProps, useAppNavigation } from '../navigation'
+import { useNow } from '../use-now'
 import { countBoxes } from './garden-devices'
 import { protectionHours } from './handover'
 import { NoYard } from './no-yard'
 import { useAreAreasKnown } from './use-are-areas-known'
 import { useGardenDevices } from './use-garden-devices'
-import { useNow } from './use-now'
 import { YardOverview } from './yard-overview'
 import { DeleteYardSheet, RevokeHandoverSheet } from './yard-sheets'
 

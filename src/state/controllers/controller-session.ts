@@ -111,7 +111,7 @@ export class ControllerSession {
 
   show(devices: readonly MultiChannelController[]) {
     if (this.isOver) return
-    this.devices = devices.map(withLampPower)
+    this.devices = keepKnown(this.devices, devices.map(withLampPower))
     this.requests.observe(devices.flatMap(({ operations = [] }) => operations))
     this.observation.observe(devices)
     this.changed()
@@ -299,6 +299,20 @@ export class ControllerSession {
       operations: current.operations ?? [],
     }
   }
+}
+
+/** A controller that tells nothing new stays the same record, and so does their list: nothing is drawn again for it. */
+function keepKnown(
+  known: readonly MultiChannelController[],
+  told: readonly MultiChannelController[],
+): readonly MultiChannelController[] {
+  const controllers = told.map((controller) => {
+    const before = known.find(({ id }) => id === controller.id)
+    return before && JSON.stringify(before) === JSON.stringify(controller) ? before : controller
+  })
+  const isSameList =
+    controllers.length === known.length && controllers.every((controller, at) => controller === known[at])
+  return isSameList ? known : controllers
 }
 
 /** Only details tell of the lamps. Until they're read again, a lamp is as it was last told to be. */

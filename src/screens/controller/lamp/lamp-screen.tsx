@@ -92,7 +92,8 @@ function LampPage({ api, subject, navigation }: LampPageProps) {
     void action.run(name, async (isStillHere) => {
       try {
         const outcome = await work()
-        if (outcome && isStillHere()) notify(outcome)
+        if (!isStillHere()) return
+        if (outcome) notify(outcome)
       } catch (failure) {
         if (isStillHere()) reportError(failure)
       }

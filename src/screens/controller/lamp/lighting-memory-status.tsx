@@ -72,10 +72,14 @@ export function LightingMemoryStatus(props: LightingMemoryStatusProps) {
     <View>
       <View style={styles.line}>
         <StatusIcon size={16} color={darkColors.mutedStrong} />
-        <View role="status" aria-live="polite" style={styles.fill}>
+        <View role="status" aria-live="polite" style={styles.draft}>
           <Text style={styles.text}>{t(draftKey())}</Text>
         </View>
-        {isSettled && <TextLink {...refresh} />}
+        {isSettled && (
+          <View style={styles.refresh}>
+            <TextLink {...refresh} />
+          </View>
+        )}
       </View>
       {savedLighting && (
         <DeviceUpdateStatus
@@ -100,8 +104,9 @@ export function LightingMemoryState({ failed, onRetry }: { failed: boolean; onRe
 }
 
 const styles = StyleSheet.create({
-  line: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 28 },
-  fill: { flex: 1 },
+  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8, minHeight: 28 },
+  draft: { flexGrow: 1, flexBasis: 120 },
+  refresh: { marginLeft: 'auto' },
   text: { fontSize: 13, lineHeight: 20, color: darkColors.text },
   note: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 })

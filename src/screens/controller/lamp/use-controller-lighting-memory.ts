@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useState } from 'react'
 import { createStore, useStore } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
 import { controllerTargetKey } from '../../../cloud-control'
 import type { ControllerLightingTarget, ControllerPreviewSettings } from '../../../domain/controller'
 import { appState } from '../../../platform/app-state'
@@ -64,7 +65,11 @@ export function useControllerLightingMemory(input: LightingMemoryInput) {
     }
   }, [memory, active])
 
-  const state = useStore(memory ?? nothingKnown)
+  // A finger on a slider tells the memory of every edit, which is news only once.
+  const state = useStore(
+    memory ?? nothingKnown,
+    useShallow((known) => known),
+  )
   const status = memory ? state.status : 'idle'
   const settings = status === 'ready' ? state.memory?.settings : undefined
   return {

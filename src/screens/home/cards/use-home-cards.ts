@@ -22,7 +22,8 @@ export function useHomeCards() {
 function useCardEntries() {
   const t = useTx()
   const areas = useCorvane((account) => account.areas)
-  const { channels, selectedArea } = useGarden((garden) => garden.activeYard)
+  const channels = useGarden(({ activeYard }) => activeYard.channels)
+  const selectedArea = useGarden(({ activeYard }) => activeYard.selectedArea)
   const allDevices = useDevices((hub) => hub.devices)
   const controllers = useControllers((all) => all.devices)
 

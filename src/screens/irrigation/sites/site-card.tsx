@@ -2,9 +2,10 @@ import { DotsThreeVerticalIcon } from 'phosphor-react-native/src/icons/DotsThree
 import { TimerIcon } from 'phosphor-react-native/src/icons/Timer'
 import { StyleSheet, Text, View } from 'react-native'
 import { tx, useTx } from '../../../i18n'
-import { nextRunForSite, type TidroProgram, type TidroSite, upcomingRunsForSite } from '../../../irrigation'
+import { type TidroProgram, type TidroSite, upcomingRunsForSite } from '../../../irrigation'
 import { darkColors, GlassCard, IconButton, Pressable, showDialog } from '../../../ui'
 import { useAppNavigation } from '../../navigation'
+import { useNow } from '../../use-now'
 import { type TidroDeviceCommands, useTidroDevice } from '../device'
 import { formatDuration, formatShortDateTime, isMasterValve } from '../rules'
 import { SitePhoto } from './site-photo'
@@ -69,15 +70,15 @@ export function SiteCard({ site, program }: SiteCardProps) {
 
 function ComingRuns({ site, program }: SiteCardProps) {
   const t = useTx()
+  const now = useNow()
   const isMaster = useTidroDevice(({ snapshot }) => isMasterValve(site, snapshot?.settings ?? null))
   if (isMaster) return <Text style={styles.detail}>{t('tidro.control.masterFollow')}</Text>
 
-  const next = nextRunForSite(program, site.number)
-  const [, ...later] = upcomingRunsForSite(program, site.number, 3)
+  const [next, ...later] = upcomingRunsForSite(program, site.number, 3, now)
   return (
     <>
-      <Text style={[styles.detail, next !== null && styles.next]}>
-        {next === null
+      <Text style={[styles.detail, next !== undefined && styles.next]}>
+        {next === undefined
           ? t('tidro.sites.noNextRun')
           : t('tidro.sites.nextRun', { time: formatShortDateTime(next) })}
       </Text>

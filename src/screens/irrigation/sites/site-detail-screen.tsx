@@ -30,6 +30,7 @@ import {
   ViewOnlyNotice,
 } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
+import { useNow } from '../../use-now'
 import { useTidroController } from '../controller'
 import { InlineNotice, LoadingCard, TidroDurationSheet } from '../kit'
 import { TidroScheduleList } from '../programs/schedule-list'
@@ -197,6 +198,7 @@ function SiteSchedule({ editor, site, deviceId }: SitePartProps & { deviceId: st
   const program = useStore(editor, (state) => state.program)
   const storedSettings = useStore(editor, (state) => state.settings)
   const { device, capabilities, snapshot } = useTidroController(deviceId)
+  const now = useNow()
   const settings = snapshot?.settings ?? storedSettings
   const sections = device
     ? buildSiteSchedule({
@@ -205,6 +207,7 @@ function SiteSchedule({ editor, site, deviceId }: SitePartProps & { deviceId: st
         siteNumber: site.number,
         site1IsMaster: settings?.site1Mode === 2,
         usesRotationProgram: capabilities.usesRotationProgram,
+        now,
       })
     : []
 

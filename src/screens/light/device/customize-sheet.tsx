@@ -6,12 +6,12 @@ import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { BottomSheet, darkColors, GlassCard, IconButton } from '../../../ui'
 import { isSameRgb, LIGHT_COLOR_PRESETS, type RgbColor, rgbToHex, Swatch } from '../../light-controls'
+import { shownColor } from '../control/shown-effect'
 import { EntryCard, type EntryLock } from './entry-card'
+import { useLight } from './light-control-context'
 
 type CustomizeSheetProps = {
   visible: boolean
-  /** The light's colour, where it is a plain one. */
-  color: RgbColor | null
   lock: EntryLock
   canPickColor: boolean
   canPickPreset: boolean
@@ -26,9 +26,8 @@ type CustomizeSheetProps = {
 
 /** Quick colours, and the ways to designs of one's own. */
 export function CustomizeSheet(props: CustomizeSheetProps) {
-  const { visible, color, lock, onClose } = props
+  const { visible, lock, onClose } = props
   const t = useTx()
-  const canPickPreset = lock.canControl && props.canPickPreset
   const next = useRef<(() => void) | null>(null)
 
   /** What leads elsewhere waits until this sheet is gone: two things that slide at once stutter. */
@@ -65,19 +64,7 @@ export function CustomizeSheet(props: CustomizeSheetProps) {
             onPress={leaveFor(props.onCustomColor)}
           />
         </View>
-        <View role="radiogroup" style={styles.swatches}>
-          {LIGHT_COLOR_PRESETS.map((preset) => (
-            <Swatch
-              key={preset.id}
-              diameter={46}
-              color={rgbToHex(preset.color)}
-              aria-label={t(`light.presets.${preset.id}`)}
-              isChosen={color !== null && isSameRgb(preset.color, color)}
-              disabled={!canPickPreset}
-              onPress={() => props.onPreset(preset.color)}
-            />
-          ))}
-        </View>
+        <QuickColors disabled={!lock.canControl || !props.canPickPreset} onPick={props.onPreset} />
       </GlassCard>
       <EntryCard
         icon={GridFourIcon}
@@ -96,6 +83,28 @@ export function CustomizeSheet(props: CustomizeSheetProps) {
         onPress={leaveFor(props.onCreateEffect)}
       />
     </BottomSheet>
+  )
+}
+
+type QuickColorsProps = { disabled: boolean; onPick: (color: RgbColor) => void }
+
+function QuickColors({ disabled, onPick }: QuickColorsProps) {
+  const t = useTx()
+  const shown = useLight(shownColor)
+  return (
+    <View role="radiogroup" style={styles.swatches}>
+      {LIGHT_COLOR_PRESETS.map(({ id, color }) => (
+        <Swatch
+          key={id}
+          diameter={46}
+          color={rgbToHex(color)}
+          aria-label={t(`light.presets.${id}`)}
+          isChosen={shown !== null && isSameRgb(color, shown)}
+          disabled={disabled}
+          onPress={() => onPick(color)}
+        />
+      ))}
+    </View>
   )
 }
 

@@ -2,16 +2,10 @@ import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useDevices } from '../../../state/devices'
 import { Screen, ScreenHeader } from '../../../ui'
-import {
-  type LightControlMode,
-  lightSceneNameKey,
-  RUDIDEV_LIGHT_SCENE_IMAGES,
-  rgbToHex,
-} from '../../light-controls'
+import { type LightControlMode, lightSceneNameKey } from '../../light-controls'
 import type { ScreenProps } from '../../navigation'
-import { isShownOn, shownColor, shownDailyPreset, shownScene } from '../control/shown-effect'
+import { isShownOn, shownDailyPreset, shownScene } from '../control/shown-effect'
 import { MissingStrip } from '../missing-strip'
-import { dailyPresetPictures, nightGardenPicture } from './daily-preset-pictures'
 import { IndoorLightPage } from './indoor-light-page'
 import { LightControlProvider, useLight, useLightControl } from './light-control-context'
 import { LightColorPanel, LightDoodle, LightEffectLibrary, LightMusic, LightScenes } from './light-panels'
@@ -83,7 +77,6 @@ function RudidevLightPage({ navigation, page }: RudidevLightPageProps) {
   const scene = useLight(shownScene)
   const preset = useLight(shownDailyPreset)
   const isPresetPending = useLight((state) => state.isSelecting && state.selection.dailyPresetId !== null)
-  const color = useLight(shownColor)
   const isHeld = useLight((state) => state.isHeld)
   const isAsking = useLight((state) => state.isAskingCloud)
   const area = useCorvane(({ areas }) => areas.find(({ id }) => id === light.device?.areaId)?.name)
@@ -93,8 +86,6 @@ function RudidevLightPage({ navigation, page }: RudidevLightPageProps) {
     if (scene) return t(lightSceneNameKey(scene.descriptor.sceneId))
     return t(preset ? `rudidevLight.dailyPresets.${preset.id}` : 'rudidevLight.currentCustom')
   }
-  const effectPicture =
-    (scene && RUDIDEV_LIGHT_SCENE_IMAGES[scene.key]) || (preset && dailyPresetPictures[preset.id])
 
   return (
     <RudidevLightDeviceView
@@ -102,9 +93,6 @@ function RudidevLightPage({ navigation, page }: RudidevLightPageProps) {
       name={light.device?.displayName ?? ''}
       area={area ?? t('areas.unassigned')}
       currentEffect={currentEffect()}
-      picture={effectPicture ?? nightGardenPicture}
-      color={color}
-      tint={effectPicture || !color ? null : rgbToHex(color)}
       selectedDailyPresetId={preset?.id ?? null}
       dailySelectionPending={isPresetPending}
       isOn={isOn}

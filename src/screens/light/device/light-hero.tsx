@@ -1,25 +1,25 @@
 import type { ReactNode } from 'react'
-import { type ImageSourcePropType, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { darkColors, Picture, radii, useWindowSize } from '../../../ui'
+import { RUDIDEV_LIGHT_SCENE_IMAGES, rgbToHex } from '../../light-controls'
+import { isShownOn, shownColor, shownDailyPreset, shownScene } from '../control/shown-effect'
+import { dailyPresetPictures, nightGardenPicture } from './daily-preset-pictures'
+import { useLight } from './light-control-context'
 
 type LightHeroProps = {
   currentEffect: string
-  isOn: boolean
-  picture: ImageSourcePropType
-  /** In which the picture is bathed, where it has no light of its own. */
-  tint?: string | null
   power: ReactNode
   connection: ReactNode
 }
 
 /** What the light does now, as a picture of the garden. */
-export function LightHero({ currentEffect, isOn, picture, tint, power, connection }: LightHeroProps) {
+export function LightHero({ currentEffect, power, connection }: LightHeroProps) {
   const t = useTx()
   const isNarrow = useWindowSize().width < 360
   return (
     <View style={styles.hero}>
-      <Picture source={picture} isLit={isOn} tint={tint} shade="intoGround" style={styles.picture} />
+      <GardenPicture />
       <View style={styles.foot}>
         <View style={styles.texts}>
           <Text style={styles.label}>{t('rudidevLight.current')}</Text>
@@ -35,6 +35,26 @@ export function LightHero({ currentEffect, isOn, picture, tint, power, connectio
       </View>
       {connection}
     </View>
+  )
+}
+
+/** The garden in the current light, which follows a finger on the colour wheel. */
+function GardenPicture() {
+  const isOn = useLight(isShownOn)
+  const scene = useLight(shownScene)
+  const preset = useLight(shownDailyPreset)
+  const color = useLight(shownColor)
+  const effectPicture =
+    (scene && RUDIDEV_LIGHT_SCENE_IMAGES[scene.key]) || (preset && dailyPresetPictures[preset.id])
+
+  return (
+    <Picture
+      source={effectPicture ?? nightGardenPicture}
+      isLit={isOn}
+      tint={effectPicture || !color ? null : rgbToHex(color)}
+      shade="intoGround"
+      style={styles.picture}
+    />
   )
 }
 

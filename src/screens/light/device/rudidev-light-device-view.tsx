@@ -4,7 +4,7 @@ import { MusicNotesIcon } from 'phosphor-react-native/src/icons/MusicNotes'
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { SlidersHorizontalIcon } from 'phosphor-react-native/src/icons/SlidersHorizontal'
 import { type ReactNode, useState } from 'react'
-import { type ImageSourcePropType, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import {
   BottomSheet,
@@ -34,11 +34,6 @@ export type RudidevLightDeviceViewProps = {
   name: string
   area: string
   currentEffect: string
-  /** Shows the garden in the current light. */
-  picture: ImageSourcePropType
-  /** The light's colour, where it is a plain one. */
-  color: RgbColor | null
-  tint?: string | null
   selectedDailyPresetId: string | null
   dailySelectionPending?: boolean
   isOn: boolean
@@ -129,9 +124,6 @@ function LightHome(props: RudidevLightDeviceViewProps) {
         {props.notice}
         <LightHero
           currentEffect={props.currentEffect}
-          isOn={props.isOn}
-          picture={props.picture}
-          tint={props.tint}
           power={props.power}
           connection={props.connection}
         />
@@ -162,7 +154,6 @@ function LightHome(props: RudidevLightDeviceViewProps) {
       </Screen>
       <CustomizeSheet
         visible={openSheet === 'customize'}
-        color={props.color}
         lock={lock}
         canPickColor={props.colorAvailable}
         canPickPreset={props.presetsAvailable}

@@ -1,3 +1,4 @@
+import { WifiHighIcon } from 'phosphor-react-native/src/icons/WifiHigh'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useStore } from 'zustand'
@@ -10,6 +11,7 @@ import {
   Field,
   GardenSwitch,
   GlassCard,
+  Notice,
   PasswordField,
   PrimaryButton,
   Row,
@@ -52,7 +54,12 @@ function WifiContent(props: LightWifiProvisioningContentProps) {
     return (
       <>
         <OperationProgress state="confirmed" message={t('light.wifi.saved')} />
-        <InlineNotice title={t('light.wifi.successTitle')} body={t('light.wifi.successBody')} />
+        <Notice
+          tone="info"
+          icon={WifiHighIcon}
+          title={t('light.wifi.successTitle')}
+          body={t('light.wifi.successBody')}
+        />
         <PrimaryButton label={t('common.done')} onPress={onDone} />
       </>
     )
