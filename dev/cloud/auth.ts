@@ -156,7 +156,11 @@ function verifyCode({ body }: Request, backend: Backend): Answer {
 
 function changePassword(request: Request, backend: Backend): Answer {
   const { account } = signedInAccount(request, backend)
-  account.passwordHash = hashPassword(readText(request.body, 'password'))
+  const password = readText(request.body, 'password')
+  if (matchesPassword(password, account.passwordHash)) {
+    throw new Refusal(422, 'same_password', 'The new password is the old one')
+  }
+  account.passwordHash = hashPassword(password)
   return { status: 200, json: userOf(account) }
 }
 

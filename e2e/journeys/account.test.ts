@@ -44,7 +44,7 @@ test('somebody new registers, confirms the mail and creates a garden', async ({ 
 })
 
 test('a forgotten password is replaced by a code from the mail', async ({ page, garden }) => {
-  const { button, field, tab } = onScreen(page)
+  const { button, field, tab, text } = onScreen(page)
   await forgetPassword(page, garden)
 
   await field('New password').fill('short')
@@ -52,6 +52,11 @@ test('a forgotten password is replaced by a code from the mail', async ({ page, 
   await expect(button('Save and sign in')).toBeDisabled()
   await field('New password').fill('better-garden-1')
   await field('Confirm new password').fill('better-garden-1')
+  garden.switches.faults.set('user', 'answer-lost')
+  await button('Save and sign in').tap()
+  await expect(text(/connect to the network/)).toBeVisible()
+
+  garden.switches.faults.clear()
   await button('Save and sign in').tap()
   await expect(tab('Home')).toBeVisible()
 })
@@ -102,6 +107,21 @@ test('an account is deleted with one request, however often it is tried', async 
   await expect(heading('Sign in')).toBeVisible()
   expect(garden.world.accounts.some(({ id }) => id === seeded.guest.id)).toBe(false)
   expect(new Set(requests).size).toBe(1)
+})
+
+test('whoever isn’t told that their account is gone finds the way out', async ({ page, garden }) => {
+  const { button, heading, sheetButton, tab, text } = onScreen(page)
+  await garden.openAs('guest')
+  await tab('Me').tap()
+  await button('Delete account').tap()
+  garden.switches.faults.set('*', 'answer-lost')
+  await sheetButton('Delete account').tap()
+  await expect(text(/Check your network/)).toBeVisible()
+
+  garden.switches.faults.clear()
+  await sheetButton('Delete account').tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Sign in again' }).tap()
+  await expect(heading('Sign in')).toBeVisible()
 })
 
 /** Ends where a new password is chosen. */

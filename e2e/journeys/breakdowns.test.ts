@@ -63,6 +63,7 @@ test('a garden without a network is there after a restart, and whole again soon 
   page,
   garden,
 }) => {
+  await page.clock.install()
   await garden.openAs('owner')
   await page.getByRole('button', { name: 'Run Dinner outside' }).waitFor()
   garden.switches.faults.set('*', 'dropped')
@@ -71,7 +72,8 @@ test('a garden without a network is there after a restart, and whole again soon 
   await expect(page.getByRole('button', { name: /^Patio strip, turn/ })).toBeVisible()
 
   garden.switches.faults.clear()
-  await expect(page.getByRole('button', { name: 'Run Dinner outside' })).toBeVisible({ timeout: 20_000 })
+  await page.clock.fastForward(10_000)
+  await expect(page.getByRole('button', { name: 'Run Dinner outside' })).toBeVisible()
   await expect(page.getByText("Couldn't load favorites")).toBeHidden()
   await expect(page.getByRole('button', { name: 'Patio strip, turn off' })).toBeVisible()
 })

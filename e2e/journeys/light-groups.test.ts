@@ -35,10 +35,17 @@ test('two strips become a group and are lit as one', async ({ page, garden }) =>
   await button('Select results').tap()
   await page.getByRole('button', { name: 'Clear', exact: true }).tap()
   await page.getByRole('checkbox', { name: 'Patio strip' }).tap()
+  await field('Device name').fill('Stairs')
+  garden.switches.faults.set('light-groups-v1', 'answer-lost')
+  await button('Save').tap()
+  await expect(text(/Check your network/)).toBeVisible()
+
+  garden.switches.faults.clear()
+  const groupCount = garden.world.lightGroups.length
   await field('Device name').fill('  Terrace ')
   await button('Save').tap()
-
   await expect(text(/2 members/)).toBeVisible()
+  expect(garden.world.lightGroups).toHaveLength(groupCount)
   await page.getByRole('radio', { name: 'Violet' }).filter({ visible: true }).tap()
   await expect(text('2/2 all succeeded').first()).toBeVisible()
   expect(states()).toMatchObject([{ colorMode: 'rgb' }, { colorMode: 'rgb' }])

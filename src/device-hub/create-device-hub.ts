@@ -4,7 +4,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla'
 import { isStatuslessRuntimeUnavailable } from '../cloud'
 import { createMobileStripCloud } from '../cloud-control'
 import { WorkspaceScopeGeneration } from '../device-control'
-import { appState } from '../platform/app-state'
+import { repeatWhileSeen } from '../platform/repeat'
 import type { DeviceHub, DeviceHubOperations, DeviceHubValues } from './hub'
 import { createHubBase, type HubContext, type HubDependencies } from './hub-context'
 import { createInventory, type HubInventory } from './inventory/create-inventory'
@@ -146,11 +146,11 @@ function followDevices(hub: HubContext): () => void {
   }
 }
 
-/** Nobody tells the app that the network is back. The question shows nowhere; only its answer does. */
+/** A phone with a network doesn't know yet whether the cloud answers. The question shows nowhere; only its answer does. */
 function askWhileCloudIsSilent({ account, cloud, get }: HubContext): () => void {
   let isAsking = false
   async function ask() {
-    if (isAsking || !get().isCloudSilent || appState.current() !== 'active') return
+    if (isAsking || !get().isCloudSilent) return
     isAsking = true
     const question = Promise.resolve(cloud.client().yards?.list())
     const isSilent = await question.then(() => false, isStatuslessRuntimeUnavailable)
@@ -159,6 +159,5 @@ function askWhileCloudIsSilent({ account, cloud, get }: HubContext): () => void 
     void account.getState().refresh()
     void get().refreshHomeDevices()
   }
-  const timer = setInterval(ask, 10_000)
-  return () => clearInterval(timer)
+  return repeatWhileSeen(10_000, ask)
 }

@@ -365,8 +365,8 @@ describe('the yard’s devices', () => {
     expect(get().error).toBeNull()
   })
 
-  test('stay as they were switched while the first list was on its way', async () => {
-    const { client, openApp } = await hubGarden()
+  test('stay as they were switched before the first list came, or failed to', async () => {
+    const { client, openApp, switches } = await hubGarden()
     const { hub, get, enterYard } = await openApp()
     const [patioStrip] = seeded.stripIds
     enterYard(null)
@@ -378,6 +378,13 @@ describe('the yard’s devices', () => {
     held.release()
     await finished(hub.refreshHomeDevices())
     expect(get().cloudPower[patioStrip]).toBe(true)
+
+    switches.faults.set('device-list-v1', 'dropped')
+    enterYard(null)
+    enterYard({})
+    await finished(hub.execute({ deviceId: patioStrip }, 'light.power.set', { on: false }))
+    await finished(hub.refreshHomeDevices())
+    expect(get().cloudPower[patioStrip]).toBe(false)
   })
 
   test('don’t hide that Bluetooth is off', async () => {

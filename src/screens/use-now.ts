@@ -1,12 +1,10 @@
 import { useEffect, useState } from 'react'
+import { repeatWhileSeen } from '../platform/repeat'
 
 /** The time in milliseconds, told anew every minute. */
 export function useNow(): number {
   const [now, setNow] = useState(Date.now)
 
-  useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), 60_000)
-    return () => clearInterval(timer)
-  }, [])
+  useEffect(() => repeatWhileSeen(60_000, () => setNow(Date.now())), [])
   return now
 }

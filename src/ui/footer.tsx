@@ -9,12 +9,15 @@ import { darkColors } from './theme'
 export function Footer({ style, children }: { style?: StyleProp<ViewStyle>; children: ReactNode }) {
   const insets = useSafeAreaInsets()
   const [height, setHeight] = useState(0)
-  useBottomBar(height + useLostHeight())
+  const lostHeight = useLostHeight()
+  useBottomBar(height + lostHeight)
+  // The keyboard lies over the phone's own buttons.
+  const inset = lostHeight > 0 ? 0 : insets.bottom
 
   return (
     <View
       onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
-      style={[styles.footer, { paddingBottom: Math.max(insets.bottom, 12) }, style]}
+      style={[styles.footer, { paddingBottom: Math.max(inset, 12) }, style]}
     >
       {children}
     </View>

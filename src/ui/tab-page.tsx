@@ -12,8 +12,14 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { Circle, Svg } from 'react-native-svg'
 import { darkColors } from './theme'
 
-/** The tab bar covers this much of a root tab's page. It grows where the phone's own buttons would cover its labels. */
-export const useTabBarHeight = () => 77 + Math.max(0, useSafeAreaInsets().bottom - 34)
+/**
+ * The tab bar covers this much of a root tab's page. A home indicator may lie on its lower end, but the phone's own
+ * buttons, which are higher, would cover its labels.
+ */
+export function useTabBarHeight() {
+  const { bottom } = useSafeAreaInsets()
+  return bottom > 34 ? bottom + 52 : 77
+}
 
 type TabPageProps = TabTitleProps & {
   /** In place of the title. */

@@ -1,5 +1,5 @@
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
 import { GlassCard } from './card'
 import { SmallButton } from './small-buttons'
@@ -25,9 +25,7 @@ type UpdateAction = { label: string; disabled?: boolean; onPress: () => void; 'a
 /** In a sheet of updates: one that its device hasn't confirmed yet, and what can be done about it. */
 export function UpdateCard(props: UpdateCardProps) {
   const { title, status, message, scope, pending, actions, children } = props
-  // What it says at first is read with the sheet.
-  const [firstStatus] = useState(status)
-  useSpoken(status === firstStatus ? '' : `${title}: ${status}`)
+  useSpoken(`${title}: ${status}`, { onlyChanges: true })
   return (
     <GlassCard flat style={styles.update}>
       <View style={styles.head}>

@@ -44,6 +44,7 @@ export function createCloudMultiChannelPort(client: ControllerFamilies, createRe
   async function readPresented(
     yardId: string,
     isWanted: (controller: MultiChannelController) => boolean = () => true,
+    withGroups = true,
   ): Promise<MultiChannelController[]> {
     const items = await readInventory(queries(), yardId, createRequestId)
     let views = presentCloudControllers(items).filter(isWanted)
@@ -59,7 +60,7 @@ export function createCloudMultiChannelPort(client: ControllerFamilies, createRe
         operations: await controllerControl.recent(identify(view)),
       }))
     }
-    if (controllerGroups) {
+    if (controllerGroups && withGroups) {
       views = await completeEach(views, async (view) =>
         applyControllerGroupSnapshot(view, await controllerGroups.list(identify(view))),
       )
@@ -98,8 +99,8 @@ export function createCloudMultiChannelPort(client: ControllerFamilies, createRe
     read: (yardId: string) => readPresented(yardId),
 
     /** The one controller, or none. */
-    readDetail: (yardId: string, controllerId: string) =>
-      readPresented(yardId, ({ id }) => id === controllerId),
+    readDetail: (yardId: string, controllerId: string, withGroups = true) =>
+      readPresented(yardId, ({ id }) => id === controllerId, withGroups),
 
     lookup: async (yardId: string, thingId: string) =>
       queries().lookup({ yardId, thingId, requestId: createRequestId() }),

@@ -35,7 +35,7 @@ export const lightCloudCommandTracer = createLightCloudCommandTracer()
 
 type StateSkipReason = 'cloud_unconfigured' | 'cloud_binding_missing' | 'workspace_mismatch'
 
-/** For reads of what a strip can do now. */
+/** For reads of what a strip can do now. How one ends shows on the light's screen, so only those left out are written. */
 export function createLightCloudStateTracer({
   enabled = false,
   logger = consoleLogger,

@@ -10,6 +10,7 @@ import {
 } from '../../cloud'
 import { failureText } from '../../device-control'
 import type { LocalDevice } from '../../domain'
+import { keepKnown } from '../../platform/keep-known'
 import { cleanUpAfterRemoval, withPhotoFolder } from '../clean-up'
 import type { DeviceHubValues } from '../hub'
 import type { HubBase, YardVisit } from '../hub-context'
@@ -114,7 +115,7 @@ export function createInventory(hub: HubBase): HubInventory {
       hub.set({ cloudDeviceWarnings: inventory.warnings, cloudDevicesHasMore: nextCursor !== null })
     }
     if (groups) showLightGroups(groups)
-    if (scenes) hub.set({ cloudScenes: scenes })
+    if (scenes) hub.set({ cloudScenes: keepKnown(hub.get().cloudScenes, scenes) })
     hub.set({ error: failure === null ? null : failureText(failure) })
   }
 
@@ -276,15 +277,14 @@ export function createInventory(hub: HubBase): HubInventory {
     const accountId = hub.scopes.capture().accountId
     const localIds = localIdsByCloudId(hub.get().devices)
     lightGroups = groups
-    hub.set({
-      lightGroups: groups.map((group) => ({
-        ...group,
-        accountId,
-        memberIds: group.memberIds.map((id) => localIds.get(id) ?? id),
-        createdAt: 0,
-        updatedAt: 0,
-      })),
-    })
+    const read = groups.map((group) => ({
+      ...group,
+      accountId,
+      memberIds: group.memberIds.map((id) => localIds.get(id) ?? id),
+      createdAt: 0,
+      updatedAt: 0,
+    }))
+    hub.set({ lightGroups: keepKnown(hub.get().lightGroups, read) })
   }
 
   const purge: Inventory['purge'] = (removed) => purgeRemovedDevice(hub, removed)

@@ -3,7 +3,8 @@
 import type { CloudDeviceListItem } from '../../cloud'
 import type { WorkspaceScope } from '../../device-control'
 import type { BleBinding, DeviceStateSnapshot, LocalDevice } from '../../domain'
-import type { DeviceHubValues } from '../hub'
+import { keepKnown } from '../../platform/keep-known'
+import type { ByDevice, DeviceHubValues } from '../hub'
 import { type HubBase, yardsInCloud } from '../hub-context'
 import { byDevice } from './by-device'
 import { reportedPowerFromListItem, reportedPowerObservedAtFromListItem } from './cloud-power'
@@ -41,8 +42,14 @@ export function localValues(
   cloudPresenceByDeviceId.clear()
   for (const [id, item] of items) cloudPresenceByDeviceId.set(id, cloudPresenceFromListItem(item))
 
-  const fromCloud = <Value>(read: (item: CloudDeviceListItem | null) => Value) =>
-    byDevice(devices.map(({ id, cloudDeviceId }) => [id, read(items.get(cloudDeviceId ?? '') ?? null)]))
+  /** `told` is what a command or a device's details have told before the first list. */
+  const fromCloud = <Value>(read: (item: CloudDeviceListItem | null) => Value, told: ByDevice<Value> = {}) =>
+    byDevice(
+      devices.map(({ id, cloudDeviceId }) => {
+        const item = items.get(cloudDeviceId ?? '') ?? null
+        return [id, item ? read(item) : (told[id] ?? read(null))]
+      }),
+    )
   const ids = new Set(devices.map(({ id }) => id))
   const known = get().deviceStateSnapshots
   const stored = new Map(observations.map((snapshot) => [snapshot.observation.deviceId, snapshot]))
@@ -56,14 +63,14 @@ export function localValues(
   }
 
   return {
-    devices: keepKnown(get().devices, devices),
+    devices: keepKnown(get().devices, devices, textOf),
     accountHardwareIds,
     bleBindings: byDevice(
       bindings.filter(({ deviceId }) => ids.has(deviceId)).map((binding) => [binding.deviceId, binding]),
     ),
     cloudPresence: fromCloud((item) => (item ? cloudPresenceFromListItem(item) : 'unknown')),
-    cloudPower: fromCloud(reportedPowerFromListItem),
-    cloudPowerObservedAt: fromCloud(reportedPowerObservedAtFromListItem),
+    cloudPower: fromCloud(reportedPowerFromListItem, get().cloudPower),
+    cloudPowerObservedAt: fromCloud(reportedPowerObservedAtFromListItem, get().cloudPowerObservedAt),
     deviceStateSnapshots: byDevice(
       devices.flatMap(({ id }) => {
         const snapshot = snapshotOf(id)
@@ -73,20 +80,8 @@ export function localValues(
   }
 }
 
-/** A device that tells nothing new stays the same record, and so does their list: nothing is drawn again for it. */
-function keepKnown(known: readonly LocalDevice[], read: readonly LocalDevice[]): readonly LocalDevice[] {
-  const knownById = new Map(known.map((device) => [device.id, device]))
-  const devices = read.map((device) => {
-    const before = knownById.get(device.id)
-    return before && tellsTheSame(before, device) ? before : device
-  })
-  const isSameList = devices.length === known.length && devices.every((device, at) => device === known[at])
-  return isSameList ? known : devices
-}
-
 /** Every look into the cloud changes `updatedAt`. */
-const tellsTheSame = (one: LocalDevice, other: LocalDevice) =>
-  JSON.stringify({ ...one, updatedAt: 0 }) === JSON.stringify({ ...other, updatedAt: 0 })
+const textOf = (device: LocalDevice) => JSON.stringify({ ...device, updatedAt: 0 })
 
 /** The cloud's groups name their members by cloud id. */
 export const localIdsByCloudId = (devices: readonly LocalDevice[]): ReadonlyMap<string, string> =>

@@ -22,7 +22,7 @@ export const deviceErrors = {
   ble_location_services_disabled: {
     title: 'Location is off',
     message:
-      "Turn on Location in the phone's settings. This Android version needs it to find Bluetooth devices. Then scan again.",
+      "Turn on Location in the phone's settings, then scan again. This Android version needs it to find Bluetooth devices.",
   },
   ble_state_initializing: {
     title: 'Bluetooth is starting',

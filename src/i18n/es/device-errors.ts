@@ -25,7 +25,7 @@ export const deviceErrors: Catalog['deviceErrors'] = {
   ble_location_services_disabled: {
     title: 'La ubicación está desactivada',
     message:
-      'Activa la ubicación en los ajustes del teléfono. Esta versión de Android la necesita para encontrar dispositivos Bluetooth. Después, vuelve a buscar.',
+      'Activa la ubicación en los ajustes del teléfono y vuelve a buscar. Esta versión de Android la necesita para encontrar dispositivos Bluetooth.',
   },
   ble_state_initializing: {
     title: 'El Bluetooth se está iniciando',

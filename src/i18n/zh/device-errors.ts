@@ -23,7 +23,7 @@ export const deviceErrors: Catalog['deviceErrors'] = {
   },
   ble_location_services_disabled: {
     title: '位置信息已关闭',
-    message: '请在手机设置中打开位置信息。此版本的 Android 需要它才能找到蓝牙设备。然后重新扫描。',
+    message: '请在手机设置中打开位置信息，然后重新扫描。此版本的 Android 需要它才能找到蓝牙设备。',
   },
   ble_state_initializing: {
     title: '蓝牙正在启动',

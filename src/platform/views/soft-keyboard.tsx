@@ -1,10 +1,14 @@
-import { useEffect, useState, useSyncExternalStore } from 'react'
+import { useEffect, useRef, useState, useSyncExternalStore } from 'react'
 import {
   Dimensions,
   Keyboard,
   type KeyboardEvent,
   type KeyboardMetrics,
+  type LayoutChangeEvent,
   Platform,
+  type ScrollView,
+  type ScrollViewProps,
+  TextInput,
   View,
   type ViewProps,
 } from 'react-native'
@@ -57,14 +61,34 @@ export function AboveKeyboard({ style, ...props }: ViewProps) {
 }
 
 /**
- * How much lower the keyboard makes every page. On Android this keeps the field in use and the page's own buttons in sight;
- * iOS scrolls to the field by itself.
+ * How much lower the keyboard makes every page. On Android this keeps the field in use and the page's own buttons in
+ * sight; iOS scrolls to the field by itself.
  */
 export const useLostHeight = () =>
   useSyncExternalStore(
     softKeyboard.subscribe,
     Platform.OS === 'android' ? softKeyboard.coveredHeight : () => 0,
   )
+
+/** For a scroll area that the keyboard makes lower. Only Android then keeps the field in use in sight by itself. */
+export function useFieldInSight() {
+  const area = useRef<ScrollView>(null)
+  const offset = useRef(0)
+
+  function onLayout({ nativeEvent: { layout } }: LayoutChangeEvent) {
+    const native = area.current?.getNativeScrollRef()
+    if (Platform.OS === 'android' || !native) return
+    TextInput.State.currentlyFocusedInput()?.measureLayout(native, (_left, top, _width, height) => {
+      const lowestOffset = top + height + 12 - layout.height
+      if (lowestOffset > offset.current) area.current?.scrollTo({ y: lowestOffset })
+    })
+  }
+  const onScroll: ScrollViewProps['onScroll'] = ({ nativeEvent }) => {
+    offset.current = nativeEvent.contentOffset.y
+  }
+
+  return { ref: area, onLayout, onScroll }
+}
 
 function heightOf(keyboard: KeyboardMetrics | undefined) {
   if (!keyboard) return 0

@@ -25,3 +25,5 @@ export function AboveKeyboard({ style, ...props }: ViewProps) {
 }
 
 export const useLostHeight = () => 0
+
+export const useFieldInSight = () => ({})

@@ -17,9 +17,7 @@ export function AuthVerifyScreen({ navigation, route }: ScreenProps<'AuthVerify'
   const { purpose, account } = route.params
   const t = useTx()
   const [code, setCode] = useState('')
-  const untilNextMail = useCountdown(secondsBetweenMails)
   const verification = useAuthRequest(t('auth.verifyFailed'))
-  const mail = useAuthRequest(t('auth.sendFailed'))
 
   const verify = () =>
     verification.run(async (isStillHere) => {
@@ -27,14 +25,6 @@ export function AuthVerifyScreen({ navigation, route }: ScreenProps<'AuthVerify'
       await getCorvaneClient().auth.verifyEmailOtp(account, code, type)
       // After a registration the whole app follows the new session.
       if (purpose === 'reset' && isStillHere()) navigation.replace('ResetPassword', { account })
-    })
-
-  const sendAgain = () =>
-    mail.run(async () => {
-      const { auth } = getCorvaneClient()
-      if (purpose === 'register') await auth.resendSignupEmail(account)
-      else await auth.sendEmailOtp(account, { createUser: false })
-      untilNextMail.restart()
     })
 
   return (
@@ -79,17 +69,31 @@ export function AuthVerifyScreen({ navigation, route }: ScreenProps<'AuthVerify'
         onPress={verify}
       />
       <View style={styles.again}>
-        <TextLink
-          label={
-            untilNextMail.seconds > 0
-              ? t('auth.resendIn', { count: untilNextMail.seconds })
-              : t('auth.resend')
-          }
-          disabled={untilNextMail.seconds > 0 || mail.isBusy}
-          onPress={sendAgain}
-        />
+        <SendAgain {...route.params} />
       </View>
     </AuthPage>
+  )
+}
+
+function SendAgain({ purpose, account }: ScreenProps<'AuthVerify'>['route']['params']) {
+  const t = useTx()
+  const { seconds, restart } = useCountdown(secondsBetweenMails)
+  const mail = useAuthRequest(t('auth.sendFailed'))
+
+  const send = () =>
+    mail.run(async () => {
+      const { auth } = getCorvaneClient()
+      if (purpose === 'register') await auth.resendSignupEmail(account)
+      else await auth.sendEmailOtp(account, { createUser: false })
+      restart()
+    })
+
+  return (
+    <TextLink
+      label={seconds > 0 ? t('auth.resendIn', { count: seconds }) : t('auth.resend')}
+      disabled={seconds > 0 || mail.isBusy}
+      onPress={send}
+    />
   )
 }
 

@@ -1,7 +1,12 @@
 import { SignOutIcon } from 'phosphor-react-native/src/icons/SignOut'
 import { WarningIcon } from 'phosphor-react-native/src/icons/Warning'
 import { useState } from 'react'
-import { createIdempotentRequestTracker, getCorvaneClient } from '../../cloud'
+import {
+  CorvaneError,
+  createIdempotentRequestTracker,
+  getCorvaneClient,
+  isStatuslessRuntimeUnavailable,
+} from '../../cloud'
 import { useTx } from '../../i18n'
 import { useCorvane } from '../../state/account'
 import { useDevices } from '../../state/devices'
@@ -53,10 +58,14 @@ export function DeleteAccountSheet({ visible, onClose }: SheetProps) {
       try {
         const requestId = requests.requestIdFor('delete-current-account')
         await getCorvaneClient().account.requestDeletion({ requestId })
-      } catch {
+      } catch (failure) {
+        // With the answer lost, the account may be gone. The next attempt then finds nobody signed in.
+        const mayBeDeleted =
+          isStatuslessRuntimeUnavailable(failure) ||
+          (failure instanceof CorvaneError && failure.code === 'unauthenticated')
+        if (mayBeDeleted) return report(failure)
         const title = t('yards.deleteAccountFailedTitle')
-        report(undefined, { title, message: t('yards.deleteAccountFailedBody') })
-        return
+        return report(undefined, { title, message: t('yards.deleteAccountFailedBody') })
       }
       requests.clear()
       onClose()

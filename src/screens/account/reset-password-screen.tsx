@@ -1,6 +1,6 @@
 import { LockIcon } from 'phosphor-react-native/src/icons/Lock'
 import { useState } from 'react'
-import { getCorvaneClient } from '../../cloud'
+import { CorvaneError, getCorvaneClient } from '../../cloud'
 import { validNewPassword } from '../../domain/account-profile'
 import { useTx } from '../../i18n'
 import { useCorvane } from '../../state/account'
@@ -22,7 +22,12 @@ export function ResetPasswordScreen({ navigation, route }: ScreenProps<'ResetPas
 
   const save = () =>
     run(async () => {
-      await getCorvaneClient().auth.updatePassword(password)
+      await getCorvaneClient()
+        .auth.updatePassword(password)
+        .catch((failure) => {
+          // It is the account's password already, perhaps since an attempt whose answer got lost.
+          if (!(failure instanceof CorvaneError && failure.serverCode === 'same_password')) throw failure
+        })
       await completePasswordRecovery()
     })
 

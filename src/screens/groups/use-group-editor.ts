@@ -184,11 +184,13 @@ function useGroupSave(groupId: string | undefined, onSaved: (group: SavedGroup) 
         return null
       })
       if (!saved || !isStillHere()) return
-      await setFavorite(homeShortcutKey(saved), draft.isFavorite).catch(() => {
-        if (isStillHere()) notify(tx('unifiedGroup.favoriteSaveFailed'), { variant: 'warning' })
-      })
+      const isMarked = await setFavorite(homeShortcutKey(saved), draft.isFavorite).then(
+        () => true,
+        () => false,
+      )
       if (!isStillHere()) return
-      notify(tx('unifiedGroup.saved'))
+      if (isMarked) notify(tx('unifiedGroup.saved'))
+      else notify(tx('unifiedGroup.favoriteSaveFailed'), { variant: 'warning' })
       onSaved(saved)
     })
 

@@ -9,6 +9,7 @@ import { SparkleIcon } from 'phosphor-react-native/src/icons/Sparkle'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
+import { useShallow } from 'zustand/react/shallow'
 import { useTx } from '../../i18n'
 import { allAreas, useGarden } from '../../state/garden'
 import { homeShortcutKey } from '../../state/home-shortcut-favorites'
@@ -20,8 +21,8 @@ import {
   IconButton,
   LargeSectionHeader,
   Pressable,
-  ViewOnlyNotice,
 } from '../../ui'
+import { GuestNotice } from '../guest-notice'
 import { useAppNavigation } from '../navigation'
 import { HomeExecutionUpdates } from '../scenes'
 import { homeScale, scaled } from './home-scale'
@@ -36,15 +37,10 @@ type HomeHeaderProps = { switches: HomeSwitches; onReload: () => void }
 export function HomeHeader({ switches, onReload }: HomeHeaderProps) {
   const t = useTx()
   const navigation = useAppNavigation()
-  const isGuest = useGarden(({ activeYard }) => activeYard.role === 'guest')
   return (
     <View style={styles.header}>
       <YardBar />
-      {isGuest && (
-        <View style={styles.notice}>
-          <ViewOnlyNotice title={t('yards.guestReadonly')} />
-        </View>
-      )}
+      <GuestNotice style={styles.notice} />
       <Favorites switches={switches} onReload={onReload} />
       <View style={styles.devices}>
         <LargeSectionHeader
@@ -154,7 +150,7 @@ const Prompt = ({ icon, end: EndIcon, title, hint, onPress }: PromptProps) => (
 
 function AreaChips() {
   const t = useTx()
-  const areas = useGarden(({ activeYard }) => activeYard.areas)
+  const areas = useGarden(useShallow(({ activeYard }) => activeYard.areas))
   const selectedArea = useGarden(({ activeYard }) => activeYard.selectedArea)
   const setArea = useGarden((garden) => garden.setArea)
 

@@ -12,6 +12,7 @@ import { homeShortcutKey } from '../../state/home-shortcut-favorites'
 import { type ToastVariant, useToastStore } from '../../state/toast'
 import { type OneAction, useOneAction, useRunning } from '../one-action'
 import { receiptFailure } from '../receipt-failure'
+import { refuseGuest } from '../refuse-guest'
 import { cloudRunFeedback, type Switching, useGroupSwitches } from '../scenes'
 
 export type HomeSwitches = ReturnType<typeof useHomeSwitches>
@@ -25,33 +26,26 @@ export function useHomeSwitches() {
   const scenes = useSceneExecutionsStore()
   const { notify } = useToastStore().getState()
 
-  function refuseGuests(): boolean {
-    const isRefused = !mayControl(account.getState())
-    if (isRefused) notify(tx('home.guestViewOnly'), { variant: 'info' })
-    return isRefused
-  }
-
   return {
     action,
     groups,
 
     async toggleStrip({ id: deviceId }: Pick<LocalDevice, 'id'>, on: boolean) {
-      if (refuseGuests()) return
+      if (!mayControl(account.getState())) return refuseGuest(notify)
       await action.run(
         { key: deviceId, on },
         async (isStillHere) => {
           const receipt = await hub.getState().execute({ deviceId }, 'light.power.set', { on }, 'auto')
           const { status } = receipt
           if (status === 'failed' || status === 'ambiguous') throw receiptFailure(receipt, status)
-          if (status === 'accepted' && isStillHere())
-            notify(tx('light.cloudPowerPending'), { variant: 'info' })
+          if (status === 'accepted' && isStillHere()) notify(tx('light.cloudPowerPending'))
         },
         { fallbackMessage: tx('devices.operationFailed') },
       )
     },
 
     async toggleController(controllerId: string, on: boolean) {
-      if (refuseGuests()) return
+      if (!mayControl(account.getState())) return refuseGuest(notify)
       await action.run({ key: controllerId, on }, async (isStillHere) => {
         const { status } = await controllers.getState().setMaster(controllerId, on)
         const { text, variant } = controllerResults[status]

@@ -72,8 +72,11 @@ function CompactSlider(props: Omit<PercentSliderProps, 'isCard' | 'suffix'> & { 
   const gesture = useHeldTouch(disabled, {
     onTouch({ x }) {
       if (width === 0) return
+      const touched = valueAt(x, width, scale)
+      // No finger is quite still.
+      if (isHeld.current && touched === newest.current) return
       isHeld.current = true
-      report(valueAt(x, width, scale))
+      report(touched)
     },
     onEnd() {
       if (isHeld.current) onComplete?.(newest.current)

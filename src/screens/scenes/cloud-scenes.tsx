@@ -16,6 +16,7 @@ import { darkColors, Message, Picture, Placeholder, PrimaryButton, Section, Smal
 import { LoadFailure } from '../load-failure'
 import { useAppNavigation } from '../navigation'
 import { useOneAction, useRunning } from '../one-action'
+import { refuseGuest } from '../refuse-guest'
 import { useStillHere } from '../still-here'
 import { SceneExecutionUpdates } from './execution-updates'
 import { FavoriteCard } from './favorite-card'
@@ -169,7 +170,7 @@ function SceneCard({ scene, runs }: { scene: CloudScene; runs: SceneRuns }) {
 
   function open() {
     if (canWrite) navigation.navigate('SceneEditor', { sceneId: scene.id })
-    else notify(t('home.guestViewOnly'), { variant: 'info' })
+    else refuseGuest(notify)
   }
 
   return (

@@ -6,7 +6,8 @@ import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
 import { useCorvane, useMayControl } from '../../state/account'
 import { workspaceKey } from '../../state/active-workspace'
-import { IconButton, PullToRefresh, Segments, TabPage, ViewOnlyNotice } from '../../ui'
+import { IconButton, PullToRefresh, Segments, TabPage } from '../../ui'
+import { GuestNotice } from '../guest-notice'
 import { GardensUnread, useAreGardensUnread } from '../load-failure'
 import type { TabScreenProps } from '../navigation'
 import { CloudScenesHomeScreen, useScenesRefresh } from './cloud-scenes'
@@ -23,7 +24,6 @@ function ScenesHub({ route, navigation }: TabScreenProps<'Scenes'>) {
   const t = useTx()
   const canWrite = useMayControl()
   const yardName = useCorvane(({ activeYard }) => activeYard?.name)
-  const isGuest = useCorvane(({ activeYard }) => activeYard?.role === 'guest')
   const [isCreating, setIsCreating] = useState(false)
   const section = route.params?.section ?? 'groups'
   const show = (chosen: typeof section) => navigation.setParams({ section: chosen })
@@ -51,7 +51,7 @@ function ScenesHub({ route, navigation }: TabScreenProps<'Scenes'>) {
         refreshControl={<PullToRefresh refreshing={refreshing} onRefresh={pull} />}
       >
         <View style={styles.content}>
-          {isGuest && <ViewOnlyNotice title={t('yards.guestReadonly')} />}
+          <GuestNotice />
           <Segments
             options={[
               { value: 'groups', label: t('sceneHub.groups'), icon: SquaresFourIcon },

@@ -27,8 +27,8 @@ import { createLocalYard } from './local-yard'
 import { PositionLine } from './position-line'
 import { TimeZoneField } from './time-zone-field'
 import { getDeviceTimezone } from './time-zones'
-import { useYardFormScope } from './use-form-action'
 import { useYardCreationLocation } from './use-yard-creation-location'
+import { useYardFormScope } from './use-yard-form-scope'
 import { createCloudYardInput } from './yard-input'
 
 /** The keyboard needs so long to come up. */

@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { Keyboard } from 'react-native'
-import { getCorvaneClient } from '../../cloud'
 import { useTx } from '../../i18n'
 import { useCorvaneStore } from '../../state/account'
 import { useGarden, useGardenStore } from '../../state/garden'
@@ -63,10 +62,9 @@ function useAreaCreation() {
   const account = useCorvaneStore()
   const garden = useGardenStore()
   return async (name: string) => {
-    const { authStatus, refresh } = account.getState()
+    const { authStatus, createArea } = account.getState()
     const { activeYard, updateYard } = garden.getState()
-    if (authStatus !== 'signed-in') return updateYard({ areas: [...activeYard.areas, name] })
-    await getCorvaneClient().areas.create(activeYard.id, { name })
-    await refresh()
+    if (authStatus === 'signed-in') await createArea(activeYard.id, name)
+    else updateYard({ areas: [...activeYard.areas, name] })
   }
 }

@@ -21,7 +21,7 @@ import type { ScreenProps } from '../navigation'
 import { useRunning } from '../one-action'
 import { TimeZoneField } from './time-zone-field'
 import { getDeviceTimezone } from './time-zones'
-import { useYardFormScope } from './use-form-action'
+import { useYardFormScope } from './use-yard-form-scope'
 import { createCloudYardUpdateInput } from './yard-input'
 
 /** Another account or garden begins with its own form. */

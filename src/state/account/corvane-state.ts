@@ -56,6 +56,7 @@ export type CorvaneState = AccountWorkspace & {
   /** Opens the new yard. */
   createYard(yard: CloudYardInput): Promise<CloudYard>
   removeYard(yardId: string): Promise<void>
+  createArea(yardId: string, name: string): Promise<CloudArea>
   findMemberByEmail(yardId: string, email: string): Promise<MemberDirectoryMatch>
   addMemberByEmail(yardId: string, email: string, role: YardRole): Promise<YardMember>
   updateMemberRole(yardId: string, userId: string, role: YardRole): Promise<YardMember>

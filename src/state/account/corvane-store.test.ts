@@ -165,7 +165,7 @@ test('deleting a garden opens another one only where it was the open one', async
 })
 
 test('a change of members shows, and doesn’t bring back a garden that was left meanwhile', async () => {
-  const { app, second } = await startWithTwoGardens()
+  const { app, second, switches } = await startWithTwoGardens()
   const { removeMember, updateMemberRole, switchYard, assignOwnershipToMember, revokeOwnership } =
     app.account.getState()
   await updateMemberRole(yardId, guest.id, 'user')
@@ -184,11 +184,51 @@ test('a change of members shows, and doesn’t bring back a garden that was left
   const { id } = await assignOwnershipToMember(yardId, member.id)
   expect(app.account.getState()).toMatchObject({ activeYard: { id: yardId, role: 'guest' } })
   await switchYard(second.id)
+  switches.faults.set('*', 'answer-lost')
+  await expect(revokeOwnership(id, 'Garden by the pool')).rejects.toMatchObject({
+    code: 'runtime_unavailable',
+  })
+  switches.faults.clear()
   await revokeOwnership(id, 'Garden by the pool')
   expect(app.account.getState()).toMatchObject({ activeYard: { id: yardId, role: 'owner' } })
   expect(app.account.getState().protectionsByYard[yardId]).toBeNull()
 
   await expect(removeMember(yardId, owner.id)).rejects.toMatchObject({ code: 'forbidden' })
+})
+
+const roofRequest = { ...roof, requestId: crypto.randomUUID() }
+
+test.each<{ what: string; change: (account: CorvaneState) => Promise<unknown>; result: object }>([
+  {
+    what: 'a new garden',
+    change: ({ createYard }) => createYard(roofRequest),
+    result: { yards: [{ id: yardId }, { name: 'Roof' }] },
+  },
+  { what: 'a deleted garden', change: ({ removeYard }) => removeYard(yardId), result: { yards: [] } },
+  {
+    what: 'a new area',
+    change: ({ createArea }) => createArea(yardId, 'Gate'),
+    result: { areas: [{ name: 'Patio' }, { name: 'Pool' }, { name: 'Lawn' }, { name: 'Gate' }] },
+  },
+  {
+    what: 'a removed member',
+    change: ({ removeMember }) => removeMember(yardId, guest.id),
+    result: { members: [{}, {}, {}] },
+  },
+  {
+    what: 'a garden given away',
+    change: ({ assignOwnershipToMember }) => assignOwnershipToMember(yardId, member.id),
+    result: { activeYard: { ownerId: member.id, role: 'guest' } },
+  },
+])('$what whose answer got lost is there once after the second try', async ({ change, result }) => {
+  const { startApp, switches } = await startPhone()
+  const app = startApp()
+  await signIn(app)
+  switches.faults.set('*', 'answer-lost')
+  await expect(change(app.account.getState())).rejects.toMatchObject({ code: 'runtime_unavailable' })
+  switches.faults.clear()
+  await change(app.account.getState())
+  expect(app.account.getState()).toMatchObject(result)
 })
 
 test('a switch that can’t be remembered is taken back', async () => {

@@ -1,5 +1,12 @@
 import { createStore } from 'zustand'
-import { cloudErrorMessage, getCorvaneClient, isSupabaseConfigured, type Session } from '../../cloud'
+import {
+  cloudErrorMessage,
+  createIdempotentRequestTracker,
+  getCorvaneClient,
+  isSupabaseConfigured,
+  type OwnershipHandover,
+  type Session,
+} from '../../cloud'
 import { tx } from '../../i18n'
 import { type KeyValueStorage, keyValueStorage } from '../../platform/key-value'
 import {
@@ -20,6 +27,9 @@ type Surroundings = {
   now?: () => number
 }
 
+/** What a change was to bring, if it is there. */
+type Find<Result> = (state: CorvaneState) => Result | false | null | undefined
+
 export function createCorvaneStore({
   isConfigured = isSupabaseConfigured,
   getClient = getCorvaneClient,
@@ -28,6 +38,7 @@ export function createCorvaneStore({
   now = () => Date.now(),
 }: Surroundings = {}): CorvaneStore {
   const lastVisit = createLastVisit(storage)
+  const areaRequests = createIdempotentRequestTracker()
   let isSigningOut = false
   let isRecovering = false
 
@@ -46,7 +57,10 @@ export function createCorvaneStore({
     async createYard(input) {
       const isStillHere = workspace.keepWatch()
       const client = getClient()
-      const yard = await client.yards.create(input)
+      const known = get().yards.map(({ id }) => id)
+      const yard = await doneOrFound(client.yards.create(input), ({ yards }) =>
+        yards.find(({ id, name, role }) => name === input.name && role === 'owner' && !known.includes(id)),
+      )
       // The yard is there: no failure from here on may make the user create it again.
       const areas = isStillHere() ? await client.areas.list(yard.id).catch(() => []) : []
       if (!isStillHere()) return yard
@@ -60,7 +74,8 @@ export function createCorvaneStore({
 
     async removeYard(yardId) {
       const isStillHere = workspace.keepWatch()
-      await getClient().yards.remove(yardId)
+      const isGone = ({ yards }: CorvaneState) => yards.every(({ id }) => id !== yardId)
+      await doneOrFound<unknown>(getClient().yards.remove(yardId), isGone)
       if (!isStillHere()) return
 
       const { activeYard, yards } = get()
@@ -69,6 +84,17 @@ export function createCorvaneStore({
       workspace.openYard(next, { yards: left })
       lastVisit.yardId.write(next?.id ?? null).catch(() => {})
       await get().refresh(next?.id)
+    },
+
+    async createArea(yardId, name) {
+      const requestId = areaRequests.requestIdFor(JSON.stringify([yardId, name]))
+      const area = await changeYard(
+        yardId,
+        (client) => client.areas.create(yardId, { name, requestId }),
+        ({ areas }) => areas.find((known) => known.name === name),
+      )
+      areaRequests.clear()
+      return area
     },
 
     async switchYard(yardId) {
@@ -101,19 +127,29 @@ export function createCorvaneStore({
     updateMemberRole: (yardId, userId, role) =>
       changeYard(yardId, ({ members }) => members.updateRole(yardId, userId, role)),
 
-    removeMember: (yardId, userId) => changeYard(yardId, ({ members }) => members.remove(yardId, userId)),
+    async removeMember(yardId, userId) {
+      const isGone = ({ members }: CorvaneState) => members.every((member) => member.userId !== userId)
+      await changeYard<unknown>(yardId, ({ members }) => members.remove(yardId, userId), isGone)
+    },
 
     deliverOwnershipByEmail: (yardId, email) =>
-      changeYard(yardId, ({ ownership }) => ownership.deliverByEmail(yardId, email)),
+      changeYard(yardId, ({ ownership }) => ownership.deliverByEmail(yardId, email), ownHandover(yardId)),
 
     assignOwnershipToMember: (yardId, userId) =>
-      changeYard(yardId, ({ ownership }) => ownership.assignExistingMember(yardId, userId)),
-
-    revokeOwnership: (handoverId, yardNameConfirmation) =>
       changeYard(
+        yardId,
+        ({ ownership }) => ownership.assignExistingMember(yardId, userId),
+        ownHandover(yardId),
+      ),
+
+    revokeOwnership(handoverId, yardNameConfirmation) {
+      const handover = Object.values(get().protectionsByYard).find((each) => each?.id === handoverId)
+      return changeYard(
         ({ yardId }) => yardId,
         ({ ownership }) => ownership.revoke(handoverId, yardNameConfirmation),
-      ),
+        ({ yards }) => yards.some(({ id, role }) => id === handover?.yardId && role === 'owner') && handover,
+      )
+    },
 
     async updateInstallerOrganization(organization) {
       const isStillHere = workspace.keepWatch()
@@ -161,17 +197,34 @@ export function createCorvaneStore({
   const { getState, setState } = store
   const workspace = createAccountWorkspace({ store, getClient, lastVisit, offlineWorkspaces, now })
 
+  /**
+   * An answer may get lost, and somebody else may have been faster. So a change has failed only where everything, read
+   * again, doesn't show what was wanted.
+   */
+  async function doneOrFound<Result>(change: Promise<Result>, find: Find<Result>): Promise<Result> {
+    const isStillHere = workspace.keepWatch()
+    try {
+      return await change
+    } catch (failure) {
+      if (isStillHere()) await workspace.refresh()
+      const found = isStillHere() && getState().error === null && find(getState())
+      if (found) return found
+      throw failure
+    }
+  }
+
   /** After the change everything is read again, with the yard in front unless the user has gone elsewhere. */
   async function changeYard<Result>(
     yardOf: string | ((result: Result) => string),
     change: (client: AccountClient) => Promise<Result>,
+    find: Find<Result> = () => null,
   ): Promise<Result> {
     const isStillHere = workspace.keepWatch()
     const openedId = getState().activeYard?.id
-    const result = await change(getClient())
+    const isWhereItWas = () => getState().activeYard?.id === openedId
+    const result = await doneOrFound(change(getClient()), (state) => isWhereItWas() && find(state))
     const yardId = typeof yardOf === 'string' ? yardOf : yardOf(result)
-    const isWhereItWas = getState().activeYard?.id === openedId
-    if (isStillHere()) await workspace.refresh(isWhereItWas ? yardId : undefined)
+    if (isStillHere()) await workspace.refresh(isWhereItWas() ? yardId : undefined)
     return result
   }
 
@@ -239,3 +292,11 @@ export function createCorvaneStore({
 
   return Object.assign(store, { start })
 }
+
+/** The one by which the user has given the yard away. */
+const ownHandover =
+  (yardId: string): Find<OwnershipHandover> =>
+  ({ accountId, protectionsByYard }) => {
+    const handover = protectionsByYard[yardId]
+    return handover?.fromOwnerId === accountId && handover
+  }

@@ -83,7 +83,8 @@ export type ControllerReads = {
   /** Certain to see what was changed before the call. */
   refresh(): Promise<void>
   refreshHome(): Promise<void>
-  refreshDetail(controllerId: string): Promise<void>
+  /** Groups that were read a moment ago needn't be asked for again. */
+  refreshDetail(controllerId: string, options?: { withGroups?: boolean }): Promise<void>
   refreshGroups(controllerId: string): Promise<void>
   readLastLighting(controllerId: string, target: ControllerLightingTarget): Promise<ControllerLastLighting>
   readSavedLighting(controllerId: string, target: ControllerLightingTarget): Promise<ControllerSavedLighting>

@@ -44,5 +44,5 @@ export async function refreshSwitchableGroups(
 ) {
   await controllers.getState().refreshGroups(controllerId)
   const { find, refreshDetail } = controllers.getState()
-  if (find(controllerId)?.groups.length) await refreshDetail(controllerId)
+  if (find(controllerId)?.groups.length) await refreshDetail(controllerId, { withGroups: false })
 }

@@ -13,6 +13,7 @@ import {
 } from '../../cloud-control'
 import { failureText } from '../../device-control'
 import type { ControllerOperation, ControllerRequestIdentity } from '../../domain/controller'
+import { keepKnown } from '../../platform/keep-known'
 import { isLocalDeviceRemoved, type LocalDeviceRemoval } from '../../storage/local-device-removals'
 import {
   controllerIdsNeedingInventoryRefresh,
@@ -301,26 +302,11 @@ export class ControllerSession {
   }
 }
 
-/** A controller that tells nothing new stays the same record, and so does their list: nothing is drawn again for it. */
-function keepKnown(
-  known: readonly MultiChannelController[],
-  told: readonly MultiChannelController[],
-): readonly MultiChannelController[] {
-  const controllers = told.map((controller) => {
-    const before = known.find(({ id }) => id === controller.id)
-    return before && JSON.stringify(before) === JSON.stringify(controller) ? before : controller
-  })
-  const isSameList =
-    controllers.length === known.length && controllers.every((controller, at) => controller === known[at])
-  return isSameList ? known : controllers
-}
-
 /** Only details tell of the lamps. Until they're read again, a lamp is as it was last told to be. */
-function withLampPower(controller: MultiChannelController): MultiChannelController {
-  const endpoints = controller.endpoints.map((lamp) => {
-    const on = controllerLampPower(lamp, controller.operations)
-    return on === lamp.on ? lamp : { ...lamp, on }
-  })
-  const isSame = endpoints.every((lamp, index) => lamp === controller.endpoints[index])
-  return isSame ? controller : { ...controller, endpoints }
-}
+const withLampPower = (controller: MultiChannelController): MultiChannelController => ({
+  ...controller,
+  endpoints: controller.endpoints.map((lamp) => ({
+    ...lamp,
+    on: controllerLampPower(lamp, controller.operations),
+  })),
+})

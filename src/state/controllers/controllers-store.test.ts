@@ -271,6 +271,16 @@ test('a change for an old set of groups is refused once, and goes through then',
   expect(get().find(controllerId)?.groups).toMatchObject([{ name: 'Pair' }])
 })
 
+test('a group of lamps that are in another one is refused, and blocks nothing', async () => {
+  const { get, start } = await openControllers()
+  await start()
+  await get().saveGroup(controllerId, lampGroup, createRequestId())
+  const second = { ...lampGroup, id: createRequestId(), name: 'Second' }
+  await expect(get().saveGroup(controllerId, second, createRequestId())).rejects.toThrow('in another group')
+  expect(get().pendingGroupMutationIds.size).toBe(0)
+  expect(get().canSetMaster(controllerId)).toBe(true)
+})
+
 test('an accepted change of groups has succeeded, also when the groups cannot be read after it', async () => {
   const { cloud, get, start } = await openControllers()
   await start()

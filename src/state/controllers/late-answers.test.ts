@@ -22,47 +22,48 @@ async function openGarden() {
   await finished(get().refreshDetail(controllerId))
   expect(get().power(controllerId)).toBe('mixed')
   const untilIdle = () => vi.waitFor(() => expect(get().isMutating(controllerId)).toBe(false))
-  return { client, get, getHub, switches, untilIdle }
+  /** Asks for the device list and holds the answer back, until the function that it gives lets it through. */
+  async function askForList() {
+    const held = holdAnswers(client.devices, 'listByYard')
+    const reading = getHub().refreshHomeDevices()
+    await held.untilHeld(1)
+    return () => {
+      held.release()
+      return reading
+    }
+  }
+  return { client, get, askForList, switches, untilIdle }
 }
 
 test('a device list from before a command tells nothing of what the command did', async () => {
-  const { client, get, getHub, untilIdle } = await openGarden()
-  const held = holdAnswers(client.devices, 'listByYard')
-  const reading = getHub().refreshHomeDevices()
-  await held.untilHeld(1)
+  const { askForList, get, untilIdle } = await openGarden()
+  const letThrough = await askForList()
   await finished(get().setMaster(controllerId, true))
-  held.release()
-  await finished(reading)
+  await finished(letThrough())
   await untilIdle()
   expect(get().power(controllerId)).toBe('on')
 })
 
-test('it brings back no old name either', async () => {
-  const { client, get, getHub } = await openGarden()
-  const held = holdAnswers(client.devices, 'listByYard')
-  const reading = getHub().refreshHomeDevices()
-  await held.untilHeld(1)
+test('a device list from before a new name doesn’t bring the old one back', async () => {
+  const { askForList, get } = await openGarden()
+  const letThrough = await askForList()
   const settings = { deviceId: controllerId, name: 'Shed', areaId: null, visible: true }
   const saving = get().updateSettings({ ...settings, requestId: crypto.randomUUID() })
   const name = () => get().find(controllerId)?.name
   await vi.waitFor(() => expect(name()).toBe('Shed'))
-  held.release()
-  await finished(Promise.all([reading, saving]))
+  await finished(Promise.all([letThrough(), saving]))
   expect(name()).toBe('Shed')
 })
 
 test('a controller that was just added is there, whatever was on its way', async () => {
-  const { client, get, getHub } = await openGarden()
-  const held = holdAnswers(client.devices, 'listByYard')
-  const reading = getHub().refreshHomeDevices()
-  await held.untilHeld(1)
+  const { askForList, get } = await openGarden()
+  const letThrough = await askForList()
   const { thingId } = seeded.shelf.controller
   const shed = { thingId, name: 'Shed', areaId: null, requestId: crypto.randomUUID() }
   const { deviceId } = await finished(get().bind(shed))
-  const refreshed = Promise.all([reading, get().refresh()])
+  const refreshed = get().refresh()
   await finished(get().refreshDetail(deviceId))
-  held.release()
-  await finished(refreshed)
+  await finished(Promise.all([letThrough(), refreshed]))
   expect(get().find(deviceId)?.name).toBe('Shed')
 })
 

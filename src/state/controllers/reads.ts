@@ -30,9 +30,9 @@ export function createControllerReads(context: ControllersContext): ControllerRe
     refresh: () => context.hub.getState().refreshHomeDeviceList(),
     refreshHome: () => context.hub.getState().refreshHomeDevices(),
 
-    async refreshDetail(controllerId) {
+    async refreshDetail(controllerId, { withGroups = true } = {}) {
       const session = context.session()
-      await session?.whileReadingDetails(() => readDetail(session, controllerId))
+      await session?.whileReadingDetails(() => readDetail(session, controllerId, withGroups))
     },
 
     async refreshGroups(controllerId) {
@@ -68,12 +68,12 @@ type LightingQuestion = {
   requestId: string
 }
 
-async function readDetail(session: ControllerSession, controllerId: string) {
+async function readDetail(session: ControllerSession, controllerId: string, withGroups: boolean) {
   const groupsAreStillWanted = session.watchGroupChanges(controllerId)
   const outputsAreStillWanted = session.watchOutputChanges(controllerId)
   const before = session.find(controllerId)
   try {
-    const [detail] = await session.port.readDetail(session.yardId, controllerId)
+    const [detail] = await session.port.readDetail(session.yardId, controllerId, withGroups)
     if (session.isOver) return
     if (!detail) throw new Error('controller_not_found')
 

@@ -55,7 +55,7 @@ type Scope<Subject, Outcome> = {
   refreshUnchanged: number
 }
 
-/** Lights that let wait for their answer mostly give it soon. Later the user asks for it. */
+/** A light that answers late mostly does so soon. After that it's for the user to ask. */
 const pausesMs = [5_000, 10_000, 30_000]
 
 export class RunTracker<Subject, Outcome> {

@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { Modal, ScrollView, StyleSheet, View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
+import { useFieldInSight } from '../../platform/views/soft-keyboard'
 import { useToast } from '../../state/toast'
 import { ToastBanner, ToastHostLayer } from '../toast-host'
 import type { BottomSheetProps, SecondarySheet } from './bottom-sheet'
@@ -72,10 +73,12 @@ function SheetContent({
   contentStyle,
   children,
 }: BottomSheetProps) {
+  const fieldInSight = useFieldInSight()
   if (!scrollable) return <View style={[styles.content, styles.plain, contentStyle]}>{children}</View>
 
   return (
     <ScrollView
+      {...fieldInSight}
       scrollEnabled={scrollEnabled}
       automaticallyAdjustKeyboardInsets={false}
       keyboardDismissMode="none"

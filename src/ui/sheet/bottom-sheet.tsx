@@ -43,11 +43,15 @@ export function BottomSheet(props: BottomSheetProps) {
   const { visible } = props
   const [Window, setWindow] = useState<ComponentType<BottomSheetProps> | null>(null)
   useEffect(() => {
-    if (!visible) return
-    loadPatiently(() => import('./bottom-sheet-window'), Number.POSITIVE_INFINITY).then((code) =>
-      setWindow(() => code.BottomSheetWindow),
-    )
+    if (visible) loadWindow().then((code) => setWindow(() => code.BottomSheetWindow))
   }, [visible])
 
   return Window && <Window {...props} />
+}
+
+let windowCode: Promise<typeof import('./bottom-sheet-window')> | null = null
+
+function loadWindow() {
+  windowCode ??= loadPatiently(() => import('./bottom-sheet-window'), Number.POSITIVE_INFINITY)
+  return windowCode
 }

@@ -1,9 +1,7 @@
-import { ArrowClockwiseIcon } from 'phosphor-react-native/src/icons/ArrowClockwise'
-import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { useTx } from '../../../i18n'
 import { useControllers } from '../../../state/controllers'
 import { useDevices } from '../../../state/devices'
-import { Message, Placeholder, PrimaryButton, Screen, ScreenHeader } from '../../../ui'
+import { Placeholder, Screen, ScreenHeader } from '../../../ui'
 import { LoadFailure } from '../../load-failure'
 import { MissingDetail, type MissingDetailProps } from './missing-detail'
 import { PREVIEW_PAGE_PADDING } from './spacing'
@@ -31,17 +29,12 @@ export function MissingPreviewState({ title, detail, onBack }: MissingPreviewSta
     if (isReadingList || isReadingDetail) {
       return <Placeholder count={3} label={t('controllerCloud.loading')} />
     }
-    const reload = () => void refresh().catch(() => {})
-    if (hasFailed) return <LoadFailure title={t('deviceUpdates.readFailed')} onReload={reload} />
     return (
-      <Message icon={WarningCircleIcon} isFailure title={t('mcl.missingTitle')} body={t('mcl.missingBody')}>
-        <PrimaryButton
-          kind="secondary"
-          icon={ArrowClockwiseIcon}
-          label={t('common.reload')}
-          onPress={reload}
-        />
-      </Message>
+      <LoadFailure
+        title={t(hasFailed ? 'deviceUpdates.readFailed' : 'mcl.missingTitle')}
+        body={hasFailed ? undefined : t('mcl.missingBody')}
+        onReload={() => void refresh()}
+      />
     )
   }
 

@@ -18,6 +18,7 @@ import {
 } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { useOneAction, useRunning } from '../../one-action'
+import { refuseGuest } from '../../refuse-guest'
 import { useControllerDetail } from '../device/use-controller-detail'
 import { MissingPreviewState, PREVIEW_PAGE_PADDING } from '../kit'
 import { controllerPreviewForPatch, useMultiChannelLightRouteSource } from '../source'
@@ -80,7 +81,7 @@ function LampPage({ api, subject, navigation }: LampPageProps) {
   const may = lampPermissions({ api, subject, shown, mayControl, isBusy: running !== null })
 
   async function send(patch: LampPatch) {
-    if (!mayControl) return notify(t('home.guestViewOnly'), { variant: 'info' })
+    if (!mayControl) return refuseGuest(notify)
     const version = memory.submitVersion()
     const operation = await (group
       ? api.patchDeviceGroup(group.id, patch)
@@ -106,10 +107,12 @@ function LampPage({ api, subject, navigation }: LampPageProps) {
     })
 
   function submit(name: 'preview' | 'save') {
-    if (!mayControl) return notify(t('home.guestViewOnly'), { variant: 'info' })
+    if (!mayControl) return refuseGuest(notify)
     const patch = panel.current?.appearancePatch()
     const isRefused = name === 'save' ? may.isSaveLocked : may.isPlayLocked
-    if (isRefused || !memory.canPersist) return notify(t('controllerCloud.lightingUnavailable'))
+    if (isRefused || !memory.canPersist) {
+      return notify(t('controllerCloud.lightingUnavailable'), { variant: 'warning' })
+    }
     if (!patch) return
     act(name, async () => {
       const settings = controllerPreviewForPatch(shown, patch)

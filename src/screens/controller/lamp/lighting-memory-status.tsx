@@ -4,7 +4,7 @@ import { StyleSheet, Text, View } from 'react-native'
 import type { ControllerSavedLighting } from '../../../cloud'
 import type { ControllerLightingMemory } from '../../../cloud-control'
 import { useTx } from '../../../i18n'
-import { darkColors, Placeholder, SpokenText, TextLink } from '../../../ui'
+import { darkColors, Placeholder, SpokenText, TextLink, useSpoken } from '../../../ui'
 import { LoadFailure } from '../../load-failure'
 import { type DeviceUpdateItem, DeviceUpdateStatus } from '../updates'
 
@@ -60,6 +60,8 @@ export function LightingMemoryStatus(props: LightingMemoryStatusProps) {
         ]
       : []
 
+  const draft = t(draftKey())
+  useSpoken(draft, { onlyChanges: true })
   const StatusIcon = savedLighting && !dirty ? CheckCircleIcon : PencilSimpleIcon
   const { application } = savedLighting ?? {}
   const overridden = application?.overriddenMemberIds.length ?? 0
@@ -72,9 +74,9 @@ export function LightingMemoryStatus(props: LightingMemoryStatusProps) {
     <View>
       <View style={styles.line}>
         <StatusIcon size={16} color={darkColors.mutedStrong} />
-        <View role="status" aria-live="polite" style={styles.draft}>
-          <Text style={styles.text}>{t(draftKey())}</Text>
-        </View>
+        <Text role="status" style={[styles.text, styles.draft]}>
+          {draft}
+        </Text>
         {isSettled && (
           <View style={styles.refresh}>
             <TextLink {...refresh} />

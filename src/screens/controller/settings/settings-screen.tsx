@@ -23,6 +23,7 @@ import {
 import type { ScreenProps } from '../../navigation'
 import { DeviceRemovalSection, EspTouchProvisioningSection } from '../../onboarding'
 import { useOneAction, useRunning } from '../../one-action'
+import { refuseGuest } from '../../refuse-guest'
 import { useStillInFront } from '../../still-here'
 import { MissingPreviewState, PREVIEW_PAGE_PADDING } from '../kit'
 import { useMultiChannelLightRouteSource } from '../source'
@@ -62,7 +63,7 @@ function ControllerSettings({ api, navigation }: ControllerSettingsProps) {
   const areaNames = useAreaNames(mode, form.area)
 
   function change(next: SettingsEdits) {
-    if (!mayOperate) return notify(t('home.guestViewOnly'), { variant: 'info' })
+    if (!mayOperate) return refuseGuest(notify)
     // It would not be saved any more.
     if (isSaving) return
     setEdits((before) => ({ ...before, ...next }))

@@ -17,7 +17,7 @@ export type HomeCardEntry = {
 export type HomeCardSources = {
   /** Without controllers. */
   devices: readonly LocalDevice[]
-  controllers: readonly MultiChannelController[]
+  controllers: readonly Pick<MultiChannelController, 'id' | 'areaId' | 'homeVisible'>[]
   channels: readonly YardChannel[]
   areas: readonly Pick<CloudArea, 'id' | 'name'>[]
   /** An area's name, or "全部". */

@@ -4,6 +4,7 @@ import { useState } from 'react'
 import { tx } from '../../../i18n'
 import { useGardenStore, type YardChannel } from '../../../state/garden'
 import { useToastStore } from '../../../state/toast'
+import { refuseGuest } from '../../refuse-guest'
 
 export type ChannelActions = ReturnType<typeof useChannelActions>
 
@@ -22,7 +23,7 @@ export function useChannelActions() {
     act(channel: YardChannel) {
       const { canControl, toggleChannel } = garden.getState()
       if (!canControl) {
-        notify(tx('home.guestViewOnly'), { variant: 'info' })
+        refuseGuest(notify)
       } else if (channel.sensitive) {
         setAsked(channel)
         setIsAsking(true)

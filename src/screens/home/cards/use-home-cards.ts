@@ -1,9 +1,10 @@
+import { useShallow } from 'zustand/react/shallow'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useControllers } from '../../../state/controllers'
 import { useDevices } from '../../../state/devices'
 import { useGarden } from '../../../state/garden'
-import { homeCardEntries, resolveHomeListState } from './home-cards'
+import { type HomeCardSources, homeCardEntries, resolveHomeListState } from './home-cards'
 
 export function useHomeCards() {
   const { entries, hasDevices } = useCardEntries()
@@ -22,12 +23,19 @@ export function useHomeCards() {
 function useCardEntries() {
   const t = useTx()
   const areas = useCorvane((account) => account.areas)
-  const channels = useGarden(({ activeYard }) => activeYard.channels)
+  const channels = useGarden(
+    useShallow(({ activeYard }) => activeYard.channels.filter(({ configured }) => configured)),
+  )
   const selectedArea = useGarden(({ activeYard }) => activeYard.selectedArea)
-  const allDevices = useDevices((hub) => hub.devices)
-  const controllers = useControllers((all) => all.devices)
+  const devices = useDevices(
+    useShallow((hub) => hub.devices.filter(({ kind }) => kind !== 'multi-channel-controller')),
+  )
+  // Only what decides on their cards: one that is switched changes no list.
+  const placedControllers = useControllers(({ devices }) =>
+    JSON.stringify(devices.map(({ id, areaId, homeVisible }) => ({ id, areaId, homeVisible }))),
+  )
+  const controllers: HomeCardSources['controllers'] = JSON.parse(placedControllers)
 
-  const devices = allDevices.filter(({ kind }) => kind !== 'multi-channel-controller')
   return {
     entries: homeCardEntries({
       devices,
@@ -38,6 +46,6 @@ function useCardEntries() {
       noAreaName: t('areas.unassigned'),
     }),
     /** In some area, shown at home or not. */
-    hasDevices: devices.length > 0 || controllers.length > 0 || channels.some(({ configured }) => configured),
+    hasDevices: devices.length > 0 || controllers.length > 0 || channels.length > 0,
   }
 }

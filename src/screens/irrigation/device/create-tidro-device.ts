@@ -3,6 +3,7 @@
 import { createStore } from 'zustand'
 import { tx } from '../../../i18n'
 import type { TidroSessionEvent, TidroSite } from '../../../irrigation'
+import { repeatWhileSeen } from '../../../platform/repeat'
 import { type ControllerView, followController, friendlyError, viewController } from '../controller'
 import { anyZoneIsOpen, selectableControlSites } from '../rules'
 import type { TidroDevice, TidroDeviceValues } from './contract'
@@ -26,7 +27,7 @@ export function createTidroDevice(dependencies: TidroDeviceDependencies): Starte
   const recordsGeneration: RecordsGeneration = { current: 0 }
   let changesOfCopy = 0
   let loads = 0
-  let ticker: ReturnType<typeof setInterval> | null = null
+  let stopTicking: (() => void) | null = null
 
   const work = createWork(dependencies, {
     get: () => store.getState(),
@@ -142,12 +143,11 @@ export function createTidroDevice(dependencies: TidroDeviceDependencies): Starte
   function countDown() {
     const { snapshot, isFocused } = store.getState()
     const isRunning = isFocused && anyZoneIsOpen(snapshot)
-    if (isRunning === (ticker !== null)) return
-    if (ticker) clearInterval(ticker)
-    ticker = null
-    if (!isRunning) return
-    ticker = setInterval(() => store.setState({ now: Date.now() }), 1000)
-    store.setState({ now: Date.now() })
+    if (isRunning === (stopTicking !== null)) return
+    const tick = () => store.setState({ now: Date.now() })
+    stopTicking?.()
+    stopTicking = isRunning ? repeatWhileSeen(1000, tick) : null
+    if (isRunning) tick()
   }
 
   return {
@@ -157,8 +157,8 @@ export function createTidroDevice(dependencies: TidroDeviceDependencies): Starte
       const stops = [store.subscribe(follow), followController(dependencies, deviceId, publish, onEvent)]
       return () => {
         for (const stop of stops) stop()
-        if (ticker) clearInterval(ticker)
-        ticker = null
+        stopTicking?.()
+        stopTicking = null
       }
     },
     setFocused: (isFocused) => store.setState({ isFocused }),

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native'
 import { Path, Svg } from 'react-native-svg'
 import { buildValveWaterWavePath } from '../../../irrigation'
+import { repeatWhileSeen } from '../../../platform/repeat'
 import { useReducedMotion } from '../../../platform/views/reduced-motion'
 import { darkColors, radii } from '../../../ui'
 
@@ -18,9 +19,7 @@ export function ValveWaterWave({ running, background = false }: { running: boole
   const isStill = useReducedMotion()
 
   useEffect(() => {
-    if (!running || isStill) return
-    const timer = setInterval(() => setWave(nextWave), stepMs)
-    return () => clearInterval(timer)
+    if (running && !isStill) return repeatWhileSeen(stepMs, () => setWave(nextWave))
   }, [running, isStill])
 
   if (!running) return null

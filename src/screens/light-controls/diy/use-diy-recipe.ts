@@ -50,6 +50,16 @@ export function useDiyRecipe(value: DiyRecipe, readOnly: boolean, onChange: (val
   const edit = (editRecipe: (recipe: BuiltInRecipe) => BuiltInRecipe, options?: EditOptions) =>
     commit({ ...newest.current, recipe: editRecipe(newest.current.recipe) }, options)
 
+  function setEditorMode(mode: DiyRecipeMode) {
+    const { recipe, mode: currentMode } = newest.current
+    if (mode === currentMode) return
+    if (mode === 'mixed' && recipe.units[0]?.effect === 'music') {
+      reportError(undefined, { title: t('light.diy.cannotEdit'), message: t('light.diy.musicSimpleOnly') })
+      return
+    }
+    if (commit({ mode, recipe: firstUnitOnly(recipe) })) setPlace({ ...place, unit: 0 })
+  }
+
   return {
     ...value,
     readOnly,
@@ -62,15 +72,6 @@ export function useDiyRecipe(value: DiyRecipe, readOnly: boolean, onChange: (val
         const unit = recipe.units[unitIndex]
         return unit ? withUnit(recipe, unitIndex, editing(unit)) : recipe
       }, options),
-
-    setEditorMode(mode: DiyRecipeMode) {
-      const { recipe, mode: currentMode } = newest.current
-      if (mode === currentMode) return
-      if (mode === 'mixed' && recipe.units[0]?.effect === 'music') {
-        reportError(undefined, { title: t('light.diy.cannotEdit'), message: t('light.diy.musicSimpleOnly') })
-        return
-      }
-      if (commit({ mode, recipe: firstUnitOnly(recipe) })) setPlace({ ...place, unit: 0 })
-    },
+    setEditorMode,
   }
 }

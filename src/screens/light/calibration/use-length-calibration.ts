@@ -1,5 +1,6 @@
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import { appState } from '../../../platform/app-state'
+import { repeatWhileSeen } from '../../../platform/repeat'
 import { useCorvane } from '../../../state/account'
 import { useDeviceSessionSnapshot, useDevices, useDevicesStore } from '../../../state/devices'
 import { isMockLightStripDevice, useMockLightStripStore } from '../../../state/preview'
@@ -48,15 +49,13 @@ export function useLengthCalibration(view: StripLinkView) {
     const begun = new LightLengthCalibration(lengthCalibrationPort({ lightId, hub, canEdit, ...strip }))
     setCalibration(begun)
     void begun.refresh()
-    const timer = setInterval(() => {
-      if (appState.current() === 'active') begun.tick()
-    }, 1000)
+    const stopTicking = repeatWhileSeen(1000, () => begun.tick())
     const unfollow = appState.subscribe((phase) => {
       if (phase === 'active') void begun.refresh()
     })
     return () => {
       begun.dispose()
-      clearInterval(timer)
+      stopTicking()
       unfollow()
       setCalibration(null)
     }

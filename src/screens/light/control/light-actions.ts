@@ -40,7 +40,7 @@ export function createLightActions(desk: LightDesk) {
       return
     }
     const receipt = await send('light.power.set', { on })
-    if (receipt.status === 'accepted') return desk.notify(tx('light.cloudPowerPending'), { variant: 'info' })
+    if (receipt.status === 'accepted') return desk.notify(tx('light.cloudPowerPending'))
     demandConfirmed(receipt, tx('light.unconfirmedPower'))
     const { basicState } = get()
     if (basicState) set({ basicState: { ...basicState, power: on } })

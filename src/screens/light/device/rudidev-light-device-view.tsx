@@ -122,11 +122,7 @@ function LightHome(props: RudidevLightDeviceViewProps) {
       />
       <Screen scrollEnabled={!gestureActive} contentStyle={styles.page}>
         {props.notice}
-        <LightHero
-          currentEffect={props.currentEffect}
-          power={props.power}
-          connection={props.connection}
-        />
+        <LightHero currentEffect={props.currentEffect} power={props.power} connection={props.connection} />
         {props.brightness}
         <Presets {...props} onCustomize={() => setOpenSheet('customize')} />
         <EntryCard

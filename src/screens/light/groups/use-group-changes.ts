@@ -1,3 +1,5 @@
+import { useRef, useState } from 'react'
+import { createRequestId } from '../../../cloud'
 import type { YardLightGroup } from '../../../device-hub'
 import { tx } from '../../../i18n'
 import { useDevicesStore } from '../../../state/devices'
@@ -23,6 +25,10 @@ export function useGroupChanges(
   const hub = useDevicesStore()
   const notify = useToast((toasts) => toasts.notify)
   const action = useOneAction()
+  // A new group has its id from the start: a save whose answer got lost, tried again, is still the same group.
+  const [newId] = useState(createRequestId)
+  /** After a failure, what is stored is read anew; the next attempt waits for it. */
+  const reading = useRef<Promise<void>>(undefined)
 
   const remove = ({ id }: YardLightGroup) =>
     action.run(
@@ -43,8 +49,13 @@ export function useGroupChanges(
       action.run(
         true,
         async (isStillHere) => {
-          const areaId = group?.areaId ?? null
-          const id = await hub.getState().saveLightGroup({ id: group?.id, areaId, ...content })
+          await reading.current
+          const { saveLightGroup, refreshDevices } = hub.getState()
+          const { id, areaId } = group ?? { id: newId, areaId: null }
+          await saveLightGroup({ id, areaId, ...content }).catch((failure) => {
+            reading.current = refreshDevices().catch(() => {})
+            throw failure
+          })
           if (!isStillHere()) return
           const isMarked = await setFavorite(
             homeShortcutKey({ kind: 'strip-group', id }),

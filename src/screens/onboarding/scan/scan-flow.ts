@@ -250,6 +250,8 @@ export function createScanFlow(surroundings: ScanSurroundings) {
         if (macAddress === null) await bindController(thingId, name, areaId, requestId)
         else await bindLightStrip({ yardId, thingId, macAddress, name, areaId, requestId })
       } catch (failure) {
+        // The garden may have the device all the same: whoever gives up here finds it there.
+        void hub().refreshDevices()
         if (isStillWanted()) reportError(failure)
       } finally {
         isBinding = false

@@ -16,8 +16,8 @@ import {
   Segments,
   TabTitle,
   useTabBarHeight,
-  ViewOnlyNotice,
 } from '../../../ui'
+import { GuestNotice } from '../../guest-notice'
 import { GardensUnread, LoadFailure, useAreGardensUnread } from '../../load-failure'
 import type { TabScreenProps } from '../../navigation'
 import { filterSchedulesForTarget } from '../schedule-card-copy'
@@ -62,7 +62,6 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
   const tabBarHeight = useTabBarHeight()
   const [isCreating, setIsCreating] = useState(false)
   const yard = useGarden(({ activeYard }) => activeYard)
-  const isGuest = useCorvane(({ activeYard }) => activeYard?.role === 'guest')
   const areGardensUnread = useAreGardensUnread()
   const canControl = useGarden((garden) => garden.canControl)
   const ofControllers = useControllerSchedules(({ schedules }) => schedules)
@@ -118,11 +117,7 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
                   )
                 }
               />
-              {isGuest && (
-                <View style={styles.notice}>
-                  <ViewOnlyNotice title={t('yards.guestReadonly')} />
-                </View>
-              )}
+              <GuestNotice style={styles.notice} />
               <Segments
                 aria-label={t('automation.typeTabs')}
                 options={automationKinds.map(({ kind: value, label, icon }) => ({

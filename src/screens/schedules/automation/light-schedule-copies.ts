@@ -35,16 +35,9 @@ type RenewOptions = {
 
 export function createLightScheduleCopies({ account, garden, hub }: Sources): LightScheduleCopies {
   const store = createStore<{ readErrors: Record<string, string> }>()(() => ({ readErrors: {} }))
-  /** By strip, how often its schedules were asked for: only the newest answer counts. */
-  const reads = new Map<string, number>()
-  /** Strips whose newest question is still open. */
-  const asked = new Set<string>()
+  /** By strip, the newest question for its schedules: only that one's answer counts. */
+  const reads = new Map<string, { isAnswered: boolean }>()
   const gardenKey = () => `${account.getState().accountId}:${garden.getState().activeYardId}`
-
-  function outdate(lightId: string) {
-    reads.set(lightId, (reads.get(lightId) ?? 0) + 1)
-    asked.delete(lightId)
-  }
 
   async function renew(
     isWanted: () => boolean,
@@ -58,11 +51,10 @@ export function createLightScheduleCopies({ account, garden, hub }: Sources): Li
       devices
         .filter(({ id, kind }) => kind === 'light-strip' && (onlyId === undefined || id === onlyId))
         .map(async ({ id }) => {
-          outdate(id)
-          asked.add(id)
-          const read = reads.get(id)
+          const read = { isAnswered: false }
+          reads.set(id, read)
           const [result] = await Promise.allSettled([listCloudLightSchedules(id, { synchronize })])
-          if (reads.get(id) === read) asked.delete(id)
+          read.isAnswered = true
           return { id, result, isCurrent: () => isStillWanted() && reads.get(id) === read }
         }),
     )
@@ -89,7 +81,8 @@ export function createLightScheduleCopies({ account, garden, hub }: Sources): Li
         (schedule) => isCopyOf(schedule, lightId) && schedule.deliveryBinding?.syncStatus === 'pending',
       )
     // In a slow network the next question must not overtake the last one for ever.
-    const waiting = hub.getState().devices.filter(({ id }) => !asked.has(id) && isWaiting(id))
+    const isBeingRead = (lightId: string) => reads.get(lightId)?.isAnswered === false
+    const waiting = hub.getState().devices.filter(({ id }) => isWaiting(id) && !isBeingRead(id))
     await Promise.allSettled(waiting.map(({ id: lightId }) => renew(isWanted, { lightId })))
   }
 
@@ -111,7 +104,11 @@ export function createLightScheduleCopies({ account, garden, hub }: Sources): Li
     }
   }
 
-  return Object.assign(store, { renew, renewWaiting, outdate })
+  return Object.assign(store, {
+    renew,
+    renewWaiting,
+    outdate: (lightId: string) => void reads.delete(lightId),
+  })
 }
 
 export const isCopyOf = (schedule: ScheduleDefinition, lightId: string): boolean =>

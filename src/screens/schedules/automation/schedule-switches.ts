@@ -3,12 +3,12 @@
 import { createStore, type StoreApi } from 'zustand'
 import type { DeviceHub } from '../../../device-hub'
 import type { ScheduleDefinition } from '../../../domain/schedules'
-import { tx } from '../../../i18n'
 import type { Readable, WorkspaceAccount } from '../../../state/active-workspace'
 import { type ControllerSchedulesState, isControllerCloudSchedule } from '../../../state/controller-schedules'
 import type { ReportError } from '../../../state/error-feedback'
 import type { GardenState } from '../../../state/garden'
 import type { ToastState } from '../../../state/toast'
+import { refuseGuest } from '../../refuse-guest'
 import { deviceScheduleSaveError } from '../schedule-error'
 import type { LightScheduleCopies } from './light-schedule-copies'
 
@@ -34,7 +34,7 @@ export function createScheduleSwitches(dependencies: Dependencies): ScheduleSwit
 
   async function change(schedule: ScheduleDefinition, enabled: boolean) {
     const { id } = schedule
-    if (!garden.getState().canControl) return notify(tx('home.guestViewOnly'), { variant: 'info' })
+    if (!garden.getState().canControl) return refuseGuest(notify)
     if (store.getState().wanted.has(id)) return
 
     const key = gardenKey()

@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import type { ScheduleDefinition } from '../../../domain/schedules'
-import { tx } from '../../../i18n'
 import { useCorvaneStore } from '../../../state/account'
 import { useControllerSchedulesStore } from '../../../state/controller-schedules'
 import { useDevicesStore } from '../../../state/devices'
@@ -8,6 +7,7 @@ import { useErrorFeedback } from '../../../state/error-feedback'
 import { useGardenStore } from '../../../state/garden'
 import { useToast } from '../../../state/toast'
 import { useAppNavigation } from '../../navigation'
+import { refuseGuest } from '../../refuse-guest'
 import type { LightScheduleCopies } from './light-schedule-copies'
 import { createScheduleSwitches } from './schedule-switches'
 
@@ -28,7 +28,7 @@ export function useAutomationActions(copies: LightScheduleCopies) {
 
   function ifAllowed(act: () => void) {
     if (garden.getState().canControl) act()
-    else notify(tx('home.guestViewOnly'), { variant: 'info' })
+    else refuseGuest(notify)
   }
 
   return {

@@ -13,14 +13,14 @@ export function useReadingProgress(kind: AutomationKind, reads: ReturnType<typeo
   const isGardenKnown = useCorvane(({ authStatus, dataReady }) => authStatus !== 'signed-in' || dataReady)
   const controllers = useControllers((state) => state.devices)
   const devices = useDevices((hub) => hub.devices)
-  const isReadingDevices = useDevices((hub) => hub.loading)
   const areDevicesUnread = useDevices((hub) => hub.error !== null)
   const isStripUnread = devices.some(({ id }) => id in reads.readErrors)
   const areControllersUnread = useControllerSchedules(({ errors }) => errors.size > 0)
   const hasDevices = hasSomethingToAutomate({ controllers, devices, yard })
+  const areDevicesAwaited = useDevices((hub) => hub.loading && !hasDevices)
 
   const ofDevices = progressOf({
-    isWaiting: !isGardenKnown || (isReadingDevices && !hasDevices),
+    isWaiting: !isGardenKnown || areDevicesAwaited,
     hasFailed: areDevicesUnread && !hasDevices,
   })
   const ofSchedules = progressOf({

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useStore } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
 import { useCorvaneStore } from '../../../state/account'
 import { useControllerSchedulesStore } from '../../../state/controller-schedules'
 import { useDevices, useDevicesStore } from '../../../state/devices'
@@ -19,14 +20,17 @@ export function useScheduleReads() {
   const controllerSchedules = useControllerSchedulesStore()
   const [copies] = useState(() => createLightScheduleCopies({ account, garden, hub }))
   const keepWatch = useStillHere()
-  const readErrors = useStore(copies, (state) => state.readErrors)
+  const readErrors = useStore(
+    copies,
+    useShallow((state) => state.readErrors),
+  )
 
   // Strips that the phone has only just heard of have schedules too.
   const stripIds = useDevices(({ devices }) =>
     JSON.stringify(devices.flatMap(({ id, kind }) => (kind === 'light-strip' ? [id] : [])).sort()),
   )
   const { signal } = useVisit(stripIds)
-  const [readVisit, setReadVisit] = useState<AbortSignal | null>(null)
+  const [isFirstRead, setIsFirstRead] = useState(true)
   const [expiredVisit, setExpiredVisit] = useState<AbortSignal | null>(null)
   const [refreshing, setRefreshing] = useState(false)
 
@@ -34,7 +38,9 @@ export function useScheduleReads() {
     if (isOver(signal) || !garden.getState().activeYardId) return
     const { refresh, observe } = controllerSchedules.getState()
     // Failures show in the status above the list.
-    void Promise.allSettled([copies.renew(() => !isOver(signal)), refresh()]).then(() => setReadVisit(signal))
+    void Promise.allSettled([copies.renew(() => !isOver(signal)), refresh()]).then(() =>
+      setIsFirstRead(false),
+    )
     function begin() {
       const end = observe()
       const renewWaiting = () => void copies.renewWaiting(() => !isOver(signal))
@@ -61,7 +67,7 @@ export function useScheduleReads() {
     readErrors,
     signal,
     /** Nothing was read yet. */
-    isFirstRead: readVisit === null,
+    isFirstRead,
     observationExpired: expiredVisit === signal,
     refreshing,
     pull,

@@ -111,7 +111,11 @@ export function createScheduleDelivery(place: () => DeliveryPlace) {
       }
       if (submitted && isElsewhere(submitted.definition)) {
         const { retry, remove } = place().controllers
-        await retry(controllerIdOf(submitted.definition) ?? '')
+        const controllerId = controllerIdOf(submitted.definition) ?? ''
+        await retry(controllerId).catch((failure) => {
+          // Turned down, it isn't there.
+          if (place().controllers.uncertainIds.has(controllerId)) throw failure
+        })
         const stored = findStored(submitted)
         if (stored) await remove(stored)
         submitted = null

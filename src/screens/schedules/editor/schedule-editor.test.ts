@@ -130,6 +130,18 @@ function loseAnswers(api: { save: (request: never) => Promise<unknown> }) {
   }
 }
 
+/** Chooses another device, and times that suit any. */
+function aimAt(editor: ReturnType<Awaited<ReturnType<typeof openGarden>>['openEditor']>, id: string) {
+  const option = editor.view().options.find(({ key }) => key === `device:${id}`)
+  if (!option) throw new Error(`${id} is not offered`)
+  editor.get().openTargets()
+  editor.get().chooseTarget(option)
+  editor.press(1)
+  editor.setTime(0, 20)
+  editor.setTime(1, 23)
+  return editor.untilIdle()
+}
+
 /** A timer for the patio, ready to be saved. */
 async function openReady(who?: 'owner' | 'guest') {
   const garden = await openGarden(who)
@@ -211,17 +223,7 @@ test.each([
   const count = () => ({ [patioStrip]: inCalendar().length, [controllerId]: inController().length })
   const before = count()
   const editor = openEditor()
-  const aimAt = (id: string) => {
-    const option = editor.view().options.find(({ key }) => key === `device:${id}`)
-    if (!option) throw new Error(`${id} is not offered`)
-    editor.get().openTargets()
-    editor.get().chooseTarget(option)
-    editor.press(1)
-    editor.setTime(0, 20)
-    editor.setTime(1, 23)
-    return editor.untilIdle()
-  }
-  await aimAt(from)
+  await aimAt(editor, from)
   const recover = loseAnswers(
     from === patioStrip ? client.light.calendarSchedules : client.controllerSchedules,
   )
@@ -229,10 +231,26 @@ test.each([
   expect(count()).toEqual({ ...before, [from]: (before[from] ?? 0) + 1 })
 
   recover()
-  await aimAt(to)
+  await aimAt(editor, to)
   await finished(editor.get().save())
   expect(editor.seen.hasLeft).toBe(true)
   expect(count()).toEqual({ ...before, [to]: (before[to] ?? 0) + 1 })
+})
+
+test('what a controller turned down after all can go to a strip', async () => {
+  const { client, inCalendar, openEditor } = await openGarden()
+  const editor = openEditor()
+  await aimAt(editor, controllerId)
+  const failWith = (failure: CorvaneError) => {
+    client.controllerSchedules.save = () => Promise.reject(failure)
+    return finished(editor.get().save())
+  }
+  await failWith(new CorvaneError('runtime_unavailable', 'lost'))
+  expect(editor.view().controller?.isUncertain).toBe(true)
+  await aimAt(editor, patioStrip)
+  await failWith(new CorvaneError('conflict', 'full', { status: 409 }))
+  expect(editor.seen).toMatchObject({ errors: [expect.anything()], hasLeft: true })
+  expect(inCalendar()).toHaveLength(1)
 })
 
 test('who has left the screen hears of failures only, and who has left the garden of nothing', async () => {

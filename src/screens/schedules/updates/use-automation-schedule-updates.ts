@@ -1,6 +1,7 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useState } from 'react'
 import { useStore } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
 import { useControllerSchedules, useControllerSchedulesStore } from '../../../state/controller-schedules'
 import { useControllers } from '../../../state/controllers'
 import { useDevices } from '../../../state/devices'
@@ -49,7 +50,7 @@ export function useAutomationScheduleUpdates({ readLight, ...facts }: Inputs) {
       uncertainIds: useControllerSchedules(({ uncertainIds }) => uncertainIds),
     },
     devices: useDevices((hub) => hub.devices),
-    cloudPresence: useDevices((hub) => hub.cloudPresence),
+    cloudPresence: useDevices(useShallow((hub) => hub.cloudPresence)),
   })
   const pendingCount = entries.filter(({ state }) => state.pending).length
 

@@ -6,7 +6,7 @@ import {
   canEditControllerGroups,
   type MultiChannelController,
 } from '../../../cloud-control'
-import { isOneOf } from '../../../domain/plain-values'
+import { isOneOf, isPlainRecord } from '../../../domain/plain-values'
 import type { ControllersContext } from '../context'
 import type { ControllerGroupChanges } from '../contract'
 import type { ControllerSession } from '../controller-session'
@@ -50,7 +50,7 @@ export function createGroupChanges(context: ControllersContext): ControllerGroup
         })
       })
     } catch (failure) {
-      if (isDeterministicFailure(failure)) session.pendingGroupChanges.delete(controllerId)
+      if (isFinalRefusal(failure)) session.pendingGroupChanges.delete(controllerId)
       endWrite()
       if (isRevisionConflict(failure)) refreshOutdatedGroups(context, session, controllerId)
       throw failure
@@ -94,6 +94,11 @@ export function createGroupChanges(context: ControllersContext): ControllerGroup
     },
   }
 }
+
+/** Also for what it asks, such as lamps that are in another group: sent again, it would be refused again. */
+const isFinalRefusal = (failure: unknown) =>
+  isDeterministicFailure(failure) ||
+  (isPlainRecord(failure) && failure.code === 'conflict' && failure.retryable === false)
 
 /** The same change always reads the same, whatever the order of its parts. */
 function normalise(intent: ControllerGroupIntent): ControllerGroupIntent {

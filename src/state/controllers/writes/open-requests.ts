@@ -1,6 +1,7 @@
 // Changes that the cloud may or may not have carried out. They're sent again as they stand until that is known.
 
 import type { ControllerGroupChange } from '../../../cloud-control'
+import { isRefused } from '../../../cloud-control/controller/refused-request'
 import type { ControllerLightingRequest } from '../../../domain/controller'
 import { isOneOf, isPlainRecord } from '../../../domain/plain-values'
 
@@ -24,18 +25,14 @@ export type ControllerGroupIntent =
     }
   | { operation: 'resync'; groupId: string; expectedTargetHash: string }
 
-const deterministicCodes = [
-  'bad_request',
-  'forbidden',
-  'unauthenticated',
-  'not_found',
-  'controller_cloud_action_unsupported',
-  'controller_cloud_binding_missing',
-]
+/** Before the cloud was asked at all. */
+const unsentCodes = ['controller_cloud_action_unsupported', 'controller_cloud_binding_missing']
 
 /** Whether the request was certainly not carried out and never will be. */
 export const isDeterministicFailure = (failure: unknown) =>
-  isRevisionConflict(failure) || (isPlainRecord(failure) && isOneOf(failure.code, deterministicCodes))
+  isRevisionConflict(failure) ||
+  isRefused(failure) ||
+  (isPlainRecord(failure) && isOneOf(failure.code, unsentCodes))
 
 /** The request was made for something that has changed since. */
 export const isRevisionConflict = (failure: unknown) =>
