@@ -23,7 +23,8 @@ export function cloudYardWorkspace(yard: CloudYard, account: Account, edited?: Y
     longitude: yard.longitude,
     latitude: yard.latitude,
     role: yard.role,
-    areas: isActive ? account.areas.map(({ name }) => name) : [],
+    // Two people may have created the same area at once.
+    areas: isActive ? [...new Set(account.areas.map(({ name }) => name))] : [],
     members: members.length > 0 ? members : (edited?.members ?? []),
     handoverProtection: account.protectionsByYard[yard.id] ?? null,
   })
