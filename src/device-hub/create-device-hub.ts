@@ -1,7 +1,7 @@
 // Puts the hub together and keeps it in the yard that the account has open.
 
 import { createStore, type StoreApi } from 'zustand/vanilla'
-import { isStatuslessRuntimeUnavailable } from '../cloud'
+import { isBackendOutOfReach } from '../cloud'
 import { createMobileStripCloud } from '../cloud-control'
 import { WorkspaceScopeGeneration } from '../device-control'
 import { repeatWhileSeen } from '../platform/repeat'
@@ -153,7 +153,7 @@ function askWhileCloudIsSilent({ account, cloud, get }: HubContext): () => void 
     if (isAsking || !get().isCloudSilent) return
     isAsking = true
     const question = Promise.resolve(cloud.client().yards?.list())
-    const isSilent = await question.then(() => false, isStatuslessRuntimeUnavailable)
+    const isSilent = await question.then(() => false, isBackendOutOfReach)
     isAsking = false
     if (isSilent) return
     void account.getState().refresh()

@@ -419,15 +419,18 @@ describe('the yard’s devices', () => {
   })
 })
 
-test('whoever opens the app without a network sees the garden soon after it is back', async () => {
-  const garden = await hubGarden()
-  garden.switches.faults.set('*', 'dropped')
-  const { get } = await garden.openApp()
-  await vi.advanceTimersByTimeAsync(30_000)
-  expect([get().isCloudSilent, get().cloudScenes]).toEqual([true, []])
+test.each(['dropped', 'unavailable'] as const)(
+  'whoever opens the app while the cloud is %s sees the garden soon after it is back',
+  async (fault) => {
+    const garden = await hubGarden()
+    garden.switches.faults.set('*', fault)
+    const { get } = await garden.openApp()
+    await vi.advanceTimersByTimeAsync(30_000)
+    expect([get().isCloudSilent, get().cloudScenes]).toEqual([true, []])
 
-  garden.switches.faults.clear()
-  await vi.advanceTimersByTimeAsync(10_000)
-  await vi.waitFor(() => expect(get().isCloudSilent).toBe(false))
-  expect(get().error).toBeNull()
-})
+    garden.switches.faults.clear()
+    await vi.advanceTimersByTimeAsync(10_000)
+    await vi.waitFor(() => expect(get().isCloudSilent).toBe(false))
+    expect(get().error).toBeNull()
+  },
+)

@@ -71,7 +71,7 @@ export type DeviceHubValues = {
   error: string | null
   /** Why the last scan failed. */
   scanError: string | null
-  /** Nobody answered when the cloud was last asked: there may be no network. */
+  /** The cloud was out of reach when it was last asked: there may be no network. */
   isCloudSilent: boolean
 }
 

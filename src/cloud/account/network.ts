@@ -76,6 +76,12 @@ export function isStatuslessRuntimeUnavailable(error: unknown): boolean {
   return error instanceof CorvaneError && error.code === 'runtime_unavailable' && error.status === undefined
 }
 
+/** Also when only the gateway before the backend answers. */
+export function isBackendOutOfReach(error: unknown): boolean {
+  const isUnavailable = error instanceof CorvaneError && error.code === 'runtime_unavailable'
+  return isUnavailable && (error.status === undefined || error.status > 500)
+}
+
 /** Runs `operation` once more, after `recover`, when the network let it down. */
 export async function withStatuslessNetworkRetry<Result>(
   operation: () => Promise<Result>,

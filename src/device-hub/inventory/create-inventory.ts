@@ -6,7 +6,7 @@ import {
   type CloudLightGroup,
   type CloudScene,
   CorvaneError,
-  isStatuslessRuntimeUnavailable,
+  isBackendOutOfReach,
 } from '../../cloud'
 import { failureText } from '../../device-control'
 import type { LocalDevice } from '../../domain'
@@ -94,7 +94,7 @@ export function createInventory(hub: HubBase): HubInventory {
 
     const { inventory, groups, scenes } = answers
     let { failure } = answers
-    hub.set({ isCloudSilent: isStatuslessRuntimeUnavailable(failure) })
+    hub.set({ isCloudSilent: isBackendOutOfReach(failure) })
     if (!inventory && isShutOut(failure)) void hub.account.getState().refresh()
     if (inventory) {
       removals.forgetBoundAgain(visit.scope, inventory.items)

@@ -1,6 +1,6 @@
 // What the cloud knows of a single device.
 
-import { type CloudDeviceDetail, isStatuslessRuntimeUnavailable } from '../../cloud'
+import { type CloudDeviceDetail, isBackendOutOfReach } from '../../cloud'
 import { lightCloudStateTracer as stateTracer } from '../../cloud-control'
 import { boundCloudDeviceId, lightStripReferenceRevision } from '../../domain'
 import type { DeviceHubOperations } from '../hub'
@@ -82,7 +82,7 @@ export function createCloudQueries(hub: HubContext): Operations {
     try {
       return await after(stateTracer.trace({ localDeviceId, cloudDeviceId, requestId }, read))
     } catch (failure) {
-      if (isStatuslessRuntimeUnavailable(failure)) set({ isCloudSilent: true })
+      if (isBackendOutOfReach(failure)) set({ isCloudSilent: true })
       throw failure
     }
   })

@@ -1,7 +1,7 @@
 export const deviceRemoval = {
   title: 'Delete device',
   warning:
-    'Deleting a device from the cloud leaves its own schedules and scenes in place and switches nothing off. It may go on with its plans while it is offline, so disconnect or remove it first.',
+    'Deleting a device from the cloud leaves its own schedules and scenes in place and switches nothing off. It may keep running them while offline, so disconnect it from power or remove it first.',
   uses: 'Bindings {{bindings}} · Child devices {{children}} · Schedules {{schedules}}',
   references: 'In groups {{groups}} · In scenes {{scenes}}',
   unfinished: 'Unfinished commands {{commands}} · Unfinished processes {{processes}}',

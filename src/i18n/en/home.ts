@@ -55,7 +55,7 @@ export const home = {
   runningMeta: '{{area}} · Running',
   confirmThenRun: '{{area}} · Confirm, then run',
   waitStart: '{{area}} · Waiting to start',
-  lightOnlineMeta: '{{area}} · Online',
+  lightOnlineMeta: '{{area}} · Connected',
   favorites: 'Favorites',
   favoritePages: 'Pages of favorites',
   manageDevices: 'Manage',

@@ -137,6 +137,7 @@ export const management = {
   rediscover: 'Put the device in Bluetooth discovery mode, then scan again',
   areaField: 'Area',
   diagnosticsInfo: 'Connection, firmware, and logs',
+  physicalCount_one: '{{count}} physical device',
   physicalCount: '{{count}} physical devices',
   bleConnectedCached: '{{connected}} devices online or connected · others show their latest status',
   createNew: 'New',

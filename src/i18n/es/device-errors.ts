@@ -121,12 +121,11 @@ export const deviceErrors: Catalog['deviceErrors'] = {
   },
   device_product_mismatch: {
     title: 'El producto del dispositivo cambió',
-    message:
-      'El producto registrado en la nube ya no corresponde a esta tira. Búscala y consúltala de nuevo.',
+    message: 'El producto registrado en la nube ya no corresponde a esta tira. Vuelve a buscarla.',
   },
   device_tag_mismatch: {
     title: 'La MAC del dispositivo cambió',
-    message: 'La identidad del dispositivo en la nube ya no coincide con la búsqueda. Consúltalo de nuevo.',
+    message: 'La identidad en la nube ya no coincide con la del dispositivo encontrado. Vuelve a buscarlo.',
   },
   device_already_bound: {
     title: 'El dispositivo ya está vinculado',

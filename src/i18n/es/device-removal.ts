@@ -3,7 +3,7 @@ import type { Catalog } from '../message-key'
 export const deviceRemoval: Catalog['deviceRemoval'] = {
   title: 'Eliminar dispositivo',
   warning:
-    'Eliminarlo de la nube no borra los horarios ni las escenas que el dispositivo guarda, ni apaga sus salidas. Sin conexión puede seguir con sus planes: desconéctalo o retíralo antes.',
+    'Al eliminarlo de la nube, el dispositivo conserva sus horarios y escenas, y sus salidas no se apagan. Puede seguir ejecutándolos sin conexión: desconéctalo de la corriente o retíralo antes.',
   uses: 'Vinculaciones {{bindings}} · Dispositivos secundarios {{children}} · Horarios {{schedules}}',
   references: 'En grupos {{groups}} · En escenas {{scenes}}',
   unfinished: 'Comandos pendientes {{commands}} · Procesos pendientes {{processes}}',

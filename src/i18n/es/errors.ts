@@ -15,7 +15,7 @@ export const errors: Catalog['errors'] = {
   screenNotLoadedBody: 'Revisa tu conexión e inténtalo de nuevo.',
   screenBroken: 'Esta pantalla dejó de funcionar',
   screenBrokenBody: 'Inténtalo de nuevo. Si no ayuda, reinicia la app.',
-  openElsewhere: 'Ya está abierta en otra pestaña',
+  openElsewhere: 'La app ya está abierta en otra pestaña',
   openElsewhereBody: 'Cierra la otra pestaña para seguir aquí.',
   phoneDataDamaged:
     'Se dañaron algunos datos de este teléfono. Puede faltar lo que solo estaba guardado aquí.',

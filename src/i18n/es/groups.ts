@@ -50,7 +50,7 @@ export const groups: Catalog['groups'] = {
   subtitle: 'Controla varias tiras a la vez',
   info: 'Datos del grupo',
   name: 'Nombre del grupo',
-  showOnHome: 'Mostrar en los favoritos de Inicio',
+  showOnHome: 'Mostrar en favoritos',
   showOnHomeHint: 'Controla este grupo desde Inicio',
   pickStrips: 'Elige las tiras',
   addStripFirst: 'Añade primero una tira',
@@ -61,7 +61,7 @@ export const groups: Catalog['groups'] = {
   partial: 'Respondieron {{succeeded}} de {{total}} tiras',
   checkCloudResult: 'Ver el último resultado del grupo',
   noCloudRun: 'Aún no se ha controlado el grupo',
-  cloudBindingRequired: 'Falta vincularla a la nube',
+  cloudBindingRequired: 'Sin vincular a la nube',
   savedFavoriteFailed:
     'El grupo se guardó, pero no se pudieron actualizar los favoritos. Inténtalo de nuevo en Escenas.',
   controlResult: 'Resultado del grupo',

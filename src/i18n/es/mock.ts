@@ -55,7 +55,7 @@ export const mock: Catalog['mock'] = {
     pathLampC: 'Tira de los escalones',
     pathLampD: 'Tira de la pérgola 1',
     pathLampE: 'Tira de la pérgola 2',
-    pathLampF: 'Tira del arriate',
+    pathLampF: 'Tira de la jardinera',
     pathLampG: 'Tira de la valla',
     pathLampH: 'Tira del porche',
     pathGroup: 'Tiras del sendero',

@@ -15,7 +15,7 @@ export const sceneHub: Catalog['sceneHub'] = {
   stripMembers: 'Tiras: {{count}}',
   memberCount: 'Luces: {{count}}',
   configurationPending: 'Ajustes sin sincronizar',
-  openDetails: 'No se puede encender ni apagar ahora. Abre para ver más',
+  openDetails: 'No se puede encender ni apagar ahora. Abre para ver más.',
   empty: 'Aún no hay grupos',
   emptyHint: 'Agrupa luces para controlarlas a la vez.',
   createGroup: 'Nuevo grupo',

@@ -38,7 +38,7 @@ export const scenes: Catalog['scenes'] = {
   tidro: 'Controlador de riego',
   currentYard: 'Jardín actual',
   realDevicesOnly: 'Solo dispositivos conectados de verdad',
-  valveWarning: 'Esta escena abre válvulas. Comprueba que se puede regar.',
+  valveWarning: 'Esta escena abre válvulas. Comprueba que se pueda regar.',
   confirmIrrigation: '¿Empezar a regar?',
   confirmRun: 'Ejecutar escena',
   duration: 'Duración',

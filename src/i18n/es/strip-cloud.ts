@@ -31,7 +31,7 @@ export const stripCloud: Catalog['stripCloud'] = {
   editor: 'Editor de efectos',
   newName: 'Mi efecto',
   retrySave: 'Repetir el último guardado',
-  executed: 'El dispositivo lo ejecutó. Su estado puede tardar en llegar.',
+  executed: 'Ejecutado en el dispositivo. Su estado puede tardar en llegar.',
   sourceHint:
     'Elegir un origen solo cambia el borrador. Si viene de un dispositivo, primero se lee y luego se guarda una copia para el horario.',
   readDefault: 'Leer el efecto predeterminado',

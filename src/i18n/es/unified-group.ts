@@ -28,7 +28,7 @@ export const unifiedGroup: Catalog['unifiedGroup'] = {
   favoriteSaveFailed: 'No se pudieron actualizar los favoritos. Inténtalo de nuevo en Escenas.',
   detailRefreshFailed:
     'No se pudo cargar el estado de algunos dispositivos. Desliza hacia abajo para reintentar.',
-  brightnessValue: 'Brillo: {{value}} %',
+  brightnessValue: 'Brillo: {{value}}%',
   colorsValue: 'Colores: {{count}}',
   adjustSettings: 'Ajustar la luz',
   members: 'Dispositivos',

@@ -8,7 +8,7 @@ export const connection: Catalog['connection'] = {
   disconnected: '未连接',
   error: '连接异常',
   nearby: '在附近，可连接',
-  offlineCached: '离线 · {{time}}',
+  offlineCached: '未连接 · {{time}}',
   failed: '连接失败',
   summary: '设备连接概况',
   status: '连接状态',

@@ -11,11 +11,11 @@ export const errors: Catalog['errors'] = {
     requestId: '请求 ID',
   },
   loadData: '数据加载失败',
-  screenNotLoaded: '页面打不开',
+  screenNotLoaded: '页面打开失败',
   screenNotLoadedBody: '请检查网络后再试。',
   screenBroken: '页面出错了',
   screenBrokenBody: '请再试一次。如果仍然出错，请重新启动应用。',
   openElsewhere: '已在另一个标签页中打开',
   openElsewhereBody: '关闭那个标签页后，即可在这里继续。',
-  phoneDataDamaged: '这部手机上的部分数据已损坏，只存在这部手机上的内容可能会缺失。',
+  phoneDataDamaged: '本机上的部分数据已损坏，仅保存在本机的内容可能缺失。',
 }

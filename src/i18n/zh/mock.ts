@@ -15,7 +15,7 @@ export const mock: Catalog['mock'] = {
     hangzhou: '杭州',
   },
   channels: {
-    gate: '庭院大门',
+    gate: '庭院门',
     backFountain: '后院喷泉',
     frontIrrigation: '前院灌溉',
     garageDoor: '车库门',

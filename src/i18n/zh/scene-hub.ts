@@ -6,7 +6,7 @@ export const sceneHub: Catalog['sceneHub'] = {
   create: '新建',
   addFavorite: '将“{{name}}”添加到常用',
   removeFavorite: '将“{{name}}”从常用中移除',
-  editNamed: '编辑{{name}}',
+  editNamed: '编辑“{{name}}”',
   controlSubmitted: '指令已发送',
   groupCount: '分组 · {{count}}',
   favoriteHint: '星标分组会显示在首页',

@@ -99,7 +99,7 @@ export const scenes: Catalog['scenes'] = {
   addFirstHint: '选择设备和要执行的动作。',
   sequenceTip: '拖动可调整顺序',
   onWithDetail: '开启 · {{detail}}',
-  executeNamed: '执行{{name}}',
+  executeNamed: '执行“{{name}}”',
   deleteAction: '删除动作',
   recentMeta: '上次执行：{{time}} · {{status}}',
   groupDetail: '灯光分组 · {{count}} 盏灯',

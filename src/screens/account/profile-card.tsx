@@ -59,7 +59,14 @@ const styles = StyleSheet.create({
   },
   texts: { flex: 1, gap: 2 },
   title: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8 },
-  name: { flexShrink: 1, fontSize: 18, lineHeight: 25, fontWeight: '600', color: darkColors.text },
+  name: {
+    flexShrink: 1,
+    minWidth: 0,
+    fontSize: 18,
+    lineHeight: 25,
+    fontWeight: '600',
+    color: darkColors.text,
+  },
   contact: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
   detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 })

@@ -4,6 +4,7 @@ import { createRequestId } from '../../cloud'
 import { wait } from '../../platform/wait'
 import { forgetLocalDeviceRemoval } from '../../storage/local-device-removals'
 import { holdAnswers } from '../account/phone.fixture'
+import { refreshSwitchableGroups } from './controller-groups'
 import { controllerId, groupId, lampGroup, lampIds, openControllers, yardId } from './controllers.fixture'
 
 const [lampId] = lampIds
@@ -254,6 +255,19 @@ test('nothing else happens to a controller until a lost change of its groups is 
   expect(get().pendingGroupMutationIds.size).toBe(0)
   expect(backend.world.controllers[controllerId]?.groups).toMatchObject([{ revision: 1 }])
   expect(get().canSetMaster(controllerId)).toBe(true)
+})
+
+test('a look at the groups without news asks for them once, and nothing is drawn anew', async () => {
+  const { cloud, get, start, store, untilIdle } = await openControllers()
+  await start()
+  await get().saveGroup(controllerId, lampGroup, createRequestId())
+  await untilIdle()
+  await get().refreshDetail(controllerId)
+  const { devices } = get()
+  const list = vi.spyOn(cloud.controllerGroups, 'list')
+  await refreshSwitchableGroups(store, controllerId)
+  expect(list).toHaveBeenCalledTimes(1)
+  expect(get().devices).toBe(devices)
 })
 
 test('a change for an old set of groups is refused once, and goes through then', async () => {

@@ -3,7 +3,7 @@ export const cloud = {
   color: 'Color',
   scene: 'Scene',
   diy: 'DIY',
-  onlineWifi: 'Online · Wi-Fi',
+  onlineWifi: 'Connected · Wi-Fi',
   on: 'On',
   off: 'Lights off',
   shortcuts: 'Shortcuts',

@@ -20,6 +20,7 @@ export const music = {
   manualColorHint: 'Use the selected colors',
   colorEditorA11y: 'Palette editor',
   paletteColor: 'Palette color {{index}}',
+  paletteCount_one: '{{count}} color',
   paletteCount: '{{count}} colors',
   addColor: 'Add color',
   removeColor: 'Remove color',

@@ -1,4 +1,5 @@
 export const control = {
+  manualTitle_one: 'Manual irrigation · {{count}} zone',
   manualTitle: 'Manual irrigation · {{count}} zones',
   selectAll: 'Select all',
   noZonesTitle: 'No controllable zones',

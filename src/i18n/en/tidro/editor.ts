@@ -7,6 +7,7 @@ export const editor = {
   runWeekdays: 'Run on',
   skipDays: 'Skip days',
   intervalDays: 'Interval days',
+  intervalHint_one: 'Runs every day',
   intervalHint: 'Runs every {{count}} days',
   evenOdd: 'Odd/even days',
   evenDays: 'Even',

@@ -16,6 +16,7 @@ export const programs = {
   everyDay: 'Every day',
   weekly: 'Weekly {{days}}',
   noneSelected: 'None',
+  everyNDays_one: 'Every day',
   everyNDays: 'Every {{count}} days',
   evenCalendarDays: 'Even days',
   oddCalendarDays: 'Odd days',

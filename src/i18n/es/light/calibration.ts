@@ -3,8 +3,8 @@ import type { Catalog } from '../../message-key'
 export const calibration: Catalog['light']['calibration'] = {
   title: 'Longitud de la tira',
   entryHint: 'Ajústala después de cortar o alargar la tira',
-  savedLength: 'Guardada ahora',
-  settingLength: 'Nueva',
+  savedLength: 'Longitud guardada',
+  settingLength: 'Nueva longitud',
   unitsAndLength: 'Unidades: {{count}} · {{length}}',
   readAfterConnection: 'Conecta para leerla',
   cutUnits: 'Unidades de corte: {{count}}',

@@ -22,6 +22,7 @@ export const music: Catalog['light']['music'] = {
   manualColorHint: 'Usa los colores que elijas',
   colorEditorA11y: 'Editor de la paleta',
   paletteColor: 'Color {{index}} de la paleta',
+  paletteCount_one: 'Colores: {{count}}',
   paletteCount: 'Colores: {{count}}',
   addColor: 'Añadir color',
   removeColor: 'Quitar color',

@@ -1,6 +1,7 @@
 import type { Catalog } from '../../message-key'
 
 export const control: Catalog['tidro']['control'] = {
+  manualTitle_one: 'Riego manual · Zonas: {{count}}',
   manualTitle: 'Riego manual · Zonas: {{count}}',
   selectAll: 'Seleccionar todo',
   noZonesTitle: 'No hay zonas que controlar',

@@ -26,7 +26,7 @@ export const diag: Catalog['tidro']['diag'] = {
   passwordReadback: 'Lectura del PIN',
   localLogs: 'Registros locales',
   detailMode: 'Modo detallado de 15 minutos',
-  detailModeHint: 'Solo añade datos de conexión y tiempos. Los paquetes en bruto siguen sin registrarse',
+  detailModeHint: 'Solo añade datos de conexión y tiempos. Los paquetes en bruto siguen sin registrarse.',
   detailRemaining: 'Tiempo restante del modo detallado',
   detailOff: 'Desactivado',
   logSize: 'Tamaño de los registros',

@@ -9,6 +9,7 @@ export const editor: Catalog['tidro']['editor'] = {
   runWeekdays: 'Días de riego',
   skipDays: 'Días sin riego',
   intervalDays: 'Días entre riegos',
+  intervalHint_one: 'Riega cada día',
   intervalHint: 'Riega cada {{count}} días',
   evenOdd: 'Días pares o impares',
   evenDays: 'Pares',

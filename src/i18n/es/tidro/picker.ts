@@ -20,7 +20,7 @@ export const picker: Catalog['tidro']['picker'] = {
   closeMinute: 'Pausa · min',
   ecTiming: 'Riego con pausas (EC)',
   futureDate: 'La fecha de cambio no puede ser futura.',
-  ecRange: 'El riego y la pausa deben durar entre 5 segundos y 59 minutos y 59 segundos.',
+  ecRange: 'El riego y la pausa deben durar entre 5 s y 59 min 59 s.',
   soilHint:
     'El riego se detiene cuando la humedad del suelo llega a este valor. Elige “Desactivado” para regar sin este límite.',
   durationRange: 'Elige una duración entre {{min}} y {{max}}.',

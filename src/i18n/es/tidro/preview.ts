@@ -17,7 +17,7 @@ export const preview: Catalog['tidro']['preview'] = {
   noRunsBody: 'Con los días y horas actuales no habrá riegos en los próximos 30 días.',
   draftIncompleteTitle: 'El borrador está incompleto',
   draftIncompleteBody: 'Define primero al menos una hora de inicio y una zona.',
-  offlineTitle: 'Dispositivo no conectado',
+  offlineTitle: 'Dispositivo sin conexión',
   offlineBody: 'Conecta el dispositivo y espera a que se sincronice antes de enviar el programa.',
   readOnlyBody: 'Los invitados pueden ver los conflictos, pero no sincronizar con el dispositivo.',
   cannotSync: 'No se puede sincronizar',

@@ -5,7 +5,7 @@ export const cloud: Catalog['light']['cloud'] = {
   color: '颜色',
   scene: '场景',
   diy: 'DIY',
-  onlineWifi: '在线 · Wi-Fi',
+  onlineWifi: '已连接 · Wi-Fi',
   on: '已开启',
   off: '灯光已关闭',
   shortcuts: '快捷操作',

@@ -105,7 +105,7 @@ export const diy: Catalog['light']['diy'] = {
   selectedMeta: '已选 {{selected}}/{{total}} 段',
   devicePreview: '在灯带上预览',
   colorSequence: '颜色顺序',
-  colorSequenceHint: '颜色会自动换行。点按可编辑，长按可排序',
+  colorSequenceHint: '颜色会自动换行。点按可编辑，长按可排序。',
   colorDistribution: '颜色分布',
   effectType: '灯效类型',
   motionInSelection: '在所选范围内移动',

@@ -22,6 +22,7 @@ export const music: Catalog['light']['music'] = {
   manualColorHint: '使用选定的颜色',
   colorEditorA11y: '配色编辑器',
   paletteColor: '第 {{index}} 个颜色',
+  paletteCount_one: '{{count}} 种颜色',
   paletteCount: '{{count}} 种颜色',
   addColor: '添加颜色',
   removeColor: '移除颜色',

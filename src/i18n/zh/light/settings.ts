@@ -65,7 +65,7 @@ export const settings: Catalog['light']['settings'] = {
   errTimeout: '设备响应超时，不会自动重试。请重新连接并读取状态。',
   area: '区域',
   homeDisplay: '在首页显示',
-  homeDisplayHint: '仅对这部手机、此账号和此庭院生效',
+  homeDisplayHint: '仅对本机、此账号和此庭院生效',
   topologyMeta: '{{segments}} 段 · {{length}}',
   cutUnitHint: '只能在裁剪标记处剪断灯带',
   saveFailed: '保存失败',

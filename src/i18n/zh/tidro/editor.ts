@@ -9,6 +9,7 @@ export const editor: Catalog['tidro']['editor'] = {
   runWeekdays: '浇水日',
   skipDays: '不浇水日',
   intervalDays: '间隔天数',
+  intervalHint_one: '每天浇水一次',
   intervalHint: '每 {{count}} 天浇水一次',
   evenOdd: '单双日',
   evenDays: '双数',

@@ -26,5 +26,5 @@ export const picker: Catalog['tidro']['picker'] = {
   startTime: '开始时间',
   editStart: '编辑开始时间 {{time}}',
   removeStart: '移除开始时间 {{time}}',
-  editDuration: '编辑{{name}}的手动时长',
+  editDuration: '编辑“{{name}}”的手动时长',
 }

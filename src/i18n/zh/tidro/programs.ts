@@ -17,6 +17,7 @@ export const programs: Catalog['tidro']['programs'] = {
   everyDay: '每天',
   weekly: '每{{days}}',
   noneSelected: '未选择',
+  everyNDays_one: '每天',
   everyNDays: '每 {{count}} 天',
   evenCalendarDays: '双数日',
   oddCalendarDays: '单数日',

@@ -10,7 +10,7 @@ test.each<Partial<TidroProgramParameters> & { text: string }>([
   { repeatMode: 1, weekdays: '1111111', text: 'Every day' },
   { repeatMode: 1, weekdays: '1010100', text: 'Weekly Mon, Wed, Fri' },
   { repeatMode: 1, weekdays: '0000000', text: 'Weekly None' },
-  { repeatMode: 2, intervalDays: 0, text: 'Every 1 days' },
+  { repeatMode: 2, intervalDays: 0, text: 'Every day' },
   { repeatMode: 2, intervalDays: 60, text: 'Every 61 days' },
   { repeatMode: 3, evenOdd: 1, text: 'Even days' },
   { repeatMode: 3, evenOdd: 2, text: 'Odd days' },

@@ -1,5 +1,5 @@
 import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 import { type MessageKey, useTx } from '../../../i18n'
 import {
@@ -43,7 +43,9 @@ export function ScheduleEditorScreen(props: ScreenProps<'ScheduleEditor'>) {
         {...covered(topPage !== undefined)}
         style={[styles.screen, { pointerEvents: topPage ? 'none' : 'auto' }]}
       >
-        <ScheduleForm editor={editor} view={view} onBack={props.navigation.goBack} />
+        <StillWhileCovered isCovered={topPage !== undefined}>
+          <ScheduleForm editor={editor} view={view} onBack={props.navigation.goBack} />
+        </StillWhileCovered>
       </View>
       {topPage === 'target' && (
         <ScheduleEditorPage>
@@ -68,6 +70,13 @@ export function ScheduleEditorScreen(props: ScreenProps<'ScheduleEditor'>) {
       <TimeSheet editor={editor} />
     </View>
   )
+}
+
+/** A finger on a page above changes the schedule many times a second: the form catches up once it is seen again. */
+function StillWhileCovered({ isCovered, children }: { isCovered: boolean; children: ReactNode }) {
+  const [seen, setSeen] = useState(children)
+  if (!isCovered && seen !== children) setSeen(children)
+  return isCovered ? seen : children
 }
 
 type ScheduleFormProps = {
