@@ -1,7 +1,8 @@
-import { describe, expect, test, vi } from 'vitest'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { seeded } from '../../dev/cloud/seed'
 import { createRequestId } from '../cloud'
 import { LIGHT_STRIP_DRIVER_ID } from '../device-control'
+import { network } from '../platform/network.node'
 import { finished, hubGarden, stripToBind } from '../simulator/hub-garden.fixture'
 import { SimulatedLightStrip } from '../simulator/light-strip/light-strip'
 import { holdAnswers } from '../state/account/phone.fixture'
@@ -47,6 +48,21 @@ describe('a light strip', () => {
     const item = get().cloudDevices.find((listed) => listed.deviceId === cloudDeviceId)
     expect(item?.onOff).toMatchObject([{ endpointId: '1', on: true }])
     expect(await finished(hub.queryPendingStripCommand(deviceId))).toBe('none')
+  })
+
+  test('is switched over Bluetooth as soon as the phone has no network', async () => {
+    const garden = await hubGarden()
+    const app = await garden.openApp()
+    const deviceId = await addStrip(garden, app)
+    await finished(app.hub.disconnectDevice(deviceId))
+    await vi.advanceTimersByTimeAsync(60_000)
+    garden.switches.faults.set('*', 'dropped')
+    network.change(false)
+    onTestFinished(() => network.change(true))
+    expect(await finished(app.hub.execute({ deviceId }, 'light.power.set', { on: true }))).toMatchObject({
+      route: 'ble',
+      status: 'confirmed',
+    })
   })
 
   test('is switched over Bluetooth after a restart without a network', async () => {

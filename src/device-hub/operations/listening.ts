@@ -7,6 +7,7 @@ import {
   discoverLightPeripheralByHardwareId,
   isLightOtaExclusive,
 } from '../../device-control'
+import { network } from '../../platform/network'
 import type { HubContext, YardVisit } from '../hub-context'
 import { sessionSnapshotOf } from '../runtime/device-runtime-store'
 import { hardwareIdOf } from './connecting'
@@ -22,7 +23,9 @@ export async function reachWhileCloudIsSilent(
   const { get, runtime, runtimeStore } = hub
   const locator = get().bleBindings[deviceId]?.peripheralLocator
   const isConnected = sessionSnapshotOf(runtimeStore.getState(), locator)?.state === 'ready'
-  if (!get().isCloudSilent || isConnected || isLightOtaExclusive(deviceId)) return
+  if (isConnected || isLightOtaExclusive(deviceId)) return
+  if (!get().isCloudSilent && (await visit.after(network.isThere()))) return
+  hub.set({ isCloudSilent: true })
   const strip = get().devices.find(({ id, kind }) => id === deviceId && kind === 'light-strip')
   const hardwareId = strip && hardwareIdOf(hub, strip)
   if (!hardwareId) return
