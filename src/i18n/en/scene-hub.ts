@@ -13,7 +13,7 @@ export const sceneHub = {
   stripMembers: 'Strips: {{count}}',
   memberCount: 'Lights: {{count}}',
   configurationPending: 'Settings not synced yet',
-  openDetails: "Can't be switched now. Open for details",
+  openDetails: "Can't be switched now. Open for details.",
   empty: 'No groups yet',
   emptyHint: 'Group lights to control them together.',
   createGroup: 'New group',

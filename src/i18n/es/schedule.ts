@@ -171,7 +171,7 @@ export const schedule: Catalog['schedule'] = {
   minutes: '{{count}} min',
   seconds: '{{count}} s',
   zeroSeconds: '0 s',
-  solarAction: '{{time}} {{action}}',
+  solarAction: '{{time}} · {{action}}',
   timeUnset: 'Sin hora',
   powerOn: 'Encender',
   powerOff: 'Apagar',

@@ -3,7 +3,7 @@ import type { Catalog } from '../../message-key'
 export const calibration: Catalog['light']['calibration'] = {
   title: '灯带长度',
   entryHint: '裁剪或延长灯带后，在此设置长度',
-  savedLength: '当前已保存',
+  savedLength: '已保存的长度',
   settingLength: '新长度',
   unitsAndLength: '{{count}} 个裁剪单元 · {{length}}',
   readAfterConnection: '连接后读取',

@@ -127,6 +127,7 @@ function BackupCard({ backup, isImporting, disabled, onImport }: BackupCardProps
       <View style={styles.action}>
         <MiniButton
           label={t(isImporting ? 'tidro.backups.importing' : 'tidro.backups.import')}
+          aria-label={`${name} · ${t('tidro.backups.import')}`}
           disabled={disabled}
           onPress={onImport}
         />
