@@ -74,7 +74,7 @@ async function openGarden(): Promise<Page> {
 async function addIrrigationController(page: Page) {
   await page.getByRole('button', { name: 'Add device' }).first().tap()
   await page.getByPlaceholder('Search by model or name').fill('RQ164')
-  await page.getByRole('button', { name: 'Add', exact: true }).tap()
+  await page.getByRole('button', { name: '· Add' }).tap()
   await page.getByRole('textbox', { name: 'Device name' }).fill('Raised beds')
   await page.getByRole('button', { name: 'Connect and add' }).tap()
   await page.getByRole('button', { name: 'Open Zone 2' }).waitFor()

@@ -10,7 +10,7 @@ const pin = '2468'
 async function addController(page: Page, name: string) {
   await page.getByRole('button', { name: 'Add device' }).first().tap()
   await page.getByPlaceholder('Search by model or name').fill('RQ164')
-  await page.getByRole('button', { name: 'Add', exact: true }).tap()
+  await page.getByRole('button', { name: '· Add' }).tap()
   await page.getByRole('textbox', { name: 'Device name' }).fill(name)
   await page.getByRole('textbox', { name: /device PIN/ }).fill(pin)
   await page.getByRole('button', { name: 'Connect and add' }).tap()

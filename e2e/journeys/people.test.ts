@@ -70,7 +70,7 @@ test('without a network the light nearby obeys, and the others say what they lac
 })
 
 test('with text twice as large, keys and spoken names are enough', async ({ page, garden }) => {
-  const { text } = onScreen(page)
+  const { button, text } = onScreen(page)
   await page.addInitScript(enlargeText, 2)
   await page.goto('/')
   await walkTo(page, 'textbox', 'Email address')
@@ -85,6 +85,12 @@ test('with text twice as large, keys and spoken names are enough', async ({ page
   await walkTo(page, 'button', 'Patio strip, turn off')
   await page.keyboard.press('Enter')
   await expect.poll(() => findStrip(garden.world, patioStrip).state.on).toBe(false)
+
+  await walkTo(page, 'button', 'Add device')
+  await page.keyboard.press('Enter')
+  await walkTo(page, 'button', 'Back')
+  await page.keyboard.press('Enter')
+  await expect(button('Add device')).toBeFocused()
 
   await walkTo(page, 'tab', 'Automation')
   await page.keyboard.press('Enter')

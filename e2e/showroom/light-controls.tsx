@@ -431,9 +431,15 @@ export function LightRecipes() {
       </Section>
       <Section title="SavedEffectActions">
         <View style={styles.badges}>
-          <SavedEffectActions disabled={false} applying={false} onApply={() => {}} onDelete={() => {}} />
-          <SavedEffectActions disabled={false} applying onApply={() => {}} onDelete={() => {}} />
-          <SavedEffectActions disabled applying={false} onApply={() => {}} />
+          <SavedEffectActions
+            name="Porch"
+            disabled={false}
+            applying={false}
+            onApply={() => {}}
+            onDelete={() => {}}
+          />
+          <SavedEffectActions name="Porch" disabled={false} applying onApply={() => {}} onDelete={() => {}} />
+          <SavedEffectActions name="Porch" disabled applying={false} onApply={() => {}} />
         </View>
       </Section>
     </>

@@ -1,5 +1,7 @@
+import { useIsFocused } from '@react-navigation/native'
 import { type ReactElement, type ReactNode, Suspense, useEffect, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { useReturningFocus } from '../platform/views/returning-focus'
 import { useLostHeight } from '../platform/views/soft-keyboard'
 import { darkColors } from '../ui'
 import { ScreenGuard } from './screen-failure'
@@ -22,9 +24,14 @@ export function ScreenLayout({ children, navigation }: ScreenLayoutProps) {
   )
 }
 
-const Page = ({ children }: { children: ReactNode }) => (
-  <View style={{ flex: 1, paddingBottom: useLostHeight() }}>{children}</View>
-)
+function Page({ children }: { children: ReactNode }) {
+  const focus = useReturningFocus(useIsFocused())
+  return (
+    <View {...focus} style={{ flex: 1, paddingBottom: useLostHeight() }}>
+      {children}
+    </View>
+  )
+}
 
 // Phones have the code at hand: there a spinner would only flicker.
 const patienceMs = 400

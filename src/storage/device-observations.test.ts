@@ -63,3 +63,9 @@ test.each<Arrival>([
 
   expect((await devices.getObservation('strip'))?.observation).toEqual(arrival.wins ? second : first)
 })
+
+test('after the phone’s clock was set back, what is observed then counts', async () => {
+  await devices.saveObservation(observation({ observedAt: 5_000 }))
+  await devices.saveObservation(observation({ observedAt: 900 }))
+  expect((await devices.getObservation('strip'))?.observation.observedAt).toBe(900)
+})

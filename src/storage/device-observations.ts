@@ -11,7 +11,8 @@ type SnapshotRow = Omit<DeviceObservation, 'deviceRevision' | 'state'> & {
 
 /**
  * The newest observation wins, in whatever order they arrive: the statement itself compares. Within a session
- * the device's revision never falls, and at equal times only a higher one replaces.
+ * the device's revision never falls, and at equal times only a higher one replaces. What was observed after `now` is
+ * from before the phone's clock was set back.
  */
 export async function saveObservation(executor: SqlExecutor, observation: DeviceObservation, now: number) {
   await executor.execute(
@@ -38,7 +39,7 @@ export async function saveObservation(executor: SqlExecutor, observation: Device
       AND excluded.session_id = stored.session_id
       AND excluded.device_revision IS NOT NULL
       AND (stored.device_revision IS NULL OR excluded.device_revision > stored.device_revision)
-    )`,
+    ) OR stored.observed_at > excluded.updated_at`,
     [
       observation.deviceId,
       observation.source,

@@ -67,6 +67,13 @@ const styles = StyleSheet.create({
   chosenChip: { paddingHorizontal: 10, backgroundColor: darkColors.amberSoft },
   disabled: { opacity: 0.42 },
   pressed: { opacity: 0.72 },
-  text: { flexShrink: 1, fontSize: 12, lineHeight: 18, textAlign: 'center', color: darkColors.mutedStrong },
+  text: {
+    flexShrink: 1,
+    minWidth: 0,
+    fontSize: 12,
+    lineHeight: 18,
+    textAlign: 'center',
+    color: darkColors.mutedStrong,
+  },
   chosenText: { fontWeight: '600', color: darkColors.amberText },
 })

@@ -106,6 +106,9 @@ type IssueProps = { issue: ExecutionIssue; isExpanded: boolean; onToggle: () => 
 function Issue({ issue: { name, status, related }, isExpanded, onToggle }: IssueProps) {
   const t = useTx()
   const Caret = isExpanded ? CaretDownIcon : CaretRightIcon
+  const toggleLabel = isExpanded
+    ? t('sceneExecution.collapse')
+    : t('sceneExecution.allRelated', { count: related.length })
   return (
     <GlassCard flat style={styles.issue}>
       <View style={styles.head}>
@@ -125,16 +128,13 @@ function Issue({ issue: { name, status, related }, isExpanded, onToggle }: Issue
       {related.length > shownActions && (
         <Pressable
           role="button"
+          aria-label={`${name} · ${toggleLabel}`}
           aria-expanded={isExpanded}
           hitSlop={10}
           onPress={onToggle}
           style={({ pressed }) => [styles.link, styles.toggle, pressed && styles.pressed]}
         >
-          <Text style={styles.linkText}>
-            {isExpanded
-              ? t('sceneExecution.collapse')
-              : t('sceneExecution.allRelated', { count: related.length })}
-          </Text>
+          <Text style={styles.linkText}>{toggleLabel}</Text>
           <Caret size={12} color={darkColors.amberText} />
         </Pressable>
       )}

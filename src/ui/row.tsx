@@ -74,6 +74,7 @@ const styles = StyleSheet.create({
   title: {
     flexGrow: 1,
     flexShrink: 1,
+    minWidth: 0,
     fontSize: 13,
     lineHeight: 19,
     fontWeight: '600',
@@ -81,5 +82,5 @@ const styles = StyleSheet.create({
   },
   danger: { color: darkColors.danger },
   subtitle: { fontSize: 10, lineHeight: 15, color: darkColors.mutedStrong },
-  value: { flexShrink: 1, fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+  value: { flexShrink: 1, minWidth: 0, fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 })

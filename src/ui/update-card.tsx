@@ -1,6 +1,7 @@
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import type { ReactNode } from 'react'
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
+import { useTx } from '../i18n'
 import { GlassCard } from './card'
 import { SmallButton } from './small-buttons'
 import { darkColors } from './theme'
@@ -20,11 +21,18 @@ type UpdateCardProps = {
   children?: ReactNode
 }
 
-type UpdateAction = { label: string; disabled?: boolean; onPress: () => void; 'aria-label'?: string }
+type UpdateAction = {
+  label: string
+  disabled?: boolean
+  onPress: () => void
+  /** In place of the title and the label. */
+  'aria-label'?: string
+}
 
 /** In a sheet of updates: one that its device hasn't confirmed yet, and what can be done about it. */
 export function UpdateCard(props: UpdateCardProps) {
   const { title, status, message, scope, pending, actions, children } = props
+  const t = useTx()
   useSpoken(`${title}: ${status}`, { onlyChanges: true })
   return (
     <GlassCard flat style={styles.update}>
@@ -47,7 +55,11 @@ export function UpdateCard(props: UpdateCardProps) {
       {actions.length > 0 && (
         <View style={styles.actions}>
           {actions.map((action) => (
-            <SmallButton key={action.label} {...action} />
+            <SmallButton
+              key={action.label}
+              aria-label={t('automationUpdates.actionNamed', { name: title, action: action.label })}
+              {...action}
+            />
           ))}
         </View>
       )}

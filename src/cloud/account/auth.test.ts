@@ -68,13 +68,16 @@ test('a session outlives a restart and is signed out on this phone only', async 
   expect(await connect(backend, secrets).auth.getSession()).toBeNull()
 })
 
-test('an expired token is refreshed before the next call', async () => {
+test.each([
+  { what: 'has run out', passedMs: 3_600_000 },
+  { what: 'may have run out, as the phone’s clock was set back', passedMs: -7_200_000 },
+])('a token that $what is refreshed before the next call', async ({ passedMs }) => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const backend = await startBackend(answerAsBackend)
   const { auth, yards } = connect(backend)
   await auth.signInWithPassword(credentials)
 
-  vi.setSystemTime(Date.now() + 3_600_000)
+  vi.setSystemTime(Date.now() + passedMs)
   await yards.list()
   expect(backend.requests.at(-1)?.headers.authorization).toBe('Bearer header.second.signature')
 })
@@ -183,6 +186,19 @@ test('an app that was opened without a network gets its session when the network
   await vi.waitFor(() => expect(events).toEqual(['TOKEN_REFRESHED']))
 })
 
+test('a session that a locked phone couldn’t read is told of once it can', async () => {
+  const { backend, signIn } = await startGarden()
+  const { secrets } = await signIn()
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+  const getItem = vi.fn(secrets.getItem).mockRejectedValueOnce(new Error('store_locked'))
+  const { auth } = connect(backend, { ...secrets, getItem })
+  const told: unknown[] = []
+  auth.onAuthStateChange((_, session) => told.push(session?.user.id))
+  await expect(auth.getSession()).rejects.toThrow()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(told).toEqual([seeded.owner.id])
+})
+
 test('while the phone can store nothing, a renewed session goes on for as long as the app runs', async () => {
   const { backend, signIn } = await startGarden()
   const { secrets } = await signIn()
@@ -195,6 +211,18 @@ test('while the phone can store nothing, a renewed session goes on for as long a
   await auth.signOut()
   expect(await auth.getSession()).toBeNull()
   expect(await connect(backend, secrets).auth.getSession()).toBeNull()
+})
+
+test('a renewed session that found no room on the phone is stored once there is some', async () => {
+  const { backend, signIn } = await startGarden()
+  const { secrets } = await signIn()
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+  const setItem = vi.fn(secrets.setItem).mockRejectedValueOnce(new Error('storage_full'))
+  const { auth } = connect(backend, { ...secrets, setItem })
+  passTime(3_600_000)
+  const renewed = await auth.getSession()
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(await connect(backend, secrets).auth.getSession()).toEqual(renewed)
 })
 
 test('whoever signs out stays signed out, also when the phone couldn’t read the session', async () => {

@@ -23,6 +23,7 @@ const renewBesideMs = 90_000
 const renewAheadMs = 10_000
 
 const renewAgainMs = 30_000
+const readAgainMs = 2_000
 
 /** Whoever signs out doesn't wait longer for a backend that must be told. */
 const revocationLimitMs = 2_000
@@ -31,13 +32,15 @@ export function createUserSession(ask: AuthService, storage: SecureStorage) {
   const listeners = new Set<AuthStateListener>()
   const inTurn = createQueue()
   let renewal: Promise<Session | null> | null = null
-  let isRenewalPlanned = false
+  let isRepeatPlanned = false
   /** A renewed session that the phone couldn't store, as when it's full. The one in the storage has been used up. */
-  let unstored: string | null = null
+  let unstored: Session | null = null
+  /** Somebody asked while the phone couldn't read it, as before it was first unlocked after a restart. */
+  let isMissed = false
 
   async function read(): Promise<Session | null> {
-    const readStored = async () => unstored ?? storage.getItem(storageKey)
-    const text = await readStored().catch((failure) => {
+    if (unstored) return unstored
+    const text = await storage.getItem(storageKey).catch((failure) => {
       throw mapError(failure)
     })
     try {
@@ -58,13 +61,13 @@ export function createUserSession(ask: AuthService, storage: SecureStorage) {
     })
 
   async function store(session: Session | null, isRenewed: boolean) {
-    const text = session && JSON.stringify(session)
-    unstored = isRenewed ? text : null
+    unstored = isRenewed ? session : null
     try {
-      await (text === null ? storage.removeItem(storageKey) : storage.setItem(storageKey, text))
+      await (session ? storage.setItem(storageKey, JSON.stringify(session)) : storage.removeItem(storageKey))
       unstored = null
     } catch (failure) {
       if (!isRenewed) throw failure
+      void askAgain(renewAgainMs)
     }
   }
 
@@ -88,23 +91,30 @@ export function createUserSession(ask: AuthService, storage: SecureStorage) {
       return await replace('TOKEN_REFRESHED', await requestRenewal(session), session)
     } catch (error) {
       if (isRefusal(error)) return replace('SIGNED_OUT', null, session)
-      void renewLater()
+      void askAgain(renewAgainMs)
       throw error
     }
   }
 
-  /** An app that was opened without a network gets its session back when the network returns. */
-  async function renewLater() {
-    if (isRenewalPlanned) return
-    isRenewalPlanned = true
-    await wait(renewAgainMs)
-    isRenewalPlanned = false
+  /** The network comes back, a full phone gets room, a locked one is unlocked: then the session is as it should be. */
+  async function askAgain(pauseMs: number) {
+    if (isRepeatPlanned) return
+    isRepeatPlanned = true
+    await wait(pauseMs)
+    isRepeatPlanned = false
+    await inTurn(async () => unstored && store(unstored, true))
     await current().catch(() => {})
   }
 
   /** Null when signed out. Fails where the token has run out and can't be renewed now. */
   async function current(): Promise<Session | null> {
-    const session = await read()
+    const session = await read().catch((failure) => {
+      isMissed = true
+      void askAgain(readAgainMs)
+      throw failure
+    })
+    if (session && isMissed) callListeners(listeners, 'SIGNED_IN', session)
+    isMissed = false
     if (!session || lifeLeftMs(session) > renewBesideMs) return session
     renewal ??= renew(session).finally(() => {
       renewal = null
@@ -164,7 +174,11 @@ function sessionOf(value: unknown): Session | null {
   return isSession ? (value as unknown as Session) : null
 }
 
-const lifeLeftMs = ({ expires_at = 0 }: Session) => expires_at * 1_000 - Date.now()
+/** More than a whole life means that the phone's clock was set back: nobody knows how much is left. */
+function lifeLeftMs({ expires_at = 0, expires_in }: Session): number {
+  const leftMs = expires_at * 1_000 - Date.now()
+  return leftMs > expires_in * 1_000 ? 0 : leftMs
+}
 
 /** Whether the service itself has refused the token. Any other failure may pass, and a proxy's refusal has no code. */
 function isRefusal(error: unknown): boolean {

@@ -89,3 +89,10 @@ test('what belongs to a scope that was left changes nothing', () => {
   expect(states.accept(observation(3))).toBe(true)
   expect(() => states.activateScope('')).toThrow('state_scope_required')
 })
+
+test('after the phone’s clock was set back, the states of then count', () => {
+  const states = aggregatorOf(yard)
+  states.accept(observation(Date.now() + 3_600_000, 5), yard)
+  expect(states.accept(observation(Date.now(), 5), yard)).toBe(true)
+  expect(states.accept(observation(1, 5), yard)).toBe(false)
+})

@@ -81,6 +81,8 @@ export class StateAggregator {
 }
 
 function isNewer(observation: DeviceObservation, known: DeviceObservation): boolean {
+  // The phone's clock was set back since.
+  if (known.observedAt > Date.now()) return true
   const isLater = observation.observedAt > known.observedAt
   if (observation.sessionId !== known.sessionId) return isLater
 

@@ -63,3 +63,6 @@ export const partButton = ({ role, label, isSelected, disabled, onPress }: PartB
     if (!disabled) onPress()
   },
 })
+
+/** Lets the arrow keys of a browser move the choices of a radio group. Phones have actions on each choice for that. */
+export const movedByKeys = (_onMove: (from: number, to: number) => void): ViewProps => ({})

@@ -54,3 +54,19 @@ export function partButton({ role, label, isSelected, disabled, onPress }: PartB
   }
   return props as ViewProps
 }
+
+export function movedByKeys(onMove: (from: number, to: number) => void): ViewProps {
+  const props = {
+    onKeyDown(event: KeyboardEvent<HTMLElement>) {
+      const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key]
+      const choices = [...event.currentTarget.querySelectorAll<HTMLElement>('[role=radio]')]
+      const from = choices.indexOf(event.target as HTMLElement)
+      const neighbor = step && choices[from + step]
+      if (from < 0 || !neighbor) return
+      event.preventDefault()
+      onMove(from, from + step)
+      neighbor.focus()
+    },
+  }
+  return props as ViewProps
+}

@@ -66,7 +66,14 @@ const styles = StyleSheet.create({
   texts: { flexGrow: 1, flexBasis: 100, gap: 2 },
   // With large text the status goes below.
   nameLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8, rowGap: 2 },
-  name: { flexShrink: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  name: {
+    flexShrink: 1,
+    minWidth: 0,
+    fontSize: 15,
+    lineHeight: 22,
+    fontWeight: '600',
+    color: darkColors.text,
+  },
   quiet: { color: darkColors.mutedStrong },
   detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 })

@@ -111,6 +111,21 @@ test('a save makes the draft clean unless somebody went on editing', async () =>
   expect(cloud.expectedRevisions).toEqual([0, 1])
 })
 
+test('after a save without an answer the next one goes on from what the cloud has', async () => {
+  const { cloud, memory, get } = openCloud()
+  await memory.load()
+  memory.edit()
+  cloud.isDown = true
+  const saving = memory.save(white(10))
+  cloud.isDown = false
+  await expect(saving).rejects.toThrow('network_error')
+  await vi.waitFor(() => expect(get()).toMatchObject({ dirty: true, saved: { revision: 1 } }))
+
+  await memory.save(white(20))
+  expect(get()).toMatchObject({ dirty: false, saved: { revision: 2 } })
+  expect(cloud.expectedRevisions).toEqual([0, 1])
+})
+
 test('another phone’s lighting takes over only where no draft would be lost', async () => {
   const { cloud, memory, get } = openCloud({ settings: white(10), revision: 1, syncStatus: 'in_sync' })
   await memory.load()

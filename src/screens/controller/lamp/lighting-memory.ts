@@ -137,9 +137,15 @@ export function createLightingMemory(subject: Subject): LightingMemoryStore {
     round++
     followSync()
     const revision = session.saved?.revision ?? 0
-    const saved = await ask(() => saveLighting(controllerId, target, settings, revision))
-    session.acceptSaved(saved, version, request)
-    return saved
+    try {
+      const saved = await ask(() => saveLighting(controllerId, target, settings, revision))
+      session.acceptSaved(saved, version, request)
+      return saved
+    } catch (failure) {
+      // Another phone has saved meanwhile, or this one has without knowing: the next attempt begins from there.
+      refreshSaved().catch(() => {})
+      throw failure
+    }
   }
 
   /** Begins anew whenever what is waited for has changed. */

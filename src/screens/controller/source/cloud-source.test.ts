@@ -106,6 +106,17 @@ test('a group that failed to be saved is tried again as the same request', async
   )
 })
 
+test('a group can be saved again after its lost change was sent once more from elsewhere', async () => {
+  const { api, switches, store, backend } = await openSource()
+  const save = () => api().upsertDeviceGroup({ ...lampGroup, type: 'rgbtw', name: 'Both' })
+  switches.faults.set('controller-groups-v1', 'answer-lost')
+  await expect(save()).rejects.toThrow()
+  switches.faults.clear()
+  await store.getState().retryGroupMutation(controllerId)
+  await save()
+  expect(backend.world.controllers[controllerId]?.groups).toMatchObject([{ name: 'Both' }])
+})
+
 test('a new name leaves the area as it is, also where its name is not known', async () => {
   const { api, backend, said } = await openSource()
   const binding = () =>

@@ -160,7 +160,9 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
   async function changeGroup(fingerprint: object, change: (requestId: string) => Promise<void>) {
     if (!groupSnapshot) throw new Error('controller_group_mutation_unavailable')
     const { groups } = surroundings.requests
-    await change(groups.requestIdFor(JSON.stringify({ accountId, yardId, controllerId, ...fingerprint })))
+    // What is sent names the revision too: after the groups have changed it is another request.
+    const scope = { accountId, yardId, controllerId, revision: groupSnapshot.revision }
+    await change(groups.requestIdFor(JSON.stringify({ ...scope, ...fingerprint })))
     groups.clear()
   }
 

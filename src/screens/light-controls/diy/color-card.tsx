@@ -6,6 +6,7 @@ import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import type { RecipeColor } from '../../../light-protocol'
+import { movedByKeys } from '../../../platform/views/screen-reader-controls'
 import { darkColors } from '../../../ui'
 import type { HsvColor } from '../colors'
 import { chip, chipColumns, colorFromHsv, hsvOfColor, maxUnitColors, nextColor } from './color-sequence'
@@ -95,6 +96,7 @@ export function ColorCard({ editor, onGestureActiveChange }: ColorCardProps) {
     >
       <Text style={styles.hint}>{t('light.diy.colorSequenceHint')}</Text>
       <View
+        {...(!readOnly && movedByKeys(move))}
         role="radiogroup"
         aria-label={t('light.diy.colorSequence')}
         onLayout={(event) => setGridWidth(event.nativeEvent.layout.width)}

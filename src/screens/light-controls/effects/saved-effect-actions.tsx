@@ -5,6 +5,8 @@ import { useTx } from '../../../i18n'
 import { IconButton, SmallButton } from '../../../ui'
 
 export type SavedEffectActionsProps = {
+  /** The effect's, for screen readers. */
+  name: string
   disabled: boolean
   applyDisabled?: boolean
   applying: boolean
@@ -13,10 +15,10 @@ export type SavedEffectActionsProps = {
 }
 
 export function SavedEffectActions(props: SavedEffectActionsProps) {
-  const { disabled, applyDisabled = false, applying, onApply, onDelete } = props
+  const { name, disabled, applyDisabled = false, applying, onApply, onDelete } = props
   const t = useTx()
   return (
-    <View style={styles.actions}>
+    <View role="group" aria-label={name} style={styles.actions}>
       <SmallButton
         icon={PlayIcon}
         label={t(applying ? 'common.applying' : 'light.diy.applyProgram')}

@@ -185,6 +185,7 @@ function EffectRow({ effect, application, canEdit, isBusy, applying, ...actions 
       onPress={canEdit && isReadable && !isBusy ? actions.onEdit : undefined}
       right={
         <SavedEffectActions
+          name={name}
           disabled={!canEdit || isBusy}
           applyDisabled={!isReadable || !application.canApply(content, effect)}
           applying={applying}

@@ -346,6 +346,16 @@ describe('music', () => {
     expect(phone.calls.filter((call) => call === 'streaming')).toHaveLength(1)
   })
 
+  test('leaves no light behind that waits for a phone which has stopped listening by itself', async () => {
+    const { control, strip, phone, close } = await openLight()
+    control.music.changeConfig({ inputSource: 'phone' })
+    await finished(control.music.startMusic())
+    await phone.become('idle')()
+    close()
+    await pass(1_000)
+    expect(strip.state.show).toBeNull()
+  })
+
   test('shows the beats without being drawn for every sound', async () => {
     const { control, phone } = await openLight()
     control.music.changeConfig({ inputSource: 'phone' })
@@ -402,6 +412,32 @@ describe('music', () => {
     await finished(control.applyScene(scene('fire')))
     await pass(100)
     expect(phone.calls).toEqual(['streaming', 'idle'])
+  })
+
+  test('from the phone doesn’t come back with a light that was switched off', async () => {
+    const { control, strip, phone } = await openLight()
+    control.music.changeConfig({ inputSource: 'phone' })
+    await finished(control.music.startMusic())
+    await finished(control.togglePower())
+    await pass(1_000)
+    expect([phone.calls, strip.state.show]).toEqual([['streaming', 'idle'], null])
+  })
+
+  test('gets the microphone only once the music of a lost connection has let go of it', async () => {
+    const { control, strip, phone, see } = await openLight()
+    control.music.changeConfig({ inputSource: 'phone' })
+    await finished(control.music.startMusic())
+    phone.music.handleDisconnected = async () => {
+      await new Promise((resolve) => setTimeout(resolve, 9_000))
+      await phone.become('idle')()
+    }
+    strip.loseLink()
+    await pass(4_000)
+    control.connect()
+    await pass(2_000)
+    expect(see().light.isReady).toBe(true)
+    await finished(control.music.startMusic())
+    expect(phone.calls).toEqual(['streaming', 'idle', 'streaming'])
   })
 
   test('that the phone may not hear is switched off again', async () => {

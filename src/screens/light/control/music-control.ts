@@ -63,12 +63,19 @@ export function createMusicControl(
   let lastStart = 0
   /** The light may wait for the phone already. */
   let isPhoneStarting = false
+  /** There is one microphone: whoever gets it before the last one has let go of it would lose it again. */
   let phoneStop: Promise<void> = Promise.resolve()
 
-  const needsPhone = () =>
-    isPhoneStarting ||
-    phone?.snapshot.state === 'streaming' ||
-    phone?.snapshot.state === 'requestingPermission'
+  const isListening = () =>
+    phone?.snapshot.state === 'streaming' || phone?.snapshot.state === 'requestingPermission'
+
+  /** Also while a call has taken the microphone away. */
+  function awaitsPhone(): boolean {
+    const music = desk.get().light.session?.snapshot?.musicState
+    return music?.active === true && music.config.inputSource === 'phone'
+  }
+
+  const needsPhone = () => isPhoneStarting || awaitsPhone()
 
   function nextTurn(): number {
     isPhoneStarting = false
@@ -95,15 +102,15 @@ export function createMusicControl(
     return opened
   }
 
-  /** Gives the phone's session to whoever ends it. */
-  function dropPhone(): PhoneMusic | null {
+  async function dropPhone(end: (dropped: PhoneMusic) => Promise<void>) {
     nextTurn()
-    if (!phone) return null
+    if (!phone) return
     const dropped = phone
     phone = null
     unfollowPhone()
     set({ phone: null })
-    return dropped
+    phoneStop = end(dropped)
+    await phoneStop
   }
 
   function follow() {
@@ -113,10 +120,13 @@ export function createMusicControl(
     if (isActive !== get().isActive) set({ isActive })
     if (music?.active) learnConfig(music.config)
 
-    if (!canControl) void dropPhone()?.dispose()
-    else if (!isReady) void dropPhone()?.handleDisconnected()
-    // The light plays something else now: nobody needs to listen.
-    else if (!isActive && phone?.snapshot.state === 'streaming') void dropPhone()?.handleDisconnected()
+    if (!canControl) void dropPhone((dropped) => dropped.dispose())
+    else if (!isReady) void dropPhone((dropped) => dropped.handleDisconnected())
+    else if (isListening() && !awaitsPhone()) {
+      // The light plays something else now: nobody needs to listen. One that is off would come back with this music.
+      if (session?.snapshot?.basicState.power) void dropPhone((dropped) => dropped.handleDisconnected())
+      else stopMusic().catch(() => {})
+    }
   }
 
   /** Only what is new: the user may have moved a slider since. */
@@ -207,8 +217,7 @@ export function createMusicControl(
     },
     async close() {
       const wasNeeded = needsPhone()
-      const dropped = dropPhone()
-      await dropped?.handlePageLeft()
+      await dropPhone((dropped) => dropped.handlePageLeft())
       if (!wasNeeded) return
       const config = { ...get().config, inputSource: 'phone' } as const
       await hub

@@ -62,7 +62,7 @@ export function NearbyCard({ peripheral, accountHardwareIds, onAdd }: NearbyCard
       {added ? (
         <Text style={styles.added}>{t('management.added')}</Text>
       ) : (
-        <SmallButton label={t('yards.add')} onPress={onAdd} />
+        <SmallButton label={t('yards.add')} aria-label={`${title} · ${t('yards.add')}`} onPress={onAdd} />
       )}
     </DeviceLine>
   )

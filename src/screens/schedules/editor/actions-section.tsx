@@ -1,9 +1,11 @@
 import { PlusCircleIcon } from 'phosphor-react-native/src/icons/PlusCircle'
+import { View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { GlassCard, Row } from '../../../ui'
 import { Hint } from '../form/labels'
 import { ScheduleActionRow } from '../form/schedule-action-row'
 import { ScheduleFormSection } from '../form/schedule-form-section'
+import { formatScheduleAction } from '../model'
 import { actionDetail, actionKindKeys } from './action-texts'
 import type { ScheduleEditorState } from './contract'
 import { type EditorView, maxLightActions } from './editor-view'
@@ -21,19 +23,20 @@ export function ActionsSection({ editor, view }: { editor: ScheduleEditorState; 
         const isSwitch = canSwitch && (action.kind === 'power-on' || action.kind === 'power-off')
         const hasLook = action.kind === 'power-on' && offers(action.kind)?.advancedLight
         return (
-          <ScheduleActionRow
-            key={action.id}
-            action={action}
-            solar={draft.kind === 'solar'}
-            label={t(actionKindKeys[action.kind])}
-            detail={actionDetail(action, view)}
-            canSwitchPower={isSwitch}
-            onPower={(kind) => editor.switchPower(index, kind)}
-            onTime={() => editor.openTime(index)}
-            onEffect={hasLook ? () => editor.openLight(index) : undefined}
-            onConfigure={option && (controller || !isSwitch) ? () => editor.openAction(index) : undefined}
-            onRemove={draft.actions.length > 1 ? () => editor.removeAction(index) : undefined}
-          />
+          <View key={action.id} role="group" aria-label={formatScheduleAction(action)}>
+            <ScheduleActionRow
+              action={action}
+              solar={draft.kind === 'solar'}
+              label={t(actionKindKeys[action.kind])}
+              detail={actionDetail(action, view)}
+              canSwitchPower={isSwitch}
+              onPower={(kind) => editor.switchPower(index, kind)}
+              onTime={() => editor.openTime(index)}
+              onEffect={hasLook ? () => editor.openLight(index) : undefined}
+              onConfigure={option && (controller || !isSwitch) ? () => editor.openAction(index) : undefined}
+              onRemove={draft.actions.length > 1 ? () => editor.removeAction(index) : undefined}
+            />
+          </View>
         )
       })}
       {!draft && (

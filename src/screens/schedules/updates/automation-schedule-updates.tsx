@@ -99,6 +99,9 @@ function Entry(props: AutomationScheduleUpdatesProps & { entry: ScheduleUpdateEn
   const { key, name, online, state, schedules, busy } = entry
   const isExpanded = updates.sheet.expandedKey === key
   const { action } = state
+  const toggleLabel = isExpanded
+    ? t('automationUpdates.collapse')
+    : t('automationUpdates.allRelated', { count: schedules.length })
 
   function leaveTo(open: () => void) {
     updates.close()
@@ -115,11 +118,9 @@ function Entry(props: AutomationScheduleUpdatesProps & { entry: ScheduleUpdateEn
       ]
     }
     if (!action) return []
-    const label = t(state.actionKey)
     return [
       {
-        label,
-        'aria-label': t('automationUpdates.actionNamed', { name, action: label }),
+        label: t(state.actionKey),
         disabled: busy || updates.isRetryingAll,
         onPress: () => void updates.run(entry, action),
       },
@@ -160,11 +161,8 @@ function Entry(props: AutomationScheduleUpdatesProps & { entry: ScheduleUpdateEn
       {schedules.length > namedCount && (
         <View style={styles.toggle}>
           <TextLink
-            label={
-              isExpanded
-                ? t('automationUpdates.collapse')
-                : t('automationUpdates.allRelated', { count: schedules.length })
-            }
+            label={toggleLabel}
+            aria-label={`${name} · ${toggleLabel}`}
             onPress={() => updates.toggle(key)}
           />
         </View>

@@ -1,0 +1,12 @@
+// When its user changes the text size, Android starts an app's screens anew, and whatever was typed there is gone. React
+// Native draws the new size by itself.
+
+const { AndroidConfig, withAndroidManifest } = require('expo/config-plugins')
+
+module.exports = (config) =>
+  withAndroidManifest(config, (project) => {
+    const { $: activity } = AndroidConfig.Manifest.getMainActivityOrThrow(project.modResults)
+    const outlived = activity['android:configChanges'].split('|')
+    activity['android:configChanges'] = [...new Set([...outlived, 'fontScale'])].join('|')
+    return project
+  })
