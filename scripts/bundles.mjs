@@ -42,7 +42,7 @@ async function findAndroidFaults() {
     'android:name="android.permission.VIBRATE" tools:node="remove"',
     // Android hides from an app what it doesn't say that it looks for.
     '<action android:name="android.bluetooth.adapter.action.REQUEST_ENABLE"/>',
-    '|fontScale"',
+    '|fontScale',
   ]
   const faults = wanted
     .filter((text) => !manifest.includes(text))

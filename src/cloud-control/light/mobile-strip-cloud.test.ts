@@ -72,6 +72,17 @@ test('a list read before a change gives way to it', async () => {
   expect(await cloud.listEffects(signal, { refresh: true })).toMatchObject([{ name: 'Meanwhile' }])
 })
 
+test('an effect whose saving seemed to fail is in the list all the same', async () => {
+  const { cloud, switches, list } = await startCloud()
+  await cloud.listEffects(signal)
+  switches.faults.set('light-effects-v1', 'answer-lost')
+  await expect(cloud.saveEffect(effect('Pond'), signal)).rejects.toThrow()
+  switches.faults.clear()
+  expect(await cloud.listEffects(signal)).toMatchObject([{ name: 'Pond' }])
+  await cloud.listEffects(signal)
+  expect(list).toHaveBeenCalledTimes(2)
+})
+
 test('a change counts also when the screen that made it has gone meanwhile', async () => {
   const { cloud } = await startCloud()
   await cloud.listEffects(signal)

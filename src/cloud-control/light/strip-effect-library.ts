@@ -71,6 +71,17 @@ export function createStripEffectLibrary({
     return { ...entered, cache: cacheOf(entered.scope) }
   }
 
+  /** After a failure nobody knows whether the cloud has made the change, so the list is read anew. */
+  async function change<Answer>(cache: StripEffectCache, request: Promise<Answer>): Promise<Answer> {
+    try {
+      return await request
+    } catch (failure) {
+      cache.version += 1
+      cache.loadedAt = 0
+      throw failure
+    }
+  }
+
   return {
     getCachedEffects(): StripEffectRecord[] | null {
       try {
@@ -103,7 +114,7 @@ export function createStripEffectLibrary({
 
     async saveEffect(request: StripEffectSaveRequest, signal: AbortSignal): Promise<StripEffectRecord> {
       const { scope, check, cache } = enterToChange(signal)
-      const saved = await library().save({ ...request, yardId: scope.yardId })
+      const saved = await change(cache, library().save({ ...request, yardId: scope.yardId }))
       demandAnswer(saved.yardId === scope.yardId)
       cache.version += 1
       cache.items = cache.items && withSaved(cache.items, saved)
@@ -115,7 +126,8 @@ export function createStripEffectLibrary({
       const { scope, check, cache } = enterToChange(signal)
       const { id, yardId, revision } = effect
       if (yardId !== scope.yardId) throw new Error('workspace_mismatch')
-      await library().remove({ yardId, id, expectedRevision: revision, requestId: removalId })
+      const removal = { yardId, id, expectedRevision: revision, requestId: removalId }
+      await change(cache, library().remove(removal))
       cache.version += 1
       cache.items = cache.items?.filter((item) => item.id !== id) ?? null
       check()

@@ -5,6 +5,7 @@ import type { LocalDatabase } from '../../storage/local-database'
 import { LocalDeviceRepository } from '../../storage/local-device-repository'
 import type { TidroProgram } from '../model/programs/program'
 import { wateringProgram } from '../model/programs/program.fixture'
+import { lastDownloadedProgram } from '../model/programs/program-sync'
 import { createDefaultSettingsSnapshot } from '../model/settings'
 import type { TidroRecord } from '../model/watering-record'
 import { TidroRepository } from './tidro-repository'
@@ -94,6 +95,11 @@ test('settings give way to those read at the same time or later', async () => {
     ...createDefaultSettingsSnapshot(4),
     confirmedFields: [],
   })
+
+  // The phone's clock is set back.
+  await repository.saveSettings(device, createDefaultSettingsSnapshot(4), noon + 3_600_000)
+  await repository.saveSettings(device, standby, noon)
+  expect(await repository.getSettings(device)).toEqual(standby)
 })
 
 describe('programs', () => {
@@ -114,6 +120,14 @@ describe('programs', () => {
       lastDownloadedAt: 2_000,
       hasPendingChanges: false,
     })
+  })
+
+  test('after the phone’s clock was set back, what the controller confirms then counts', async () => {
+    await repository.saveProgramConfirmed(device, programC, noon + 3_600_000)
+    await repository.saveProgramConfirmed(device, wateringProgram({ slot: 2, tag: 'B' }), noon)
+    expect(lastDownloadedProgram(await repository.listConfirmedPrograms(device))?.tag).toBe('B')
+    await repository.saveProgramConfirmed(device, later, noon)
+    expect((await repository.listConfirmedPrograms(device))[1]?.startTimesSeconds).toEqual([7 * 3600])
   })
 
   test('a draft is pending as long as it differs from what the controller runs', async () => {

@@ -88,16 +88,17 @@ export class TidroRepository {
     }
   }
 
-  /** Changes nothing when the stored settings were read later. */
+  /** Changes nothing when the stored settings were read later, unless the phone's clock was set back since. */
   async saveSettings(deviceId: string, settings: TidroSettingsSnapshot, readAt = this.#now()) {
+    const payload = JSON.stringify(settings)
     await this.#execute(
       `INSERT INTO tidro_settings (device_id, payload_json, confirmed_fields_json, read_at) VALUES (?, ?, ?, ?)
       ON CONFLICT (device_id) DO UPDATE SET
         payload_json = excluded.payload_json,
         confirmed_fields_json = excluded.confirmed_fields_json,
         read_at = excluded.read_at
-      WHERE excluded.read_at >= tidro_settings.read_at`,
-      [deviceId, JSON.stringify(settings), JSON.stringify(settings.confirmedFields ?? []), readAt],
+      WHERE excluded.read_at >= tidro_settings.read_at OR tidro_settings.read_at > ?`,
+      [deviceId, payload, JSON.stringify(settings.confirmedFields ?? []), readAt, this.#now()],
     )
   }
 
@@ -172,6 +173,11 @@ export class TidroRepository {
   ) {
     const database = await this.#database()
     await database.transaction(async (transaction) => {
+      // What was confirmed after now is from before the phone's clock was set back.
+      await transaction.execute(
+        'UPDATE tidro_programs SET last_downloaded_at = ? WHERE device_id = ? AND last_downloaded_at > ?',
+        [lastDownloadedAt - 1, deviceId, this.#now()],
+      )
       const running = lastDownloadedProgram(await selectConfirmedPrograms(transaction, deviceId))
       const runsAlready = !isOwn && running !== null && isSameProgram(running, program)
       const runsSince = (runsAlready && running.lastDownloadedAt) || lastDownloadedAt

@@ -1,3 +1,4 @@
+import { isBackendOutOfReach } from '../../cloud'
 import type { MultiChannelController } from '../../cloud-control'
 import type { ControllerLightingTarget } from '../../domain/controller'
 import type { ControllersContext } from './context'
@@ -32,7 +33,7 @@ export function createControllerReads(context: ControllersContext): ControllerRe
 
     async refreshDetail(controllerId, { withGroups = true } = {}) {
       const session = context.session()
-      await session?.whileReadingDetails(() => readDetail(session, controllerId, withGroups))
+      await session?.whileReadingDetails(() => readDetail(context, session, controllerId, withGroups))
     },
 
     async refreshGroups(controllerId) {
@@ -68,7 +69,12 @@ type LightingQuestion = {
   requestId: string
 }
 
-async function readDetail(session: ControllerSession, controllerId: string, withGroups: boolean) {
+async function readDetail(
+  { hub }: ControllersContext,
+  session: ControllerSession,
+  controllerId: string,
+  withGroups: boolean,
+) {
   const groupsAreStillWanted = session.watchGroupChanges(controllerId)
   const outputsAreStillWanted = session.watchOutputChanges(controllerId)
   const before = session.find(controllerId)
@@ -93,6 +99,8 @@ async function readDetail(session: ControllerSession, controllerId: string, with
     )
   } catch (failure) {
     session.keepError(failure)
+    // The hub will notice the silence too, and when it ends.
+    if (isBackendOutOfReach(failure)) void hub.getState().refreshHomeDeviceList()
     throw failure
   }
 }

@@ -72,8 +72,7 @@ export function createAppSceneOperations(hub: HubContext): Operations {
       const { yardId } = visit.scope
       const runRequestId = createRequestId()
       const request = { yardId, sceneId, requestId: runRequestId, expectedRevision: scene.revision }
-      const started = await visit.after(appScenes.execute(request))
-      return followRun(hub, visit, started, () =>
+      return followRun(hub, visit, appScenes.execute(request), () =>
         appScenes.status({ yardId, sceneId, requestId: createRequestId(), runRequestId }),
       )
     }),

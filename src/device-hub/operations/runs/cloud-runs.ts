@@ -9,15 +9,26 @@ const maximumPolls = 20
  * by then is given as it stands. `readStatus` gives null when the cloud has no news.
  */
 export async function followRun<Run extends { items: readonly { status: CloudRunItemStatus }[] }>(
-  { wait }: Pick<HubContext, 'wait'>,
+  { wait, now, inventory }: Pick<HubContext, 'wait' | 'now' | 'inventory'>,
   visit: YardVisit,
-  started: Run,
+  starting: Promise<Run>,
   readStatus: () => Promise<Run | null>,
 ): Promise<Run> {
-  let run = started
+  let run = await visit.after(starting).catch((failure) => {
+    // It may have begun all the same, or have been changed by somebody else.
+    if (visit.isCurrent()) void inventory.refreshAfterChange()
+    throw failure
+  })
+  const end = now() + maximumPolls * pollIntervalMs
   for (let polls = 0; polls < maximumPolls && summarizeLightGroupRun(run) === 'pending'; polls++) {
     await visit.after(wait(pollIntervalMs))
-    run = (await visit.after(readStatus())) ?? run
+    try {
+      run = (await readStatus()) ?? run
+    } catch {
+      // The run goes on without the phone. A dead network may take a minute to say nothing.
+      if (now() >= end) break
+    }
+    visit.confirm()
   }
   return run
 }

@@ -174,8 +174,7 @@ async function executeCloudLightGroup(
   const group = { yardId: visit.scope.yardId, groupId }
   const runRequestId = hub.createRequestId()
   const request = { ...group, requestId: runRequestId, expectedRevision: revision, intent }
-  const started = await visit.after(lightGroups.control(request))
-  const run = await followRun(hub, visit, started, () =>
+  const run = await followRun(hub, visit, lightGroups.control(request), () =>
     lightGroups.status({ ...group, requestId: hub.createRequestId(), runRequestId }),
   )
   return run.items.map(throughCloud)

@@ -2,11 +2,12 @@ import { useEffect, useRef } from 'react'
 import { useCorvane } from '../../../state/account'
 import { workspaceKey } from '../../../state/active-workspace'
 import { useControllers, useControllersStore } from '../../../state/controllers'
+import { useDevices } from '../../../state/devices'
 import { isOver, useVisit } from '../../visit'
 
 /**
  * The garden's device list tells of the controller, but not what hangs on it: until that was read, the detail is missing.
- * Reads it then, and otherwise whenever somebody comes, unless it is `onlyWhenMissing`: an editor keeps what it began with.
+ * Reads it then, and otherwise whenever somebody comes or the cloud answers again, unless it is `onlyWhenMissing`: an editor keeps what it began with.
  */
 export function useControllerDetail(
   controllerId: string,
@@ -15,7 +16,8 @@ export function useControllerDetail(
 ) {
   const controllers = useControllersStore()
   const workspace = useCorvane(workspaceKey)
-  const { signal } = useVisit(workspace, controllerId)
+  const isCloudSilent = useDevices((hub) => hub.isCloudSilent)
+  const { signal } = useVisit(workspace, controllerId, isCloudSilent)
   const isMissing = useControllers(({ find }) => {
     const controller = find(controllerId)
     return controller !== null && controller.cloud === undefined

@@ -154,6 +154,19 @@ test('another phone’s lighting takes over also while one’s own is waited for
   memory.watch(false)
 })
 
+test('another phone’s lighting takes over also where it undoes one’s own save', async () => {
+  const { cloud, memory, get } = openCloud({ settings: white(10), revision: 1, syncStatus: 'in_sync' })
+  await memory.load()
+  memory.edit()
+  await memory.save(white(20))
+  await memory.refreshSaved()
+  expect(get().takeovers).toBe(0)
+
+  cloud.saved = { ...cloud.saved, settings: white(10), revision: 3 }
+  await memory.refreshSaved()
+  expect(get()).toMatchObject({ takeovers: 1, memory: { settings: { brightness: 10 } } })
+})
+
 test('lamps that have not confirmed are asked about for a minute, as long as somebody looks', async () => {
   const pending = { settings: white(10), revision: 1, syncStatus: 'pending' } as const
   const { cloud, memory, get } = openCloud(pending)

@@ -123,9 +123,10 @@ export function createLightingMemory(subject: Subject): LightingMemoryStore {
   /** What the cloud has is shown, unless a draft would be lost. */
   function follow(saved: ControllerSavedLighting, request: number) {
     if (session.dirty) return session.acceptSaved(saved, notSubmitted, request)
-    const before = JSON.stringify(session.memory.settings)
+    // After a save the memory is still the one from before it.
+    const shown = JSON.stringify(session.saved?.settings ?? session.memory.settings)
     session.loadSaved(saved, request)
-    const isReplaced = JSON.stringify(session.memory.settings) !== before
+    const isReplaced = session.saved === saved && JSON.stringify(session.memory.settings) !== shown
     if (isReplaced) store.setState(({ takeovers }) => ({ takeovers: takeovers + 1 }))
   }
 

@@ -4,6 +4,7 @@ import { useShallow } from 'zustand/react/shallow'
 import { controllerTargetKey } from '../../../cloud-control'
 import type { ControllerLightingTarget, ControllerPreviewSettings } from '../../../domain/controller'
 import { appState } from '../../../platform/app-state'
+import { useDevices } from '../../../state/devices'
 import type { MultiChannelLamp, MultiChannelLightRouteSource } from '../../../state/preview'
 import { applyControllerPreviewSelection } from '../source'
 import {
@@ -52,7 +53,12 @@ export function useControllerLightingMemory(input: LightingMemoryInput) {
   if (slot.key !== key) setSlot({ key, memory: open() })
   const { memory } = slot
 
-  useEffect(() => void memory?.load(), [memory])
+  // What couldn't be loaded is, once the cloud answers again.
+  const isCloudSilent = useDevices((hub) => hub.isCloudSilent)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
+  useEffect(() => {
+    if (memory?.getState().status !== 'ready') void memory?.load()
+  }, [memory, isCloudSilent])
   useEffect(() => memory?.observe(api.operations), [memory, api.operations])
   useEffect(() => {
     if (!memory) return

@@ -3,6 +3,7 @@ import { useCorvane } from '../../../state/account'
 import { workspaceKey } from '../../../state/active-workspace'
 import { useControllerSchedules, useControllerSchedulesStore } from '../../../state/controller-schedules'
 import { useControllers } from '../../../state/controllers'
+import { useDevices } from '../../../state/devices'
 import type { AppNavigation } from '../../navigation'
 import { controllerScheduleSeed, DeviceScheduleSection } from '../../schedules'
 import { useVisit } from '../../visit'
@@ -16,7 +17,7 @@ type ControllerDeviceScheduleSectionProps = {
   navigation: AppNavigation
 }
 
-/** The schedules that the controller keeps itself. They are read anew, and watched for a while, on every visit. */
+/** The schedules that the controller keeps itself. They are read anew, and watched for a while, on every visit and once the cloud answers again. */
 export function ControllerDeviceScheduleSection(props: ControllerDeviceScheduleSectionProps) {
   const { controllerId, outputId, navigation } = props
   const controller = useControllers(({ find }) => find(controllerId))
@@ -57,7 +58,8 @@ export function ControllerDeviceScheduleSection(props: ControllerDeviceScheduleS
 function useObservedSchedules(controllerId: string): boolean {
   const store = useControllerSchedulesStore()
   const workspace = useCorvane(workspaceKey)
-  const { signal } = useVisit(workspace, controllerId)
+  const isCloudSilent = useDevices((hub) => hub.isCloudSilent)
+  const { signal } = useVisit(workspace, controllerId, isCloudSilent)
   const [expiredVisit, setExpiredVisit] = useState<AbortSignal | null>(null)
 
   useEffect(() => {

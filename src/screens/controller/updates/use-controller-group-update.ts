@@ -4,6 +4,7 @@ import { useTx } from '../../../i18n'
 import { useCorvane, useCorvaneStore } from '../../../state/account'
 import { workspaceKey } from '../../../state/active-workspace'
 import { useControllers, useControllersStore } from '../../../state/controllers'
+import { useDevices } from '../../../state/devices'
 import { useToast } from '../../../state/toast'
 import { showDialog, useErrorFeedback } from '../../../ui'
 import { useRunning } from '../../one-action'
@@ -26,7 +27,7 @@ export type GroupUpdateScope = {
   allowSync?: boolean
 }
 
-/** How far the lamps have taken over the groups that they belong to. It is read anew on every visit. */
+/** How far the lamps have taken over the groups that they belong to. It is read anew on every visit, and once the cloud answers again. */
 export function useControllerGroupUpdate({ controllerId, groupId, allowSync = true }: GroupUpdateScope) {
   const t = useTx()
   const account = useCorvaneStore()
@@ -48,15 +49,23 @@ export function useControllerGroupUpdate({ controllerId, groupId, allowSync = tr
   const isSubmitting = useRunning(action, Boolean) || isWriting
   const [failedVisit, setFailedVisit] = useState<AbortSignal | null>(null)
 
+  const isCloudSilent = useDevices((hub) => hub.isCloudSilent)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a cloud that answers again has news
   useEffect(() => {
     if (isOver(signal)) return
+    let isLatest = true
+    const note = (failed: AbortSignal | null) => isLatest && setFailedVisit(failed)
     store
       .getState()
       .refreshGroups(controllerId)
-      .catch(() => {
-        if (!isOver(signal)) setFailedVisit(signal)
-      })
-  }, [signal, store, controllerId])
+      .then(
+        () => note(null),
+        () => note(signal),
+      )
+    return () => {
+      isLatest = false
+    }
+  }, [signal, store, controllerId, isCloudSilent])
 
   function act(work: () => Promise<void>, isSubmission: boolean) {
     if (isOver(signal)) return
