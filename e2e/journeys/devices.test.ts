@@ -24,7 +24,7 @@ test('a strip nearby joins the garden and its Wi-Fi, although the link breaks', 
   const { button, field, text, heading } = onScreen(page)
   await garden.openAs('owner')
   await button('Add device').first().tap()
-  await button(/^Add$/).first().tap()
+  await button('strip · Add').tap()
   await field('Device name').fill('Steps')
   await button('Find and add').tap()
   await button('Confirm and bind').tap()
@@ -82,7 +82,7 @@ test('an irrigation controller wants its PIN', async ({ page, garden }) => {
     irrigation.state.pin = '2468'
   })
   await button('Add device').first().tap()
-  await button(/^Add$/).last().tap()
+  await button(/^RQ164.* · Add$/).tap()
   await field('Device name').fill('Vegetables')
   const pin = page.getByRole('textbox', { name: /device PIN/ })
   await pin.fill('1111')

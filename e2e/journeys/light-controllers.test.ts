@@ -80,6 +80,25 @@ test('a light is adjusted once it has answered the last command', async ({ page,
   await expect(text('#FF0000')).toHaveCount(0)
 })
 
+test('what couldn’t be read without a network is there once the cloud answers again', async ({
+  page,
+  garden,
+}) => {
+  await garden.openAs('owner')
+  const { button, text } = await openController(page)
+  garden.switches.faults.set('*', 'dropped')
+  await button('Back').tap()
+  await text('Pool lights').first().tap()
+  await expect(button(/^Updates need attention/)).toBeVisible()
+  await text('Pool lamps').tap()
+  await expect(text('Saved lighting could not be loaded')).toBeVisible()
+  await expect(button(/^Group settings · Unable to read/)).toBeVisible()
+
+  garden.switches.faults.clear()
+  await expect(button('Save')).toBeEnabled({ timeout: 15_000 })
+  await expect(button(/^Group settings/)).toHaveCount(0)
+})
+
 test('a lamp that was wired to the controller joins the garden', async ({ page, garden }) => {
   await garden.openAs('owner')
   const { button, text, sheetButton } = await openController(page)

@@ -8,6 +8,7 @@ import type { HubContext, YardVisit } from '../hub-context'
 import { confirmedCloudPowerReportFromReceipt } from '../inventory/cloud-power'
 import { saveLightCapabilities } from '../light-capabilities'
 import { sessionSnapshotOf } from '../runtime/device-runtime-store'
+import { watchForLateDevices } from './late-devices'
 import { reachWhileCloudIsSilent } from './listening'
 
 export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperations, 'execute'> {
@@ -71,6 +72,7 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
       // Which devices it reaches, for instance, couldn't be read meanwhile.
       if (wasSilent && !isSilent) void hub.get().refreshHomeDevices()
     }
+    if (route === 'cloud' && status === 'accepted') void watchForLateDevices(hub, visit)
     const isShown = result?.powerReportedReadback === 'matched'
     if (route === 'cloud' && status === 'confirmed' && !isShown)
       await cloudPower.readBack(visit, deviceId, on)

@@ -40,5 +40,5 @@ test('what a run without an answer has changed is read anew', async () => {
   const { hub, visit } = openHub()
   const lost = Promise.reject(new Error('lost'))
   await expect(followRun(hub, visit, lost, vi.fn())).rejects.toThrow('lost')
-  expect(hub.inventory.refreshAfterChange).toHaveBeenCalledOnce()
+  await vi.waitFor(() => expect(hub.inventory.refreshAfterChange).toHaveBeenCalled())
 })

@@ -1,5 +1,6 @@
 import { type CloudRunItemStatus, summarizeLightGroupRun } from '../../../domain'
 import type { HubContext, YardVisit } from '../../hub-context'
+import { watchForLateDevices } from '../late-devices'
 
 const pollIntervalMs = 750
 const maximumPolls = 20
@@ -9,14 +10,15 @@ const maximumPolls = 20
  * by then is given as it stands. `readStatus` gives null when the cloud has no news.
  */
 export async function followRun<Run extends { items: readonly { status: CloudRunItemStatus }[] }>(
-  { wait, now, inventory }: Pick<HubContext, 'wait' | 'now' | 'inventory'>,
+  hub: Pick<HubContext, 'wait' | 'now' | 'inventory'>,
   visit: YardVisit,
   starting: Promise<Run>,
   readStatus: () => Promise<Run | null>,
 ): Promise<Run> {
+  const { wait, now } = hub
   let run = await visit.after(starting).catch((failure) => {
     // It may have begun all the same, or have been changed by somebody else.
-    if (visit.isCurrent()) void inventory.refreshAfterChange()
+    void watchForLateDevices(hub, visit)
     throw failure
   })
   const end = now() + maximumPolls * pollIntervalMs
@@ -30,5 +32,6 @@ export async function followRun<Run extends { items: readonly { status: CloudRun
     }
     visit.confirm()
   }
+  if (summarizeLightGroupRun(run) === 'pending') void watchForLateDevices(hub, visit)
   return run
 }

@@ -140,3 +140,15 @@ test('a change of yard ends the wait for the cloud', async () => {
   enterYard({ id: 'another' })
   await expect(finished(switching)).rejects.toThrow('workspace_scope_changed')
 })
+
+test('strips that answer late are shown as they are in the end', async () => {
+  const { switches, openApp } = await hubGarden()
+  const { hub, get } = await openApp()
+  const groupId = await finished(hub.saveLightGroup(groupOf(fenceStrip)))
+  switches.delayMs = 20_000
+  const [pending] = await finished(hub.executeLightGroupPower(groupId, true))
+  const receipt = await finished(hub.execute({ deviceId: patioStrip }, 'light.power.set', { on: false }))
+  expect([pending?.status, receipt.status]).toEqual(['pending', 'accepted'])
+  await finished(new Promise((resolve) => setTimeout(resolve, 50_000)))
+  expect(get().cloudPower).toMatchObject({ [fenceStrip]: true, [patioStrip]: false })
+})
