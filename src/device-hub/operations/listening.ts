@@ -24,8 +24,10 @@ export async function reachWhileCloudIsSilent(
   const locator = get().bleBindings[deviceId]?.peripheralLocator
   const isConnected = sessionSnapshotOf(runtimeStore.getState(), locator)?.state === 'ready'
   if (isConnected || isLightOtaExclusive(deviceId)) return
-  if (!get().isCloudSilent && (await visit.after(network.isThere()))) return
-  hub.set({ isCloudSilent: true })
+  if (!get().isCloudSilent) {
+    if (await visit.after(network.isThere())) return
+    hub.set({ isCloudSilent: true })
+  }
   const strip = get().devices.find(({ id, kind }) => id === deviceId && kind === 'light-strip')
   const hardwareId = strip && hardwareIdOf(hub, strip)
   if (!hardwareId) return

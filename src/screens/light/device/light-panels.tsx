@@ -144,7 +144,8 @@ export function LightMusic() {
   const can = useLight((state) => state.can)
   // A strip that was never connected hasn't told what its firmware supports.
   const hearsPhone = useLight(
-    ({ capabilities }) => !capabilities?.featureBits || capabilities.phoneMusicInput,
+    ({ light, capabilities }) =>
+      capabilities?.phoneMusicInput === true || (!light.isReady && !capabilities?.featureBits),
   )
   const { config, isActive, phone } = useMusic((state) => state)
   const usesPhone = isReady && config.inputSource === 'phone'

@@ -107,7 +107,10 @@ export function createScheduleDelivery(place: () => DeliveryPlace) {
         scheduleTargetKey(sent.target) !== scheduleTargetKey(target)
       if (unsettled && isElsewhere(unsettled)) {
         const arrived = await settle()
+        // Until it's gone from there, the next press has to come back to it.
+        unsettled = arrived
         if (arrived) await place().hub.removeLightSchedule(arrived)
+        unsettled = null
       }
       if (submitted && isElsewhere(submitted.definition)) {
         const { retry, remove } = place().controllers

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { createStore } from 'zustand'
 import { seeded } from '../../../../dev/cloud/seed'
 import { CorvaneError } from '../../../cloud'
@@ -235,6 +235,25 @@ test.each([
   await finished(editor.get().save())
   expect(editor.seen.hasLeft).toBe(true)
   expect(count()).toEqual({ ...before, [to]: (before[to] ?? 0) + 1 })
+})
+
+test('a schedule that couldn’t be taken back from a strip is taken back with the next press', async () => {
+  const { client, inCalendar, inController, openEditor } = await openGarden()
+  const before = inController().length
+  const editor = openEditor()
+  await aimAt(editor, patioStrip)
+  const { calendarSchedules } = client.light
+  const recover = loseAnswers(calendarSchedules)
+  await finished(editor.get().save())
+  recover()
+  await aimAt(editor, controllerId)
+  vi.spyOn(calendarSchedules, 'remove').mockRejectedValueOnce(new CorvaneError('runtime_unavailable', 'lost'))
+  await finished(editor.get().save())
+  expect([inCalendar().length, inController().length]).toEqual([1, before])
+
+  await finished(editor.get().save())
+  expect(editor.seen.hasLeft).toBe(true)
+  expect([inCalendar().length, inController().length]).toEqual([0, before + 1])
 })
 
 test('what a controller turned down after all can go to a strip', async () => {
