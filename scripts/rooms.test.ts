@@ -11,7 +11,7 @@ const rooms: readonly { name: string; uses?: readonly string[] }[] = [
   { name: 'domain', uses: [] },
   { name: 'storage', uses: ['platform', 'domain'] },
   { name: 'ble', uses: ['platform'] },
-  { name: 'light-protocol', uses: ['platform', 'i18n', 'domain', 'storage'] },
+  { name: 'light-protocol', uses: ['platform', 'domain'] },
   { name: 'assets', uses: [] },
   { name: 'device-control' },
   { name: 'irrigation' },
@@ -28,10 +28,12 @@ const rooms: readonly { name: string; uses?: readonly string[] }[] = [
 const roomOf = (path: string) => /^src\/([^/.]+)/.exec(path)?.[1]
 
 function mayImport(file: string, imported: string): boolean {
-  const target = imported.startsWith('.') ? roomOf(normalize(join(dirname(file), imported))) : undefined
+  const path = imported.startsWith('.') ? normalize(join(dirname(file), imported)) : ''
+  const target = roomOf(path)
   const index = rooms.findIndex(({ name }) => name === roomOf(file))
   const room = rooms[index]
   if (!room || !target || target === room.name) return true
+  if (target === 'domain' && path !== 'src/domain') return false
   return (room.uses ?? rooms.slice(0, index).map(({ name }) => name)).includes(target)
 }
 
@@ -39,7 +41,8 @@ test.each([
   { file: 'src/storage/up.ts', imported: '../state/account', isAllowed: false },
   { file: 'src/storage/whole-room.ts', imported: '../i18n', isAllowed: false },
   { file: 'src/storage/deep/aside.ts', imported: '../../ble/central', isAllowed: false },
-  { file: 'src/storage/down.ts', imported: '../domain/device', isAllowed: true },
+  { file: 'src/storage/down.ts', imported: '../domain', isAllowed: true },
+  { file: 'src/storage/past-the-index.ts', imported: '../domain/device', isAllowed: false },
   { file: 'src/screens/home/simulated.ts', imported: '../../simulator/radio', isAllowed: false },
   { file: 'src/screens/home/down.ts', imported: '../../ui/theme', isAllowed: true },
 ])('$file may import $imported: $isAllowed', ({ file, imported, isAllowed }) => {

@@ -1,7 +1,7 @@
 // The authentication service: accounts, their sessions, and the codes that go out by mail.
 
 import { randomBytes, randomInt, randomUUID } from 'node:crypto'
-import { isPlainRecord, type PlainRecord } from '../../src/domain/plain-values'
+import { isPlainRecord, type PlainRecord } from '../../src/domain'
 import { isoTime } from './devices/devices'
 import type { Answer, Backend, Request, Service } from './http'
 import { Refusal } from './refusal'

@@ -1,7 +1,6 @@
 // What procedures and edge functions have in common: who calls, what they may do, and that a write runs only once.
 
-import type { YardRole } from '../../src/domain/cloud-yard'
-import { isPlainRecord, type PlainRecord } from '../../src/domain/plain-values'
+import { isPlainRecord, type PlainRecord, type YardRole } from '../../src/domain'
 import { Refusal } from './refusal'
 import type { Switches } from './switches'
 import type { Account, World, Yard } from './world'
@@ -43,12 +42,15 @@ export function oneOfSeveral(
   member: 'action' | 'operation',
   operations: Record<string, Operation>,
 ): Operation {
-  return (body, call) => {
-    const wanted = String(body[member])
-    const operation = Object.hasOwn(operations, wanted) ? operations[wanted] : undefined
-    if (operation) return operation(body, call)
-    throw new Refusal(400, 'bad_request', `Unknown ${member}: ${wanted}`)
-  }
+  return (body, call) => choose(operations, member, body)(body, call)
+}
+
+/** What `member` of the record names. */
+export function choose<Choice>(choices: Record<string, Choice>, member: string, body: PlainRecord): Choice {
+  const wanted = String(body[member])
+  const choice = Object.hasOwn(choices, wanted) ? choices[wanted] : undefined
+  if (choice) return choice
+  throw new Refusal(400, 'bad_request', `Unknown ${member}: ${wanted}`)
 }
 
 const rank: Record<YardRole, number> = { guest: 0, user: 1, owner: 2 }

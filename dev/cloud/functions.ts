@@ -1,6 +1,6 @@
 // The edge functions. All of them answer in one envelope.
 
-import { ControllerContractError } from '../../src/domain/controller'
+import { ControllerContractError } from '../../src/domain'
 import { signedInAccount } from './auth'
 import type { Operation } from './call'
 import { deleteAccount } from './edge-functions/account-delete'

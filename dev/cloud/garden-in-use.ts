@@ -1,6 +1,6 @@
 // The seeded garden after a summer: its owner has groups, scenes and schedules, and some lights are on.
 
-import type { LightCalendarTransition } from '../../src/domain/schedules'
+import type { LightCalendarTransition } from '../../src/domain'
 import { isoTime } from './devices/devices'
 import { seeded, seedWorld } from './seed'
 import type { World } from './world'

@@ -1,8 +1,7 @@
 // What travels between the server and the services of the backend.
 
 import type { IncomingMessage, ServerResponse } from 'node:http'
-import type { PlainRecord } from '../../src/domain/plain-values'
-import { isPlainRecord } from '../../src/domain/plain-values'
+import { isPlainRecord, type PlainRecord } from '../../src/domain'
 import { Refusal } from './refusal'
 import type { Switches } from './switches'
 import type { World } from './world'

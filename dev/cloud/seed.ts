@@ -1,8 +1,7 @@
 // The people, the garden and the devices that every backend starts with. `garden-in-use.ts` has what they made of it.
 
 import { randomBytes } from 'node:crypto'
-import type { AccountType } from '../../src/domain/account-profile'
-import type { YardRole } from '../../src/domain/cloud-yard'
+import type { AccountType, YardRole } from '../../src/domain'
 import { newAccount } from './auth'
 import { type Binding, type Device, isoTime, type LightState, type OutputState } from './devices/devices'
 import { hashPassword } from './tokens'

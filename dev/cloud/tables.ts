@@ -1,9 +1,9 @@
 // The tables, as far as the app reads and writes them directly: equality filters, orders and chosen columns.
 
-import type { PlainRecord } from '../../src/domain/plain-values'
+import type { PlainRecord } from '../../src/domain'
 import type { Call } from './call'
 import { isoTime } from './devices/devices'
-import { anyText, nullable, optional, readFields } from './fields'
+import { asString, ifPresent, orNull, readFields } from './fields'
 import type { Answer, Request } from './http'
 import { Refusal } from './refusal'
 import type { Account } from './world'
@@ -71,8 +71,8 @@ const profileRow = ({ id, accountType, displayName, avatarUrl, createdAt, update
 
 function changeProfile(body: PlainRecord, { account, now }: Call) {
   const changes = readFields(body, {
-    display_name: optional(nullable(anyText)),
-    avatar_url: optional(nullable(anyText)),
+    display_name: ifPresent(orNull(asString)),
+    avatar_url: ifPresent(orNull(asString)),
   })
   if (changes.display_name !== undefined) account.displayName = changes.display_name
   if (changes.avatar_url !== undefined) account.avatarUrl = changes.avatar_url

@@ -1,7 +1,7 @@
 // Access tokens and passwords.
 
 import { createHmac, randomBytes, scryptSync, timingSafeEqual } from 'node:crypto'
-import { isPlainRecord } from '../../src/domain/plain-values'
+import { isPlainRecord } from '../../src/domain'
 
 /** `exp` in seconds, as the client's library reads it. */
 type Claims = { sub: string; session_id: string; exp: number; role: 'authenticated' }

@@ -1,8 +1,6 @@
 // All that the backend remembers, as plain JSON. Members in snake_case are rows as the tables hold them.
 
-import type { AccountType } from '../../src/domain/account-profile'
-import type { CloudYard, YardRole } from '../../src/domain/cloud-yard'
-import type { StripEffectRecord } from '../../src/domain/strip-effect-record'
+import type { AccountType, CloudYard, StripEffectRecord, YardRole } from '../../src/domain'
 import type { ControllerRecords } from './devices/controller-records'
 import type { DeviceCommand } from './devices/deliveries'
 import type { Device } from './devices/devices'

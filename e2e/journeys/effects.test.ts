@@ -1,6 +1,5 @@
 import type { Page } from '@playwright/test'
-import type { StripEffectRecord } from '../../src/domain'
-import type { StripBuiltInUnit, StripRecipeDesign } from '../../src/domain/light'
+import type { StripBuiltInUnit, StripEffectRecord, StripRecipeDesign } from '../../src/domain'
 import { expect, test } from './garden'
 import { onScreen } from './on-screen'
 

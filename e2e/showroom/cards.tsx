@@ -1,7 +1,7 @@
 import { DropIcon } from 'phosphor-react-native/src/icons/Drop'
 import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../src/i18n'
 import {
   DevicePowerButton,
@@ -14,7 +14,7 @@ import {
   Section,
   StatusDot,
   StripDeviceIcon,
-  uiStyles,
+  Text,
 } from '../../src/ui'
 
 export function Cards() {
@@ -27,7 +27,7 @@ export function Cards() {
     <>
       <Section
         title={t('home.lightGroupsSection')}
-        action={<Text style={[uiStyles.body, uiStyles.amberText]}>{t('common.viewAll')}</Text>}
+        action={<Text color="amberText">{t('common.viewAll')}</Text>}
       >
         <GlassCard>
           <Row
@@ -58,22 +58,24 @@ export function Cards() {
         <GlassCard onPress={press} holdsControls style={styles.device}>
           <LightingDeviceIcon type="light-strip" size={28} />
           <View style={styles.texts}>
-            <Text style={uiStyles.cardTitle}>{t('home.strip')}</Text>
-            <Text style={uiStyles.meta}>{t('home.brightness', { value: 70 })}</Text>
+            <Text kind="name">{t('home.strip')}</Text>
+            <Text kind="detail">{t('home.brightness', { value: 70 })}</Text>
           </View>
           <StatusDot />
           <StatusDot active={false} />
           <DevicePowerButton state="on" label={t('power.turnOff')} onPress={() => setIsOn(false)} />
         </GlassCard>
         <GlassCard onPress={press} holdsControls style={styles.device}>
-          <Text style={[uiStyles.cardTitle, styles.texts]}>{t('home.simulated')}</Text>
+          <Text kind="name" style={styles.texts}>
+            {t('home.simulated')}
+          </Text>
           <DevicePowerButton state="on" label={t('power.unknown')} pending onPress={press} />
         </GlassCard>
         <GlassCard flat style={styles.device}>
           <LightingDeviceIcon type="tw" size={28} color="#E8BC70" />
-          <Text style={[uiStyles.body, styles.texts]}>{t('home.emptyBody')}</Text>
+          <Text style={styles.texts}>{t('home.emptyBody')}</Text>
         </GlassCard>
-        <Text testID="presses" style={uiStyles.meta}>
+        <Text kind="detail" testID="presses">
           {presses}
         </Text>
       </Section>
@@ -87,7 +89,7 @@ export function Cards() {
           end={{ x: 1, y: 0.5 }}
           style={styles.gradient}
         >
-          <Text style={uiStyles.pageTitle}>{t('common.done')}</Text>
+          <Text kind="title">{t('common.done')}</Text>
         </GradientView>
       </Section>
       <View style={styles.icons}>

@@ -1,7 +1,6 @@
 import { useState } from 'react'
-import { Text } from 'react-native'
 import { useTx } from '../../src/i18n'
-import { BottomSheet, type Dialog, PrimaryButton, Section, showDialog, uiStyles } from '../../src/ui'
+import { BottomSheet, type Dialog, PrimaryButton, Section, showDialog, Text } from '../../src/ui'
 
 export function Dialogs() {
   const t = useTx()
@@ -40,9 +39,7 @@ export function Dialogs() {
       <PrimaryButton label="notice" onPress={() => showDialog(notice)} />
       <PrimaryButton label="choice" onPress={() => showDialog(choice)} />
       <PrimaryButton label="above a sheet" kind="secondary" onPress={() => setIsSheetOpen(true)} />
-      <Text testID="answer" style={uiStyles.body}>
-        {answer}
-      </Text>
+      <Text testID="answer">{answer}</Text>
       <BottomSheet visible={isSheetOpen} title={t('home.strip')} onClose={() => setIsSheetOpen(false)}>
         <PrimaryButton label={t('common.delete')} kind="danger" onPress={() => showDialog(removal)} />
       </BottomSheet>

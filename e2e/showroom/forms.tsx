@@ -1,7 +1,7 @@
 import { EyeIcon } from 'phosphor-react-native/src/icons/Eye'
 import { LockIcon } from 'phosphor-react-native/src/icons/Lock'
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../src/i18n'
 import {
   BrightnessSlider,
@@ -12,7 +12,7 @@ import {
   IconButton,
   Row,
   Section,
-  uiStyles,
+  Text,
 } from '../../src/ui'
 
 export function Forms() {
@@ -66,7 +66,7 @@ export function Forms() {
         <ChoiceChips options={areas} value={area ?? areas[0] ?? ''} onChange={setArea} />
         <ChoiceChips options={[t('auth.email'), t('auth.phone')]} value="" onChange={() => {}} />
       </Section>
-      <Section title="BrightnessSlider" action={<Text style={uiStyles.body}>{brightness} %</Text>}>
+      <Section title="BrightnessSlider" action={<Text>{brightness} %</Text>}>
         <BrightnessSlider value={brightness} onChange={setBrightness} />
       </Section>
     </>

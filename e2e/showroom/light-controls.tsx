@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { Animated, Easing, StyleSheet, Text, View } from 'react-native'
+import { Animated, Easing, StyleSheet, View } from 'react-native'
 import { useTx } from '../../src/i18n'
 import {
   BUILTIN_EFFECT_PROTOCOL,
@@ -41,7 +41,7 @@ import {
 } from '../../src/screens/light-controls'
 import { LightDiyEditorPanel } from '../../src/screens/light-controls/diy/light-diy-editor-panel'
 import { SavedEffectActions } from '../../src/screens/light-controls/effects/saved-effect-actions'
-import { darkColors, GlassCard, PrimaryButton, Section } from '../../src/ui'
+import { darkColors, GlassCard, PrimaryButton, Section, Text } from '../../src/ui'
 
 export function LightSliders() {
   const t = useTx()
@@ -375,7 +375,7 @@ export function LightEffects() {
     <Section title="EffectPreview">
       {effects.map(([effect, { maximumVariant }]) => (
         <View key={effect} style={styles.effect}>
-          <Text style={styles.name}>{t(`light.diy.effectNames.${effect as 'fade'}`)}</Text>
+          <Text kind="detail">{t(`light.diy.effectNames.${effect as 'fade'}`)}</Text>
           <View style={styles.previews}>
             {Array.from({ length: maximumVariant + 1 }, (_, variant) => (
               <EffectPreview
@@ -452,6 +452,5 @@ const styles = StyleSheet.create({
   night: { padding: 11, overflow: 'hidden', backgroundColor: darkColors.cardSecondary },
   badges: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   effect: { gap: 4, marginBottom: 8 },
-  name: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
   previews: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
 })

@@ -1,6 +1,6 @@
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import brandIcon from '../../src/assets/brand-icon.png'
 import { useTx } from '../../src/i18n'
 import {
@@ -12,7 +12,7 @@ import {
   PullToRefresh,
   Section,
   TabPage,
-  uiStyles,
+  Text,
 } from '../../src/ui'
 
 export function Pictures() {
@@ -41,7 +41,7 @@ export function Pictures() {
             }
             right={<IconButton icon={PlusIcon} variant="plain" diameter={44} aria-label={t('common.add')} />}
           >
-            <Text style={uiStyles.body}>{t('home.emptyBody')}</Text>
+            <Text>{t('home.emptyBody')}</Text>
           </TabPage>
           <Footer>
             <PrimaryButton label={t('common.save')} style={styles.grow} />

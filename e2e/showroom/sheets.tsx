@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { Text } from 'react-native'
 import { useTx } from '../../src/i18n'
 import { useToast } from '../../src/state/toast'
 import {
@@ -10,7 +9,7 @@ import {
   PrimaryButton,
   Row,
   Section,
-  uiStyles,
+  Text,
 } from '../../src/ui'
 
 type Kind = 'plain' | 'long' | 'kept' | 'stepped' | 'fixed toast'
@@ -62,9 +61,7 @@ export function Sheets() {
       {kinds.map((each) => (
         <PrimaryButton key={each} kind="secondary" label={each} onPress={() => open(each)} />
       ))}
-      <Text testID="heard" style={uiStyles.body}>
-        {heard.join(', ')}
-      </Text>
+      <Text testID="heard">{heard.join(', ')}</Text>
 
       <BottomSheet
         visible={isOpen}

@@ -4,7 +4,7 @@ import { LightbulbIcon } from 'phosphor-react-native/src/icons/Lightbulb'
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { useState } from 'react'
-import { Text, View } from 'react-native'
+import { View } from 'react-native'
 import { useTx } from '../../src/i18n'
 import {
   DeviceConnectionBadge,
@@ -16,8 +16,8 @@ import {
   Placeholder,
   PrimaryButton,
   Section,
+  Text,
   TextLink,
-  uiStyles,
 } from '../../src/ui'
 
 export function States() {
@@ -67,7 +67,7 @@ export function States() {
         onAction={press}
       />
       <View>
-        <Text style={uiStyles.meta}>{presses}</Text>
+        <Text kind="detail">{presses}</Text>
       </View>
     </>
   )

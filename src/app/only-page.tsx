@@ -1,9 +1,9 @@
 import { BrowsersIcon } from 'phosphor-react-native/src/icons/Browsers'
 import { useEffect, useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { i18n, tx } from '../i18n'
 import { untilOnlyPage } from '../platform/only-page'
-import { darkColors } from '../ui'
+import { darkColors, Text } from '../ui'
 import { App } from './app'
 import { startTranslator } from './app-providers'
 
@@ -32,10 +32,12 @@ export function OnlyPage() {
 const OpenElsewhere = () => (
   <View style={styles.page}>
     <BrowsersIcon size={40} color={darkColors.amberBright} />
-    <Text role="heading" style={styles.title}>
+    <Text kind="section" role="heading" style={styles.title}>
       {tx('errors.openElsewhere')}
     </Text>
-    <Text style={styles.body}>{tx('errors.openElsewhereBody')}</Text>
+    <Text color="muted" style={styles.centered}>
+      {tx('errors.openElsewhereBody')}
+    </Text>
   </View>
 )
 
@@ -48,6 +50,6 @@ const styles = StyleSheet.create({
     padding: 24,
     backgroundColor: darkColors.ink950,
   },
-  title: { marginTop: 8, fontSize: 18, lineHeight: 25, fontWeight: '600', color: darkColors.text },
-  body: { fontSize: 14, lineHeight: 20, textAlign: 'center', color: darkColors.muted },
+  title: { marginTop: 8 },
+  centered: { textAlign: 'center' },
 })

@@ -7,14 +7,15 @@ import { ClockCounterClockwiseIcon } from 'phosphor-react-native/src/icons/Clock
 import { LampPendantIcon } from 'phosphor-react-native/src/icons/LampPendant'
 import { StackIcon } from 'phosphor-react-native/src/icons/Stack'
 import { UserIcon } from 'phosphor-react-native/src/icons/User'
-import { StyleSheet, Text } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { useTx } from '../i18n'
+import { Pressable } from '../platform/views/pressable'
 import { meTab } from '../screens/account/routes'
 import { devicesTab } from '../screens/home/routes'
 import type { TabParamList } from '../screens/navigation'
 import { scenesTab } from '../screens/scenes/routes'
 import { automationTab } from '../screens/schedules/routes'
-import { darkColors, Pressable, useBottomBar, useTabBarHeight } from '../ui'
+import { darkColors, Text, useBottomBar, useTabBarHeight } from '../ui'
 import { useLossNotice } from './loss-notice'
 import { ScreenLayout } from './screen-layout'
 
@@ -104,7 +105,7 @@ const styles = StyleSheet.create({
   // On the smallest phones Spanish needs all the room.
   button: { paddingHorizontal: 0 },
   // In a browser it would give up its height to the room that the phone's home indicator takes.
-  label: { flexShrink: 0, fontSize: 10, lineHeight: 14 },
+  label: { flexShrink: 0 },
 })
 
 const tabOptions: BottomTabNavigationOptions = {
@@ -115,7 +116,7 @@ const tabOptions: BottomTabNavigationOptions = {
   tabBarInactiveTintColor: '#939BA3',
   tabBarLabelPosition: 'below-icon',
   tabBarLabel: ({ color, children }) => (
-    <Text maxFontSizeMultiplier={1.1} numberOfLines={1} style={[styles.label, { color }]}>
+    <Text kind="badge" maxFontSizeMultiplier={1.1} numberOfLines={1} style={[styles.label, { color }]}>
       {children}
     </Text>
   ),

@@ -1,6 +1,7 @@
 // Commands to devices, from the check of what is asked to the receipt.
 
 export * from './core'
+export * from './diy/light-diy-editor'
 export * from './light-ble/color-temperature'
 export * from './light-ble/current-capabilities'
 export * from './light-ble/discovery-recovery'

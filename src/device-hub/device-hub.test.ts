@@ -118,12 +118,12 @@ describe('a light strip', () => {
     const deviceId = await addStrip(garden, app)
     const read = () => get().getLightSession(deviceId)?.snapshot?.topology
     const preview = () => {
-      const { stripProfileId = 0, topologyRevision } = read() ?? {}
+      const { stripProfileId = 0, topologyRevision = 0 } = read() ?? {}
       const parameters = { profileId: stripProfileId, totalSegments: 12, expectedRevision: topologyRevision }
       return finished(hub.execute({ deviceId }, 'light.topology.preview', parameters, 'ble'))
     }
-    const { transactionId } = await preview()
-    const token = { transactionId, expectedRevision: read()?.topologyRevision }
+    const { transactionId = '' } = await preview()
+    const token = { transactionId, expectedRevision: read()?.topologyRevision ?? 0 }
     const committed = await finished(hub.execute({ deviceId }, 'light.topology.commit', token, 'ble'))
     expect(committed).toMatchObject({ status: 'confirmed' })
     const { capabilities } = get().devices.find(({ id }) => id === deviceId) ?? {}

@@ -9,8 +9,16 @@
 //   })
 
 import type { StoreApi } from 'zustand/vanilla'
-import type { CommandReceipt, ScopeCheck, WorkspaceScope, WorkspaceScopeGeneration } from '../device-control'
-import type { CloudYard, PlainRecord } from '../domain'
+import {
+  type CommandAction,
+  type CommandParameters,
+  type CommandReceipt,
+  can,
+  type ScopeCheck,
+  type WorkspaceScope,
+  type WorkspaceScopeGeneration,
+} from '../device-control'
+import type { CloudYard } from '../domain'
 import type { TidroCredentialStore } from '../irrigation'
 import type { Files } from '../platform/files'
 import type { DeviceMetadataPatch } from '../storage/local-device-repository'
@@ -105,7 +113,10 @@ export function yardsInCloud({ account }: Pick<HubDependencies, 'account'>): str
 /** The strip that exists in the app's memory only. It's known by its id and stands in no device list. */
 export type SimulatedStrip = {
   deviceId: string
-  execute(action: string, parameters: PlainRecord): Promise<CommandReceipt>
+  execute<Action extends CommandAction>(
+    action: Action,
+    parameters: CommandParameters[Action],
+  ): Promise<CommandReceipt>
   updateMetadata(patch: DeviceMetadataPatch): void
   reset(): void
 }
@@ -144,7 +155,7 @@ export function createHubBase(
       (work) =>
       async (...args) => {
         const visit = openVisit()
-        if (visit.scope.role === 'guest') throw new Error('guest_read_only')
+        if (!can(visit.scope.role, 'device.control')) throw new Error('guest_read_only')
         return work(visit, ...args)
       },
     visitYard: () => (scopes.key() === null ? null : openVisit()),

@@ -7,7 +7,9 @@ import type {
   CloudDeviceDetail,
   CloudDeviceListItem,
   CloudDeviceWarning,
+  CloudLightGroupRunItem,
   CloudScene,
+  CloudSceneRun,
   DeviceRemovalRequest,
   DeviceRemovalResult,
   LightCalendarScheduleList,
@@ -17,20 +19,15 @@ import type {
 } from '../cloud'
 import type { MobileStripCloud, PendingStripCommandStatus } from '../cloud-control'
 import type {
+  CommandAction,
+  CommandParameters,
   CommandReceipt,
   CommandTarget,
-  DeviceCommand,
   LightStripSessionController,
   RoutePreference,
+  StripAction,
 } from '../device-control'
-import type {
-  BleBinding,
-  CloudLightGroupRunItem,
-  CloudSceneRun,
-  DeviceStateSnapshot,
-  LocalDevice,
-  ScheduleDefinition,
-} from '../domain'
+import type { BleBinding, DeviceStateSnapshot, LocalDevice, ScheduleDefinition } from '../domain'
 import type { TidroSessionController } from '../irrigation'
 import type { DeviceMetadataPatch } from '../storage/local-device-repository'
 import type { LocalLightGroup } from '../storage/local-garden-repository'
@@ -130,10 +127,10 @@ export type DeviceHubOperations = {
   updateTidroPin(deviceId: string, pin: string): Promise<CommandReceipt>
 
   /** Gives the receipt also of a command that failed. */
-  execute(
+  execute<Action extends CommandAction>(
     target: CommandTarget,
-    action: string,
-    parameters: DeviceCommand['parameters'],
+    action: Action,
+    parameters: CommandParameters[Action],
     routePreference?: RoutePreference,
     operationId?: string,
   ): Promise<CommandReceipt>
@@ -149,10 +146,10 @@ export type DeviceHubOperations = {
   saveLightGroup(input: LightGroupSaveInput): Promise<string>
   removeLightGroup(groupId: string): Promise<void>
   executeLightGroupPower(groupId: string, on: boolean): Promise<LightGroupMemberResult[]>
-  executeLightGroupAction(
+  executeLightGroupAction<Action extends StripAction>(
     groupId: string,
-    action: string,
-    parameters: DeviceCommand['parameters'],
+    action: Action,
+    parameters: CommandParameters[Action],
   ): Promise<LightGroupMemberResult[]>
   executeBluetoothLightGroupEffect(
     groupId: string,

@@ -3,35 +3,6 @@
 export type CloudRunItemStatus =
   'queued' | 'dispatching' | 'accepted' | 'pending' | 'executed' | 'failed' | 'ambiguous' | 'not_sent'
 
-export type CloudLightGroupRunItem = {
-  deviceId: string
-  name: string
-  requestId: string
-  /** Set from the moment the device's command was accepted. */
-  commandExecutionId: string | null
-  status: CloudRunItemStatus
-  errorCode: string | null
-}
-
-export type CloudSceneRunItem = CloudLightGroupRunItem & {
-  /** The scene's action that this command serves. */
-  actionIndex: number
-  on: boolean
-}
-
-type CloudRun<Item> = {
-  requestId: string
-  yardId: string
-  /** The revision of the scene or group that ran. */
-  revision: number
-  dispatchComplete: boolean
-  expired: boolean
-  items: Item[]
-}
-
-export type CloudSceneRun = CloudRun<CloudSceneRunItem> & { sceneId: string }
-export type CloudLightGroupRun = CloudRun<CloudLightGroupRunItem> & { groupId: string }
-
 export type CloudRunSummary = 'pending' | 'ambiguous' | 'succeeded' | 'partial' | 'failed'
 
 export function summarizeLightGroupRun(run: {

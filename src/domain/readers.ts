@@ -1,8 +1,31 @@
 // Readers for values that nobody has checked yet. Each gives the accepted value or throws the refusal of its room.
+// A record is described once, by the readers of its members: its type is what they give.
+//
+//   const asLamp = recordOf({ name: asText, areaId: orNull(asText) })
+//   type Lamp = ReturnType<typeof asLamp>
 
 import { isNumberWithin, isOneOf, isPlainRecord, isWholeNumberWithin, type PlainRecord } from './plain-values'
+import { isDateTimeText, isUuidText } from './text-forms'
 
 export type Demand = (claim: boolean) => asserts claim
+
+export type Reader<Value> = (value: unknown) => Value
+
+export type Shape = Record<string, Reader<unknown>>
+
+/** What the readers of a shape give. Members read with `ifPresent` are optional. */
+export type Fields<Given extends Shape> = {
+  [Name in keyof Given as undefined extends ReturnType<Given[Name]> ? never : Name]: ReturnType<Given[Name]>
+} & {
+  [Name in keyof Given as undefined extends ReturnType<Given[Name]> ? Name : never]?: ReturnType<Given[Name]>
+} extends infer Both
+  ? { [Name in keyof Both]: Both[Name] }
+  : never
+
+/** Records of several kinds; the member `Name` tells which one it is. */
+type Variants<Name extends string, Kinds extends Record<string, Shape>> = {
+  [Kind in keyof Kinds]: Fields<{ [Key in Name]: Reader<Kind> } & Kinds[Kind]>
+}[keyof Kinds]
 
 export function createReaders(refusal: () => Error) {
   const demand: Demand = (claim) => {
@@ -10,75 +33,178 @@ export function createReaders(refusal: () => Error) {
   }
 
   function demandDistinct(values: readonly unknown[]): void {
-    demand(new Set(values).size === values.length)
+    demand(areDistinct(values))
   }
 
-  function readRecord(value: unknown): PlainRecord {
+  function asRecord(value: unknown): PlainRecord {
     demand(isPlainRecord(value))
     return value
   }
 
-  function readList<Item>(value: unknown, readItem: (item: unknown, index: number) => Item): Item[] {
-    demand(Array.isArray(value))
-    return Array.from(value, readItem)
+  /** Gives the members of the shape and drops all others. */
+  function recordOf<Given extends Shape>(shape: Given): Reader<Fields<Given>> {
+    const members = Object.entries(shape).map(([name, read]) => ({ name, read }))
+    return (value) => {
+      const record = asRecord(value)
+      const fields: PlainRecord = {}
+      for (const { name, read } of members) {
+        const field = read(record[name])
+        if (field !== undefined) fields[name] = field
+      }
+      return fields as Fields<Given>
+    }
+  }
+
+  /** Refuses a record with any member beyond those of the shape. */
+  function exactRecordOf<Given extends Shape>(shape: Given): Reader<Fields<Given>> {
+    const read = recordOf(shape)
+    return (value) => {
+      const members = Object.entries(asRecord(value))
+      demand(members.every(([name, member]) => Object.hasOwn(shape, name) && member !== undefined))
+      return read(value)
+    }
+  }
+
+  /** Exact records of several kinds, each with the members of its own shape beside the one that names the kind. */
+  function variantOf<Name extends string, Kinds extends Record<string, Shape>>(
+    name: Name,
+    kinds: Kinds,
+  ): Reader<Variants<Name, Kinds>> {
+    const variants = new Map<unknown, Reader<unknown>>(
+      Object.entries(kinds).map(([kind, shape]) => [kind, exactRecordOf({ [name]: oneOf(kind), ...shape })]),
+    )
+    return (value) => {
+      const read = variants.get(asRecord(value)[name])
+      demand(read !== undefined)
+      return read(value) as Variants<Name, Kinds>
+    }
+  }
+
+  function listOf<Item>(readItem: Reader<Item>): Reader<Item[]> {
+    return (value) => {
+      demand(Array.isArray(value))
+      const items: Item[] = []
+      for (const item of value) items.push(readItem(item))
+      return items
+    }
+  }
+
+  /** No two items may have the same identity. */
+  function distinctListOf<Item>(
+    readItem: Reader<Item>,
+    identityOf: (item: Item) => unknown = (item) => item,
+  ): Reader<Item[]> {
+    return checked(listOf(readItem), (items) => areDistinct(items.map(identityOf)))
+  }
+
+  /** A record whose members have names that only the sender knows. */
+  function dictionaryOf<Name extends string, Value>(
+    readName: Reader<Name>,
+    read: Reader<Value>,
+  ): Reader<Record<Name, Value>> {
+    return (value) => {
+      const members = Object.entries(asRecord(value)).map(([name, member]) => [readName(name), read(member)])
+      return Object.fromEntries(members)
+    }
   }
 
   /** Null stays null; a missing member doesn't pass. */
-  function readNullable<Value>(value: unknown, read: (value: unknown) => Value): Value | null {
-    return value === null ? null : read(value)
+  function orNull<Value>(read: Reader<Value>): Reader<Value | null> {
+    return (value) => (value === null ? null : read(value))
   }
 
-  function readOneOf<const Option extends string | boolean>(
-    value: unknown,
-    options: readonly Option[],
-  ): Option {
-    demand(isOneOf(value, options))
-    return value
+  /** A missing member counts as null. */
+  function orNothing<Value>(read: Reader<Value>): Reader<Value | null> {
+    return (value) => (value === null || value === undefined ? null : read(value))
   }
 
-  function readBoolean(value: unknown): boolean {
+  /** A member that the record has only where it was given. */
+  function ifPresent<Value>(read: Reader<Value>): Reader<Value | undefined> {
+    return (value) => (value === undefined ? undefined : read(value))
+  }
+
+  function oneOf<const Option extends string | boolean | null>(
+    ...options: readonly Option[]
+  ): Reader<Option> {
+    return (value) => {
+      demand(isOneOf(value, options))
+      return value
+    }
+  }
+
+  /** Accepts what `read` accepts and the rule allows. */
+  function checked<Value>(read: Reader<Value>, isAllowed: (value: Value) => boolean): Reader<Value> {
+    return (value) => {
+      const accepted = read(value)
+      demand(isAllowed(accepted))
+      return accepted
+    }
+  }
+
+  /** Accepts what the guard tells apart. */
+  function passing<Value>(guard: (value: unknown) => value is Value): Reader<Value> {
+    return (value) => {
+      demand(guard(value))
+      return value
+    }
+  }
+
+  function asBoolean(value: unknown): boolean {
     demand(typeof value === 'boolean')
     return value
   }
 
-  function readNumber(value: unknown, min: number, max: number): number {
-    demand(isNumberWithin(value, min, max))
-    return value
+  function numberWithin(min: number, max: number): Reader<number> {
+    return (value) => {
+      demand(isNumberWithin(value, min, max))
+      return value
+    }
   }
 
-  /** Makes a reader for whole numbers of this range. */
-  function wholeNumber(min: number, max = Number.MAX_SAFE_INTEGER) {
-    return (value: unknown): number => {
+  function wholeNumber(min: number, max = Number.MAX_SAFE_INTEGER): Reader<number> {
+    return (value) => {
       demand(isWholeNumberWithin(value, min, max))
       return value
     }
   }
 
-  function readText(value: unknown): string {
+  function asString(value: unknown): string {
     demand(typeof value === 'string')
     return value
   }
 
-  /** Text with at least one character, if only a blank. */
-  function readFilledText(value: unknown): string {
-    const text = readText(value)
-    demand(text !== '')
-    return text
+  /** At least one character, if only a blank. */
+  function asText(value: unknown): string {
+    demand(typeof value === 'string' && value !== '')
+    return value
   }
 
   return {
     demand,
     demandDistinct,
-    readRecord,
-    readList,
-    readNullable,
-    readOneOf,
-    readBoolean,
-    readNumber,
+    asRecord,
+    recordOf,
+    exactRecordOf,
+    variantOf,
+    listOf,
+    distinctListOf,
+    dictionaryOf,
+    orNull,
+    orNothing,
+    ifPresent,
+    oneOf,
+    checked,
+    passing,
+    asBoolean,
+    numberWithin,
     wholeNumber,
-    readCount: wholeNumber(0),
-    readRevision: wholeNumber(1),
-    readText,
-    readFilledText,
+    asCount: wholeNumber(0),
+    asRevision: wholeNumber(1),
+    asString,
+    asUuid: passing(isUuidText),
+    asDateTime: passing(isDateTimeText),
+    asText,
   }
 }
+
+const areDistinct = (values: readonly unknown[]) => new Set(values).size === values.length

@@ -1,9 +1,9 @@
 import {
   CONTROLLER_EFFECT_MAX_COLORS,
   type ControllerEffectRecipe,
+  isWholeNumberWithin,
   parseControllerAction,
-} from '../domain/controller'
-import { isWholeNumberWithin } from '../domain/plain-values'
+} from '../domain'
 
 /** The recipe is always one that a controller takes. */
 export type ControllerEffectEditor = {

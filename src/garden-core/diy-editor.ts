@@ -1,4 +1,5 @@
-import { type DiyLayerProgram, LightDiyEditor as LayerEditor } from '../light-protocol'
+import { LightDiyEditor as LayerEditor } from '../device-control'
+import type { DiyLayerProgram } from '../light-protocol'
 
 /** The app's editor, which names copies without a language of its own. */
 export class LightDiyEditor extends LayerEditor {

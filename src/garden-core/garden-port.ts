@@ -1,8 +1,7 @@
 // The one way from the workspace to wherever gardens are kept.
 
 import type { CloudSceneIcon } from '../cloud'
-import type { YardRole } from '../domain/cloud-yard'
-import type { CloudSceneAction } from '../domain/scene-actions'
+import type { CloudSceneAction, YardRole } from '../domain'
 import type { LightCommandProgress, LightCommandRequest } from './light-command'
 import type { WorkspaceSchedule, WorkspaceSnapshot } from './workspace'
 

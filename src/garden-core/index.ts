@@ -1,25 +1,26 @@
 // The gardens of an account as a package of their own, without anything drawn. README.md shows how to use it.
 
-export { validNewPassword } from '../domain/account-profile'
-export { GardenError } from '../domain/garden-error'
+export { LIGHT_DIY_HISTORY_LIMIT } from '../device-control'
 export {
   cloneStrip,
   createStripDoodle,
   defaultStripRecipe,
   editableStripDiy,
+  GardenError,
+  hasDuplicateActionTimes,
   manualStripUnit,
   stripDoodleRecipe,
   stripRgbColor,
   stripSegmentRanges,
   stripSegmentRecipe,
-} from '../domain/light'
-export { hasDuplicateActionTimes, validateScheduleDraft } from '../domain/schedules'
+  validateScheduleDraft,
+  validNewPassword,
+} from '../domain'
 export {
   cloneProgram,
   createDefaultDiyLayer,
   type HsvColor,
   hsvToRgb,
-  LIGHT_DIY_HISTORY_LIMIT,
   LIGHT_DIY_MAX_COLORS_PER_LAYER,
   LIGHT_DIY_MAX_LAYERS,
   LIGHT_DIY_SCHEMA_VERSION,

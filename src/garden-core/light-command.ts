@@ -1,10 +1,11 @@
-import type { StripCompatibility, StripSourceEffect } from '../cloud'
 import type {
   LightStripColor,
   LightStripDirection,
   LightStripRecipe,
+  StripCompatibility,
   StripMusicConfig,
-} from '../domain/light'
+  StripSourceEffect,
+} from '../domain'
 
 export type GlobalLightColor = Exclude<LightStripColor, { mode: 'xy' }>
 

@@ -1,6 +1,10 @@
-import { GardenError } from '../domain/garden-error'
-import { type LightStripColor, lightStripPresetThemes, resolveLightStripPresetColors } from '../domain/light'
-import { rgbHueAndSaturation } from '../domain/light/strip-color'
+import {
+  GardenError,
+  type LightStripColor,
+  lightStripPresetThemes,
+  resolveLightStripPresetColors,
+  rgbHueAndSaturation,
+} from '../domain'
 import { rudidevLight as english } from '../i18n/en/rudidev-light'
 import { rudidevLight as chinese } from '../i18n/zh/rudidev-light'
 import { DAILY_LIGHT_PRESETS, LIGHT_SCENE_CATALOG, type LightSceneCategory } from '../light-protocol'

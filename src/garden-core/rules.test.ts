@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import type { YardLocationSync } from '../domain/yard-location-sync'
+import type { YardLocationSync } from '../domain'
 import { layer, programOf } from '../light-protocol/diy/diy-layer.fixture'
 import {
   colorWheelCursorPosition,

@@ -1,5 +1,4 @@
-import { GardenError } from '../domain/garden-error'
-import { isNumberWithin, isWholeNumberWithin } from '../domain/plain-values'
+import { GardenError, isNumberWithin, isWholeNumberWithin } from '../domain'
 import { rgbToHsv } from '../light-protocol'
 import type { LightIntent } from './light-command'
 

@@ -1,5 +1,4 @@
-import { GardenError } from '../domain/garden-error'
-import { isOneOf } from '../domain/plain-values'
+import { GardenError, isOneOf } from '../domain'
 import { callListeners } from '../platform/listeners'
 import { createQueue } from '../platform/queue'
 import type { GardenPort, RegistrationResult, WorkspaceAuthRequest, WorkspaceMutation } from './garden-port'

@@ -6,22 +6,24 @@ import type {
   LightCalendarScheduleList,
   LightScheduleSync,
   PresetReport,
-  StripCompatibility,
   StripRecipeReadState,
 } from '../cloud'
 import type { MultiChannelController } from '../cloud-control'
 import { can } from '../device-control'
-import type { CloudYard, YardRole } from '../domain/cloud-yard'
-import type { ControllerScheduleSnapshot } from '../domain/controller'
-import { GardenError } from '../domain/garden-error'
-import type { LightStripColor, LightStripDirection } from '../domain/light'
-import type {
-  ExplicitLightState,
-  LightPresetSelection,
-  ScheduleAction,
-  ScheduleDefinition,
-  ScheduledLightEffect,
-} from '../domain/schedules'
+import {
+  type CloudYard,
+  type ControllerScheduleSnapshot,
+  type ExplicitLightState,
+  GardenError,
+  type LightPresetSelection,
+  type LightStripColor,
+  type LightStripDirection,
+  type ScheduleAction,
+  type ScheduleDefinition,
+  type ScheduledLightEffect,
+  type StripCompatibility,
+  type YardRole,
+} from '../domain'
 
 export type WorkspaceSnapshot = {
   account: { id: string; email: string; name: string } | null

@@ -1,9 +1,10 @@
 import {
+  validYardCoordinates,
+  validYardTimeZone,
   type YardLocationSync,
   type YardLocationSyncStatus,
   yardLocationSyncStatus,
-} from '../domain/yard-location-sync'
-import { validYardCoordinates, validYardTimeZone } from '../domain/yard-place'
+} from '../domain'
 
 /** The zone comes back as it was typed. */
 export function parseYardLocationForm(longitudeText: string, latitudeText: string, timeZone: string) {

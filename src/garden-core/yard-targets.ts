@@ -1,8 +1,6 @@
 // What scenes and schedules of a yard act on.
 
-import { GardenError } from '../domain/garden-error'
-import type { CloudSceneAction } from '../domain/scene-actions'
-import type { ScheduleDefinition } from '../domain/schedules'
+import { type CloudSceneAction, GardenError, type ScheduleDefinition } from '../domain'
 import type { WorkspaceSceneAction } from './garden-port'
 
 type Named = { id: string; name: string }

@@ -1,7 +1,7 @@
 import { LightbulbIcon } from 'phosphor-react-native/src/icons/Lightbulb'
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { useTx } from '../i18n'
-import { useGarden } from '../state/garden'
+import { useMayControl } from '../state/garden'
 import { Message, PrimaryButton } from '../ui'
 import { useAppNavigation } from './navigation'
 
@@ -9,10 +9,10 @@ import { useAppNavigation } from './navigation'
 export function NoDevices({ isAside = false }: { isAside?: boolean }) {
   const t = useTx()
   const navigation = useAppNavigation()
-  const canEdit = useGarden((garden) => garden.canEdit)
+  const mayControl = useMayControl()
   return (
     <Message icon={LightbulbIcon} title={t('home.emptyTitle')} body={t('home.emptyBody')}>
-      {canEdit && (
+      {mayControl && (
         <PrimaryButton
           label={t('home.addDevice')}
           icon={PlusIcon}

@@ -1,10 +1,10 @@
 // For tests: a garden with one light strip in reach, and all that the app has between a command and the strip.
 
 import {
+  type Command,
   type CommandOptions,
   ControlRouter,
   DeviceApplicationService,
-  type DeviceCommand,
 } from '../device-control/core'
 import { LightBleControlAdapter } from '../device-control/light-ble/light-ble-control-adapter'
 import { lightStrip, openTestDatabase } from '../storage/database.fixture'
@@ -38,7 +38,10 @@ export async function stripGarden(options?: SimulatedLightStripOptions) {
   const router = new ControlRouter()
   router.register(adapter)
   const service = new DeviceApplicationService(router, devices)
-  const send = (action: string, parameters: DeviceCommand['parameters'] = {}, how?: CommandOptions) =>
-    finished(service.execute(owner, hedge, action, parameters, how))
+  /** Also what the app wouldn't send. */
+  const send = (action: string, parameters: object = {}, how?: CommandOptions) => {
+    const command = { action, parameters } as Command
+    return finished(service.execute(owner, hedge, command.action, command.parameters, how))
+  }
   return { ...range, adapter, router, service, send }
 }

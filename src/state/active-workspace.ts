@@ -1,7 +1,7 @@
 // What the stores of one garden ask of the account: who is signed in, and which garden is open in which role.
 
 import type { StoreApi } from 'zustand'
-import type { YardRole } from '../domain/cloud-yard'
+import type { YardRole } from '../domain'
 
 /** A store that is only read. */
 export type Readable<State> = Pick<StoreApi<State>, 'getState' | 'subscribe'>

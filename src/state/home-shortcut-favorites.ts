@@ -3,7 +3,7 @@
 
 import { useEffect, useSyncExternalStore } from 'react'
 import { createStore } from 'zustand'
-import { isPlainRecord } from '../domain/plain-values'
+import { isPlainRecord } from '../domain'
 import { type KeyValueStorage, keyValueStorage } from '../platform/key-value'
 import { createQueue } from '../platform/queue'
 import { useCorvane } from './account'

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import type { DeviceObservation } from '../domain/device-observation'
+import type { DeviceObservation } from '../domain'
 import { lightStrip, openTestDatabase } from './database.fixture'
 import { LocalDeviceRepository } from './local-device-repository'
 

@@ -1,6 +1,6 @@
 // The last known state of every device, so that a screen can show it before the device is connected again.
 
-import type { DeviceObservation, DeviceStateSnapshot } from '../domain/device-observation'
+import type { DeviceObservation, DeviceStateSnapshot } from '../domain'
 import type { SqlExecutor, SqlValue } from '../platform/sqlite'
 
 type SnapshotRow = Omit<DeviceObservation, 'deviceRevision' | 'state'> & {

@@ -1,7 +1,12 @@
 // Reads devices out of their tables; the columns take the names of the records' fields on the way.
 
-import type { BleBinding, LocalDevice, LocalDeviceEndpoint } from '../domain/local-device'
-import { isPlainRecord, type PlainRecord } from '../domain/plain-values'
+import {
+  type BleBinding,
+  isPlainRecord,
+  type LocalDevice,
+  type LocalDeviceEndpoint,
+  type PlainRecord,
+} from '../domain'
 import type { SqlExecutor, SqlValue } from '../platform/sqlite'
 
 type DeviceRow = Omit<LocalDevice, 'capabilities' | 'homeVisible'> & {

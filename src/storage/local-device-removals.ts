@@ -1,7 +1,7 @@
 // Remembers, for as long as the app runs, which devices and schedules were removed in which yard. Copies that
 // arrive later, such as a cloud list read before the removal, must not bring them back.
 
-import { isPlainRecord } from '../domain/plain-values'
+import { isPlainRecord } from '../domain'
 import { callListeners } from '../platform/listeners'
 
 export type LocalDeviceRemoval = {

@@ -1,6 +1,11 @@
-import type { DeviceObservation, DeviceStateSnapshot } from '../domain/device-observation'
-import type { BleBinding, LocalDevice, LocalDeviceEndpoint } from '../domain/local-device'
-import type { PlainRecord } from '../domain/plain-values'
+import type {
+  BleBinding,
+  DeviceObservation,
+  DeviceStateSnapshot,
+  LocalDevice,
+  LocalDeviceEndpoint,
+  PlainRecord,
+} from '../domain'
 import type { SqlValue } from '../platform/sqlite'
 import { saveRecoveredIdentity, setCredentialAlias, updateLocator } from './ble-bindings'
 import { findObservation, saveObservation, selectObservations } from './device-observations'

@@ -1,7 +1,6 @@
 // Groups of light strips and scenes that live on this phone only.
 
-import { groupBy } from '../domain/grouping'
-import { isPlainRecord } from '../domain/plain-values'
+import { groupBy, isPlainRecord } from '../domain'
 import type { SqlExecutor } from '../platform/sqlite'
 import { marks } from './device-rows'
 import { getLocalDatabase, type LocalDatabaseProvider } from './local-database'

@@ -1,10 +1,4 @@
-import {
-  isOneOf,
-  isPlainRecord,
-  isWholeNumber,
-  isWholeNumberWithin,
-  type PlainRecord,
-} from '../domain/plain-values'
+import { isOneOf, isPlainRecord, isWholeNumber, isWholeNumberWithin, type PlainRecord } from '../domain'
 
 const sceneActions = [
   'light.power.set',

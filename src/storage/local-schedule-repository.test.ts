@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { ScheduleDefinition, ScheduleTargetRef } from '../domain/schedules'
+import type { ScheduleDefinition, ScheduleTargetRef } from '../domain'
 import { openTestDatabase } from './database.fixture'
 import { LocalScheduleRepository } from './local-schedule-repository'
 

@@ -1,7 +1,12 @@
 // The schedules that live on this phone only.
 
-import { isOneOf, isPlainRecord, type PlainRecord } from '../domain/plain-values'
-import type { ScheduleDefinition, ScheduleTargetRef } from '../domain/schedules'
+import {
+  isOneOf,
+  isPlainRecord,
+  type PlainRecord,
+  type ScheduleDefinition,
+  type ScheduleTargetRef,
+} from '../domain'
 import { getLocalDatabase, type LocalDatabaseProvider } from './local-database'
 
 /** Of the JSON in `definition_json`. */

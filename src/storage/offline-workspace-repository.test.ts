@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import type { AccountProfile } from '../domain/account-profile'
-import type { CloudArea, CloudYard } from '../domain/cloud-yard'
+import type { AccountProfile, CloudArea, CloudYard } from '../domain'
 import { openTestDatabase } from './database.fixture'
 import type { LocalDatabase } from './local-database'
 import {

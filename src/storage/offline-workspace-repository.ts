@@ -1,7 +1,6 @@
 // The account's yards as the cloud last gave them, for a start without a connection.
 
-import type { AccountProfile } from '../domain/account-profile'
-import type { CloudArea, CloudYard } from '../domain/cloud-yard'
+import type { AccountProfile, CloudArea, CloudYard } from '../domain'
 import type { SqlValue } from '../platform/sqlite'
 import { getLocalDatabase, type LocalDatabaseProvider } from './local-database'
 

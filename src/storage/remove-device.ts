@@ -1,8 +1,7 @@
 // Removes a device with everything on this phone that refers to it. Most of it goes with the device's row, by the
 // tables' own cascades; schedules and scene actions name their devices inside their JSON and are looked through here.
 
-import type { LocalDevice } from '../domain/local-device'
-import { isPlainRecord } from '../domain/plain-values'
+import { isPlainRecord, type LocalDevice } from '../domain'
 import type { SqlExecutor } from '../platform/sqlite'
 import type { DeviceKey } from './ble-bindings'
 import type { LocalDatabase } from './local-database'

@@ -7,8 +7,8 @@ import type {
   LocalDevice,
   LocalDeviceEndpoint,
   LocalDeviceKind,
-} from '../domain/local-device'
-import type { PlainRecord } from '../domain/plain-values'
+  PlainRecord,
+} from '../domain'
 import type { SqlExecutor } from '../platform/sqlite'
 import {
   findDeviceByCloudId,

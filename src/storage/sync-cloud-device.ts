@@ -1,8 +1,7 @@
 // Keeps the local mirror of a device that the cloud lists. A device that was added over Bluetooth keeps what
 // this phone learnt from the device itself. Each account on this phone has a mirror of its own.
 
-import type { LocalDevice, LocalDeviceKind } from '../domain/local-device'
-import type { PlainRecord } from '../domain/plain-values'
+import type { LocalDevice, LocalDeviceKind, PlainRecord } from '../domain'
 import type { SqlExecutor } from '../platform/sqlite'
 import { findDeviceByCloudId, findDeviceById, findDeviceInYard, marks, selectDevices } from './device-rows'
 import type { LocalDatabase } from './local-database'

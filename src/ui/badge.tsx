@@ -1,8 +1,13 @@
-import { StyleSheet, Text } from 'react-native'
+import { StyleSheet } from 'react-native'
+import { Text } from './text'
 import { darkColors } from './theme'
 
 /** A word that marks the name beside it. */
-export const Badge = ({ label }: { label: string }) => <Text style={styles.badge}>{label}</Text>
+export const Badge = ({ label }: { label: string }) => (
+  <Text kind="badge" color="amberText" style={styles.badge}>
+    {label}
+  </Text>
+)
 
 const styles = StyleSheet.create({
   badge: {
@@ -10,9 +15,6 @@ const styles = StyleSheet.create({
     paddingVertical: 2,
     borderRadius: 6,
     overflow: 'hidden',
-    fontSize: 10,
-    lineHeight: 14,
-    color: darkColors.amberText,
     backgroundColor: darkColors.amberSoft,
   },
 })

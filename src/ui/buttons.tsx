@@ -1,18 +1,15 @@
-import type { StyleProp, ViewStyle } from 'react-native'
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
-import { Pressable, type PressableProps } from '../platform/views/pressable'
+import { ActivityIndicator, type PressableStateCallbackType, StyleSheet, View } from 'react-native'
 import type { Icon } from './icons'
+import { Pressable, type PressableProps } from './pressable'
+import { Text } from './text'
 import { darkColors, radii } from './theme'
 
-type ButtonStyle = StyleProp<ViewStyle> | ((state: { pressed: boolean }) => StyleProp<ViewStyle>)
-
-type PrimaryButtonProps = Omit<PressableProps, 'style' | 'children'> & {
+type PrimaryButtonProps = Omit<PressableProps, 'children'> & {
   label: string
   icon?: Icon
   kind?: keyof typeof kinds
   /** Its work is on the way: the label says so, and it can't be pressed again. */
   isRunning?: boolean
-  style?: ButtonStyle
 }
 
 export function PrimaryButton({
@@ -34,7 +31,6 @@ export function PrimaryButton({
       style={(state) => [
         styles.primary,
         surface,
-        state.pressed && styles.pressed,
         press.disabled && !isRunning && styles.disabled,
         styleIn(state, style),
       ]}
@@ -46,19 +42,18 @@ export function PrimaryButton({
       ) : (
         ButtonIcon && <ButtonIcon size={19} color={iconColor} />
       )}
-      <Text maxFontSizeMultiplier={1.6} style={[styles.label, { color: labelColor }]}>
+      <Text kind="name" maxFontSizeMultiplier={1.6} style={[styles.label, { color: labelColor }]}>
         {label}
       </Text>
     </Pressable>
   )
 }
 
-type IconButtonProps = Omit<PressableProps, 'style' | 'children'> & {
+type IconButtonProps = Omit<PressableProps, 'children'> & {
   icon: Icon
   size?: number
   diameter?: number
   variant?: keyof typeof variants
-  style?: ButtonStyle
 }
 
 export function IconButton(props: IconButtonProps) {
@@ -74,7 +69,6 @@ export function IconButton(props: IconButtonProps) {
         styles.round,
         { width: diameter, height: diameter, borderRadius: diameter / 2 },
         surface,
-        state.pressed && styles.pressed,
         styleIn(state, style),
       ]}
     >
@@ -83,7 +77,7 @@ export function IconButton(props: IconButtonProps) {
   )
 }
 
-const styleIn = (state: { pressed: boolean }, style: ButtonStyle) =>
+const styleIn = (state: PressableStateCallbackType, style: PressableProps['style']) =>
   typeof style === 'function' ? style(state) : style
 
 const smallestTouchTarget = 44
@@ -146,9 +140,8 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: radii.md,
   },
-  label: { flexShrink: 1, fontSize: 15, lineHeight: 21, fontWeight: '600', textAlign: 'center' },
+  label: { flexShrink: 1, textAlign: 'center' },
   spinner: { width: 19, height: 19, alignItems: 'center', justifyContent: 'center' },
   round: { alignItems: 'center', justifyContent: 'center' },
-  pressed: { opacity: 0.72 },
   disabled: { opacity: 0.42 },
 })

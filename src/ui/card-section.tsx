@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { GlassCard } from './card'
 import type { Icon } from './icons'
 import { LargeSectionHeader } from './links'
+import { Text } from './text'
 import { darkColors } from './theme'
 
 type CardSectionProps = {
@@ -33,8 +34,8 @@ export const Intro = ({ icon: IntroIcon, title, body }: { icon?: Icon; title: st
   <GlassCard flat style={styles.intro}>
     {IntroIcon && <IntroIcon size={26} color={darkColors.amberText} />}
     <View style={styles.introTexts}>
-      <Text style={styles.title}>{title}</Text>
-      <Text style={styles.text}>{body}</Text>
+      <Text kind="name">{title}</Text>
+      <Text>{body}</Text>
     </View>
   </GlassCard>
 )
@@ -46,6 +47,4 @@ const styles = StyleSheet.create({
   padded: { gap: 12, padding: 14 },
   intro: { flexDirection: 'row', alignItems: 'center', gap: 14, padding: 14 },
   introTexts: { flex: 1, gap: 2 },
-  title: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
-  text: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
 })

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
-import { Pressable } from '../platform/views/pressable'
 import { GradientView } from './gradient-view'
+import { Pressable } from './pressable'
 import { darkColors, radii } from './theme'
 
 type GlassCardProps = {
@@ -41,7 +41,7 @@ export function GlassCard(props: GlassCardProps) {
       aria-label={props['aria-label']}
       accessibilityHint={props.accessibilityHint}
       onPress={onPress}
-      style={({ pressed }) => [styles.card, style, pressed && styles.pressed]}
+      style={[styles.card, style]}
     >
       {content}
     </Pressable>
@@ -69,6 +69,5 @@ const styles = StyleSheet.create({
     backgroundColor: darkColors.cardPrimary,
   },
   lit: { borderColor: 'rgba(222,179,101,0.24)' },
-  pressed: { opacity: 0.72 },
   sheen: { ...StyleSheet.absoluteFill, pointerEvents: 'none' },
 })

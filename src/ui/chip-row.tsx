@@ -1,6 +1,7 @@
-import { ScrollView, StyleSheet, Text } from 'react-native'
-import { Pressable } from '../platform/views/pressable'
+import { ScrollView, StyleSheet } from 'react-native'
+import { Pressable } from './pressable'
 import { StatusDot } from './status-dot'
+import { Text } from './text'
 import { darkColors, radii } from './theme'
 
 type ChipProps = {
@@ -21,15 +22,12 @@ export const Chip = ({ label, isChosen, disabled, onPress, ...props }: ChipProps
     disabled={disabled}
     onPress={onPress}
     hitSlop={{ top: 4, bottom: 4 }}
-    style={({ pressed }) => [
-      styles.chip,
-      isChosen && styles.chosen,
-      disabled && styles.disabled,
-      pressed && styles.pressed,
-    ]}
+    style={[styles.chip, isChosen && styles.chosen, disabled && styles.disabled]}
   >
     {isChosen && <StatusDot size={6} />}
-    <Text style={[styles.text, isChosen && styles.chosenText]}>{label}</Text>
+    <Text isStrong={isChosen} color={isChosen ? 'amberText' : 'mutedStrong'}>
+      {label}
+    </Text>
   </Pressable>
 )
 
@@ -87,7 +85,4 @@ const styles = StyleSheet.create({
   },
   chosen: { backgroundColor: darkColors.amberSoft },
   disabled: { opacity: 0.42 },
-  pressed: { opacity: 0.72 },
-  text: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
-  chosenText: { fontWeight: '600', color: darkColors.amberText },
 })

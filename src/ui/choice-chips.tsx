@@ -1,6 +1,7 @@
 import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
-import { StyleSheet, Text, useWindowDimensions, View } from 'react-native'
-import { Pressable } from '../platform/views/pressable'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
+import { Pressable } from './pressable'
+import { Text } from './text'
 import { darkColors, radii } from './theme'
 
 type ChoiceChipsProps<Option extends string> = {
@@ -29,15 +30,21 @@ export function ChoiceChips<Option extends string>(props: ChoiceChipsProps<Optio
             aria-checked={isChosen}
             disabled={disabled}
             onPress={() => onChange(option)}
-            style={({ pressed }) => [
+            style={[
               styles.chip,
               isTwoByTwo && styles.half,
               isChosen && styles.chosenChip,
               (disabled || isRefusing) && !isChosen && styles.disabled,
-              pressed && styles.pressed,
             ]}
           >
-            <Text style={[styles.text, isChosen && styles.chosenText]}>{option}</Text>
+            <Text
+              kind="label"
+              isStrong={isChosen}
+              color={isChosen ? 'amberText' : 'mutedStrong'}
+              style={styles.text}
+            >
+              {option}
+            </Text>
             {isChosen && <CheckIcon size={14} weight="bold" color={darkColors.amberBright} />}
           </Pressable>
         )
@@ -66,14 +73,5 @@ const styles = StyleSheet.create({
   // Its check mark takes the place of some padding, so that no chip moves when the choice does.
   chosenChip: { paddingHorizontal: 10, backgroundColor: darkColors.amberSoft },
   disabled: { opacity: 0.42 },
-  pressed: { opacity: 0.72 },
-  text: {
-    flexShrink: 1,
-    minWidth: 0,
-    fontSize: 12,
-    lineHeight: 18,
-    textAlign: 'center',
-    color: darkColors.mutedStrong,
-  },
-  chosenText: { fontWeight: '600', color: darkColors.amberText },
+  text: { flexShrink: 1, minWidth: 0, textAlign: 'center' },
 })

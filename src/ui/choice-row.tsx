@@ -1,7 +1,8 @@
 import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
-import { StyleSheet, Text, View } from 'react-native'
-import { Pressable } from '../platform/views/pressable'
+import { StyleSheet, View } from 'react-native'
 import type { Icon } from './icons'
+import { Pressable } from './pressable'
+import { Text } from './text'
 import { darkColors, radii } from './theme'
 
 type ChoiceRowProps = {
@@ -31,17 +32,14 @@ export const ChoiceRow = ({
     aria-label={props['aria-label']}
     disabled={disabled}
     onPress={onPress}
-    style={({ pressed }) => [
-      styles.row,
-      isChosen && styles.chosen,
-      disabled && !isChosen && styles.disabled,
-      pressed && styles.pressed,
-    ]}
+    style={[styles.row, isChosen && styles.chosen, disabled && !isChosen && styles.disabled]}
   >
     {RowIcon && <RowIcon size={20} color={isChosen ? darkColors.amberText : darkColors.muted} />}
     <View style={styles.texts}>
-      <Text style={[styles.title, isChosen && styles.chosenTitle]}>{title}</Text>
-      {subtitle ? <Text style={styles.subtitle}>{subtitle}</Text> : null}
+      <Text isStrong color={isChosen ? 'amberText' : 'text'}>
+        {title}
+      </Text>
+      {subtitle ? <Text kind="detail">{subtitle}</Text> : null}
     </View>
     {isChosen && <CheckIcon size={18} weight="bold" color={darkColors.amberText} />}
   </Pressable>
@@ -61,9 +59,5 @@ const styles = StyleSheet.create({
   },
   chosen: { backgroundColor: darkColors.amberSoft },
   disabled: { opacity: 0.42 },
-  pressed: { opacity: 0.72 },
   texts: { flex: 1, gap: 2 },
-  title: { fontSize: 13, lineHeight: 20, fontWeight: '600', color: darkColors.text },
-  chosenTitle: { color: darkColors.amberText },
-  subtitle: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 })

@@ -1,22 +1,19 @@
 // Tells of scenes and groups whose lights haven't all answered: one line on the screen, the details in a sheet.
 
-import { NavigationContext } from '@react-navigation/native'
 import { CaretDownIcon } from 'phosphor-react-native/src/icons/CaretDown'
 import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
-import { useContext, useEffect, useState } from 'react'
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
+import { useState } from 'react'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useTx } from '../i18n'
-import { Pressable } from '../platform/views/pressable'
 import type { ExecutionIssue, ExecutionIssueAction, ExecutionUpdatesSource } from '../state/executions'
-import { AllConfirmed } from './all-confirmed'
-import { PrimaryButton } from './buttons'
 import { GlassCard } from './card'
 import { executionSummary } from './execution-summary'
-import { BottomSheet } from './sheet/bottom-sheet'
+import { Pressable } from './pressable'
 import { SpokenText } from './spoken-text'
-import { ExecutionStatusTrigger } from './status-trigger'
+import { Text } from './text'
 import { darkColors, radii } from './theme'
+import { UpdatesSheet } from './updates-sheet'
 import { UpdatesToolbar } from './updates-toolbar'
 
 type ExecutionUpdatesProps = {
@@ -34,7 +31,6 @@ export const ExecutionUpdates = (props: ExecutionUpdatesProps) => (
 
 function ScopedUpdates({ active = true, updates, prefix }: ExecutionUpdatesProps) {
   const t = useTx()
-  const navigation = useContext(NavigationContext)
   const [isOpen, setIsOpen] = useState(false)
   const [expandedKey, setExpandedKey] = useState<string | null>(null)
   if (isOpen && !active) setIsOpen(false)
@@ -44,57 +40,41 @@ function ScopedUpdates({ active = true, updates, prefix }: ExecutionUpdatesProps
     setExpandedKey(null)
   }
 
-  useEffect(
-    () =>
-      navigation?.addListener('blur', () => {
-        setIsOpen(false)
-        setExpandedKey(null)
-      }),
-    [navigation],
-  )
-
   const { issues } = updates
   const parts = executionSummary(issues)
   const summary = parts.map(({ key, count }) => t(key, { count })).join(' · ')
 
   return (
-    <>
-      {issues.length > 0 && (
-        <ExecutionStatusTrigger
-          label={`${t(`${prefix}.open`)}：${summary}`}
-          summary={summary}
-          needsAttention={parts.some(({ needsAttention }) => needsAttention)}
-          onPress={() => setIsOpen(true)}
+    <UpdatesSheet
+      hasUpdates={issues.length > 0}
+      summary={summary}
+      label={`${t(`${prefix}.open`)}：${summary}`}
+      needsAttention={parts.some(({ needsAttention }) => needsAttention)}
+      isOpen={isOpen}
+      onOpen={() => setIsOpen(true)}
+      onClose={close}
+      title={t(`${prefix}.title`)}
+      confirmedText={t(`${prefix}.confirmed`)}
+    >
+      <UpdatesToolbar
+        scope={t(`${prefix}.scope`)}
+        isRefreshing={updates.refreshing}
+        onRefresh={() => void updates.refresh()}
+      />
+      {issues.map((issue) => (
+        <Issue
+          key={issue.key}
+          issue={issue}
+          isExpanded={issue.key === expandedKey}
+          onToggle={() => setExpandedKey(issue.key === expandedKey ? null : issue.key)}
         />
+      ))}
+      {updates.refreshUnchanged > 0 && (
+        <SpokenText kind="label">
+          {t(`${prefix}.refreshUnchanged`, { count: updates.refreshUnchanged })}
+        </SpokenText>
       )}
-      <BottomSheet visible={isOpen} scrollable title={t(`${prefix}.title`)} onClose={close}>
-        {issues.length > 0 ? (
-          <>
-            <UpdatesToolbar
-              scope={t(`${prefix}.scope`)}
-              isRefreshing={updates.refreshing}
-              onRefresh={() => void updates.refresh()}
-            />
-            {issues.map((issue) => (
-              <Issue
-                key={issue.key}
-                issue={issue}
-                isExpanded={issue.key === expandedKey}
-                onToggle={() => setExpandedKey(issue.key === expandedKey ? null : issue.key)}
-              />
-            ))}
-            {updates.refreshUnchanged > 0 && (
-              <SpokenText style={styles.hint}>
-                {t(`${prefix}.refreshUnchanged`, { count: updates.refreshUnchanged })}
-              </SpokenText>
-            )}
-          </>
-        ) : (
-          <AllConfirmed text={t(`${prefix}.confirmed`)} />
-        )}
-        <PrimaryButton kind="secondary" label={t('deviceUpdates.close')} onPress={close} />
-      </BottomSheet>
-    </>
+    </UpdatesSheet>
   )
 }
 
@@ -112,10 +92,12 @@ function Issue({ issue: { name, status, related }, isExpanded, onToggle }: Issue
   return (
     <GlassCard flat style={styles.issue}>
       <View style={styles.head}>
-        <Text style={styles.name}>{name}</Text>
+        <Text kind="name" style={styles.shrinking}>
+          {name}
+        </Text>
         <View style={styles.status}>
           <IssueIcon status={status} />
-          <Text style={[styles.hint, styles.shrinking, status === 'failed' && styles.failed]}>
+          <Text kind="label" color={status === 'failed' ? 'danger' : 'mutedStrong'} style={styles.shrinking}>
             {t(`sceneExecution.status.${status}`)}
           </Text>
         </View>
@@ -132,9 +114,11 @@ function Issue({ issue: { name, status, related }, isExpanded, onToggle }: Issue
           aria-expanded={isExpanded}
           hitSlop={10}
           onPress={onToggle}
-          style={({ pressed }) => [styles.link, styles.toggle, pressed && styles.pressed]}
+          style={[styles.link, styles.toggle]}
         >
-          <Text style={styles.linkText}>{toggleLabel}</Text>
+          <Text kind="label" color="amberText" style={styles.shrinking}>
+            {toggleLabel}
+          </Text>
           <Caret size={12} color={darkColors.amberText} />
         </Pressable>
       )}
@@ -153,8 +137,12 @@ const IssueIcon = ({ status }: Pick<ExecutionIssue, 'status'>) =>
 
 const Action = ({ action }: { action: ExecutionIssueAction }) => (
   <View style={styles.action}>
-    <Text style={styles.actionName}>{action.name}</Text>
-    <Text style={styles.message}>{useActionMessage(action)}</Text>
+    <Text color="text" style={styles.shrinking}>
+      {action.name}
+    </Text>
+    <Text kind="detail" style={styles.shrinking}>
+      {useActionMessage(action)}
+    </Text>
   </View>
 )
 
@@ -175,18 +163,13 @@ function useActionMessage({ message, status, on }: ExecutionIssueAction): string
 }
 
 const styles = StyleSheet.create({
-  hint: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
   shrinking: { flexShrink: 1 },
   link: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  linkText: { flexShrink: 1, fontSize: 12, lineHeight: 18, color: darkColors.amberText },
-  pressed: { opacity: 0.72 },
   issue: { gap: 10, padding: 14 },
   head: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', columnGap: 12 },
-  name: { flexShrink: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
   status: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 6 },
   spinner: { width: 16, height: 16, alignItems: 'center', justifyContent: 'center' },
   small: { transform: [{ scale: 0.7 }] },
-  failed: { color: darkColors.danger },
   actions: {
     gap: 6,
     paddingHorizontal: 12,
@@ -201,7 +184,5 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     columnGap: 12,
   },
-  actionName: { flexShrink: 1, fontSize: 13, lineHeight: 20, color: darkColors.text },
-  message: { flexShrink: 1, fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
   toggle: { gap: 4, alignSelf: 'flex-start' },
 })

@@ -1,7 +1,8 @@
 import { type ReactNode, type Ref, useId } from 'react'
-import { StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native'
+import { StyleSheet, TextInput, type TextInputProps, View } from 'react-native'
 import type { Icon } from './icons'
 import { SpokenText } from './spoken-text'
+import { Text } from './text'
 import { darkColors, radii } from './theme'
 
 type FieldProps = TextInputProps & {
@@ -26,7 +27,11 @@ export function Field(props: FieldProps) {
 
   return (
     <View style={styles.field}>
-      {!hidesLabel && <Text style={styles.label}>{label}</Text>}
+      {!hidesLabel && (
+        <Text kind="label" isStrong>
+          {label}
+        </Text>
+      )}
       {/* The text runs between both, so that the whole box takes touches and the focus ring. */}
       <View>
         <TextInput
@@ -52,7 +57,7 @@ export function Field(props: FieldProps) {
         {end ? <View style={styles.end}>{end}</View> : null}
       </View>
       {error ? (
-        <SpokenText role="alert" id={errorId} style={styles.error}>
+        <SpokenText kind="label" color="danger" role="alert" id={errorId}>
           {error}
         </SpokenText>
       ) : null}
@@ -62,7 +67,6 @@ export function Field(props: FieldProps) {
 
 const styles = StyleSheet.create({
   field: { gap: 8 },
-  label: { fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.mutedStrong },
   input: {
     minHeight: 49,
     paddingVertical: 0,
@@ -86,5 +90,4 @@ const styles = StyleSheet.create({
   },
   end: { position: 'absolute', right: 2, top: 0, bottom: 0, justifyContent: 'center' },
   refused: { borderColor: darkColors.danger },
-  error: { fontSize: 12, lineHeight: 18, color: darkColors.danger },
 })

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { Pressable } from '../platform/views/pressable'
+import { Pressable } from './pressable'
 import { darkColors, radii } from './theme'
 
 type GardenSwitchProps = {
@@ -23,11 +23,10 @@ export function GardenSwitch(props: GardenSwitchProps) {
       disabled={disabled}
       hitSlop={10}
       onPress={() => onValueChange(!value)}
-      style={({ pressed }) => [
+      style={[
         styles.track,
         { width: 52 * scale, height: 31 * scale, padding: 3 * scale, borderWidth: scale },
         value && styles.trackOn,
-        pressed && styles.pressed,
         disabled && styles.disabled,
       ]}
     >
@@ -46,6 +45,5 @@ const styles = StyleSheet.create({
   },
   trackOn: { alignItems: 'flex-end', borderColor: 'rgba(222,179,101,0.42)', backgroundColor: '#A98251' },
   thumb: { borderRadius: radii.pill, backgroundColor: '#F5F3EC', boxShadow: '0 1px 3px rgba(0,0,0,0.3)' },
-  pressed: { opacity: 0.72 },
   disabled: { opacity: 0.42 },
 })

@@ -4,13 +4,14 @@ import { CaretDownIcon } from 'phosphor-react-native/src/icons/CaretDown'
 import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
 import { CaretUpIcon } from 'phosphor-react-native/src/icons/CaretUp'
 import { type ReactNode, useState } from 'react'
-import { type ImageSourcePropType, StyleSheet, Text, View } from 'react-native'
+import { type ImageSourcePropType, StyleSheet, View } from 'react-native'
 import { useTx } from '../i18n'
-import { Pressable, type PressableProps } from '../platform/views/pressable'
 import { GlassCard } from './card'
 import { GroupIcon, type Icon, LightingDeviceIcon } from './icons'
 import { Picture } from './picture'
+import { Pressable, type PressableProps } from './pressable'
 import { rowStyles } from './row-styles'
+import { Text } from './text'
 import { darkColors, radii } from './theme'
 
 type LightGroupHeroCardProps = {
@@ -38,12 +39,12 @@ export function LightGroupHeroCard(props: LightGroupHeroCardProps) {
       )}
       <View style={styles.heroTexts}>
         <View style={styles.heading}>
-          <Text numberOfLines={2} style={[styles.name, styles.title]}>
+          <Text kind="name" numberOfLines={2} style={styles.title}>
             {title}
           </Text>
           {action}
         </View>
-        <Text style={styles.detail}>{meta}</Text>
+        <Text kind="detail">{meta}</Text>
         {children}
       </View>
     </GlassCard>
@@ -80,10 +81,10 @@ export function LightGroupMembersCard({ members, scopeKey }: LightGroupMembersCa
   return (
     <GlassCard flat>
       <View style={styles.header}>
-        <Text role="heading" style={styles.name}>
+        <Text kind="name" role="heading">
           {t('mcl.groupDevices')}
         </Text>
-        <Text style={styles.detail}>{t('mcl.groupDevicesHint', { count: members.length })}</Text>
+        <Text kind="detail">{t('mcl.groupDevicesHint', { count: members.length })}</Text>
       </View>
       {shown.map((member) => (
         <Member key={member.id} {...member} />
@@ -93,11 +94,9 @@ export function LightGroupMembersCard({ members, scopeKey }: LightGroupMembersCa
           role="button"
           aria-expanded={isExpanded}
           onPress={() => setExpandedKey(isExpanded ? null : scopeKey)}
-          style={({ pressed }) => [styles.toggle, pressed && styles.pressed]}
+          style={styles.toggle}
         >
-          <Text style={styles.toggleText}>
-            {t(isExpanded ? 'mcl.collapseMembers' : 'mcl.viewAllMembers')}
-          </Text>
+          <Text color="amberText">{t(isExpanded ? 'mcl.collapseMembers' : 'mcl.viewAllMembers')}</Text>
           <Caret size={14} color={darkColors.amberText} />
         </Pressable>
       )}
@@ -150,11 +149,11 @@ export function LightRow({ type, name, details, isLit = false, end, onPress, ...
         />
       </View>
       <View style={styles.texts}>
-        <Text numberOfLines={1} style={styles.name}>
+        <Text kind="name" numberOfLines={1}>
           {name}
         </Text>
         {details.map((detail) => (
-          <Text key={detail} style={styles.detail}>
+          <Text key={detail} kind="detail">
             {detail}
           </Text>
         ))}
@@ -169,7 +168,7 @@ export function LightRow({ type, name, details, isLit = false, end, onPress, ...
       role="button"
       {...press}
       onPress={onPress}
-      style={({ pressed }) => [rowStyles.row, press.disabled && styles.disabled, pressed && styles.pressed]}
+      style={[rowStyles.row, press.disabled && styles.disabled]}
     >
       {content}
     </Pressable>
@@ -190,8 +189,6 @@ const styles = StyleSheet.create({
   // With large text the button goes below.
   heading: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 10, rowGap: 4 },
   title: { flexGrow: 1, flexBasis: 80 },
-  name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
-  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 
   header: { gap: 2, paddingTop: 14, paddingBottom: 4, paddingHorizontal: 14 },
   texts: { flexGrow: 1, flexBasis: 90, gap: 2 },
@@ -199,7 +196,5 @@ const styles = StyleSheet.create({
   dotUnknown: { backgroundColor: darkColors.line },
   dotOn: { backgroundColor: darkColors.amberBright },
   toggle: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 4, minHeight: 44 },
-  toggleText: { fontSize: 13, lineHeight: 20, color: darkColors.amberText },
   disabled: { opacity: 0.42 },
-  pressed: { opacity: 0.72 },
 })

@@ -16,7 +16,6 @@ export const groupMembershipEditorStyles = StyleSheet.create({
     columnGap: 12,
   },
   title: { maxWidth: '100%' },
-  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
   rows: { gap: 8 },
   row: {
     flexDirection: 'row',
@@ -32,15 +31,12 @@ export const groupMembershipEditorStyles = StyleSheet.create({
   },
   rowChosen: { borderColor: 'rgba(222,179,101,0.42)', backgroundColor: darkColors.amberSoft },
   texts: { flex: 1, gap: 2 },
-  name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
   dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: darkColors.muted },
   dotOn: { backgroundColor: darkColors.success },
 
   footer: { alignItems: 'center', gap: 12 },
-  count: { fontSize: 22, lineHeight: 26, fontWeight: '600', color: darkColors.amberText },
   save: { flexGrow: 1, flexBasis: 120 },
   dissolve: { borderRadius: radii.md },
 
   disabled: { opacity: 0.42 },
-  pressed: { opacity: 0.72 },
 })

@@ -3,9 +3,8 @@
 import { MagnifyingGlassIcon } from 'phosphor-react-native/src/icons/MagnifyingGlass'
 import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
 import { UsersThreeIcon } from 'phosphor-react-native/src/icons/UsersThree'
-import { type StyleProp, Text, View, type ViewStyle } from 'react-native'
+import { type StyleProp, View, type ViewStyle } from 'react-native'
 import { useTx } from '../i18n'
-import { Pressable } from '../platform/views/pressable'
 import { IconButton, PrimaryButton } from './buttons'
 import { CheckBox } from './check-box'
 import { Footer } from './footer'
@@ -13,9 +12,11 @@ import { GardenSwitch } from './garden-switch'
 import { groupMembershipEditorStyles as styles } from './group-membership-styles'
 import { LargeSectionHeader, TextLink } from './links'
 import { areAllChosen, withAllToggled, withToggled } from './member-selection'
+import { Pressable } from './pressable'
 import { Row } from './row'
 import { SearchBox } from './search-box'
 import { Message } from './states'
+import { Text } from './text'
 
 export type MemberCandidate = {
   id: string
@@ -49,7 +50,7 @@ export function MemberChoice(props: MemberChoiceProps) {
       <View style={styles.toolbar}>
         <View style={styles.title}>
           <LargeSectionHeader label={t('mcl.chooseMembers')} />
-          <Text style={styles.detail}>{t('mcl.selectedMembersShort', { count: memberIds.length })}</Text>
+          <Text kind="detail">{t('mcl.selectedMembersShort', { count: memberIds.length })}</Text>
         </View>
         <TextLink
           label={t(areAllChosen(memberIds, candidates) ? 'mcl.clearVisible' : 'mcl.selectVisible')}
@@ -101,19 +102,14 @@ export const MemberRow = ({ name, detail, isOn, isChosen, disabled, onPress }: M
     aria-checked={isChosen}
     disabled={disabled}
     onPress={onPress}
-    style={({ pressed }) => [
-      styles.row,
-      isChosen && styles.rowChosen,
-      disabled && !isChosen && styles.disabled,
-      pressed && styles.pressed,
-    ]}
+    style={[styles.row, isChosen && styles.rowChosen, disabled && !isChosen && styles.disabled]}
   >
     <CheckBox isChecked={isChosen} />
     <View style={styles.texts}>
-      <Text numberOfLines={1} style={styles.name}>
+      <Text kind="name" numberOfLines={1}>
         {name}
       </Text>
-      <Text style={styles.detail}>{detail}</Text>
+      <Text kind="detail">{detail}</Text>
     </View>
     {isOn !== undefined && <View style={[styles.dot, isOn && styles.dotOn]} />}
   </Pressable>
@@ -157,8 +153,10 @@ export function MembershipFooter(props: MembershipFooterProps) {
   return (
     <Footer style={[styles.footer, style]}>
       <View accessible>
-        <Text style={styles.count}>{count}</Text>
-        <Text style={styles.detail}>{t('mcl.devicesSelected')}</Text>
+        <Text kind="title" color="amberText">
+          {count}
+        </Text>
+        <Text kind="detail">{t('mcl.devicesSelected')}</Text>
       </View>
       <PrimaryButton
         label={t(isSaving ? 'mcl.groupSaving' : 'common.save')}

@@ -1,6 +1,7 @@
 import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
-import { StyleSheet, Text, View } from 'react-native'
-import { Pressable } from '../platform/views/pressable'
+import { StyleSheet, View } from 'react-native'
+import { Pressable } from './pressable'
+import { Text } from './text'
 import { darkColors } from './theme'
 
 type TextLinkProps = {
@@ -23,9 +24,11 @@ export const TextLink = ({ label, onPress, isStrong, hasCaret, disabled, ...prop
     disabled={disabled}
     onPress={onPress}
     hitSlop={12}
-    style={({ pressed }) => [styles.link, disabled && styles.disabled, pressed && styles.pressed]}
+    style={[styles.link, disabled && styles.disabled]}
   >
-    <Text style={[styles.linkText, isStrong && styles.strong]}>{label}</Text>
+    <Text isStrong={isStrong} color="amberText" style={styles.shrinking}>
+      {label}
+    </Text>
     {hasCaret && <CaretRightIcon size={14} color={darkColors.amberText} />}
   </Pressable>
 )
@@ -35,7 +38,7 @@ type LargeSectionHeaderProps = { label: string; action?: string; onAction?: () =
 /** Above the cards of a page's section. */
 export const LargeSectionHeader = ({ label, action, onAction }: LargeSectionHeaderProps) => (
   <View style={styles.header}>
-    <Text role="heading" style={styles.headerLabel}>
+    <Text kind="section" role="heading" style={styles.shrinking}>
       {label}
     </Text>
     {action && onAction ? (
@@ -48,10 +51,8 @@ export const LargeSectionHeader = ({ label, action, onAction }: LargeSectionHead
 
 const styles = StyleSheet.create({
   link: { flexDirection: 'row', alignItems: 'center', gap: 3, maxWidth: '100%' },
-  linkText: { flexShrink: 1, fontSize: 13, lineHeight: 20, color: darkColors.amberText },
-  strong: { fontWeight: '600' },
+  shrinking: { flexShrink: 1 },
   disabled: { opacity: 0.42 },
-  pressed: { opacity: 0.72 },
   // Within a row it wraps rather than run out of the page.
   header: {
     flexShrink: 1,
@@ -61,6 +62,5 @@ const styles = StyleSheet.create({
     columnGap: 12,
     minHeight: 28,
   },
-  headerLabel: { flexShrink: 1, fontSize: 18, lineHeight: 25, fontWeight: '600', color: darkColors.text },
   action: { marginLeft: 'auto' },
 })

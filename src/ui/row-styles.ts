@@ -31,5 +31,4 @@ export const rowStyles = StyleSheet.create({
     backgroundColor: 'rgba(222,179,101,0.07)',
   },
   disabled: { opacity: 0.42 },
-  pressed: { opacity: 0.72 },
 })

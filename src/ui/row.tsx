@@ -1,9 +1,10 @@
 import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
-import { Pressable } from '../platform/views/pressable'
+import { StyleSheet, View } from 'react-native'
 import type { Icon } from './icons'
+import { Pressable } from './pressable'
 import { rowStyles } from './row-styles'
+import { Text } from './text'
 import { darkColors } from './theme'
 
 type RowProps = {
@@ -33,14 +34,20 @@ export function Row(props: RowProps) {
       <View style={styles.texts}>
         <View style={styles.titleLine}>
           <Text
+            isStrong
+            color={danger ? 'danger' : 'text'}
             role={onPress && right ? 'button' : undefined}
-            style={[styles.title, danger && styles.danger]}
+            style={styles.title}
           >
             {title}
           </Text>
-          {value ? <Text style={styles.value}>{value}</Text> : null}
+          {value ? (
+            <Text kind="detail" style={styles.value}>
+              {value}
+            </Text>
+          ) : null}
         </View>
-        {subtitle ? <Text style={styles.subtitle}>{subtitle}</Text> : null}
+        {subtitle ? <Text kind="badge">{subtitle}</Text> : null}
       </View>
       {right || caret}
     </>
@@ -60,7 +67,7 @@ export function Row(props: RowProps) {
       aria-label={props['aria-label']}
       disabled={disabled}
       onPress={onPress}
-      style={({ pressed }) => [rowStyles.row, pressed && rowStyles.pressed, disabled && rowStyles.disabled]}
+      style={[rowStyles.row, disabled && rowStyles.disabled]}
     >
       {content}
     </Pressable>
@@ -71,16 +78,6 @@ const styles = StyleSheet.create({
   texts: { flexGrow: 1, flexBasis: 100, gap: 2 },
   // A value that finds no room beside the title goes below it.
   titleLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 12 },
-  title: {
-    flexGrow: 1,
-    flexShrink: 1,
-    minWidth: 0,
-    fontSize: 13,
-    lineHeight: 19,
-    fontWeight: '600',
-    color: darkColors.text,
-  },
-  danger: { color: darkColors.danger },
-  subtitle: { fontSize: 10, lineHeight: 15, color: darkColors.mutedStrong },
-  value: { flexShrink: 1, minWidth: 0, fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+  title: { flexGrow: 1, flexShrink: 1, minWidth: 0 },
+  value: { flexShrink: 1, minWidth: 0 },
 })

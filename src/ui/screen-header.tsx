@@ -1,9 +1,10 @@
 import { CaretLeftIcon } from 'phosphor-react-native/src/icons/CaretLeft'
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTx } from '../i18n'
-import { Pressable } from '../platform/views/pressable'
+import { Pressable } from './pressable'
+import { Text } from './text'
 import { darkColors, radii } from './theme'
 
 type ScreenHeaderProps = {
@@ -17,11 +18,12 @@ type ScreenHeaderProps = {
 export function ScreenHeader({ title, subtitle, onBack, right, align = 'center' }: ScreenHeaderProps) {
   const t = useTx()
   const insets = useSafeAreaInsets()
-  const look = align === 'center' ? centered : leading
+  const isCentered = align === 'center'
+  const look = isCentered ? centered : leading
 
   return (
     <View style={[styles.bar, look.bar, { minHeight: insets.top + 58, paddingTop: insets.top }]}>
-      {(onBack || align === 'center') && (
+      {(onBack || isCentered) && (
         <View style={look.left}>
           {onBack && (
             <Pressable
@@ -29,7 +31,7 @@ export function ScreenHeader({ title, subtitle, onBack, right, align = 'center' 
               aria-label={t('common.back')}
               onPress={onBack}
               hitSlop={12}
-              style={({ pressed }) => [styles.back, look.back, pressed && styles.pressed]}
+              style={[styles.back, look.back]}
             >
               <CaretLeftIcon {...look.caret} />
             </Pressable>
@@ -37,12 +39,21 @@ export function ScreenHeader({ title, subtitle, onBack, right, align = 'center' 
         </View>
       )}
       <View style={styles.titles}>
-        <Text role="heading" maxFontSizeMultiplier={1.5} style={[styles.title, look.title]}>
+        <Text
+          kind="title"
+          role="heading"
+          maxFontSizeMultiplier={1.5}
+          style={isCentered && styles.centeredTitle}
+        >
           {title}
         </Text>
-        {subtitle ? <Text style={[styles.subtitle, look.subtitle]}>{subtitle}</Text> : null}
+        {subtitle ? (
+          <Text kind="badge" color="muted" style={[styles.subtitle, isCentered && styles.centered]}>
+            {subtitle}
+          </Text>
+        ) : null}
       </View>
-      {(right || align === 'center') && <View style={styles.right}>{right}</View>}
+      {(right || isCentered) && <View style={styles.right}>{right}</View>}
     </View>
   )
 }
@@ -50,10 +61,11 @@ export function ScreenHeader({ title, subtitle, onBack, right, align = 'center' 
 const styles = StyleSheet.create({
   bar: { flexDirection: 'row', alignItems: 'center', backgroundColor: darkColors.ink925 },
   back: { height: 40, alignItems: 'center', justifyContent: 'center', borderRadius: radii.sm },
-  pressed: { opacity: 0.72 },
   titles: { flex: 1, paddingVertical: 4 },
-  title: { fontWeight: '600', color: darkColors.text },
-  subtitle: { marginTop: 2, fontSize: 10, lineHeight: 14, color: darkColors.muted },
+  // Between two buttons.
+  centeredTitle: { fontSize: 17, lineHeight: 23, textAlign: 'center' },
+  subtitle: { marginTop: 2 },
+  centered: { textAlign: 'center' },
   right: { width: 48, alignItems: 'flex-end' },
 })
 
@@ -67,8 +79,6 @@ const centered = {
     },
     left: { width: 48 },
     back: { width: 40 },
-    title: { fontSize: 17, lineHeight: 23, textAlign: 'center' },
-    subtitle: { textAlign: 'center' },
   }),
 }
 
@@ -78,7 +88,5 @@ const leading = {
     bar: { paddingHorizontal: 14, gap: 12 },
     left: { width: 28 },
     back: { width: 28 },
-    title: { fontSize: 22, lineHeight: 30 },
-    subtitle: {},
   }),
 }

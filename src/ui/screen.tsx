@@ -4,11 +4,11 @@ import {
   ScrollView,
   type StyleProp,
   StyleSheet,
-  Text,
   View,
   type ViewStyle,
 } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { Text } from './text'
 import { darkColors } from './theme'
 
 type ScreenProps = {
@@ -65,7 +65,7 @@ export const Section = ({ title, action, children }: SectionProps) => (
     {title || action ? (
       <View style={styles.sectionHeader}>
         {title ? (
-          <Text role="heading" style={styles.sectionTitle}>
+          <Text kind="name" role="heading" style={styles.shrinking}>
             {title}
           </Text>
         ) : null}
@@ -90,5 +90,5 @@ const styles = StyleSheet.create({
     minHeight: 27,
   },
   sectionAction: { marginLeft: 'auto', maxWidth: '100%' },
-  sectionTitle: { flexShrink: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  shrinking: { flexShrink: 1 },
 })

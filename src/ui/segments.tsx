@@ -1,6 +1,7 @@
-import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
-import { Pressable } from '../platform/views/pressable'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import type { Icon } from './icons'
+import { Pressable } from './pressable'
+import { Text } from './text'
 import { darkColors, radii } from './theme'
 
 export type SegmentOption<Value extends string = string> = {
@@ -43,18 +44,22 @@ export const Segments = <Value extends string>(props: SegmentsProps<Value>) => (
           disabled={disabled}
           hitSlop={{ top: 4, bottom: 4 }}
           onPress={() => props.onChange(value)}
-          style={({ pressed }) => [
+          style={[
             styles.segment,
             props.isFitted && styles.fitted,
             isChosen && styles.chosen,
-            pressed && styles.pressed,
             disabled && styles.disabled,
           ]}
         >
           {OptionIcon && (
             <OptionIcon size={16} color={isChosen ? darkColors.amberText : darkColors.mutedStrong} />
           )}
-          <Text maxFontSizeMultiplier={1.2} style={[styles.text, isChosen && styles.chosenText]}>
+          <Text
+            isStrong={isChosen}
+            color={isChosen ? 'amberText' : 'mutedStrong'}
+            maxFontSizeMultiplier={1.2}
+            style={styles.text}
+          >
             {label}
           </Text>
         </Pressable>
@@ -87,16 +92,7 @@ const styles = StyleSheet.create({
   },
   fitted: { flexBasis: 'auto' },
   chosen: { backgroundColor: darkColors.amberSoft },
-  pressed: { opacity: 0.72 },
   disabled: { opacity: 0.4 },
   // A word that is too long for its part breaks.
-  text: {
-    flexShrink: 1,
-    minWidth: 0,
-    fontSize: 13,
-    lineHeight: 20,
-    textAlign: 'center',
-    color: darkColors.mutedStrong,
-  },
-  chosenText: { fontWeight: '600', color: darkColors.amberText },
+  text: { flexShrink: 1, minWidth: 0, textAlign: 'center' },
 })

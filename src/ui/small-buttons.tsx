@@ -1,7 +1,8 @@
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useTx } from '../i18n'
-import { Pressable } from '../platform/views/pressable'
 import type { Icon } from './icons'
+import { Pressable } from './pressable'
+import { Text } from './text'
 import { darkColors, radii } from './theme'
 
 type SmallButtonProps = {
@@ -31,16 +32,11 @@ export const SmallButton = (props: SmallButtonProps) => {
       disabled={disabled || isRunning}
       hitSlop={8}
       onPress={onPress}
-      style={({ pressed }) => [
-        styles.small,
-        isOn && styles.on,
-        (disabled || isRefusing) && styles.disabled,
-        pressed && styles.pressed,
-      ]}
+      style={[styles.small, isOn && styles.on, (disabled || isRefusing) && styles.disabled]}
     >
       <View style={[styles.content, isRunning && styles.hidden]}>
         {ButtonIcon && <ButtonIcon size={12} weight="fill" color={darkColors.text} />}
-        <Text maxFontSizeMultiplier={1.4} style={styles.text}>
+        <Text kind="label" isStrong color="text" maxFontSizeMultiplier={1.4} style={styles.shrinking}>
           {label}
         </Text>
       </View>
@@ -72,14 +68,13 @@ export function PowerPair({ name, disabled = false, pending = false, onChange }:
           disabled={disabled || pending}
           hitSlop={{ top: 6, bottom: 6 }}
           onPress={() => onChange(isOn)}
-          style={({ pressed }) => [
+          style={[
             styles.half,
             isOn ? styles.firstHalf : styles.secondHalf,
             (disabled || pending) && styles.disabled,
-            pressed && styles.pressed,
           ]}
         >
-          <Text maxFontSizeMultiplier={1.4} style={styles.text}>
+          <Text kind="label" isStrong color="text" maxFontSizeMultiplier={1.4} style={styles.shrinking}>
             {t(isOn ? 'power.turnOn' : 'power.turnOff')}
           </Text>
         </Pressable>
@@ -106,7 +101,7 @@ const styles = StyleSheet.create({
   content: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   hidden: { opacity: 0 },
   spinner: { position: 'absolute', transform: [{ scale: 0.8 }] },
-  text: { flexShrink: 1, fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.text },
+  shrinking: { flexShrink: 1 },
   pair: { flexDirection: 'row', gap: 2 },
   half: {
     minHeight: 32,
@@ -119,5 +114,4 @@ const styles = StyleSheet.create({
   firstHalf: { borderTopLeftRadius: radii.pill, borderBottomLeftRadius: radii.pill },
   secondHalf: { borderTopRightRadius: radii.pill, borderBottomRightRadius: radii.pill },
   disabled: { opacity: 0.42 },
-  pressed: { opacity: 0.72 },
 })

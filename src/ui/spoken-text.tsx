@@ -1,4 +1,4 @@
-import { Text, type TextProps } from 'react-native'
+import { Text, type TextProps } from './text'
 import { useSpoken } from './use-spoken'
 
 type SpokenTextProps = Omit<TextProps, 'role'> & {

@@ -3,10 +3,11 @@
 import { LockSimpleIcon } from 'phosphor-react-native/src/icons/LockSimple'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../i18n'
 import { GlassCard } from './card'
 import type { Icon } from './icons'
+import { Text } from './text'
 import { darkColors, radii } from './theme'
 import { useSpoken } from './use-spoken'
 
@@ -29,8 +30,10 @@ export const Notice = (props: NoticeProps) => {
     <View role="status" style={[styles.notice, ground]}>
       <NoticeIcon size={20} color={iconColor} />
       <View style={styles.noticeTexts}>
-        <Text style={styles.noticeTitle}>{title}</Text>
-        {body ? <Text style={styles.text}>{body}</Text> : null}
+        <Text isStrong color="text">
+          {title}
+        </Text>
+        {body ? <Text>{body}</Text> : null}
         {children ? <View style={styles.noticeActions}>{children}</View> : null}
       </View>
     </View>
@@ -52,8 +55,10 @@ export const Message = ({ icon: MessageIcon, title, body, isFailure = false, chi
     <GlassCard flat style={styles.message}>
       <MessageIcon size={32} color={isFailure ? darkColors.danger : darkColors.muted} />
       <View role={isFailure ? 'alert' : undefined} style={styles.messageTexts}>
-        <Text style={styles.title}>{title}</Text>
-        {body ? <Text style={[styles.text, styles.body]}>{body}</Text> : null}
+        <Text kind="name" style={styles.centered}>
+          {title}
+        </Text>
+        {body ? <Text style={styles.body}>{body}</Text> : null}
       </View>
       {children}
     </GlassCard>
@@ -100,12 +105,10 @@ const styles = StyleSheet.create({
   notice: { flexDirection: 'row', gap: 10, padding: 14, borderRadius: radii.lg },
   noticeTexts: { flex: 1, gap: 2 },
   noticeActions: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 6 },
-  noticeTitle: { fontSize: 13, lineHeight: 20, fontWeight: '600', color: darkColors.text },
-  text: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
 
   message: { alignItems: 'center', gap: 16, paddingVertical: 24, paddingHorizontal: 18 },
   messageTexts: { alignItems: 'center', gap: 4 },
-  title: { fontSize: 15, lineHeight: 22, fontWeight: '600', textAlign: 'center', color: darkColors.text },
+  centered: { textAlign: 'center' },
   body: { maxWidth: 280, textAlign: 'center' },
 
   placeholders: { gap: 6 },

@@ -1,9 +1,10 @@
 import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useTx } from '../i18n'
-import { Pressable } from '../platform/views/pressable'
+import { Pressable } from './pressable'
 import { SpokenText } from './spoken-text'
+import { Text } from './text'
 import { darkColors } from './theme'
 
 type ExecutionStatusTriggerProps = {
@@ -29,7 +30,7 @@ export function ExecutionStatusTrigger(props: ExecutionStatusTriggerProps) {
       accessibilityHint={hint}
       hitSlop={{ top: 8, bottom: 8 }}
       onPress={onPress}
-      style={({ pressed }) => [styles.trigger, pressed && styles.pressed]}
+      style={styles.trigger}
     >
       {needsAttention ? (
         <WarningCircleIcon size={16} color={darkColors.amberText} />
@@ -38,10 +39,12 @@ export function ExecutionStatusTrigger(props: ExecutionStatusTriggerProps) {
           <ActivityIndicator size="small" color={darkColors.mutedStrong} style={styles.small} />
         </View>
       )}
-      <SpokenText style={[styles.text, styles.summary, needsAttention && styles.attention]}>
+      <SpokenText kind="label" color={needsAttention ? 'amberText' : 'mutedStrong'} style={styles.shrinking}>
         {summary}
       </SpokenText>
-      <Text style={[styles.view, styles.attention]}>{action ?? t('automationUpdates.view')}</Text>
+      <Text kind="label" color="amberText" style={styles.view}>
+        {action ?? t('automationUpdates.view')}
+      </Text>
       <CaretRightIcon size={13} color={darkColors.amberText} />
     </Pressable>
   )
@@ -49,11 +52,8 @@ export function ExecutionStatusTrigger(props: ExecutionStatusTriggerProps) {
 
 const styles = StyleSheet.create({
   trigger: { flexDirection: 'row', alignItems: 'center', gap: 7, minHeight: 28 },
-  pressed: { opacity: 0.72 },
   spinner: { width: 16, height: 16, alignItems: 'center', justifyContent: 'center' },
   small: { transform: [{ scale: 0.7 }] },
-  summary: { flexShrink: 1 },
-  text: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
-  attention: { color: darkColors.amberText },
-  view: { flexShrink: 0, marginLeft: 'auto', fontSize: 12, lineHeight: 18 },
+  shrinking: { flexShrink: 1 },
+  view: { flexShrink: 0, marginLeft: 'auto' },
 })

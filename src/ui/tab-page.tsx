@@ -4,12 +4,12 @@ import {
   ScrollView,
   type StyleProp,
   StyleSheet,
-  Text,
   View,
   type ViewStyle,
 } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { Circle, Svg } from 'react-native-svg'
+import { Text } from './text'
 import { darkColors } from './theme'
 
 /**
@@ -69,11 +69,11 @@ type TabTitleProps = {
 export const TabTitle = ({ title, subtitle, right }: TabTitleProps) => (
   <View style={styles.top}>
     <View style={styles.titles}>
-      <Text role="heading" maxFontSizeMultiplier={1.3} style={styles.title}>
+      <Text kind="title" role="heading" maxFontSizeMultiplier={1.3}>
         {title}
       </Text>
       {subtitle ? (
-        <Text numberOfLines={1} style={styles.subtitle}>
+        <Text kind="detail" numberOfLines={1}>
           {subtitle}
         </Text>
       ) : null}
@@ -114,6 +114,4 @@ const styles = StyleSheet.create({
     marginRight: -11,
   },
   titles: { flex: 1 },
-  title: { fontSize: 22, lineHeight: 30, fontWeight: '600', color: darkColors.text },
-  subtitle: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 })

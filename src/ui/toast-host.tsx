@@ -2,13 +2,14 @@ import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
 import { InfoIcon } from 'phosphor-react-native/src/icons/Info'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { type ReactNode, useEffect, useSyncExternalStore } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { Pressable } from '../platform/views/pressable'
 import { screenReader } from '../platform/views/screen-reader'
 import { softKeyboard } from '../platform/views/soft-keyboard'
 import { type Toast, type ToastAction, useToast } from '../state/toast'
 import { useBottomBarHeight } from './bottom-bars'
+import { Pressable } from './pressable'
+import { Text } from './text'
 import { darkColors, radii } from './theme'
 import { startToastTimer } from './toast-timing'
 
@@ -80,16 +81,20 @@ function ToastBody({ text, variant = 'success', action = null, onDismiss }: Toas
     <View style={[styles.body, action && styles.withAction, body]}>
       <View style={[styles.message, action && styles.besideAction]}>
         <Icon size={17} weight="bold" color={color} />
-        <Text style={styles.text}>{text}</Text>
+        <Text isStrong color="text" style={styles.shrinking}>
+          {text}
+        </Text>
       </View>
       {action && (
         <Pressable
           role="button"
           onPress={act}
           hitSlop={{ top: 6, bottom: 6, right: 8 }}
-          style={({ pressed }) => [styles.action, pressed && styles.pressed]}
+          style={styles.action}
         >
-          <Text style={styles.actionLabel}>{action.label}</Text>
+          <Text kind="label" isStrong color="amberBright">
+            {action.label}
+          </Text>
         </Pressable>
       )}
     </View>
@@ -152,7 +157,7 @@ const styles = StyleSheet.create({
   withAction: { width: '100%', flexWrap: 'wrap' },
   besideAction: { flexGrow: 1, flexBasis: 150 },
   message: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 9, pointerEvents: 'none' },
-  text: { flexShrink: 1, fontSize: 13, lineHeight: 18, fontWeight: '600', color: darkColors.text },
+  shrinking: { flexShrink: 1 },
   action: {
     minHeight: 32,
     justifyContent: 'center',
@@ -162,6 +167,4 @@ const styles = StyleSheet.create({
     paddingHorizontal: 6,
     borderRadius: radii.sm,
   },
-  pressed: { opacity: 0.72 },
-  actionLabel: { fontSize: 12, lineHeight: 18, fontWeight: '700', color: darkColors.amberBright },
 })

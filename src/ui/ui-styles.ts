@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native'
 import { darkColors, typography } from './theme'
 
-/** Texts and arrangements that screens may share. */
+/** What a style sheet may take over. Texts themselves are written with `Text`. */
 export const uiStyles = StyleSheet.create({
   pageTitle: { fontSize: typography.title, lineHeight: 30, fontWeight: '600', color: darkColors.text },
   sectionTitle: { fontSize: typography.section, lineHeight: 22, fontWeight: '600', color: darkColors.text },

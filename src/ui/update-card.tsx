@@ -1,9 +1,10 @@
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import type { ReactNode } from 'react'
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useTx } from '../i18n'
 import { GlassCard } from './card'
 import { SmallButton } from './small-buttons'
+import { Text } from './text'
 import { darkColors } from './theme'
 import { useSpoken } from './use-spoken'
 
@@ -37,7 +38,9 @@ export function UpdateCard(props: UpdateCardProps) {
   return (
     <GlassCard flat style={styles.update}>
       <View style={styles.head}>
-        <Text style={styles.title}>{title}</Text>
+        <Text kind="name" style={styles.shrinking}>
+          {title}
+        </Text>
         <View role="status" style={styles.status}>
           {pending ? (
             <View style={styles.spinner}>
@@ -46,11 +49,13 @@ export function UpdateCard(props: UpdateCardProps) {
           ) : (
             <WarningCircleIcon size={16} color={darkColors.amberText} />
           )}
-          <Text style={styles.statusText}>{status}</Text>
+          <Text kind="label" color="amberText" style={styles.shrinking}>
+            {status}
+          </Text>
         </View>
       </View>
-      <Text style={styles.message}>{message}</Text>
-      {scope ? <Text style={styles.scope}>{scope}</Text> : null}
+      <Text color="text">{message}</Text>
+      {scope ? <Text kind="detail">{scope}</Text> : null}
       {children}
       {actions.length > 0 && (
         <View style={styles.actions}>
@@ -70,12 +75,9 @@ export function UpdateCard(props: UpdateCardProps) {
 const styles = StyleSheet.create({
   update: { gap: 8, padding: 14 },
   head: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', columnGap: 12 },
-  title: { flexShrink: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  shrinking: { flexShrink: 1 },
   status: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 6 },
   spinner: { width: 16, height: 16, alignItems: 'center', justifyContent: 'center' },
   small: { transform: [{ scale: 0.7 }] },
-  statusText: { flexShrink: 1, fontSize: 12, lineHeight: 18, color: darkColors.amberText },
-  message: { fontSize: 13, lineHeight: 20, color: darkColors.text },
-  scope: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
   actions: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 4 },
 })

@@ -1,7 +1,8 @@
 import { ArrowsClockwiseIcon } from 'phosphor-react-native/src/icons/ArrowsClockwise'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../i18n'
-import { Pressable } from '../platform/views/pressable'
+import { Pressable } from './pressable'
+import { Text } from './text'
 import { darkColors } from './theme'
 
 type UpdatesToolbarProps = {
@@ -18,7 +19,9 @@ export function UpdatesToolbar(props: UpdatesToolbarProps) {
   const t = useTx()
   return (
     <View style={styles.toolbar}>
-      <Text style={styles.scope}>{scope}</Text>
+      <Text kind="label" style={styles.scope}>
+        {scope}
+      </Text>
       <Pressable
         role="button"
         aria-label={t('automationUpdates.refresh')}
@@ -26,10 +29,10 @@ export function UpdatesToolbar(props: UpdatesToolbarProps) {
         disabled={disabled}
         hitSlop={12}
         onPress={onRefresh}
-        style={({ pressed }) => [styles.link, disabled && styles.disabled, pressed && styles.pressed]}
+        style={[styles.link, disabled && styles.disabled]}
       >
         <ArrowsClockwiseIcon size={16} color={darkColors.amberText} />
-        <Text style={styles.linkText}>
+        <Text kind="label" color="amberText" style={styles.shrinking}>
           {t(isRefreshing ? 'sceneExecution.refreshing' : 'automationUpdates.refresh')}
         </Text>
       </Pressable>
@@ -40,9 +43,8 @@ export function UpdatesToolbar(props: UpdatesToolbarProps) {
 const styles = StyleSheet.create({
   // With large text the link goes below.
   toolbar: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 12, rowGap: 4 },
-  scope: { flexGrow: 1, flexBasis: 140, fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
+  scope: { flexGrow: 1, flexBasis: 140 },
   link: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  linkText: { flexShrink: 1, fontSize: 12, lineHeight: 18, color: darkColors.amberText },
+  shrinking: { flexShrink: 1 },
   disabled: { opacity: 0.42 },
-  pressed: { opacity: 0.72 },
 })

@@ -1,5 +1,6 @@
-import { StyleSheet, Text, View } from 'react-native'
-import { Pressable } from '../platform/views/pressable'
+import { StyleSheet, View } from 'react-native'
+import { Pressable } from './pressable'
+import { Text } from './text'
 import { darkColors, radii } from './theme'
 
 type WeekdayRowProps = {
@@ -26,14 +27,14 @@ export const WeekdayRow = ({ labels, spokenLabels, isChosen, onToggle, disabled 
           aria-label={spokenLabels?.[index]}
           disabled={disabled}
           onPress={() => onToggle(day)}
-          style={({ pressed }) => [
-            styles.day,
-            isDayChosen && styles.chosen,
-            disabled && styles.disabled,
-            pressed && styles.pressed,
-          ]}
+          style={[styles.day, isDayChosen && styles.chosen, disabled && styles.disabled]}
         >
-          <Text maxFontSizeMultiplier={1.3} style={[styles.text, isDayChosen && styles.chosenText]}>
+          <Text
+            kind="label"
+            isStrong={isDayChosen}
+            color={isDayChosen ? 'amberText' : 'mutedStrong'}
+            maxFontSizeMultiplier={1.3}
+          >
             {label}
           </Text>
         </Pressable>
@@ -57,7 +58,4 @@ const styles = StyleSheet.create({
   },
   chosen: { borderColor: 'rgba(222,179,101,0.42)', backgroundColor: darkColors.amberSoft },
   disabled: { opacity: 0.42 },
-  pressed: { opacity: 0.72 },
-  text: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
-  chosenText: { fontWeight: '600', color: darkColors.amberText },
 })

@@ -1,6 +1,5 @@
 // What the cloud keeps for one multi-channel controller.
 
-import type { YardRole } from '../../../src/domain/cloud-yard'
 import type {
   ControllerCommandTarget,
   ControllerControlRequest,
@@ -8,7 +7,8 @@ import type {
   ControllerLightingTarget,
   ControllerPreviewSettings,
   StoredControllerSchedule,
-} from '../../../src/domain/controller'
+  YardRole,
+} from '../../../src/domain'
 import { type Call, enterYard } from '../call'
 import { Refusal } from '../refusal'
 import type { Delivery } from './deliveries'

@@ -2,7 +2,7 @@
 // background; every request first looks what has arrived since the last one.
 
 import { randomUUID } from 'node:crypto'
-import type { PlainRecord } from '../../../src/domain/plain-values'
+import type { PlainRecord } from '../../../src/domain'
 import type { Call } from '../call'
 import type { Outcome } from '../switches'
 import type { World } from '../world'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { deviceRemovalBlockers } from '../../../src/domain/device-removal'
+import { deviceRemovalBlockers } from '../../../src/domain'
 import { ask, passTime, startGarden } from '../garden.fixture'
 import { seeded } from '../seed'
 

@@ -5,9 +5,9 @@ import {
   CONTROLLER_PRODUCTS,
   type ControllerOutputId,
   type ControllerProductKind,
+  type LightStripRecipe,
   lightStripProductKey,
-} from '../../../src/domain/controller'
-import type { LightStripRecipe } from '../../../src/domain/light'
+} from '../../../src/domain'
 import type { Call } from '../call'
 import { Refusal } from '../refusal'
 import type { World, Yard } from '../world'

@@ -1,5 +1,10 @@
-import type { ControllerAction, ControllerColor } from '../../../src/domain/controller'
-import { lightHueToLevel, lightKelvinToMireds, lightPercentToLevel } from '../../../src/domain/light'
+import {
+  type ControllerAction,
+  type ControllerColor,
+  lightHueToLevel,
+  lightKelvinToMireds,
+  lightPercentToLevel,
+} from '../../../src/domain'
 import { Refusal } from '../refusal'
 import type { BoundDevice, DeviceChange, LightState } from './devices'
 

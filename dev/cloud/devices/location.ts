@@ -1,7 +1,7 @@
 // A garden's position and time zone on their way to a device.
 
 import { randomUUID } from 'node:crypto'
-import { parseYardLocationSync, type YardLocationSync } from '../../../src/domain/yard-location-sync'
+import { parseYardLocationSync, type YardLocationSync } from '../../../src/domain'
 import type { Call } from '../call'
 import type { Yard } from '../world'
 import { startDelivery, syncStatus } from './deliveries'

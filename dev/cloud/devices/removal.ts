@@ -1,6 +1,6 @@
 // Taking a device out of its garden, and what stands in the way.
 
-import type { DeviceRemovalPreview } from '../../../src/domain/device-removal'
+import type { DeviceRemovalPreview } from '../../../src/domain'
 import type { Call } from '../call'
 import { stateOf } from './deliveries'
 import { type BoundDevice, type Device, isController, lampsOf } from './devices'

@@ -1,7 +1,7 @@
 // Scenes and light groups send one command to each of their devices. The run tells how far they have got.
 
 import { randomUUID } from 'node:crypto'
-import type { CloudSceneAction } from '../../../src/domain/scene-actions'
+import type { CloudSceneAction } from '../../../src/domain'
 import type { Call } from '../call'
 import { sendCommand, stateOf } from './deliveries'
 import { type BoundDevice, type DeviceChange, isOnline } from './devices'

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import {
   defaultStripMusicConfig,
+  type LightCalendarSchedule,
   type LightStripPresetParameters,
   lightStripReferenceRevision,
   presetParametersForRevision,
-} from '../../../src/domain/light'
-import type { LightCalendarSchedule } from '../../../src/domain/schedules'
+} from '../../../src/domain'
 import { ask, passTime, startGarden } from '../garden.fixture'
 import { seeded } from '../seed'
 

@@ -1,10 +1,10 @@
 import { once } from '../call'
-import { readFields, uuid } from '../fields'
+import { asUuid, readFields } from '../fields'
 import { deleteYard } from '../procedures/yards'
 
 /** The account goes with the gardens that it owns. */
 export const deleteAccount = once((body, call) => {
-  readFields(body, { requestId: uuid })
+  readFields(body, { requestId: asUuid })
   const { world, account } = call
   for (const yard of [...world.yards]) {
     const member = yard.members.find(({ accountId }) => accountId === account.id)

@@ -9,7 +9,7 @@ import {
   parseControllerCommandRequest,
   parseControllerMasterOperation,
   parseControllerOperation,
-} from '../../../src/domain/controller'
+} from '../../../src/domain'
 import { type Call, expectRevision, type Operation, once } from '../call'
 import {
   type ControllerRecords,

@@ -4,7 +4,7 @@ import {
   type ControllerLampGroup,
   parseControllerGroupRequest,
   parseControllerGroupSnapshot,
-} from '../../../src/domain/controller'
+} from '../../../src/domain'
 import { type Call, expectRevision, type Operation, once } from '../call'
 import {
   type ControllerRecords,

@@ -1,9 +1,6 @@
 // The lighting that a lamp or a group of lamps comes on with.
 
-import {
-  type ControllerLightingRequest,
-  parseControllerLightingRequest,
-} from '../../../src/domain/controller'
+import { type ControllerLightingRequest, parseControllerLightingRequest } from '../../../src/domain'
 import { type Call, expectRevision, type Operation, once } from '../call'
 import {
   type ControllerRecords,

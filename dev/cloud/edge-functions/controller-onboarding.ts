@@ -1,4 +1,4 @@
-import { parseControllerImportRequest } from '../../../src/domain/controller'
+import { parseControllerImportRequest } from '../../../src/domain'
 import { once } from '../call'
 import { bindDevice, findController, findThing, isController } from '../devices/devices'
 import { sendLocation } from '../devices/location'

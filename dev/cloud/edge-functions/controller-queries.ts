@@ -2,7 +2,7 @@ import {
   controllerOutputIds,
   parseControllerInventoryPage,
   parseControllerQueryRequest,
-} from '../../../src/domain/controller'
+} from '../../../src/domain'
 import { type Call, enterYard, type Operation } from '../call'
 import {
   type BoundDevice,

@@ -6,7 +6,7 @@ import {
   parseControllerScheduleRequest,
   parseControllerScheduleSnapshot,
   type StoredControllerSchedule,
-} from '../../../src/domain/controller'
+} from '../../../src/domain'
 import { type Call, expectRevision, type Operation, once } from '../call'
 import { type ControllerRecords, openController } from '../devices/controller-records'
 import { startDelivery, syncStatus } from '../devices/deliveries'

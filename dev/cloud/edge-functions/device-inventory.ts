@@ -1,17 +1,17 @@
-import { CONTROLLER_OUTPUT_ENDPOINTS, controllerOutputIds } from '../../../src/domain/controller'
+import { CONTROLLER_OUTPUT_ENDPOINTS, controllerOutputIds } from '../../../src/domain'
 import { type Call, enterYard, type Operation } from '../call'
 import { type BoundDevice, devicesOf, findThing, isOnline, productKeyOf } from '../devices/devices'
 import { profileRevision } from '../devices/strip-controls'
-import { nullable, optional, readFields, text, uuid, wholeNumber } from '../fields'
+import { asUuid, asVisibleText, ifPresent, orNull, readFields, wholeNumber } from '../fields'
 import { Refusal } from '../refusal'
 
 /** Lamps are part of their controller here. */
 export const deviceList: Operation = (body, call) => {
   const { yardId, limit, cursor } = readFields(body, {
-    yardId: uuid,
-    requestId: uuid,
-    limit: optional(wholeNumber(1, 100)),
-    cursor: optional(nullable(uuid)),
+    yardId: asUuid,
+    requestId: asUuid,
+    limit: ifPresent(wholeNumber(1, 100)),
+    cursor: ifPresent(orNull(asUuid)),
   })
   enterYard(call, yardId, 'guest')
   const devices = devicesOf(call.world, yardId).filter(({ controllerThingId }) => controllerThingId === null)
@@ -20,7 +20,7 @@ export const deviceList: Operation = (body, call) => {
 }
 
 export const deviceDetail: Operation = (body, call) => {
-  const { thingId } = readFields(body, { thingId: text, requestId: uuid })
+  const { thingId } = readFields(body, { thingId: asVisibleText, requestId: asUuid })
   const device = findThing(call, (candidate) => candidate.thingId === thingId)
   const { binding } = device
   if (!binding) throw new Refusal(404, 'device_binding_missing', 'This device is not bound')

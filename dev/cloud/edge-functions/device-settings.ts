@@ -1,22 +1,27 @@
-import { deviceRemovalBlockers } from '../../../src/domain/device-removal'
+import { deviceRemovalBlockers } from '../../../src/domain'
 import { enterYard, once, oneOfSeveral } from '../call'
 import { type BoundDevice, devicesOf, expectArea, findDevice } from '../devices/devices'
 import { locationSync, sendLocation } from '../devices/location'
 import { previewRemoval, unbindDevice } from '../devices/removal'
-import { flag, name, nullable, oneOf, readFields, text, uuid } from '../fields'
+import { asBoolean, asName, asUuid, asVisibleText, oneOf, orNull, readFields } from '../fields'
 import { Refusal } from '../refusal'
 
-const deviceFields = { action: text, yardId: uuid, deviceId: uuid, requestId: uuid }
+const deviceFields = { action: asVisibleText, yardId: asUuid, deviceId: asUuid, requestId: asUuid }
 
 export const deviceSettings = oneOfSeveral('action', {
   list(body, call) {
-    const { yardId } = readFields(body, { action: text, yardId: uuid, requestId: uuid })
+    const { yardId } = readFields(body, { action: asVisibleText, yardId: asUuid, requestId: asUuid })
     enterYard(call, yardId, 'guest')
     return devicesOf(call.world, yardId).map(settingsOf)
   },
 
   update: once((body, call) => {
-    const settings = readFields(body, { ...deviceFields, name, areaId: nullable(uuid), visible: flag })
+    const settings = readFields(body, {
+      ...deviceFields,
+      name: asName,
+      areaId: orNull(asUuid),
+      visible: asBoolean,
+    })
     enterYard(call, settings.yardId, 'owner')
     const device = findDevice(call, settings.yardId, settings.deviceId)
     expectArea(call, settings.yardId, settings.areaId)
@@ -49,7 +54,7 @@ export const deviceSettings = oneOfSeveral('action', {
   remove: once((body, call) => {
     const { yardId, deviceId, confirmation } = readFields(body, {
       ...deviceFields,
-      confirmation: text,
+      confirmation: asVisibleText,
       physicalRemovalConfirmed: oneOf(true),
     })
     enterYard(call, yardId, 'owner')

@@ -1,18 +1,18 @@
 import { randomUUID } from 'node:crypto'
 import { oneOfSeveral } from '../call'
 import { isoTime } from '../devices/devices'
-import { anyText, nullable, readFields, text, textList } from '../fields'
+import { asString, asTextList, asVisibleText, orNull, readFields } from '../fields'
 import type { OrganizationRow } from '../world'
 
 export const activateInstaller = oneOfSeveral('action', {
   activate(body, { world, account, now }) {
     const fields = readFields(body, {
-      action: text,
-      organizationName: text,
-      contactName: text,
-      serviceEmail: text,
-      servicePhone: nullable(anyText),
-      serviceRegions: textList,
+      action: asVisibleText,
+      organizationName: asVisibleText,
+      contactName: asVisibleText,
+      serviceEmail: asVisibleText,
+      servicePhone: orNull(asString),
+      serviceRegions: asTextList,
     })
     // It carries no request id, so a repeated activation finds the first one.
     const known = world.organizations.find(({ accountId }) => accountId === account.id)

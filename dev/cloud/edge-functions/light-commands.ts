@@ -2,45 +2,24 @@ import { createHash } from 'node:crypto'
 import { type Call, enterYard, type Operation, once, oneOfSeveral } from '../call'
 import { type DeviceCommand, sendCommand, stateOf } from '../devices/deliveries'
 import { isOnline, type LightState } from '../devices/devices'
-import {
-  compatibleStrip,
-  controlState,
-  findStrip,
-  reportedPower,
-  storedScenes,
-  stripChange,
-} from '../devices/strip-controls'
-import { anything, count, optional, readFields, record, type Shape, text, uuid } from '../fields'
+import { controlState, findStrip, reportedPower, storedScenes } from '../devices/strip-controls'
+import { type StripOperation, stripOperations } from '../devices/strip-operations'
+import { asCount, asRecord, asUuid, asVisibleText, ifPresent, readFields, type Shape } from '../fields'
 import { Refusal } from '../refusal'
 
-const stripFields = { operation: text, yardId: uuid, deviceId: uuid, requestId: uuid }
+const stripFields = { operation: asVisibleText, yardId: asUuid, deviceId: asUuid, requestId: asUuid }
 
 export const lightCommands = oneOfSeveral('operation', {
-  setPower: command({ parameters: record }),
-  setBrightness: command({ parameters: record }),
-  setGlobalColor: command({ parameters: record }),
-  paintSegments: command({
-    parameters: record,
-    compatibility: optional(compatibleStrip),
-    sourceEffect: optional(record),
-  }),
-  applyPreset: command({ key: text, catalogRevision: text, parameters: record }),
-  applyRecipe: command({
-    recipe: anything,
-    compatibility: compatibleStrip,
-    sourceEffect: optional(record),
-  }),
-  configureMusic: command({ configuration: anything }),
-  stopColorShow: command({}),
+  ...Object.fromEntries(Object.entries(stripOperations).map(([name, told]) => [name, command(told)])),
 
   refreshStripRecipe: question({}),
-  querySceneMembership: question({ groupId: count }),
-  queryScene: question({ scene: record }),
+  querySceneMembership: question({ groupId: asCount }),
+  queryScene: question({ scene: asRecord }),
 
   getStripQueryResult(body, call) {
     const { yardId, deviceId, commandExecutionId } = readFields(body, {
       ...stripFields,
-      commandExecutionId: text,
+      commandExecutionId: asVisibleText,
     })
     enterYard(call, yardId, 'guest')
     const command = findCommand(call, commandExecutionId)
@@ -54,16 +33,19 @@ export const lightCommands = oneOfSeveral('operation', {
   },
 
   getControlState(body, call) {
-    const { yardId, deviceId } = readFields(body, { ...stripFields, contractRevision: optional(text) })
+    const { yardId, deviceId } = readFields(body, {
+      ...stripFields,
+      contractRevision: ifPresent(asVisibleText),
+    })
     enterYard(call, yardId, 'guest')
     return controlState(findStrip(call, yardId, deviceId))
   },
 
   getStatus(body, call) {
     const { commandExecutionId } = readFields(body, {
-      operation: text,
-      commandExecutionId: text,
-      requestId: uuid,
+      operation: asVisibleText,
+      commandExecutionId: asVisibleText,
+      requestId: asUuid,
     })
     const command = findCommand(call, commandExecutionId)
     const status = stateOf(command, call.now)
@@ -77,18 +59,17 @@ export const lightCommands = oneOfSeveral('operation', {
   },
 })
 
-/** The shape is that of the members beside the strip. */
-function command(shape: Shape): Operation {
+function command({ shape, change }: StripOperation): Operation {
   return once((body, call) => {
-    const { operation, yardId, deviceId } = readFields(body, { ...shape, ...stripFields })
+    const { yardId, deviceId } = readFields(body, { ...shape, ...stripFields })
     enterYard(call, yardId, 'user')
     const strip = findStrip(call, yardId, deviceId)
-    const state = stripChange(operation, { ...body, ...(body.parameters as object | undefined) })
+    const state = change({ ...body, ...(body.parameters as object | undefined) })
     return accepted(sendCommand(call, strip, [{ deviceId, state }]))
   })
 }
 
-/** The strip answers later, so a question is accepted like a command. */
+/** The strip answers later, so a question is accepted like a command. The shape is that of the members beside the strip. */
 function question(shape: Shape): Operation {
   return once((body, call) => {
     const { yardId, deviceId } = readFields(body, { ...shape, ...stripFields })

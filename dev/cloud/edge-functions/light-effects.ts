@@ -3,40 +3,40 @@ import {
   lightStripAbiRevision,
   lightStripReferenceRevision,
   type StripEffectDesign,
+  type StripEffectRecord,
   stripEffectCompilerRevision,
   validateStripEffectDesign,
-} from '../../../src/domain/light'
-import type { StripEffectRecord } from '../../../src/domain/strip-effect-record'
+} from '../../../src/domain'
 import { type Call, enterYard, expectRevision, once, oneOfSeveral } from '../call'
 import { isoTime } from '../devices/devices'
 import {
   anything,
-  name,
-  nullable,
-  optional,
+  asName,
+  asRevision,
+  asUuid,
+  asVisibleText,
+  ifPresent,
+  orNull,
   readFields,
   refuse,
-  revision,
-  text,
-  uuid,
   wholeNumber,
 } from '../fields'
 import { Refusal } from '../refusal'
 
 export const lightEffects = oneOfSeveral('operation', {
   list(body, call) {
-    const { yardId } = readFields(body, { operation: text, yardId: uuid, requestId: uuid })
+    const { yardId } = readFields(body, { operation: asVisibleText, yardId: asUuid, requestId: asUuid })
     enterYard(call, yardId, 'guest')
     return call.world.effects.filter((effect) => effect.yardId === yardId)
   },
 
   get(body, call) {
     const wanted = readFields(body, {
-      operation: text,
-      yardId: uuid,
-      id: uuid,
-      requestId: uuid,
-      revision: optional(revision),
+      operation: asVisibleText,
+      yardId: asUuid,
+      id: asUuid,
+      requestId: asUuid,
+      revision: ifPresent(asRevision),
     })
     enterYard(call, wanted.yardId, 'guest')
     const effect = findEffect(call, wanted.yardId, wanted.id)
@@ -46,15 +46,15 @@ export const lightEffects = oneOfSeveral('operation', {
 
   save: once((body, call) => {
     const { expectedRevision, ...effect } = readFields(body, {
-      operation: text,
-      yardId: uuid,
-      id: nullable(uuid),
-      expectedRevision: nullable(revision),
-      name,
+      operation: asVisibleText,
+      yardId: asUuid,
+      id: orNull(asUuid),
+      expectedRevision: orNull(asRevision),
+      name: asName,
       content: anything,
-      profileRevision: nullable(text),
-      activeSegmentCount: optional(nullable(wholeNumber(1, 65_535))),
-      requestId: uuid,
+      profileRevision: orNull(asVisibleText),
+      activeSegmentCount: ifPresent(orNull(wholeNumber(1, 65_535))),
+      requestId: asUuid,
     })
     enterYard(call, effect.yardId, 'user')
     refuse(validateStripEffectDesign(effect.content))
@@ -87,11 +87,11 @@ export const lightEffects = oneOfSeveral('operation', {
 
   delete: once((body, call) => {
     const { yardId, id, expectedRevision } = readFields(body, {
-      operation: text,
-      yardId: uuid,
-      id: uuid,
-      expectedRevision: revision,
-      requestId: uuid,
+      operation: asVisibleText,
+      yardId: asUuid,
+      id: asUuid,
+      expectedRevision: asRevision,
+      requestId: asUuid,
     })
     enterYard(call, yardId, 'user')
     const effect = findEffect(call, yardId, id)

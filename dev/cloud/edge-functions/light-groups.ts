@@ -1,34 +1,51 @@
-import { type Call, enterYard, expectRevision, once, oneOfSeveral } from '../call'
+import { type Call, choose, enterYard, expectRevision, once, oneOfSeveral } from '../call'
 import { expectArea, findDevice } from '../devices/devices'
 import { describeRun, findRun, type Run, type StoredGroup, startRun } from '../devices/runs'
-import { findStrip, stripChange } from '../devices/strip-controls'
-import { distinctIds, flag, name, nullable, readFields, record, revision, text, uuid } from '../fields'
+import { findStrip } from '../devices/strip-controls'
+import { stripOperations } from '../devices/strip-operations'
+import {
+  asBoolean,
+  asDistinctIds,
+  asName,
+  asRecord,
+  asRevision,
+  asUuid,
+  asVisibleText,
+  orNull,
+  readFields,
+} from '../fields'
 import { Refusal } from '../refusal'
 
-const groupFields = { action: text, yardId: uuid, groupId: uuid, requestId: uuid, expectedRevision: revision }
+const groupFields = {
+  action: asVisibleText,
+  yardId: asUuid,
+  groupId: asUuid,
+  requestId: asUuid,
+  expectedRevision: asRevision,
+}
 
 export const lightGroups = oneOfSeveral('action', {
   list(body, call) {
-    const { yardId } = readFields(body, { action: text, yardId: uuid, requestId: uuid })
+    const { yardId } = readFields(body, { action: asVisibleText, yardId: asUuid, requestId: asUuid })
     enterYard(call, yardId, 'guest')
     return call.world.lightGroups.filter((group) => group.yardId === yardId)
   },
 
   save: once((body, call) => {
     const { yardId, expectedRevision, group } = readFields(body, {
-      action: text,
-      yardId: uuid,
-      requestId: uuid,
-      expectedRevision: nullable(revision),
-      group: record,
+      action: asVisibleText,
+      yardId: asUuid,
+      requestId: asUuid,
+      expectedRevision: orNull(asRevision),
+      group: asRecord,
     })
     enterYard(call, yardId, 'user')
     const content = readFields(group, {
-      id: uuid,
-      name,
-      areaId: nullable(uuid),
-      memberIds: distinctIds,
-      homeVisible: flag,
+      id: asUuid,
+      name: asName,
+      areaId: orNull(asUuid),
+      memberIds: asDistinctIds,
+      homeVisible: asBoolean,
     })
     if (content.memberIds.length === 0) throw new Refusal(400, 'bad_request', 'A group has members')
     expectArea(call, yardId, content.areaId)
@@ -56,13 +73,13 @@ export const lightGroups = oneOfSeveral('action', {
   control: once((body, call) => {
     const { yardId, groupId, requestId, expectedRevision, intent } = readFields(body, {
       ...groupFields,
-      intent: record,
+      intent: asRecord,
     })
     enterYard(call, yardId, 'user')
     const group = findGroup(call, yardId, groupId)
     if (!group) throw new Refusal(404, 'not_found', 'No such group')
     expectRevision(group, expectedRevision)
-    const state = stripChange(String(intent.operation), intent)
+    const state = choose(stripOperations, 'operation', intent).change(intent)
     const steps = group.memberIds.map((deviceId) => ({
       device: findDevice(call, yardId, deviceId),
       change: { deviceId, state },
@@ -72,11 +89,11 @@ export const lightGroups = oneOfSeveral('action', {
 
   status(body, call) {
     const { yardId, groupId, runRequestId } = readFields(body, {
-      action: text,
-      yardId: uuid,
-      groupId: uuid,
-      requestId: uuid,
-      runRequestId: nullable(uuid),
+      action: asVisibleText,
+      yardId: asUuid,
+      groupId: asUuid,
+      requestId: asUuid,
+      runRequestId: orNull(asUuid),
     })
     enterYard(call, yardId, 'guest')
     const run = findRun(call, 'group', yardId, groupId, runRequestId)

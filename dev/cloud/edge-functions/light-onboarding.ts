@@ -1,17 +1,17 @@
-import { lightStripProductKey } from '../../../src/domain/controller'
+import { lightStripProductKey } from '../../../src/domain'
 import { type Call, enterYard, type Operation, once, roleIn } from '../call'
 import { bindDevice, findThing } from '../devices/devices'
 import { sendLocation } from '../devices/location'
-import { name, nullable, optional, readFields, text, uuid } from '../fields'
+import { asName, asUuid, asVisibleText, ifPresent, orNull, readFields } from '../fields'
 import { Refusal } from '../refusal'
 import type { Yard } from '../world'
 
 export const lookUpLight: Operation = (body, call) => {
   const { yardId, macAddress, serialNumber } = readFields(body, {
-    yardId: uuid,
-    macAddress: optional(hardwareAddress),
-    serialNumber: optional(text),
-    requestId: uuid,
+    yardId: asUuid,
+    macAddress: ifPresent(hardwareAddress),
+    serialNumber: ifPresent(asVisibleText),
+    requestId: asUuid,
   })
   enterAsOwner(call, yardId)
   const strip = findThing(
@@ -31,12 +31,12 @@ export const lookUpLight: Operation = (body, call) => {
 
 export const bindLight = once((body, call) => {
   const { yardId, thingId, macAddress, ...settings } = readFields(body, {
-    yardId: uuid,
-    thingId: text,
+    yardId: asUuid,
+    thingId: asVisibleText,
     macAddress: hardwareAddress,
-    name,
-    areaId: nullable(uuid),
-    requestId: uuid,
+    name: asName,
+    areaId: orNull(asUuid),
+    requestId: asUuid,
   })
   const yard = enterAsOwner(call, yardId)
   const strip = findThing(call, (device) => device.thingId === thingId)
@@ -66,7 +66,7 @@ export function enterAsOwner(call: Call, yardId: string): Yard {
 }
 
 function hardwareAddress(value: unknown): string {
-  const address = text(value).trim().toLowerCase().replaceAll('-', ':')
+  const address = asVisibleText(value).trim().toLowerCase().replaceAll('-', ':')
   if (/^[0-9a-f]{2}(:[0-9a-f]{2}){5}$/.test(address)) return address
   throw new Refusal(400, 'invalid_mac_address', 'MAC 地址格式无效')
 }

@@ -1,18 +1,28 @@
 // Schedules of light strips. Weekly and calendar calls work on the same ones; weekly calls know fewer kinds.
 
 import { randomUUID } from 'node:crypto'
-import type { PlainRecord } from '../../../src/domain/plain-values'
 import {
   calendarScheduleFromWeekly,
   type LightCalendarSchedule,
   lightStripCalendarRevision,
+  type PlainRecord,
   validateLightCalendarSchedule,
-} from '../../../src/domain/schedules'
+} from '../../../src/domain'
 import { type Call, enterYard, expectRevision, once, oneOfSeveral, roleIn } from '../call'
 import { type Delivery, startDelivery, syncStatus } from '../devices/deliveries'
 import type { BoundDevice } from '../devices/devices'
 import { findStrip } from '../devices/strip-controls'
-import { flag, oneOf, optional, readFields, record, refuse, revision, text, uuid } from '../fields'
+import {
+  asBoolean,
+  asRecord,
+  asRevision,
+  asUuid,
+  asVisibleText,
+  ifPresent,
+  oneOf,
+  readFields,
+  refuse,
+} from '../fields'
 import { Refusal } from '../refusal'
 
 type StoredSchedule = LightCalendarSchedule & { id: string; revision: number }
@@ -21,14 +31,14 @@ type StoredSchedule = LightCalendarSchedule & { id: string; revision: number }
 export type StripSchedules = { revision: number; delivery: Delivery; schedules: StoredSchedule[] }
 
 const stripFields = {
-  action: text,
-  yardId: uuid,
-  deviceId: uuid,
-  requestId: uuid,
-  contractRevision: optional(oneOf(lightStripCalendarRevision)),
+  action: asVisibleText,
+  yardId: asUuid,
+  deviceId: asUuid,
+  requestId: asUuid,
+  contractRevision: ifPresent(oneOf(lightStripCalendarRevision)),
 }
-const scheduleFields = { ...stripFields, scheduleId: uuid }
-const changeFields = { ...scheduleFields, expectedRevision: optional(revision) }
+const scheduleFields = { ...stripFields, scheduleId: asUuid }
+const changeFields = { ...scheduleFields, expectedRevision: ifPresent(asRevision) }
 
 export const lightSchedules = oneOfSeveral('action', {
   list(body, call) {
@@ -55,7 +65,7 @@ export const lightSchedules = oneOfSeveral('action', {
   },
 
   save: once((body, call) => {
-    const request = readFields(body, { ...stripFields, schedule: record })
+    const request = readFields(body, { ...stripFields, schedule: asRecord })
     const { strip, table } = openTable(call, request, 'user')
     const schedule = readSchedule(request.schedule)
     const known = schedule.id === null ? undefined : findSchedule(table, schedule.id, schedule.revision)
@@ -65,7 +75,7 @@ export const lightSchedules = oneOfSeveral('action', {
   }),
 
   setEnabled: once((body, call) => {
-    const request = readFields(body, { ...changeFields, enabled: flag })
+    const request = readFields(body, { ...changeFields, enabled: asBoolean })
     const { strip, table } = openTable(call, request, 'user')
     const schedule = findSchedule(table, request.scheduleId, request.expectedRevision)
     Object.assign(schedule, { enabled: request.enabled, revision: schedule.revision + 1 })

@@ -1,13 +1,17 @@
 import { type Call, once, oneOfSeveral } from '../call'
 import { isoTime } from '../devices/devices'
-import { oneOf, readFields, text, uuid } from '../fields'
+import { asUuid, asVisibleText, oneOf, readFields } from '../fields'
 import { manageMembers, memberRow, personOf } from '../procedures/members'
 import { Refusal } from '../refusal'
 import type { Account } from '../world'
 
 export const memberDirectory = oneOfSeveral('action', {
   find(body, call) {
-    const { yardId, email } = readFields(body, { action: text, yardId: uuid, email: text })
+    const { yardId, email } = readFields(body, {
+      action: asVisibleText,
+      yardId: asUuid,
+      email: asVisibleText,
+    })
     const yard = manageMembers(call, yardId)
     const account = findPerson(call, email)
     return {
@@ -18,11 +22,11 @@ export const memberDirectory = oneOfSeveral('action', {
 
   add: once((body, call) => {
     const { yardId, email, role } = readFields(body, {
-      action: text,
-      yardId: uuid,
-      email: text,
+      action: asVisibleText,
+      yardId: asUuid,
+      email: asVisibleText,
       role: oneOf('user', 'guest'),
-      requestId: uuid,
+      requestId: asUuid,
     })
     const yard = manageMembers(call, yardId)
     const account = findPerson(call, email)

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { type Call, enterYard, once, oneOfSeveral } from '../call'
 import { isoTime } from '../devices/devices'
-import { readFields, text, uuid } from '../fields'
+import { asUuid, asVisibleText, readFields } from '../fields'
 import { protectedHandover, protectionMs } from '../handovers'
 import { manageMembers } from '../procedures/members'
 import { Refusal } from '../refusal'
@@ -10,7 +10,12 @@ import { findPerson } from './member-directory'
 
 export const ownershipHandover = oneOfSeveral('action', {
   deliverByEmail: once((body, call) => {
-    const { yardId, email } = readFields(body, { action: text, yardId: uuid, email: text, requestId: uuid })
+    const { yardId, email } = readFields(body, {
+      action: asVisibleText,
+      yardId: asUuid,
+      email: asVisibleText,
+      requestId: asUuid,
+    })
     if (call.account.accountType !== 'installer') throw new Refusal(403, 'forbidden', 'Only for installers')
     const yard = manageMembers(call, yardId)
     const customer = findPerson(call, email)
@@ -20,7 +25,12 @@ export const ownershipHandover = oneOfSeveral('action', {
   }),
 
   assignExistingMember: once((body, call) => {
-    const { yardId, userId } = readFields(body, { action: text, yardId: uuid, userId: uuid, requestId: uuid })
+    const { yardId, userId } = readFields(body, {
+      action: asVisibleText,
+      yardId: asUuid,
+      userId: asUuid,
+      requestId: asUuid,
+    })
     const yard = manageMembers(call, yardId)
     if (!yard.members.some(({ accountId }) => accountId === userId)) {
       throw new Refusal(404, 'not_found', 'No such member')
@@ -29,17 +39,17 @@ export const ownershipHandover = oneOfSeveral('action', {
   }),
 
   getProtectionState(body, call) {
-    const { yardId } = readFields(body, { action: text, yardId: uuid })
+    const { yardId } = readFields(body, { action: asVisibleText, yardId: asUuid })
     enterYard(call, yardId, 'guest')
     return protectedHandover(call, yardId)?.row ?? null
   },
 
   revoke: once((body, call) => {
     const { handoverId, yardNameConfirmation } = readFields(body, {
-      action: text,
-      handoverId: uuid,
-      yardNameConfirmation: text,
-      requestId: uuid,
+      action: asVisibleText,
+      handoverId: asUuid,
+      yardNameConfirmation: asVisibleText,
+      requestId: asUuid,
     })
     const { world, account, now } = call
     const known = world.handovers.find(({ row }) => row.id === handoverId)

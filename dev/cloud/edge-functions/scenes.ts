@@ -1,31 +1,47 @@
-import { type CloudSceneAction, validateAppSceneActions } from '../../../src/domain/scene-actions'
+import { type CloudSceneAction, validateAppSceneActions } from '../../../src/domain'
 import { type Call, enterYard, expectRevision, once, oneOfSeveral } from '../call'
 import { findDevice, powerChange } from '../devices/devices'
 import { describeRun, findRun, type Run, type Step, type StoredScene, startRun } from '../devices/runs'
-import { check, name, nullable, oneOf, readFields, record, revision, text, uuid } from '../fields'
+import {
+  asName,
+  asRecord,
+  asRevision,
+  asUuid,
+  asVisibleText,
+  check,
+  oneOf,
+  orNull,
+  readFields,
+} from '../fields'
 import { Refusal } from '../refusal'
 
-const sceneFields = { action: text, yardId: uuid, sceneId: uuid, requestId: uuid, expectedRevision: revision }
+const sceneFields = {
+  action: asVisibleText,
+  yardId: asUuid,
+  sceneId: asUuid,
+  requestId: asUuid,
+  expectedRevision: asRevision,
+}
 
 export const scenes = oneOfSeveral('action', {
   list(body, call) {
-    const { yardId } = readFields(body, { action: text, yardId: uuid, requestId: uuid })
+    const { yardId } = readFields(body, { action: asVisibleText, yardId: asUuid, requestId: asUuid })
     enterYard(call, yardId, 'guest')
     return call.world.scenes.filter((scene) => scene.yardId === yardId)
   },
 
   save: once((body, call) => {
     const { yardId, expectedRevision, scene } = readFields(body, {
-      action: text,
-      yardId: uuid,
-      requestId: uuid,
-      expectedRevision: nullable(revision),
-      scene: record,
+      action: asVisibleText,
+      yardId: asUuid,
+      requestId: asUuid,
+      expectedRevision: orNull(asRevision),
+      scene: asRecord,
     })
     enterYard(call, yardId, 'user')
     const content = readFields(scene, {
-      id: uuid,
-      name,
+      id: asUuid,
+      name: asName,
       icon: oneOf('☀', '☾', '✧', '⏻'),
       actions: (value) => check(() => validateAppSceneActions(value)),
     })
@@ -61,11 +77,11 @@ export const scenes = oneOfSeveral('action', {
 
   status(body, call) {
     const { yardId, sceneId, runRequestId } = readFields(body, {
-      action: text,
-      yardId: uuid,
-      sceneId: nullable(uuid),
-      requestId: uuid,
-      runRequestId: nullable(uuid),
+      action: asVisibleText,
+      yardId: asUuid,
+      sceneId: orNull(asUuid),
+      requestId: asUuid,
+      runRequestId: orNull(asUuid),
     })
     enterYard(call, yardId, 'guest')
     const run = findRun(call, 'scene', yardId, sceneId, runRequestId)

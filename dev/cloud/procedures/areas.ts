@@ -1,17 +1,17 @@
 import { randomUUID } from 'node:crypto'
 import { type Call, enterYard, type Operation, once } from '../call'
 import { devicesOf, isoTime } from '../devices/devices'
-import { count, distinctIds, nullable, readFields, text, uuid } from '../fields'
+import { asCount, asDistinctIds, asUuid, asVisibleText, orNull, readFields } from '../fields'
 import { Refusal } from '../refusal'
 import type { AreaRow } from '../world'
 
 export const areaProcedures: Record<string, Operation> = {
   create_area_v1: once((body, call) => {
     const { target_yard_id, area_name, requested_sort_order } = readFields(body, {
-      target_yard_id: uuid,
-      area_name: text,
-      requested_sort_order: nullable(count),
-      request_id: uuid,
+      target_yard_id: asUuid,
+      area_name: asVisibleText,
+      requested_sort_order: orNull(asCount),
+      request_id: asUuid,
     })
     enterYard(call, target_yard_id, 'user')
     const last = Math.max(-1, ...areasOf(call, target_yard_id).map(({ sort_order }) => sort_order))
@@ -20,16 +20,16 @@ export const areaProcedures: Record<string, Operation> = {
 
   update_area_v1: once((body, call) => {
     const { target_area_id, area_name } = readFields(body, {
-      target_area_id: uuid,
-      area_name: text,
-      request_id: uuid,
+      target_area_id: asUuid,
+      area_name: asVisibleText,
+      request_id: asUuid,
     })
     const area = findArea(call, target_area_id)
     return [Object.assign(area, { name: area_name, updated_at: isoTime(call.now) })]
   }),
 
   delete_area_v1: once((body, call) => {
-    const { target_area_id } = readFields(body, { target_area_id: uuid, request_id: uuid })
+    const { target_area_id } = readFields(body, { target_area_id: asUuid, request_id: asUuid })
     const area = findArea(call, target_area_id)
     call.world.areas = call.world.areas.filter((candidate) => candidate !== area)
     for (const { binding } of devicesOf(call.world, area.yard_id)) {
@@ -40,9 +40,9 @@ export const areaProcedures: Record<string, Operation> = {
 
   reorder_areas_v1: once((body, call) => {
     const { target_yard_id, ordered_area_ids } = readFields(body, {
-      target_yard_id: uuid,
-      ordered_area_ids: distinctIds,
-      request_id: uuid,
+      target_yard_id: asUuid,
+      ordered_area_ids: asDistinctIds,
+      request_id: asUuid,
     })
     enterYard(call, target_yard_id, 'user')
     const areas = areasOf(call, target_yard_id)

@@ -1,10 +1,10 @@
 import { enterYard, type Operation } from '../call'
 import { devicesOf, isOnline } from '../devices/devices'
-import { readFields, uuid } from '../fields'
+import { asUuid, readFields } from '../fields'
 
 export const deviceHealthProcedures: Record<string, Operation> = {
   list_device_health_summary_v1(body, call) {
-    const { target_yard_id } = readFields(body, { target_yard_id: uuid })
+    const { target_yard_id } = readFields(body, { target_yard_id: asUuid })
     enterYard(call, target_yard_id, 'guest')
     return devicesOf(call.world, target_yard_id).map((device) => ({
       device_id: device.binding.deviceId,

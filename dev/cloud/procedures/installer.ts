@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto'
-import { isCalendarDate } from '../../../src/domain/text-forms'
+import { isCalendarDate } from '../../../src/domain'
 import { type Call, type Operation, roleIn } from '../call'
 import { devicesOf, isOnline, isoTime } from '../devices/devices'
-import { anyText, nullable, oneOf, readFields, text, textList, uuid } from '../fields'
+import { asString, asTextList, asUuid, asVisibleText, oneOf, orNull, readFields } from '../fields'
 import { protectedHandover } from '../handovers'
 import { Refusal } from '../refusal'
 import type { CustomerYard, ServiceRecordRow } from '../world'
@@ -15,12 +15,12 @@ export const installerProcedures: Record<string, Operation> = {
 
   update_installer_organization_v1(body, { world, account, now }) {
     const fields = readFields(body, {
-      organization_name: text,
-      installer_contact_name: text,
-      installer_logo_url: nullable(anyText),
-      installer_service_phone: nullable(anyText),
-      installer_service_email: text,
-      installer_service_regions: textList,
+      organization_name: asVisibleText,
+      installer_contact_name: asVisibleText,
+      installer_logo_url: orNull(asString),
+      installer_service_phone: orNull(asString),
+      installer_service_email: asVisibleText,
+      installer_service_regions: asTextList,
     })
     const organization = world.organizations.find(({ accountId }) => accountId === account.id)
     if (!organization) throw new Refusal(403, 'forbidden', 'Only for installers')
@@ -44,16 +44,16 @@ export const installerProcedures: Record<string, Operation> = {
   },
 
   list_installer_service_records_v1(body, call) {
-    const { target_yard_record_id } = readFields(body, { target_yard_record_id: uuid })
+    const { target_yard_record_id } = readFields(body, { target_yard_record_id: asUuid })
     return findCustomer(call, target_yard_record_id).serviceRecords
   },
 
   create_installer_service_record_v1(body, call) {
     const fields = readFields(body, {
-      target_yard_record_id: uuid,
+      target_yard_record_id: asUuid,
       service_record_type: oneOf('installation', 'maintenance', 'note'),
-      target_service_date: text,
-      service_note: nullable(anyText),
+      target_service_date: asVisibleText,
+      service_note: orNull(asString),
     })
     if (!isCalendarDate(fields.target_service_date)) throw new Refusal(400, 'bad_request', 'No such day')
     const record: ServiceRecordRow = {

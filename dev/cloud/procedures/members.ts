@@ -1,22 +1,22 @@
 import { type Call, enterYard, type Operation, once } from '../call'
-import { oneOf, readFields, uuid } from '../fields'
+import { asUuid, oneOf, readFields } from '../fields'
 import { protectedHandover } from '../handovers'
 import { Refusal } from '../refusal'
 import type { Account, Member, Yard } from '../world'
 
 export const memberProcedures: Record<string, Operation> = {
   list_yard_members_v1(body, call) {
-    const { target_yard_id } = readFields(body, { target_yard_id: uuid })
+    const { target_yard_id } = readFields(body, { target_yard_id: asUuid })
     const yard = enterYard(call, target_yard_id, 'guest')
     return yard.members.map((member) => memberRow(call, member))
   },
 
   update_yard_member_role_v1: once((body, call) => {
     const { target_yard_id, target_user_id, target_role } = readFields(body, {
-      target_yard_id: uuid,
-      target_user_id: uuid,
+      target_yard_id: asUuid,
+      target_user_id: asUuid,
       target_role: oneOf('user', 'guest'),
-      request_id: uuid,
+      request_id: asUuid,
     })
     const member = findMember(manageMembers(call, target_yard_id), target_user_id)
     member.role = target_role
@@ -25,9 +25,9 @@ export const memberProcedures: Record<string, Operation> = {
 
   remove_yard_member_v1: once((body, call) => {
     const { target_yard_id, target_user_id } = readFields(body, {
-      target_yard_id: uuid,
-      target_user_id: uuid,
-      request_id: uuid,
+      target_yard_id: asUuid,
+      target_user_id: asUuid,
+      request_id: asUuid,
     })
     const yard = manageMembers(call, target_yard_id)
     const member = findMember(yard, target_user_id)

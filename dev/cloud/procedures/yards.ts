@@ -1,20 +1,20 @@
 import { randomInt, randomUUID } from 'node:crypto'
-import { isNumberWithin, isPlainRecord } from '../../../src/domain/plain-values'
+import { isNumberWithin, isPlainRecord } from '../../../src/domain'
 import { type Call, enterYard, type Operation, once, roleIn } from '../call'
 import { devicesOf, isoTime } from '../devices/devices'
 import { unbindDevice } from '../devices/removal'
-import { anyText, nullable, optional, readFields, text, textList, uuid } from '../fields'
+import { asString, asTextList, asUuid, asVisibleText, ifPresent, orNull, readFields } from '../fields'
 import { protectedHandover } from '../handovers'
 import { Refusal } from '../refusal'
 import type { Yard } from '../world'
 import { newArea } from './areas'
 
 const yardFields = {
-  yard_name: text,
-  yard_address: nullable(anyText),
+  yard_name: asVisibleText,
+  yard_address: orNull(asString),
   yard_time_zone: timeZone,
-  yard_location: optional(position),
-  request_id: uuid,
+  yard_location: ifPresent(position),
+  request_id: asUuid,
 }
 
 export const yardProcedures: Record<string, Operation> = {
@@ -24,7 +24,7 @@ export const yardProcedures: Record<string, Operation> = {
   },
 
   get_yard_v1(body, call) {
-    const { target_yard_id } = readFields(body, { target_yard_id: uuid })
+    const { target_yard_id } = readFields(body, { target_yard_id: asUuid })
     const yard = call.world.yards.find(({ id }) => id === target_yard_id)
     return yard && roleIn(yard, call) ? [yardRow(yard, call)] : []
   },
@@ -32,7 +32,7 @@ export const yardProcedures: Record<string, Operation> = {
   create_yard_v1: once((body, call) => {
     const { initial_area_names, ...fields } = readFields(body, {
       ...yardFields,
-      initial_area_names: textList,
+      initial_area_names: asTextList,
     })
     const time = isoTime(call.now)
     const yard: Yard = {
@@ -51,14 +51,14 @@ export const yardProcedures: Record<string, Operation> = {
   }),
 
   update_yard_v1: once((body, call) => {
-    const { target_yard_id, ...fields } = readFields(body, { ...yardFields, target_yard_id: uuid })
+    const { target_yard_id, ...fields } = readFields(body, { ...yardFields, target_yard_id: asUuid })
     const yard = enterYard(call, target_yard_id, 'user')
     Object.assign(yard, placeOf(fields), fields.yard_location, { updatedAt: isoTime(call.now) })
     return [yardRow(yard, call)]
   }),
 
   delete_yard_v1: once((body, call) => {
-    const { target_yard_id } = readFields(body, { target_yard_id: uuid, request_id: uuid })
+    const { target_yard_id } = readFields(body, { target_yard_id: asUuid, request_id: asUuid })
     const yard = enterYard(call, target_yard_id, 'owner')
     if (protectedHandover(call, yard.id)) throw new Refusal(403, 'forbidden', 'The handover can be undone')
     deleteYard(call, yard)
@@ -105,7 +105,7 @@ const placeOf = ({ yard_name, yard_address, yard_time_zone }: YardFields) => ({
 const fourDigits = () => String(randomInt(10_000)).padStart(4, '0')
 
 function timeZone(value: unknown): string {
-  const name = text(value)
+  const name = asVisibleText(value)
   // Throws for a zone that doesn't exist.
   new Intl.DateTimeFormat('en', { timeZone: name })
   return name

@@ -6,7 +6,7 @@ import type {
   ControllerGroupRequest,
   ControllerGroupSnapshot,
   ControllerInventoryItem,
-} from '../../domain/controller'
+} from '../../domain'
 import type { MultiChannelController } from './multi-channel-controller'
 import { applyControllerGroupSnapshot, presentCloudControllers } from './presenters'
 

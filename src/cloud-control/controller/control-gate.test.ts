@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
-import type { YardRole } from '../../domain/cloud-yard'
-import type { ControllerCommandTarget, ControllerGroupConfiguration } from '../../domain/controller'
+import type { ControllerCommandTarget, ControllerGroupConfiguration, YardRole } from '../../domain'
 import {
   type ControllerActionKind,
   canControlControllerMaster,

@@ -1,7 +1,6 @@
 // Whether somebody may act on a part of a controller now, and if not, what stands in the way.
 
 import { can } from '../../device-control'
-import type { YardRole } from '../../domain/cloud-yard'
 import {
   type ControllerAction,
   type ControllerCommandTarget,
@@ -10,7 +9,8 @@ import {
   type ControllerSnapshotGroup,
   controllerGroupReady,
   controllerOutputIds,
-} from '../../domain/controller'
+  type YardRole,
+} from '../../domain'
 import type { MultiChannelController } from './multi-channel-controller'
 import { controllerGroupMembers } from './power'
 import { controllerTargetKey } from './target-key'

@@ -5,7 +5,7 @@ import { seeded } from '../../../dev/cloud/seed'
 import type { Outcome } from '../../../dev/cloud/switches'
 import { createRequestId } from '../../cloud'
 import { ControlRouter, type DeviceCommand } from '../../device-control'
-import type { PlainRecord } from '../../domain/plain-values'
+import type { PlainRecord } from '../../domain'
 import { createCloudMultiChannelPort } from './cloud-multi-channel-port'
 import { controllerControlBlocker } from './control-gate'
 import { ControllerCloudControlAdapter } from './controller-cloud-control-adapter'
@@ -16,18 +16,15 @@ const [lampId] = lampIds
 const groupId = '00000000-0000-4000-8000-0000000000aa'
 const binding = { localDeviceId: 'pool', cloudDeviceId: controllerId, yardId }
 
-const command = (
-  action: string,
-  endpointId?: string,
-  parameters: PlainRecord = { on: true },
-): DeviceCommand => ({
-  operationId: createRequestId(),
-  target: { deviceId: 'pool', ...(endpointId !== undefined && { endpointId }) },
-  action: `controller.${action}`,
-  parameters,
-  routePreference: 'auto',
-  requestedAt: 0,
-})
+const command = (action: string, endpointId?: string, parameters: PlainRecord = { on: true }) =>
+  ({
+    operationId: createRequestId(),
+    target: { deviceId: 'pool', ...(endpointId !== undefined && { endpointId }) },
+    action: `controller.${action}`,
+    parameters,
+    routePreference: 'auto',
+    requestedAt: 0,
+  }) as DeviceCommand
 
 async function startPool(who: 'owner' | 'guest' = 'owner') {
   const { backend, switches, signIn } = await startGarden()

@@ -1,7 +1,7 @@
 // Carries commands to multi-channel controllers through the cloud. Each command is one request; whoever wants to
 // know how it ends follows the operation that the receipt names.
 
-import { type ControllerControlApi, CorvaneError, isUnsent } from '../../cloud'
+import { type ControllerControlApi, CorvaneError, isRefused, isUnsent } from '../../cloud'
 import {
   type CommandReceipt,
   type ControlAdapter,
@@ -12,9 +12,8 @@ import {
   failureText,
   type ProbeResult,
 } from '../../device-control'
-import { type ControllerIntent, controllerIntentReader, refusal } from './controller-intent'
+import { type ControllerIntent, isForController, readControllerIntent, refusal } from './controller-intent'
 import { masterReceipt, operationReceipt } from './controller-receipts'
-import { isRefused } from './refused-request'
 
 /** The driver id in the local record of every controller. */
 export const MULTI_CHANNEL_CONTROLLER_DRIVER_ID = 'garden.multi-channel-controller'
@@ -64,8 +63,7 @@ export class ControllerCloudControlAdapter implements ControlAdapter {
     command: DeviceCommand,
     { assertCurrent, onDeliveryPhase }: Partial<ControlExecuteOptions> = {},
   ): Promise<CommandReceipt> {
-    const readIntent = controllerIntentReader(command.action)
-    if (!readIntent) throw refusal('controller_cloud_action_unsupported')
+    if (!isForController(command)) throw refusal('controller_cloud_action_unsupported')
     const binding = await this.#bindings.resolve(command.target.deviceId)
     if (!binding) throw refusal('controller_cloud_binding_missing')
     const commands = this.#commands()
@@ -76,7 +74,7 @@ export class ControllerCloudControlAdapter implements ControlAdapter {
     try {
       onDeliveryPhase?.('writing')
       phase = 'written'
-      const receipt = await send(readIntent(command), command.operationId, binding, commands)
+      const receipt = await send(readControllerIntent(command), command.operationId, binding, commands)
       onDeliveryPhase?.('written')
       return receipt
     } catch (failure) {
@@ -84,10 +82,10 @@ export class ControllerCloudControlAdapter implements ControlAdapter {
     }
   }
 
-  async #obstacle({ action, target }: DeviceCommand): Promise<string | null> {
-    if (!controllerIntentReader(action)) return 'controller_cloud_action_unsupported'
+  async #obstacle(command: DeviceCommand): Promise<string | null> {
+    if (!isForController(command)) return 'controller_cloud_action_unsupported'
     if (!this.#isConfigured() || !this.#commands()) return 'controller_cloud_unconfigured'
-    const binding = await this.#bindings.resolve(target.deviceId)
+    const binding = await this.#bindings.resolve(command.target.deviceId)
     return binding ? null : 'controller_cloud_binding_missing'
   }
 }

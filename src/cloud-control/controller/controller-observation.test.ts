@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import type { ControllerOperation } from '../../domain/controller'
+import type { ControllerOperation } from '../../domain'
 import { controllerView, group, id, operation, unfinished } from './controller.fixture'
 import { type ControllerObservationOptions, createControllerObservation } from './controller-observation'
 import type { MultiChannelController } from './multi-channel-controller'

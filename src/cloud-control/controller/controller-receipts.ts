@@ -1,7 +1,7 @@
 // How far the cloud got with a command to a controller, as the router wants to hear it.
 
 import type { CommandReceipt, CommandStatus } from '../../device-control'
-import type { ControllerMasterOperation, ControllerOperation } from '../../domain/controller'
+import type { ControllerMasterOperation, ControllerOperation } from '../../domain'
 
 export function operationReceipt(operationId: string, operation: ControllerOperation): CommandReceipt {
   const status = operationStatus(operation)

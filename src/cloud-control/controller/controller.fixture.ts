@@ -5,7 +5,7 @@ import type {
   ControllerInventoryItem,
   ControllerOperation,
   ControllerSnapshotGroup,
-} from '../../domain/controller'
+} from '../../domain'
 import type { MultiChannelController } from './multi-channel-controller'
 import { applyControllerGroupSnapshot, presentCloudControllers } from './presenters'
 

@@ -6,8 +6,8 @@ import type {
   ControllerOperation,
   ControllerOutputId,
   ControllerSnapshotGroup,
-} from '../../domain/controller'
-import type { ScheduleEndpointType } from '../../domain/schedules'
+  ScheduleEndpointType,
+} from '../../domain'
 
 export type ControllerConnection = ControllerInventoryItem['online']
 

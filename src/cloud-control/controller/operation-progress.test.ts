@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { ControllerOperation } from '../../domain/controller'
+import type { ControllerOperation } from '../../domain'
 import { controllerView, group, id, lamp, operation, unfinished } from './controller.fixture'
 import {
   controllerMasterProgress,

@@ -1,6 +1,6 @@
 // How far a command to a controller has come, and how long the app keeps asking about it.
 
-import type { ControllerOperation, ControllerSnapshotGroup } from '../../domain/controller'
+import type { ControllerOperation, ControllerSnapshotGroup } from '../../domain'
 import type { MultiChannelController } from './multi-channel-controller'
 
 type ControllerOperationPhase =

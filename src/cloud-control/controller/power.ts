@@ -1,4 +1,5 @@
-import type { YardRole } from '../../domain/cloud-yard'
+import { can } from '../../device-control'
+import type { YardRole } from '../../domain'
 import type {
   ControllerConnection,
   ControllerEndpoint,
@@ -32,7 +33,7 @@ export function canUseController(
   online: ControllerConnection,
   isOverridden = false,
 ): boolean {
-  if (role !== 'owner' && role !== 'user') return false
+  if (!can(role, 'device.control')) return false
   if (use === 'settings') return role === 'owner'
   return use === 'group' || isOverridden || online === 'online'
 }

@@ -1,14 +1,14 @@
 // The two ways in which the cloud tells of a controller, turned into the one view of it.
 
 import type { CloudDeviceListItem } from '../../cloud'
-import { groupBy } from '../../domain'
 import {
   CONTROLLER_OUTPUT_ENDPOINTS,
   type ControllerGroupSnapshot,
   type ControllerInventoryItem,
   type ControllerOutputId,
   type ControllerProductKind,
-} from '../../domain/controller'
+  groupBy,
+} from '../../domain'
 import type {
   ControllerConnection,
   ControllerEndpoint,

@@ -1,4 +1,4 @@
-import type { ControllerCommandTarget, ControllerLightingTarget } from '../../domain/controller'
+import type { ControllerCommandTarget, ControllerLightingTarget } from '../../domain'
 
 /** One text for each output, lamp and group; commands name their endpoint with it. */
 export function controllerTargetKey(target: ControllerCommandTarget | ControllerLightingTarget): string {

@@ -1,7 +1,6 @@
 // Edits of a controller that lives in memory only. Its lamps carry their appearance themselves.
 
-import type { ControllerOutputId } from '../../domain/controller'
-import { isNumberWithin } from '../../domain/plain-values'
+import { type ControllerOutputId, isNumberWithin } from '../../domain'
 import type {
   ControllerEndpoint,
   ControllerGroup,

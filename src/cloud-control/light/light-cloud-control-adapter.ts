@@ -294,8 +294,9 @@ export class LightCloudControlAdapter implements ControlAdapter {
 /** An effect is sent only while the screen that made it still wants it. */
 function currencyCheck({ action, parameters }: DeviceCommand, assertCurrent: ScopeCheck): ScopeCheck {
   if (action !== 'light.strip.execute') return assertCurrent
+  const { producerSignal } = parameters
   return () => {
     assertCurrent()
-    throwIfAborted(parameters.producerSignal as AbortSignal | undefined)
+    throwIfAborted(producerSignal)
   }
 }

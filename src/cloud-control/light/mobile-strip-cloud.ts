@@ -2,7 +2,7 @@
 
 import type { CorvaneClient, LightControlState, StripRecipeReadState, StripSceneRef } from '../../cloud'
 import type { ScopeCheck } from '../../device-control'
-import { lightStripReferenceRevision } from '../../domain/light'
+import { lightStripReferenceRevision } from '../../domain'
 import { enterWorkspace } from './active-workspace'
 import type { LightCloudBinding } from './light-cloud-binding'
 import { createStripEffectLibrary, type StripEffectLibraryOptions } from './strip-effect-library'

@@ -1,8 +1,8 @@
 // The effects saved in the active yard. The list is kept for a while, since several screens ask for it in turn.
 
 import type { CorvaneClient, StripEffectSaveRequest } from '../../cloud'
-import type { WorkspaceScope } from '../../device-control'
-import type { StripEffectRecord } from '../../domain/strip-effect-record'
+import { can, type WorkspaceScope } from '../../device-control'
+import type { StripEffectRecord } from '../../domain'
 import { type ActiveWorkspace, enterWorkspace } from './active-workspace'
 
 export type StripEffectLibraryOptions = ActiveWorkspace & {
@@ -67,7 +67,7 @@ export function createStripEffectLibrary({
 
   function enterToChange(signal: AbortSignal) {
     const entered = enterWorkspace(signal, { capture, confirm })
-    if (entered.scope.role === 'guest') throw new Error('forbidden')
+    if (!can(entered.scope.role, 'content.create')) throw new Error('forbidden')
     return { ...entered, cache: cacheOf(entered.scope) }
   }
 

@@ -8,8 +8,7 @@ import type {
   StripSceneRef,
 } from '../../cloud'
 import { throwIfAborted } from '../../device-control'
-import { GardenError } from '../../domain/garden-error'
-import { isPlainRecord, isWholeNumber, type PlainRecord } from '../../domain/plain-values'
+import { GardenError, isPlainRecord, isWholeNumber, type PlainRecord } from '../../domain'
 
 /** A transport may lack what an answer needs. */
 export type StripQueryApi = Partial<

@@ -3,8 +3,13 @@
 import { passTime, startGarden } from '../../../dev/cloud/garden.fixture'
 import { seeded } from '../../../dev/cloud/seed'
 import type { LightCloudApi, LightControlState } from '../../cloud'
-import { type ControlAdapter, ControlAdapterError, ControlRouter } from '../../device-control'
-import type { PlainRecord } from '../../domain/plain-values'
+import {
+  type ControlAdapter,
+  ControlAdapterError,
+  ControlRouter,
+  type DeviceCommand,
+} from '../../device-control'
+import type { PlainRecord } from '../../domain'
 import { createKeyValueStorage } from '../../platform/key-value.node'
 import { randomUuid } from '../../platform/random'
 import type { LightCloudBinding } from './light-cloud-binding'
@@ -98,11 +103,13 @@ const outOfReach: ControlAdapter = {
   },
 }
 
-export const commandFor = (action: string, parameters: PlainRecord = {}, deviceId = localDeviceId) => ({
-  operationId: randomUuid(),
-  target: { deviceId },
-  action,
-  parameters,
-  routePreference: 'auto' as const,
-  requestedAt: Date.now(),
-})
+/** Also one that the app wouldn't send. */
+export const commandFor = (action: string, parameters: PlainRecord = {}, deviceId = localDeviceId) =>
+  ({
+    operationId: randomUuid(),
+    target: { deviceId },
+    action,
+    parameters,
+    routePreference: 'auto',
+    requestedAt: Date.now(),
+  }) as DeviceCommand

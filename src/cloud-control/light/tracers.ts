@@ -4,7 +4,7 @@
 import { CorvaneError } from '../../cloud'
 import { type ConsoleTracerOptions, consoleLogger } from '../../cloud/requests/console-tracer'
 import { ControlAdapterError } from '../../device-control'
-import type { PlainRecord } from '../../domain/plain-values'
+import type { PlainRecord } from '../../domain'
 
 export type LightCloudCommandTracer = {
   info(phase: 'probe_result', fields: PlainRecord): void

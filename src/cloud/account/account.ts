@@ -1,16 +1,19 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
-import type { AccountType } from '../../domain/account-profile'
-import type { PlainRecord } from '../../domain/plain-values'
+import type { PlainRecord } from '../../domain'
 import { CorvaneError } from '../errors/errors'
 import { answerOf, asRecord } from '../requests/answer'
 import type { EdgeInvoker } from '../requests/edge'
-import { optionalText, singleRpcRow } from '../requests/rows'
+import { exactChoice, optionalText, singleRpcRow } from '../requests/rows'
 
-export type AccountCapabilities = {
-  accountType: AccountType
-  emailVerified: boolean
-  installerOrganizationId: string | null
+export function mapAccountCapabilities(row: PlainRecord) {
+  return {
+    accountType: exactChoice(row.account_type, 'installer', 'consumer'),
+    emailVerified: Boolean(row.email_verified),
+    installerOrganizationId: optionalText(row.installer_organization_id),
+  }
 }
+
+export type AccountCapabilities = ReturnType<typeof mapAccountCapabilities>
 
 export const ACCOUNT_CAPABILITIES_RPC_SELECT = 'account_type,email_verified,installer_organization_id'
 
@@ -26,13 +29,5 @@ export function createAccountApi(client: SupabaseClient, deleteAccount: EdgeInvo
       if (status === 'deleted') return { status }
       throw new CorvaneError('internal_error', '服务端未返回预期的账号删除结果')
     },
-  }
-}
-
-export function mapAccountCapabilities(row: PlainRecord): AccountCapabilities {
-  return {
-    accountType: row.account_type === 'installer' ? 'installer' : 'consumer',
-    emailVerified: Boolean(row.email_verified),
-    installerOrganizationId: optionalText(row.installer_organization_id),
   }
 }

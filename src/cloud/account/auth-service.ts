@@ -1,6 +1,6 @@
 // The HTTP of the authentication service.
 
-import { isPlainRecord, type PlainRecord } from '../../domain/plain-values'
+import { isPlainRecord, type PlainRecord } from '../../domain'
 import { mapError } from '../errors/errors'
 
 type AuthRequest = {

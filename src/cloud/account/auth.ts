@@ -1,7 +1,7 @@
 // Signing up, in and out, and the session that lasts between them.
 
 import type { EmailOtpType, Session, User } from '@supabase/supabase-js'
-import type { PlainRecord } from '../../domain/plain-values'
+import type { PlainRecord } from '../../domain'
 import { within } from '../../platform/wait'
 import { CorvaneError, isMissingSession, mapError } from '../errors/errors'
 import type { BackendClient } from '../requests/supabase'

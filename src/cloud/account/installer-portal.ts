@@ -1,42 +1,50 @@
 // The yards that an installer looks after, and the service records kept of them.
 
 import type { SupabaseClient } from '@supabase/supabase-js'
-import type { YardRole } from '../../domain/cloud-yard'
-import { isPlainRecord, type PlainRecord } from '../../domain/plain-values'
+import { isPlainRecord, type PlainRecord } from '../../domain'
 import { CorvaneError } from '../errors/errors'
-import { mapOwnershipHandover, type OwnershipHandover } from '../garden/ownership'
+import { mapOwnershipHandover } from '../garden/ownership'
 import { answerOf } from '../requests/answer'
-import { choice, count, optionalText, rowsOf, singleRpcRow, text } from '../requests/rows'
+import { choice, count, exactChoice, optionalText, rowsOf, singleRpcRow, text } from '../requests/rows'
 
-export type InstallerPortalYard = {
-  /** Names the installer's own record of the yard, which outlives the access to it. */
-  id: string
-  yardId: string | null
-  yardName: string
-  customerDisplayName: string | null
-  relationshipStatus: 'active' | 'removed'
-  currentRole: YardRole | null
-  deliveredAt: string | null
-  disconnectedAt: string | null
-  installedDeviceCount: number
-  createdAt: string
-  updatedAt: string
-  protection: OwnershipHandover | null
-  onlineDeviceCount: number
-  offlineDeviceCount: number
-  unknownDeviceCount: number
+export function mapInstallerPortalYard(row: PlainRecord) {
+  const role = row.current_role ?? null
+  return {
+    /** Names the installer's own record of the yard, which outlives the access to it. */
+    id: text(row.id),
+    yardId: optionalText(row.yard_id),
+    yardName: text(row.yard_name),
+    customerDisplayName: optionalText(row.customer_display_name),
+    relationshipStatus: exactChoice(row.relationship_status, 'removed', 'active'),
+    currentRole: role === null ? null : choice(role, ['owner', 'user'], 'guest'),
+    deliveredAt: optionalText(row.delivered_at),
+    disconnectedAt: optionalText(row.disconnected_at),
+    installedDeviceCount: count(row.installed_device_count),
+    createdAt: text(row.created_at),
+    updatedAt: text(row.updated_at),
+    protection: isPlainRecord(row.protection) ? mapOwnershipHandover(row.protection) : null,
+    onlineDeviceCount: count(row.online_device_count),
+    offlineDeviceCount: count(row.offline_device_count),
+    unknownDeviceCount: count(row.unknown_device_count),
+  }
 }
+
+export type InstallerPortalYard = ReturnType<typeof mapInstallerPortalYard>
+
+export function mapInstallerServiceRecord(row: PlainRecord) {
+  return {
+    id: text(row.id),
+    yardRecordId: text(row.yard_record_id),
+    recordType: choice(row.record_type, ['installation', 'maintenance', 'note'], 'system'),
+    serviceDate: text(row.service_date),
+    note: optionalText(row.note),
+    createdAt: text(row.created_at),
+  }
+}
+
+export type InstallerServiceRecord = ReturnType<typeof mapInstallerServiceRecord>
 
 export type ServiceRecordType = 'installation' | 'maintenance' | 'note'
-
-export type InstallerServiceRecord = {
-  id: string
-  yardRecordId: string
-  recordType: ServiceRecordType | 'system'
-  serviceDate: string
-  note: string | null
-  createdAt: string
-}
 
 export type ServiceRecordInput = { recordType: ServiceRecordType; serviceDate: string; note: string | null }
 
@@ -75,37 +83,5 @@ export function createInstallerPortalApi(client: SupabaseClient) {
       })
       return mapInstallerServiceRecord(singleRpcRow(await answerOf(row)))
     },
-  }
-}
-
-export function mapInstallerPortalYard(row: PlainRecord): InstallerPortalYard {
-  const role = row.current_role ?? null
-  return {
-    id: text(row.id),
-    yardId: optionalText(row.yard_id),
-    yardName: text(row.yard_name),
-    customerDisplayName: optionalText(row.customer_display_name),
-    relationshipStatus: row.relationship_status === 'removed' ? 'removed' : 'active',
-    currentRole: role === null ? null : choice(role, ['owner', 'user'], 'guest'),
-    deliveredAt: optionalText(row.delivered_at),
-    disconnectedAt: optionalText(row.disconnected_at),
-    installedDeviceCount: count(row.installed_device_count),
-    createdAt: text(row.created_at),
-    updatedAt: text(row.updated_at),
-    protection: isPlainRecord(row.protection) ? mapOwnershipHandover(row.protection) : null,
-    onlineDeviceCount: count(row.online_device_count),
-    offlineDeviceCount: count(row.offline_device_count),
-    unknownDeviceCount: count(row.unknown_device_count),
-  }
-}
-
-export function mapInstallerServiceRecord(row: PlainRecord): InstallerServiceRecord {
-  return {
-    id: text(row.id),
-    yardRecordId: text(row.yard_record_id),
-    recordType: choice(row.record_type, ['installation', 'maintenance', 'note'], 'system'),
-    serviceDate: text(row.service_date),
-    note: optionalText(row.note),
-    createdAt: text(row.created_at),
   }
 }

@@ -1,27 +1,36 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
-import type { PlainRecord } from '../../domain/plain-values'
+import type { PlainRecord } from '../../domain'
 import { answerOf } from '../requests/answer'
 import type { EdgeInvoker } from '../requests/edge'
-import { choice, optionalText, rowsOf, singleRpcRow, text, textList } from '../requests/rows'
+import { choice, exactChoice, optionalText, rowsOf, singleRpcRow, text, textList } from '../requests/rows'
+
+export function mapInstallerContact(row: PlainRecord) {
+  return {
+    id: text(row.id),
+    name: text(row.name),
+    contactName: text(row.contact_name),
+    logoUrl: optionalText(row.logo_url),
+    servicePhone: optionalText(row.service_phone),
+    serviceEmail: text(row.service_email),
+    serviceRegions: textList(row.service_regions),
+  }
+}
 
 /** What customers see of an installer's organisation. */
-export type InstallerContact = {
-  id: string
-  name: string
-  contactName: string
-  logoUrl: string | null
-  servicePhone: string | null
-  serviceEmail: string
-  serviceRegions: string[]
+export type InstallerContact = ReturnType<typeof mapInstallerContact>
+
+export function mapInstallerOrganization(row: PlainRecord) {
+  return {
+    ...mapInstallerContact(row),
+    status: exactChoice(row.status, 'suspended', 'active'),
+    /** The signed-in user's. */
+    role: choice(row.role, ['admin', 'member'], 'owner'),
+    createdAt: text(row.created_at),
+    updatedAt: text(row.updated_at),
+  }
 }
 
-export type InstallerOrganization = InstallerContact & {
-  status: 'active' | 'suspended'
-  /** The signed-in user's. */
-  role: 'owner' | 'admin' | 'member'
-  createdAt: string
-  updatedAt: string
-}
+export type InstallerOrganization = ReturnType<typeof mapInstallerOrganization>
 
 export type InstallerOrganizationInput = {
   name: string
@@ -74,27 +83,5 @@ export function createInstallerApi(client: SupabaseClient, installerAccount: Edg
       })
       return mapInstallerOrganization(singleRpcRow(await answerOf(row)))
     },
-  }
-}
-
-export function mapInstallerOrganization(row: PlainRecord): InstallerOrganization {
-  return {
-    ...mapInstallerContact(row),
-    status: row.status === 'suspended' ? 'suspended' : 'active',
-    role: choice(row.role, ['admin', 'member'], 'owner'),
-    createdAt: text(row.created_at),
-    updatedAt: text(row.updated_at),
-  }
-}
-
-export function mapInstallerContact(row: PlainRecord): InstallerContact {
-  return {
-    id: text(row.id),
-    name: text(row.name),
-    contactName: text(row.contact_name),
-    logoUrl: optionalText(row.logo_url),
-    servicePhone: optionalText(row.service_phone),
-    serviceEmail: text(row.service_email),
-    serviceRegions: textList(row.service_regions),
   }
 }

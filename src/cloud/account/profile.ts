@@ -1,8 +1,7 @@
 import type { User } from '@supabase/supabase-js'
-import type { AccountProfile } from '../../domain/account-profile'
-import type { PlainRecord } from '../../domain/plain-values'
+import type { AccountProfile, PlainRecord } from '../../domain'
 import { answerOf, asRecord } from '../requests/answer'
-import { optionalText, text } from '../requests/rows'
+import { exactChoice, optionalText, text } from '../requests/rows'
 import type { BackendClient } from '../requests/supabase'
 import { requireUser } from './auth'
 
@@ -34,7 +33,7 @@ export function createProfileApi(client: BackendClient) {
 export function mapProfile(row: PlainRecord, user: Pick<User, 'email' | 'phone'>): AccountProfile {
   return {
     id: text(row.id),
-    accountType: row.account_type === 'installer' ? 'installer' : 'consumer',
+    accountType: exactChoice(row.account_type, 'installer', 'consumer'),
     displayName: optionalText(row.display_name),
     avatarUrl: optionalText(row.avatar_url),
     email: user.email ?? null,

@@ -2,7 +2,7 @@
 // needs it next.
 
 import type { Session } from '@supabase/supabase-js'
-import { isPlainRecord, type PlainRecord } from '../../domain/plain-values'
+import { isPlainRecord, type PlainRecord } from '../../domain'
 import { callListeners } from '../../platform/listeners'
 import { createQueue } from '../../platform/queue'
 import type { SecureStorage } from '../../platform/secure-storage'

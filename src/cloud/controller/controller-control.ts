@@ -8,13 +8,13 @@ import {
   type ControllerMasterRequest,
   type ControllerOperation,
   type ControllerRequestIdentity,
+  type PlainRecord,
   parseControllerCommandRequest,
   parseControllerControlRequest,
   parseControllerLightingRequest,
   parseControllerMasterOperation,
-} from '../../domain/controller'
-import type { PlainRecord } from '../../domain/plain-values'
-import { asList, asRecord, demand, demandDistinct, readAnswer } from '../requests/answer'
+} from '../../domain'
+import { demand, demandDistinct, listOf, readAnswer, recordOf } from '../requests/answer'
 import type { EdgeInvoker } from '../requests/edge'
 import {
   type ControllerLastLighting,
@@ -97,7 +97,7 @@ export function createControllerControlApi(invoke: EdgeInvoker) {
 
     async recent(request: ControllerRequestIdentity): Promise<ControllerOperation[]> {
       const answer = await send({ ...request, operation: 'recent' })
-      const items = readAnswer('Invalid controller operations', () => asList(asRecord(answer).items))
+      const items = readAnswer('Invalid controller operations', () => asOperations(answer).items)
       const operations = items.map((item) => readOperation(item, request))
       readAnswer('Duplicate controller operations', () =>
         demandDistinct(operations.map(({ operationId }) => operationId)),
@@ -106,6 +106,9 @@ export function createControllerControlApi(invoke: EdgeInvoker) {
     },
   }
 }
+
+/** Which of them is wrong is told by `readOperation`. */
+const asOperations = recordOf({ items: listOf((item) => item) })
 
 function readOperation(
   answer: unknown,

@@ -1,10 +1,10 @@
 import {
   type ControllerGroupRequest,
   type ControllerGroupSnapshot,
+  type PlainRecord,
   parseControllerGroupRequest,
   parseControllerGroupSnapshot,
-} from '../../domain/controller'
-import type { PlainRecord } from '../../domain/plain-values'
+} from '../../domain'
 import { checkedCall } from '../requests/checked-call'
 import type { EdgeInvoker } from '../requests/edge'
 import { demandSameController } from './controller-operation'

@@ -4,55 +4,70 @@ import {
   type ControllerLightingRequest,
   type ControllerLightingTarget,
   type ControllerOperation,
-  type ControllerPreviewSettings,
   controllerBusinessId,
   parseControllerLightingTarget,
+  parseControllerOperation,
   parseControllerPreview,
-} from '../../domain/controller'
-import type { PlainRecord } from '../../domain/plain-values'
+} from '../../domain'
 import {
-  asChoice,
   asCount,
-  asList,
-  asRecord,
+  asString,
   asText,
+  checked,
   demand,
   demandDistinct,
+  distinctListOf,
   ifPresent,
+  oneOf,
   orNull,
+  recordOf,
+  withAllMembers,
 } from '../requests/answer'
-import {
-  type ControllerRef,
-  demandSameController,
-  isSameRecord,
-  mapControllerOperation,
-} from './controller-operation'
+import { type ControllerRef, demandSameController, isSameRecord } from './controller-operation'
 
-export type ControllerSavedLighting = ControllerRef & {
-  target: ControllerLightingTarget
-  /** 0 while nothing is saved: then `settings` is null and `syncStatus` is "empty". */
-  revision: number
-  syncStatus: 'empty' | 'pending' | 'in_sync' | 'blocked'
-  settings: ControllerPreviewSettings | null
-  application?: ControllerLightingApplication
-}
+const asApplication = withAllMembers(
+  recordOf({
+    kind: oneOf('default', 'legacy'),
+    overriddenMemberIds: distinctListOf(controllerBusinessId),
+  }),
+)
 
-type ControllerLightingApplication = {
-  kind: 'default' | 'legacy'
-  overriddenMemberIds: string[]
-}
+const asSavedLighting = withAllMembers(
+  checked(
+    recordOf({
+      yardId: asString,
+      controllerId: asString,
+      target: parseControllerLightingTarget,
+      /** 0 while nothing is saved: then `settings` is null and `syncStatus` is "empty". */
+      revision: asCount,
+      syncStatus: oneOf('empty', 'pending', 'in_sync', 'blocked'),
+      settings: orNull(parseControllerPreview),
+      application: ifPresent(asApplication),
+    }),
+    ({ revision, settings, syncStatus }) =>
+      (revision === 0) === (settings === null) && (revision === 0) === (syncStatus === 'empty'),
+  ),
+)
+export type ControllerSavedLighting = ReturnType<typeof asSavedLighting>
 
-export type ControllerLightingPreviewAcceptance = {
-  accepted: true
-  requestId: string
-  commandExecutionId: string
-}
+const asPreviewAcceptance = recordOf({
+  accepted: oneOf(true),
+  requestId: asString,
+  commandExecutionId: asText,
+})
+export type ControllerLightingPreviewAcceptance = ReturnType<typeof asPreviewAcceptance>
 
-export type ControllerLastLighting = ControllerRef & {
-  target: ControllerLightingTarget
+const asLastLighting = recordOf({
+  yardId: asString,
+  controllerId: asString,
+  target: parseControllerLightingTarget,
   /** At most one operation of each kind, and one that set the whole lighting. */
-  records: ControllerOperation[]
-}
+  records: checked(
+    distinctListOf(parseControllerOperation, ({ operationId }) => operationId),
+    (records) => records.length <= 5,
+  ),
+})
+export type ControllerLastLighting = ReturnType<typeof asLastLighting>
 
 export type ControllerLastLightingRequest = ControllerRef & {
   requestId: string
@@ -63,71 +78,43 @@ export function mapPreviewAcceptance(
   answer: unknown,
   request: ControllerLightingRequest,
 ): ControllerLightingPreviewAcceptance {
-  const { accepted, requestId, commandExecutionId } = asRecord(answer)
-  demand(accepted === true && requestId === request.requestId)
-  return { accepted, requestId: request.requestId, commandExecutionId: asText(commandExecutionId) }
+  const acceptance = asPreviewAcceptance(answer)
+  demand(acceptance.requestId === request.requestId)
+  return acceptance
 }
 
-/** Keeps members that the app doesn't know. */
 export function mapSavedLighting(
   answer: unknown,
   request: ControllerLightingRequest,
 ): ControllerSavedLighting {
-  const lighting = asRecord(answer)
-  const target = mapTarget(lighting, request)
-  const revision = asCount(lighting.revision)
-  const syncStatus = asChoice(lighting.syncStatus, ['empty', 'pending', 'in_sync', 'blocked'])
-  const settings = orNull(lighting.settings, parseControllerPreview)
-  const isEmpty = revision === 0
-  demand(isEmpty === (settings === null) && isEmpty === (syncStatus === 'empty'))
-  return {
-    ...lighting,
-    yardId: request.yardId,
-    controllerId: request.controllerId,
-    target,
-    revision,
-    syncStatus,
-    settings,
-    ...ifPresent(lighting, 'application', (application) => mapApplication(application, target)),
-  }
-}
-
-function mapApplication(answer: unknown, target: ControllerLightingTarget): ControllerLightingApplication {
-  const application = asRecord(answer)
-  const overriddenMemberIds = asList(application.overriddenMemberIds).map(controllerBusinessId)
-  demandDistinct(overriddenMemberIds)
-  demand(target.kind === 'group' || overriddenMemberIds.every((id) => id === target.childDeviceId))
-  return {
-    ...application,
-    kind: asChoice(application.kind, ['default', 'legacy']),
-    overriddenMemberIds,
-  }
+  const lighting = asSavedLighting(answer)
+  const { target, application } = lighting
+  demandSameTarget(lighting, request)
+  demand(
+    target.kind === 'group' ||
+      (application?.overriddenMemberIds ?? []).every((id) => id === target.childDeviceId),
+  )
+  return lighting
 }
 
 export function mapLastLighting(
   answer: unknown,
   request: ControllerLastLightingRequest,
 ): ControllerLastLighting {
-  const { yardId, controllerId } = request
-  const lighting = asRecord(answer)
-  const target = mapTarget(lighting, request)
-  const records = asList(lighting.records).map((record) => mapControllerOperation(record, request))
-  demand(records.length <= 5)
+  const lighting = asLastLighting(answer)
+  const { target, records } = lighting
+  demandSameTarget(lighting, request)
+  for (const record of records) demandSameController(record, request)
   demand(records.every((record) => hasLit(record, target)))
   demandDistinct(records.map(lightingPart))
-  demandDistinct(records.map(({ operationId }) => operationId))
-  return { yardId, controllerId, target, records }
+  return lighting
 }
 
-function mapTarget(
-  lighting: PlainRecord,
-  request: ControllerRef & { target: ControllerLightingTarget },
-): ControllerLightingTarget {
-  const { yardId, controllerId } = lighting
-  demandSameController({ yardId, controllerId }, request)
-  const target = parseControllerLightingTarget(lighting.target)
-  demand(isSameRecord(target, parseControllerLightingTarget(request.target)))
-  return target
+type LightingSubject = ControllerRef & { target: ControllerLightingTarget }
+
+function demandSameTarget(answer: LightingSubject, request: LightingSubject) {
+  demandSameController(answer, request)
+  demand(isSameRecord(answer.target, parseControllerLightingTarget(request.target)))
 }
 
 function hasLit({ terminal, executionStatus, target }: ControllerOperation, lit: ControllerLightingTarget) {

@@ -2,14 +2,13 @@
 
 import {
   type ControllerImportRequest,
-  type ControllerProductKind,
   controllerBusinessId,
-  controllerLampKinds,
+  controllerProductKinds,
+  type PlainRecord,
   parseControllerImportRequest,
-} from '../../domain/controller'
-import type { PlainRecord } from '../../domain/plain-values'
-import { parseYardLocationSync, type YardLocationSync } from '../../domain/yard-location-sync'
-import { asChoice, asRecord, asString, demand, orNull } from '../requests/answer'
+  parseYardLocationSync,
+} from '../../domain'
+import { asString, checked, demand, oneOf, orNull, recordOf } from '../requests/answer'
 import { checkedCall } from '../requests/checked-call'
 import type { EdgeInvoker } from '../requests/edge'
 
@@ -21,18 +20,19 @@ export type ControllerBindRequest = {
   requestId: string
 }
 
-export type ControllerImportResult = {
-  deviceId: string
-  bindingId: string
-  yardId: string
-  thingId: string
-  kind: ControllerProductKind
-  name: string
-  installationSync?: YardLocationSync
-  areaId: string | null
+const asImportResult = recordOf({
+  deviceId: controllerBusinessId,
+  bindingId: controllerBusinessId,
+  yardId: asString,
+  thingId: asString,
+  kind: oneOf(...controllerProductKinds),
+  name: checked(asString, (name) => name.trim() !== ''),
+  installationSync: (sync) => ((sync ?? null) === null ? undefined : parseYardLocationSync(sync)),
+  areaId: orNull(controllerBusinessId),
   /** The controller of a lamp; null for a controller. */
-  parentDeviceId: string | null
-}
+  parentDeviceId: orNull(asString),
+})
+export type ControllerImportResult = ReturnType<typeof asImportResult>
 
 export function createControllerOnboardingApi(invoke: EdgeInvoker) {
   const call = checkedCall(invoke, 'Invalid controller import response')
@@ -51,23 +51,9 @@ export function createControllerOnboardingApi(invoke: EdgeInvoker) {
 }
 
 function mapImportResult(answer: unknown, request: ControllerImportRequest): ControllerImportResult {
-  const device = asRecord(answer)
+  const device = asImportResult(answer)
   const { yardId, thingId, controllerId } = request
   demand(device.yardId === yardId && device.thingId === thingId && device.parentDeviceId === controllerId)
-
-  const name = asString(device.name)
-  demand(name.trim() !== '')
-  const kinds = request.action === 'bind' ? (['multi-channel-controller'] as const) : controllerLampKinds
-  const { installationSync } = device
-  return {
-    deviceId: controllerBusinessId(device.deviceId),
-    bindingId: controllerBusinessId(device.bindingId),
-    yardId,
-    thingId,
-    kind: asChoice<ControllerProductKind>(device.kind, kinds),
-    name,
-    ...((installationSync ?? null) !== null && { installationSync: parseYardLocationSync(installationSync) }),
-    areaId: orNull(device.areaId, controllerBusinessId),
-    parentDeviceId: controllerId,
-  }
+  demand((device.kind === 'multi-channel-controller') === (request.action === 'bind'))
+  return device
 }

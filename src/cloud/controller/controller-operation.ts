@@ -1,4 +1,4 @@
-import { type ControllerOperation, parseControllerOperation } from '../../domain/controller'
+import { type ControllerOperation, parseControllerOperation } from '../../domain'
 import { demand } from '../requests/answer'
 
 export type ControllerRef = { yardId: string; controllerId: string }

@@ -2,10 +2,10 @@ import {
   type ControllerRequestIdentity,
   type ControllerSchedule,
   type ControllerScheduleSnapshot,
+  type PlainRecord,
   parseControllerScheduleRequest,
   parseControllerScheduleSnapshot,
-} from '../../domain/controller'
-import type { PlainRecord } from '../../domain/plain-values'
+} from '../../domain'
 import { checkedCall } from '../requests/checked-call'
 import type { EdgeInvoker } from '../requests/edge'
 import { demandSameController } from './controller-operation'

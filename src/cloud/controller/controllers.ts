@@ -7,13 +7,16 @@ import {
   parseControllerInventoryPage,
   parseControllerQueryRequest,
   parseControllerSerialCandidate,
-} from '../../domain/controller'
-import { asList, asRecord, demand, demandDistinct } from '../requests/answer'
+} from '../../domain'
+import { checked, demand, distinctListOf, recordOf } from '../requests/answer'
 import { type CheckedCall, checkedCall } from '../requests/checked-call'
 import type { EdgeInvoker } from '../requests/edge'
 
+const asLampCandidate = checked(parseControllerCandidate, ({ kind }) => kind !== 'multi-channel-controller')
+
+const asLampCandidates = recordOf({ items: distinctListOf(asLampCandidate, ({ thingId }) => thingId) })
 /** Child lamps that a controller can import. */
-export type ControllerCandidateList = { items: ControllerCandidate[] }
+export type ControllerCandidateList = ReturnType<typeof asLampCandidates>
 
 type YardRequest = { yardId: string; requestId: string }
 
@@ -46,13 +49,6 @@ export function createControllersApi(invoke: EdgeInvoker) {
     },
 
     discover: (request: YardRequest & { controllerId: string }): Promise<ControllerCandidateList> =>
-      query({ ...request, action: 'discover' }, mapLampCandidates),
+      query({ ...request, action: 'discover' }, asLampCandidates),
   }
-}
-
-function mapLampCandidates(answer: unknown): ControllerCandidateList {
-  const lamps = asList(asRecord(answer).items).map(parseControllerCandidate)
-  demand(lamps.every(({ kind }) => kind !== 'multi-channel-controller'))
-  demandDistinct(lamps.map(({ thingId }) => thingId))
-  return { items: lamps }
 }

@@ -1,18 +1,22 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
-import type { PlainRecord } from '../../domain/plain-values'
+import type { PlainRecord } from '../../domain'
 import { answerOf } from '../requests/answer'
 import { choice, count, optionalText, rowsOf, text } from '../requests/rows'
 
-export type DeviceHealthSummary = {
-  deviceId: string
-  yardId: string
-  name: string
-  kind: string
-  cloudBound: boolean
-  presence: 'online' | 'offline' | 'local-only' | 'unknown'
-  lastUpdatedAt: string | null
-  issueCount: number
+export function mapDeviceHealthSummary(row: PlainRecord) {
+  return {
+    deviceId: text(row.device_id),
+    yardId: text(row.yard_id),
+    name: text(row.name),
+    kind: text(row.kind),
+    cloudBound: Boolean(row.cloud_bound),
+    presence: choice(row.presence, ['online', 'offline', 'local-only'], 'unknown'),
+    lastUpdatedAt: optionalText(row.last_updated_at),
+    issueCount: count(row.issue_count),
+  }
 }
+
+export type DeviceHealthSummary = ReturnType<typeof mapDeviceHealthSummary>
 
 export const DEVICE_HEALTH_SUMMARY_RPC_SELECT =
   'device_id,yard_id,name,kind,cloud_bound,presence,last_updated_at,issue_count'
@@ -25,18 +29,5 @@ export function createDeviceHealthApi(client: SupabaseClient) {
         .select(DEVICE_HEALTH_SUMMARY_RPC_SELECT)
       return rowsOf(await answerOf(rows)).map(mapDeviceHealthSummary)
     },
-  }
-}
-
-export function mapDeviceHealthSummary(row: PlainRecord): DeviceHealthSummary {
-  return {
-    deviceId: text(row.device_id),
-    yardId: text(row.yard_id),
-    name: text(row.name),
-    kind: text(row.kind),
-    cloudBound: Boolean(row.cloud_bound),
-    presence: choice(row.presence, ['online', 'offline', 'local-only'], 'unknown'),
-    lastUpdatedAt: optionalText(row.last_updated_at),
-    issueCount: count(row.issue_count),
   }
 }

@@ -1,8 +1,16 @@
 // Taking a device out of its yard, after a look at what still needs it.
 
-import type { DeviceRemovalPreview } from '../../domain/device-removal'
-import { isWholeNumber, type PlainRecord } from '../../domain/plain-values'
-import { asChoice, asCount, asRecord, asString, demand, ifPresent, readAnswer } from '../requests/answer'
+import { type DeviceRemovalPreview, isWholeNumberWithin, type PlainRecord } from '../../domain'
+import {
+  asCount,
+  asRecord,
+  asString,
+  demand,
+  ifPresent,
+  oneOf,
+  readAnswer,
+  recordOf,
+} from '../requests/answer'
 import type { EdgeInvoker } from '../requests/edge'
 import type { DeviceRequest } from './device-settings'
 
@@ -12,14 +20,22 @@ export type DeviceRemovalRequest = DeviceRequest & {
   physicalRemovalConfirmed: true
 }
 
-export type DeviceRemovalResult = {
-  yardId: string
-  deviceId: string
-  status: 'removed'
-  shadow:
-    | { syncStatus: 'retired'; retiredCount: number }
-    | { receiptId: string; bundleId: string; syncStatus: string }
+const asShadowReceipt = recordOf({ receiptId: asString, bundleId: asString, syncStatus: asString })
+
+/** Whatever isn't retired yet has a receipt. */
+function asShadow(answer: unknown) {
+  const { syncStatus, retiredCount } = asRecord(answer)
+  const isRetired = syncStatus === 'retired' && isWholeNumberWithin(retiredCount, 0, Number.MAX_SAFE_INTEGER)
+  return isRetired ? { syncStatus, retiredCount } : asShadowReceipt(answer)
 }
+
+const asResult = recordOf({
+  yardId: asString,
+  deviceId: asString,
+  status: oneOf('removed'),
+  shadow: asShadow,
+})
+export type DeviceRemovalResult = ReturnType<typeof asResult>
 
 export function createDeviceRemovalApi(invoke: EdgeInvoker) {
   return {
@@ -33,46 +49,36 @@ export function createDeviceRemovalApi(invoke: EdgeInvoker) {
   }
 }
 
+const asCounts = recordOf({
+  bindingCount: asCount,
+  activeScheduleCount: asCount,
+  groupReferenceCount: asCount,
+  sceneReferenceCount: asCount,
+  unresolvedCommandCount: asCount,
+  unresolvedLifecycleCount: asCount,
+})
+
+const asChildCount = recordOf({ childDeviceCount: ifPresent(asCount) })
+
 function mapPreview(answer: unknown, request: DeviceRequest): DeviceRemovalPreview {
   const preview = readAnswer('Invalid removal preview', () => asRecord(answer))
   const identity = readAnswer('Invalid removal identity', () => ({
     ...sameDevice(preview, request),
     name: asString(preview.name),
   }))
-  const count = (value: unknown) => readAnswer('Invalid removal count', () => asCount(value))
   return {
     ...identity,
-    bindingCount: count(preview.bindingCount),
-    activeScheduleCount: count(preview.activeScheduleCount),
-    groupReferenceCount: count(preview.groupReferenceCount),
-    sceneReferenceCount: count(preview.sceneReferenceCount),
-    unresolvedCommandCount: count(preview.unresolvedCommandCount),
-    unresolvedLifecycleCount: count(preview.unresolvedLifecycleCount),
-    ...readAnswer('Invalid child count', () => ifPresent(preview, 'childDeviceCount', asCount)),
+    ...readAnswer('Invalid removal count', () => asCounts(preview)),
+    ...readAnswer('Invalid child count', () => asChildCount(preview)),
   }
 }
 
 function mapResult(answer: unknown, request: DeviceRequest): DeviceRemovalResult {
   return readAnswer('Invalid removal result', () => {
-    const result = asRecord(answer)
-    return {
-      ...sameDevice(result, request),
-      status: asChoice(result.status, ['removed']),
-      shadow: mapShadow(asRecord(result.shadow)),
-    }
+    const result = asResult(answer)
+    sameDevice(result, request)
+    return result
   })
-}
-
-function mapShadow({
-  syncStatus,
-  retiredCount,
-  receiptId,
-  bundleId,
-}: PlainRecord): DeviceRemovalResult['shadow'] {
-  if (syncStatus === 'retired' && isWholeNumber(retiredCount) && retiredCount >= 0) {
-    return { syncStatus, retiredCount }
-  }
-  return { receiptId: asString(receiptId), bundleId: asString(bundleId), syncStatus: asString(syncStatus) }
 }
 
 /** The ids of the device that was asked about. */

@@ -1,15 +1,16 @@
-import { parseYardLocationSync, type YardLocationSync } from '../../domain/yard-location-sync'
-import { asBoolean, asList, asRecord, asString, asText, orNull, readAnswer } from '../requests/answer'
+import { parseYardLocationSync, type YardLocationSync } from '../../domain'
+import { asBoolean, asString, asText, listOf, orNull, readAnswer, recordOf } from '../requests/answer'
 import type { EdgeInvoker } from '../requests/edge'
 
-export type CloudDeviceSettings = {
-  deviceId: string
-  yardId: string
-  name: string
-  areaId: string | null
+const asSettings = recordOf({
+  deviceId: asText,
+  yardId: asText,
+  name: asString,
+  areaId: orNull(asString),
   /** Whether the device is shown on the home tab. */
-  visible: boolean
-}
+  visible: asBoolean,
+})
+export type CloudDeviceSettings = ReturnType<typeof asSettings>
 
 export type DeviceRequest = { yardId: string; deviceId: string; requestId: string }
 
@@ -22,12 +23,12 @@ export function createDeviceSettingsApi(invoke: EdgeInvoker) {
   return {
     async list(request: { yardId: string; requestId: string }): Promise<CloudDeviceSettings[]> {
       const answer = await invoke({ ...request, action: 'list' })
-      return readAnswer(invalidSettings, () => asList(answer).map(mapSettings))
+      return readAnswer(invalidSettings, () => listOf(asSettings)(answer))
     },
 
     async update(request: CloudDeviceSettings & { requestId: string }): Promise<CloudDeviceSettings> {
       const answer = await invoke({ ...request, action: 'update' })
-      return readAnswer(invalidSettings, () => mapSettings(answer))
+      return readAnswer(invalidSettings, () => asSettings(answer))
     },
 
     /** Sends the yard's position and time zone to the device. */
@@ -38,14 +39,3 @@ export function createDeviceSettingsApi(invoke: EdgeInvoker) {
 }
 
 const invalidSettings = 'Invalid device settings response'
-
-function mapSettings(answer: unknown): CloudDeviceSettings {
-  const settings = asRecord(answer)
-  return {
-    deviceId: asText(settings.deviceId),
-    yardId: asText(settings.yardId),
-    name: asString(settings.name),
-    areaId: orNull(settings.areaId, asString),
-    visible: asBoolean(settings.visible),
-  }
-}

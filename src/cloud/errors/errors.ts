@@ -1,6 +1,6 @@
 // Every failure of the backend, whichever of its services or the network it came from, becomes a CorvaneError.
 
-import { isPlainRecord, type PlainRecord } from '../../domain/plain-values'
+import { isPlainRecord, type PlainRecord } from '../../domain'
 
 export type CorvaneErrorCode =
   | 'bad_request'

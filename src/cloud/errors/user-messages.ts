@@ -1,6 +1,6 @@
 // Turns any error into one sentence for the user.
 
-import { isPlainRecord } from '../../domain/plain-values'
+import { isPlainRecord } from '../../domain'
 import { hasText, type MessageKey, tx } from '../../i18n'
 import { CorvaneError } from './errors'
 

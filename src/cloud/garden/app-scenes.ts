@@ -1,35 +1,21 @@
-import type { CloudSceneRun, CloudSceneRunItem } from '../../domain/cloud-run'
-import type { PlainRecord } from '../../domain/plain-values'
-import { type CloudSceneAction, validateAppSceneActions } from '../../domain/scene-actions'
-import {
-  asBoolean,
-  asChoice,
-  asCount,
-  asRecord,
-  asRevision,
-  asText,
-  asYardRecords,
-  demand,
-  demandDistinct,
-} from '../requests/answer'
+import { validateAppSceneActions } from '../../domain'
+import { asRecord, asRevision, asText, asYardRecords, demand, oneOf, recordOf } from '../requests/answer'
 import { checkedCall } from '../requests/checked-call'
 import type { EdgeInvoker } from '../requests/edge'
-import { mapRun, mapRunItem } from './runs'
+import { asSceneRun, type CloudSceneRun } from './runs'
 
-/** Sun, moon, star and power. */
-const cloudSceneIcons = ['☀', '☾', '✧', '⏻'] as const
-
-export type CloudSceneIcon = (typeof cloudSceneIcons)[number]
-
+const asScene = recordOf({
+  id: asText,
+  yardId: asText,
+  name: asText,
+  /** Sun, moon, star and power. */
+  icon: oneOf('☀', '☾', '✧', '⏻'),
+  revision: asRevision,
+  actions: validateAppSceneActions,
+})
 /** Switches devices and light groups of a yard on or off in one step. */
-export type CloudScene = {
-  id: string
-  yardId: string
-  name: string
-  icon: CloudSceneIcon
-  revision: number
-  actions: CloudSceneAction[]
-}
+export type CloudScene = ReturnType<typeof asScene>
+export type CloudSceneIcon = CloudScene['icon']
 
 export type SceneSaveRequest = {
   yardId: string
@@ -55,7 +41,7 @@ export function createAppScenesApi(invoke: EdgeInvoker) {
 
   return {
     list: ({ yardId, requestId }: { yardId: string; requestId: string }): Promise<CloudScene[]> =>
-      call({ action: 'list', yardId, requestId }, (answer) => asYardRecords(answer, yardId, mapScene)),
+      call({ action: 'list', yardId, requestId }, (answer) => asYardRecords(answer, yardId, asScene)),
 
     async save({ yardId, requestId, expectedRevision, scene }: SceneSaveRequest): Promise<CloudScene> {
       const { id, name, icon } = scene
@@ -68,7 +54,7 @@ export function createAppScenesApi(invoke: EdgeInvoker) {
         scene: { id, name, icon, actions },
       }
       return call(body, (answer) => {
-        const saved = mapScene(answer)
+        const saved = asScene(answer)
         demand(saved.id === id && saved.yardId === yardId)
         return saved
       })
@@ -82,7 +68,7 @@ export function createAppScenesApi(invoke: EdgeInvoker) {
 
     execute: ({ yardId, sceneId, requestId, expectedRevision }: SceneRequest): Promise<CloudSceneRun> =>
       call({ action: 'execute', yardId, sceneId, requestId, expectedRevision }, (answer) => {
-        const run = mapSceneRun(answer)
+        const run = asSceneRun(answer)
         demand(run.requestId === requestId && run.revision === expectedRevision)
         demand(run.sceneId === sceneId && run.yardId === yardId)
         return run
@@ -97,36 +83,10 @@ export function createAppScenesApi(invoke: EdgeInvoker) {
     }: SceneStatusRequest): Promise<CloudSceneRun | null> =>
       call({ action: 'status', yardId, sceneId, requestId, runRequestId }, (answer) => {
         if (answer === null) return null
-        const run = mapSceneRun(answer)
+        const run = asSceneRun(answer)
         demand(run.yardId === yardId && (sceneId === null || run.sceneId === sceneId))
         demand(runRequestId === null || run.requestId === runRequestId)
         return run
       }),
   }
 }
-
-function mapScene(answer: unknown): CloudScene {
-  const scene = asRecord(answer)
-  return {
-    id: asText(scene.id),
-    yardId: asText(scene.yardId),
-    name: asText(scene.name),
-    icon: asChoice(scene.icon, cloudSceneIcons),
-    revision: asRevision(scene.revision),
-    actions: validateAppSceneActions(scene.actions),
-  }
-}
-
-function mapSceneRun(answer: unknown): CloudSceneRun {
-  const record = asRecord(answer)
-  const run = { ...mapRun(record, mapSceneRunItem), sceneId: asText(record.sceneId) }
-  demandDistinct(run.items.map(({ requestId }) => requestId))
-  demand(run.items.every(({ actionIndex }, at) => actionIndex >= (run.items[at - 1]?.actionIndex ?? 0)))
-  return run
-}
-
-const mapSceneRunItem = (item: PlainRecord): CloudSceneRunItem => ({
-  ...mapRunItem(item),
-  actionIndex: asCount(item.actionIndex),
-  on: asBoolean(item.on),
-})

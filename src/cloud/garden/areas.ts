@@ -1,6 +1,5 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
-import type { CloudArea } from '../../domain/cloud-yard'
-import type { PlainRecord } from '../../domain/plain-values'
+import type { CloudArea, PlainRecord } from '../../domain'
 import { answerOf } from '../requests/answer'
 import { createRequestId } from '../requests/request-id'
 import { rowsOf, singleRpcRow, text } from '../requests/rows'

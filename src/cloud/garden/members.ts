@@ -1,35 +1,42 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
-import type { AccountType } from '../../domain/account-profile'
-import type { YardRole } from '../../domain/cloud-yard'
-import { isPlainRecord, type PlainRecord } from '../../domain/plain-values'
+import { isPlainRecord, type PlainRecord, type YardRole } from '../../domain'
 import { normalizeEmail } from '../account/auth'
-import { type InstallerContact, mapInstallerContact } from '../account/installer'
+import { mapInstallerContact } from '../account/installer'
 import { CorvaneError } from '../errors/errors'
 import { answerOf, asRecord } from '../requests/answer'
 import type { EdgeInvoker } from '../requests/edge'
 import { createRequestId } from '../requests/request-id'
-import { choice, optionalText, rowsOf, text } from '../requests/rows'
+import { choice, exactChoice, optionalText, rowsOf, text } from '../requests/rows'
 
-export type YardMember = {
-  userId: string
-  displayName: string | null
-  avatarUrl: string | null
-  maskedEmail: string | null
-  role: YardRole
-  accountType: AccountType
-  installerOrganization: InstallerContact | null
-  joinedAt: string
+export function mapYardMember(row: PlainRecord) {
+  const organization = row.installer_organization
+  return {
+    userId: text(row.user_id),
+    displayName: optionalText(row.display_name),
+    avatarUrl: optionalText(row.avatar_url),
+    maskedEmail: optionalText(row.masked_email),
+    role: choice(row.role, ['owner', 'user'], 'guest'),
+    accountType: exactChoice(row.account_type, 'installer', 'consumer'),
+    installerOrganization: isPlainRecord(organization) ? mapInstallerContact(organization) : null,
+    joinedAt: text(row.joined_at),
+  }
+}
+
+export type YardMember = ReturnType<typeof mapYardMember>
+
+export function mapMemberDirectoryMatch(row: PlainRecord) {
+  return {
+    userId: text(row.user_id),
+    displayName: optionalText(row.display_name),
+    avatarUrl: optionalText(row.avatar_url),
+    maskedEmail: text(row.masked_email),
+    accountType: exactChoice(row.account_type, 'installer', 'consumer'),
+    alreadyMember: Boolean(row.already_member),
+  }
 }
 
 /** The user whom the directory found for an e-mail address. */
-export type MemberDirectoryMatch = {
-  userId: string
-  displayName: string | null
-  avatarUrl: string | null
-  maskedEmail: string
-  accountType: AccountType
-  alreadyMember: boolean
-}
+export type MemberDirectoryMatch = ReturnType<typeof mapMemberDirectoryMatch>
 
 export const YARD_MEMBER_RPC_SELECT =
   'user_id,display_name,avatar_url,masked_email,role,account_type,installer_organization,joined_at'
@@ -92,30 +99,5 @@ export function createMembersApi(client: SupabaseClient, memberDirectory: EdgeIn
         }),
       )
     },
-  }
-}
-
-export function mapYardMember(row: PlainRecord): YardMember {
-  const organization = row.installer_organization
-  return {
-    userId: text(row.user_id),
-    displayName: optionalText(row.display_name),
-    avatarUrl: optionalText(row.avatar_url),
-    maskedEmail: optionalText(row.masked_email),
-    role: choice(row.role, ['owner', 'user'], 'guest'),
-    accountType: row.account_type === 'installer' ? 'installer' : 'consumer',
-    installerOrganization: isPlainRecord(organization) ? mapInstallerContact(organization) : null,
-    joinedAt: text(row.joined_at),
-  }
-}
-
-export function mapMemberDirectoryMatch(row: PlainRecord): MemberDirectoryMatch {
-  return {
-    userId: text(row.user_id),
-    displayName: optionalText(row.display_name),
-    avatarUrl: optionalText(row.avatar_url),
-    maskedEmail: text(row.masked_email),
-    accountType: row.account_type === 'installer' ? 'installer' : 'consumer',
-    alreadyMember: Boolean(row.already_member),
   }
 }

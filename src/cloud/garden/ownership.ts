@@ -1,22 +1,26 @@
-import type { PlainRecord } from '../../domain/plain-values'
+import type { PlainRecord } from '../../domain'
 import { normalizeEmail } from '../account/auth'
 import type { EdgeInvoker } from '../requests/edge'
 import { createRequestId } from '../requests/request-id'
-import { optionalText, singleRpcRow, text } from '../requests/rows'
+import { exactChoice, optionalText, singleRpcRow, text } from '../requests/rows'
+
+export function mapOwnershipHandover(row: PlainRecord) {
+  return {
+    id: text(row.id),
+    yardId: text(row.yard_id),
+    kind: exactChoice(row.kind, 'member_owner_change', 'installer_delivery'),
+    status: exactChoice(row.status, 'revoked', 'applied'),
+    fromOwnerId: text(row.from_owner_id),
+    toOwnerId: text(row.to_owner_id),
+    yardNameSnapshot: text(row.yard_name_snapshot),
+    initiatedAt: text(row.initiated_at),
+    protectedUntil: text(row.protected_until),
+    revokedAt: optionalText(row.revoked_at),
+  }
+}
 
 /** One yard going over to a new owner. It can be taken back until `protectedUntil`. */
-export type OwnershipHandover = {
-  id: string
-  yardId: string
-  kind: 'member_owner_change' | 'installer_delivery'
-  status: 'applied' | 'revoked'
-  fromOwnerId: string
-  toOwnerId: string
-  yardNameSnapshot: string
-  initiatedAt: string
-  protectedUntil: string
-  revokedAt: string | null
-}
+export type OwnershipHandover = ReturnType<typeof mapOwnershipHandover>
 
 export function createOwnershipApi(invoke: EdgeInvoker) {
   const handOver = async (body: PlainRecord) => mapOwnershipHandover(singleRpcRow(await invoke(body)))
@@ -37,20 +41,5 @@ export function createOwnershipApi(invoke: EdgeInvoker) {
     /** `yardNameConfirmation` is the yard's name as the user typed it. */
     revoke: (handoverId: string, yardNameConfirmation: string, requestId = createRequestId()) =>
       handOver({ action: 'revoke', handoverId, yardNameConfirmation, requestId }),
-  }
-}
-
-export function mapOwnershipHandover(row: PlainRecord): OwnershipHandover {
-  return {
-    id: text(row.id),
-    yardId: text(row.yard_id),
-    kind: row.kind === 'member_owner_change' ? 'member_owner_change' : 'installer_delivery',
-    status: row.status === 'revoked' ? 'revoked' : 'applied',
-    fromOwnerId: text(row.from_owner_id),
-    toOwnerId: text(row.to_owner_id),
-    yardNameSnapshot: text(row.yard_name_snapshot),
-    initiatedAt: text(row.initiated_at),
-    protectedUntil: text(row.protected_until),
-    revokedAt: optionalText(row.revoked_at),
   }
 }

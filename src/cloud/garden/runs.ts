@@ -1,51 +1,82 @@
 // Running a scene or a light group sends one command to each device. The cloud reports both kinds of run alike.
 
-import type { CloudLightGroupRunItem, CloudRunItemStatus } from '../../domain/cloud-run'
-import type { PlainRecord } from '../../domain/plain-values'
+import type { CloudRunItemStatus, Fields } from '../../domain'
 import {
   asBoolean,
-  asChoice,
-  asList,
-  asRecord,
+  asCount,
   asRevision,
   asText,
-  demand,
+  checked,
+  distinctListOf,
+  oneOf,
   orNothing,
+  recordOf,
 } from '../requests/answer'
 
 const statusesWithExecution: readonly CloudRunItemStatus[] = ['accepted', 'pending', 'executed']
-const statuses: readonly CloudRunItemStatus[] = [
-  ...statusesWithExecution,
-  'queued',
-  'dispatching',
-  'failed',
-  'ambiguous',
-  'not_sent',
-]
 
-export function mapRun<Item>(run: PlainRecord, mapItem: (item: PlainRecord) => Item) {
-  const items = asList(run.items).map((item) => mapItem(asRecord(item)))
-  demand(items.length > 0)
-  return {
-    requestId: asText(run.requestId),
-    yardId: asText(run.yardId),
-    revision: asRevision(run.revision),
-    dispatchComplete: asBoolean(run.dispatchComplete),
-    expired: asBoolean(run.expired),
-    items,
-  }
+const item = {
+  deviceId: asText,
+  name: asText,
+  requestId: asText,
+  /** Set from the moment the device's command was accepted. */
+  commandExecutionId: orNothing(asText),
+  status: oneOf<CloudRunItemStatus>(
+    ...statusesWithExecution,
+    'queued',
+    'dispatching',
+    'failed',
+    'ambiguous',
+    'not_sent',
+  ),
+  errorCode: orNothing(asText),
 }
 
-export function mapRunItem(item: PlainRecord): CloudLightGroupRunItem {
-  const status = asChoice(item.status, statuses)
-  const commandExecutionId = orNothing(item.commandExecutionId, asText)
-  demand(commandExecutionId !== null || !statusesWithExecution.includes(status))
-  return {
-    deviceId: asText(item.deviceId),
-    name: asText(item.name),
-    requestId: asText(item.requestId),
-    commandExecutionId,
-    status,
-    errorCode: orNothing(item.errorCode, asText),
-  }
+const run = {
+  requestId: asText,
+  yardId: asText,
+  /** The revision of the scene or group that ran. */
+  revision: asRevision,
+  dispatchComplete: asBoolean,
+  expired: asBoolean,
+}
+
+const asGroupRunItem = checked(recordOf(item), namesItsExecution)
+export type CloudLightGroupRunItem = ReturnType<typeof asGroupRunItem>
+
+export const asGroupRun = checked(
+  recordOf({
+    ...run,
+    groupId: asText,
+    items: distinctListOf(asGroupRunItem, ({ deviceId }) => deviceId),
+  }),
+  ({ items }) => items.length > 0,
+)
+export type CloudLightGroupRun = ReturnType<typeof asGroupRun>
+
+const asSceneRunItem = checked(
+  recordOf({
+    ...item,
+    /** The scene's action that this command serves. */
+    actionIndex: asCount,
+    on: asBoolean,
+  }),
+  namesItsExecution,
+)
+export type CloudSceneRunItem = ReturnType<typeof asSceneRunItem>
+
+export const asSceneRun = checked(
+  recordOf({
+    ...run,
+    sceneId: asText,
+    items: distinctListOf(asSceneRunItem, ({ requestId }) => requestId),
+  }),
+  ({ items }) =>
+    items.length > 0 &&
+    items.every(({ actionIndex }, at) => actionIndex >= (items[at - 1]?.actionIndex ?? 0)),
+)
+export type CloudSceneRun = ReturnType<typeof asSceneRun>
+
+function namesItsExecution({ status, commandExecutionId }: Fields<typeof item>): boolean {
+  return commandExecutionId !== null || !statusesWithExecution.includes(status)
 }

@@ -1,7 +1,5 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
-import type { CloudYard } from '../../domain/cloud-yard'
-import type { PlainRecord } from '../../domain/plain-values'
-import { validYardCoordinates } from '../../domain/yard-place'
+import { type CloudYard, type PlainRecord, validYardCoordinates } from '../../domain'
 import { CorvaneError } from '../errors/errors'
 import { answerOf } from '../requests/answer'
 import { createRequestId } from '../requests/request-id'

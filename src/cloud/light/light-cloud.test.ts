@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { defaultStripMusicConfig, defaultStripRecipe, presetParametersForRevision } from '../../domain/light'
+import { defaultStripMusicConfig, defaultStripRecipe, presetParametersForRevision } from '../../domain'
 import { cloudAnswering } from '../cloud-answering.fixture'
 import type { LightCloudApi } from './light-cloud'
 

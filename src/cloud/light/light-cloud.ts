@@ -2,58 +2,66 @@ import type {
   LightStripColor,
   LightStripPresetParameters,
   LightStripRecipe,
+  PlainRecord,
+  StripCompatibility,
   StripMusicConfig,
-} from '../../domain/light'
-import type { PlainRecord } from '../../domain/plain-values'
+  StripSourceEffect,
+} from '../../domain'
 import {
   asBoolean,
-  asChoice,
-  asRecord,
   asString,
   asText,
   demand,
   ifPresent,
+  oneOf,
   orNull,
+  passing,
+  recordOf,
+  withAllMembers,
 } from '../requests/answer'
 import type { EdgeInvoker } from '../requests/edge'
-import { mapLightControlState, type StripCompatibility } from './light-control-state'
+import { asLightControlState } from './light-control-state'
 import { lightFunction, type StripRequest } from './light-function'
-import {
-  mapRecipeReadState,
-  mapStripReports,
-  type ReportedPower,
-  type StripRecipeReadState,
-  type StripReports,
-} from './light-reports'
+import { asRecipeReadState, stripReports } from './light-reports'
 import { createLightSchedulesApi } from './light-schedules'
 
+const asAccepted = recordOf({ commandExecutionId: asText, status: oneOf('accepted') })
 /** The strip carries a command out later: `getCommandStatus` tells how it ended. */
-export type LightCommandAccepted = { commandExecutionId: string; status: 'accepted' }
+export type LightCommandAccepted = ReturnType<typeof asAccepted>
 
-export type LightCommandStatus = StripReports & {
-  commandExecutionId: string
-  status: 'pending' | 'succeeded' | 'failed' | 'cancelled' | 'ambiguous'
+const isNumber = (value: unknown): value is number => typeof value === 'number'
+
+const asCommandStatus = recordOf({
+  commandExecutionId: asText,
+  status: oneOf('pending', 'succeeded', 'failed', 'cancelled', 'ambiguous'),
   /** The state of the cloud's link to the strip, in the cloud's words. */
-  connectorStatus: string
-  reportedPower: ReportedPower
-}
+  connectorStatus: asText,
+  reportedPower: recordOf({
+    on: orNull(asBoolean),
+    stateVersion: orNull(passing(isNumber)),
+    observedAt: orNull(asString),
+  }),
+  ...stripReports,
+})
+export type LightCommandStatus = ReturnType<typeof asCommandStatus>
+
+const asQueryResult = withAllMembers(
+  recordOf({
+    commandExecutionId: asText,
+    status: oneOf('pending', 'succeeded', 'failed', 'unknown'),
+    kind: orNull(oneOf('membership', 'scene', 'recipe')),
+    recipeState: ifPresent(asRecipeReadState),
+  }),
+)
 
 /**
  * What a strip answered to a query. Members beyond these come as the cloud sent them, unchecked:
  * `membership` (groupId, sceneIds), `scene` (ref and more) and `errorCode`.
  */
-export type StripQueryResult = PlainRecord & {
-  commandExecutionId: string
-  status: 'pending' | 'succeeded' | 'failed' | 'unknown'
-  kind: 'membership' | 'scene' | 'recipe' | null
-  recipeState?: StripRecipeReadState
-}
+export type StripQueryResult = PlainRecord & ReturnType<typeof asQueryResult>
 
 /** A scene stored on the strip. */
 export type StripSceneRef = { groupId: number; sceneId: number }
-
-/** The saved effect that a command's content came from. */
-export type StripSourceEffect = { id: string; revision: number }
 
 export type PaintSegmentsRequest = StripRequest & {
   ranges: { startIndex: number; segmentCount: number; color: LightStripColor }[]
@@ -80,7 +88,7 @@ export type LightCloudApi = ReturnType<typeof createLightCloudApi>
 /** Commands one light strip through the cloud and reads the cloud's view of it. */
 export function createLightCloudApi(invokeCommand: EdgeInvoker, invokeSchedule?: EdgeInvoker) {
   const ask = lightFunction('light-command-v1', invokeCommand)
-  const command = (body: PlainRecord) => ask(body, mapAccepted)
+  const command = (body: PlainRecord) => ask(body, asAccepted)
 
   return {
     setPower: ({ yardId, deviceId, requestId, on }: StripRequest & { on: boolean }) =>
@@ -143,7 +151,11 @@ export function createLightCloudApi(invokeCommand: EdgeInvoker, invokeSchedule?:
     queryScene: (request: StripQuery<'queryScene'> & { scene: StripSceneRef }) => command(request),
 
     getStripQueryResult: (request: StripQuery<'getStripQueryResult'> & { commandExecutionId: string }) =>
-      ask(request, (answer) => mapQueryResult(answer, request.commandExecutionId)),
+      ask(request, (answer) => {
+        const result = asQueryResult(answer)
+        demand(result.commandExecutionId === request.commandExecutionId)
+        return result
+      }),
 
     getControlState: ({
       yardId,
@@ -153,7 +165,7 @@ export function createLightCloudApi(invokeCommand: EdgeInvoker, invokeSchedule?:
     }: StripRequest & { contractRevision?: string }) =>
       ask(
         { yardId, deviceId, operation: 'getControlState', contractRevision, requestId },
-        mapLightControlState,
+        asLightControlState,
       ),
 
     getCommandStatus: ({
@@ -162,49 +174,8 @@ export function createLightCloudApi(invokeCommand: EdgeInvoker, invokeSchedule?:
     }: {
       commandExecutionId: string
       requestId: string
-    }) => ask({ operation: 'getStatus', commandExecutionId, requestId }, mapCommandStatus),
+    }) => ask({ operation: 'getStatus', commandExecutionId, requestId }, asCommandStatus),
 
     ...createLightSchedulesApi(invokeSchedule),
   }
-}
-
-function mapAccepted(answer: unknown): LightCommandAccepted {
-  const { commandExecutionId, status } = asRecord(answer)
-  return {
-    commandExecutionId: asText(commandExecutionId),
-    status: asChoice(status, ['accepted']),
-  }
-}
-
-function mapCommandStatus(answer: unknown): LightCommandStatus {
-  const command = asRecord(answer)
-  const power = asRecord(command.reportedPower)
-  return {
-    commandExecutionId: asText(command.commandExecutionId),
-    status: asChoice(command.status, ['pending', 'succeeded', 'failed', 'cancelled', 'ambiguous']),
-    connectorStatus: asText(command.connectorStatus),
-    reportedPower: {
-      on: orNull(power.on, asBoolean),
-      stateVersion: orNull(power.stateVersion, asNumber),
-      observedAt: orNull(power.observedAt, asString),
-    },
-    ...mapStripReports(command),
-  }
-}
-
-function mapQueryResult(answer: unknown, commandExecutionId: string): StripQueryResult {
-  const result = asRecord(answer)
-  demand(result.commandExecutionId === commandExecutionId)
-  return {
-    ...result,
-    commandExecutionId,
-    status: asChoice(result.status, ['pending', 'succeeded', 'failed', 'unknown']),
-    kind: orNull(result.kind, (kind) => asChoice(kind, ['membership', 'scene', 'recipe'])),
-    ...ifPresent(result, 'recipeState', mapRecipeReadState),
-  }
-}
-
-function asNumber(value: unknown): number {
-  demand(typeof value === 'number')
-  return value
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { lightStripReferenceRevision } from '../../domain/light'
+import { lightStripReferenceRevision } from '../../domain'
 import { cloudAnswering } from '../cloud-answering.fixture'
 
 const strip = { yardId: 'yard-1', deviceId: 'strip-1', requestId: 'r' }

@@ -1,4 +1,4 @@
-import type { PlainRecord } from '../../domain/plain-values'
+import type { PlainRecord } from '../../domain'
 import type { CheckedCall } from '../requests/checked-call'
 import type { EdgeInvoker } from '../requests/edge'
 

@@ -1,31 +1,32 @@
-import type { CloudLightGroupRun } from '../../domain/cloud-run'
-import type { LightStripColor, LightStripPresetParameters } from '../../domain/light'
-import { mapRun, mapRunItem } from '../garden/runs'
+import type { LightStripColor, LightStripPresetParameters } from '../../domain'
+import { asGroupRun, type CloudLightGroupRun } from '../garden/runs'
 import {
   asBoolean,
-  asList,
   asRecord,
   asRevision,
   asText,
   asYardRecords,
+  checked,
   demand,
-  demandDistinct,
+  distinctListOf,
   orNull,
+  recordOf,
 } from '../requests/answer'
 import { checkedCall } from '../requests/checked-call'
 import type { EdgeInvoker } from '../requests/edge'
 
-/** Light strips of a yard that are commanded as one. */
-export type CloudLightGroup = {
-  id: string
-  yardId: string
-  name: string
-  areaId: string | null
+const asGroup = recordOf({
+  id: asText,
+  yardId: asText,
+  name: asText,
+  areaId: orNull(asText),
   /** Cloud device ids. */
-  memberIds: string[]
-  homeVisible: boolean
-  revision: number
-}
+  memberIds: checked(distinctListOf(asText), (ids) => ids.length > 0),
+  homeVisible: asBoolean,
+  revision: asRevision,
+})
+/** Light strips of a yard that are commanded as one. */
+export type CloudLightGroup = ReturnType<typeof asGroup>
 
 export type LightGroupIntent =
   | { operation: 'setPower'; on: boolean }
@@ -65,7 +66,7 @@ export function createLightGroupsApi(invoke: EdgeInvoker) {
 
   return {
     list: ({ yardId, requestId }: { yardId: string; requestId: string }): Promise<CloudLightGroup[]> =>
-      call({ action: 'list', yardId, requestId }, (answer) => asYardRecords(answer, yardId, mapGroup)),
+      call({ action: 'list', yardId, requestId }, (answer) => asYardRecords(answer, yardId, asGroup)),
 
     save({ yardId, requestId, expectedRevision, group }: LightGroupSaveRequest): Promise<CloudLightGroup> {
       const { id, name, areaId, memberIds, homeVisible } = group
@@ -77,7 +78,7 @@ export function createLightGroupsApi(invoke: EdgeInvoker) {
         group: { id, name, areaId, memberIds, homeVisible },
       }
       return call(body, (answer) => {
-        const saved = mapGroup(answer)
+        const saved = asGroup(answer)
         demand(saved.id === id && saved.yardId === yardId)
         return saved
       })
@@ -97,7 +98,7 @@ export function createLightGroupsApi(invoke: EdgeInvoker) {
       intent,
     }: LightGroupRequest & { intent: LightGroupIntent }): Promise<CloudLightGroupRun> =>
       call({ action: 'control', yardId, groupId, requestId, expectedRevision, intent }, (answer) => {
-        const run = mapGroupRun(answer)
+        const run = asGroupRun(answer)
         demand(run.requestId === requestId && run.revision === expectedRevision)
         demand(run.groupId === groupId && run.yardId === yardId)
         return run
@@ -112,33 +113,10 @@ export function createLightGroupsApi(invoke: EdgeInvoker) {
     }: LightGroupStatusRequest): Promise<CloudLightGroupRun | null> =>
       call({ action: 'status', yardId, groupId, requestId, runRequestId }, (answer) => {
         if (answer === null) return null
-        const run = mapGroupRun(answer)
+        const run = asGroupRun(answer)
         demand(run.yardId === yardId && run.groupId === groupId)
         demand(runRequestId === null || run.requestId === runRequestId)
         return run
       }),
   }
-}
-
-function mapGroup(answer: unknown): CloudLightGroup {
-  const group = asRecord(answer)
-  const memberIds = asList(group.memberIds).map(asText)
-  demand(memberIds.length > 0)
-  demandDistinct(memberIds)
-  return {
-    id: asText(group.id),
-    yardId: asText(group.yardId),
-    name: asText(group.name),
-    areaId: orNull(group.areaId, asText),
-    memberIds,
-    homeVisible: asBoolean(group.homeVisible),
-    revision: asRevision(group.revision),
-  }
-}
-
-function mapGroupRun(answer: unknown): CloudLightGroupRun {
-  const record = asRecord(answer)
-  const run = { ...mapRun(record, mapRunItem), groupId: asText(record.groupId) }
-  demandDistinct(run.items.map(({ deviceId }) => deviceId))
-  return run
 }

@@ -1,183 +1,109 @@
 // What a light strip last reported about itself, as the cloud passes it on.
 
-import { type LightStripRecipe, validateLightStripRecipe } from '../../domain/light'
-import type { PlainRecord } from '../../domain/plain-values'
-import { isDateTimeText } from '../../domain/text-forms'
+import { type Fields, type LightStripRecipe, type Reader, validateLightStripRecipe } from '../../domain'
 import {
   asBoolean,
-  asChoice,
   asCount,
+  asDateTime,
   asRecord,
   asText,
-  demand,
+  checked,
   ifPresent,
+  oneOf,
   orNothing,
   orNull,
+  passing,
+  recordOf,
   wholeNumber,
 } from '../requests/answer'
 
 export type ReportedPower = { on: boolean | null; stateVersion: number | null; observedAt: string | null }
 
-const cloudColorModes = ['hueSaturation', 'colorTemperature'] as const
+export const asColorMode = oneOf('hueSaturation', 'colorTemperature')
+export type CloudColorMode = ReturnType<typeof asColorMode>
 
-export type CloudColorMode = (typeof cloudColorModes)[number]
+const attributeOf = <Value>(read: Reader<Value>) =>
+  recordOf({ value: orNull(read), observedAt: orNothing(asDateTime) })
 
-type ReportedAttribute<Value> = { value: Value | null; observedAt: string | null }
-
-export type ReportedLight = {
-  stateVersion: number | null
+const asReportedLight = recordOf({
+  stateVersion: orNothing(asCount),
   /** Level, hue and saturation run from 0 to 254. */
-  level: ReportedAttribute<number>
-  hue: ReportedAttribute<number>
-  saturation: ReportedAttribute<number>
-  colorTemperatureMireds: ReportedAttribute<number>
-  colorMode: ReportedAttribute<CloudColorMode>
-}
+  level: attributeOf(wholeNumber(0, 254)),
+  hue: attributeOf(wholeNumber(0, 254)),
+  saturation: attributeOf(wholeNumber(0, 254)),
+  colorTemperatureMireds: attributeOf(wholeNumber(1, 65_279)),
+  colorMode: attributeOf(asColorMode),
+})
+export type ReportedLight = ReturnType<typeof asReportedLight>
 
-export type ColorShowReport = {
-  /** Only a show with a known endpoint can be stopped. */
-  stopAvailable: boolean
-  endpointId: string | null
-  active: boolean | null
-  observedAt: string | null
-  stateVersion: number | null
-}
-
-const musicSources = ['device', 'phone'] as const
-
-export type PresetReport = {
-  endpointId: string
-  profileRevision: string
-  stateVersion: number | null
-  active: boolean | null
-  fingerprint: string | null
-  /** Where music is heard. */
-  inputSource?: (typeof musicSources)[number] | null
-  observedAt: {
-    active: string | null
-    loop: string | null
-    sequence: string | null
-    target: string | null
-  }
-}
-
-export type RecipeReport = {
-  fingerprint: string | null
-  active: boolean | null
-  profileRevision: string | null
-  endpointId: string | null
-  observedAt: string | null
-  stateVersion: number | null
-}
-
-/** A recipe read back from the strip. */
-export type StripRecipeReadState = { reason: string | null; snapshot: PlainRecord | null } & (
-  | { status: 'editable'; recipe: LightStripRecipe }
-  | { status: 'read-only' | 'unavailable'; recipe: null }
+const asColorShowReport = checked(
+  recordOf({
+    /** Only a show with a known endpoint can be stopped. */
+    stopAvailable: asBoolean,
+    endpointId: orNothing(asText),
+    active: orNothing(asBoolean),
+    observedAt: orNothing(asDateTime),
+    stateVersion: orNothing(asCount),
+  }),
+  ({ stopAvailable, endpointId }) => !stopAvailable || endpointId !== null,
 )
+export type ColorShowReport = ReturnType<typeof asColorShowReport>
+
+const asPresetReport = recordOf({
+  endpointId: asText,
+  profileRevision: asText,
+  stateVersion: orNothing(asCount),
+  active: orNothing(asBoolean),
+  fingerprint: orNothing(checked(asText, (fingerprint) => fingerprint.length <= 4_096)),
+  /** Where music is heard. */
+  inputSource: ifPresent(orNull(oneOf('device', 'phone'))),
+  observedAt: recordOf({
+    active: orNothing(asDateTime),
+    loop: orNothing(asDateTime),
+    sequence: orNothing(asDateTime),
+    target: orNothing(asDateTime),
+  }),
+})
+export type PresetReport = ReturnType<typeof asPresetReport>
+
+const asRecipeReport = recordOf({
+  fingerprint: orNothing(asText),
+  active: orNothing(asBoolean),
+  profileRevision: orNothing(asText),
+  endpointId: orNothing(asText),
+  observedAt: orNothing(asText),
+  stateVersion: orNothing(asCount),
+})
+export type RecipeReport = ReturnType<typeof asRecipeReport>
 
 /** The reports that come both with a command's status and with the control state. */
-export type StripReports = {
-  recipeReport?: RecipeReport
-  presetReport?: PresetReport | null
-  colorShow?: ColorShowReport
-  reportedLight?: ReportedLight
+export const stripReports = {
+  recipeReport: ifPresent(asRecipeReport),
+  presetReport: ifPresent(orNull(asPresetReport)),
+  colorShow: ifPresent(asColorShowReport),
+  reportedLight: ifPresent(asReportedLight),
 }
 
-export function mapStripReports(answer: PlainRecord): StripReports {
-  return {
-    ...ifPresent(answer, 'recipeReport', mapRecipeReport),
-    ...ifPresent(answer, 'presetReport', (report) => orNull(report, mapPresetReport)),
-    ...ifPresent(answer, 'colorShow', mapColorShowReport),
-    ...ifPresent(answer, 'reportedLight', mapReportedLight),
-  }
-}
+export type StripReports = Fields<typeof stripReports>
 
-export function mapRecipeReadState(answer: unknown): StripRecipeReadState {
-  const state = asRecord(answer)
-  const details = {
-    reason: orNothing(state.reason, asText),
-    snapshot: orNull(state.snapshot, asRecord),
-  }
-  const status = asChoice(state.status, ['editable', 'read-only', 'unavailable'])
-  if (status === 'editable') return { status, recipe: asRecipe(state.recipe), ...details }
-  demand(state.recipe === null)
-  return { status, recipe: null, ...details }
-}
+const isRecipe = (value: unknown): value is LightStripRecipe => validateLightStripRecipe(value) === null
 
-function asRecipe(value: unknown): LightStripRecipe {
-  demand(validateLightStripRecipe(value) === null)
-  return value as LightStripRecipe
-}
+const recipeDetails = { reason: orNothing(asText), snapshot: orNull(asRecord) }
 
-function mapRecipeReport(answer: unknown): RecipeReport {
-  const report = asRecord(answer)
-  return {
-    fingerprint: orNothing(report.fingerprint, asText),
-    active: orNothing(report.active, asBoolean),
-    profileRevision: orNothing(report.profileRevision, asText),
-    endpointId: orNothing(report.endpointId, asText),
-    observedAt: orNothing(report.observedAt, asText),
-    stateVersion: orNothing(report.stateVersion, asCount),
-  }
-}
+const asEditableRecipe = recordOf({
+  status: oneOf('editable'),
+  recipe: passing(isRecipe),
+  ...recipeDetails,
+})
 
-function mapPresetReport(answer: unknown): PresetReport {
-  const report = asRecord(answer)
-  const fingerprint = orNothing(report.fingerprint, asText)
-  demand(fingerprint === null || fingerprint.length <= 4_096)
-  const observedAt = asRecord(report.observedAt)
-  return {
-    endpointId: asText(report.endpointId),
-    profileRevision: asText(report.profileRevision),
-    stateVersion: orNothing(report.stateVersion, asCount),
-    active: orNothing(report.active, asBoolean),
-    fingerprint,
-    ...ifPresent(report, 'inputSource', (source) => orNull(source, (value) => asChoice(value, musicSources))),
-    observedAt: {
-      active: orNothing(observedAt.active, asDateTime),
-      loop: orNothing(observedAt.loop, asDateTime),
-      sequence: orNothing(observedAt.sequence, asDateTime),
-      target: orNothing(observedAt.target, asDateTime),
-    },
-  }
-}
+const asOtherRecipe = recordOf({
+  status: oneOf('read-only', 'unavailable'),
+  recipe: oneOf(null),
+  ...recipeDetails,
+})
 
-function mapColorShowReport(answer: unknown): ColorShowReport {
-  const report = asRecord(answer)
-  const stopAvailable = asBoolean(report.stopAvailable)
-  const endpointId = orNothing(report.endpointId, asText)
-  demand(!stopAvailable || endpointId !== null)
-  return {
-    stopAvailable,
-    endpointId,
-    active: orNothing(report.active, asBoolean),
-    observedAt: orNothing(report.observedAt, asDateTime),
-    stateVersion: orNothing(report.stateVersion, asCount),
-  }
-}
+/** A recipe read back from the strip. */
+export type StripRecipeReadState = ReturnType<typeof asEditableRecipe | typeof asOtherRecipe>
 
-function mapReportedLight(answer: unknown): ReportedLight {
-  const light = asRecord(answer)
-  const asLevel = wholeNumber(0, 254)
-  return {
-    stateVersion: orNothing(light.stateVersion, asCount),
-    level: mapAttribute(light.level, asLevel),
-    hue: mapAttribute(light.hue, asLevel),
-    saturation: mapAttribute(light.saturation, asLevel),
-    colorTemperatureMireds: mapAttribute(light.colorTemperatureMireds, wholeNumber(1, 65_279)),
-    colorMode: mapAttribute(light.colorMode, asColorMode),
-  }
-}
-
-function mapAttribute<Value>(answer: unknown, read: (value: unknown) => Value): ReportedAttribute<Value> {
-  const { value, observedAt } = asRecord(answer)
-  return { value: orNull(value, read), observedAt: orNothing(observedAt, asDateTime) }
-}
-
-export const asColorMode = (value: unknown) => asChoice(value, cloudColorModes)
-
-function asDateTime(value: unknown): string {
-  demand(isDateTimeText(value))
-  return value
-}
+export const asRecipeReadState = (answer: unknown): StripRecipeReadState =>
+  asRecord(answer).status === 'editable' ? asEditableRecipe(answer) : asOtherRecipe(answer)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { LightCalendarSchedule } from '../../domain/schedules'
+import type { LightCalendarSchedule } from '../../domain'
 import { cloudAnswering } from '../cloud-answering.fixture'
 import { createLightCloudApi } from './light-cloud'
 

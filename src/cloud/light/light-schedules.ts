@@ -1,85 +1,107 @@
 // The schedules that the cloud keeps for a light strip and delivers to it, in two forms: calendar schedules
 // and the older weekly ones, which know weekdays and clock times only.
 
-import { hasExactKeys, type PlainRecord } from '../../domain/plain-values'
 import {
+  type Fields,
   type LightCalendarSchedule,
   type LightScheduleState,
   lightStripCalendarRevision,
+  type PlainRecord,
   validateLightCalendarSchedule,
   validateScheduleState,
-} from '../../domain/schedules'
+} from '../../domain'
 import {
   asBoolean,
-  asChoice,
-  asList,
-  asRecord,
   asText,
-  demand,
+  exactRecordOf,
   ifPresent,
+  listOf,
+  oneOf,
   orNothing,
   orNull,
+  passing,
+  recordOf,
   wholeNumber,
 } from '../requests/answer'
 import type { EdgeInvoker } from '../requests/edge'
 import { invalidLightResponse, lightFunction, type StripRequest } from './light-function'
 
-const deliveryStatuses = ['pending', 'in_sync', 'blocked'] as const
+const asInteger = wholeNumber(Number.MIN_SAFE_INTEGER)
 
-export type LightScheduleDeliveryStatus = (typeof deliveryStatuses)[number]
+const asDeliveryStatus = oneOf('pending', 'in_sync', 'blocked')
+export type LightScheduleDeliveryStatus = ReturnType<typeof asDeliveryStatus>
 
-export type LightScheduleSyncResult = {
-  status: LightScheduleDeliveryStatus
+const syncResult = {
+  status: asDeliveryStatus,
   /** Of the schedule table that the cloud wants on the strip. */
-  desiredRevision: number | null
-  configurationVersion: string | null
+  desiredRevision: orNothing(asInteger),
+  configurationVersion: orNothing(asText),
 }
 
-export type LightScheduleSync = LightScheduleSyncResult & {
-  errorCode?: string | null
+const asSyncResult = recordOf(syncResult)
+export type LightScheduleSyncResult = ReturnType<typeof asSyncResult>
+
+const asSync = recordOf({
+  ...syncResult,
+  errorCode: ifPresent(orNull(asText)),
   /** When the strip last reported its table and its versions. */
-  reportedScheduleTableObservedAt: string | null
-  reportedConfigVersionsObservedAt: string | null
-}
+  reportedScheduleTableObservedAt: orNothing(asText),
+  reportedConfigVersionsObservedAt: orNothing(asText),
+})
+export type LightScheduleSync = ReturnType<typeof asSync>
 
-export type LightScheduleMutation = {
-  scheduleId: string
-  status: LightScheduleDeliveryStatus
-  desiredRevision: number
-  configurationVersion: string | null
+const asMutation = recordOf({
+  scheduleId: asText,
+  status: asDeliveryStatus,
+  desiredRevision: asInteger,
+  configurationVersion: orNothing(asText),
   /** The schedule's own, expected by the next change. */
-  revision?: number
-}
+  revision: ifPresent(asInteger),
+})
+export type LightScheduleMutation = ReturnType<typeof asMutation>
 
-export type LightCalendarScheduleSnapshot = {
-  schedule: LightCalendarSchedule & { id: string }
-  sync: LightScheduleSync
-}
+const isStoredCalendarSchedule = (value: unknown): value is LightCalendarSchedule & { id: string } =>
+  validateLightCalendarSchedule(value) === null && (value as LightCalendarSchedule).id !== null
 
-export type LightCalendarScheduleList = {
-  schedules: LightCalendarScheduleSnapshot[]
-  sync: LightScheduleSync
+const asCalendarSnapshot = recordOf({ schedule: passing(isStoredCalendarSchedule), sync: asSync })
+export type LightCalendarScheduleSnapshot = ReturnType<typeof asCalendarSnapshot>
+
+const asCalendarList = recordOf({
+  schedules: listOf(asCalendarSnapshot),
+  sync: asSync,
   /** What the signed-in user may do with this strip's schedules. */
-  capabilities: { canEdit: boolean; canUseSolar: boolean; blockingReason: string | null }
+  capabilities: recordOf({
+    canEdit: asBoolean,
+    canUseSolar: asBoolean,
+    blockingReason: orNothing(asText),
+  }),
+})
+export type LightCalendarScheduleList = ReturnType<typeof asCalendarList>
+
+const isScheduleState = (value: unknown): value is LightScheduleState => validateScheduleState(value) === null
+
+const asWeeklyTransition = exactRecordOf({
+  id: asText,
+  time: exactRecordOf({ type: oneOf('clock'), hour: asInteger, minute: asInteger }),
+  state: passing(isScheduleState),
+})
+export type LightWeeklyTransition = ReturnType<typeof asWeeklyTransition>
+
+const weeklyContent = {
+  revision: ifPresent(asInteger),
+  name: asText,
+  enabled: asBoolean,
+  repeat: exactRecordOf({ type: oneOf('weekly'), weekdays: listOf(asInteger) }),
+  transitions: listOf(asWeeklyTransition),
 }
 
-export type LightWeeklyTransition = {
-  id: string
-  time: { type: 'clock'; hour: number; minute: number }
-  state: LightScheduleState
-}
+type WeeklyContent = Fields<typeof weeklyContent>
 
-type WeeklyContent = {
-  revision?: number
-  name: string
-  enabled: boolean
-  repeat: { type: 'weekly'; weekdays: number[] }
-  transitions: LightWeeklyTransition[]
-}
+const asWeeklySchedule = recordOf({ schedule: recordOf({ id: asText, ...weeklyContent }), sync: asSync })
+export type LightWeeklySchedule = ReturnType<typeof asWeeklySchedule>
 
-export type LightWeeklySchedule = { schedule: WeeklyContent & { id: string }; sync: LightScheduleSync }
-
-export type LightWeeklyScheduleList = { schedules: LightWeeklySchedule[]; sync: LightScheduleSync }
+const asWeeklyList = recordOf({ schedules: listOf(asWeeklySchedule), sync: asSync })
+export type LightWeeklyScheduleList = ReturnType<typeof asWeeklyList>
 
 type ScheduleRequest = StripRequest & { scheduleId: string }
 /** The revision is left out where it isn't known. */
@@ -102,25 +124,25 @@ export function createLightSchedulesApi(invoke: EdgeInvoker = notConfigured) {
 
   return {
     calendarSchedules: {
-      list: (request: StripRequest) => askCalendar('list', request, mapCalendarList),
-      get: (request: ScheduleRequest) => askCalendar('get', request, mapCalendarSnapshot),
+      list: (request: StripRequest) => askCalendar('list', request, asCalendarList),
+      get: (request: ScheduleRequest) => askCalendar('get', request, asCalendarSnapshot),
       /** The id of a new schedule is null. */
       async save(request: StripRequest & { schedule: LightCalendarSchedule }) {
         const problem = validateLightCalendarSchedule(request.schedule)
         if (problem) throw invalidLightResponse(functionName, problem)
-        return askCalendar('save', request, mapMutation)
+        return askCalendar('save', request, asMutation)
       },
       setEnabled: (request: ScheduleChange & { enabled: boolean }) =>
-        askCalendar('setEnabled', request, mapMutation),
-      remove: (request: ScheduleChange) => askCalendar('delete', request, mapMutation),
-      sync: (request: StripRequest) => askCalendar('sync', request, mapSyncResult),
+        askCalendar('setEnabled', request, asMutation),
+      remove: (request: ScheduleChange) => askCalendar('delete', request, asMutation),
+      sync: (request: StripRequest) => askCalendar('sync', request, asSyncResult),
     },
 
     schedules: {
       list: ({ yardId, deviceId, requestId }: StripRequest) =>
-        ask({ action: 'list', yardId, deviceId, requestId }, mapWeeklyList),
+        ask({ action: 'list', yardId, deviceId, requestId }, asWeeklyList),
       get: ({ yardId, deviceId, scheduleId, requestId }: ScheduleRequest) =>
-        ask({ action: 'get', yardId, deviceId, scheduleId, requestId }, mapWeeklySchedule),
+        ask({ action: 'get', yardId, deviceId, scheduleId, requestId }, asWeeklySchedule),
       /** The id of a new schedule is null. */
       save: ({
         yardId,
@@ -128,7 +150,7 @@ export function createLightSchedulesApi(invoke: EdgeInvoker = notConfigured) {
         schedule,
         requestId,
       }: StripRequest & { schedule: WeeklyContent & { id: string | null } }) =>
-        ask({ action: 'save', yardId, deviceId, schedule, requestId }, mapMutation),
+        ask({ action: 'save', yardId, deviceId, schedule, requestId }, asMutation),
       setEnabled: ({
         yardId,
         deviceId,
@@ -139,112 +161,12 @@ export function createLightSchedulesApi(invoke: EdgeInvoker = notConfigured) {
       }: ScheduleChange & { enabled: boolean }) =>
         ask(
           { action: 'setEnabled', yardId, deviceId, scheduleId, enabled, requestId, expectedRevision },
-          mapMutation,
+          asMutation,
         ),
       remove: ({ yardId, deviceId, scheduleId, requestId, expectedRevision }: ScheduleChange) =>
-        ask({ action: 'delete', yardId, deviceId, scheduleId, requestId, expectedRevision }, mapMutation),
+        ask({ action: 'delete', yardId, deviceId, scheduleId, requestId, expectedRevision }, asMutation),
       sync: ({ yardId, deviceId, requestId }: StripRequest) =>
-        ask({ action: 'sync', yardId, deviceId, requestId }, mapSyncResult),
+        ask({ action: 'sync', yardId, deviceId, requestId }, asSyncResult),
     },
   }
 }
-
-const asInteger = wholeNumber(Number.MIN_SAFE_INTEGER)
-
-function mapSyncResult(answer: unknown): LightScheduleSyncResult {
-  const sync = asRecord(answer)
-  return {
-    status: asChoice(sync.status, deliveryStatuses),
-    desiredRevision: orNothing(sync.desiredRevision, asInteger),
-    configurationVersion: orNothing(sync.configurationVersion, asText),
-  }
-}
-
-function mapSync(answer: unknown): LightScheduleSync {
-  const sync = asRecord(answer)
-  return {
-    ...mapSyncResult(sync),
-    ...ifPresent(sync, 'errorCode', (code) => orNull(code, asText)),
-    reportedScheduleTableObservedAt: orNothing(sync.reportedScheduleTableObservedAt, asText),
-    reportedConfigVersionsObservedAt: orNothing(sync.reportedConfigVersionsObservedAt, asText),
-  }
-}
-
-function mapMutation(answer: unknown): LightScheduleMutation {
-  const mutation = asRecord(answer)
-  return {
-    scheduleId: asText(mutation.scheduleId),
-    status: asChoice(mutation.status, deliveryStatuses),
-    desiredRevision: asInteger(mutation.desiredRevision),
-    configurationVersion: orNothing(mutation.configurationVersion, asText),
-    ...ifPresent(mutation, 'revision', asInteger),
-  }
-}
-
-function mapCalendarList(answer: unknown): LightCalendarScheduleList {
-  const { schedules, sync, capabilities } = asRecord(answer)
-  const { canEdit, canUseSolar, blockingReason } = asRecord(capabilities)
-  return {
-    schedules: asList(schedules).map(mapCalendarSnapshot),
-    sync: mapSync(sync),
-    capabilities: {
-      canEdit: asBoolean(canEdit),
-      canUseSolar: asBoolean(canUseSolar),
-      blockingReason: orNothing(blockingReason, asText),
-    },
-  }
-}
-
-function mapCalendarSnapshot(answer: unknown): LightCalendarScheduleSnapshot {
-  const { schedule, sync } = asRecord(answer)
-  demand(isStoredCalendarSchedule(schedule))
-  return { schedule, sync: mapSync(sync) }
-}
-
-function isStoredCalendarSchedule(value: unknown): value is LightCalendarSchedule & { id: string } {
-  return validateLightCalendarSchedule(value) === null && (value as LightCalendarSchedule).id !== null
-}
-
-function mapWeeklyList(answer: unknown): LightWeeklyScheduleList {
-  const { schedules, sync } = asRecord(answer)
-  return { schedules: asList(schedules).map(mapWeeklySchedule), sync: mapSync(sync) }
-}
-
-function mapWeeklySchedule(answer: unknown): LightWeeklySchedule {
-  const { schedule, sync } = asRecord(answer)
-  const content = asRecord(schedule)
-  const repeat = asRecord(content.repeat)
-  demand(hasExactKeys(repeat, ['type', 'weekdays']))
-  return {
-    schedule: {
-      id: asText(content.id),
-      ...ifPresent(content, 'revision', asInteger),
-      name: asText(content.name),
-      enabled: asBoolean(content.enabled),
-      repeat: {
-        type: asChoice(repeat.type, ['weekly']),
-        weekdays: asList(repeat.weekdays).map(asInteger),
-      },
-      transitions: asList(content.transitions).map(mapWeeklyTransition),
-    },
-    sync: mapSync(sync),
-  }
-}
-
-function mapWeeklyTransition(answer: unknown): LightWeeklyTransition {
-  const transition = asRecord(answer)
-  const time = asRecord(transition.time)
-  demand(hasExactKeys(transition, ['id', 'time', 'state']) && hasExactKeys(time, ['type', 'hour', 'minute']))
-  demand(isScheduleState(transition.state))
-  return {
-    id: asText(transition.id),
-    time: {
-      type: asChoice(time.type, ['clock']),
-      hour: asInteger(time.hour),
-      minute: asInteger(time.minute),
-    },
-    state: transition.state,
-  }
-}
-
-const isScheduleState = (value: unknown): value is LightScheduleState => validateScheduleState(value) === null

@@ -1,7 +1,6 @@
 // The library of effects that a yard's members have saved.
 
-import type { StripEffectDesign } from '../../domain/light'
-import type { StripEffectRecord } from '../../domain/strip-effect-record'
+import type { StripEffectDesign, StripEffectRecord } from '../../domain'
 import {
   asRecord,
   asRevision,
@@ -90,8 +89,8 @@ export function mapStripEffect(answer: unknown, yardId: string): StripEffectReco
     demand(effect.yardId === yardId)
     asRevision(effect.revision)
     demand(Number.isInteger(effect.schemaVersion) && Object.hasOwn(effect, 'content'))
-    orNull(effect.profileRevision, asString)
-    orNothing(effect.activeSegmentCount, wholeNumber(1, 65_535))
+    orNull(asString)(effect.profileRevision)
+    orNothing(wholeNumber(1, 65_535))(effect.activeSegmentCount)
     return effect as StripEffectRecord
   })
 }

@@ -1,7 +1,6 @@
 // What every answer of the backend passes on its way in. A strict reader gives the value back or ends the call.
 
-import type { PlainRecord } from '../../domain/plain-values'
-import { createReaders, type Demand } from '../../domain/readers'
+import { createReaders, type Demand, type Reader } from '../../domain'
 import { CorvaneError, mapError } from '../errors/errors'
 
 type LibraryAnswer = { data: unknown; error: unknown; status?: number }
@@ -36,45 +35,41 @@ export function unexpectedAnswer(): CorvaneError {
 const readers = createReaders(unexpectedAnswer)
 
 export const {
+  asBoolean,
+  asCount,
+  asDateTime,
+  asRecord,
+  asRevision,
+  asString,
+  asText,
+  checked,
   demandDistinct,
-  readBoolean: asBoolean,
-  readCount: asCount,
-  readFilledText: asText,
-  readNullable: orNull,
-  readOneOf: asChoice,
-  readRecord: asRecord,
-  readRevision: asRevision,
-  readText: asString,
+  distinctListOf,
+  exactRecordOf,
+  ifPresent,
+  listOf,
+  oneOf,
+  orNothing,
+  orNull,
+  passing,
+  recordOf,
   wholeNumber,
 } = readers
 
 export const demand: Demand = readers.demand
 
-export const asList = (value: unknown): unknown[] => readers.readList(value, (item) => item)
-
-/** A missing member counts as null. */
-export function orNothing<Value>(value: unknown, read: (value: unknown) => Value): Value | null {
-  return value === undefined ? null : orNull(value, read)
-}
-
-/** A member that the result has only where the answer has it. */
-export function ifPresent<Name extends string, Value>(
-  answer: PlainRecord,
-  name: Name,
-  read: (value: unknown) => Value,
-): { [Key in Name]?: Value } {
-  const value = answer[name]
-  return value === undefined ? {} : ({ [name]: read(value) } as { [Key in Name]: Value })
-}
+/** Members that the app doesn't know stay in the record. */
+export const withAllMembers =
+  <Fields extends object>(read: Reader<Fields>): Reader<Fields> =>
+  (answer) => ({ ...asRecord(answer), ...read(answer) })
 
 /** Records of this yard only, and each of them once. */
 export function asYardRecords<Item extends { id: string; yardId: string }>(
   answer: unknown,
   yardId: string,
-  read: (item: unknown) => Item,
+  read: Reader<Item>,
 ): Item[] {
-  const items = asList(answer).map((item) => read(item))
+  const items = distinctListOf(read, ({ id }) => id)(answer)
   demand(items.every((item) => item.yardId === yardId))
-  demandDistinct(items.map(({ id }) => id))
   return items
 }

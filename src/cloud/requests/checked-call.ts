@@ -1,4 +1,4 @@
-import type { PlainRecord } from '../../domain/plain-values'
+import type { PlainRecord } from '../../domain'
 import { readAnswer } from './answer'
 import type { EdgeInvoker } from './edge'
 

@@ -1,7 +1,7 @@
 // Edge functions answer in one envelope. An API family sees only the data in it.
 
 import type { SupabaseClient } from '@supabase/supabase-js'
-import { isPlainRecord, type PlainRecord } from '../../domain/plain-values'
+import { isPlainRecord, type PlainRecord } from '../../domain'
 import {
   CorvaneError,
   type EdgeResponseEnvelope,

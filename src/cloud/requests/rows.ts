@@ -1,6 +1,6 @@
 // Rows of tables and procedures are read leniently: an odd value becomes a usable one. See `answer.ts` for strict readers.
 
-import { isOneOf, type PlainRecord } from '../../domain/plain-values'
+import { isOneOf, type PlainRecord } from '../../domain'
 import { asRecord, unexpectedAnswer } from './answer'
 
 /** Every row of an answer; no data means no rows. */
@@ -30,6 +30,15 @@ export function count(value: unknown): number {
 
 export function textList(value: unknown): string[] {
   return Array.isArray(value) ? value.map(text) : []
+}
+
+/** The first value only where it is given exactly. */
+export function exactChoice<const Choice extends string, const Otherwise extends string>(
+  value: unknown,
+  choice: Choice,
+  otherwise: Otherwise,
+): Choice | Otherwise {
+  return value === choice ? choice : otherwise
 }
 
 export function choice<const Choice extends string, const Fallback extends string>(

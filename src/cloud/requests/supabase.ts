@@ -1,5 +1,5 @@
 import { createClient, type SupabaseClient } from '@supabase/supabase-js'
-import { isPlainRecord } from '../../domain/plain-values'
+import { isPlainRecord } from '../../domain'
 import { buildConfig } from '../../platform/build-config'
 import { type SecureStorage, secureStorage } from '../../platform/secure-storage'
 import { type AuthService, createAuthService } from '../account/auth-service'

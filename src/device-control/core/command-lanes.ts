@@ -1,9 +1,10 @@
 // The order in which a scene or a light group runs: devices side by side, but each device's commands one after
 // another, as they were given.
 
-import type { DeviceCommand } from './device-command'
+import type { Command } from './commands'
+import type { CommandTarget } from './device-command'
 
-export type RequestedCommand = Pick<DeviceCommand, 'target' | 'action' | 'parameters'>
+export type RequestedCommand = Command & { target: CommandTarget }
 
 /** The lower number runs first. */
 export type CommandPriority = (command: RequestedCommand) => number

@@ -1,15 +1,28 @@
-// What every command must fulfil before it is sent, by whatever route.
+// What holds for a command on every way: who may send it, whether it may be sent again, and what it must fulfil before.
 
-import { parseControllerAction, parseControllerPreview } from '../../domain/controller'
 import {
   isNumberWithin,
   isWholeNumber,
   isWholeNumberWithin,
   type PlainRecord,
-} from '../../domain/plain-values'
-import type { DeviceCommand } from './device-command'
+  parseControllerAction,
+  parseControllerPreview,
+} from '../../domain'
+import type { CommandAction } from './commands'
+import type { CommandTarget } from './device-command'
 
-const actionsWithoutBlindRetry: ReadonlySet<string> = new Set([
+const readOnlyActions: ReadonlySet<CommandAction> = new Set([
+  'light.wifi.provisioning.read',
+  'irrigation.settings.read',
+  'irrigation.program.read',
+  'irrigation.runtime.read',
+  'irrigation.records.read',
+])
+
+/** Whether guests may send it, too. */
+export const isReadOnly = (action: CommandAction) => readOnlyActions.has(action)
+
+const actionsWithoutBlindRetry: ReadonlySet<CommandAction> = new Set([
   'light.topology.preview',
   'light.topology.commit',
   'light.topology.cancel',
@@ -24,14 +37,18 @@ const actionsWithoutBlindRetry: ReadonlySet<string> = new Set([
 ])
 
 /** Whether the command may be repeated without knowing what became of it the first time. */
-export const allowsBlindRetry = (action: string) => !actionsWithoutBlindRetry.has(action)
+export const allowsBlindRetry = (action: CommandAction) => !actionsWithoutBlindRetry.has(action)
 
-/** The texts of all broken rules, in a fixed order. */
+/** The texts of all broken rules, in a fixed order. As the last look before the device, it trusts no types. */
 export function validateCommandSafety({
   action,
   target: { endpointId },
   parameters,
-}: Pick<DeviceCommand, 'action' | 'target' | 'parameters'>): string[] {
+}: {
+  action: string
+  target: CommandTarget
+  parameters: PlainRecord
+}): string[] {
   const rules = safetyRules.get(action) ?? []
   return rules.filter(([isKept]) => !isKept(parameters, endpointId)).map(([, problem]) => problem)
 }
@@ -67,8 +84,8 @@ const groupRules: readonly SafetyRule[] = [
   ],
 ]
 
-const safetyRules = new Map(
-  Object.entries<readonly SafetyRule[]>({
+const safetyRules: ReadonlyMap<string, readonly SafetyRule[]> = new Map(
+  Object.entries({
     'controller.power.set': [
       [
         (_, endpointId) => endpointId === undefined,
@@ -127,7 +144,7 @@ const safetyRules = new Map(
         'Color temperature brightness must be from 0 to 100.',
       ],
     ],
-  }),
+  } satisfies { [Action in CommandAction]?: readonly SafetyRule[] }),
 )
 
 function isAccepted(parse: () => unknown): boolean {

@@ -1,6 +1,6 @@
 // What the router asks of everything that can carry commands to devices.
 
-import type { DeviceObservation } from '../../domain/device-observation'
+import type { DeviceObservation } from '../../domain'
 import type { ControlRoute } from './control-routes'
 import type { CommandReceipt, CommandTarget, DeviceCommand } from './device-command'
 import type { ScopeCheck } from './workspace-scope'

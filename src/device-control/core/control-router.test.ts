@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import type { DeviceObservation } from '../../domain/device-observation'
+import type { DeviceObservation } from '../../domain'
 import {
   type ControlAdapter,
   ControlAdapterError,

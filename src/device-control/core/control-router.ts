@@ -1,7 +1,7 @@
 // Decides by which route a command reaches its device. Once anything may have been written, no other route is
 // tried: a valve must not open twice.
 
-import type { DeviceObservation } from '../../domain/device-observation'
+import type { DeviceObservation } from '../../domain'
 import {
   type ConnectionPolicy,
   type ControlAdapter,

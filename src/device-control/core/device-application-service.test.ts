@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { DeviceObservation } from '../../domain/device-observation'
+import type { DeviceObservation } from '../../domain'
 import { lightStrip, openTestDatabase } from '../../storage/database.fixture'
 import { LocalDeviceRepository } from '../../storage/local-device-repository'
 import type { ControlAdapter } from './control-adapter'
@@ -32,11 +32,12 @@ async function garden(observationSink?: ObservationSink) {
     route: 'ble',
     probe: async () => ({ available: true, readiness: 'ready', observedAt: 0 }),
     async execute(command) {
-      const { operationId, target, parameters } = command
+      const { operationId, target } = command
+      const brightness = brightnessOf(command)
       commands.push(command)
-      log.push(`${target.deviceId} ${parameters.brightness} begins`)
-      for (let moment = 0; moment < Number(parameters.brightness); moment++) await new Promise(setImmediate)
-      log.push(`${target.deviceId} ${parameters.brightness} ends`)
+      log.push(`${target.deviceId} ${brightness} begins`)
+      for (let moment = 0; moment < brightness; moment++) await new Promise(setImmediate)
+      log.push(`${target.deviceId} ${brightness} ends`)
       return { operationId, route: 'ble', status: 'confirmed', observation: reportOf(command) }
     },
   }
@@ -46,18 +47,22 @@ async function garden(observationSink?: ObservationSink) {
   return { service, devices, commands, log }
 }
 
-const reportOf = ({ target, parameters }: DeviceCommand): DeviceObservation => ({
-  deviceId: target.deviceId,
+/** Not a number for a command that dims nothing. */
+const brightnessOf = ({ parameters }: DeviceCommand) =>
+  'brightness' in parameters ? Number(parameters.brightness) : Number.NaN
+
+const reportOf = (command: DeviceCommand): DeviceObservation => ({
+  deviceId: command.target.deviceId,
   source: 'ble',
   sessionId: 'peripheral:1',
   observedAt: 1,
   quality: 'reported',
-  state: { kind: 'light-strip', power: true, brightness: Number(parameters.brightness) },
+  state: { kind: 'light-strip', power: true, brightness: brightnessOf(command) },
 })
 
 const dim = (deviceId: string, brightness: number) => ({
   target: { deviceId },
-  action: 'light.brightness.set',
+  action: 'light.brightness.set' as const,
   parameters: { brightness },
 })
 
@@ -163,7 +168,7 @@ test.each([1, 3])('a batch goes on after a failure (%i at once)', async (concurr
   const { service, commands } = await garden()
   const openValve = {
     target: { deviceId: 'hedge', endpointId: 'zone:1' },
-    action: 'irrigation.zone.open',
+    action: 'irrigation.zone.open' as const,
     parameters: { zone: 1, durationSeconds: 60 },
   }
   const assertCurrent = () => {

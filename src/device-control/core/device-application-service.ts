@@ -1,11 +1,12 @@
 // The one door through which commands leave for devices. It lets through what the user's role allows, for
 // devices of the user's yard.
 
-import type { DeviceObservation } from '../../domain/device-observation'
+import type { DeviceObservation } from '../../domain'
 import type { LocalDeviceRepository } from '../../storage/local-device-repository'
 import { createLocalUuid } from '../../storage/local-ids'
 import { type CommandPriority, type RequestedCommand, runInLanes } from './command-lanes'
-import { validateCommandSafety } from './command-safety'
+import { isReadOnly, validateCommandSafety } from './command-safety'
+import type { CommandAction, CommandParameters } from './commands'
 import type { ConnectionPolicy } from './control-adapter'
 import { type ControlRouter, receiptRoute } from './control-router'
 import type { RoutePreference } from './control-routes'
@@ -37,14 +38,6 @@ export type BestEffortResult = { command: RequestedCommand; receipt: CommandRece
 /** Takes in what a device reported, for the scope in which it was asked. */
 export type ObservationSink = (observation: DeviceObservation, scope: WorkspaceScope) => Promise<void>
 
-const readOnlyActions: ReadonlySet<string> = new Set([
-  'light.wifi.provisioning.read',
-  'irrigation.settings.read',
-  'irrigation.program.read',
-  'irrigation.runtime.read',
-  'irrigation.records.read',
-])
-
 export class DeviceApplicationService {
   readonly #router: ControlRouter
   readonly #devices: Pick<LocalDeviceRepository, 'getScoped' | 'saveObservation'>
@@ -61,23 +54,23 @@ export class DeviceApplicationService {
   }
 
   /** Fails only when `assertCurrent` or the look-up of the device does. */
-  async execute(
+  async execute<Action extends CommandAction>(
     scope: WorkspaceScope,
     target: CommandTarget,
-    action: string,
-    parameters: DeviceCommand['parameters'],
+    action: Action,
+    parameters: CommandParameters[Action],
     options: CommandOptions = {},
   ): Promise<CommandReceipt> {
     const { assertCurrent = () => {}, routePreference = 'auto', connectTimeoutMs } = options
     assertCurrent()
-    if (!can(scope.role, 'device.control') && !readOnlyActions.has(action)) {
+    if (!can(scope.role, 'device.control') && !isReadOnly(action)) {
       return refusal('forbidden', '访客权限仅可查看')
     }
     const device = await this.#devices.getScoped(scope.accountId, scope.yardId, target.deviceId)
     if (!device) return refusal('device_not_found', '设备不属于当前账号和庭院')
     assertCurrent()
 
-    const command: DeviceCommand = {
+    const command = {
       operationId: options.operationId ?? createLocalUuid(),
       // The caller may know the device by its cloud id.
       target: { ...target, deviceId: device.id },
@@ -85,7 +78,7 @@ export class DeviceApplicationService {
       parameters,
       routePreference,
       requestedAt: Date.now(),
-    }
+    } as DeviceCommand
     const problems = validateCommandSafety(command)
     if (problems.length > 0) {
       return {

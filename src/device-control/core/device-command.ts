@@ -1,15 +1,12 @@
-import type { DeviceObservation } from '../../domain/device-observation'
-import type { PlainRecord } from '../../domain/plain-values'
+import type { DeviceObservation, PlainRecord } from '../../domain'
+import type { Command, CommandAction } from './commands'
 import type { ControlRoute, RoutePreference } from './control-routes'
 
 /** One command to one device. It never changes once it is built. */
-export type DeviceCommand = {
+export type DeviceCommand<Action extends CommandAction = CommandAction> = Command<Action> & {
   /** A version-4 UUID, under which adapters also queue and journal the work. */
   operationId: string
   target: CommandTarget
-  /** Such as "light.power.set", "controller.output.power.set" or "irrigation.zone.open". */
-  action: string
-  parameters: PlainRecord
   routePreference: RoutePreference
   /** Epoch milliseconds. */
   requestedAt: number

@@ -3,6 +3,7 @@
 export { throwIfAborted } from './cancellation'
 export type { RequestedCommand } from './command-lanes'
 export { allowsBlindRetry, validateCommandSafety } from './command-safety'
+export type * from './commands'
 export * from './control-adapter'
 export {
   type ControlRouteOptions,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { DeviceObservation } from '../../domain/device-observation'
+import type { DeviceObservation } from '../../domain'
 import { StateAggregator } from './state-aggregator'
 
 const yard = 'account:roses:1'

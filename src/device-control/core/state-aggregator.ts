@@ -1,4 +1,4 @@
-import type { DeviceObservation } from '../../domain/device-observation'
+import type { DeviceObservation } from '../../domain'
 import { callListeners } from '../../platform/listeners'
 
 type ObservationListener = (observation: DeviceObservation) => void

@@ -1,7 +1,7 @@
 // Whoever starts slow work captures the scope first and confirms it after every wait, so that nothing reaches
 // the garden that the user has switched to in the meantime.
 
-import type { YardRole } from '../../domain/cloud-yard'
+import type { YardRole } from '../../domain'
 
 export type Workspace = {
   accountId: string

@@ -1,6 +1,6 @@
 // What the members of a yard may do, and what stays protected for a while after the yard got a new owner.
 
-import type { YardRole } from '../../domain/cloud-yard'
+import type { YardRole } from '../../domain'
 
 export const yardRoles = ['owner', 'user', 'guest'] as const satisfies readonly YardRole[]
 

@@ -1,23 +1,19 @@
 // Colours come as 8-bit channels; a strip takes them as hue and saturation, or as a colour temperature.
 
-import { lightHueToLevel, lightPercentToLevel } from '../../domain/light'
-import { hsvToRgb, rgbHueAndSaturation } from '../../domain/light/strip-color'
-import { isNumberWithin } from '../../domain/plain-values'
-import type {
-  LightChannelKind,
-  RecipeColor,
-  Rgb8Color,
-  Rgbw8Color,
-  SemanticColor16,
-} from '../../light-protocol'
+import {
+  hsvToRgb,
+  isNumberWithin,
+  lightHueToLevel,
+  lightPercentToLevel,
+  rgbHueAndSaturation,
+} from '../../domain'
+import type { RecipeColor, Rgb8Color, Rgbw8Color, SemanticColor16 } from '../../light-protocol'
+import type { ChannelColor } from '../core'
 
 export { rgbwToHsb as rgbw8ToRecipeColor } from '../../light-protocol'
 
-/** Each channel 0 to 255; a missing one is dark. */
-export type ChannelColor8 = Partial<Record<LightChannelKind, number | null>>
-
 /** Also serves to check colours that come from outside. */
-export const toDeviceSemanticColor16 = (color: ChannelColor8): Required<SemanticColor16> => ({
+export const toDeviceSemanticColor16 = (color: ChannelColor): Required<SemanticColor16> => ({
   red: toChannel16(color.red),
   green: toChannel16(color.green),
   blue: toChannel16(color.blue),
@@ -33,7 +29,7 @@ function toChannel16(given: number | null | undefined): number {
   return Math.round(value) * 257
 }
 
-export function toRgbw8({ red, green, blue, white }: ChannelColor8): Rgbw8Color {
+export function toRgbw8({ red, green, blue, white }: ChannelColor): Rgbw8Color {
   return { red: red ?? 0, green: green ?? 0, blue: blue ?? 0, white: white ?? 0 }
 }
 

@@ -1,7 +1,6 @@
 // The colour temperatures that a light strip can show.
 
-import { lightKelvinToMireds } from '../../domain/light'
-import { isNumberWithin } from '../../domain/plain-values'
+import { isNumberWithin, lightKelvinToMireds } from '../../domain'
 
 export const LIGHT_CCT_MIN_KELVIN = 2700
 export const LIGHT_CCT_MAX_KELVIN = 6500

@@ -1,25 +1,23 @@
 // Which commands a light strip may get twice, and which make an earlier one pointless.
 
 import type { BleCommandPolicy } from '../../ble'
-import { allowsBlindRetry, failureText } from '../core'
+import { allowsBlindRetry, type CommandAction, failureText } from '../core'
 
-const changesMoreThanLight = (action: string) =>
-  !allowsBlindRetry(action) ||
-  action.startsWith('light.topology.') ||
-  action.startsWith('light.diy.') ||
-  action === 'light.effect.applyDesign'
+/** An effect may take several writes, of which the first has arrived. */
+const mayArriveTwice = (action: CommandAction) =>
+  allowsBlindRetry(action) && action !== 'light.effect.applyDesign'
 
-const latestOnlyKeys = new Map<string, BleCommandPolicy['latestOnlyKey']>([
+const latestOnlyKeys = new Map<CommandAction, BleCommandPolicy['latestOnlyKey']>([
   ['light.brightness.set', 'brightness'],
   ['light.color.setGlobal', 'global-color'],
   ['light.color.setTemperature', 'global-color'],
   ['light.scene.parameters.set', 'scene-parameters'],
 ])
 
-export function commandPolicy(action: string): BleCommandPolicy {
+export function commandPolicy(action: CommandAction): BleCommandPolicy {
   const latestOnlyKey = latestOnlyKeys.get(action)
   return {
-    risk: changesMoreThanLight(action) ? 'no-blind-retry' : 'idempotent',
+    risk: mayArriveTwice(action) ? 'idempotent' : 'no-blind-retry',
     ...(latestOnlyKey && { latestOnlyKey }),
   }
 }
@@ -34,7 +32,7 @@ const brokenChannelCodes: ReadonlySet<string> = new Set([
 ])
 
 /** Whether the command deserves a second try over a fresh connection. */
-export function shouldRecoverIdempotentCommand(action: string, failure: unknown): boolean {
+export function shouldRecoverIdempotentCommand(action: CommandAction, failure: unknown): boolean {
   if (commandPolicy(action).risk !== 'idempotent') return false
   const text = failureText(failure)
   return (

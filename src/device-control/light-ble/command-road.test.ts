@@ -2,12 +2,9 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { OrvoBleOpcode, OrvoBleStatus } from '../../light-protocol'
 import type { SimulatedLightStripOptions } from '../../simulator/light-strip/light-strip'
 import { stripGarden } from '../../simulator/strip-garden.fixture'
-import type { DeviceCommand } from '../core'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
-
-type Parameters = DeviceCommand['parameters']
 
 const red = { red: 255, green: 0, blue: 0 }
 const still = { kind: 'static', ranges: [] } as const
@@ -22,9 +19,7 @@ const design = {
 }
 
 describe('over Bluetooth', () => {
-  test.each<
-    [string, Parameters, strip: object, observed?: object, start?: SimulatedLightStripOptions['state']]
-  >([
+  test.each<[string, object, strip: object, observed?: object, start?: SimulatedLightStripOptions['state']]>([
     ['light.power.set', { on: true }, { isOn: true }, { power: true, brightness: 100 }],
     ['light.brightness.set', { brightness: 50 }, { level: 127 }, { brightness: 50 }],
     ['light.color.setGlobal', { color: { red: 0, green: 0, blue: 255 } }, { hue: 169, saturation: 254 }],

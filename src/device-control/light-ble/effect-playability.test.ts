@@ -7,9 +7,9 @@ import {
   lightStripAbiRevision,
   lightStripReferenceRevision,
   type StripEffectDesign,
+  type StripEffectRecord,
   stripEffectCompilerRevision,
-} from '../../domain/light'
-import type { StripEffectRecord } from '../../domain/strip-effect-record'
+} from '../../domain'
 import { LightCapabilityFeature } from '../../light-protocol'
 import { type EffectStripSnapshot, validateBluetoothStripEffect } from './effect-playability'
 

@@ -1,12 +1,12 @@
 import {
+  isWholeNumber,
   type StripDoodleDesign,
   type StripEffectDesign,
+  type StripEffectRecord,
   type StripRecipeDesign,
   stripCloudEffectIssue,
   validateStripEffectDesign,
-} from '../../domain/light'
-import { isWholeNumber } from '../../domain/plain-values'
-import type { StripEffectRecord } from '../../domain/strip-effect-record'
+} from '../../domain'
 import {
   ColorFeature,
   type EffectCapabilities,

@@ -3,9 +3,9 @@ import {
   defaultStripRecipe,
   lightStripAbiRevision,
   lightStripReferenceRevision,
+  type StripEffectRecord,
   stripEffectCompilerRevision,
-} from '../../domain/light'
-import type { StripEffectRecord } from '../../domain/strip-effect-record'
+} from '../../domain'
 import { LightCapabilityFeature } from '../../light-protocol'
 import { finished, hedge, owner, stripGarden } from '../../simulator/strip-garden.fixture'
 import {

@@ -1,8 +1,7 @@
 // One effect of the library on all strips of a light group, over Bluetooth. A group or an effect that changes
 // underway stops the run before anything is sent.
 
-import { isWholeNumber } from '../../domain/plain-values'
-import type { StripEffectRecord } from '../../domain/strip-effect-record'
+import { isWholeNumber, type StripEffectRecord } from '../../domain'
 import { hasLightFeature, LightCapabilityFeature } from '../../light-protocol'
 import { type RequestedCommand, type ScopeCheck, throwIfAborted } from '../core'
 import { type EffectStripSnapshot, showsColors, validateBluetoothStripEffect } from './effect-playability'
@@ -119,7 +118,7 @@ export async function executeBluetoothGroupEffect<Result>(
 
   const commands = memberIds.map((deviceId) => ({
     target: { deviceId },
-    action: 'light.effect.applyDesign',
+    action: 'light.effect.applyDesign' as const,
     parameters: { design, producerSignal: signal, requiredSegmentCount },
   }))
   return port.execute(commands, guard)

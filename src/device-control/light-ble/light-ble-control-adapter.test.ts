@@ -8,14 +8,15 @@ import { LightBleControlAdapter } from './light-ble-control-adapter'
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-const command = (action: string, parameters: DeviceCommand['parameters'] = {}): DeviceCommand => ({
-  operationId: 'operation',
-  target: hedge,
-  action,
-  parameters,
-  routePreference: 'auto',
-  requestedAt: 0,
-})
+const command = (action: string, parameters: object = {}) =>
+  ({
+    operationId: 'operation',
+    target: hedge,
+    action,
+    parameters,
+    routePreference: 'auto',
+    requestedAt: 0,
+  }) as DeviceCommand
 
 const dim = (brightness: number) => ['light.brightness.set', { brightness }] as const
 const musicOn = { enabled: true, sensitivity: 50, intensity: 50, source: 'controller-microphone' }

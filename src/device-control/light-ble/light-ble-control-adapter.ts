@@ -2,10 +2,11 @@
 // between, a command that may arrive twice is tried once more over a fresh one.
 
 import { BleCommandExecutionError, BleCommandScheduler, type SharedBleCentral } from '../../ble'
-import { isNumberWithin } from '../../domain/plain-values'
+import { isNumberWithin } from '../../domain'
 import { OrvoBleProtocolError, QelStatusError, WifiProvisioningProtocolError } from '../../light-protocol'
 import { appState } from '../../platform/app-state'
 import {
+  type CommandAction,
   type CommandReceipt,
   type CommandTarget,
   type ControlAdapter,
@@ -17,7 +18,7 @@ import {
   LinkProtections,
   type ProbeResult,
 } from '../core'
-import { isLightAction, type LightActionOutcome, runLightAction } from './actions/light-actions'
+import { isLightCommand, type LightActionOutcome, runLightAction } from './actions/light-actions'
 import { commandPolicy, shouldRecoverIdempotentCommand } from './command-policy'
 import type { LightBleDriverRuntime } from './driver'
 import { isLightOtaExclusive } from './firmware-update'
@@ -88,7 +89,8 @@ export class LightBleControlAdapter implements ControlAdapter {
     this.#protections = new LinkProtections(central)
   }
 
-  async probe({ action, target: { deviceId } }: DeviceCommand): Promise<ProbeResult> {
+  async probe(command: DeviceCommand): Promise<ProbeResult> {
+    const { deviceId } = command.target
     const { now } = this.#readiness
     const unavailable = (reason: string): ProbeResult => ({
       available: false,
@@ -96,7 +98,7 @@ export class LightBleControlAdapter implements ControlAdapter {
       reason,
       observedAt: now(),
     })
-    if (!isLightAction(action)) return unavailable('light_ble_action_unsupported')
+    if (!isLightCommand(command)) return unavailable('light_ble_action_unsupported')
     if (isLightOtaExclusive(deviceId)) return unavailable('light_ota_in_progress')
     const binding = await this.#bindings.resolve(deviceId)
     if (!binding) return unavailable('ble_binding_missing')
@@ -207,10 +209,9 @@ export class LightBleControlAdapter implements ControlAdapter {
   }
 
   #run(session: LightStripSessionController, { command, strip, markWriting }: Delivery) {
-    return runLightAction(command.action, {
+    return runLightAction(command, {
       session,
       deviceId: strip.deviceId,
-      parameters: command.parameters,
       markWriting,
       readState: () => this.readState(strip),
     })
@@ -262,7 +263,7 @@ export class LightBleControlAdapter implements ControlAdapter {
   #endOf(
     failure: unknown,
     strip: LinkedDevice,
-    action: string,
+    action: CommandAction,
   ): Omit<CommandReceipt, 'operationId' | 'route'> {
     if (failure instanceof ControlAdapterError) throw failure
     if (!(failure instanceof BleCommandExecutionError)) {

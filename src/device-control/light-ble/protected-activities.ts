@@ -1,9 +1,8 @@
 // A strip keeps its link while music plays on it, while it shows a new length as a preview, and while it joins a Wi-Fi
 // network.
 
-import type { PlainRecord } from '../../domain/plain-values'
-import type { DeviceCommand, LinkedDevice, LinkProtections } from '../core'
-import { isMusicWanted } from './actions/music-action'
+import type { PlainRecord } from '../../domain'
+import type { Command, CommandAction, LinkedDevice, LinkProtections } from '../core'
 
 /** Of a preview and of an attempt to join a network, when the strip doesn't tell. */
 const usualSeconds = 120
@@ -15,11 +14,12 @@ export const protectPreview = (links: LinkProtections, strip: LinkedDevice) =>
 export function followCommand(
   links: LinkProtections,
   strip: LinkedDevice,
-  { action, parameters }: DeviceCommand,
+  command: Command,
   result: PlainRecord = {},
 ) {
-  if (action === 'light.music.configure' && isMusicWanted(parameters)) links.hold(strip, 'music')
-  else if (endsMusic(action, parameters)) links.release(strip, 'music')
+  const { action, parameters } = command
+  if (action === 'light.music.configure' && parameters.enabled) links.hold(strip, 'music')
+  else if (endsMusic(command)) links.release(strip, 'music')
 
   if (action === 'light.topology.preview') {
     links.hold(strip, 'topology', remainingMs(result.previewRemainingSeconds) + 5000)
@@ -30,7 +30,7 @@ export function followCommand(
   if (action.startsWith('light.wifi.provisioning.')) followProvisioning(links, strip, result)
 }
 
-export function followRefusal(links: LinkProtections, strip: LinkedDevice, action: string) {
+export function followRefusal(links: LinkProtections, strip: LinkedDevice, action: CommandAction) {
   if (action === 'light.music.configure') links.release(strip, 'music')
   if (action.startsWith('light.topology.')) links.release(strip, 'topology')
   if (action === 'light.wifi.provisioning.cancel') links.release(strip, 'wifi-provisioning')
@@ -47,8 +47,8 @@ export function followProvisioning(
 }
 
 /** Another show, one colour or darkness takes the music's place. */
-const endsMusic = (action: string, { on }: PlainRecord) =>
-  /^light\.(color|scene|effect|music)\./.test(action) || (action === 'light.power.set' && on === false)
+const endsMusic = ({ action, parameters }: Command) =>
+  /^light\.(color|scene|effect|music)\./.test(action) || (action === 'light.power.set' && !parameters.on)
 
 const remainingMs = (seconds: unknown) =>
   Math.max(1, typeof seconds === 'number' ? seconds : usualSeconds) * 1000

@@ -5,7 +5,7 @@ import {
   type LightStripRecipe,
   lightStripAbiRevision,
   stripManualEffects,
-} from '../../domain/light'
+} from '../../domain'
 import { type BuiltInRecipe, LIGHT_RECIPE_TEMPLATES } from '../../light-protocol'
 import {
   bluetoothRecipeToCloud,

@@ -3,6 +3,7 @@
 
 import {
   type ColorShowRange,
+  colorFromDeviceSteps,
   type LightStripColor,
   type LightStripDirection,
   type LightStripRecipe,
@@ -14,8 +15,7 @@ import {
   toDeviceColor,
   validateLightStripRecipe,
   validateStripEffectDesign,
-} from '../../domain/light'
-import { colorFromDeviceSteps } from '../../domain/light/strip-color'
+} from '../../domain'
 import {
   type BuiltInRecipe,
   type RecipeColor,

@@ -1,4 +1,4 @@
-import { isWholeNumberWithin } from '../../domain/plain-values'
+import { isWholeNumberWithin } from '../../domain'
 import { createQueue } from '../../platform/queue'
 import type { SqlExecutor } from '../../platform/sqlite'
 import { getLocalDatabase, type LocalDatabaseProvider } from '../../storage/local-database'

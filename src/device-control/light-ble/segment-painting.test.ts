@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { mergeAdjacentAssignments, type SegmentAssignment, staticRange } from './segment-painting'
+import type { SegmentAssignment } from '../core'
+import { mergeAdjacentAssignments, staticRange } from './segment-painting'
 
 const red = { red: 255, green: 0, blue: 0 }
 const range = (start: number, end: number, more: Partial<SegmentAssignment> = {}): SegmentAssignment => ({

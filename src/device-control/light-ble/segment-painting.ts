@@ -1,18 +1,10 @@
 // Still colours on parts of a strip.
 
-import { isWholeNumber, isWholeNumberWithin } from '../../domain/plain-values'
+import { isWholeNumber, isWholeNumberWithin } from '../../domain'
 import type { RecipeColor, StaticColorRange } from '../../light-protocol'
-import { type ChannelColor8, rgbw8ToRecipeColor, toDeviceSemanticColor16, toRgbw8 } from './color-conversions'
+import type { SegmentAssignment } from '../core'
+import { rgbw8ToRecipeColor, toDeviceSemanticColor16, toRgbw8 } from './color-conversions'
 import { LIGHT_CCT_MAX_MIREDS, LIGHT_CCT_MIN_MIREDS } from './color-temperature'
-
-export type SegmentAssignment = {
-  start: number
-  /** The last segment of the range. */
-  end: number
-  color: ChannelColor8
-  /** 0 to 255 dims the colour; 255 when left out. */
-  brightness?: number
-}
 
 /** In rising order. Neighbours of one colour become one range. */
 export function mergeAdjacentAssignments(assignments: readonly SegmentAssignment[]): SegmentAssignment[] {

@@ -1,4 +1,4 @@
-import { isWholeNumberWithin } from '../../domain/plain-values'
+import { isWholeNumberWithin } from '../../domain'
 
 /** How far the clocks of an IANA time zone are ahead of UTC at that moment, summer time included. */
 export function yardUtcOffsetSeconds(timeZone: string, instant: Date): number {

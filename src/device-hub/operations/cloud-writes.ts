@@ -1,7 +1,7 @@
-// The backend runs a write once for each request id. One whose answer got lost may have been carried out, so when the
-// user tries the same again, the same request goes out again. Otherwise a new scene would be there twice.
+// Writes scenes, groups and schedules so that a new one isn't there twice, however often the user tries again after a
+// lost answer.
 
-import { isSettledBy } from '../../cloud-control/controller/refused-request'
+import { isDeterministicFailure, UnansweredWrites } from '../../cloud'
 
 type WriteIdentity = {
   requestId: string
@@ -21,7 +21,7 @@ type CloudWriter = <Identity extends WriteIdentity, Result>(
 ) => Promise<Result>
 
 export function createCloudWriter(): CloudWriter {
-  const unsettled = new Map<string, WriteIdentity>()
+  const unanswered = new UnansweredWrites<WriteIdentity>()
 
   return async <Identity extends WriteIdentity, Result>(
     content: unknown,
@@ -29,19 +29,10 @@ export function createCloudWriter(): CloudWriter {
     send: (identity: Identity) => Promise<Result>,
   ): Promise<Result> => {
     const key = JSON.stringify(content)
-    const identity = (unsettled.get(key) as Identity | undefined) ?? begin()
+    const identity = unanswered.begin(key, null, begin) as Identity
     // Once a record is written anew, its earlier writes are over: repeated, they would seem to work and change nothing.
-    for (const [otherKey, { recordId }] of unsettled) {
-      if (recordId !== null && recordId === identity.recordId) unsettled.delete(otherKey)
-    }
-    unsettled.set(key, identity)
-    try {
-      const result = await send(identity)
-      unsettled.delete(key)
-      return result
-    } catch (failure) {
-      if (isSettledBy(failure)) unsettled.delete(key)
-      throw failure
-    }
+    const { recordId } = identity
+    unanswered.settleWhere((other) => other !== identity && recordId !== null && other.recordId === recordId)
+    return unanswered.send(key, identity, () => send(identity), isDeterministicFailure)
   }
 }

@@ -1,7 +1,7 @@
 // Sends one command to one device. Which way it goes is the application service's business; the hub guards it, and
 // keeps what it shows of the device in step.
 
-import type { CommandReceipt, CommandTarget, ScopeCheck } from '../../device-control'
+import type { Command, CommandReceipt, CommandTarget, ScopeCheck } from '../../device-control'
 import { createLocalId } from '../../storage/local-ids'
 import type { DeviceHubOperations } from '../hub'
 import type { HubContext, YardVisit } from '../hub-context'
@@ -40,7 +40,10 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
           connectionPolicy: isTopologyOverBluetooth ? 'connected-only' : 'allow',
           operationId,
         })
-        if (action === 'light.power.set') await followPower(visit, target, parameters.on === true, receipt)
+        const command = { action, parameters } as Command
+        if (command.action === 'light.power.set') {
+          await followPower(visit, target, command.parameters.on, receipt)
+        }
         if (action === 'light.topology.commit' && receipt.status === 'confirmed') {
           await refreshCapabilities(visit, target)
         }

@@ -8,6 +8,7 @@ import {
   cloudScheduleSnapshotToDefinition,
   scheduleDefinitionToCloud,
 } from '../../cloud-control'
+import { can } from '../../device-control'
 import type { LightCalendarSchedule, ScheduleDefinition } from '../../domain'
 import type { DeviceHubOperations } from '../hub'
 import type { HubContext, YardVisit } from '../hub-context'
@@ -95,7 +96,7 @@ export function createLightScheduleOperations(hub: HubContext): Operations {
     const { strip, device } = await findStrip(hub, visit, deviceId)
     if (!strip || !device) return []
     const calendar = requireCalendar(hub, 'light_cloud_schedule_unavailable')
-    if (synchronize && visit.scope.role !== 'guest') {
+    if (synchronize && can(visit.scope.role, 'device.control')) {
       await visit.after(calendar.sync({ ...strip, requestId: createRequestId() }))
     }
     const { schedules } = await visit.after(calendar.list({ ...strip, requestId: createRequestId() }))

@@ -1,6 +1,7 @@
 // The order in which a device is removed, with the steps given by the caller.
 
 import type { DeviceRemovalRequest } from '../../cloud'
+import { can } from '../../device-control'
 import type { LocalDevice, YardRole } from '../../domain'
 import type { LocalDeviceRemovalResult } from '../../storage/remove-device'
 
@@ -34,7 +35,7 @@ export async function removeMobileDeviceCloudFirst(
   if (input.kind === 'light-strip' && input.cloudBindingStatus === 'bound') {
     await removeFromCloud(input, steps)
   } else {
-    if (input.role === 'guest') throw new Error('guest_read_only')
+    if (!can(input.role, 'device.control')) throw new Error('guest_read_only')
     steps.assertScopeCurrent()
   }
   await finishMobileDeviceRemoval(steps)

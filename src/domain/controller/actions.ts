@@ -1,73 +1,29 @@
 // What a controller command does.
 
-import { demand, readBoolean, readExactRecord, readList, readNumber, readOneOf, readRecord } from './fields'
-import {
-  type ControllerColor,
-  type ControllerPreviewSettings,
-  readColor,
-  readKelvin,
-  readPercent,
-  readPreviewSettings,
-  readSpeed,
-} from './preview'
+import { asBoolean, checked, exactRecordOf, listOf, numberWithin, oneOf, variantOf } from './fields'
+import { asColor, asKelvin, asPercent, asPreviewSettings, asSpeed } from './preview'
 
 export const CONTROLLER_EFFECT_MAX_COLORS = 12
 
-export type ControllerEffectRecipe = {
-  mode: 'cycle' | 'pulse'
-  speed: number
-  brightness: number
-  colors: ControllerColor[]
-}
+const asEffectRecipe = checked(
+  exactRecordOf({
+    mode: oneOf('cycle', 'pulse'),
+    speed: asSpeed,
+    brightness: asPercent,
+    colors: listOf(asColor),
+  }),
+  ({ mode, colors }) =>
+    colors.length >= (mode === 'cycle' ? 2 : 1) && colors.length <= CONTROLLER_EFFECT_MAX_COLORS,
+)
+export type ControllerEffectRecipe = ReturnType<typeof asEffectRecipe>
 
-export type ControllerAction =
-  | { kind: 'power'; on: boolean }
-  | { kind: 'brightness'; percent: number }
-  | { kind: 'temperature'; kelvin: number }
-  | { kind: 'color'; hue: number; saturation: number }
-  | { kind: 'effect'; recipe: ControllerEffectRecipe }
-  | { kind: 'preview'; settings: ControllerPreviewSettings }
-  | { kind: 'stop-effect' }
-
-const actionKinds = [
-  'power',
-  'brightness',
-  'temperature',
-  'color',
-  'effect',
-  'preview',
-  'stop-effect',
-] as const
-
-export function parseControllerAction(value: unknown): ControllerAction {
-  const kind = readOneOf(readRecord(value).kind, actionKinds)
-  switch (kind) {
-    case 'power':
-      return { kind, on: readBoolean(readExactRecord(value, ['kind', 'on']).on) }
-    case 'brightness':
-      return { kind, percent: readPercent(readExactRecord(value, ['kind', 'percent']).percent) }
-    case 'temperature':
-      return { kind, kelvin: readKelvin(readExactRecord(value, ['kind', 'kelvin']).kelvin) }
-    case 'color': {
-      const { hue, saturation } = readExactRecord(value, ['kind', 'hue', 'saturation'])
-      return { kind, hue: readNumber(hue, 0, 360), saturation: readNumber(saturation, 0, 100) }
-    }
-    case 'effect':
-      return { kind, recipe: readRecipe(readExactRecord(value, ['kind', 'recipe']).recipe) }
-    case 'preview':
-      return { kind, settings: readPreviewSettings(readExactRecord(value, ['kind', 'settings']).settings) }
-    case 'stop-effect':
-      readExactRecord(value, ['kind'])
-      return { kind }
-  }
-}
-
-function readRecipe(value: unknown): ControllerEffectRecipe {
-  const recipe = readExactRecord(value, ['mode', 'speed', 'brightness', 'colors'])
-  const mode = readOneOf(recipe.mode, ['cycle', 'pulse'])
-  const speed = readSpeed(recipe.speed)
-  const brightness = readPercent(recipe.brightness)
-  const colors = readList(recipe.colors, readColor)
-  demand(colors.length >= (mode === 'cycle' ? 2 : 1) && colors.length <= CONTROLLER_EFFECT_MAX_COLORS)
-  return { mode, speed, brightness, colors }
-}
+export const parseControllerAction = variantOf('kind', {
+  power: { on: asBoolean },
+  brightness: { percent: asPercent },
+  temperature: { kelvin: asKelvin },
+  color: { hue: numberWithin(0, 360), saturation: numberWithin(0, 100) },
+  effect: { recipe: asEffectRecipe },
+  preview: { settings: asPreviewSettings },
+  'stop-effect': {},
+})
+export type ControllerAction = ReturnType<typeof parseControllerAction>

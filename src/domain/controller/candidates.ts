@@ -1,40 +1,28 @@
 // Devices that a lookup or a discovery found and that can be bound or imported.
 
 import {
+  asString,
+  asThingId,
+  asVisibleText,
   canonicalControllerSerialNumber,
-  demand,
-  readOneOf,
-  readRecord,
-  readThingId,
-  readVisibleText,
+  checked,
+  oneOf,
+  recordOf,
 } from './fields'
-import { type ControllerProductKind, controllerProductKinds } from './products'
+import { controllerProductKinds } from './products'
 
-export type ControllerCandidate = {
-  thingId: string
-  kind: ControllerProductKind
-  name: string
-}
+const candidate = { thingId: asThingId, kind: oneOf(...controllerProductKinds), name: asVisibleText }
 
-export type ControllerSerialCandidate = ControllerCandidate & {
-  kind: 'multi-channel-controller'
-  serialNumber: string
-}
+export const parseControllerCandidate = recordOf(candidate)
+export type ControllerCandidate = ReturnType<typeof parseControllerCandidate>
 
-export function parseControllerCandidate(value: unknown): ControllerCandidate {
-  const { thingId, kind, name } = readRecord(value)
-  return {
-    thingId: readThingId(thingId),
-    kind: readOneOf(kind, controllerProductKinds),
-    name: readVisibleText(name),
-  }
-}
-
+export const parseControllerSerialCandidate = recordOf({
+  ...candidate,
+  kind: oneOf('multi-channel-controller'),
+  serialNumber: checked(
+    asString,
+    (serialNumber) => canonicalControllerSerialNumber(serialNumber) === serialNumber,
+  ),
+})
 /** Only controllers are found by serial number, and the cloud gives it back without surrounding space. */
-export function parseControllerSerialCandidate(value: unknown): ControllerSerialCandidate {
-  const { thingId, kind, name } = parseControllerCandidate(value)
-  const { serialNumber } = readRecord(value)
-  const canonical = canonicalControllerSerialNumber(serialNumber)
-  demand(kind === 'multi-channel-controller' && canonical === serialNumber)
-  return { thingId, kind, name, serialNumber: canonical }
-}
+export type ControllerSerialCandidate = ReturnType<typeof parseControllerSerialCandidate>

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { parseControllerCandidate, parseControllerSerialCandidate } from './candidates'
 import {
+  asDateTime,
+  asUuid,
   ControllerContractError,
   canonicalControllerSerialNumber,
-  controllerBusinessId,
-  readDateTime,
-  readDecimalInteger,
+  decimalInteger,
 } from './fields'
 import { controllerProductKind, lightStripProductKey } from './products'
 
@@ -19,14 +19,14 @@ test('only the three controller products have a kind', () => {
 })
 
 test('ids keep their letter case and need their exact form', () => {
-  expect(controllerBusinessId(upperCaseId)).toBe(upperCaseId)
+  expect(asUuid(upperCaseId)).toBe(upperCaseId)
   for (const id of [
     upperCaseId.replace('F9', 'G9'),
     upperCaseId.replaceAll('-', ''),
     `{${upperCaseId}}`,
     null,
   ]) {
-    expect(() => controllerBusinessId(id)).toThrow(ControllerContractError)
+    expect(() => asUuid(id)).toThrow(ControllerContractError)
   }
 })
 
@@ -46,15 +46,15 @@ test.each([
   ['yesterday', false],
   [1_772_352_000_000, false],
 ])('%s is a date and time: %s', (value, isAccepted) => {
-  if (isAccepted) expect(readDateTime(value)).toBe(value)
-  else expect(() => readDateTime(value)).toThrow(ControllerContractError)
+  if (isAccepted) expect(asDateTime(value)).toBe(value)
+  else expect(() => asDateTime(value)).toThrow(ControllerContractError)
 })
 
 test('decimal texts are compared as whole numbers of any size', () => {
   const limit = 1n << 62n
-  expect(readDecimalInteger(`-${limit}`, -limit, limit)).toBe('-4611686018427387904')
+  expect(decimalInteger(-limit, limit)(`-${limit}`)).toBe('-4611686018427387904')
   for (const text of ['4611686018427387905', '-0', '007', '+7', '1e3', '', '0'.repeat(22), 7]) {
-    expect(() => readDecimalInteger(text, -limit, limit)).toThrow(ControllerContractError)
+    expect(() => decimalInteger(-limit, limit)(text)).toThrow(ControllerContractError)
   }
 })
 

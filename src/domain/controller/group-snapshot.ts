@@ -1,85 +1,99 @@
 // The lamp groups of one controller, and how far their configuration has reached the lamps.
 
 import {
-  controllerBusinessId,
-  demand,
+  asCount,
+  asDistinctIds,
+  asHash,
+  asRevision,
+  asString,
+  asUuid,
+  checked,
   demandDistinct,
-  readCount,
-  readDistinctIds,
-  readHash,
-  readList,
-  readNullable,
-  readOneOf,
-  readRecord,
-  readRevision,
-  readText,
+  distinctListOf,
+  ifPresent,
+  listOf,
+  oneOf,
+  orNull,
+  recordOf,
 } from './fields'
-import { type ControllerLampGroup, readLampGroup } from './group-request'
+import { lampGroup } from './group-request'
 
-const blockedReasons = [
-  'membership_ownership_required',
-  'membership_binding_changed',
-  'membership_pending',
-  'membership_failed',
-] as const
-
-type ControllerGroupBlockedReason = (typeof blockedReasons)[number]
-
-const configurationStatuses = ['pending', 'ready', 'failed', 'retiring'] as const
-
-export type ControllerGroupConfiguration = {
+const asConfiguration = recordOf({
   /** "retiring": the group is being taken down, and its lamps still learn of it. */
-  status: (typeof configurationStatuses)[number]
-  desiredRevision: number
-  appliedRevision: number | null
-  desiredHash: string
-  appliedHash: string | null
-  unresolvedMemberIds: string[]
-}
+  status: oneOf('pending', 'ready', 'failed', 'retiring'),
+  desiredRevision: asCount,
+  appliedRevision: orNull(asCount),
+  desiredHash: asString,
+  appliedHash: orNull(asString),
+  unresolvedMemberIds: asDistinctIds,
+})
+export type ControllerGroupConfiguration = ReturnType<typeof asConfiguration>
 
+const asConfigurationSync = recordOf({
+  targetHash: asHash,
+  observationKey: asHash,
+  devices: distinctListOf(
+    recordOf({
+      deviceId: asUuid,
+      status: oneOf('in_sync', 'pending', 'blocked'),
+      errorCode: orNull(asString),
+    }),
+    ({ deviceId }) => deviceId,
+  ),
+})
 /** The progress of pushing a group's configuration to its devices. */
-export type ControllerConfigurationSync = {
-  targetHash: string
-  observationKey: string
-  devices: { deviceId: string; status: 'in_sync' | 'pending' | 'blocked'; errorCode: string | null }[]
-}
+export type ControllerConfigurationSync = ReturnType<typeof asConfigurationSync>
 
-export type ControllerSnapshotGroup = ControllerLampGroup & {
-  configurationSync?: ControllerConfigurationSync
-  revision: number
-  blockedReason: ControllerGroupBlockedReason | null
-  configuration: ControllerGroupConfiguration
-}
+const asSnapshotGroup = checked(
+  recordOf({
+    ...lampGroup,
+    configurationSync: ifPresent(asConfigurationSync),
+    revision: asRevision,
+    blockedReason: orNull(
+      oneOf(
+        'membership_ownership_required',
+        'membership_binding_changed',
+        'membership_pending',
+        'membership_failed',
+      ),
+    ),
+    configuration: asConfiguration,
+  }),
+  ({ revision, blockedReason, configuration }) =>
+    // The lamps of a group that is being taken down let go one after another, so any of them may still run
+    // the last configuration.
+    configuration.status === 'retiring' ||
+    (isConsistent(configuration, revision) &&
+      (configuration.status === 'ready') === (blockedReason === null)),
+)
+export type ControllerSnapshotGroup = ReturnType<typeof asSnapshotGroup>
 
+const asRetirement = recordOf({
+  id: asUuid,
+  name: asString,
+  unresolvedMemberIds: listOf(asUuid),
+})
 /** A group that is being taken down. */
-export type ControllerGroupRetirement = { id: string; name: string; unresolvedMemberIds: string[] }
+export type ControllerGroupRetirement = ReturnType<typeof asRetirement>
 
-/** `revision` counts changes of the whole set; every group has one of its own as well. */
-export type ControllerGroupSnapshot = {
-  yardId: string
-  controllerId: string
-  revision: number
-  groups: ControllerSnapshotGroup[]
-  retirements?: ControllerGroupRetirement[]
-}
+const asGroupSnapshot = recordOf({
+  yardId: asUuid,
+  controllerId: asUuid,
+  /** Counts changes of the whole set; every group has one of its own as well. */
+  revision: asCount,
+  groups: listOf(asSnapshotGroup),
+  retirements: ifPresent(listOf(asRetirement)),
+})
+export type ControllerGroupSnapshot = ReturnType<typeof asGroupSnapshot>
 
 export function parseControllerGroupSnapshot(value: unknown): ControllerGroupSnapshot {
-  const snapshot = readRecord(value)
-  const groups = readList(snapshot.groups, readGroup)
-  const retirements = snapshot.retirements === undefined ? null : readRetirements(snapshot.retirements)
-
-  demandDistinct([...groups, ...(retirements ?? [])].map(({ id }) => id))
+  const snapshot = asGroupSnapshot(value)
+  const { groups, retirements = [] } = snapshot
+  demandDistinct([...groups, ...retirements].map(({ id }) => id))
   // The lamps of a group that is being taken down may already be in the next one.
   const lasting = groups.filter(({ configuration }) => configuration.status !== 'retiring')
   demandDistinct(lasting.flatMap(({ memberIds }) => memberIds))
-
-  return {
-    yardId: controllerBusinessId(snapshot.yardId),
-    controllerId: controllerBusinessId(snapshot.controllerId),
-    revision: readCount(snapshot.revision),
-    groups,
-    ...(retirements && { retirements }),
-  }
+  return snapshot
 }
 
 /** Whether every lamp of the group runs the configuration that is wanted now. */
@@ -97,74 +111,16 @@ export function controllerGroupReady(configuration: ControllerGroupConfiguration
   )
 }
 
-function readGroup(value: unknown): ControllerSnapshotGroup {
-  const group = readRecord(value)
-  const revision = readRevision(group.revision)
-  const blockedReason = readNullable(group.blockedReason, (reason) => readOneOf(reason, blockedReasons))
-  const configuration = readConfiguration(group.configuration, revision)
-  demand(
-    configuration.status === 'retiring' || (configuration.status === 'ready') === (blockedReason === null),
-  )
-
-  return {
-    ...readLampGroup(group),
-    ...(group.configurationSync !== undefined && {
-      configurationSync: readConfigurationSync(group.configurationSync),
-    }),
-    revision,
-    blockedReason,
-    configuration,
-  }
-}
-
-function readConfiguration(value: unknown, revision: number): ControllerGroupConfiguration {
-  const configuration = readRecord(value)
-  const status = readOneOf(configuration.status, configurationStatuses)
-  const desiredHash = readText(configuration.desiredHash)
-  const unresolvedMemberIds = readDistinctIds(configuration.unresolvedMemberIds)
-  if (status === 'retiring') {
-    // Its lamps let go one after another, so any of them may still run the last configuration.
-    return {
-      status,
-      desiredRevision: readCount(configuration.desiredRevision),
-      appliedRevision: readNullable(configuration.appliedRevision, readCount),
-      desiredHash,
-      appliedHash: readNullable(configuration.appliedHash, readText),
-      unresolvedMemberIds,
-    }
-  }
-
+/** What the lamps run is told only once all of them run what is wanted. */
+function isConsistent(configuration: ControllerGroupConfiguration, revision: number): boolean {
+  const { status, desiredRevision, appliedRevision, desiredHash, appliedHash, unresolvedMemberIds } =
+    configuration
   const isReady = status === 'ready'
-  const appliedRevision = isReady ? revision : null
-  const appliedHash = isReady ? desiredHash : null
-  demand(configuration.desiredRevision === revision && configuration.appliedRevision === appliedRevision)
-  demand(desiredHash !== '' && configuration.appliedHash === appliedHash)
-  demand(isReady === (unresolvedMemberIds.length === 0))
-
-  return { status, desiredRevision: revision, appliedRevision, desiredHash, appliedHash, unresolvedMemberIds }
-}
-
-function readConfigurationSync(value: unknown): ControllerConfigurationSync {
-  const sync = readRecord(value)
-  const devices = readList(sync.devices, (device) => {
-    const { deviceId, status, errorCode } = readRecord(device)
-    return {
-      deviceId: controllerBusinessId(deviceId),
-      status: readOneOf(status, ['in_sync', 'pending', 'blocked']),
-      errorCode: readNullable(errorCode, readText),
-    }
-  })
-  demandDistinct(devices.map(({ deviceId }) => deviceId))
-  return { targetHash: readHash(sync.targetHash), observationKey: readHash(sync.observationKey), devices }
-}
-
-function readRetirements(value: unknown): ControllerGroupRetirement[] {
-  return readList(value, (retirement) => {
-    const { id, name, unresolvedMemberIds } = readRecord(retirement)
-    return {
-      id: controllerBusinessId(id),
-      name: readText(name),
-      unresolvedMemberIds: readList(unresolvedMemberIds, controllerBusinessId),
-    }
-  })
+  return (
+    desiredRevision === revision &&
+    appliedRevision === (isReady ? revision : null) &&
+    desiredHash !== '' &&
+    appliedHash === (isReady ? desiredHash : null) &&
+    isReady === (unresolvedMemberIds.length === 0)
+  )
 }

@@ -11,10 +11,10 @@ export {
   parseControllerMasterRequest,
 } from './command-request'
 export {
+  asUuid as controllerBusinessId,
   ControllerContractError,
   type ControllerRequestIdentity,
   canonicalControllerSerialNumber,
-  controllerBusinessId,
 } from './fields'
 export {
   type ControllerGroupRequest,

@@ -1,115 +1,83 @@
 // The controllers and child lamps of a yard, as the cloud lists them page by page.
 
+import type { Reader } from '../readers'
 import {
-  controllerBusinessId,
+  asBoolean,
+  asString,
+  asUuid,
+  checked,
   demand,
-  demandDistinct,
-  readBoolean,
-  readList,
-  readNullable,
-  readNumber,
-  readOneOf,
-  readRecord,
-  readText,
+  dictionaryOf,
+  distinctListOf,
+  oneOf,
+  orNothing,
+  orNull,
+  recordOf,
 } from './fields'
-import { readKelvin } from './preview'
-import {
-  type ControllerOutputId,
-  type ControllerProductKind,
-  controllerOutputIds,
-  controllerProductKinds,
-} from './products'
-import { type ControllerReportedState, readReportedState } from './reported-state'
+import { asKelvin } from './preview'
+import { type ControllerOutputId, controllerOutputIds, controllerProductKinds } from './products'
+import { asReportedState, reportFits } from './reported-state'
 
-const onlineStates = ['online', 'offline', 'unknown'] as const
-const topologies = ['root', 'bound', 'missing', 'unknown'] as const
-const warnings = ['binding_unavailable', 'runtime_unavailable', 'identity_mismatch'] as const
+const isTrue = (value: unknown) => value === true
 
+const asTemperatureRange = checked(
+  recordOf({ minimumKelvin: asKelvin, maximumKelvin: asKelvin }),
+  ({ minimumKelvin, maximumKelvin }) => minimumKelvin <= maximumKelvin,
+)
+
+const asOutputAvailability: Reader<Partial<Record<ControllerOutputId, boolean>>> = dictionaryOf(
+  oneOf(...controllerOutputIds),
+  asBoolean,
+)
+
+export const parseControllerControlAvailability = recordOf({
+  preview: isTrue,
+  master: isTrue,
+  effect: isTrue,
+  stopEffect: isTrue,
+  outputs: asOutputAvailability,
+  power: asBoolean,
+  brightness: asBoolean,
+  color: asBoolean,
+  temperature: orNull(asTemperatureRange),
+})
 /** What the device can be asked to do now. */
-export type ControllerControlAvailability = {
-  preview: boolean
-  master: boolean
-  effect: boolean
-  stopEffect: boolean
-  outputs: Partial<Record<ControllerOutputId, boolean>>
-  power: boolean
-  brightness: boolean
-  color: boolean
-  temperature: { minimumKelvin: number; maximumKelvin: number } | null
-}
+export type ControllerControlAvailability = ReturnType<typeof parseControllerControlAvailability>
 
-export type ControllerInventoryItem = {
-  deviceId: string
-  yardId: string
-  name: string
-  areaId: string | null
-  homeVisible: boolean
-  kind: ControllerProductKind
-  parentDeviceId: string | null
-  online: (typeof onlineStates)[number]
-  control: ControllerControlAvailability | null
-  topology: (typeof topologies)[number]
-  warning: (typeof warnings)[number] | null
-  reported: ControllerReportedState | null
-}
+const asInventoryItem = checked(
+  recordOf({
+    deviceId: asUuid,
+    yardId: asString,
+    name: asString,
+    areaId: orNull(asUuid),
+    homeVisible: asBoolean,
+    kind: oneOf(...controllerProductKinds),
+    parentDeviceId: orNull(asUuid),
+    online: oneOf('online', 'offline', 'unknown'),
+    control: orNothing(parseControllerControlAvailability),
+    topology: oneOf('root', 'bound', 'missing', 'unknown'),
+    warning: orNull(oneOf('binding_unavailable', 'runtime_unavailable', 'identity_mismatch')),
+    reported: orNull(asReportedState),
+  }),
+  ({ kind, parentDeviceId, topology, reported }) => {
+    const isController = kind === 'multi-channel-controller'
+    return (
+      isController === (topology === 'root') &&
+      (!isController || parentDeviceId === null) &&
+      (reported === null || reportFits(reported, kind))
+    )
+  },
+)
+export type ControllerInventoryItem = ReturnType<typeof asInventoryItem>
 
-export type ControllerInventoryPage = { items: ControllerInventoryItem[]; nextCursor: string | null }
+const asInventoryPage = recordOf({
+  items: distinctListOf(asInventoryItem, ({ deviceId }) => deviceId),
+  nextCursor: orNull(asUuid),
+})
+export type ControllerInventoryPage = ReturnType<typeof asInventoryPage>
 
-export function parseControllerInventoryPage(page: unknown, yardId: string): ControllerInventoryPage {
-  const { items, nextCursor } = readRecord(page)
-  const devices = readList(items, (item) => readInventoryItem(item, yardId))
-  demandDistinct(devices.map(({ deviceId }) => deviceId))
-  return { items: devices, nextCursor: readNullable(nextCursor, controllerBusinessId) }
-}
-
-function readInventoryItem(value: unknown, yardId: string): ControllerInventoryItem {
-  const item = readRecord(value)
-  const kind = readOneOf(item.kind, controllerProductKinds)
-  const parentDeviceId = readNullable(item.parentDeviceId, controllerBusinessId)
-  const topology = readOneOf(item.topology, topologies)
-
-  const isController = kind === 'multi-channel-controller'
-  demand(item.yardId === yardId && isController === (topology === 'root'))
-  demand(!isController || parentDeviceId === null)
-
-  return {
-    deviceId: controllerBusinessId(item.deviceId),
-    yardId,
-    name: readText(item.name),
-    areaId: readNullable(item.areaId, controllerBusinessId),
-    homeVisible: readBoolean(item.homeVisible),
-    kind,
-    parentDeviceId,
-    online: readOneOf(item.online, onlineStates),
-    control: readNullable(item.control ?? null, parseControllerControlAvailability),
-    topology,
-    warning: readNullable(item.warning, (warning) => readOneOf(warning, warnings)),
-    reported: readNullable(item.reported, (reported) => readReportedState(reported, kind)),
-  }
-}
-
-export function parseControllerControlAvailability(value: unknown): ControllerControlAvailability {
-  const control = readRecord(value)
-  return {
-    preview: control.preview === true,
-    master: control.master === true,
-    effect: control.effect === true,
-    stopEffect: control.stopEffect === true,
-    outputs: readOutputAvailability(control.outputs),
-    power: readBoolean(control.power),
-    brightness: readBoolean(control.brightness),
-    color: readBoolean(control.color),
-    temperature: readNullable(control.temperature, readTemperatureRange),
-  }
-}
-
-function readOutputAvailability(value: unknown): Partial<Record<ControllerOutputId, boolean>> {
-  const outputs = Object.entries(readRecord(value))
-  return Object.fromEntries(outputs.map(([id, on]) => [readOneOf(id, controllerOutputIds), readBoolean(on)]))
-}
-
-function readTemperatureRange(value: unknown): { minimumKelvin: number; maximumKelvin: number } {
-  const range = readRecord(value)
-  const minimumKelvin = readKelvin(range.minimumKelvin)
-  return { minimumKelvin, maximumKelvin: readNumber(range.maximumKelvin, minimumKelvin, 1_000_000) }
+export function parseControllerInventoryPage(value: unknown, yardId: string): ControllerInventoryPage {
+  const page = asInventoryPage(value)
+  demand(page.items.every((item) => item.yardId === yardId))
+  return page
 }

@@ -1,98 +1,83 @@
 // The cloud's record of a command on its way to a controller or one of its lamps.
 
-import type { PlainRecord } from '../plain-values'
+import type { Fields } from '../readers'
 import {
+  asControlCommand,
   type ControllerControlRequest,
   type ControllerMasterRequest,
   parseControllerMasterRequest,
-  readControlCommand,
 } from './command-request'
 import {
-  controllerBusinessId,
+  asBoolean,
+  asDateTime,
+  asRecord,
+  asUuid,
+  checked,
   demand,
   demandDistinct,
-  readBoolean,
-  readDateTime,
-  readList,
-  readOneOf,
-  readRecord,
+  distinctListOf,
+  ifPresent,
+  listOf,
+  oneOf,
+  recordOf,
 } from './fields'
 import { controllerOutputIds } from './products'
 import type { ControllerCommandTarget } from './targets'
 
-const dispatchStatuses = ['queued', 'dispatching', 'accepted', 'ambiguous'] as const
-const executionStatuses = ['pending', 'succeeded', 'failed', 'cancelled', 'ambiguous'] as const
-const confirmationStatuses = ['pending', 'confirmed', 'not_confirmed'] as const
+const asMemberConfirmations = checked(
+  distinctListOf(recordOf({ deviceId: asUuid, confirmed: asBoolean }), ({ deviceId }) => deviceId),
+  (members) => members.length >= 2,
+)
+export type ControllerMemberConfirmation = ReturnType<typeof asMemberConfirmations>[number]
 
-type OperationStatus = {
+const status = {
   /** How far handing the command to the device got. */
-  dispatchStatus: (typeof dispatchStatuses)[number]
-  executionStatus: (typeof executionStatuses)[number]
+  dispatchStatus: oneOf('queued', 'dispatching', 'accepted', 'ambiguous'),
+  executionStatus: oneOf('pending', 'succeeded', 'failed', 'cancelled', 'ambiguous'),
   /** Whether the state that the device reported shows the command's effect. */
-  confirmationStatus: (typeof confirmationStatuses)[number]
+  confirmationStatus: oneOf('pending', 'confirmed', 'not_confirmed'),
   /** The record won't change any more. */
-  terminal: boolean
+  terminal: asBoolean,
 }
 
-export type ControllerMemberConfirmation = { deviceId: string; confirmed: boolean }
+const asProgress = checked(
+  recordOf({
+    operationId: asUuid,
+    /** The device that carries the command out: the child lamp itself, else the controller. */
+    deviceId: asUuid,
+    ...status,
+    createdAt: asDateTime,
+    claimedAt: asDateTime,
+    updatedAt: asDateTime,
+    /** Present once nobody waits any more for an operation whose effect stayed unknown. */
+    observationClosedAt: ifPresent(asDateTime),
+  }),
+  statusesAgree,
+)
 
 export type ControllerOperation = ControllerControlRequest<ControllerCommandTarget> &
-  OperationStatus & {
-    operationId: string
-    /** The device that carries the command out: the child lamp itself, else the controller. */
-    deviceId: string
-    createdAt: string
-    claimedAt: string
-    updatedAt: string
-    /** Present once nobody waits any more for an operation whose effect stayed unknown. */
-    observationClosedAt?: string
+  ReturnType<typeof asProgress> & {
     /** Present for group targets. */
     memberConfirmations?: ControllerMemberConfirmation[]
   }
 
-/** One switch of all outputs, with the operation of each output in their order. */
-export type ControllerMasterOperation = ControllerMasterRequest & {
-  operationId: string
-  items: ControllerOperation[]
-}
-
 export function parseControllerOperation(value: unknown): ControllerOperation {
-  const record = readRecord(value)
-  const { yardId, controllerId, requestId, target, action } = record
-  const request = readControlCommand({ yardId, controllerId, requestId, target, action })
-  const status = readStatus(record)
+  const { yardId, controllerId, requestId, target, action, memberConfirmations } = asRecord(value)
+  const request = asControlCommand({ yardId, controllerId, requestId, target, action })
+  const progress = asProgress(value)
 
-  const deviceId = controllerBusinessId(record.deviceId)
-  const commandedDeviceId =
-    request.target.kind === 'child' ? request.target.childDeviceId : request.controllerId
-  demand(deviceId === commandedDeviceId)
+  const { kind } = request.target
+  const lampId = request.target.kind === 'child' ? request.target.childDeviceId : null
+  demand(progress.deviceId === (lampId ?? request.controllerId))
+  // An ambiguous outcome that is final was accepted and never confirmed; the statuses agree on that.
+  const staysUnknown = progress.executionStatus === 'ambiguous' && progress.terminal
+  demand(progress.observationClosedAt === undefined || (kind !== 'output' && staysUnknown))
+  if (kind !== 'group') return { ...request, ...progress }
 
-  return {
-    ...(record.observationClosedAt !== undefined && {
-      observationClosedAt: readObservationClosedAt(record.observationClosedAt, request.target, status),
-    }),
-    ...(request.target.kind === 'group' && {
-      memberConfirmations: readMemberConfirmations(record.memberConfirmations, status),
-    }),
-    ...request,
-    operationId: controllerBusinessId(record.operationId),
-    deviceId,
-    ...status,
-    createdAt: readDateTime(record.createdAt),
-    claimedAt: readDateTime(record.claimedAt),
-    updatedAt: readDateTime(record.updatedAt),
-  }
-}
-
-function readStatus(record: PlainRecord): OperationStatus {
-  const status = {
-    dispatchStatus: readOneOf(record.dispatchStatus, dispatchStatuses),
-    executionStatus: readOneOf(record.executionStatus, executionStatuses),
-    confirmationStatus: readOneOf(record.confirmationStatus, confirmationStatuses),
-    terminal: readBoolean(record.terminal),
-  }
-  demand(statusesAgree(status))
-  return status
+  const members = asMemberConfirmations(memberConfirmations)
+  const isConfirmed = progress.confirmationStatus === 'confirmed'
+  demand(members.every(({ confirmed }) => confirmed) === isConfirmed)
+  return { ...request, ...progress, memberConfirmations: members }
 }
 
 function statusesAgree({
@@ -100,7 +85,7 @@ function statusesAgree({
   executionStatus,
   confirmationStatus,
   terminal,
-}: OperationStatus): boolean {
+}: Fields<typeof status>): boolean {
   if (confirmationStatus === 'confirmed' && executionStatus !== 'succeeded') return false
   if (executionStatus === 'pending') return !terminal
   if (dispatchStatus === 'queued') return false
@@ -108,32 +93,17 @@ function statusesAgree({
   return !terminal || (dispatchStatus === 'accepted' && confirmationStatus === 'not_confirmed')
 }
 
-function readObservationClosedAt(
-  value: unknown,
-  target: ControllerCommandTarget,
-  status: OperationStatus,
-): string {
-  // An ambiguous outcome that is final was accepted and never confirmed; the statuses agree on that.
-  demand(target.kind !== 'output' && status.executionStatus === 'ambiguous' && status.terminal)
-  return readDateTime(value)
-}
-
-function readMemberConfirmations(value: unknown, status: OperationStatus): ControllerMemberConfirmation[] {
-  const members = readList(value, (member) => {
-    const { deviceId, confirmed } = readRecord(member)
-    return { deviceId: controllerBusinessId(deviceId), confirmed: readBoolean(confirmed) }
-  })
-  demand(members.length >= 2)
-  demandDistinct(members.map(({ deviceId }) => deviceId))
-  demand(members.every(({ confirmed }) => confirmed) === (status.confirmationStatus === 'confirmed'))
-  return members
+/** One switch of all outputs, with the operation of each output in their order. */
+export type ControllerMasterOperation = ControllerMasterRequest & {
+  operationId: string
+  items: ControllerOperation[]
 }
 
 export function parseControllerMasterOperation(value: unknown): ControllerMasterOperation {
-  const { yardId, controllerId, requestId, on, operationId, items } = readRecord(value)
+  const { yardId, controllerId, requestId, on, operationId, items } = asRecord(value)
   const request = parseControllerMasterRequest({ yardId, controllerId, requestId, on })
 
-  const operations = readList(items, parseControllerOperation)
+  const operations = listOf(parseControllerOperation)(items)
   demand(operations.length === controllerOutputIds.length)
   demandDistinct(operations.map((operation) => operation.requestId))
   demandDistinct(operations.map((operation) => operation.operationId))
@@ -141,7 +111,7 @@ export function parseControllerMasterOperation(value: unknown): ControllerMaster
     operations.every((operation, index) => switchesOutput(operation, controllerOutputIds[index], request)),
   )
 
-  return { ...request, operationId: controllerBusinessId(operationId), items: operations }
+  return { ...request, operationId: asUuid(operationId), items: operations }
 }
 
 function switchesOutput(

@@ -2,15 +2,40 @@
 
 import { lightKelvinToMireds, lightPercentToLevel } from '../light/level-units'
 import { hueDegreesToCode } from '../light/strip-color'
-import { demand, readExactRecord, readList, readNumber, readOneOf, readRecord, refusingWith } from './fields'
+import { asRecord, checked, exactRecordOf, listOf, numberWithin, oneOf, refusingWith } from './fields'
 
 export const CONTROLLER_PREVIEW_MAX_COLORS = 8
 
-export type ControllerColor = { hue: number; saturation: number }
+/** Brightness never goes down to 0: that would be switching off. */
+export const asPercent = numberWithin(1, 100)
+export const asSpeed = numberWithin(0, 100)
+export const asKelvin = numberWithin(1, 1_000_000)
 
-export type ControllerPreviewSettings =
-  | { mode: 'cct'; brightness: number; speed: number; kelvin: number }
-  | { mode: 'single' | 'cycle' | 'pulse'; brightness: number; speed: number; colors: ControllerColor[] }
+export const asColor = exactRecordOf({ hue: numberWithin(0, 360), saturation: numberWithin(0, 100) })
+export type ControllerColor = ReturnType<typeof asColor>
+
+const asWhiteSettings = exactRecordOf({
+  mode: oneOf('cct'),
+  brightness: asPercent,
+  speed: asSpeed,
+  kelvin: asKelvin,
+})
+
+const asColorSettings = checked(
+  exactRecordOf({
+    mode: oneOf('single', 'cycle', 'pulse'),
+    brightness: asPercent,
+    speed: asSpeed,
+    colors: listOf(asColor),
+  }),
+  ({ mode, colors }) =>
+    colors.length >= 1 && colors.length <= (mode === 'single' ? 1 : CONTROLLER_PREVIEW_MAX_COLORS),
+)
+
+export type ControllerPreviewSettings = ReturnType<typeof asWhiteSettings | typeof asColorSettings>
+
+export const asPreviewSettings = (value: unknown): ControllerPreviewSettings =>
+  asRecord(value).mode === 'cct' ? asWhiteSettings(value) : asColorSettings(value)
 
 type ControllerColorShowStep =
   { TargetBri: number; TargetTemp: number } | { TargetHue: number; TargetSat: number; TargetBri: number }
@@ -31,39 +56,9 @@ export type ControllerColorShowPayload = {
 export function parseControllerPreview(value: unknown): ControllerPreviewSettings {
   return refusingWith(
     () => new RangeError('Invalid child light preview'),
-    () => readPreviewSettings(value),
+    () => asPreviewSettings(value),
   )
 }
-
-export function readPreviewSettings(value: unknown): ControllerPreviewSettings {
-  if (readRecord(value).mode === 'cct') {
-    const { brightness, speed, kelvin } = readExactRecord(value, ['mode', 'brightness', 'kelvin', 'speed'])
-    return {
-      mode: 'cct',
-      brightness: readPercent(brightness),
-      speed: readSpeed(speed),
-      kelvin: readKelvin(kelvin),
-    }
-  }
-
-  const settings = readExactRecord(value, ['mode', 'brightness', 'speed', 'colors'])
-  const mode = readOneOf(settings.mode, ['single', 'cycle', 'pulse'])
-  const brightness = readPercent(settings.brightness)
-  const speed = readSpeed(settings.speed)
-  const colors = readList(settings.colors, readColor)
-  demand(colors.length >= 1 && colors.length <= (mode === 'single' ? 1 : CONTROLLER_PREVIEW_MAX_COLORS))
-  return { mode, brightness, speed, colors }
-}
-
-export function readColor(value: unknown): ControllerColor {
-  const { hue, saturation } = readExactRecord(value, ['hue', 'saturation'])
-  return { hue: readNumber(hue, 0, 360), saturation: readNumber(saturation, 0, 100) }
-}
-
-/** Brightness never goes down to 0: that would be switching off. */
-export const readPercent = (value: unknown) => readNumber(value, 1, 100)
-export const readSpeed = (value: unknown) => readNumber(value, 0, 100)
-export const readKelvin = (value: unknown) => readNumber(value, 1, 1_000_000)
 
 const transitionModes = { cct: 'Linear', single: 'Linear', cycle: 'Jump', pulse: 'DipToBlack' } as const
 

@@ -1,50 +1,24 @@
 // What a controller command acts on, and whose lighting is saved.
 
-import { controllerBusinessId, readExactRecord, readOneOf, readRecord, readRevision } from './fields'
-import { type ControllerOutputId, controllerOutputIds } from './products'
+import { asRevision, asUuid, oneOf, variantOf } from './fields'
+import { controllerOutputIds } from './products'
 
-/** `expectedRevision` is the group's own revision, as the sender last read it. */
-export type ControllerCommandTarget =
-  | { kind: 'output'; outputId: ControllerOutputId }
-  | { kind: 'child'; childDeviceId: string }
-  | { kind: 'group'; groupId: string; expectedRevision: number }
+const output = { outputId: oneOf(...controllerOutputIds) }
+const child = { childDeviceId: asUuid }
+const group = { groupId: asUuid }
 
-export type ControllerTarget = ControllerCommandTarget | { kind: 'controller-outputs' }
+export const asControllerTarget = variantOf('kind', {
+  'controller-outputs': {},
+  output,
+  child,
+  group: {
+    ...group,
+    /** The group's own, as the sender last read it. */
+    expectedRevision: asRevision,
+  },
+})
+export type ControllerTarget = ReturnType<typeof asControllerTarget>
+export type ControllerCommandTarget = Exclude<ControllerTarget, { kind: 'controller-outputs' }>
 
-export type ControllerLightingTarget =
-  { kind: 'child'; childDeviceId: string } | { kind: 'group'; groupId: string }
-
-export function readControllerTarget(value: unknown): ControllerTarget {
-  const kind = readOneOf(readRecord(value).kind, ['output', 'controller-outputs', 'child', 'group'])
-  switch (kind) {
-    case 'output':
-      return {
-        kind,
-        outputId: readOneOf(readExactRecord(value, ['kind', 'outputId']).outputId, controllerOutputIds),
-      }
-    case 'controller-outputs':
-      readExactRecord(value, ['kind'])
-      return { kind }
-    case 'child':
-      return readChildTarget(value)
-    case 'group': {
-      const { groupId, expectedRevision } = readExactRecord(value, ['kind', 'groupId', 'expectedRevision'])
-      return {
-        kind,
-        groupId: controllerBusinessId(groupId),
-        expectedRevision: readRevision(expectedRevision),
-      }
-    }
-  }
-}
-
-export function parseControllerLightingTarget(value: unknown): ControllerLightingTarget {
-  const kind = readOneOf(readRecord(value).kind, ['child', 'group'])
-  if (kind === 'child') return readChildTarget(value)
-  return { kind, groupId: controllerBusinessId(readExactRecord(value, ['kind', 'groupId']).groupId) }
-}
-
-function readChildTarget(value: unknown): { kind: 'child'; childDeviceId: string } {
-  const { childDeviceId } = readExactRecord(value, ['kind', 'childDeviceId'])
-  return { kind: 'child', childDeviceId: controllerBusinessId(childDeviceId) }
-}
+export const parseControllerLightingTarget = variantOf('kind', { child, group })
+export type ControllerLightingTarget = ReturnType<typeof parseControllerLightingTarget>

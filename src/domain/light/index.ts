@@ -43,7 +43,6 @@ export {
   type ColorShowTiming,
   type ColorShowTimingOptions,
   type ColorShowTimingUnit,
-  type TransitionMode,
 } from './color-show/color-show-timing'
 export { lightStripBuiltInFingerprint, stripRecipeFingerprint } from './color-show/fingerprints'
 export {
@@ -60,12 +59,14 @@ export {
 } from './color-show/recipe-builders'
 export { normalizeStripReportedTarget } from './color-show/reported-target'
 export {
+  holdsEffect,
   type LightStripRecipe,
   type StripBuiltInUnit,
   type StripRecipeDefaults,
   type StripRecipeUnit,
   type StripStandardUnit,
   type StripUnitOptions,
+  type TransitionMode,
   validateLightStripRecipe,
   validateLightStripRecipeStructure,
 } from './color-show/strip-recipe'
@@ -108,8 +109,15 @@ export {
   stripEffectCompilerRevision,
 } from './revisions'
 export {
+  colorFromDeviceSteps,
   type HueSaturationColor,
+  hsvToRgb,
+  isLightStripColor,
+  isRgb,
   type LightStripColor,
   type LightStripDeviceColor,
+  rgbHueAndSaturation,
+  sameSegmentPaintColor,
   toDeviceColor,
 } from './strip-color'
+export type { StripCloudIntent, StripCompatibility, StripSourceEffect } from './strip-intent'

@@ -1,4 +1,6 @@
 import type {
+  CloudLightGroupRun,
+  CloudSceneRun,
   CorvaneClient,
   LightCommandStatus,
   LightGroupIntent,
@@ -13,11 +15,7 @@ import {
   createStripSceneQueries,
   type StripSceneQueries,
 } from '../../cloud-control'
-import { validNewPassword } from '../../domain/account-profile'
-import type { CloudLightGroupRun, CloudSceneRun } from '../../domain/cloud-run'
-import type { DeviceRemovalPreview } from '../../domain/device-removal'
-import { GardenError } from '../../domain/garden-error'
-import type { YardLocationSync } from '../../domain/yard-location-sync'
+import { type DeviceRemovalPreview, GardenError, validNewPassword, type YardLocationSync } from '../../domain'
 import type { GardenPort, RegistrationResult, WorkspaceAuthRequest, WorkspaceMutation } from '../garden-port'
 import type { LightCommandProgress, LightCommandRequest } from '../light-command'
 import type { WorkspaceSnapshot, WorkspaceYard } from '../workspace'

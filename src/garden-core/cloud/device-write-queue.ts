@@ -1,4 +1,4 @@
-import { GardenError } from '../../domain/garden-error'
+import { GardenError } from '../../domain'
 import { createQueue } from '../../platform/queue'
 
 type Device = { inTurn: ReturnType<typeof createQueue>; isUncertain: boolean }

@@ -2,14 +2,13 @@
 
 import {
   CorvaneError,
+  isAnsweredWithRefusal,
   isUnsent,
   type LightCommandAccepted,
   type LightCommandStatus,
   type LightControlState,
 } from '../../cloud'
-import { GardenError } from '../../domain/garden-error'
-import { lightStripReferenceRevision } from '../../domain/light'
-import { isPlainRecord, isWholeNumberWithin } from '../../domain/plain-values'
+import { GardenError, isWholeNumberWithin, lightStripReferenceRevision } from '../../domain'
 import type { LightCommandProgress, LightCommandRequest, LightIntent } from '../light-command'
 import { demandWanted, type StripCloud } from './garden-cloud'
 import { provesIntent } from './light-evidence'
@@ -132,10 +131,8 @@ async function send(
 }
 
 /** Nothing can have come of the command: the cloud refused it, or it never left the phone. */
-function isRefusal(error: unknown): boolean {
-  if (error instanceof CorvaneError && isUnsent(error)) return true
-  return isPlainRecord(error) && typeof error.status === 'number' && error.status < 500
-}
+const isRefusal = (error: unknown) =>
+  (error instanceof CorvaneError && isUnsent(error)) || isAnsweredWithRefusal(error)
 
 async function readStatus(light: StripCloud, commandExecutionId: string, requestId: string) {
   const status = await light.getCommandStatus({ commandExecutionId, requestId }).catch(() => null)

@@ -1,6 +1,6 @@
 import type { CloudTransport, LightCloudApi } from '../../cloud'
 import { throwIfAborted } from '../../device-control'
-import { GardenError } from '../../domain/garden-error'
+import { GardenError } from '../../domain'
 
 /** The cloud client. It may lack whole families, and parts of those for devices and lights. */
 export type GardenCloud = Omit<CloudTransport, 'devices' | 'light'> & {

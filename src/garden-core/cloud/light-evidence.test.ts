@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import type { LightCommandStatus, LightControlState, PresetReport, ReportedLight } from '../../cloud'
-import { defaultStripMusicConfig, defaultStripRecipe, stripRecipeFingerprint } from '../../domain/light'
+import { defaultStripMusicConfig, defaultStripRecipe, stripRecipeFingerprint } from '../../domain'
 import type { LightIntent } from '../light-command'
 import {
   configuredMusicFingerprint,

@@ -23,7 +23,7 @@ import {
   type StripMusicConfig,
   stripRecipeFingerprint,
   toDeviceColor,
-} from '../../domain/light'
+} from '../../domain'
 import type { ApplyPresetIntent, GlobalLightColor, LightIntent } from '../light-command'
 
 export function provesIntent(

@@ -1,7 +1,7 @@
 // Which commands to lights are still open. Their receipts outlive the app, so that no command is sent again
 // whose outcome nobody knows.
 
-import { isOneOf, isPlainRecord } from '../../domain/plain-values'
+import { isOneOf, isPlainRecord } from '../../domain'
 
 export type LightCommandReceipt = {
   requestId: string

@@ -1,5 +1,5 @@
 import type { CloudDeviceListItem, CloudDeviceSettings, LightControlState } from '../../cloud'
-import { presetDefinition } from '../../domain/light'
+import { presetDefinition } from '../../domain'
 import type { LightCapabilities, LightPresetCapability, WorkspaceLight } from '../workspace'
 import type { StripCloud } from './garden-cloud'
 import { percentOf, reportedGlobalColor } from './light-evidence'

@@ -1,16 +1,18 @@
 // Checks a command against what the light can do now, and sends it.
 
-import type { LightCommandAccepted, LightControlState, StripCompatibility } from '../../cloud'
-import { GardenError } from '../../domain/garden-error'
+import type { LightCommandAccepted, LightControlState } from '../../cloud'
 import {
+  GardenError,
+  isNumberWithin,
+  isWholeNumberWithin,
   lightStripAbiRevision,
   presetColorsForRevision,
   presetDefinition,
   presetEditable,
+  type StripCompatibility,
   validateLightStripRecipe,
   validateStripMusicConfig,
-} from '../../domain/light'
-import { isNumberWithin, isWholeNumberWithin } from '../../domain/plain-values'
+} from '../../domain'
 import type { ApplyPresetIntent, GlobalLightColor, LightCommandRequest, LightIntent } from '../light-command'
 import { demand, offered, type StripCloud } from './garden-cloud'
 

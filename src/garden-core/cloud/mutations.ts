@@ -1,7 +1,7 @@
 // The changes to an account's gardens. Every check comes before the one write.
 
 import type { OwnershipHandover, YardMember } from '../../cloud'
-import type { CloudYard } from '../../domain/cloud-yard'
+import type { CloudYard } from '../../domain'
 import type { WorkspaceMutation } from '../garden-port'
 import { requirePermission } from '../workspace'
 import { demand, type GardenCloud, offered, whileWanted } from './garden-cloud'

@@ -1,4 +1,4 @@
-import { GardenError } from '../../domain/garden-error'
+import { GardenError } from '../../domain'
 import { DeviceWriteQueue, hasUnknownOutcome } from './device-write-queue'
 import { type CommandJournal, type LightCommandReceipt, readLightReceipt } from './light-receipts'
 

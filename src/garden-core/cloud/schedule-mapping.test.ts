@@ -1,11 +1,6 @@
 import { expect, test } from 'vitest'
 import type { LightScheduleSync } from '../../cloud'
-import type {
-  LightScheduleState,
-  RepeatRule,
-  ScheduledLightColor,
-  ScheduleTime,
-} from '../../domain/schedules'
+import type { LightScheduleState, RepeatRule, ScheduledLightColor, ScheduleTime } from '../../domain'
 import type { WorkspaceLightEffect, WorkspaceSchedule, WorkspaceScheduleAction } from '../workspace'
 import { fromCloudCalendar, fromCloudSchedule, toCloudCalendar, toCloudSchedule } from './schedule-mapping'
 

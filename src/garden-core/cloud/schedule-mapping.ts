@@ -3,30 +3,28 @@
 
 import type { LightCalendarScheduleSnapshot, LightWeeklySchedule, LightWeeklyTransition } from '../../cloud'
 import { toRepeatRule } from '../../cloud-control'
-import { GardenError } from '../../domain/garden-error'
 import {
   defaultLightStripPresetParameters,
-  lightStripPresetCatalogRevision,
-  presetDefinition,
-} from '../../domain/light'
-import { hsvToRgb, isRgb, rgbHueAndSaturation } from '../../domain/light/strip-color'
-import {
+  GardenError,
+  hsvToRgb,
+  isClockTime,
+  isRgb,
+  isScheduleName,
+  isTransitionId,
+  isWeekdayList,
   type LightCalendarRepeat,
   type LightCalendarSchedule,
   type LightCalendarTransition,
   type LightScheduleEffect,
   type LightScheduleState,
+  lightStripPresetCatalogRevision,
+  presetDefinition,
   type RepeatRule,
+  rgbHueAndSaturation,
   type ScheduleTime,
   validateLightCalendarSchedule,
   validateScheduleState,
-} from '../../domain/schedules'
-import {
-  isClockTime,
-  isScheduleName,
-  isTransitionId,
-  isWeekdayList,
-} from '../../domain/schedules/schedule-fields'
+} from '../../domain'
 import type {
   WorkspaceLightEffect,
   WorkspaceLightState,

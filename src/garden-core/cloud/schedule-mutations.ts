@@ -1,7 +1,7 @@
 // A schedule goes to the controller that its target or its binding names, else to its light.
 
 import { controllerScheduleTarget, toControllerCloudSchedule } from '../../cloud-control'
-import type { ScheduleDefinition } from '../../domain/schedules'
+import type { ScheduleDefinition } from '../../domain'
 import type { WorkspaceMutation } from '../garden-port'
 import { calendarSchedulesOf, demand, type GardenCloud, offered } from './garden-cloud'
 import { toCloudCalendar, toCloudSchedule } from './schedule-mapping'

@@ -7,8 +7,7 @@ import type {
   YardMember,
 } from '../../cloud'
 import { type CloudMultiChannelPort, fromControllerCloudSchedule } from '../../cloud-control'
-import type { CloudYard } from '../../domain/cloud-yard'
-import { isPlainRecord } from '../../domain/plain-values'
+import { type CloudYard, isPlainRecord } from '../../domain'
 import type { WorkspaceLight, WorkspaceYard, YardFeature, YardFeatureState } from '../workspace'
 import { calendarSchedulesOf, demand, demandWanted, type GardenCloud, whileWanted } from './garden-cloud'
 import { mapCloudLight, withControlState, withSettings } from './light-view'

@@ -1,7 +1,7 @@
 // What each irrigation command does. Every check comes before the writing mark: until then nothing was sent.
 
-import type { CommandReceipt, DeviceCommand } from '../../device-control/core'
-import { isWholeNumberWithin } from '../../domain/plain-values'
+import type { CommandReceipt, DeviceCommand, IrrigationAction } from '../../device-control/core'
+import { isWholeNumberWithin } from '../../domain'
 import type { TidroModelCapabilities } from '../model/controller-model'
 import { validateProgramForDownload } from '../model/programs/program-editing'
 import { DeviceCommandFactory, isTidroPin } from '../protocol'
@@ -13,9 +13,9 @@ import { observationFromSession } from './session-observation'
 /** Finds a new PIN, which never travels in a command. */
 export type PinUpdateResolver = { resolve(credentialAlias: string): Promise<string | null> }
 
-type ActionContext = {
+type ActionContext<Action extends IrrigationAction = IrrigationAction> = {
   session: TidroSessionController
-  command: DeviceCommand
+  command: DeviceCommand<Action>
   pinUpdates: PinUpdateResolver | null
   /** Throws when the command is no longer wanted. A valve run tells how long it will keep the link busy. */
   markWriting(valveSeconds?: number): void
@@ -23,79 +23,81 @@ type ActionContext = {
 
 type ActionOutcome = Pick<CommandReceipt, 'observation' | 'result'>
 
-type Action = (context: ActionContext) => Promise<ActionOutcome>
-
-export async function runAction(context: ActionContext): Promise<ActionOutcome> {
+export async function runAction<Action extends IrrigationAction>(
+  context: ActionContext<Action>,
+): Promise<ActionOutcome> {
   const { action } = context.command
-  const run = actions.get(action)
-  if (!run) throw new Error(`tidro_action_unsupported:${action}`)
-  return run(context)
+  if (!Object.hasOwn(actions, action)) throw new Error(`tidro_action_unsupported:${action}`)
+  return actions[action](context)
 }
 
-const actions = new Map(
-  Object.entries<Action>({
-    'irrigation.zone.open': async (context) => {
-      const zone = zoneOf(context)
-      const { durationSeconds } = context.command.parameters
-      if (!isManualDuration(durationSeconds)) throw new Error('invalid_manual_duration')
-      context.markWriting(durationSeconds)
-      const { quality } = await context.session.openZone(zone, durationSeconds)
-      return observed(context, quality)
-    },
-    'irrigation.zone.close': async (context) => {
-      const zone = zoneOf(context)
-      context.markWriting()
-      const { quality } = await context.session.closeZone(zone)
-      return observed(context, quality)
-    },
-    'irrigation.runtime.read': async (context) => {
-      context.markWriting()
-      await context.session.readRuntime()
-      return observed(context, 'reported')
-    },
-    'irrigation.settings.write': async ({ session, command, markWriting }) => {
-      const changes = parseSettingsChanges(command.parameters.patch)
-      assertEncodable(session, (commands) => commands.saveSettings(changes))
-      markWriting()
-      return { result: { settings: await session.writeSettings(changes) } }
-    },
-    'irrigation.settings.read': async ({ session, markWriting }) => {
-      markWriting()
-      return { result: { settings: await session.readSettings() } }
-    },
-    'irrigation.program.write': async ({ session, command, markWriting }) => {
-      const program = parseWateringProgram(command.parameters.slot, command.parameters.program)
-      const site1IsMaster = session.getSnapshot().settings?.site1Mode === 2
-      const problem = validateProgramForDownload(program, site1IsMaster)
-      if (problem) throw new Error(problem)
-      assertEncodable(session, (commands) => commands.downloadProgram(program, site1IsMaster))
-      markWriting()
-      return { result: { program: await session.writeProgram(program, site1IsMaster) } }
-    },
-    'irrigation.program.read': async ({ session, markWriting }) => {
-      markWriting()
-      const program = await session.readProgram()
-      return { result: { supported: program !== undefined, program: program ?? null } }
-    },
-    'irrigation.records.read': async ({ session, markWriting }) => {
-      markWriting()
-      return { result: { records: await session.readRecords() } }
-    },
-    'irrigation.records.delete': async ({ session, markWriting }) => {
-      markWriting()
-      await session.deleteRecords()
-      return {}
-    },
-    'irrigation.password.update': async ({ session, command, pinUpdates, markWriting }) => {
-      const pin = await findNewPin(command.parameters.credentialAlias, pinUpdates)
-      markWriting()
-      await session.updatePassword(pin)
-      return {}
-    },
-  }),
-)
+const actions: {
+  [Action in IrrigationAction]: (context: ActionContext<Action>) => Promise<ActionOutcome>
+} = {
+  'irrigation.zone.open': async (context) => {
+    const zone = zoneOf(context)
+    const { durationSeconds } = context.command.parameters
+    if (!isManualDuration(durationSeconds)) throw new Error('invalid_manual_duration')
+    context.markWriting(durationSeconds)
+    const { quality } = await context.session.openZone(zone, durationSeconds)
+    return observed(context, quality)
+  },
+  'irrigation.zone.close': async (context) => {
+    const zone = zoneOf(context)
+    context.markWriting()
+    const { quality } = await context.session.closeZone(zone)
+    return observed(context, quality)
+  },
+  'irrigation.runtime.read': async (context) => {
+    context.markWriting()
+    await context.session.readRuntime()
+    return observed(context, 'reported')
+  },
+  'irrigation.settings.write': async ({ session, command, markWriting }) => {
+    const changes = parseSettingsChanges(command.parameters.patch)
+    assertEncodable(session, (commands) => commands.saveSettings(changes))
+    markWriting()
+    return { result: { settings: await session.writeSettings(changes) } }
+  },
+  'irrigation.settings.read': async ({ session, markWriting }) => {
+    markWriting()
+    return { result: { settings: await session.readSettings() } }
+  },
+  'irrigation.program.write': async ({ session, command, markWriting }) => {
+    const program = parseWateringProgram(command.parameters.slot, command.parameters.program)
+    const site1IsMaster = session.getSnapshot().settings?.site1Mode === 2
+    const problem = validateProgramForDownload(program, site1IsMaster)
+    if (problem) throw new Error(problem)
+    assertEncodable(session, (commands) => commands.downloadProgram(program, site1IsMaster))
+    markWriting()
+    return { result: { program: await session.writeProgram(program, site1IsMaster) } }
+  },
+  'irrigation.program.read': async ({ session, markWriting }) => {
+    markWriting()
+    const program = await session.readProgram()
+    return { result: { supported: program !== undefined, program: program ?? null } }
+  },
+  'irrigation.records.read': async ({ session, markWriting }) => {
+    markWriting()
+    return { result: { records: await session.readRecords() } }
+  },
+  'irrigation.records.delete': async ({ session, markWriting }) => {
+    markWriting()
+    await session.deleteRecords()
+    return {}
+  },
+  'irrigation.password.update': async ({ session, command, pinUpdates, markWriting }) => {
+    const pin = await findNewPin(command.parameters.credentialAlias, pinUpdates)
+    markWriting()
+    await session.updatePassword(pin)
+    return {}
+  },
+}
 
-function zoneOf({ session, command }: ActionContext): number {
+function zoneOf({
+  session,
+  command,
+}: ActionContext<'irrigation.zone.open' | 'irrigation.zone.close'>): number {
   const { zone } = command.parameters
   const { endpointId } = command.target
   if (endpointId && endpointId !== `zone:${zone}`) throw new Error('irrigation_endpoint_zone_mismatch')
@@ -117,8 +119,8 @@ function assertEncodable(
   encode(new DeviceCommandFactory(modelOf(session)))
 }
 
-async function findNewPin(credentialAlias: unknown, pinUpdates: PinUpdateResolver | null): Promise<string> {
-  const alias = typeof credentialAlias === 'string' ? credentialAlias.trim() : ''
+async function findNewPin(credentialAlias: string, pinUpdates: PinUpdateResolver | null): Promise<string> {
+  const alias = credentialAlias.trim()
   if (!alias) throw new Error('credential_alias_required')
   if (!pinUpdates) throw new Error('tidro_pin_update_resolver_missing')
   const pin = await pinUpdates.resolve(alias)

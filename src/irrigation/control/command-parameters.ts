@@ -1,6 +1,6 @@
 // Reads what commands bring along. Nothing has been checked before.
 
-import { isOneOf, isPlainRecord, type PlainRecord } from '../../domain/plain-values'
+import { isOneOf, isPlainRecord, type PlainRecord } from '../../domain'
 import {
   isProgramSlot,
   isWeekdayMask,

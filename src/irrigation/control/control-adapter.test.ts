@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { type ControlAdapterError, ControlRouter, type DeviceCommand } from '../../device-control/core'
-import type { PlainRecord } from '../../domain/plain-values'
+import type { PlainRecord } from '../../domain'
 import type {
   ControllerCommand,
   SimulatedIrrigationControllerOptions,
@@ -76,14 +76,15 @@ async function wholeGarden(options: SimulatedIrrigationControllerOptions = {}) {
   return { ...garden, repository, sessions, adapter, execute, storedRecords, protectedActivities }
 }
 
-const command = (action: string, parameters: PlainRecord = {}, endpointId?: string): DeviceCommand => ({
-  operationId: 'operation',
-  target: { deviceId: localDeviceId, endpointId },
-  action: `irrigation.${action}`,
-  parameters,
-  routePreference: 'ble',
-  requestedAt: 0,
-})
+const command = (action: string, parameters: PlainRecord = {}, endpointId?: string) =>
+  ({
+    operationId: 'operation',
+    target: { deviceId: localDeviceId, endpointId },
+    action: `irrigation.${action}`,
+    parameters,
+    routePreference: 'ble',
+    requestedAt: 0,
+  }) as DeviceCommand
 
 const program = wateringProgram({ slot: 2, tag: 'B', siteDurationsSeconds: { 1: 60 } })
 
@@ -342,7 +343,9 @@ test('sessions are kept until their device is disconnected', async () => {
     available: false,
     reason: 'tidro_ble_binding_missing',
   })
-  expect(await adapter.probe({ ...command(''), action: 'light.power.set' })).toMatchObject({
+  expect(
+    await adapter.probe({ ...command(''), action: 'light.power.set', parameters: { on: true } }),
+  ).toMatchObject({
     available: false,
     reason: 'tidro_action_unsupported',
   })

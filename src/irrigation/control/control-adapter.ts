@@ -8,11 +8,12 @@ import {
   type ControlExecuteOptions,
   type DeviceCommand,
   failureText,
+  type IrrigationAction,
   LinkProtections,
   type ProbeResult,
   type ProtectingCentral,
 } from '../../device-control/core'
-import type { DeviceObservation } from '../../domain/device-observation'
+import type { DeviceObservation } from '../../domain'
 import { remainingSecondsAt } from '../model/countdown'
 import { isDeviceResult } from '../session/command-failures'
 import type { TidroSessionController } from '../session/session-controller'
@@ -47,14 +48,15 @@ export class TidroBleControlAdapter implements ControlAdapter {
     this.#protections = central && new LinkProtections(central)
   }
 
-  async probe({ action, target }: DeviceCommand): Promise<ProbeResult> {
+  async probe(command: DeviceCommand): Promise<ProbeResult> {
+    const { target } = command
     const refuse = (reason: string): ProbeResult => ({
       available: false,
       readiness: 'unavailable',
       reason,
       observedAt: Date.now(),
     })
-    if (!isIrrigation(action)) return refuse('tidro_action_unsupported')
+    if (!isForIrrigation(command)) return refuse('tidro_action_unsupported')
     if (!(await this.#bindings.resolve(target.deviceId))) return refuse('tidro_ble_binding_missing')
     const isReady = this.#sessions.get(target.deviceId)?.getSnapshot().state === 'ready'
     return { available: true, readiness: isReady ? 'ready' : 'unknown', observedAt: Date.now() }
@@ -63,7 +65,7 @@ export class TidroBleControlAdapter implements ControlAdapter {
   async execute(command: DeviceCommand, options: ControlExecuteOptions): Promise<CommandReceipt> {
     const { action, operationId } = command
     const { deviceId } = command.target
-    if (!isIrrigation(action)) {
+    if (!isForIrrigation(command)) {
       throw notStarted(`tidro_action_unsupported:${action}`, 'tidro_action_unsupported')
     }
     const target = await this.#bindings.resolve(deviceId)
@@ -162,7 +164,8 @@ export class TidroBleControlAdapter implements ControlAdapter {
   }
 }
 
-const isIrrigation = (action: string) => action.startsWith('irrigation.')
+const isForIrrigation = (command: DeviceCommand): command is DeviceCommand<IrrigationAction> =>
+  command.action.startsWith('irrigation.')
 
 const notStarted = (message: string, code: string) =>
   new ControlAdapterError(message, 'ble', 'not-started', code)

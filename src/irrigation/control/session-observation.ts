@@ -1,4 +1,4 @@
-import type { DeviceObservation } from '../../domain/device-observation'
+import type { DeviceObservation } from '../../domain'
 import { batteryLevelFromDecivolts } from '../display/status-bars'
 import { hasSite } from '../model/site-mask'
 import type { TidroSessionController } from '../session/session-controller'

@@ -1,4 +1,4 @@
-import { twoDigits } from '../../domain/numbers'
+import { twoDigits } from '../../domain'
 
 /** Hours and minutes, such as "06:30", and seconds where asked for. Hours go on after 23. */
 export function formatClock(seconds: number, withSeconds = false): string {

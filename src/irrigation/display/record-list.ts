@@ -1,7 +1,6 @@
 // The list of watering records, under a heading for each local date.
 
-import { groupBy } from '../../domain'
-import { twoDigits } from '../../domain/numbers'
+import { groupBy, twoDigits } from '../../domain'
 import { localCalendarDate } from '../model/calendar-date'
 import { runModes, type TidroRecord, type TidroRunMode } from '../model/watering-record'
 import { formatClockDuration } from './clock'

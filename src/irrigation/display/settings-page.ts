@@ -1,6 +1,6 @@
 // The settings page: which rows it has, and where its wheels stand.
 
-import { roundWithin, twoDigits } from '../../domain/numbers'
+import { roundWithin, twoDigits } from '../../domain'
 import { normalizeBatteryLifeMonths } from '../model/battery-reminder'
 import { clampCalendarDate, localCalendarDate, parseCalendarDate } from '../model/calendar-date'
 import type { TidroModelCapabilities } from '../model/controller-model'

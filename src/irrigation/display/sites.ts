@@ -1,4 +1,4 @@
-import { twoDigits } from '../../domain/numbers'
+import { twoDigits } from '../../domain'
 import type { TidroSettingsSnapshot } from '../model/settings'
 import type { TidroSite } from '../model/site'
 

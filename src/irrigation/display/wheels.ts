@@ -1,4 +1,4 @@
-import { roundWithin } from '../../domain/numbers'
+import { roundWithin } from '../../domain'
 
 /** The nearest place on a wheel; an empty one stands at 0. */
 export const clampWheelIndex = (index: number, valueCount: number) =>

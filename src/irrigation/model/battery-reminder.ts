@@ -1,6 +1,6 @@
 // The controllers run on batteries, and the phone reminds of replacing them.
 
-import { isWholeNumberWithin } from '../../domain/plain-values'
+import { isWholeNumberWithin } from '../../domain'
 import {
   addCalendarMonths,
   compareCalendarDates,

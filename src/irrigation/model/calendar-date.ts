@@ -1,7 +1,6 @@
 // Days without a time or a time zone, written such as "2024-02-29". Such texts sort by date.
 
-import { roundWithin, twoDigits } from '../../domain/numbers'
-import { isCalendarDate } from '../../domain/text-forms'
+import { isCalendarDate, roundWithin, twoDigits } from '../../domain'
 
 type CalendarDate = { year: number; month: number; day: number }
 

@@ -1,6 +1,6 @@
 // The picker for runs by hand. The controller itself would take up to 35,999 s.
 
-import { roundWithin } from '../../domain/numbers'
+import { roundWithin } from '../../domain'
 
 export const MANUAL_DURATION_MIN_SECONDS = 5
 export const MANUAL_DURATION_MAX_SECONDS = 600

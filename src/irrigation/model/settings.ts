@@ -1,30 +1,8 @@
 // The settings of an irrigation controller, as far as the phone knows them.
 
-/** Lists by site start with site 1. Adjustments are percent from -99 to 100. */
-export type TidroSettings = {
-  /** Sites that the user switched off: they never water. */
-  disabledSiteMask: number
-  /** How long each site runs when it is opened by hand. */
-  manualDurationsSeconds: number[]
-  /** All irrigation is paused. */
-  standby: boolean
-  /** 1: an ordinary site. 2: the master valve, which opens with every other site. */
-  site1Mode: 1 | 2
-  wiredRainSensorEnabled: boolean
-  /** The soil moisture in percent at which irrigation stops, 0 to 99; -1 for no limit. */
-  soilSensorThreshold: number
-  /** 0: one adjustment for the whole year. 1: one for each month. */
-  seasonAdjustmentMode: 0 | 1
-  seasonAdjustmentAll: number
-  /** January first. */
-  seasonAdjustmentMonths: number[]
-  /** Cycle and soak: a program that uses it waters for this long at a time … */
-  ecOpenSeconds: number
-  /** … and then lets the water sink in for this long. */
-  ecCloseSeconds: number
-  deviceTimeSeconds: number
-  timezoneOffsetSeconds: number
-}
+import type { TidroSettings, TidroSettingsChanges } from '../../domain'
+
+export type { TidroSettings, TidroSettingsChanges } from '../../domain'
 
 export type TidroSettingsField = keyof TidroSettings
 
@@ -45,9 +23,7 @@ export const WRITABLE_SETTINGS = [
   'ecCloseSeconds',
   'disabledSiteMask',
   'manualDurationsSeconds',
-] as const satisfies readonly TidroSettingsField[]
-
-export type TidroSettingsChanges = Partial<Pick<TidroSettings, (typeof WRITABLE_SETTINGS)[number]>>
+] as const satisfies readonly (keyof TidroSettingsChanges)[]
 
 export const DEFAULT_MANUAL_DURATION_SECONDS = 300
 

@@ -1,6 +1,6 @@
 // How the values of the fields are written. Numbers are little-endian.
 
-import { isOneOf, isWholeNumberWithin } from '../../domain/plain-values'
+import { isOneOf, isWholeNumberWithin } from '../../domain'
 import { isWeekdayMask } from '../model/programs/program'
 
 export type ValueCoding<Value> = {

@@ -1,4 +1,4 @@
-import { isNumberWithin, isWholeNumberWithin } from '../../domain/plain-values'
+import { isNumberWithin, isWholeNumberWithin } from '../../domain'
 import type { Rgbw8Color } from '../light/colors'
 import {
   type DiyLayer,

@@ -1,12 +1,11 @@
 import { describe, expect, test } from 'vitest'
 import { type BuiltInRecipe, LIGHT_RECIPE_MUSIC_TEMPLATES } from '../recipes'
+import { type DiyRecipeMode, validateDiyRecipeMode } from './diy-recipe-mode'
 import {
   createDefaultLightDiyRecipeProgram,
-  type DiyRecipeMode,
   prepareDiyProgramForSave,
   recipeForDiyProgram,
   updateDiyProgramRecipe,
-  validateDiyRecipeMode,
   validateDiyRecipeProgram,
 } from './diy-recipe-program'
 import { encodeRecipeBase64 } from './recipe-base64'

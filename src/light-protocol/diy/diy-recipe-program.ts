@@ -1,17 +1,10 @@
 // A colour show that the user composed and named: one recipe on the whole strip.
 
-import {
-  BUILTIN_LIGHT_SCENE_IDS,
-  type BuiltInRecipe,
-  recipeTemplateForBuiltinSceneId,
-  validateBuiltInRecipe,
-} from '../recipes'
+import { BUILTIN_LIGHT_SCENE_IDS, type BuiltInRecipe, recipeTemplateForBuiltinSceneId } from '../recipes'
+import { type DiyRecipeMode, validateDiyRecipeMode } from './diy-recipe-mode'
 import { decodeRecipeBase64, encodeRecipeBase64 } from './recipe-base64'
 
 export const LIGHT_DIY_RECIPE_SCHEMA_VERSION = 2
-
-/** "simple" is one effect, "mixed" a loop of several. */
-export type DiyRecipeMode = 'simple' | 'mixed'
 
 export type DiyRecipeProgram = {
   schemaVersion: number
@@ -76,16 +69,4 @@ export function recipeForDiyProgram(program: DiyRecipeProgram): BuiltInRecipe {
   const recipe = decodeRecipeBase64(program.recipeBase64)
   validateDiyRecipeMode(program.mode, recipe)
   return recipe
-}
-
-export function validateDiyRecipeMode(mode: DiyRecipeMode, recipe: BuiltInRecipe): void {
-  if (recipe.scope !== 'wholeEndpoint') throw new Error('diy_recipe_must_target_whole_endpoint')
-  if (mode === 'simple' && recipe.units.length !== 1) throw new Error('diy_simple_requires_one_unit')
-  if (mode === 'mixed') {
-    if (recipe.units.some((unit) => unit.effect === 'music')) {
-      throw new Error('diy_mixed_does_not_support_music')
-    }
-    if (recipe.loopType !== 'loop') throw new Error('diy_mixed_must_loop')
-  }
-  validateBuiltInRecipe(recipe)
 }

@@ -1,4 +1,4 @@
-import { isWholeNumberWithin } from '../../domain/plain-values'
+import { isWholeNumberWithin } from '../../domain'
 
 /** A quick choice of a strip's segments; null for a preset that doesn't exist. */
 export function selectionFor(

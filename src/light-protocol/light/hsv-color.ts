@@ -1,7 +1,6 @@
 // A colour has two forms: the wheel thinks in hue and saturation, lights and stores in red, green and blue.
 
-import { hsvToRgb as channelsOf, rgbHueAndSaturation } from '../../domain/light/strip-color'
-import { clamp } from '../../domain/numbers'
+import { hsvToRgb as channelsOf, clamp, rgbHueAndSaturation } from '../../domain'
 import type { Rgb8Color } from './colors'
 import type { WhiteEmitterKind } from './screen-capabilities'
 

@@ -1,7 +1,7 @@
 // What screens may offer for a light, judged from the record that is stored with it. Stored data may lack
 // any field or hold nonsense there, so it is put in order first and only then asked.
 
-import { isPlainRecord, isWholeNumber, type PlainRecord } from '../../domain/plain-values'
+import { isPlainRecord, isWholeNumber, type PlainRecord } from '../../domain'
 import { ColorFeature, hasLightFeature, LightCapabilityFeature } from '../messages/features'
 import type { EffectCapabilities } from '../recipes/recipe-model'
 import { LIGHT_RECIPE_SCENE_TEMPLATES } from '../recipes/recipe-templates'

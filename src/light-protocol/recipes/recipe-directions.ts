@@ -1,4 +1,4 @@
-import { lightStripDirections, stripAbiDirections, stripAbiEffects } from '../../domain/light'
+import { lightStripDirections, stripAbiDirections, stripAbiEffects } from '../../domain'
 import {
   BUILTIN_EFFECT_PROTOCOL,
   type BuiltInEffect,

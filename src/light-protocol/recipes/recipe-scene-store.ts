@@ -1,6 +1,6 @@
 // A light with a recipe scene store keeps recipes under a group id and a scene id.
 
-import { isWholeNumberWithin } from '../../domain/plain-values'
+import { isWholeNumberWithin } from '../../domain'
 
 export const DEFAULT_RECIPE_SCENE_ID = 254
 export const MAX_USER_RECIPE_SCENES = 79

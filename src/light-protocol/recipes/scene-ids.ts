@@ -1,7 +1,7 @@
 // A light names what it shows by one byte: 0 for no scene, 1 to 199 the user's scenes, 200 to 231 the built-in
 // ones, 244 to 247 the music scenes, 254 the default. The rest is reserved.
 
-import { isWholeNumberWithin } from '../../domain/plain-values'
+import { isWholeNumberWithin } from '../../domain'
 
 export const USER_LIGHT_SCENE_ID_MIN = 1
 export const USER_LIGHT_SCENE_ID_MAX = 199

@@ -1,9 +1,9 @@
 import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
 import { EnvelopeSimpleIcon } from 'phosphor-react-native/src/icons/EnvelopeSimple'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
 import { InlineLink } from '../../platform/views/inline-link'
-import { darkColors, Field, Pressable } from '../../ui'
+import { darkColors, Field, Pressable, Text } from '../../ui'
 import type { RootStackParamList } from '../navigation'
 import { isEmailAddress } from './auth-rules'
 
@@ -61,7 +61,9 @@ const StatusCheck = ({ active, label }: { active: boolean; label: string }) => (
     <View style={[styles.mark, active && styles.activeMark]}>
       {active && <CheckIcon size={10} weight="bold" color={darkColors.ink950} />}
     </View>
-    <Text style={[styles.checkText, active && styles.activeText]}>{label}</Text>
+    <Text kind="label" color={active ? 'text' : 'mutedStrong'} style={styles.shrinking}>
+      {label}
+    </Text>
   </View>
 )
 
@@ -82,7 +84,7 @@ export function Agreement({ checked, onChange, onOpenDocument }: AgreementProps)
         aria-label={sentence.join('')}
         onPress={() => onChange(!checked)}
         hitSlop={12}
-        style={({ pressed }) => [styles.box, checked && styles.checkedBox, pressed && styles.pressed]}
+        style={[styles.box, checked && styles.checkedBox]}
       >
         {checked && <CheckIcon size={14} weight="bold" color={darkColors.ink950} />}
       </Pressable>
@@ -113,8 +115,7 @@ const styles = StyleSheet.create({
     borderRadius: 8,
   },
   activeMark: { borderColor: darkColors.success, backgroundColor: darkColors.success },
-  checkText: { flexShrink: 1, fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
-  activeText: { color: darkColors.text },
+  shrinking: { flexShrink: 1 },
   agreement: { flexDirection: 'row', gap: 10 },
   box: {
     width: 20,
@@ -126,7 +127,6 @@ const styles = StyleSheet.create({
     borderRadius: 6,
   },
   checkedBox: { borderColor: darkColors.amberBright, backgroundColor: darkColors.amberBright },
-  pressed: { opacity: 0.72 },
-  sentence: { flex: 1, fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
+  sentence: { flex: 1 },
   link: { color: darkColors.amberText },
 })

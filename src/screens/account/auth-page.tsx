@@ -2,10 +2,10 @@
 
 import { LampPendantIcon } from 'phosphor-react-native/src/icons/LampPendant'
 import { type ReactNode, useId } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { Defs, RadialGradient, Rect, Stop, Svg } from 'react-native-svg'
-import { darkColors, GlassCard, radii, Screen, TextLink } from '../../ui'
+import { darkColors, GlassCard, radii, Screen, Text, TextLink } from '../../ui'
 
 type AuthPageProps = {
   /** Stays while the page scrolls. Without one the page begins at the screen's upper edge. */
@@ -29,7 +29,9 @@ export function AuthBrand() {
       <View style={styles.lamp}>
         <LampPendantIcon size={38} color={darkColors.amberBright} />
       </View>
-      <Text style={styles.name}>Tidro Rudidev</Text>
+      <Text kind="title" style={styles.centered}>
+        Tidro Rudidev
+      </Text>
     </View>
   )
 }
@@ -57,10 +59,10 @@ type AuthCardProps = { title: string; subtitle?: string; children: ReactNode }
 export const AuthCard = ({ title, subtitle, children }: AuthCardProps) => (
   <GlassCard style={styles.card}>
     <View style={styles.titles}>
-      <Text role="heading" style={styles.title}>
+      <Text kind="section" role="heading">
         {title}
       </Text>
-      {subtitle ? <Text style={styles.subtitle}>{subtitle}</Text> : null}
+      {subtitle ? <Text>{subtitle}</Text> : null}
     </View>
     {children}
   </GlassCard>
@@ -69,7 +71,7 @@ export const AuthCard = ({ title, subtitle, children }: AuthCardProps) => (
 /** The way to the other page, for whoever is on the wrong one. */
 export const AuthSwitch = (props: { prompt: string; action: string; onPress: () => void }) => (
   <View style={styles.switch}>
-    <Text style={styles.prompt}>{props.prompt}</Text>
+    <Text style={styles.centered}>{props.prompt}</Text>
     <TextLink label={props.action} isStrong onPress={props.onPress} />
   </View>
 )
@@ -90,11 +92,9 @@ const styles = StyleSheet.create({
     borderRadius: radii.xxl,
     backgroundColor: darkColors.cardPrimary,
   },
-  name: { fontSize: 22, lineHeight: 30, fontWeight: '600', textAlign: 'center', color: darkColors.text },
+  centered: { textAlign: 'center' },
   card: { gap: 18, padding: 14, paddingTop: 18 },
   titles: { gap: 2 },
-  title: { fontSize: 18, lineHeight: 25, fontWeight: '600', color: darkColors.text },
-  subtitle: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
   switch: {
     flexDirection: 'row',
     flexWrap: 'wrap',
@@ -102,5 +102,4 @@ const styles = StyleSheet.create({
     columnGap: 6,
     paddingVertical: 4,
   },
-  prompt: { fontSize: 13, lineHeight: 20, textAlign: 'center', color: darkColors.mutedStrong },
 })

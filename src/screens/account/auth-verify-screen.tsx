@@ -1,10 +1,10 @@
 import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
 import { ShieldCheckIcon } from 'phosphor-react-native/src/icons/ShieldCheck'
 import { useState } from 'react'
-import { StyleSheet, Text, TextInput, View } from 'react-native'
+import { StyleSheet, TextInput, View } from 'react-native'
 import { getCorvaneClient } from '../../cloud'
 import { useTx } from '../../i18n'
-import { darkColors, PrimaryButton, radii, ScreenHeader, TextLink } from '../../ui'
+import { darkColors, PrimaryButton, radii, ScreenHeader, Text, TextLink } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { AuthPage } from './auth-page'
 import { codeIn, codeLength } from './auth-rules'
@@ -41,11 +41,13 @@ export function AuthVerifyScreen({ navigation, route }: ScreenProps<'AuthVerify'
       <View style={styles.sent}>
         <ShieldCheckIcon size={32} color={darkColors.amberText} />
         <View style={styles.texts}>
-          <Text role="heading" style={styles.title}>
+          <Text kind="section" role="heading" style={styles.centered}>
             {t('auth.codeSentTitle')}
           </Text>
-          <Text style={styles.text}>{t('auth.codeSentToEmail')}</Text>
-          <Text style={styles.address}>{account}</Text>
+          <Text style={styles.centered}>{t('auth.codeSentToEmail')}</Text>
+          <Text isStrong color="text" style={styles.centered}>
+            {account}
+          </Text>
         </View>
       </View>
       <TextInput
@@ -100,9 +102,7 @@ function SendAgain({ purpose, account }: ScreenProps<'AuthVerify'>['route']['par
 const styles = StyleSheet.create({
   sent: { alignItems: 'center', gap: 14, paddingTop: 24 },
   texts: { alignItems: 'center', gap: 2 },
-  title: { fontSize: 18, lineHeight: 25, fontWeight: '600', textAlign: 'center', color: darkColors.text },
-  text: { fontSize: 13, lineHeight: 20, textAlign: 'center', color: darkColors.mutedStrong },
-  address: { fontSize: 13, lineHeight: 20, fontWeight: '600', textAlign: 'center', color: darkColors.text },
+  centered: { textAlign: 'center' },
   code: {
     minHeight: 64,
     borderRadius: radii.md,

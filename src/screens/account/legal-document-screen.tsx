@@ -1,10 +1,10 @@
 import { useState } from 'react'
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useAppLanguage, useTx } from '../../i18n'
 import { buildConfig } from '../../platform/build-config'
 import { WebDocument } from '../../platform/views/web-document'
-import { darkColors, Screen, ScreenHeader } from '../../ui'
+import { darkColors, Screen, ScreenHeader, Text } from '../../ui'
 import { LoadFailure } from '../load-failure'
 import type { ScreenProps } from '../navigation'
 import { legalDocumentUrl } from './legal-documents'
@@ -56,7 +56,7 @@ export function LegalDocumentScreen({ navigation, route }: ScreenProps<'LegalDoc
           {state === 'loading' && (
             <View role="status" style={styles.loading}>
               <ActivityIndicator size="large" color={darkColors.amberBright} />
-              <Text style={styles.text}>{t('legal.loading')}</Text>
+              <Text>{t('legal.loading')}</Text>
             </View>
           )}
         </View>
@@ -77,5 +77,4 @@ const styles = StyleSheet.create({
     pointerEvents: 'none',
     backgroundColor: darkColors.ink950,
   },
-  text: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
 })

@@ -1,9 +1,9 @@
 import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
 import { UserIcon } from 'phosphor-react-native/src/icons/User'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
 import { useCorvane } from '../../state/account'
-import { Badge, darkColors, GlassCard, Pressable } from '../../ui'
+import { Badge, darkColors, GlassCard, Pressable, Text } from '../../ui'
 
 type ProfileCardProps = { badge?: string; detail?: string; onPress?: () => void }
 
@@ -18,11 +18,13 @@ export function ProfileCard({ badge, detail, onPress }: ProfileCardProps) {
       </View>
       <View style={styles.texts}>
         <View style={styles.title}>
-          <Text style={styles.name}>{profile?.displayName || t('yards.yardUsers')}</Text>
+          <Text kind="section" style={styles.name}>
+            {profile?.displayName || t('yards.yardUsers')}
+          </Text>
           {badge ? <Badge label={badge} /> : null}
         </View>
-        <Text style={styles.contact}>{profile?.email || profile?.phone || '—'}</Text>
-        {detail ? <Text style={styles.detail}>{detail}</Text> : null}
+        <Text>{profile?.email || profile?.phone || '—'}</Text>
+        {detail ? <Text kind="detail">{detail}</Text> : null}
       </View>
     </>
   )
@@ -30,12 +32,7 @@ export function ProfileCard({ badge, detail, onPress }: ProfileCardProps) {
   return (
     <GlassCard flat>
       {onPress ? (
-        <Pressable
-          role="button"
-          aria-label={t('yards.accountDetails')}
-          onPress={onPress}
-          style={({ pressed }) => [styles.card, pressed && styles.pressed]}
-        >
+        <Pressable role="button" aria-label={t('yards.accountDetails')} onPress={onPress} style={styles.card}>
           {content}
           <CaretRightIcon size={18} color={darkColors.muted} />
         </Pressable>
@@ -48,7 +45,6 @@ export function ProfileCard({ badge, detail, onPress }: ProfileCardProps) {
 
 const styles = StyleSheet.create({
   card: { flexDirection: 'row', alignItems: 'center', gap: 14, padding: 14, outlineOffset: -7 },
-  pressed: { opacity: 0.72 },
   avatar: {
     width: 56,
     height: 56,
@@ -59,14 +55,5 @@ const styles = StyleSheet.create({
   },
   texts: { flex: 1, gap: 2 },
   title: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8 },
-  name: {
-    flexShrink: 1,
-    minWidth: 0,
-    fontSize: 18,
-    lineHeight: 25,
-    fontWeight: '600',
-    color: darkColors.text,
-  },
-  contact: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
-  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+  name: { flexShrink: 1, minWidth: 0 },
 })

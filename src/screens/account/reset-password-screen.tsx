@@ -1,7 +1,7 @@
 import { LockIcon } from 'phosphor-react-native/src/icons/Lock'
 import { useState } from 'react'
 import { CorvaneError, getCorvaneClient } from '../../cloud'
-import { validNewPassword } from '../../domain/account-profile'
+import { validNewPassword } from '../../domain'
 import { useTx } from '../../i18n'
 import { useCorvane } from '../../state/account'
 import { PasswordField, PrimaryButton, ScreenHeader } from '../../ui'

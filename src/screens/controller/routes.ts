@@ -19,7 +19,7 @@ export const controllerRoutes = {
   },
   MultiChannelLightGroupEditor: {
     screen: lazyScreen(
-      async () => (await import('./group/group-editor-screen')).MultiChannelLightGroupEditorScreen,
+      async () => (await import('./group/controller-group-editor-screen')).MultiChannelLightGroupEditorScreen,
     ),
   },
 } satisfies AreaRoutes

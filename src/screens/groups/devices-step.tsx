@@ -1,13 +1,13 @@
 import { MagnifyingGlassIcon } from 'phosphor-react-native/src/icons/MagnifyingGlass'
-import { ScrollView, StyleSheet, Text } from 'react-native'
+import { ScrollView, StyleSheet } from 'react-native'
 import { type MessageKey, useTx } from '../../i18n'
 import type { GroupDeviceOption } from '../../state/unified-groups'
-import { CheckBox, Chip, darkColors, Field, GlassCard, LightRow, Notice, Placeholder } from '../../ui'
+import { CheckBox, Chip, Field, GlassCard, LightRow, Notice, Placeholder, Text } from '../../ui'
 import type { TypeFilter } from './group-selection'
-import type { GroupEditor } from './use-group-editor'
+import type { UnifiedGroupEditorState } from './use-unified-group-editor'
 
 /** Which lights belong to the group. */
-export function DevicesStep({ editor }: { editor: GroupEditor }) {
+export function DevicesStep({ editor }: { editor: UnifiedGroupEditorState }) {
   const t = useTx()
   const { selection, inventory, search, setSearch } = editor
   const { visibleOptions, isMissing } = selection
@@ -35,7 +35,7 @@ export function DevicesStep({ editor }: { editor: GroupEditor }) {
         </GlassCard>
       )}
       {!inventory.isLoading && visibleOptions.length === 0 && (
-        <Text style={styles.nothing}>{t('unifiedGroup.noDevices')}</Text>
+        <Text style={styles.centered}>{t('unifiedGroup.noDevices')}</Text>
       )}
       {isMissing && <Notice title={t('unifiedGroup.missingDevices')} />}
     </>
@@ -50,7 +50,7 @@ const typeNames: Record<TypeFilter, MessageKey> = {
 }
 
 /** Once a light is chosen, its type is. */
-function TypeChips({ editor: { selection, isSaving, setTypeFilter } }: { editor: GroupEditor }) {
+function TypeChips({ editor: { selection, isSaving, setTypeFilter } }: { editor: UnifiedGroupEditorState }) {
   const t = useTx()
   const { filters, shownType, groupType } = selection
   return (
@@ -74,7 +74,7 @@ function TypeChips({ editor: { selection, isSaving, setTypeFilter } }: { editor:
   )
 }
 
-function DeviceRow({ option, editor }: { option: GroupDeviceOption; editor: GroupEditor }) {
+function DeviceRow({ option, editor }: { option: GroupDeviceOption; editor: UnifiedGroupEditorState }) {
   const t = useTx()
   const { type, name, subtitle, disabledReason } = option
   const isChosen = editor.isChosen(option)
@@ -104,5 +104,5 @@ const styles = StyleSheet.create({
   search: { padding: 14 },
   chipRow: { flexGrow: 0, marginHorizontal: -18 },
   chips: { gap: 6, paddingHorizontal: 18 },
-  nothing: { fontSize: 13, lineHeight: 20, textAlign: 'center', color: darkColors.mutedStrong },
+  centered: { textAlign: 'center' },
 })

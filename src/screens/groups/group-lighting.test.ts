@@ -3,9 +3,9 @@ import type { LightControlState } from '../../cloud'
 import {
   lightStripAbiRevision,
   lightStripReferenceRevision,
+  type StripEffectRecord,
   stripEffectCompilerRevision,
-} from '../../domain/light'
-import type { StripEffectRecord } from '../../domain/strip-effect-record'
+} from '../../domain'
 import type { GroupDeviceOption } from '../../state/unified-groups'
 import { controllerGroupLightingDefault, controllerGroupLightingIsValid } from './lamp-group-lighting'
 import {

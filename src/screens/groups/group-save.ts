@@ -1,13 +1,10 @@
 // Saves a group of light strips with the device hub, or one of controller lamps with the groups' own store. An attempt
 // whose outcome is open is repeated as it was, so that no second group comes of it.
 
-import { CorvaneError } from '../../cloud'
+import { isGroupRefused, UnansweredWrites } from '../../cloud'
 import { failureText } from '../../device-control'
 import type { LightGroupSaveInput } from '../../device-hub'
-import type { ControllerPreviewSettings } from '../../domain/controller'
-import { GardenError } from '../../domain/garden-error'
-import { isOneOf } from '../../domain/plain-values'
-import type { StripEffectRecord } from '../../domain/strip-effect-record'
+import { type ControllerPreviewSettings, GardenError, type StripEffectRecord } from '../../domain'
 import type { MessageKey } from '../../i18n'
 import type { AppLightGroupSaveInput, GroupDeviceOption } from '../../state/unified-groups'
 import type { StripLightingIntent } from './strip-group-lighting'
@@ -36,7 +33,9 @@ export function createGroupSaver(dependencies: GroupSaverDependencies) {
   const { groupId, saveLightGroup, saveAppGroup, createId } = dependencies
   /** Kept also after a conflict: whatever is tried again is still the same group. */
   let newGroupId: string | null = null
-  let unsettled: { fingerprint: string; requestId: string } | null = null
+  const unanswered = new UnansweredWrites<string>(() => {
+    throw new GardenError('group_save_result_unconfirmed')
+  })
 
   async function saveStripGroup(draft: GroupDraft): Promise<SavedGroup | null> {
     const { name, isFavorite, members, stripLighting, savedEffect } = draft
@@ -49,24 +48,13 @@ export function createGroupSaver(dependencies: GroupSaverDependencies) {
       memberIds: members.flatMap(({ strip }) => strip?.id ?? []),
       lightingDefaults: stripLighting,
     }
-    const fingerprint = JSON.stringify(definition)
-    if (unsettled && unsettled.fingerprint !== fingerprint) {
-      throw new GardenError('group_save_result_unconfirmed')
-    }
     newGroupId ??= createId()
-    unsettled ??= { fingerprint, requestId: createId() }
-    try {
-      const id = await saveLightGroup({
-        id: groupId ?? newGroupId,
-        requestId: unsettled.requestId,
-        ...definition,
-      })
-      unsettled = null
-      return { kind: 'strip-group', id }
-    } catch (failure) {
-      if (isSettled(failure)) unsettled = null
-      throw failure
-    }
+    const group = { id: groupId ?? newGroupId, ...definition }
+    const firstRequestId = unanswered.begin('', definition, createId)
+    const send = (requestId: string) => saveLightGroup({ requestId, ...group })
+    const isRefusal = (failure: unknown) => isUnavailable(failure) || isGroupRefused(failure)
+    const id = await unanswered.send('', firstRequestId, send, isRefusal)
+    return { kind: 'strip-group', id }
   }
 
   async function saveLampGroup(draft: GroupDraft): Promise<SavedGroup | null> {
@@ -91,17 +79,12 @@ export function createGroupSaver(dependencies: GroupSaverDependencies) {
     draft.members[0]?.type === 'light-strip' ? saveStripGroup(draft) : saveLampGroup(draft)
 }
 
-const unavailable = ['cloud_feature_unavailable', 'group_lighting_settings_unavailable']
-const refusals = ['bad_request', 'unauthenticated', 'forbidden', 'not_found', 'conflict'] as const
-
-/** After any other failure the group may have been saved. */
-const isSettled = (failure: unknown) =>
-  unavailable.includes(failureText(failure)) ||
-  (failure instanceof CorvaneError && isOneOf(failure.code, refusals))
+/** Nothing was sent. */
+const isUnavailable = (failure: unknown) =>
+  ['cloud_feature_unavailable', 'group_lighting_settings_unavailable'].includes(failureText(failure))
 
 /** Null where the failure's own message says enough. */
 export function groupSaveMessageKey(failure: unknown): MessageKey | null {
-  const code = failureText(failure)
-  if (unavailable.includes(code)) return 'unifiedGroup.settingsUnavailable'
-  return code === 'group_save_result_unconfirmed' ? 'unifiedGroup.saveUnconfirmed' : null
+  if (isUnavailable(failure)) return 'unifiedGroup.settingsUnavailable'
+  return failureText(failure) === 'group_save_result_unconfirmed' ? 'unifiedGroup.saveUnconfirmed' : null
 }

@@ -1,6 +1,6 @@
 // The lighting that a group of controller lamps starts with: only what every member can show.
 
-import { type ControllerPreviewSettings, parseControllerPreview } from '../../domain/controller'
+import { type ControllerPreviewSettings, parseControllerPreview } from '../../domain'
 import { commonControllerLightingCapabilities, type GroupDeviceOption } from '../../state/unified-groups'
 
 const usual = { brightness: 50, speed: 60 }

@@ -1,10 +1,10 @@
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
-import { CONTROLLER_PREVIEW_MAX_COLORS, type ControllerPreviewSettings } from '../../domain/controller'
+import { StyleSheet, View } from 'react-native'
+import { CONTROLLER_PREVIEW_MAX_COLORS, type ControllerPreviewSettings } from '../../domain'
 import { useTx } from '../../i18n'
-import { rgbFromLampColor } from '../../state/preview'
+import { rgbFromLampColor } from '../../state/lamps'
 import { commonControllerLightingCapabilities, type GroupDeviceOption } from '../../state/unified-groups'
-import { darkColors, Notice } from '../../ui'
+import { Notice, Text } from '../../ui'
 import {
   asFullColor,
   type HsvColor,
@@ -84,7 +84,7 @@ export function LampLightingControls(props: LampLightingControlsProps) {
           onWheelGestureChange={onWheelGestureChange}
         />
       )}
-      <Text style={styles.hint}>{t('unifiedGroup.saveHint')}</Text>
+      <Text kind="detail">{t('unifiedGroup.saveHint')}</Text>
     </View>
   )
 }
@@ -178,5 +178,4 @@ const storedColor = ({ hue, saturation }: HsvColor) => ({ hue, saturation: satur
 
 const styles = StyleSheet.create({
   controls: { gap: 12 },
-  hint: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 })

@@ -1,6 +1,6 @@
 import { useTx } from '../../i18n'
-import { useMayControl } from '../../state/account'
 import { useControllers } from '../../state/controllers'
+import { useMayControl } from '../../state/garden'
 import { GlassCard, GroupIcon, Row, StripDeviceIcon, ViewOnlyNotice } from '../../ui'
 import { useAppNavigation } from '../navigation'
 
@@ -9,8 +9,8 @@ export function OtherGroupEditors() {
   const t = useTx()
   const navigation = useAppNavigation()
   const controllers = useControllers(({ devices }) => devices)
-  const canWrite = useMayControl()
-  if (!canWrite) return <ViewOnlyNotice />
+  const mayControl = useMayControl()
+  if (!mayControl) return <ViewOnlyNotice />
 
   return (
     <GlassCard flat>

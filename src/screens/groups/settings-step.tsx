@@ -2,9 +2,12 @@ import { StyleSheet } from 'react-native'
 import { useTx } from '../../i18n'
 import { Field, GardenSwitch, GlassCard, Row } from '../../ui'
 import { UnifiedGroupLightingControls } from './unified-group-lighting-controls'
-import type { GroupEditor } from './use-group-editor'
+import type { UnifiedGroupEditorState } from './use-unified-group-editor'
 
-type SettingsStepProps = { editor: GroupEditor; onWheelGestureChange: (isActive: boolean) => void }
+type SettingsStepProps = {
+  editor: UnifiedGroupEditorState
+  onWheelGestureChange: (isActive: boolean) => void
+}
 
 /** How the group is called, and how it lights up. */
 export function SettingsStep({ editor, onWheelGestureChange }: SettingsStepProps) {

@@ -3,17 +3,17 @@
 import type { LightControlState } from '../../cloud'
 import { mobileStripEffectIntent } from '../../cloud-control'
 import { supportedLightCctRange } from '../../device-control'
-import type { LocalDevice } from '../../domain'
 import {
+  isNumberWithin,
   type LightStripColor,
   type LightStripDirection,
+  type LocalDevice,
   lightStripReferenceRevision,
   presetDefinition,
   presetParametersForRevision,
+  type StripEffectRecord,
   stripCloudEffectIssue,
-} from '../../domain/light'
-import { isNumberWithin } from '../../domain/plain-values'
-import type { StripEffectRecord } from '../../domain/strip-effect-record'
+} from '../../domain'
 import { LIGHT_SCENE_CATALOG, type LightSceneCatalogEntry } from '../../light-protocol'
 
 export type StripGroupLightingCapabilities = {

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import type { LocalDevice } from '../../domain'
-import type { StripEffectRecord } from '../../domain/strip-effect-record'
+import type { LocalDevice, StripEffectRecord } from '../../domain'
 import { useTx } from '../../i18n'
 import { Placeholder } from '../../ui'
 import {
@@ -224,20 +223,13 @@ function Colors(props: ColorsProps) {
       showSyncStatus={false}
       selected={hsvToRgb(shownWheel)}
       hsv={shownWheel}
-      emitterControls={[]}
       rgbAvailable={rgb}
       cctAvailable={temperature !== null}
       colorMode={color?.mode === 'colorTemperature' || !rgb ? 'cct' : 'rgb'}
       cctKelvin={kelvin}
       cctMinimumKelvin={temperature?.minimumKelvin}
       cctMaximumKelvin={temperature?.maximumKelvin}
-      segmentAvailable={false}
-      segmentCount={0}
-      segmentColors={new Map()}
-      activeSegments={new Set()}
-      syncState="idle"
       disabled={false}
-      onScope={() => {}}
       onColorMode={(mode) => {
         if (mode === 'rgb') onShow(wheelIntent(shownWheel))
         else if (temperature) showWhite(temperature.minimumKelvin)
@@ -249,11 +241,6 @@ function Colors(props: ColorsProps) {
       onWheelGestureChange={props.onWheelGestureChange}
       onPreset={chooseRgb}
       onApplyColor={chooseRgb}
-      onEmitterChange={() => {}}
-      onEmitterComplete={() => {}}
-      onSelectSegment={() => {}}
-      onSegmentGestureChange={() => {}}
-      onPattern={() => {}}
     />
   )
 }

@@ -1,36 +1,33 @@
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { useState } from 'react'
-import { Keyboard, StyleSheet, Text, View } from 'react-native'
+import { Keyboard, StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
-import { useCorvane } from '../../state/account'
-import { workspaceKey } from '../../state/active-workspace'
 import { useUnifiedGroups } from '../../state/unified-groups'
 import {
-  darkColors,
   Footer,
   Notice,
   Pressable,
   PrimaryButton,
   Screen,
   ScreenHeader,
+  Text,
   TextLink,
   ViewOnlyNotice,
 } from '../../ui'
 import type { ScreenProps } from '../navigation'
+import { perGarden } from '../per-garden'
 import { DevicesStep } from './devices-step'
 import type { SavedGroup } from './group-save'
 import { OtherGroupEditors } from './other-group-editors'
 import { SettingsStep } from './settings-step'
-import { type GroupEditor, useGroupEditor } from './use-group-editor'
+import { type UnifiedGroupEditorState, useUnifiedGroupEditor } from './use-unified-group-editor'
 
 type EditorProps = ScreenProps<'UnifiedGroupEditor'>
 
-/** Nothing of one account, garden or role outlives it. */
 export function UnifiedGroupEditorScreen(props: EditorProps) {
   const t = useTx()
-  const key = useCorvane(workspaceKey)
   const isAvailable = useUnifiedGroups((groups) => groups.isAvailable)
-  if (isAvailable) return <UnifiedGroupEditor key={key} {...props} />
+  if (isAvailable) return <EditorOfGarden {...props} />
 
   return (
     <>
@@ -46,6 +43,8 @@ export function UnifiedGroupEditorScreen(props: EditorProps) {
 const titleOf = ({ route }: Pick<EditorProps, 'route'>, t: ReturnType<typeof useTx>) =>
   t(route.params?.groupId ? 'unifiedGroup.edit' : 'sceneHub.createGroup')
 
+const EditorOfGarden = perGarden(UnifiedGroupEditor)
+
 /** First which lights, then how they are called and how they light up. */
 function UnifiedGroupEditor({ navigation, route }: EditorProps) {
   const t = useTx()
@@ -57,7 +56,7 @@ function UnifiedGroupEditor({ navigation, route }: EditorProps) {
     if (groupId) navigation.goBack()
     else navigation.replace(kind === 'strip-group' ? 'LightGroup' : 'UnifiedGroup', { groupId: id })
   }
-  const editor = useGroupEditor({ kind, groupId, onSaved: leave })
+  const editor = useUnifiedGroupEditor({ kind, groupId, onSaved: leave })
 
   function goTo(next: typeof step) {
     Keyboard.dismiss()
@@ -116,7 +115,7 @@ function UnifiedGroupEditor({ navigation, route }: EditorProps) {
   )
 }
 
-function Notices({ editor: { canWrite, inventory, isNotFound } }: { editor: GroupEditor }) {
+function Notices({ editor: { canWrite, inventory, isNotFound } }: { editor: UnifiedGroupEditorState }) {
   const t = useTx()
   return (
     <>
@@ -131,21 +130,20 @@ function Notices({ editor: { canWrite, inventory, isNotFound } }: { editor: Grou
   )
 }
 
-type SummaryProps = { editor: GroupEditor; action: string; onPress: () => void }
+type SummaryProps = { editor: UnifiedGroupEditorState; action: string; onPress: () => void }
 
 /** How many lights are chosen, and the way back from it. */
 function Summary({ editor: { selection, isSaving }, action, onPress }: SummaryProps) {
   const t = useTx()
   const count = selection.members.length
   return (
-    <Pressable
-      role="button"
-      disabled={isSaving || count === 0}
-      onPress={onPress}
-      style={({ pressed }) => [styles.summary, pressed && styles.pressed]}
-    >
-      <Text style={styles.count}>{t('unifiedGroup.selectedCount', { count })}</Text>
-      {count > 0 && <Text style={styles.action}>{action}</Text>}
+    <Pressable role="button" disabled={isSaving || count === 0} onPress={onPress} style={styles.summary}>
+      <Text kind="name">{t('unifiedGroup.selectedCount', { count })}</Text>
+      {count > 0 && (
+        <Text kind="label" color="amberText">
+          {action}
+        </Text>
+      )}
     </Pressable>
   )
 }
@@ -155,8 +153,5 @@ const styles = StyleSheet.create({
   step: { gap: 14 },
   untouchable: { pointerEvents: 'none' },
   summary: { flex: 1, justifyContent: 'center', minHeight: 49 },
-  count: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
-  action: { fontSize: 12, lineHeight: 18, color: darkColors.amberText },
   primary: { flex: 1 },
-  pressed: { opacity: 0.72 },
 })

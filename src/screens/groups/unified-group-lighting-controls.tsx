@@ -1,5 +1,4 @@
-import type { ControllerPreviewSettings } from '../../domain/controller'
-import type { StripEffectRecord } from '../../domain/strip-effect-record'
+import type { ControllerPreviewSettings, StripEffectRecord } from '../../domain'
 import type { GroupDeviceOption } from '../../state/unified-groups'
 import { LampLightingControls } from './lamp-lighting-controls'
 import { NothingInCommon } from './nothing-in-common'

@@ -3,13 +3,12 @@ import { PencilSimpleIcon } from 'phosphor-react-native/src/icons/PencilSimple'
 import { SquaresFourIcon } from 'phosphor-react-native/src/icons/SquaresFour'
 import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
 import { useCallback, useState } from 'react'
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
 import { nextLightGroupPower } from '../../light-protocol'
-import { useCorvane, useMayControl } from '../../state/account'
-import { workspaceKey } from '../../state/active-workspace'
 import { useControllers, useControllersStore } from '../../state/controllers'
 import { groupExecutionFeedback, useGroupExecutionsStore } from '../../state/executions'
+import { useMayControl } from '../../state/garden'
 import { useToast } from '../../state/toast'
 import { type AppLightGroup, useUnifiedGroups, useUnifiedGroupsStore } from '../../state/unified-groups'
 import {
@@ -26,23 +25,21 @@ import {
   Screen,
   ScreenHeader,
   Section,
-  uiStyles,
+  Text,
   useErrorFeedback,
 } from '../../ui'
 import { type ScreenProps, useAppNavigation } from '../navigation'
 import { type OneAction, useOneAction, useRunning } from '../one-action'
+import { perGarden } from '../per-garden'
 import { GroupExecutionUpdates } from '../scenes'
 import { useStillHere } from '../still-here'
 
-/** Nothing of one account, garden or role outlives it. */
-export const UnifiedGroupScreen = (props: ScreenProps<'UnifiedGroup'>) => (
-  <UnifiedGroup key={useCorvane(workspaceKey)} {...props} />
-)
+export const UnifiedGroupScreen = perGarden(UnifiedGroup)
 
 function UnifiedGroup({ navigation, route }: ScreenProps<'UnifiedGroup'>) {
   const t = useTx()
   const { groupId } = route.params
-  const canWrite = useMayControl()
+  const mayControl = useMayControl()
   const group = useUnifiedGroups(({ groups }) => groups.find(({ id }) => id === groupId))
   const isReading = useUnifiedGroups(({ loading }) => loading)
   const { refreshing, refresh } = useGroupRefresh(group)
@@ -56,7 +53,7 @@ function UnifiedGroup({ navigation, route }: ScreenProps<'UnifiedGroup'>) {
         onBack={navigation.goBack}
         right={
           group &&
-          canWrite && (
+          mayControl && (
             <IconButton
               icon={PencilSimpleIcon}
               variant="plain"
@@ -75,9 +72,9 @@ function UnifiedGroup({ navigation, route }: ScreenProps<'UnifiedGroup'>) {
         {group ? (
           <>
             <Hero group={group} action={action} />
-            <Lighting group={group} onAdjust={canWrite ? edit : null} />
+            <Lighting group={group} onAdjust={mayControl ? edit : null} />
             <Members group={group} />
-            {canWrite && <Removal group={group} action={action} />}
+            {mayControl && <Removal group={group} action={action} />}
           </>
         ) : (
           <Message icon={SquaresFourIcon} title={t('unifiedGroup.notFound')}>
@@ -183,12 +180,10 @@ function Lighting({
     <Section title={t('unifiedGroup.lighting')}>
       <GlassCard flat style={styles.card}>
         <View>
-          <Text style={uiStyles.cardTitle}>{t(`unifiedGroup.mode.${lighting.mode}`)}</Text>
-          <Text style={uiStyles.body}>
-            {`${t('unifiedGroup.brightnessValue', { value: lighting.brightness })} · ${look}`}
-          </Text>
+          <Text kind="name">{t(`unifiedGroup.mode.${lighting.mode}`)}</Text>
+          <Text>{`${t('unifiedGroup.brightnessValue', { value: lighting.brightness })} · ${look}`}</Text>
         </View>
-        <Text style={styles.hint}>{t('unifiedGroup.lightingHint')}</Text>
+        <Text kind="detail">{t('unifiedGroup.lightingHint')}</Text>
         {onAdjust && (
           <PrimaryButton kind="secondary" label={t('unifiedGroup.adjustSettings')} onPress={onAdjust} />
         )}
@@ -259,7 +254,7 @@ function Removal({ group: { id }, action }: Action & { group: AppLightGroup }) {
         onRequestClose={() => running === null}
         onClose={() => setIsAsking(false)}
       >
-        <Text style={uiStyles.body}>{t('unifiedGroup.removeHint')}</Text>
+        <Text>{t('unifiedGroup.removeHint')}</Text>
         <PrimaryButton
           kind="danger"
           label={t('common.confirm')}
@@ -275,5 +270,4 @@ function Removal({ group: { id }, action }: Action & { group: AppLightGroup }) {
 const styles = StyleSheet.create({
   content: { gap: 14, paddingTop: 18 },
   card: { gap: 12, padding: 14 },
-  hint: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 })

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useControllers, useControllersStore } from '../../state/controllers'
+import { useControllerIds, useControllersStore } from '../../state/controllers'
 import { useDevicesStore } from '../../state/devices'
 import { useUnifiedGroupsStore } from '../../state/unified-groups'
 import { useStillHere } from '../still-here'
@@ -10,7 +10,7 @@ export function useGroupInventory() {
   const hub = useDevicesStore()
   const unifiedGroups = useUnifiedGroupsStore()
   const controllers = useControllersStore()
-  const controllerIds = useControllers(({ devices }) => JSON.stringify(devices.map(({ id }) => id).sort()))
+  const controllerIds = useControllerIds()
   const keepWatch = useStillHere()
   const latest = useRef(0)
   const [isLoading, setIsLoading] = useState(true)

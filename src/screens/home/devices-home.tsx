@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react'
 import { useCorvane } from '../../state/account'
-import { workspaceKey } from '../../state/active-workspace'
 import { useAppNavigation } from '../navigation'
+import { perGarden } from '../per-garden'
 import { isOver, useVisit } from '../visit'
 import { HomePage } from './home-page'
 import { DevicesHomePlaceholder, YardHomeState } from './home-states'
 
-/** The first tab. Nothing of one account, garden or role outlives it. */
-export const DevicesHome = () => <DevicesHomeContent key={useCorvane(workspaceKey)} />
+/** The first tab. */
+export const DevicesHome = perGarden(DevicesHomeContent)
 
 export function DevicesHomeContent() {
   const isSignedIn = useCorvane(({ authStatus }) => authStatus === 'signed-in')

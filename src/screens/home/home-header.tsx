@@ -8,10 +8,10 @@ import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { SparkleIcon } from 'phosphor-react-native/src/icons/Sparkle'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
 import { useTx } from '../../i18n'
-import { allAreas, useGarden } from '../../state/garden'
+import { allAreas, useGarden, useMayControl } from '../../state/garden'
 import { homeShortcutKey } from '../../state/home-shortcut-favorites'
 import {
   ChipRow,
@@ -21,6 +21,7 @@ import {
   IconButton,
   LargeSectionHeader,
   Pressable,
+  Text,
 } from '../../ui'
 import { GuestNotice } from '../guest-notice'
 import { useAppNavigation } from '../navigation'
@@ -58,7 +59,7 @@ function YardBar() {
   const t = useTx()
   const navigation = useAppNavigation()
   const yardName = useGarden(({ activeYard }) => activeYard.name)
-  const canEdit = useGarden((garden) => garden.canEdit)
+  const mayControl = useMayControl()
 
   return (
     <View style={styles.bar}>
@@ -66,9 +67,9 @@ function YardBar() {
         role="button"
         aria-label={`${yardName} · ${t('yards.switch')}`}
         onPress={() => navigation.navigate('YardSwitch')}
-        style={({ pressed }) => [styles.yard, pressed && styles.pressed]}
+        style={styles.yard}
       >
-        <Text maxFontSizeMultiplier={1.4} numberOfLines={1} style={styles.yardName}>
+        <Text kind="title" maxFontSizeMultiplier={1.4} numberOfLines={1} style={styles.shrinking}>
           {yardName}
         </Text>
         <CaretDownIcon size={16} color={darkColors.mutedStrong} />
@@ -80,7 +81,7 @@ function YardBar() {
         aria-label={t('settings.notifications')}
         onPress={() => navigation.navigate('Notifications')}
       />
-      {canEdit && (
+      {mayControl && (
         <IconButton
           icon={PlusIcon}
           variant="plain"
@@ -141,8 +142,8 @@ const Prompt = ({ icon, end: EndIcon, title, hint, onPress }: PromptProps) => (
   <GlassCard flat onPress={onPress} style={styles.prompt}>
     {icon}
     <View style={styles.promptTexts}>
-      <Text style={styles.promptTitle}>{title}</Text>
-      <Text style={styles.promptHint}>{hint}</Text>
+      <Text kind="name">{title}</Text>
+      <Text>{hint}</Text>
     </View>
     <EndIcon size={18} color={darkColors.muted} />
   </GlassCard>
@@ -179,13 +180,10 @@ const styles = StyleSheet.create({
     marginBottom: scaled(4),
   },
   yard: { flexDirection: 'row', alignItems: 'center', gap: 7, flex: 1, minHeight: 44 },
-  yardName: { flexShrink: 1, fontSize: 22, lineHeight: 30, fontWeight: '600', color: darkColors.text },
-  pressed: { opacity: 0.72 },
+  shrinking: { flexShrink: 1 },
   notice: { marginBottom: scaled(14) },
   favorites: { gap: scaled(10), marginBottom: scaled(4) },
   devices: { gap: scaled(10) },
   prompt: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 14, marginBottom: 20 },
   promptTexts: { flex: 1, gap: 2 },
-  promptTitle: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
-  promptHint: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
 })

@@ -6,7 +6,7 @@ import { HouseIcon } from 'phosphor-react-native/src/icons/House'
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTx } from '../../i18n'
 import { useCorvane } from '../../state/account'
@@ -19,6 +19,7 @@ import {
   PullToRefresh,
   radii,
   TabPage,
+  Text,
 } from '../../ui'
 import { useAppNavigation } from '../navigation'
 import { scaled } from './home-scale'
@@ -68,7 +69,9 @@ export function YardHomeState({ kind, message, onPrimary }: YardHomeStateProps) 
         >
           {isFailure && message ? (
             <View style={styles.reason}>
-              <Text style={styles.reasonText}>{message}</Text>
+              <Text kind="label" style={styles.centered}>
+                {message}
+              </Text>
             </View>
           ) : null}
           <PrimaryButton
@@ -124,7 +127,7 @@ const styles = StyleSheet.create({
     borderRadius: radii.md,
     backgroundColor: darkColors.cardSecondary,
   },
-  reasonText: { fontSize: 12, lineHeight: 18, textAlign: 'center', color: darkColors.mutedStrong },
+  centered: { textAlign: 'center' },
 
   page: { flex: 1, overflow: 'hidden', paddingHorizontal: scaled(14), backgroundColor: darkColors.ink950 },
   header: { flexDirection: 'row', alignItems: 'center', gap: scaled(14), height: scaled(58) },

@@ -4,10 +4,10 @@ import type { CloudScene } from '../../cloud'
 import type { CommandStatus } from '../../device-control'
 import type { LocalDevice } from '../../domain'
 import { type MessageKey, tx } from '../../i18n'
-import { mayControl, useCorvaneStore } from '../../state/account'
 import { useControllersStore } from '../../state/controllers'
 import { useDevicesStore } from '../../state/devices'
 import { useSceneExecutionsStore } from '../../state/executions'
+import { useGardenStore } from '../../state/garden'
 import { homeShortcutKey } from '../../state/home-shortcut-favorites'
 import { type ToastVariant, useToastStore } from '../../state/toast'
 import { type OneAction, useOneAction, useRunning } from '../one-action'
@@ -20,7 +20,7 @@ export type HomeSwitches = ReturnType<typeof useHomeSwitches>
 export function useHomeSwitches() {
   const action = useOneAction<Switching>()
   const groups = useGroupSwitches(action)
-  const account = useCorvaneStore()
+  const garden = useGardenStore()
   const hub = useDevicesStore()
   const controllers = useControllersStore()
   const scenes = useSceneExecutionsStore()
@@ -31,7 +31,7 @@ export function useHomeSwitches() {
     groups,
 
     async toggleStrip({ id: deviceId }: Pick<LocalDevice, 'id'>, on: boolean) {
-      if (!mayControl(account.getState())) return refuseGuest(notify)
+      if (!garden.getState().canControl) return refuseGuest(notify)
       await action.run(
         { key: deviceId, on },
         async (isStillHere) => {
@@ -45,7 +45,7 @@ export function useHomeSwitches() {
     },
 
     async toggleController(controllerId: string, on: boolean) {
-      if (!mayControl(account.getState())) return refuseGuest(notify)
+      if (!garden.getState().canControl) return refuseGuest(notify)
       await action.run({ key: controllerId, on }, async (isStillHere) => {
         const { status } = await controllers.getState().setMaster(controllerId, on)
         const { text, variant } = controllerResults[status]
@@ -54,7 +54,7 @@ export function useHomeSwitches() {
     },
 
     async runScene(scene: CloudScene) {
-      if (!mayControl(account.getState())) return
+      if (!garden.getState().canControl) return
       const key = homeShortcutKey({ kind: 'scene', id: scene.id })
       await action.run({ key, on: null }, async (isStillHere) => {
         const run = await scenes.getState().execute(scene)

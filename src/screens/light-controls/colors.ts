@@ -1,6 +1,6 @@
 import type { RgbColor } from '../../light-protocol'
 
-export { clamp } from '../../domain/numbers'
+export { clamp } from '../../domain'
 export {
   type HsvColor,
   hsvToRgb,

@@ -1,6 +1,6 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
-import { darkColors, radii } from '../../ui'
+import { darkColors, radii, Text } from '../../ui'
 
 const texts = {
   connecting: 'connection.connecting',
@@ -21,7 +21,9 @@ export function DeviceConnectionBadge({ state }: { state: DeviceConnectionState 
   return (
     <View accessible aria-label={text} style={[styles.pill, isReady && styles.readyPill]}>
       <View style={[styles.dot, isReady && styles.readyDot]} />
-      <Text style={[styles.text, isReady && styles.readyText]}>{text}</Text>
+      <Text kind="badge" color={isReady ? 'success' : 'mutedStrong'} style={styles.shrinking}>
+        {text}
+      </Text>
     </View>
   )
 }
@@ -40,6 +42,5 @@ const styles = StyleSheet.create({
   readyPill: { backgroundColor: 'rgba(117,197,138,0.12)' },
   dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: darkColors.muted },
   readyDot: { backgroundColor: darkColors.success },
-  text: { flexShrink: 1, fontSize: 10, lineHeight: 14, color: darkColors.mutedStrong },
-  readyText: { color: darkColors.success },
+  shrinking: { flexShrink: 1 },
 })

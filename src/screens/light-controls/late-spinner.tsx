@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
-import { darkColors } from '../../ui'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { darkColors, Text } from '../../ui'
 
 type LateSpinnerProps = {
   /** What takes so long. */
@@ -29,7 +29,11 @@ export function LateSpinner({ label, isWordless = false }: LateSpinnerProps) {
             aria-label={isWordless ? label : undefined}
             style={styles.small}
           />
-          {!isWordless && <Text style={styles.text}>{label}</Text>}
+          {!isWordless && (
+            <Text kind="label" style={styles.shrinking}>
+              {label}
+            </Text>
+          )}
         </>
       )}
     </View>
@@ -39,5 +43,5 @@ export function LateSpinner({ label, isWordless = false }: LateSpinnerProps) {
 const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', gap: 7, minHeight: 18 },
   small: { transform: [{ scale: 0.7 }] },
-  text: { flexShrink: 1, fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
+  shrinking: { flexShrink: 1 },
 })

@@ -1,8 +1,8 @@
 import { CheckSquareIcon } from 'phosphor-react-native/src/icons/CheckSquare'
 import { useState } from 'react'
-import { ScrollView, StyleSheet, Text, View } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
-import { darkColors, GlassCard, Pressable, radii, Segments } from '../../ui'
+import { darkColors, GlassCard, Pressable, radii, Segments, Text } from '../../ui'
 import type { HsvColor, RgbColor } from './colors'
 import { LightColorPicker } from './light-color-picker'
 import { PercentSlider } from './percent-slider'
@@ -13,6 +13,7 @@ import type { EmitterControl } from './white-emitters'
 export type LightColorScope = 'whole' | 'segments'
 export type LightColorMode = 'rgb' | 'cct'
 
+/** What a caller has no use for is left out. */
 export type LightColorControlPanelProps = {
   scope: LightColorScope
   showScopeTabs?: boolean
@@ -21,7 +22,7 @@ export type LightColorControlPanelProps = {
   /** The current colour, and where it lies on the wheel. */
   selected: RgbColor
   hsv: HsvColor
-  emitterControls: readonly Pick<EmitterControl, 'id' | 'label' | 'value'>[]
+  emitterControls?: readonly Pick<EmitterControl, 'id' | 'label' | 'value'>[]
   rgbAvailable?: boolean
   colorMode?: LightColorMode
   cctAvailable?: boolean
@@ -29,20 +30,20 @@ export type LightColorControlPanelProps = {
   cctMinimumKelvin?: number
   cctMaximumKelvin?: number
   cctDisabled?: boolean
-  segmentAvailable: boolean
-  segmentCount: number
+  segmentAvailable?: boolean
+  segmentCount?: number
   /** As #RRGGBB, by segment. */
-  segmentColors: ReadonlyMap<number, string>
+  segmentColors?: ReadonlyMap<number, string>
   segmentRelativeBrightness?: ReadonlyMap<number, number>
   segmentBrightness?: number
   segmentBrightnessAvailable?: boolean
-  activeSegments: ReadonlySet<number>
-  syncState: 'idle' | 'syncing' | 'error'
+  activeSegments?: ReadonlySet<number>
+  syncState?: 'idle' | 'syncing' | 'error'
   disabled: boolean
   /** Of the segment controls, where it differs. */
   segmentDisabled?: boolean
   whiteEmitterDisabled?: boolean
-  onScope: (scope: LightColorScope) => void
+  onScope?: (scope: LightColorScope) => void
   onColorMode?: (mode: LightColorMode) => void
   onCctChange?: (kelvin: number) => void
   onCctComplete?: (kelvin: number) => void
@@ -51,18 +52,19 @@ export type LightColorControlPanelProps = {
   onWheelGestureChange: (isActive: boolean) => void
   onPreset: (color: RgbColor) => void
   onApplyColor: (color: RgbColor) => void
-  onEmitterChange: (id: EmitterControl['id'], percent: number) => void
-  onEmitterComplete: (id: EmitterControl['id'], percent: number) => void
-  onSelectSegment: (index: number, isSelected: boolean) => void
-  onSegmentGestureChange: (isActive: boolean) => void
+  onEmitterChange?: (id: EmitterControl['id'], percent: number) => void
+  onEmitterComplete?: (id: EmitterControl['id'], percent: number) => void
+  onSelectSegment?: (index: number, isSelected: boolean) => void
+  onSegmentGestureChange?: (isActive: boolean) => void
   onSegmentBrightness?: (percent: number) => void
   /** `segmentsOfPattern` says which segments it means. */
-  onPattern: (pattern: SegmentPattern) => void
+  onPattern?: (pattern: SegmentPattern) => void
 }
 
 /** Colours a whole strip or chosen segments of it. What is sent, and when, is the screen's decision. */
 export function LightColorControlPanel(props: LightColorControlPanelProps) {
-  const { scope, segmentAvailable, activeSegments, disabled, rgbAvailable = true, colorMode = 'rgb' } = props
+  const { scope, disabled, rgbAvailable = true, colorMode = 'rgb', emitterControls = [] } = props
+  const { segmentAvailable = false, activeSegments = noSegments } = props
   const { showScopeTabs = true, showSyncStatus = true, borderless = false, cctAvailable = false } = props
   const { onColorMode } = props
   const t = useTx()
@@ -83,7 +85,7 @@ export function LightColorControlPanel(props: LightColorControlPanelProps) {
             { value: 'segments', label: t('light.segments') },
           ]}
           value={scope}
-          onChange={props.onScope}
+          onChange={(next) => props.onScope?.(next)}
         />
       )}
       {colorsSegments && segmentAvailable && <SegmentCard {...props} isLocked={isSegmentLocked} />}
@@ -101,8 +103,10 @@ export function LightColorControlPanel(props: LightColorControlPanelProps) {
         <GlassCard flat style={cardStyle}>
           {colorsSegments && (
             <View style={styles.titleLine}>
-              <Text style={styles.title}>{t('light.setSelectedColor')}</Text>
-              <Text style={[styles.count, isNothingSelected && styles.hintText]}>
+              <Text kind="name" style={styles.title}>
+                {t('light.setSelectedColor')}
+              </Text>
+              <Text color={isNothingSelected ? 'amberText' : 'mutedStrong'} style={styles.figures}>
                 {isNothingSelected
                   ? t('light.pickSegments')
                   : t('light.selectedCount', { count: activeSegments.size })}
@@ -137,14 +141,14 @@ export function LightColorControlPanel(props: LightColorControlPanelProps) {
             onComplete={(kelvin) => props.onCctComplete?.(kelvin)}
           />
           <View style={styles.captions}>
-            <Text style={styles.caption}>{t('light.warmLight')}</Text>
-            <Text style={styles.caption}>{t('light.coolLight')}</Text>
+            <Text kind="detail">{t('light.warmLight')}</Text>
+            <Text kind="detail">{t('light.coolLight')}</Text>
           </View>
         </GlassCard>
       )}
-      {props.emitterControls.length > 0 && (colorsSegments || colorMode !== 'cct') && (
+      {emitterControls.length > 0 && (colorsSegments || colorMode !== 'cct') && (
         <GlassCard flat style={[cardStyle, styles.sliderCard]}>
-          {props.emitterControls.map(({ id, label, value }) => (
+          {emitterControls.map(({ id, label, value }) => (
             <PercentSlider
               key={id}
               label={label}
@@ -152,16 +156,22 @@ export function LightColorControlPanel(props: LightColorControlPanelProps) {
               disabled={areEmittersLocked}
               minimumTrackTintColor={emitterTints[id].track}
               thumbTintColor={emitterTints[id].thumb}
-              onChange={(percent) => props.onEmitterChange(id, percent)}
-              onComplete={(percent) => props.onEmitterComplete(id, percent)}
+              onChange={(percent) => props.onEmitterChange?.(id, percent)}
+              onComplete={(percent) => props.onEmitterComplete?.(id, percent)}
             />
           ))}
         </GlassCard>
       )}
-      {showSyncStatus && colorsSegments && !isNothingSelected && <SyncLine state={props.syncState} />}
+      {showSyncStatus && colorsSegments && !isNothingSelected && (
+        <SyncLine state={props.syncState ?? 'idle'} />
+      )}
     </View>
   )
 }
+
+const noSegments: ReadonlySet<number> = new Set()
+const noColors: ReadonlyMap<number, string> = new Map()
+const ignore = () => {}
 
 const whiteTrack = ['#F0B45A', '#DCEEFF']
 const emitterTints = {
@@ -170,31 +180,34 @@ const emitterTints = {
 }
 
 function SegmentCard(props: LightColorControlPanelProps & { isLocked: boolean }) {
-  const { activeSegments, segmentCount, isLocked } = props
+  const { segmentCount = 0, segmentColors = noColors, activeSegments = noSegments, isLocked } = props
+  const { onSelectSegment = ignore, onSegmentGestureChange = ignore, onPattern = ignore } = props
   const t = useTx()
 
   return (
     <GlassCard flat style={props.borderless && styles.borderless}>
       <View style={styles.head}>
         <View style={styles.titleLine}>
-          <Text style={styles.title}>{t('light.selectSegments')}</Text>
+          <Text kind="name" style={styles.title}>
+            {t('light.selectSegments')}
+          </Text>
           <View style={styles.counter}>
             <CheckSquareIcon size={16} color={darkColors.mutedStrong} />
-            <Text style={styles.count}>{`${activeSegments.size}/${segmentCount}`}</Text>
+            <Text style={styles.figures}>{`${activeSegments.size}/${segmentCount}`}</Text>
           </View>
         </View>
-        <Text style={styles.caption}>{t('light.selectSegmentsHint')}</Text>
+        <Text kind="detail">{t('light.selectSegmentsHint')}</Text>
       </View>
-      <Patterns disabled={isLocked} onPattern={props.onPattern} />
+      <Patterns disabled={isLocked} onPattern={onPattern} />
       <View style={styles.night}>
         <SnakeSegmentSelector
           count={segmentCount}
-          colors={props.segmentColors}
+          colors={segmentColors}
           selected={activeSegments}
           relativeBrightness={props.segmentRelativeBrightness}
           disabled={isLocked}
-          onSelectionChange={props.onSelectSegment}
-          onGestureActiveChange={props.onSegmentGestureChange}
+          onSelectionChange={onSelectSegment}
+          onGestureActiveChange={onSegmentGestureChange}
         />
       </View>
       {props.segmentBrightnessAvailable && (
@@ -236,14 +249,9 @@ function Patterns({ disabled, onPattern }: PatternsProps) {
           disabled={disabled}
           hitSlop={{ top: 4, bottom: 4 }}
           onPress={() => onPattern(pattern as SegmentPattern)}
-          style={({ pressed }) => [
-            styles.pattern,
-            { minWidth: chipWidth },
-            pressed && styles.pressed,
-            disabled && styles.disabled,
-          ]}
+          style={[styles.pattern, { minWidth: chipWidth }, disabled && styles.disabled]}
         >
-          <Text style={styles.patternText}>{t(label)}</Text>
+          <Text kind="label">{t(label)}</Text>
         </Pressable>
       ))}
     </ScrollView>
@@ -254,12 +262,14 @@ const patternGap = 7
 
 const syncTexts = { idle: 'light.synced', syncing: 'light.syncing', error: 'light.syncFailed' } as const
 
-function SyncLine({ state }: { state: LightColorControlPanelProps['syncState'] }) {
+function SyncLine({ state }: { state: keyof typeof syncTexts }) {
   const t = useTx()
   return (
     <View style={styles.sync}>
-      <Text style={[styles.caption, styles.grow]}>{t('light.colorAppliesToSelection')}</Text>
-      <Text role="status" style={[styles.caption, state === 'error' && styles.failure]}>
+      <Text kind="detail" style={styles.grow}>
+        {t('light.colorAppliesToSelection')}
+      </Text>
+      <Text kind="detail" color={state === 'error' ? 'danger' : 'mutedStrong'} role="status">
         {t(syncTexts[state])}
       </Text>
     </View>
@@ -273,17 +283,9 @@ const styles = StyleSheet.create({
   sliderCard: { gap: 0, paddingTop: 12, paddingBottom: 6 },
   head: { gap: 2, padding: 14, paddingBottom: 12 },
   titleLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 12 },
-  title: {
-    flexGrow: 1,
-    fontSize: 15,
-    lineHeight: 22,
-    fontWeight: '600',
-    color: darkColors.text,
-  },
+  title: { flexGrow: 1 },
   counter: { flexDirection: 'row', alignItems: 'center', gap: 5 },
-  count: { fontSize: 13, lineHeight: 20, fontVariant: ['tabular-nums'], color: darkColors.mutedStrong },
-  hintText: { color: darkColors.amberText },
-  caption: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+  figures: { fontVariant: ['tabular-nums'] },
   captions: { flexDirection: 'row', justifyContent: 'space-between', gap: 12, paddingBottom: 8 },
   // The row cuts off the touches around its buttons where it ends.
   patterns: { flexGrow: 0, marginTop: -4, marginBottom: 10 },
@@ -297,8 +299,6 @@ const styles = StyleSheet.create({
     backgroundColor: darkColors.cardSecondary,
     outlineOffset: -2,
   },
-  patternText: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
-  pressed: { opacity: 0.72 },
   disabled: { opacity: 0.42 },
   // The strip's light shines past it, to the card's edges.
   night: {
@@ -310,5 +310,4 @@ const styles = StyleSheet.create({
   brightness: { padding: 14, paddingBottom: 4 },
   sync: { flexDirection: 'row', gap: 12, paddingHorizontal: 14 },
   grow: { flex: 1 },
-  failure: { color: darkColors.danger },
 })

@@ -1,8 +1,8 @@
 import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
-import { BottomSheet, darkColors, Pressable, PrimaryButton, radii } from '../../ui'
+import { BottomSheet, darkColors, Pressable, PrimaryButton, radii, Text } from '../../ui'
 import { ColorWheel } from './color-wheel'
 import { type HsvColor, isSameRgb, LIGHT_COLOR_PRESETS, type RgbColor, rgbToHex } from './colors'
 import { PercentSlider } from './percent-slider'
@@ -55,12 +55,7 @@ export function LightColorPicker(props: LightColorPickerProps) {
         aria-label={t('light.editColorValues')}
         disabled={disabled}
         onPress={() => setDraft(selected)}
-        style={({ pressed }) => [
-          styles.values,
-          borderless && styles.borderless,
-          pressed && styles.pressed,
-          disabled && styles.disabled,
-        ]}
+        style={[styles.values, borderless && styles.borderless, disabled && styles.disabled]}
       >
         <ColorNumbers color={selected} hasHex />
         <CaretRightIcon size={16} color={darkColors.muted} />
@@ -105,8 +100,11 @@ const ColorNumbers = ({ color, hasHex = false }: { color: RgbColor; hasHex?: boo
     <>
       <View style={[styles.sample, { backgroundColor: hex }]} />
       <View style={styles.valueTexts}>
-        {hasHex && <Text style={styles.hex}>{hex}</Text>}
-        <Text style={styles.channels}>{`R ${color.red} · G ${color.green} · B ${color.blue}`}</Text>
+        {hasHex && <Text kind="name">{hex}</Text>}
+        <Text
+          kind="detail"
+          style={styles.figures}
+        >{`R ${color.red} · G ${color.green} · B ${color.blue}`}</Text>
       </View>
     </>
   )
@@ -182,11 +180,9 @@ const styles = StyleSheet.create({
     backgroundColor: darkColors.cardSecondary,
   },
   borderless: { borderColor: 'transparent' },
-  pressed: { opacity: 0.72 },
   disabled: { opacity: 0.42 },
   draft: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   sample: { width: 32, height: 32, borderRadius: 16 },
   valueTexts: { flex: 1 },
-  hex: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
-  channels: { fontSize: 11, lineHeight: 17, fontVariant: ['tabular-nums'], color: darkColors.mutedStrong },
+  figures: { fontVariant: ['tabular-nums'] },
 })

@@ -2,11 +2,11 @@ import { EraserIcon } from 'phosphor-react-native/src/icons/Eraser'
 import { PaintBrushIcon } from 'phosphor-react-native/src/icons/PaintBrush'
 import { PaletteIcon } from 'phosphor-react-native/src/icons/Palette'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useStore } from 'zustand'
 import { useTx } from '../../i18n'
 import type { BuiltInRecipe } from '../../light-protocol'
-import { BottomSheet, darkColors, GlassCard, Pressable, PrimaryButton, radii, Segments } from '../../ui'
+import { BottomSheet, darkColors, GlassCard, Pressable, PrimaryButton, radii, Segments, Text } from '../../ui'
 import { hsvToRgb, isSameRgb, LIGHT_COLOR_PRESETS, type RgbColor, rgbToHex, rgbToHsv } from './colors'
 import {
   type DoodleDesign,
@@ -60,10 +60,8 @@ export function LightDoodlePanel(props: LightDoodlePanelProps) {
       <GlassCard flat>
         <View style={styles.section}>
           <View style={styles.head}>
-            <Text style={styles.title}>{t('light.doodle.canvas')}</Text>
-            <Text style={styles.hint}>
-              {t(draftOnly ? 'light.doodle.draftHint' : 'light.doodle.canvasHint')}
-            </Text>
+            <Text kind="name">{t('light.doodle.canvas')}</Text>
+            <Text kind="detail">{t(draftOnly ? 'light.doodle.draftHint' : 'light.doodle.canvasHint')}</Text>
           </View>
           {colorRow('background', t('light.doodle.backgroundColor'), doodle.backgroundColor)}
           {colorRow('brush', t('light.doodle.fillColor'), doodle.brushColor)}
@@ -83,9 +81,11 @@ export function LightDoodlePanel(props: LightDoodlePanelProps) {
               disabled={disabled}
               hitSlop={{ top: 4, bottom: 4 }}
               onPress={editor.clear}
-              style={({ pressed }) => [styles.clear, pressed && styles.pressed, disabled && styles.disabled]}
+              style={[styles.clear, disabled && styles.disabled]}
             >
-              <Text style={styles.clearText}>{t('light.doodle.clear')}</Text>
+              <Text kind="label" isStrong color="text">
+                {t('light.doodle.clear')}
+              </Text>
             </Pressable>
           </View>
         </View>
@@ -103,7 +103,7 @@ export function LightDoodlePanel(props: LightDoodlePanelProps) {
       </GlassCard>
 
       <GlassCard flat style={styles.section}>
-        <Text style={styles.title}>{t('light.doodle.directionEffect')}</Text>
+        <Text kind="name">{t('light.doodle.directionEffect')}</Text>
         <Effects value={doodle.effect} disabled={disabled} onChange={editor.chooseEffect} />
         <PercentSlider
           label={t('light.doodle.speed')}
@@ -156,7 +156,9 @@ function DoodleColorRow({ label, color, disabled, onColor, onOpenPicker }: Doodl
   const t = useTx()
   return (
     <View style={styles.colorRow}>
-      <Text style={styles.label}>{label}</Text>
+      <Text isStrong color="text" style={styles.label}>
+        {label}
+      </Text>
       <View role="radiogroup" aria-label={label} style={styles.swatches}>
         {LIGHT_COLOR_PRESETS.map((preset) => {
           const name = t('light.presetColorA11y', { name: t(`light.presets.${preset.id}`) })
@@ -179,7 +181,7 @@ function DoodleColorRow({ label, color, disabled, onColor, onOpenPicker }: Doodl
         disabled={disabled}
         hitSlop={4}
         onPress={onOpenPicker}
-        style={({ pressed }) => [styles.picker, pressed && styles.pressed, disabled && styles.disabled]}
+        style={[styles.picker, disabled && styles.disabled]}
       >
         {color && <View style={[styles.sample, { backgroundColor: rgbToHex(color) }]} />}
         <PaletteIcon size={18} color={darkColors.mutedStrong} />
@@ -203,14 +205,14 @@ function Effects({ value, disabled, onChange }: EffectsProps) {
             aria-checked={isChosen}
             disabled={disabled}
             onPress={() => onChange(effect)}
-            style={({ pressed }) => [
-              styles.effect,
-              isChosen && styles.chosenEffect,
-              pressed && styles.pressed,
-              disabled && styles.disabled,
-            ]}
+            style={[styles.effect, isChosen && styles.chosenEffect, disabled && styles.disabled]}
           >
-            <Text style={[styles.effectText, isChosen && styles.chosenEffectText]}>
+            <Text
+              kind="label"
+              isStrong={isChosen}
+              color={isChosen ? 'amberText' : 'mutedStrong'}
+              style={styles.centered}
+            >
               {t(`light.doodle.effects.${effect}`)}
             </Text>
           </Pressable>
@@ -232,7 +234,7 @@ function SyncStatus({ state }: { state: 'idle' | 'syncing' | 'error' }) {
     )
   }
   return (
-    <Text role="status" style={styles.status}>
+    <Text kind="detail" role="status" style={styles.status}>
       {t(state === 'syncing' ? 'light.doodle.syncing' : 'light.doodle.synced')}
     </Text>
   )
@@ -310,9 +312,7 @@ const styles = StyleSheet.create({
   sheet: { paddingTop: 24 },
   section: { gap: 12, padding: 14 },
   head: { gap: 2 },
-  title: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
-  hint: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
-  label: { flexBasis: '100%', fontSize: 13, lineHeight: 20, fontWeight: '600', color: darkColors.text },
+  label: { flexBasis: '100%' },
   colorRow: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8, rowGap: 4 },
   swatches: { flexGrow: 1, flexDirection: 'row', justifyContent: 'space-between', marginLeft: -4 },
   picker: {
@@ -335,7 +335,6 @@ const styles = StyleSheet.create({
     borderRadius: radii.md,
     backgroundColor: 'rgba(160,171,180,0.14)',
   },
-  clearText: { fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.text },
   // The strip's light shines past it, to the card's edges.
   night: {
     paddingHorizontal: 11,
@@ -357,9 +356,7 @@ const styles = StyleSheet.create({
     backgroundColor: darkColors.cardSecondary,
   },
   chosenEffect: { backgroundColor: darkColors.amberSoft },
-  effectText: { fontSize: 12, lineHeight: 18, textAlign: 'center', color: darkColors.mutedStrong },
-  chosenEffectText: { fontWeight: '600', color: darkColors.amberText },
-  status: { paddingHorizontal: 14, fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
-  pressed: { opacity: 0.72 },
+  centered: { textAlign: 'center' },
+  status: { paddingHorizontal: 14 },
   disabled: { opacity: 0.42 },
 })

@@ -1,9 +1,9 @@
 import { GearSixIcon } from 'phosphor-react-native/src/icons/GearSix'
 import { SlidersHorizontalIcon } from 'phosphor-react-native/src/icons/SlidersHorizontal'
 import { StopIcon } from 'phosphor-react-native/src/icons/Stop'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
-import { darkColors, GlassCard, Pressable, PrimaryButton, Row, radii, Segments } from '../../ui'
+import { darkColors, GlassCard, Pressable, PrimaryButton, Row, radii, Segments, Text } from '../../ui'
 import { InlineNotice } from './inline-notice'
 import { MusicEmblem } from './music-emblem'
 import { PercentSlider } from './percent-slider'
@@ -130,7 +130,9 @@ export function LightMusicPanel(props: LightMusicPanelProps) {
         {isRunning ? (
           <Pressable role="button" disabled style={styles.running}>
             <Beat />
-            <Text style={styles.runningText}>{t('light.musicRunning')}</Text>
+            <Text kind="name" color="amberBright" style={styles.shrinking}>
+              {t('light.musicRunning')}
+            </Text>
           </Pressable>
         ) : (
           <PrimaryButton
@@ -182,13 +184,7 @@ const styles = StyleSheet.create({
     borderRadius: radii.md,
     backgroundColor: darkColors.amberSoft,
   },
-  runningText: {
-    flexShrink: 1,
-    fontSize: 15,
-    lineHeight: 21,
-    fontWeight: '600',
-    color: darkColors.amberBright,
-  },
+  shrinking: { flexShrink: 1 },
   beat: { flexDirection: 'row', alignItems: 'center', gap: 3 },
   beatBar: { width: 3, borderRadius: 2, backgroundColor: darkColors.amberBright },
 })

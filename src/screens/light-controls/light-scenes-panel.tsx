@@ -1,7 +1,7 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
 import type { LightSceneCatalogEntry } from '../../light-protocol'
-import { ChipRow, darkColors } from '../../ui'
+import { ChipRow, darkColors, Text } from '../../ui'
 import { InlineNotice } from './inline-notice'
 import { RUDIDEV_LIGHT_SCENE_IMAGES } from './light-scene-images'
 import {
@@ -41,7 +41,7 @@ export function LightScenesPanel(props: LightScenesPanelProps) {
         value={filter}
         onChange={props.onFilter}
       />
-      {rudidev && <Text style={styles.caption}>{t('rudidevLight.illustration')}</Text>}
+      {rudidev && <Text kind="detail">{t('rudidevLight.illustration')}</Text>}
       {shown.length > 0 ? (
         <PictureChoices>
           {shown.map((scene) => (
@@ -102,7 +102,6 @@ function SceneCard(props: SceneCardProps) {
 
 const styles = StyleSheet.create({
   panel: { gap: 10 },
-  caption: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
   // The line around it shows a stripe that is black.
   palette: {
     flexDirection: 'row',

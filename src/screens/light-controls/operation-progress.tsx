@@ -1,8 +1,8 @@
 import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
 import { CircleNotchIcon } from 'phosphor-react-native/src/icons/CircleNotch'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
-import { StyleSheet, Text, View } from 'react-native'
-import { darkColors, useSpoken } from '../../ui'
+import { StyleSheet, View } from 'react-native'
+import { darkColors, Text, useSpoken } from '../../ui'
 
 export type OperationState = 'idle' | 'working' | 'confirmed' | 'failed' | 'ambiguous'
 
@@ -18,7 +18,9 @@ export function OperationProgress({ state, message = '' }: OperationProgressProp
   return (
     <View role="status" style={styles.line}>
       <StateIcon size={16} color={color} />
-      <Text style={[styles.text, { color }]}>{message}</Text>
+      <Text kind="label" style={[styles.shrinking, { color }]}>
+        {message}
+      </Text>
     </View>
   )
 }
@@ -33,5 +35,5 @@ const looks = {
 
 const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', gap: 7, minHeight: 28 },
-  text: { flexShrink: 1, fontSize: 12, lineHeight: 18 },
+  shrinking: { flexShrink: 1 },
 })

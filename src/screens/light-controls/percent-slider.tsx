@@ -1,10 +1,10 @@
 import { useId, useLayoutEffect, useRef, useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { GestureDetector } from 'react-native-gesture-handler'
 import { Defs, LinearGradient, Rect, Stop, Svg } from 'react-native-svg'
 import { useTx } from '../../i18n'
 import { adjustable } from '../../platform/views/screen-reader-controls'
-import { darkColors } from '../../ui'
+import { darkColors, Text } from '../../ui'
 import { clamp } from './colors'
 import { shareOfTrack, valueAfterSteps, valueAt, wholeValue } from './slider-values'
 import { useHeldTouch } from './use-held-touch'
@@ -35,14 +35,18 @@ export type PercentSliderProps = {
 export function PercentSlider({ isCard = false, suffix = '%', ...props }: PercentSliderProps) {
   const { label, value, isUnknown = false } = props
   const valueText = isUnknown ? '–' : `${wholeValue(value)}${suffix}`
-  const textStyle = [styles.text, isCard && styles.cardText]
+  const text = { kind: isCard ? 'name' : 'body', color: 'text' } as const
 
   return (
     <View>
       {/* The slider itself says both. */}
       <View aria-hidden style={styles.line}>
-        <Text style={[textStyle, styles.label]}>{label}</Text>
-        <Text style={[textStyle, styles.value]}>{valueText}</Text>
+        <Text {...text} isStrong style={styles.label}>
+          {label}
+        </Text>
+        <Text {...text} isStrong={false} style={styles.value}>
+          {valueText}
+        </Text>
       </View>
       <CompactSlider {...props} valueText={valueText} />
     </View>
@@ -161,9 +165,7 @@ const styles = StyleSheet.create({
   disabled: { opacity: 0.42 },
   // With large text the value goes below.
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 12 },
-  text: { fontSize: 13, lineHeight: 20, color: darkColors.text },
-  cardText: { fontSize: 15, lineHeight: 22 },
-  label: { flexGrow: 1, fontWeight: '600' },
+  label: { flexGrow: 1 },
   value: { marginLeft: 'auto', fontVariant: ['tabular-nums'] },
   slider: { height: 40, justifyContent: 'center', borderRadius: 8 },
   track: { height: 4, borderRadius: 2, overflow: 'hidden', pointerEvents: 'none' },

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
-import { type ImageSourcePropType, StyleSheet, Text, View } from 'react-native'
+import { type ImageSourcePropType, StyleSheet, View } from 'react-native'
 import { gradient } from '../../platform/views/gradient'
-import { darkColors, Picture, Pressable, radii } from '../../ui'
+import { darkColors, Picture, Pressable, radii, Text } from '../../ui'
 
 type PictureChoiceProps = {
   picture: ImageSourcePropType
@@ -31,14 +31,16 @@ export const PictureChoice = (props: PictureChoiceProps) => {
       aria-busy={isBusy}
       disabled={disabled}
       onPress={onPress}
-      style={({ pressed }) => [styles.card, pressed && styles.pressed, disabled && styles.disabled]}
+      style={[styles.card, disabled && styles.disabled]}
     >
       <Picture source={picture} style={StyleSheet.absoluteFill} />
       <View style={styles.texts}>
-        <Text maxFontSizeMultiplier={1.5} style={styles.name}>
+        <Text isStrong color="text" maxFontSizeMultiplier={1.5} style={styles.name}>
           {name}
         </Text>
-        <Text style={styles.note}>{note}</Text>
+        <Text kind="detail" color="textWarm" style={styles.figures}>
+          {note}
+        </Text>
         {children}
       </View>
       {(isChosen || hasBorder) && <View style={[styles.frame, isChosen && styles.chosenFrame]} />}
@@ -69,7 +71,6 @@ const styles = StyleSheet.create({
     borderColor: darkColors.cardLine,
   },
   chosenFrame: { borderWidth: 2, borderColor: darkColors.amberBright },
-  pressed: { opacity: 0.72 },
   disabled: { opacity: 0.42 },
   // Their shade is as high as they are, on pictures as bright as snow.
   texts: {
@@ -83,13 +84,6 @@ const styles = StyleSheet.create({
     paddingBottom: 8,
     ...gradient('linear-gradient(to bottom, #080D1200, #080D1299 28px, #080D12D9)'),
   },
-  name: {
-    flexGrow: 1,
-    minWidth: 0,
-    fontSize: 13,
-    lineHeight: 20,
-    fontWeight: '600',
-    color: darkColors.text,
-  },
-  note: { fontSize: 11, lineHeight: 17, fontVariant: ['tabular-nums'], color: darkColors.textWarm },
+  name: { flexGrow: 1, minWidth: 0 },
+  figures: { fontVariant: ['tabular-nums'] },
 })

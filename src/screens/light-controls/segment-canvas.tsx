@@ -1,9 +1,9 @@
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { GestureDetector } from 'react-native-gesture-handler'
 import { useTx } from '../../i18n'
 import { partButton } from '../../platform/views/screen-reader-controls'
-import { darkColors } from '../../ui'
+import { darkColors, Text } from '../../ui'
 import { segmentInGrid } from './serpentine'
 import { isLightColor } from './serpentine-shape'
 import { useSegmentGestures } from './use-segment-gestures'
@@ -63,8 +63,11 @@ export function SegmentCanvas(props: SegmentCanvasProps) {
               ]}
             >
               <Text
+                kind="detail"
+                isStrong
+                color={color !== undefined && isLightColor(color) ? 'ink950' : 'white'}
                 maxFontSizeMultiplier={1.3}
-                style={[styles.number, color !== undefined && isLightColor(color) && styles.numberOnLight]}
+                style={styles.figures}
               >
                 {index + 1}
               </Text>
@@ -90,12 +93,5 @@ const styles = StyleSheet.create({
     backgroundColor: darkColors.cardSecondary,
   },
   selected: { borderColor: darkColors.textWarm },
-  number: {
-    fontSize: 11,
-    lineHeight: 16,
-    fontWeight: '600',
-    fontVariant: ['tabular-nums'],
-    color: darkColors.white,
-  },
-  numberOnLight: { color: darkColors.ink950 },
+  figures: { fontVariant: ['tabular-nums'] },
 })

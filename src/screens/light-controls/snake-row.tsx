@@ -1,10 +1,10 @@
 import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
 import { memo, useId } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { Circle, Defs, Ellipse, Path, RadialGradient, Stop, Svg } from 'react-native-svg'
 import { useTx } from '../../i18n'
 import { partButton } from '../../platform/views/screen-reader-controls'
-import { darkColors } from '../../ui'
+import { darkColors, Text } from '../../ui'
 import { clamp } from './colors'
 import { serpentineMeasures } from './serpentine'
 import {
@@ -154,17 +154,22 @@ function SegmentCell({ piece, look, width, hasMarker, disabled, onToggle }: Segm
         </View>
       )}
       <Text
+        kind="detail"
+        isStrong
+        color={isLightColor(color) ? 'ink950' : 'white'}
         maxFontSizeMultiplier={1.3}
-        style={[
-          styles.number,
-          hasMarker && styles.numberBelowMarker,
-          isLightColor(color) && styles.numberOnLight,
-        ]}
+        style={[styles.figures, hasMarker && styles.numberBelowMarker]}
       >
         {number}
       </Text>
       {hasMarker && (
-        <Text maxFontSizeMultiplier={1.3} style={[styles.level, isSelected && styles.selectedLevel]}>
+        <Text
+          kind="badge"
+          isStrong={isSelected}
+          color={isSelected ? 'amberText' : 'mutedStrong'}
+          maxFontSizeMultiplier={1.3}
+          style={styles.level}
+        >
           {brightness === undefined ? ' ' : `${Math.round(clamp(brightness, 0, 100))}%`}
         </Text>
       )}
@@ -204,15 +209,7 @@ const styles = StyleSheet.create({
     backgroundColor: darkColors.cardSecondary,
   },
   selectedMarker: { borderColor: darkColors.amberBright, backgroundColor: darkColors.amberBright },
-  number: {
-    fontSize: 11,
-    lineHeight: 16,
-    fontWeight: '600',
-    fontVariant: ['tabular-nums'],
-    color: darkColors.white,
-  },
+  figures: { fontVariant: ['tabular-nums'] },
   numberBelowMarker: { marginTop: 6 },
-  numberOnLight: { color: darkColors.ink950 },
-  level: { marginTop: 3, fontSize: 10, lineHeight: 14, color: darkColors.mutedStrong },
-  selectedLevel: { fontWeight: '600', color: darkColors.amberText },
+  level: { marginTop: 3 },
 })

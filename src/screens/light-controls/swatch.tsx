@@ -19,11 +19,10 @@ export const Swatch = ({ color, isChosen = false, disabled, diameter = 50, ...pr
     aria-checked={isChosen}
     disabled={disabled}
     hitSlop={Math.max(0, (44 - diameter) / 2)}
-    style={({ pressed }) => [
+    style={[
       styles.swatch,
       { width: diameter, height: diameter },
       isChosen && styles.chosen,
-      pressed && styles.pressed,
       disabled && styles.disabled,
     ]}
   >
@@ -34,7 +33,6 @@ export const Swatch = ({ color, isChosen = false, disabled, diameter = 50, ...pr
 const styles = StyleSheet.create({
   swatch: { padding: 2, borderWidth: 2, borderColor: 'transparent', borderRadius: radii.pill },
   chosen: { borderColor: darkColors.textWarm },
-  pressed: { opacity: 0.72 },
   disabled: { opacity: 0.42 },
   color: { flex: 1, borderRadius: radii.pill },
 })

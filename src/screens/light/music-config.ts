@@ -1,8 +1,8 @@
 // How each light plays music, for as long as the app runs.
 
-import type { LightMusicConfig } from '../../device-control'
+import type { LightMusicCommand, LightMusicConfig } from '../../device-control'
 
-export type { LightMusicConfig } from '../../device-control'
+export type { LightMusicCommand, LightMusicConfig } from '../../device-control'
 
 const color = (red: number, green: number, blue: number) => ({ red, green, blue, white: 0 })
 
@@ -33,16 +33,6 @@ export const musicConfigForDevice = (lightId: string): LightMusicConfig =>
 export function saveMusicConfig(lightId: string, config: LightMusicConfig): void {
   configs.set(lightId, config)
 }
-
-/** The parameters of "light.music.configure". */
-export type LightMusicCommand = Pick<
-  LightMusicConfig,
-  'effect' | 'sensitivity' | 'intensity' | 'colorMode' | 'direction'
-> & {
-  /** False ends the music. */
-  enabled: boolean
-  source: 'phone-microphone' | 'controller-microphone'
-} & Partial<Pick<LightMusicConfig, 'color' | 'colors'>>
 
 export function musicCommandParameters(config: LightMusicConfig, enabled: boolean): LightMusicCommand {
   const { effect, sensitivity, intensity, colorMode, direction, inputSource } = config

@@ -1,19 +1,16 @@
 // Over which way a strip's segments are painted, and with what.
 
 import type { LightControlState } from '../../cloud'
+import type { CommandParameters } from '../../device-control'
 import type { LightChannelColor } from './segment-colors'
 
-/** The parameters of "light.color.paintSegments" for a whole strip. */
-export type WholeStripPaint = {
-  topologyRevision: number
-  assignments: { start: number; end: number; color: LightChannelColor }[]
-}
+type Paint = CommandParameters['light.color.paintSegments']
 
 export function wholeStripPaintParameters(
   segmentCount: number,
   topologyRevision: number,
   color: LightChannelColor,
-): WholeStripPaint {
+): Paint {
   if (!isPositive(segmentCount)) throw new Error('light_segment_count_invalid')
   if (!Number.isSafeInteger(topologyRevision) || topologyRevision < 0) {
     throw new Error('light_topology_revision_invalid')
@@ -22,10 +19,7 @@ export function wholeStripPaintParameters(
 }
 
 /** The cloud knows no topology revisions. */
-export function cloudWholeStripPaintParameters(
-  segmentCount: number,
-  color: LightChannelColor,
-): WholeStripPaint {
+export function cloudWholeStripPaintParameters(segmentCount: number, color: LightChannelColor): Paint {
   if (!isPositive(segmentCount)) throw new Error('light_cloud_segment_count_invalid')
   return wholeStripPaintParameters(segmentCount, 0, color)
 }

@@ -1,9 +1,9 @@
 // Choices that read differently from what is stored.
 
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { CloudArea } from '../../domain'
 import { useTx } from '../../i18n'
-import { ChoiceChips, darkColors } from '../../ui'
+import { ChoiceChips, Text } from '../../ui'
 
 type ChoicesProps<Value> = {
   label: string
@@ -23,7 +23,9 @@ export function Choices<Value>({ label, options, value, onChange, disabled = fal
 
   return (
     <View role="group" aria-label={label} style={styles.choices}>
-      <Text style={styles.label}>{label}</Text>
+      <Text kind="label" isStrong>
+        {label}
+      </Text>
       <ChoiceChips
         options={[...new Set(options.map((option) => option.label))]}
         value={chosen?.label ?? ''}
@@ -55,5 +57,4 @@ export function AreaChoices({ areas, areaId, ...props }: AreaChoicesProps) {
 
 const styles = StyleSheet.create({
   choices: { gap: 8 },
-  label: { fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.mutedStrong },
 })

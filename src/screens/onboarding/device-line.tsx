@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
-import { darkColors, GlassCard, type Icon, radii } from '../../ui'
+import { StyleSheet, View } from 'react-native'
+import { darkColors, GlassCard, type Icon, radii, Text } from '../../ui'
 
 type DeviceLineProps = {
   icon: Icon
@@ -27,11 +27,13 @@ export const DeviceLine = (props: DeviceLineProps) => {
       </View>
       <View style={styles.texts}>
         <View style={styles.nameLine}>
-          <Text style={[styles.name, isQuiet && styles.quiet]}>{name}</Text>
+          <Text kind="name" color={isQuiet ? 'mutedStrong' : 'text'} style={styles.name}>
+            {name}
+          </Text>
           {status}
         </View>
         {details.map((detail) => (
-          <Text key={detail} style={styles.detail}>
+          <Text key={detail} kind="detail">
             {detail}
           </Text>
         ))}
@@ -66,14 +68,5 @@ const styles = StyleSheet.create({
   texts: { flexGrow: 1, flexBasis: 100, gap: 2 },
   // With large text the status goes below.
   nameLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8, rowGap: 2 },
-  name: {
-    flexShrink: 1,
-    minWidth: 0,
-    fontSize: 15,
-    lineHeight: 22,
-    fontWeight: '600',
-    color: darkColors.text,
-  },
-  quiet: { color: darkColors.mutedStrong },
-  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+  name: { flexShrink: 1, minWidth: 0 },
 })

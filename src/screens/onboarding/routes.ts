@@ -15,11 +15,11 @@ export const onboardingRoutes = {
     screen: lazyScreen(async () => (await import('./devices/device-area-screen')).DeviceAreaScreen),
   },
   Controller: {
-    screen: lazyScreen(async () => (await import('./draft/controller-screen')).ControllerScreen),
+    screen: lazyScreen(async () => (await import('./draft/draft-controller-screen')).ControllerScreen),
   },
   ControllerSettings: {
     screen: lazyScreen(
-      async () => (await import('./draft/controller-settings-screen')).ControllerSettingsScreen,
+      async () => (await import('./draft/draft-controller-settings-screen')).ControllerSettingsScreen,
     ),
   },
   ChannelEditor: {

@@ -7,9 +7,10 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { CloudScene } from '../../cloud'
 import { useTx } from '../../i18n'
-import { useCorvane, useMayControl } from '../../state/account'
+import { useCorvane } from '../../state/account'
 import { useDevices, useDevicesStore } from '../../state/devices'
 import { useSceneExecutions, useSceneExecutionsStore } from '../../state/executions'
+import { useMayControl } from '../../state/garden'
 import { homeShortcutKey } from '../../state/home-shortcut-favorites'
 import { useToast } from '../../state/toast'
 import { darkColors, Message, Picture, Placeholder, PrimaryButton, Section, SmallButton } from '../../ui'
@@ -95,7 +96,7 @@ export function CloudScenesHomeScreen({ active = true, refresh }: CloudScenesHom
 function NoScenes() {
   const t = useTx()
   const navigation = useAppNavigation()
-  const canWrite = useMayControl()
+  const mayControl = useMayControl()
   const hasTargets = useDevices((hub) => sceneTargets(hub).length > 0)
   return (
     <Message
@@ -103,7 +104,7 @@ function NoScenes() {
       title={t('scenes.emptyCloud')}
       body={t(hasTargets ? 'scenes.cloudBody' : 'scenes.emptyHint')}
     >
-      {canWrite &&
+      {mayControl &&
         (hasTargets ? (
           <PrimaryButton
             label={t('scenes.create')}
@@ -129,7 +130,7 @@ function useSceneRuns(active: boolean) {
   const executions = useSceneExecutionsStore()
   const hub = useDevicesStore()
   const notify = useToast((toasts) => toasts.notify)
-  const canWrite = useMayControl()
+  const mayControl = useMayControl()
   const isActive = useRef(active)
   useEffect(() => {
     isActive.current = active
@@ -138,7 +139,7 @@ function useSceneRuns(active: boolean) {
   return {
     action,
     async run(scene: CloudScene) {
-      if (!active || !canWrite) return
+      if (!active || !mayControl) return
       await action.run(
         scene.id,
         async (isStillHere) => {
@@ -157,7 +158,7 @@ function useSceneRuns(active: boolean) {
 function SceneCard({ scene, runs }: { scene: CloudScene; runs: SceneRuns }) {
   const t = useTx()
   const navigation = useAppNavigation()
-  const canWrite = useMayControl()
+  const mayControl = useMayControl()
   const notify = useToast((toasts) => toasts.notify)
   const isRunningSomewhere = useSceneExecutions(({ runningIds }) => runningIds.has(scene.id))
   const runningId = useRunning(runs.action, (id) => id)
@@ -169,7 +170,7 @@ function SceneCard({ scene, runs }: { scene: CloudScene; runs: SceneRuns }) {
   const { Icon, picture, value } = sceneIconOption(scene.icon)
 
   function open() {
-    if (canWrite) navigation.navigate('SceneEditor', { sceneId: scene.id })
+    if (mayControl) navigation.navigate('SceneEditor', { sceneId: scene.id })
     else refuseGuest(notify)
   }
 
@@ -193,7 +194,7 @@ function SceneCard({ scene, runs }: { scene: CloudScene; runs: SceneRuns }) {
           label={t(runningId === scene.id ? 'scenes.running' : 'scenes.run')}
           icon={runningId === scene.id ? undefined : PlayIcon}
           aria-label={t('scenes.executeNamed', { name: scene.name })}
-          disabled={!canWrite || runningId !== null || isRunningSomewhere}
+          disabled={!mayControl || runningId !== null || isRunningSomewhere}
           onPress={() => runs.run(scene)}
         />
       }

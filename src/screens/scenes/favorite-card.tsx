@@ -1,10 +1,10 @@
 import { StarIcon } from 'phosphor-react-native/src/icons/Star'
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
 import { useErrorFeedback } from '../../state/error-feedback'
 import { useHomeShortcutFavorites } from '../../state/home-shortcut-favorites'
-import { darkColors, GlassCard, Pressable } from '../../ui'
+import { darkColors, GlassCard, Pressable, Text } from '../../ui'
 
 type FavoriteCardProps = StarProps & {
   /** At the left: a picture or an icon. */
@@ -26,17 +26,17 @@ export function FavoriteCard(props: FavoriteCardProps) {
       {side}
       <View style={styles.body}>
         <View style={styles.title}>
-          <Text role="button" maxFontSizeMultiplier={1.5} numberOfLines={1} style={styles.name}>
+          <Text kind="name" role="button" maxFontSizeMultiplier={1.5} numberOfLines={1} style={styles.name}>
             {name}
           </Text>
           <Star name={name} shortcutKey={props.shortcutKey} isFavoriteByDefault={props.isFavoriteByDefault} />
         </View>
         <View style={styles.below}>
           <View style={styles.texts}>
-            <Text numberOfLines={detailLines} style={styles.detail}>
+            <Text kind="label" numberOfLines={detailLines}>
               {detail}
             </Text>
-            {status ? <Text style={styles.status}>{status}</Text> : null}
+            {status ? <Text kind="detail">{status}</Text> : null}
           </View>
           <View style={styles.control}>{control}</View>
         </View>
@@ -66,7 +66,6 @@ function Star({ name, shortcutKey, isFavoriteByDefault = true }: StarProps) {
       disabled={!loaded}
       hitSlop={12}
       onPress={() => setFavorite(shortcutKey, !isChosen).catch((failure) => reportError(failure))}
-      style={({ pressed }) => pressed && styles.pressed}
     >
       <StarIcon
         size={20}
@@ -81,13 +80,10 @@ const styles = StyleSheet.create({
   card: { flexDirection: 'row', alignItems: 'center', minHeight: 96 },
   body: { flex: 1, gap: 2, paddingVertical: 12, paddingLeft: 10, paddingRight: 14 },
   title: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-  name: { flex: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  name: { flex: 1 },
   // With large text the control goes below.
   below: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-end', columnGap: 10 },
   texts: { flexGrow: 1, flexBasis: 96, gap: 2, alignSelf: 'flex-start' },
   // Far enough from the star that a thumb hits the right one.
   control: { marginTop: 8, marginLeft: 'auto' },
-  detail: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
-  status: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
-  pressed: { opacity: 0.72 },
 })

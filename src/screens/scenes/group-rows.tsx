@@ -5,10 +5,11 @@ import type { ControllerGroup, MultiChannelController } from '../../cloud-contro
 import type { YardLightGroup } from '../../device-hub'
 import { useTx } from '../../i18n'
 import { type LightGroupPower, nextLightGroupPower } from '../../light-protocol'
-import { useCorvane, useMayControl } from '../../state/account'
+import { useCorvane } from '../../state/account'
 import { canSwitchControllerGroup, controllerGroupPower } from '../../state/controllers'
 import { useStripGroupPower } from '../../state/devices'
 import { groupRunKey, useGroupExecutions } from '../../state/executions'
+import { useMayControl } from '../../state/garden'
 import { homeShortcutKey } from '../../state/home-shortcut-favorites'
 import { type AppLightGroup, useUnifiedGroups } from '../../state/unified-groups'
 import { DevicePowerButton, GroupIcon, radii } from '../../ui'
@@ -47,7 +48,7 @@ export function AppGroupRow({ group, action, switches }: Switches & { group: App
 export function StripGroupRow({ group, action, switches }: Switches & { group: YardLightGroup }) {
   const t = useTx()
   const navigation = useAppNavigation()
-  const canWrite = useMayControl()
+  const mayControl = useMayControl()
   const power = useStripGroupPower(group.memberIds)
 
   return (
@@ -58,7 +59,7 @@ export function StripGroupRow({ group, action, switches }: Switches & { group: Y
       name={group.name}
       detail={t('sceneHub.stripMembers', { count: group.memberIds.length })}
       power={power}
-      isDisabled={!canWrite}
+      isDisabled={!mayControl}
       action={action}
       onOpen={() => navigation.navigate('LightGroup', { groupId: group.id })}
       onSwitch={(on) => switches.stripGroup(group, on)}
@@ -71,13 +72,14 @@ type ControllerGroupRowProps = Switches & { controller: MultiChannelController; 
 export function ControllerGroupRow({ controller, group, action, switches }: ControllerGroupRowProps) {
   const t = useTx()
   const navigation = useAppNavigation()
+  const mayControl = useMayControl()
   const role = useCorvane(({ activeYard }) => activeYard?.role ?? 'guest')
   const canSwitch = canSwitchControllerGroup(controller, group, role)
   const isConfigured = group.cloud?.configuration.status === 'ready' && group.cloud.blockedReason === null
 
   function status() {
     if (!isConfigured) return t('sceneHub.configurationPending')
-    return canSwitch || role === 'guest' ? null : t('sceneHub.openDetails')
+    return canSwitch || !mayControl ? null : t('sceneHub.openDetails')
   }
 
   return (

@@ -1,11 +1,11 @@
 import { SquaresFourIcon } from 'phosphor-react-native/src/icons/SquaresFour'
-import { StyleSheet, Text } from 'react-native'
 import { useTx } from '../../i18n'
-import { useCorvane, useMayControl } from '../../state/account'
+import { useCorvane } from '../../state/account'
 import { useControllers } from '../../state/controllers'
 import { stripGroupsOf, useDevices } from '../../state/devices'
+import { useMayControl } from '../../state/garden'
 import { useUnifiedGroups } from '../../state/unified-groups'
-import { darkColors, Message, Notice, Placeholder, PrimaryButton, Section, TextLink } from '../../ui'
+import { Message, Notice, Placeholder, PrimaryButton, Section, Text, TextLink } from '../../ui'
 import { useOneAction } from '../one-action'
 import { GroupExecutionUpdates } from './execution-updates'
 import { AppGroupRow, ControllerGroupRow, StripGroupRow } from './group-rows'
@@ -16,7 +16,7 @@ type GroupsSectionProps = { refresh: ReturnType<typeof useGroupsRefresh>; onCrea
 
 export function GroupsSection({ refresh: { outcome, pull }, onCreate }: GroupsSectionProps) {
   const t = useTx()
-  const canWrite = useMayControl()
+  const mayControl = useMayControl()
   const accountId = useCorvane((account) => account.accountId)
   const activeYard = useCorvane((account) => account.activeYard)
   const appGroups = useUnifiedGroups(({ groups }) => groups)
@@ -36,7 +36,7 @@ export function GroupsSection({ refresh: { outcome, pull }, onCreate }: GroupsSe
   return (
     <Section
       title={isCounted ? t('sceneHub.groupCount', { count }) : t('sceneHub.groups')}
-      action={<Text style={styles.hint}>{t('sceneHub.favoriteHint')}</Text>}
+      action={<Text kind="detail">{t('sceneHub.favoriteHint')}</Text>}
     >
       <GroupExecutionUpdates />
       {(outcome === 'failed' || controllersFailed) && (
@@ -62,13 +62,9 @@ export function GroupsSection({ refresh: { outcome, pull }, onCreate }: GroupsSe
       {count === 0 && outcome === null && <Placeholder count={2} label={t('sceneHub.loading')} />}
       {count === 0 && outcome === 'read' && (
         <Message icon={SquaresFourIcon} title={t('sceneHub.empty')} body={t('sceneHub.emptyHint')}>
-          {canWrite && <PrimaryButton label={t('sceneHub.createGroup')} onPress={onCreate} />}
+          {mayControl && <PrimaryButton label={t('sceneHub.createGroup')} onPress={onCreate} />}
         </Message>
       )}
     </Section>
   )
 }
-
-const styles = StyleSheet.create({
-  hint: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
-})

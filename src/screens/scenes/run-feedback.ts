@@ -1,4 +1,4 @@
-import { type CloudRunItemStatus, type CloudRunSummary, summarizeLightGroupRun } from '../../domain/cloud-run'
+import { type CloudRunItemStatus, type CloudRunSummary, summarizeLightGroupRun } from '../../domain'
 import type { tx } from '../../i18n'
 import type { ToastVariant } from '../../state/toast'
 

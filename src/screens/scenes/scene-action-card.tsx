@@ -1,10 +1,19 @@
 import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
 import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { CloudSceneAction } from '../../domain'
 import { useTx } from '../../i18n'
 import { useDevices } from '../../state/devices'
-import { darkColors, GlassCard, GroupIcon, IconButton, Pressable, radii, StripDeviceIcon } from '../../ui'
+import {
+  darkColors,
+  GlassCard,
+  GroupIcon,
+  IconButton,
+  Pressable,
+  radii,
+  StripDeviceIcon,
+  Text,
+} from '../../ui'
 import { sceneTargetName } from './scene-targets'
 
 type SceneActionCardProps = {
@@ -25,10 +34,17 @@ export function SceneActionCard({ action, canWrite, disabled, onEdit, onRemove }
     <>
       <TargetIcon size={22} />
       <View style={styles.texts}>
-        <Text numberOfLines={1} style={styles.name}>
+        <Text kind="name" numberOfLines={1} style={styles.name}>
           {name}
         </Text>
-        <Text style={[styles.state, action.on && styles.on]}>{state}</Text>
+        <Text
+          kind="label"
+          isStrong
+          color={action.on ? 'amberText' : 'mutedStrong'}
+          style={[styles.state, action.on && styles.on]}
+        >
+          {state}
+        </Text>
       </View>
     </>
   )
@@ -42,7 +58,7 @@ export function SceneActionCard({ action, canWrite, disabled, onEdit, onRemove }
             aria-label={`${name} · ${state}`}
             disabled={disabled}
             onPress={onEdit}
-            style={({ pressed }) => [styles.body, pressed && styles.pressed]}
+            style={styles.body}
           >
             {content}
             <CaretRightIcon size={18} color={darkColors.muted} />
@@ -78,25 +94,13 @@ const styles = StyleSheet.create({
   },
   // With large text the state goes below.
   texts: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 11, rowGap: 4 },
-  name: {
-    flexGrow: 1,
-    flexBasis: 100,
-    fontSize: 15,
-    lineHeight: 22,
-    fontWeight: '600',
-    color: darkColors.text,
-  },
+  name: { flexGrow: 1, flexBasis: 100 },
   state: {
     paddingHorizontal: 10,
     paddingVertical: 3,
     borderRadius: radii.sm,
     overflow: 'hidden',
-    fontSize: 12,
-    lineHeight: 18,
-    fontWeight: '600',
-    color: darkColors.mutedStrong,
     backgroundColor: darkColors.cardSecondary,
   },
-  on: { color: darkColors.amberText, backgroundColor: darkColors.amberSoft },
-  pressed: { opacity: 0.72 },
+  on: { backgroundColor: darkColors.amberSoft },
 })

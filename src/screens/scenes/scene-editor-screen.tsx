@@ -2,7 +2,7 @@ import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
 import { Keyboard, StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
-import { useMayControl } from '../../state/account'
+import { useMayControl } from '../../state/garden'
 import {
   CardSection,
   Field,
@@ -23,9 +23,9 @@ import { useTargetSheet } from './use-target-sheet'
 
 export function CloudSceneEditorScreen({ navigation, route }: ScreenProps<'SceneEditor'>) {
   const t = useTx()
-  const canWrite = useMayControl()
+  const mayControl = useMayControl()
   const editor = useSceneEditor(route.params?.sceneId, navigation.goBack)
-  const isLocked = !canWrite || editor.isSaving
+  const isLocked = !mayControl || editor.isSaving
   const sheet = useTargetSheet()
 
   return (
@@ -37,7 +37,7 @@ export function CloudSceneEditorScreen({ navigation, route }: ScreenProps<'Scene
         onBack={navigation.goBack}
       />
       <Screen contentStyle={styles.content}>
-        {!canWrite && <ViewOnlyNotice />}
+        {!mayControl && <ViewOnlyNotice />}
         <CardSection isPadded title={t('scenes.info')}>
           <Field
             label={t('scenes.name')}
@@ -54,7 +54,7 @@ export function CloudSceneEditorScreen({ navigation, route }: ScreenProps<'Scene
             <SceneActionCard
               key={`${action.targetKind}:${action.deviceId}`}
               action={action}
-              canWrite={canWrite}
+              canWrite={mayControl}
               disabled={editor.isSaving}
               onEdit={() => sheet.edit(action)}
               onRemove={() => editor.removeAction(action)}
@@ -69,7 +69,7 @@ export function CloudSceneEditorScreen({ navigation, route }: ScreenProps<'Scene
           />
         </View>
       </Screen>
-      <EditorFooter editor={editor} canWrite={canWrite} />
+      <EditorFooter editor={editor} canWrite={mayControl} />
       <SceneTargetSheet sheet={sheet} onConfirm={editor.setAction} />
     </>
   )

@@ -24,7 +24,7 @@ export function SceneIconChoice({ value, onChange, disabled }: SceneIconChoicePr
             aria-checked={isChosen}
             disabled={disabled}
             onPress={() => onChange(icon)}
-            style={({ pressed }) => [styles.choice, disabled && styles.disabled, pressed && styles.pressed]}
+            style={[styles.choice, disabled && styles.disabled]}
           >
             <Picture source={picture} shade="line" style={StyleSheet.absoluteFill} />
             {/* In a view of its own it stands before the picture. */}
@@ -58,5 +58,4 @@ const styles = StyleSheet.create({
     pointerEvents: 'none',
   },
   disabled: { opacity: 0.42 },
-  pressed: { opacity: 0.72 },
 })

@@ -1,7 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import type { DeviceHub } from '../../device-hub'
-import type { CloudSceneAction } from '../../domain'
-import type { CloudRunItemStatus } from '../../domain/cloud-run'
+import type { CloudRunItemStatus, CloudSceneAction } from '../../domain'
 import { initI18nForTests, tx } from '../../i18n'
 import { cloudRunFeedback } from './run-feedback'
 import { sceneTargetName, sceneTargets, withSceneAction } from './scene-targets'

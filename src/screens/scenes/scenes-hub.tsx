@@ -4,25 +4,24 @@ import { SquaresFourIcon } from 'phosphor-react-native/src/icons/SquaresFour'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
-import { useCorvane, useMayControl } from '../../state/account'
-import { workspaceKey } from '../../state/active-workspace'
+import { useCorvane } from '../../state/account'
+import { useMayControl } from '../../state/garden'
 import { IconButton, PullToRefresh, Segments, TabPage } from '../../ui'
 import { GuestNotice } from '../guest-notice'
 import { GardensUnread, useAreGardensUnread } from '../load-failure'
 import type { TabScreenProps } from '../navigation'
+import { perGarden } from '../per-garden'
 import { CloudScenesHomeScreen, useScenesRefresh } from './cloud-scenes'
 import { CreateSheet } from './create-sheet'
 import { GroupsSection } from './groups-section'
 import { useGroupsRefresh } from './use-groups-refresh'
 
-/** The second tab: what acts together. Nothing of one account, garden or role outlives it. */
-export const ScenesHubScreen = (props: TabScreenProps<'Scenes'>) => (
-  <ScenesHub key={useCorvane(workspaceKey)} {...props} />
-)
+/** The second tab: what acts together. */
+export const ScenesHubScreen = perGarden(ScenesHub)
 
 function ScenesHub({ route, navigation }: TabScreenProps<'Scenes'>) {
   const t = useTx()
-  const canWrite = useMayControl()
+  const mayControl = useMayControl()
   const yardName = useCorvane(({ activeYard }) => activeYard?.name)
   const [isCreating, setIsCreating] = useState(false)
   const section = route.params?.section ?? 'groups'
@@ -38,7 +37,7 @@ function ScenesHub({ route, navigation }: TabScreenProps<'Scenes'>) {
         title={t('tabs.scenes')}
         subtitle={yardName ?? t('scenes.currentYard')}
         right={
-          canWrite && (
+          mayControl && (
             <IconButton
               icon={PlusIcon}
               variant="plain"

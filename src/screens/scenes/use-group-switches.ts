@@ -3,10 +3,11 @@
 import type { ControllerGroup, MultiChannelController } from '../../cloud-control'
 import type { YardLightGroup } from '../../device-hub'
 import { tx } from '../../i18n'
-import { mayControl, useCorvaneStore } from '../../state/account'
+import { useCorvaneStore } from '../../state/account'
 import { canSwitchControllerGroup } from '../../state/controllers'
 import { useDevicesStore } from '../../state/devices'
 import { type GroupRunResult, groupExecutionFeedback, useGroupExecutionsStore } from '../../state/executions'
+import { useGardenStore } from '../../state/garden'
 import { homeShortcutKey } from '../../state/home-shortcut-favorites'
 import { useToastStore } from '../../state/toast'
 import { type AppLightGroup, useUnifiedGroupsStore } from '../../state/unified-groups'
@@ -20,6 +21,7 @@ export type GroupSwitches = ReturnType<typeof useGroupSwitches>
 /** What may not be switched now is left alone, without a word: its button shows that already. */
 export function useGroupSwitches(action: OneAction<Switching>) {
   const account = useCorvaneStore()
+  const garden = useGardenStore()
   const hub = useDevicesStore()
   const unifiedGroups = useUnifiedGroupsStore()
   const groups = useGroupExecutionsStore()
@@ -45,7 +47,7 @@ export function useGroupSwitches(action: OneAction<Switching>) {
 
   return {
     async stripGroup(group: YardLightGroup, on: boolean) {
-      if (!mayControl(account.getState())) return
+      if (!garden.getState().canControl) return
       await run(
         { key: homeShortcutKey({ kind: 'strip-group', id: group.id }), on },
         () => groups.getState().strip(group, on),

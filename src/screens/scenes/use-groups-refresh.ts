@@ -1,7 +1,7 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useState } from 'react'
 import { useCorvane } from '../../state/account'
-import { refreshSwitchableGroups, useControllers, useControllersStore } from '../../state/controllers'
+import { refreshSwitchableGroups, useControllerIds, useControllersStore } from '../../state/controllers'
 import { useDevicesStore } from '../../state/devices'
 import { useUnifiedGroupsStore } from '../../state/unified-groups'
 import { useStillHere } from '../still-here'
@@ -13,7 +13,7 @@ export function useGroupsRefresh(isShown: boolean) {
   const unifiedGroups = useUnifiedGroupsStore()
   const yardId = useCorvane(({ activeYard }) => activeYard?.id ?? null)
   const hasNoYard = useCorvane(({ dataReady, yards }) => dataReady && yards.length === 0)
-  const controllerIds = useControllers(({ devices }) => JSON.stringify(devices.map(({ id }) => id).sort()))
+  const controllerIds = useControllerIds()
   const [refreshing, setRefreshing] = useState(false)
   /** Null until everything was read once. */
   const [outcome, setOutcome] = useState<'read' | 'failed' | null>(null)
@@ -25,7 +25,7 @@ export function useGroupsRefresh(isShown: boolean) {
     const steps = await Promise.allSettled([
       hub.getState().refreshDevices(),
       unifiedGroups.getState().refresh(),
-      ...(JSON.parse(controllerIds) as string[]).map((id) => refreshSwitchableGroups(controllers, id)),
+      ...controllerIds.map((id) => refreshSwitchableGroups(controllers, id)),
     ])
     if (!isStillHere()) return
     // The hub keeps its failure to itself.

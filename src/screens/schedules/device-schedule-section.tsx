@@ -2,10 +2,10 @@ import { CalendarBlankIcon } from 'phosphor-react-native/src/icons/CalendarBlank
 import { ClockIcon } from 'phosphor-react-native/src/icons/Clock'
 import { PlusCircleIcon } from 'phosphor-react-native/src/icons/PlusCircle'
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
-import type { ScheduleDefinition, ScheduleTargetRef, ScheduleTargetSeed } from '../../domain/schedules'
+import { StyleSheet, View } from 'react-native'
+import type { ScheduleDefinition, ScheduleTargetRef, ScheduleTargetSeed } from '../../domain'
 import { useTx } from '../../i18n'
-import { darkColors, GlassCard, Message, Row, Section, StatusDot, TextLink } from '../../ui'
+import { GlassCard, Message, Row, Section, StatusDot, Text, TextLink } from '../../ui'
 import { AutomationCard } from './automation/automation-card'
 import { formatRepeatRule, formatScheduleAction, withZoneNames } from './model'
 import { filterSchedulesForTarget } from './schedule-card-copy'
@@ -85,12 +85,11 @@ function OnOrOff({ isOn }: { isOn: boolean }) {
   return (
     <View style={styles.state}>
       <StatusDot active={isOn} />
-      <Text style={styles.stateText}>{t(isOn ? 'common.enabled' : 'common.disabled')}</Text>
+      <Text kind="label">{t(isOn ? 'common.enabled' : 'common.disabled')}</Text>
     </View>
   )
 }
 
 const styles = StyleSheet.create({
   state: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  stateText: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
 })

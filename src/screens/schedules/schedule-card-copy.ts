@@ -5,7 +5,7 @@ import type {
   ScheduleDefinition,
   ScheduledLightEffect,
   ScheduleTargetRef,
-} from '../../domain/schedules'
+} from '../../domain'
 import { tx } from '../../i18n'
 import { controllerScheduleMatchesTarget } from '../../state/controller-schedules'
 import { lightSceneNameKey } from '../light-controls/light-scenes'

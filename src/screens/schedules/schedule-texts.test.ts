@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { CorvaneError } from '../../cloud'
 import { CloudScheduleDeliveryError, CloudScheduleUnsupportedError } from '../../cloud-control'
-import type { ScheduleAction, ScheduleDefinition, ScheduleTargetRef } from '../../domain/schedules'
+import type { ScheduleAction, ScheduleDefinition, ScheduleTargetRef } from '../../domain'
 import { initI18nForTests } from '../../i18n'
 import { ScheduleTableFullError } from '../../light-protocol'
 import {

@@ -1,5 +1,4 @@
-import type { LocalDevice } from '../../domain'
-import type { ScheduleDefinition } from '../../domain/schedules'
+import type { LocalDevice, ScheduleDefinition } from '../../domain'
 
 /** Of a light strip, kept by the cloud, unless told otherwise. */
 export const scheduleOf = (

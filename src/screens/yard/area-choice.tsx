@@ -2,10 +2,10 @@ import { MapPinIcon } from 'phosphor-react-native/src/icons/MapPin'
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { XIcon } from 'phosphor-react-native/src/icons/X'
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { type MessageKey, useTx } from '../../i18n'
 import { useToast } from '../../state/toast'
-import { darkColors, Field, IconButton, Pressable, radii, uiStyles } from '../../ui'
+import { darkColors, Field, IconButton, Pressable, radii, Text } from '../../ui'
 
 const areaPresets: MessageKey[] = [
   'areas.presets.front',
@@ -40,24 +40,25 @@ export function AreaChoice({ areas, onChange, onTyping }: AreaChoiceProps) {
 
   return (
     <>
-      <Text style={uiStyles.body}>{t('yards.areasHintBody')}</Text>
+      <Text>{t('yards.areasHintBody')}</Text>
       <View style={styles.chips}>
         {areas.length === 0 && (
           <View style={styles.none}>
             <MapPinIcon size={16} color={darkColors.muted} />
-            <Text style={[uiStyles.body, styles.noneText]}>{t('yards.noAreas')}</Text>
+            <Text style={styles.shrinking}>{t('yards.noAreas')}</Text>
           </View>
         )}
         {areas.map((name) => (
           <View key={name} style={[styles.chip, styles.chosen]}>
             <MapPinIcon size={14} color={darkColors.amberText} />
-            <Text style={[styles.text, styles.chosenText]}>{name}</Text>
+            <Text isStrong color="amberText" style={styles.shrinking}>
+              {name}
+            </Text>
             <Pressable
               role="button"
               aria-label={t('yards.deleteAreaA11y', { name })}
               hitSlop={12}
               onPress={() => onChange(areas.filter((area) => area !== name))}
-              style={({ pressed }) => pressed && styles.pressed}
             >
               <XIcon size={14} weight="bold" color={darkColors.amberText} />
             </Pressable>
@@ -66,7 +67,9 @@ export function AreaChoice({ areas, onChange, onTyping }: AreaChoiceProps) {
       </View>
       {suggestions.length > 0 && (
         <>
-          <Text style={styles.label}>{t('yards.commonAreas')}</Text>
+          <Text kind="label" isStrong>
+            {t('yards.commonAreas')}
+          </Text>
           <View style={styles.chips}>
             {suggestions.map((name) => (
               <Pressable
@@ -74,10 +77,12 @@ export function AreaChoice({ areas, onChange, onTyping }: AreaChoiceProps) {
                 role="button"
                 onPress={() => add(name)}
                 hitSlop={{ top: 4, bottom: 4 }}
-                style={({ pressed }) => [styles.chip, pressed && styles.pressed]}
+                style={styles.chip}
               >
                 <PlusIcon size={14} color={darkColors.mutedStrong} />
-                <Text style={styles.text}>{name}</Text>
+                <Text color="text" style={styles.shrinking}>
+                  {name}
+                </Text>
               </Pressable>
             ))}
           </View>
@@ -111,7 +116,7 @@ export function AreaChoice({ areas, onChange, onTyping }: AreaChoiceProps) {
 const styles = StyleSheet.create({
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   none: { flexDirection: 'row', alignItems: 'center', gap: 6, maxWidth: '100%' },
-  noneText: { flexShrink: 1 },
+  shrinking: { flexShrink: 1 },
   chip: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -124,8 +129,4 @@ const styles = StyleSheet.create({
     backgroundColor: darkColors.cardSecondary,
   },
   chosen: { backgroundColor: darkColors.amberSoft },
-  pressed: { opacity: 0.72 },
-  text: { flexShrink: 1, fontSize: 13, lineHeight: 20, color: darkColors.text },
-  chosenText: { fontWeight: '600', color: darkColors.amberText },
-  label: { fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.mutedStrong },
 })

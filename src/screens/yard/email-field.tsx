@@ -1,5 +1,5 @@
-import { StyleSheet, Text, View } from 'react-native'
-import { darkColors, Field } from '../../ui'
+import { StyleSheet, View } from 'react-native'
+import { Field, Text } from '../../ui'
 
 type EmailFieldProps = {
   label: string
@@ -25,11 +25,10 @@ export const EmailField = ({ onChange, onSubmit, hint, ...field }: EmailFieldPro
       onChangeText={onChange}
       onSubmitEditing={onSubmit}
     />
-    {hint && !field.error ? <Text style={styles.hint}>{hint}</Text> : null}
+    {hint && !field.error ? <Text kind="detail">{hint}</Text> : null}
   </View>
 )
 
 const styles = StyleSheet.create({
   field: { gap: 8 },
-  hint: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 })

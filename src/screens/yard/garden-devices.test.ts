@@ -1,7 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import type { MultiChannelController } from '../../cloud-control'
-import type { LocalDevice } from '../../domain'
-import type { CloudArea } from '../../domain/cloud-yard'
+import type { CloudArea, LocalDevice } from '../../domain'
 import { initI18nForTests } from '../../i18n'
 import { createEmptyYardWorkspace } from '../../state/garden'
 import { countBoxes, gardenDevices } from './garden-devices'

@@ -1,8 +1,7 @@
 // Everything that stands in the open garden, wherever it is known from.
 
 import type { MultiChannelController } from '../../cloud-control'
-import type { LocalDevice } from '../../domain'
-import type { CloudArea } from '../../domain/cloud-yard'
+import type { CloudArea, LocalDevice } from '../../domain'
 import type { YardWorkspace } from '../../state/garden'
 import type { RootStackParamList } from '../navigation'
 

@@ -2,7 +2,7 @@ import { CrownIcon } from 'phosphor-react-native/src/icons/Crown'
 import { LockSimpleIcon } from 'phosphor-react-native/src/icons/LockSimple'
 import { UserIcon } from 'phosphor-react-native/src/icons/User'
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { type MessageKey, useTx } from '../../i18n'
 import { useGarden, type WorkspaceMember } from '../../state/garden'
 import { useToast } from '../../state/toast'
@@ -16,7 +16,7 @@ import {
   PrimaryButton,
   Screen,
   ScreenHeader,
-  uiStyles,
+  Text,
 } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { useOneAction, useRunning } from '../one-action'
@@ -60,7 +60,7 @@ export function MemberDetailScreen({ navigation, route }: ScreenProps<'MemberDet
             <>
               <View style={styles.role}>
                 <RoleIcon member={member} size={20} />
-                <Text style={uiStyles.cardTitle}>{t(`roles.${member.role}`)}</Text>
+                <Text kind="name">{t(`roles.${member.role}`)}</Text>
               </View>
               <PermissionDescription role={member.role} installer={member.accountType === 'installer'} />
             </>
@@ -178,12 +178,10 @@ function MemberCard({ member }: { member: WorkspaceMember }) {
         <RoleIcon member={member} size={26} />
       </View>
       <View style={styles.texts}>
-        <Text style={styles.name}>{member.name}</Text>
-        <Text style={uiStyles.body}>{contactOf(member)}</Text>
-        <Text style={styles.detail}>{status}</Text>
-        {organization && (
-          <Text style={styles.detail}>{`${organization.name} · ${organization.serviceEmail}`}</Text>
-        )}
+        <Text kind="section">{member.name}</Text>
+        <Text>{contactOf(member)}</Text>
+        <Text kind="detail">{status}</Text>
+        {organization && <Text kind="detail">{`${organization.name} · ${organization.serviceEmail}`}</Text>}
       </View>
     </GlassCard>
   )
@@ -211,6 +209,4 @@ const styles = StyleSheet.create({
     backgroundColor: darkColors.amberSoft,
   },
   texts: { flex: 1, gap: 2 },
-  name: { fontSize: 18, lineHeight: 25, fontWeight: '600', color: darkColors.text },
-  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 })

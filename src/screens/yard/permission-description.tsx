@@ -1,8 +1,8 @@
 import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
-import { StyleSheet, Text, View } from 'react-native'
-import type { YardRole } from '../../domain/cloud-yard'
+import { StyleSheet, View } from 'react-native'
+import type { YardRole } from '../../domain'
 import { type MessageKey, useTx } from '../../i18n'
-import { ChoiceChips, darkColors } from '../../ui'
+import { ChoiceChips, darkColors, Text } from '../../ui'
 
 type PermissionDescriptionProps = { role: YardRole; installer?: boolean }
 
@@ -17,7 +17,9 @@ export function PermissionDescription({ role, installer = false }: PermissionDes
           <View style={styles.check}>
             <CheckIcon size={16} weight="bold" color={color} />
           </View>
-          <Text style={styles.text}>{t(key)}</Text>
+          <Text color="text" style={styles.text}>
+            {t(key)}
+          </Text>
         </View>
       ))}
     </View>
@@ -51,5 +53,5 @@ const styles = StyleSheet.create({
   lines: { gap: 8, paddingTop: 2 },
   line: { flexDirection: 'row', gap: 10 },
   check: { height: 20, justifyContent: 'center' },
-  text: { flex: 1, fontSize: 13, lineHeight: 20, color: darkColors.text },
+  text: { flex: 1 },
 })

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
 import { system } from '../../platform/system'
-import { darkColors, SpokenText, TextLink, useErrorFeedback } from '../../ui'
+import { SpokenText, TextLink, useErrorFeedback } from '../../ui'
 import type { useYardCreationLocation } from './use-yard-creation-location'
 
 type PositionLineProps = Omit<ReturnType<typeof useYardCreationLocation>, 'point'>
@@ -17,7 +17,7 @@ export function PositionLine({ error, loading, retry }: PositionLineProps) {
 
   return (
     <View style={styles.problem}>
-      <SpokenText role="alert" style={[styles.text, styles.error]}>
+      <SpokenText color="danger" role="alert" style={styles.text}>
         {t(`yards.locationError.${error}`)}
       </SpokenText>
       <View style={styles.ways}>
@@ -36,7 +36,6 @@ export function PositionLine({ error, loading, retry }: PositionLineProps) {
 
 const styles = StyleSheet.create({
   problem: { gap: 8, width: '100%', paddingBottom: 4 },
-  text: { width: '100%', fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
-  error: { color: darkColors.danger },
+  text: { width: '100%' },
   ways: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 24, rowGap: 12 },
 })

@@ -1,9 +1,9 @@
 import { CaretDownIcon } from 'phosphor-react-native/src/icons/CaretDown'
 import { GlobeIcon } from 'phosphor-react-native/src/icons/Globe'
 import { useState } from 'react'
-import { Keyboard, StyleSheet, Text, View } from 'react-native'
+import { Keyboard, StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
-import { BottomSheet, ChoiceRow, darkColors, Pressable, radii } from '../../ui'
+import { BottomSheet, ChoiceRow, darkColors, Pressable, radii, Text } from '../../ui'
 import { type TimeZoneOption, yardTimezoneOptions } from './time-zones'
 
 type TimeZoneFieldProps = {
@@ -40,18 +40,22 @@ export function TimeZoneField(props: TimeZoneFieldProps) {
 
   return (
     <View style={styles.field}>
-      <Text style={styles.label}>{t('yards.timezone')}</Text>
+      <Text kind="label" isStrong>
+        {t('yards.timezone')}
+      </Text>
       <Pressable
         role="button"
         aria-label={`${t('yards.timezone')} · ${chosen?.label ?? value}`}
         disabled={isLocked}
         onPress={open}
-        style={({ pressed }) => [styles.box, pressed && styles.pressed]}
+        style={styles.box}
       >
         <GlobeIcon size={20} color={darkColors.muted} />
         <View style={styles.texts}>
-          <Text style={styles.zone}>{chosen?.label ?? value}</Text>
-          <Text style={styles.detail}>{chosen && chosen.label !== value ? `${value} · ${note}` : note}</Text>
+          <Text kind="name" isStrong={false}>
+            {chosen?.label ?? value}
+          </Text>
+          <Text kind="detail">{chosen && chosen.label !== value ? `${value} · ${note}` : note}</Text>
         </View>
         {!isLocked && <CaretDownIcon size={18} color={darkColors.muted} />}
       </Pressable>
@@ -81,7 +85,6 @@ export function TimeZoneField(props: TimeZoneFieldProps) {
 
 const styles = StyleSheet.create({
   field: { gap: 8 },
-  label: { fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.mutedStrong },
   box: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -92,9 +95,6 @@ const styles = StyleSheet.create({
     borderRadius: radii.md,
     backgroundColor: darkColors.input,
   },
-  pressed: { opacity: 0.72 },
   texts: { flex: 1 },
-  zone: { fontSize: 15, lineHeight: 22, color: darkColors.text },
-  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
   options: { gap: 8 },
 })

@@ -1,7 +1,7 @@
 import { MapPinIcon } from 'phosphor-react-native/src/icons/MapPin'
 import { StyleSheet } from 'react-native'
 import { useTx } from '../../i18n'
-import { useGarden } from '../../state/garden'
+import { useMayControl } from '../../state/garden'
 import { CardSection, Message, PrimaryButton, Screen, ScreenHeader } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { GardenDeviceRow, useDeviceDetails } from './garden-device-row'
@@ -12,7 +12,7 @@ export function YardAreaDetailScreen({ navigation, route }: ScreenProps<'YardAre
   const { area } = route.params
   const t = useTx()
   const detailsOf = useDeviceDetails()
-  const canEdit = useGarden((garden) => garden.canEdit)
+  const mayControl = useMayControl()
   const devices = useGardenDevices()?.filter((device) => device.area === area)
 
   return (
@@ -26,7 +26,7 @@ export function YardAreaDetailScreen({ navigation, route }: ScreenProps<'YardAre
         {!devices && <UnknownDevices />}
         {devices?.length === 0 && (
           <Message icon={MapPinIcon} title={t('yards.noDevicesInArea')}>
-            {canEdit && (
+            {mayControl && (
               <PrimaryButton
                 label={t('management.title')}
                 kind="secondary"

@@ -2,9 +2,9 @@ import { MapPinIcon } from 'phosphor-react-native/src/icons/MapPin'
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { ShieldCheckIcon } from 'phosphor-react-native/src/icons/ShieldCheck'
 import { useState } from 'react'
-import { StyleSheet, Text } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { useTx } from '../../i18n'
-import { useGarden } from '../../state/garden'
+import { useGarden, useMayControl } from '../../state/garden'
 import {
   CardSection,
   IconButton,
@@ -14,7 +14,7 @@ import {
   Row,
   Screen,
   ScreenHeader,
-  uiStyles,
+  Text,
   ViewOnlyNotice,
 } from '../../ui'
 import type { ScreenProps } from '../navigation'
@@ -30,7 +30,7 @@ import { useGardenDevices } from './use-garden-devices'
 export function YardAreasScreen({ navigation }: ScreenProps<'YardAreas'>) {
   const t = useTx()
   const areas = useGarden((garden) => garden.activeYard.areas)
-  const canEdit = useGarden((garden) => garden.canEdit)
+  const mayControl = useMayControl()
   const devices = useGardenDevices()
   const areAreasKnown = useAreAreasKnown()
   const [isAdding, setIsAdding] = useState(false)
@@ -43,7 +43,7 @@ export function YardAreasScreen({ navigation }: ScreenProps<'YardAreas'>) {
         subtitle={areAreasKnown ? countsOf(areas, unassigned) : undefined}
         onBack={navigation.goBack}
         right={
-          canEdit &&
+          mayControl &&
           areAreasKnown && (
             <IconButton
               icon={PlusIcon}
@@ -60,7 +60,7 @@ export function YardAreasScreen({ navigation }: ScreenProps<'YardAreas'>) {
         {!areAreasKnown && <UnknownGarden />}
         {areAreasKnown && areas.length === 0 && (
           <Message icon={MapPinIcon} title={t('yards.noAreasCreated')}>
-            {canEdit && <PrimaryButton label={t('yards.newArea')} onPress={() => setIsAdding(true)} />}
+            {mayControl && <PrimaryButton label={t('yards.newArea')} onPress={() => setIsAdding(true)} />}
           </Message>
         )}
         {areas.length > 0 && (
@@ -77,8 +77,8 @@ export function YardAreasScreen({ navigation }: ScreenProps<'YardAreas'>) {
           </CardSection>
         )}
         {areAreasKnown && <Unassigned devices={devices} />}
-        {canEdit ? (
-          <Text style={uiStyles.body}>{t('yards.areaManageHint')}</Text>
+        {mayControl ? (
+          <Text>{t('yards.areaManageHint')}</Text>
         ) : (
           <ViewOnlyNotice title={t('yards.guestReadonly')} />
         )}
@@ -103,7 +103,7 @@ export function YardAreasScreen({ navigation }: ScreenProps<'YardAreas'>) {
 /** Of all devices, those without an area. */
 function Unassigned({ devices }: { devices: GardenDevice[] | null }) {
   const t = useTx()
-  const canEdit = useGarden((garden) => garden.canEdit)
+  const mayControl = useMayControl()
   if (!devices) return <UnknownDevices />
   if (devices.length === 0) return <NoDevices isAside />
   const unassigned = devices.filter(({ area }) => area === null)
@@ -127,7 +127,7 @@ function Unassigned({ devices }: { devices: GardenDevice[] | null }) {
               ? t('yards.channelUnassigned', { id: device.place.id })
               : t('yards.modelUnassigned', { model: device.model })
           }
-          value={canEdit ? t('yards.goAssign') : undefined}
+          value={mayControl ? t('yards.goAssign') : undefined}
         />
       ))}
     </CardSection>

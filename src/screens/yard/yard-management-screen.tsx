@@ -11,7 +11,7 @@ import { StyleSheet } from 'react-native'
 import type { OwnershipHandover } from '../../cloud'
 import { useTx } from '../../i18n'
 import { useCorvane } from '../../state/account'
-import { useGarden } from '../../state/garden'
+import { useGarden, useMayControl } from '../../state/garden'
 import { useToast } from '../../state/toast'
 import {
   CardSection,
@@ -77,7 +77,7 @@ function Yard({ onDelete, onRevoke }: YardProps) {
   const notify = useToast((toasts) => toasts.notify)
   const yard = useGarden((garden) => garden.activeYard)
   const hasSeveral = useGarden(({ yards }) => yards.length > 1)
-  const canEdit = useGarden((garden) => garden.canEdit)
+  const mayControl = useMayControl()
   const isInstaller = useGarden((garden) => garden.accountType === 'installer')
   const devices = useGardenDevices()
   const areAreasKnown = useAreAreasKnown()
@@ -171,7 +171,7 @@ function Yard({ onDelete, onRevoke }: YardProps) {
             />
           </CardSection>
         )}
-        {!canEdit && <ViewOnlyNotice title={t('yards.guestReadonly')} />}
+        {!mayControl && <ViewOnlyNotice title={t('yards.guestReadonly')} />}
       </Screen>
     </>
   )

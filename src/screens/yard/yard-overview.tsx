@@ -1,8 +1,8 @@
 import { MapPinIcon } from 'phosphor-react-native/src/icons/MapPin'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
 import { useGarden } from '../../state/garden'
-import { Badge, darkColors, GlassCard, Rings, radii, StatusDot } from '../../ui'
+import { Badge, darkColors, GlassCard, Rings, radii, StatusDot, Text } from '../../ui'
 import { useAreAreasKnown } from './use-are-areas-known'
 
 type YardOverviewProps = {
@@ -20,7 +20,7 @@ export function YardOverview({ deviceCount, unassignedCount }: YardOverviewProps
       <Rings style={StyleSheet.absoluteFill} />
       <View style={styles.texts}>
         <View style={styles.title}>
-          <Text maxFontSizeMultiplier={1.5} style={styles.name}>
+          <Text kind="headline" maxFontSizeMultiplier={1.5} style={styles.name}>
             {name}
           </Text>
           <Badge label={t(`roles.${role}`)} />
@@ -28,10 +28,10 @@ export function YardOverview({ deviceCount, unassignedCount }: YardOverviewProps
         {location ? (
           <View style={styles.place}>
             <MapPinIcon size={13} color={darkColors.muted} />
-            <Text style={styles.address}>{location}</Text>
+            <Text style={styles.shrinking}>{location}</Text>
           </View>
         ) : null}
-        <Text style={styles.detail}>{t('yards.codeTimezone', { code, timezone })}</Text>
+        <Text kind="detail">{t('yards.codeTimezone', { code, timezone })}</Text>
       </View>
       <View style={styles.figures}>
         <Figure value={areAreasKnown ? areas.length : null} label={t('yards.areasStat')} />
@@ -45,10 +45,12 @@ export function YardOverview({ deviceCount, unassignedCount }: YardOverviewProps
 const Figure = (props: { value: number | null; label: string; isOpen?: boolean }) => (
   <View style={styles.figure}>
     <View style={styles.count}>
-      <Text style={[styles.value, props.isOpen && styles.openValue]}>{props.value ?? '–'}</Text>
+      <Text kind="title" color={props.isOpen ? 'amberText' : 'text'} style={styles.value}>
+        {props.value ?? '–'}
+      </Text>
       {props.isOpen && <StatusDot size={6} />}
     </View>
-    <Text style={styles.detail}>{props.label}</Text>
+    <Text kind="detail">{props.label}</Text>
   </View>
 )
 
@@ -56,17 +58,9 @@ const styles = StyleSheet.create({
   card: { gap: 14, padding: 14 },
   texts: { gap: 2 },
   title: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8, rowGap: 4 },
-  name: {
-    flexShrink: 1,
-    minWidth: 0,
-    fontSize: 28,
-    lineHeight: 36,
-    fontWeight: '600',
-    color: darkColors.text,
-  },
+  name: { flexShrink: 1, minWidth: 0 },
   place: { flexDirection: 'row', alignItems: 'center', gap: 5 },
-  address: { flexShrink: 1, fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
-  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+  shrinking: { flexShrink: 1 },
   figures: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   figure: {
     flexGrow: 1,
@@ -77,12 +71,5 @@ const styles = StyleSheet.create({
     backgroundColor: darkColors.cardSecondary,
   },
   count: { flexDirection: 'row', alignItems: 'center', gap: 7 },
-  value: {
-    fontSize: 22,
-    lineHeight: 30,
-    fontWeight: '600',
-    fontVariant: ['tabular-nums'],
-    color: darkColors.text,
-  },
-  openValue: { color: darkColors.amberText },
+  value: { fontVariant: ['tabular-nums'] },
 })

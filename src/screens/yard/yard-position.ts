@@ -1,7 +1,7 @@
 // Where a new garden lies: at the phone's place. Its sunrise and sunset follow from it.
 
 import { createStore, type StoreApi } from 'zustand'
-import { validYardCoordinates } from '../../domain/yard-place'
+import { validYardCoordinates } from '../../domain'
 import { type AppStateSource, appState } from '../../platform/app-state'
 import { type PhonePosition, type Position, phonePosition } from '../../platform/position'
 

@@ -1,10 +1,10 @@
 import { useState } from 'react'
-import { Keyboard, StyleSheet, Text } from 'react-native'
+import { Keyboard, StyleSheet } from 'react-native'
 import { createIdempotentRequestTracker, getCorvaneClient } from '../../cloud'
-import { validYardTimeZone } from '../../domain/yard-place'
+import { validYardTimeZone } from '../../domain'
 import { useTx } from '../../i18n'
 import { useCorvane, useCorvaneStore } from '../../state/account'
-import { useGarden } from '../../state/garden'
+import { useGarden, useMayControl } from '../../state/garden'
 import { useToast } from '../../state/toast'
 import {
   CardSection,
@@ -13,28 +13,24 @@ import {
   PrimaryButton,
   Screen,
   ScreenHeader,
-  uiStyles,
+  Text,
   useErrorFeedback,
   ViewOnlyNotice,
 } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { useRunning } from '../one-action'
+import { perGarden } from '../per-garden'
 import { TimeZoneField } from './time-zone-field'
 import { getDeviceTimezone } from './time-zones'
 import { useYardFormScope } from './use-yard-form-scope'
 import { createCloudYardUpdateInput } from './yard-input'
 
-/** Another account or garden begins with its own form. */
-export function YardProfileScreen({ navigation }: ScreenProps<'YardProfile'>) {
-  const accountId = useCorvane((account) => account.accountId)
-  const yardId = useGarden((garden) => garden.activeYardId)
-  return <YardProfileForm key={`${accountId}:${yardId}`} goBack={navigation.goBack} />
-}
+export const YardProfileScreen = perGarden(YardProfile, ({ accountId, yardId }) => [accountId, yardId])
 
-function YardProfileForm({ goBack }: { goBack: () => void }) {
+function YardProfile({ navigation: { goBack } }: ScreenProps<'YardProfile'>) {
   const t = useTx()
   const yard = useGarden((garden) => garden.activeYard)
-  const canEdit = useGarden((garden) => garden.canEdit)
+  const mayControl = useMayControl()
   const [name, setName] = useState(yard.name)
   const [address, setAddress] = useState(yard.location)
   const [timeZone, setTimeZone] = useState(yard.timezone)
@@ -46,38 +42,38 @@ function YardProfileForm({ goBack }: { goBack: () => void }) {
     <>
       <ScreenHeader
         title={t('yards.profile')}
-        subtitle={t(canEdit ? 'yards.modifySave' : 'yards.guestView')}
+        subtitle={t(mayControl ? 'yards.modifySave' : 'yards.guestView')}
         onBack={goBack}
       />
       <Screen contentStyle={styles.content}>
         <CardSection title={t('yards.code')} isPadded>
-          <Text selectable style={styles.code}>
+          <Text kind="title" selectable style={styles.figures}>
             {yard.yardCode}
           </Text>
-          <Text style={uiStyles.body}>{t('yards.codeHelp')}</Text>
+          <Text>{t('yards.codeHelp')}</Text>
         </CardSection>
         <CardSection title={t('yards.basicProfile')} isPadded>
-          <Field label={t('yards.name')} value={name} onChangeText={setName} editable={canEdit} />
+          <Field label={t('yards.name')} value={name} onChangeText={setName} editable={mayControl} />
           <Field
             label={t('yards.address')}
-            placeholder={canEdit ? t('yards.addressPlaceholder') : '—'}
+            placeholder={mayControl ? t('yards.addressPlaceholder') : '—'}
             autoComplete="street-address"
             value={address}
             onChangeText={setAddress}
-            editable={canEdit}
+            editable={mayControl}
           />
           <TimeZoneField
             value={timeZone}
             phoneZone={phoneZone}
             phoneNote={t('timezones.phoneCurrent')}
             hint={t('yards.timezoneHint')}
-            isLocked={!canEdit || isSaving}
+            isLocked={!mayControl || isSaving}
             onChange={setTimeZone}
           />
         </CardSection>
-        {!canEdit && <ViewOnlyNotice title={t('yards.guestProfileOnly')} />}
+        {!mayControl && <ViewOnlyNotice title={t('yards.guestProfileOnly')} />}
       </Screen>
-      {canEdit && (
+      {mayControl && (
         <Footer>
           <PrimaryButton
             label={t(isSaving ? 'common.saving' : 'yards.saveProfile')}
@@ -132,6 +128,6 @@ function useProfileSave(goBack: () => void) {
 
 const styles = StyleSheet.create({
   content: { gap: 24, paddingTop: 12 },
-  code: { ...uiStyles.pageTitle, fontVariant: ['tabular-nums'] },
+  figures: { fontVariant: ['tabular-nums'] },
   save: { flex: 1 },
 })

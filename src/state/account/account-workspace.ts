@@ -4,7 +4,7 @@
 
 import type { StoreApi } from 'zustand'
 import { cloudErrorMessage } from '../../cloud'
-import type { CloudArea, CloudYard } from '../../domain/cloud-yard'
+import type { CloudArea, CloudYard } from '../../domain'
 import { tx } from '../../i18n'
 import type { OfflineWorkspaceRepository } from '../../storage/offline-workspace-repository'
 import { type AccountClient, readCloudWorkspace } from './cloud-workspace'

@@ -11,8 +11,7 @@ import type {
   Session,
   YardMember,
 } from '../../cloud'
-import type { AccountProfile } from '../../domain/account-profile'
-import type { CloudArea, CloudYard, YardRole } from '../../domain/cloud-yard'
+import type { AccountProfile, CloudArea, CloudYard, YardRole } from '../../domain'
 
 /** "unconfigured" stays for good: the build has no backend. "loading" lasts until the stored session is read. */
 type AuthStatus = 'unconfigured' | 'loading' | 'signed-in' | 'signed-out'

@@ -1,4 +1,3 @@
 export * from './corvane-provider'
 export type * from './corvane-state'
 export { createCorvaneStore } from './corvane-store'
-export * from './may-control'

@@ -1,7 +1,6 @@
 // What the app offers about the on and off schedules that controllers keep for their outputs.
 
-import type { ControllerScheduleSnapshot } from '../../domain/controller'
-import type { ScheduleDefinition } from '../../domain/schedules'
+import type { ControllerScheduleSnapshot, ScheduleDefinition } from '../../domain'
 
 export type ControllerSchedulesState = {
   /** By controller id, what was read or written last. */

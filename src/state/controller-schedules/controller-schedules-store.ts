@@ -1,12 +1,15 @@
 // The schedules that the controllers of the active yard keep for their outputs.
 
 import { createStore, type StoreApi } from 'zustand'
+import { shallow } from 'zustand/shallow'
 import { createRequestId } from '../../cloud'
 import { findControllerScheduleTarget, type MultiChannelController } from '../../cloud-control'
+import { can } from '../../device-control'
 import { type CloudAccess, sharedCloudAccess } from '../../device-hub'
-import type { ScheduleDefinition } from '../../domain/schedules'
+import type { ScheduleDefinition } from '../../domain'
 import { type AppStateSource, appState } from '../../platform/app-state'
 import type { Readable, WorkspaceAccount } from '../active-workspace'
+import { controllerIdsOf } from '../controllers/controller-ids'
 import type { ControllerSchedulesState } from './contract'
 import { notInYard, ScheduleCalls } from './schedule-calls'
 import { mobileSchedulesFromSnapshot, toMobileControllerSchedule } from './schedule-mapping'
@@ -144,7 +147,7 @@ export function createControllerSchedulesStore({
       cloud,
       newRequestId,
       isListed: (id) => controllerIds().includes(id),
-      mayChange: () => ['owner', 'user'].includes(account.getState().activeYard?.role ?? ''),
+      mayChange: () => can(account.getState().activeYard?.role ?? 'guest', 'device.control'),
       onChange: () => {
         if (opened !== calls) return
         const isNews = opened.snapshots !== store.getState().snapshots
@@ -157,7 +160,7 @@ export function createControllerSchedulesStore({
 
   function start() {
     let scopeKey = ''
-    let listedIds = ''
+    let listedIds: readonly string[] = []
     let described = ''
     let wasSeen = isSeen()
 
@@ -166,7 +169,7 @@ export function createControllerSchedulesStore({
       const key = accountId && activeYard ? `${accountId}:${activeYard.id}` : ''
       if (key !== scopeKey) {
         scopeKey = key
-        listedIds = ''
+        listedIds = []
         calls = key && activeYard ? openYard(activeYard.id) : null
         publish()
       }
@@ -183,10 +186,9 @@ export function createControllerSchedulesStore({
     }
 
     function listNewControllers() {
-      const ids = controllerIds()
-      const idsKey = [...ids].sort().join()
-      if (!calls || idsKey === listedIds) return
-      listedIds = idsKey
+      const ids = controllerIdsOf(controllers.getState())
+      if (!calls || shallow(ids, listedIds)) return
+      listedIds = ids
       calls.keepOnly(ids)
       publish()
       ignoreFailure(refresh())

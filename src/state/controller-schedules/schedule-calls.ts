@@ -1,9 +1,9 @@
 // The calls about the schedules of one yard's controllers, and what they brought. A controller takes one change at a
 // time, and while nobody knows what became of a change, only that very one may be sent again.
 
-import { CorvaneError, cloudErrorMessage } from '../../cloud'
+import { cloudErrorMessage, isScheduleRefused, UnansweredWrites } from '../../cloud'
 import type { CloudAccess } from '../../device-hub'
-import type { ControllerScheduleSnapshot } from '../../domain/controller'
+import type { ControllerScheduleSnapshot } from '../../domain'
 import { type ScheduleChange, type ScheduleRead, sendScheduleRequest } from './schedule-requests'
 
 type ScheduleCallsOptions = {
@@ -15,17 +15,20 @@ type ScheduleCallsOptions = {
   onChange: () => void
 }
 
-type PendingChange = { payload: string; requestId: string; change: ScheduleChange }
+type SentChange = { requestId: string; change: ScheduleChange }
 
 export class ScheduleCalls {
   snapshots: ReadonlyMap<string, ControllerScheduleSnapshot> = new Map()
   errors: ReadonlyMap<string, string> = new Map()
   loadingIds: ReadonlySet<string> = new Set()
-  /** Controllers with a pending change. */
+  /** Controllers with an unanswered change. */
   uncertainIds: ReadonlySet<string> = new Set()
 
   readonly #options: ScheduleCallsOptions
-  readonly #pendingChanges = new Map<string, PendingChange>()
+  /** By controller. */
+  readonly #unanswered = new UnansweredWrites<SentChange>(() => {
+    throw new Error('上次控制器定时提交结果尚未确认，请先重试上次提交')
+  })
   /** Controllers with a change under way. */
   readonly #changingIds = new Set<string>()
   /** The latest call about each controller: only its answer counts. */
@@ -36,7 +39,7 @@ export class ScheduleCalls {
   }
 
   pendingChange(controllerId: string): ScheduleChange | null {
-    return this.#pendingChanges.get(controllerId)?.change ?? null
+    return this.#unanswered.get(controllerId)?.change ?? null
   }
 
   /** Does nothing while a change is under way, whose answer tells more. */
@@ -53,21 +56,15 @@ export class ScheduleCalls {
     this.#demandApi(controllerId)
 
     const change = describe()
-    const payload = JSON.stringify(change)
-    const pending = this.#pendingChanges.get(controllerId)
-    if (pending && pending.payload !== payload) {
-      throw new Error('上次控制器定时提交结果尚未确认，请先重试上次提交')
-    }
-    const requestId = pending?.requestId ?? this.#options.newRequestId()
-    this.#setPending(controllerId, { payload, requestId, change })
+    const create = () => ({ requestId: this.#options.newRequestId(), change })
+    const sent = this.#unanswered.begin(controllerId, change, create)
+    this.uncertainIds = new Set(this.#unanswered.keys())
     this.#changingIds.add(controllerId)
+    const send = () => this.#send(controllerId, change, sent.requestId, () => true)
     try {
-      await this.#send(controllerId, change, requestId, () => true)
-      this.#setPending(controllerId, null)
-    } catch (failure) {
-      if (isFinalRefusal(failure)) this.#setPending(controllerId, null)
-      throw failure
+      await this.#unanswered.send(controllerId, sent, send, isScheduleRefused)
     } finally {
+      this.uncertainIds = new Set(this.#unanswered.keys())
       this.#changingIds.delete(controllerId)
       this.#options.onChange()
     }
@@ -124,22 +121,9 @@ export class ScheduleCalls {
     throw new Error(message)
   }
 
-  #setPending(controllerId: string, pending: PendingChange | null) {
-    if (pending) this.#pendingChanges.set(controllerId, pending)
-    else this.#pendingChanges.delete(controllerId)
-    this.uncertainIds = new Set(this.#pendingChanges.keys())
-  }
-
   #setError(controllerId: string, message: string) {
     this.errors = new Map([...this.errors, [controllerId, message]])
   }
 }
 
 export const notInYard = '控制器已不在当前庭院中'
-
-/** Whether the cloud has turned the change down for good. After any other failure it may have taken it. */
-function isFinalRefusal(failure: unknown): boolean {
-  if (!(failure instanceof CorvaneError) || failure.retryable) return false
-  const { status = 0 } = failure
-  return status >= 400 && status < 500 && status !== 408 && status !== 429
-}

@@ -1,7 +1,11 @@
 import { expect, test } from 'vitest'
 import { controllerId, controllerView, id, yardId } from '../../cloud-control/controller/controller.fixture'
-import type { ControllerOutputId, ControllerScheduleSnapshot } from '../../domain/controller'
-import type { ScheduleDefinition, ScheduleTargetRef } from '../../domain/schedules'
+import type {
+  ControllerOutputId,
+  ControllerScheduleSnapshot,
+  ScheduleDefinition,
+  ScheduleTargetRef,
+} from '../../domain'
 import {
   controllerScheduleFieldLabel,
   controllerScheduleMatchesTarget,

@@ -12,8 +12,9 @@ import {
   type ControllerSchedule,
   type ControllerScheduleSnapshot,
   controllerOutputIds,
-} from '../../domain/controller'
-import type { ScheduleDefinition, ScheduleTargetRef } from '../../domain/schedules'
+  type ScheduleDefinition,
+  type ScheduleTargetRef,
+} from '../../domain'
 
 type NamedController = Pick<MultiChannelController, 'id' | 'name' | 'outputs'>
 

@@ -6,8 +6,8 @@ import type {
   ControllerRequestIdentity,
   ControllerSchedule,
   ControllerScheduleSnapshot,
-} from '../../domain/controller'
-import type { ScheduleDefinition } from '../../domain/schedules'
+  ScheduleDefinition,
+} from '../../domain'
 
 export type ScheduleRead = { operation: 'list' | 'getStatus' }
 

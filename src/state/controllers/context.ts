@@ -1,4 +1,4 @@
-import type { YardRole } from '../../domain/cloud-yard'
+import type { YardRole } from '../../domain'
 import type { ControllerSession } from './controller-session'
 import type { ControllersSurroundings } from './surroundings'
 

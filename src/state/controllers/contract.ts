@@ -15,7 +15,7 @@ import type {
   ControllerOutputId,
   ControllerPreviewSettings,
   ControllerSerialCandidate,
-} from '../../domain/controller'
+} from '../../domain'
 
 /** What a write acts on. "master" stands for all outputs, "groups" for the controller's set of groups. */
 type ControllerWriteTarget = 'master' | 'groups' | `output:${string}` | `child:${string}` | `group:${string}`

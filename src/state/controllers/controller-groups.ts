@@ -8,7 +8,7 @@ import {
   type MultiChannelController,
   outputPower,
 } from '../../cloud-control'
-import type { YardRole } from '../../domain/cloud-yard'
+import type { YardRole } from '../../domain'
 import type { Readable } from '../active-workspace'
 import type { ControllersState } from './contract'
 

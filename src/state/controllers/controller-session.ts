@@ -1,6 +1,7 @@
 // The controllers of one account in one yard, for as long as both are active. Whatever arrives later finds the
 // session over and changes nothing that is shown.
 
+import { UnansweredWrites } from '../../cloud'
 import {
   type CloudMultiChannelPort,
   type ControllerObservation,
@@ -12,7 +13,7 @@ import {
   presentDeviceListControllers,
 } from '../../cloud-control'
 import { failureText } from '../../device-control'
-import type { ControllerOperation, ControllerRequestIdentity } from '../../domain/controller'
+import type { ControllerLightingRequest, ControllerOperation, ControllerRequestIdentity } from '../../domain'
 import { keepKnown } from '../../platform/keep-known'
 import { isLocalDeviceRemoved, type LocalDeviceRemoval } from '../../storage/local-device-removals'
 import {
@@ -28,7 +29,7 @@ import {
 } from './operation-statuses'
 import { storeOnPhone } from './phone-copy'
 import type { ControllersSurroundings } from './surroundings'
-import type { PendingGroupChange, RetainedLightingSave } from './writes/open-requests'
+import type { PendingGroupChange } from './writes/group-changes'
 import { ControllerRequestTracker } from './writes/request-tracker'
 
 export class ControllerSession {
@@ -39,9 +40,11 @@ export class ControllerSession {
   /** Commands whose outcome is open, by target key. */
   readonly requests = new ControllerRequestTracker()
   /** By controller id. */
-  readonly pendingGroupChanges = new Map<string, PendingGroupChange>()
+  readonly pendingGroupChanges = new UnansweredWrites<PendingGroupChange>(() => {
+    throw new Error('controller_group_request_unconfirmed')
+  })
   /** By target key. */
-  readonly lightingSaves = new Map<string, RetainedLightingSave>()
+  readonly lightingSaves = new UnansweredWrites<ControllerLightingRequest>()
 
   devices: readonly MultiChannelController[] = []
   error: string | null = null

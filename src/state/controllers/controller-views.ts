@@ -7,8 +7,8 @@ import {
   controllerPower,
   type MultiChannelController,
 } from '../../cloud-control'
-import type { YardRole } from '../../domain/cloud-yard'
-import { controllerOutputIds } from '../../domain/controller'
+import { can } from '../../device-control'
+import { controllerOutputIds, type YardRole } from '../../domain'
 import type { ControllersValues, ControllerViews } from './contract'
 import type { ControllerSession } from './controller-session'
 import { controllerMutationIsPending, controllerOutputWriteIsBlocked } from './inventory-refresh'
@@ -99,7 +99,7 @@ export function canSetControllerMaster(
   const { cloud, online, outputs, operations = [] } = controller
   if (cloud) return canControlControllerMaster(controller, role)
   return (
-    role !== 'guest' &&
+    can(role, 'device.control') &&
     online === 'online' &&
     controllerOutputIds.every((outputId) => outputs.some(({ id }) => id === outputId)) &&
     operations.every(

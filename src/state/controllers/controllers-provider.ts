@@ -1,8 +1,10 @@
 import { createContext, createElement, type ReactNode, useContext, useEffect, useState } from 'react'
 import { useStore } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
 import { useCorvaneStore } from '../account'
 import { useDevicesStore } from '../devices'
 import type { ControllersState } from './contract'
+import { controllerIdsOf } from './controller-ids'
 import { type ControllersStore, createControllersStore } from './controllers-store'
 
 const ControllersContext = createContext<ControllersStore | null>(null)
@@ -30,3 +32,6 @@ export function useControllers(
 ) {
   return useStore(useControllersStore(), pick)
 }
+
+/** The same list as long as the same controllers are there, whatever their order. */
+export const useControllerIds = () => useControllers(useShallow(controllerIdsOf))

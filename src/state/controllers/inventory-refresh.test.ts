@@ -10,7 +10,7 @@ import {
   output,
   unfinished,
 } from '../../cloud-control/controller/controller.fixture'
-import type { ControllerOperation } from '../../domain/controller'
+import type { ControllerOperation } from '../../domain'
 import {
   controllerIdsNeedingInventoryRefresh,
   controllerMutationIsPending,

@@ -7,7 +7,7 @@ import {
   controllerTargetKey,
   type MultiChannelController,
 } from '../../cloud-control'
-import type { ControllerOperation } from '../../domain/controller'
+import type { ControllerOperation } from '../../domain'
 
 type Keys = ReadonlySet<string>
 

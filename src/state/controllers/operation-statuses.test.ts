@@ -12,11 +12,7 @@ import {
   unfinished,
   yardId,
 } from '../../cloud-control/controller/controller.fixture'
-import type {
-  ControllerGroupSnapshot,
-  ControllerOperation,
-  ControllerSnapshotGroup,
-} from '../../domain/controller'
+import type { ControllerGroupSnapshot, ControllerOperation, ControllerSnapshotGroup } from '../../domain'
 import {
   applyControllerStatuses,
   type ControllerStatusPort,

@@ -12,7 +12,7 @@ import type {
   ControllerOperation,
   ControllerRequestIdentity,
   ControllerSnapshotGroup,
-} from '../../domain/controller'
+} from '../../domain'
 
 export type ControllerStatusPort = Partial<
   Pick<CloudMultiChannelPort, 'recentOperations' | 'operationStatus'>

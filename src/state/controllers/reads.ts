@@ -1,6 +1,6 @@
 import { isBackendOutOfReach } from '../../cloud'
 import type { MultiChannelController } from '../../cloud-control'
-import type { ControllerLightingTarget } from '../../domain/controller'
+import type { ControllerLightingTarget } from '../../domain'
 import type { ControllersContext } from './context'
 import type { ControllerReads } from './contract'
 import type { ControllerSession } from './controller-session'

@@ -1,5 +1,6 @@
 // What is known of a light strip over both its ways, Bluetooth and the cloud.
 
+import { useShallow } from 'zustand/react/shallow'
 import type { BleSessionState } from '../../ble'
 import {
   type DeviceHub,
@@ -73,21 +74,15 @@ export const useStripGroupPower = (memberIds: readonly string[]) =>
   useOfStrips((hub, sessions) => stripGroupPower(hub, sessions, memberIds))
 
 /** Of several strips, in the order of their ids. */
-export const useStripConnections = (deviceIds: readonly string[]): (BleSessionState | null)[] =>
-  JSON.parse(
-    useOfStrips((hub, sessions) => JSON.stringify(deviceIds.map((id) => stripConnection(hub, sessions, id)))),
-  )
+export const useStripConnections = (deviceIds: readonly string[]) =>
+  useOfStrips((hub, sessions) => deviceIds.map((id) => stripConnection(hub, sessions, id)))
 
-export const useStripPowers = (deviceIds: readonly string[]): LightMemberPower[] =>
-  JSON.parse(
-    useOfStrips((hub, sessions) => JSON.stringify(deviceIds.map((id) => stripPower(hub, sessions, id)))),
-  )
+export const useStripPowers = (deviceIds: readonly string[]) =>
+  useOfStrips((hub, sessions) => deviceIds.map((id) => stripPower(hub, sessions, id)))
 
 /** Redraws when the answer changes, whether the hub or the phone's Bluetooth brought the news. */
-function useOfStrips<Answer extends string | boolean | null>(
-  read: (hub: DeviceHub, sessions: Sessions) => Answer,
-): Answer {
+function useOfStrips<Answer>(read: (hub: DeviceHub, sessions: Sessions) => Answer): Answer {
   const hub = useDevicesStore()
-  useDeviceRuntimeStore((sessions) => read(hub.getState(), sessions))
-  return useDevices((values) => read(values, deviceRuntimeStore.getState()))
+  useDeviceRuntimeStore(useShallow((sessions) => read(hub.getState(), sessions)))
+  return useDevices(useShallow((values) => read(values, deviceRuntimeStore.getState())))
 }

@@ -1,8 +1,7 @@
 // What the app offers about the runs of scenes and light groups that were started on this phone.
 
-import type { CloudLightGroup, CloudScene } from '../../cloud'
+import type { CloudLightGroup, CloudScene, CloudSceneRun } from '../../cloud'
 import type { MultiChannelController } from '../../cloud-control'
-import type { CloudSceneRun } from '../../domain/cloud-run'
 import type { AppLightGroup } from '../unified-groups'
 import type { ExecutionUpdatesSource } from './execution-issue'
 import type { GroupRunResult } from './group-run-result'

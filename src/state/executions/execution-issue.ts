@@ -1,6 +1,6 @@
 // Devices, scenes and groups that didn't do all that was asked of them, as the banner of open runs lists them.
 
-import type { CloudRunItemStatus } from '../../domain/cloud-run'
+import type { CloudRunItemStatus } from '../../domain'
 
 /** From mild to bad. */
 const issueStatuses = ['pending', 'ambiguous', 'failed'] as const

@@ -2,8 +2,7 @@
 
 import type { MultiChannelController } from '../../cloud-control'
 import type { CommandReceipt, CommandStatus } from '../../device-control'
-import { type CloudRunItemStatus, summarizeLightGroupRun } from '../../domain/cloud-run'
-import type { ControllerOperation } from '../../domain/controller'
+import { type CloudRunItemStatus, type ControllerOperation, summarizeLightGroupRun } from '../../domain'
 import type { MessageKey } from '../../i18n'
 import type { ToastVariant } from '../toast'
 import type { AppLightGroupRun } from '../unified-groups'

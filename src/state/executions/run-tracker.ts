@@ -2,7 +2,7 @@
 // read once more. Everything is dropped when the account, the yard or the role changes.
 
 import { can } from '../../device-control'
-import { GardenError } from '../../domain/garden-error'
+import { GardenError } from '../../domain'
 import { wait } from '../../platform/wait'
 import { type Readable, type WorkspaceAccount, workspaceKey } from '../active-workspace'
 

@@ -1,4 +1,5 @@
-import { type CloudSceneRun, summarizeLightGroupRun } from '../../domain/cloud-run'
+import type { CloudSceneRun } from '../../cloud'
+import { summarizeLightGroupRun } from '../../domain'
 import { type ExecutionIssue, issueStatus, mergeExecutionIssues } from './execution-issue'
 
 /** A run of a scene that didn't fully succeed. */

@@ -1,5 +1,5 @@
 import type { YardMember } from '../../cloud'
-import type { CloudYard } from '../../domain/cloud-yard'
+import type { CloudYard } from '../../domain'
 import { tx } from '../../i18n'
 import type { AccountWorkspace } from '../account'
 import { withDemoDevices } from './demo-yards'

@@ -1,6 +1,6 @@
 // The three gardens of a build without a backend. Their texts follow the language until the user changes them.
 
-import type { YardRole } from '../../domain/cloud-yard'
+import type { YardRole } from '../../domain'
 import { type MessageKey, tx } from '../../i18n'
 import {
   allAreas,

@@ -21,9 +21,12 @@ export function useGardenStore(): GardenStore {
   return store
 }
 
-/** Redraws the component with every change. One that needs less asks for it: `useGarden((garden) => garden.canEdit)`. */
+/** Redraws the component with every change. One that needs less asks for it: `useGarden((garden) => garden.yards)`. */
 export function useGarden(): GardenState
 export function useGarden<Picked>(pick: (garden: GardenState) => Picked): Picked
 export function useGarden(pick: (garden: GardenState) => unknown = (garden) => garden) {
   return useStore(useGardenStore(), pick)
 }
+
+/** Owners and users switch the garden's devices and change what it holds. Guests look, as does whoever has no garden. */
+export const useMayControl = (): boolean => useGarden((garden) => garden.canControl)

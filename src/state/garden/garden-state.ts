@@ -1,8 +1,6 @@
 import type { StoreApi } from 'zustand'
 import type { MemberDirectoryMatch } from '../../cloud'
-import type { AccountType } from '../../domain/account-profile'
-import type { YardRole } from '../../domain/cloud-yard'
-import type { ScheduleDefinition } from '../../domain/schedules'
+import type { AccountType, ScheduleDefinition, YardRole } from '../../domain'
 import type { ToastState } from '../toast'
 import type {
   Linkage,
@@ -20,7 +18,9 @@ export type GardenState = Pick<ToastState, 'toast' | 'notify' | 'clearToast'> & 
   activeYard: YardWorkspace
   /** "" when there is none. */
   activeYardId: string
+  /** False for guests, and without a garden. Components ask `useMayControl()`. */
   canControl: boolean
+  /** The same. */
   canEdit: boolean
   accountType: AccountType
 

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { seeded } from '../../../dev/cloud/seed'
-import type { ScheduleDefinition } from '../../domain/schedules'
+import type { ScheduleDefinition } from '../../domain'
 import { initI18nForTests } from '../../i18n'
 import { openTestDatabase } from '../../storage/database.fixture'
 import { publishLocalDeviceRemoval } from '../../storage/local-device-removals'

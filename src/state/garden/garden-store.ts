@@ -1,6 +1,6 @@
 import { createStore } from 'zustand'
-import type { YardRole } from '../../domain/cloud-yard'
-import type { ScheduleDefinition } from '../../domain/schedules'
+import { can } from '../../device-control'
+import type { ScheduleDefinition, YardRole } from '../../domain'
 import { i18n, tx } from '../../i18n'
 import { isLocalScheduleRemoved, subscribeLocalDeviceRemovals } from '../../storage/local-device-removals'
 import { LocalScheduleRepository } from '../../storage/local-schedule-repository'
@@ -231,7 +231,7 @@ export function createGardenStore({
     }))
     const held = yards.find((yard) => yard.id === id)
     const activeYard = held ?? yards[0] ?? createEmptyYardWorkspace()
-    const mayChange = held !== undefined && held.role !== 'guest'
+    const mayChange = held !== undefined && can(held.role, 'device.control')
     const { capabilities, profile } = account.getState()
     return {
       yards,

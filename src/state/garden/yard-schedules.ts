@@ -1,5 +1,5 @@
 import { isControllerCloudSchedule } from '../../cloud-control'
-import type { ScheduleDefinition } from '../../domain/schedules'
+import type { ScheduleDefinition } from '../../domain'
 
 /** From the time when the app wrote schedules into strips over Bluetooth. They are never shown. */
 export const isLegacyLocalLightSchedule = (schedule: ScheduleDefinition): boolean =>

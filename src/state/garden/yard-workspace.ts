@@ -2,9 +2,7 @@
 // as they stand, whatever the language.
 
 import type { InstallerContact, OwnershipHandover } from '../../cloud'
-import type { AccountType } from '../../domain/account-profile'
-import type { YardRole } from '../../domain/cloud-yard'
-import type { RepeatRule, ScheduleDefinition, ScheduleTime } from '../../domain/schedules'
+import type { AccountType, RepeatRule, ScheduleDefinition, ScheduleTime, YardRole } from '../../domain'
 import { tx } from '../../i18n'
 
 /** The `selectedArea` that shows every area. */

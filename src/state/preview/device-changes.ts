@@ -1,18 +1,23 @@
 // Changes of a controller's record. Each gives a new record, or the same one when there is nothing to change.
 
-import { roundWithin } from '../../domain/numbers'
-import type { LampColor, MultiChannelLamp } from './lamp'
-import { effectColors, type LampPatch, MAX_EFFECT_COLORS, patchedLamp } from './lamp-patch'
+import { roundWithin } from '../../domain'
 import {
   allGroups,
   allLamps,
   type ChannelAppearance,
+  type ChannelLook,
   type ChannelSchedule,
+  type DeviceMetaPatch,
   devicePowerState,
   type LampChannel,
+  type LampColor,
   type LampGroup,
+  type LampPatch,
+  MAX_EFFECT_COLORS,
+  type MultiChannelLamp,
   type MultiChannelPreviewDevice,
-} from './multi-channel-device'
+} from '../lamps'
+import { effectColors, patchedLamp } from './patched-lamp'
 
 type Device = MultiChannelPreviewDevice
 
@@ -62,12 +67,7 @@ export const patchGroup = (device: Device, channelId: number, groupId: string, p
 export function applyChannelAppearance(
   device: Device,
   channelId: number,
-  {
-    brightness,
-    color,
-    colors,
-    effect,
-  }: Pick<LampPatch, 'color' | 'colors' | 'effect'> & { brightness: number },
+  { brightness, color, colors, effect }: ChannelLook,
 ): Device {
   const patch = { brightness: roundWithin(brightness, 1, 100), color, colors, effect }
   return changeChannel(device, channelId, (channel) => withLamps(channel, (lamp) => patchedLamp(lamp, patch)))
@@ -186,8 +186,6 @@ export const applySchedulePhase = (
     const patch = { brightness: roundWithin(brightness, 1, 100), colors, effect }
     return { ...withLamps(channel, (lamp) => patchedLamp(lamp, patch)), on }
   })
-
-export type DeviceMetaPatch = Partial<Pick<Device, 'name' | 'area' | 'homeVisible'>>
 
 export const patchDeviceMeta = (device: Device, patch: DeviceMetaPatch): Device => ({ ...device, ...patch })
 

@@ -1,13 +1,10 @@
+// Devices that exist only to be tried.
+
 export * from './device-changes'
-export type * from './lamp'
-export { lampColorFromHex, lampColorFromRgb, rgbFromLampColor } from './lamp-color'
-export { type LampPatch, MAX_EFFECT_COLORS } from './lamp-patch'
 export * from './mock-light-strip'
 export * from './mock-light-strip-provider'
-export * from './multi-channel-device'
 export * from './multi-channel-light-provider'
-export type * from './multi-channel-light-source'
 export * from './preview-device'
+export * from './preview-looks'
 export * from './schedule-actions'
 export * from './schedule-text'
-export * from './scheduled-light-state'

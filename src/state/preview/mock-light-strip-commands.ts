@@ -1,12 +1,9 @@
 // What each command does to the simulated strip. Numbers out of range are clamped, and what is no number counts as not
 // given.
 
-import type { CommandReceipt } from '../../device-control'
-import { isPlainRecord, type PlainRecord } from '../../domain'
-import { roundWithin } from '../../domain/numbers'
-import type { LampColor, MultiChannelLamp } from './lamp'
-import { lampColorFromRgb } from './lamp-color'
-import type { LampPatch } from './lamp-patch'
+import type { Command, CommandAction, CommandParameters, CommandReceipt } from '../../device-control'
+import { isPlainRecord, roundWithin } from '../../domain'
+import { type LampColor, type LampPatch, lampColorFromRgb, type MultiChannelLamp } from '../lamps'
 import {
   createMockLightStripSnapshot,
   MOCK_LIGHT_STRIP_MAX_SEGMENTS,
@@ -17,10 +14,8 @@ import {
 /** How long a previewed length waits for its commit. */
 export const mockPreviewSeconds = 120
 
-type MockStripCommand = {
+type MockStripCommand = Command & {
   runtime: MockLightStripRuntime
-  action: string
-  parameters: PlainRecord
   operationId: string
   /** The length on trial. */
   pendingPreviewSegments?: number
@@ -33,8 +28,8 @@ type MockStripOutcome = {
 }
 
 export function executeMockLightStripCommand(command: MockStripCommand): MockStripOutcome {
-  const { runtime, action, parameters, operationId, pendingPreviewSegments } = command
-  if (action.startsWith('light.wifi.provisioning.')) {
+  const { runtime, operationId, pendingPreviewSegments } = command
+  if (command.action.startsWith('light.wifi.provisioning.')) {
     return {
       runtime,
       previewSegments: pendingPreviewSegments,
@@ -54,87 +49,108 @@ export function executeMockLightStripCommand(command: MockStripCommand): MockStr
     status: 'confirmed',
     observation: createMockLightStripSnapshot(changed).observation,
   })
-  if (action === 'light.topology.preview') {
-    const previewSegments = segmentsWithin(numberOr(parameters.totalSegments, runtime.segmentCount))
+  if (command.action === 'light.topology.preview') {
+    const { totalSegments } = command.parameters
+    const previewSegments = segmentsWithin(numberOr(totalSegments, runtime.segmentCount))
     const result = { previewRemainingSeconds: mockPreviewSeconds, effectiveCutUnits: previewSegments }
     const receipt = { ...receiptOf(runtime), transactionId: `${operationId}:topology`, result }
     return { runtime, previewSegments, receipt }
   }
-  if (action === 'light.topology.cancel') return { runtime, receipt: receiptOf(runtime) }
-  if (action === 'light.topology.commit') {
+  if (command.action === 'light.topology.cancel') return { runtime, receipt: receiptOf(runtime) }
+  if (command.action === 'light.topology.commit') {
     const segmentCount = segmentsWithin(pendingPreviewSegments ?? runtime.segmentCount)
     const changed = { ...runtime, segmentCount, topologyRevision: runtime.topologyRevision + 1 }
     return { runtime: changed, receipt: receiptOf(changed) }
   }
 
-  const patch = lampChanges.get(action)?.(parameters, runtime)
+  const isProgram = command.action === 'light.diy.upload' || command.action === 'light.diy.start'
+  const patch = isForLamp(command) ? lampPatch(command, runtime) : null
   const changed = {
     ...runtime,
-    ...(action.startsWith('light.diy.') && diyProgramOf(parameters)),
+    ...(isProgram && diyProgramOf(command.parameters)),
     lamp: patch ? patchMockLightStrip(runtime.lamp, patch) : runtime.lamp,
   }
   return { runtime: changed, previewSegments: pendingPreviewSegments, receipt: receiptOf(changed) }
 }
 
-type LampChange = (parameters: PlainRecord, runtime: MockLightStripRuntime) => LampPatch
+const isForLamp = (command: Command): command is Command<LampAction> =>
+  Object.hasOwn(lampChanges, command.action)
+
+const lampPatch = <Action extends LampAction>(
+  { action, parameters }: Command<Action>,
+  runtime: MockLightStripRuntime,
+) => lampChanges[action](parameters, runtime)
+
+type LampAction = Exclude<
+  Extract<CommandAction, `light.${string}`>,
+  `light.topology.${string}` | `light.wifi.${string}`
+>
 
 const plainColor: LampPatch = { on: true, stripFeature: 'color', stripSceneId: null, musicActive: false }
 
-const lampChanges = new Map(
-  Object.entries<LampChange>({
-    'light.power.set': ({ on }) => ({ on: on === true }),
-    'light.brightness.set': ({ brightness }, { lamp }) => ({
-      brightness: numberOr(brightness, lamp.brightness),
-    }),
-    'light.color.setGlobal': ({ color }) => ({ ...plainColor, colors: [colorOf(color)] }),
-    'light.color.setTemperature': ({ kelvin, brightnessPercent }, { lamp }) => ({
-      ...plainColor,
-      brightness: numberOr(brightnessPercent, lamp.brightness),
-      colors: [colorOfTemperature(numberOr(kelvin, 4000))],
-    }),
-    'light.color.paintSegments': ({ assignments }, runtime) => ({
-      ...plainColor,
-      stripFeature: 'segments',
-      colors: paintedColors(runtime, assignments),
-    }),
-    'light.scene.apply': ({ sceneId }) => ({
-      on: true,
-      stripFeature: 'scene',
-      stripSceneId: numberOr(sceneId, 0),
-      musicActive: false,
-    }),
-    'light.scene.parameters.set': ({ sceneId, speed, intensity, direction, colors }, { lamp }) => ({
-      on: true,
-      stripFeature: 'scene',
-      stripSceneId: numberOr(sceneId, 0),
-      speed: numberOr(speed, lamp.speed),
-      sceneIntensity: numberOr(intensity, lamp.sceneIntensity),
-      sceneDirection: isDirection(direction) ? direction : lamp.sceneDirection,
-      colors: Array.isArray(colors) ? colors.filter(isPlainRecord).map(colorOf) : [],
-    }),
-    'light.effect.stop': () => ({
-      stripFeature: 'color',
-      stripSceneId: null,
-      musicActive: false,
-      effect: 'static',
-    }),
-    'light.diy.start': () => ({ on: true, stripFeature: 'diy', musicActive: false }),
-    'light.music.configure': ({ enabled, sensitivity, intensity, color, colorMode }, { lamp }) => ({
-      ...(enabled === true && { on: true, stripFeature: 'music' }),
-      musicActive: enabled === true,
-      musicSensitivity: numberOr(sensitivity, lamp.musicSensitivity),
-      sceneIntensity: numberOr(intensity, lamp.sceneIntensity),
-      ...(color && colorMode === 'manual' ? { colors: [colorOf(color)] } : {}),
-    }),
+const unchanged = () => null
+
+const lampChanges: {
+  [Action in LampAction]: (
+    parameters: CommandParameters[Action],
+    runtime: MockLightStripRuntime,
+  ) => LampPatch | null
+} = {
+  'light.power.set': ({ on }) => ({ on: on === true }),
+  'light.brightness.set': ({ brightness }, { lamp }) => ({
+    brightness: numberOr(brightness, lamp.brightness),
   }),
-)
+  'light.color.setGlobal': ({ color }) => ({ ...plainColor, colors: [colorOf(color)] }),
+  'light.color.setTemperature': ({ kelvin, brightnessPercent }, { lamp }) => ({
+    ...plainColor,
+    brightness: numberOr(brightnessPercent, lamp.brightness),
+    colors: [colorOfTemperature(numberOr(kelvin, 4000))],
+  }),
+  'light.color.paintSegments': ({ assignments }, runtime) => ({
+    ...plainColor,
+    stripFeature: 'segments',
+    colors: paintedColors(runtime, assignments),
+  }),
+  'light.scene.apply': ({ sceneId }) => ({
+    on: true,
+    stripFeature: 'scene',
+    stripSceneId: numberOr(sceneId, 0),
+    musicActive: false,
+  }),
+  'light.scene.parameters.set': ({ sceneId, speed, intensity, direction, colors }, { lamp }) => ({
+    on: true,
+    stripFeature: 'scene',
+    stripSceneId: numberOr(sceneId, 0),
+    speed: numberOr(speed, lamp.speed),
+    sceneIntensity: numberOr(intensity, lamp.sceneIntensity),
+    sceneDirection: isDirection(direction) ? direction : lamp.sceneDirection,
+    colors: Array.isArray(colors) ? colors.filter(isPlainRecord).map(colorOf) : [],
+  }),
+  'light.effect.stop': () => ({
+    stripFeature: 'color',
+    stripSceneId: null,
+    musicActive: false,
+    effect: 'static',
+  }),
+  'light.effect.applyDesign': unchanged,
+  'light.strip.execute': unchanged,
+  'light.diy.upload': unchanged,
+  'light.diy.start': () => ({ on: true, stripFeature: 'diy', musicActive: false }),
+  'light.music.configure': ({ enabled, sensitivity, intensity, color, colorMode }, { lamp }) => ({
+    ...(enabled === true && { on: true, stripFeature: 'music' }),
+    musicActive: enabled === true,
+    musicSensitivity: numberOr(sensitivity, lamp.musicSensitivity),
+    sceneIntensity: numberOr(intensity, lamp.sceneIntensity),
+    ...(color && colorMode === 'manual' ? { colors: [colorOf(color)] } : {}),
+  }),
+}
 
 const numberOr = (value: unknown, fallback: number): number =>
   typeof value === 'number' && Number.isFinite(value) ? value : fallback
 
 const textOf = (value: unknown) => (value === undefined || value === null ? '' : String(value))
 
-const diyProgramOf = ({ programId, contentHash }: PlainRecord) => ({
+const diyProgramOf = ({ programId, contentHash }: CommandParameters['light.diy.start']) => ({
   diyProgramId: textOf(programId),
   diyContentHash: textOf(contentHash),
 })

@@ -2,10 +2,10 @@
 
 import { createContext, createElement, type ReactNode, useContext, useState } from 'react'
 import { createStore, type StoreApi, useStore } from 'zustand'
-import type { CommandReceipt } from '../../device-control'
-import type { PlainRecord } from '../../domain'
+import type { Command } from '../../device-control'
+import type { SimulatedStrip } from '../../device-hub'
 import type { LightTopology, StripProfile } from '../../light-protocol'
-import type { LampPatch } from './lamp-patch'
+import type { LampPatch } from '../lamps'
 import {
   createMockLightStripMetadata,
   createMockLightStripRuntime,
@@ -24,7 +24,7 @@ type MockLightStripState = {
   metadata: MockLightStripMetadata
   patch(patch: LampPatch): void
   updateMetadata(patch: Partial<MockLightStripMetadata>): void
-  execute(action: string, parameters: PlainRecord): Promise<CommandReceipt>
+  execute: SimulatedStrip['execute']
   /** As it came out of the box. */
   reset(): void
   /** What a strip says of its length. */
@@ -59,14 +59,15 @@ export const createMockLightStripStore = (now = Date.now): MockLightStripStore =
         const live = livePreview()
         commandCount += 1
         const operationId = `mock-light-strip-${commandCount}`
-        const endsPreview = action === 'light.topology.commit' || action === 'light.topology.cancel'
-        if (endsPreview && (!live || parameters.transactionId !== live.token)) {
+        const command = { action, parameters } as Command
+        const endsPreview =
+          command.action === 'light.topology.commit' || command.action === 'light.topology.cancel'
+        if (endsPreview && (!live || command.parameters.transactionId !== live.token)) {
           return { operationId, route: 'ble', status: 'failed', errorCode: 'preview_expired' }
         }
         const { runtime, previewSegments, receipt } = executeMockLightStripCommand({
+          ...command,
           runtime: get().runtime,
-          action,
-          parameters,
           operationId,
           pendingPreviewSegments: live?.segments,
         })

@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest'
+import type { CommandAction } from '../../device-control'
 import type { PlainRecord } from '../../domain'
 import { createMockLocalLightDevice } from './mock-light-strip'
 import { createMockLightStripStore } from './mock-light-strip-provider'
@@ -8,7 +9,8 @@ function newStrip() {
   const store = createMockLightStripStore(() => time)
   const { execute, readLengthConfiguration, reset } = store.getState()
   return {
-    execute: (action: string, parameters: PlainRecord = {}) => execute(`light.${action}`, parameters),
+    execute: (action: string, parameters: PlainRecord = {}) =>
+      execute(`light.${action}` as CommandAction, parameters as never),
     length: () => readLengthConfiguration().topology,
     reset,
     runtime: () => store.getState().runtime,

@@ -2,8 +2,7 @@
 // every screen works with it.
 
 import { LIGHT_STRIP_DRIVER_ID } from '../../device-control'
-import type { DeviceStateSnapshot, LocalDevice } from '../../domain'
-import { roundWithin } from '../../domain/numbers'
+import { type DeviceStateSnapshot, type LocalDevice, roundWithin } from '../../domain'
 import {
   LightCapabilityFeature,
   type LightTopology,
@@ -12,8 +11,7 @@ import {
   SceneParameterFlags,
   type StripProfile,
 } from '../../light-protocol'
-import type { LampColor, MultiChannelLamp } from './lamp'
-import type { LampPatch } from './lamp-patch'
+import type { LampColor, LampPatch, MultiChannelLamp } from '../lamps'
 
 export const MOCK_LIGHT_STRIP_ID = 'mock-real-light-strip'
 export const MOCK_LIGHT_STRIP_NAME = '灯带模拟设备'

@@ -3,9 +3,8 @@
 import { createContext, createElement, type ReactNode, useContext, useEffect, useState } from 'react'
 import { createStore, type StoreApi, useStore } from 'zustand'
 import { i18n } from '../../i18n'
+import type { MultiChannelLightRouteSource, MultiChannelPreviewDevice } from '../lamps'
 import * as changes from './device-changes'
-import type { MultiChannelPreviewDevice } from './multi-channel-device'
-import type { MultiChannelLightRouteSource } from './multi-channel-light-source'
 import { createControllerStripPreviewDevice, relocalizePreviewDevice } from './preview-device'
 import { applyMultiChannelScheduleAction } from './schedule-actions'
 

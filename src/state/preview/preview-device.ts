@@ -2,18 +2,22 @@
 
 import { type MessageKey, tx } from '../../i18n'
 import { isMockDefaultCopy, localizeMockArea } from '../garden/demo-yards'
-import { createSchedule } from './device-changes'
-import { type LampColor, type MultiChannelLamp, warmWhite } from './lamp'
-import { lampColorFromHex } from './lamp-color'
-import { effectColors, type LampPatch } from './lamp-patch'
 import {
   allGroups,
   allLamps,
   type LampChannel,
+  type LampColor,
   type LampGroup,
+  type LampPatch,
+  lampColorFromHex,
+  type MultiChannelLamp,
   type MultiChannelPreviewDevice,
-  PREVIEW_MULTI_CHANNEL_LIGHT_ID,
-} from './multi-channel-device'
+  warmWhite,
+} from '../lamps'
+import { createSchedule } from './device-changes'
+import { effectColors } from './patched-lamp'
+
+export const PREVIEW_MULTI_CHANNEL_LIGHT_ID = 'preview-multi-channel-light'
 
 /** By id. */
 type Garden<Thing> = Record<string, Thing>

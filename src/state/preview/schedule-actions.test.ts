@@ -5,17 +5,17 @@ import type {
   MultiChannelSelectionRef,
   ScheduleAction,
   ScheduleEndpointType,
-} from '../../domain/schedules'
+} from '../../domain'
 import { initI18nForTests } from '../../i18n'
-import { allLamps } from './multi-channel-device'
-import { createMultiChannelLightStore } from './multi-channel-light-provider'
-import { createSeedDevice } from './preview-device'
-import { applyMultiChannelScheduleAction, resolveTargetLampIds } from './schedule-actions'
 import {
+  allLamps,
   defaultMultiChannelLightState,
   normalizeMultiChannelLightState,
   reconcileMultiChannelActionForTarget,
-} from './scheduled-light-state'
+} from '../lamps'
+import { createMultiChannelLightStore } from './multi-channel-light-provider'
+import { createSeedDevice } from './preview-device'
+import { applyMultiChannelScheduleAction, resolveTargetLampIds } from './schedule-actions'
 
 beforeAll(() => initI18nForTests('en'))
 

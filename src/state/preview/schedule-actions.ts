@@ -1,17 +1,21 @@
 // Does to a controller's record what a schedule does to the controller.
 
-import { GardenError } from '../../domain/garden-error'
-import type {
-  ExplicitLightState,
-  MultiChannelSelectionRef,
-  ScheduleAction,
-  ScheduledLightEffect,
-} from '../../domain/schedules'
+import {
+  type ExplicitLightState,
+  GardenError,
+  type MultiChannelSelectionRef,
+  type ScheduleAction,
+  type ScheduledLightEffect,
+} from '../../domain'
+import {
+  allGroups,
+  allLamps,
+  type LampPatch,
+  lampColorFromRgb,
+  type MultiChannelPreviewDevice,
+  normalizeMultiChannelLightState,
+} from '../lamps'
 import { patchDeviceLamp, patchLamp, setChannelPower } from './device-changes'
-import { lampColorFromRgb } from './lamp-color'
-import type { LampPatch } from './lamp-patch'
-import { allGroups, allLamps, type MultiChannelPreviewDevice } from './multi-channel-device'
-import { normalizeMultiChannelLightState } from './scheduled-light-state'
 
 type Selection = Extract<MultiChannelSelectionRef, { scope: 'selection' }>
 

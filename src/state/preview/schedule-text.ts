@@ -1,5 +1,5 @@
 import { type MessageKey, tx } from '../../i18n'
-import type { ChannelSchedule } from './multi-channel-device'
+import type { ChannelSchedule } from '../lamps'
 
 /** "Mon, Tue · 18:00 – 23:00" */
 export function formatSchedule({ onTime, offTime, weekdays }: ChannelSchedule): string {

@@ -1,8 +1,7 @@
 // Groups of lamps that hang on multi-channel controllers, whichever controller each of them belongs to.
 
 import { type AggregatePower, type MultiChannelController, outputPower } from '../../cloud-control'
-import { type CloudRunItemStatus, summarizeLightGroupRun } from '../../domain/cloud-run'
-import type { ControllerPreviewSettings } from '../../domain/controller'
+import { type CloudRunItemStatus, type ControllerPreviewSettings, summarizeLightGroupRun } from '../../domain'
 
 type AppLightGroupMember = { controllerId: string; childDeviceId: string }
 

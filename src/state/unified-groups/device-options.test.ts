@@ -5,7 +5,7 @@ import {
   lampIds,
   yardId,
 } from '../../cloud-control/controller/controller.fixture'
-import type { LocalDevice } from '../../domain/local-device'
+import type { LocalDevice } from '../../domain'
 import { MOCK_LIGHT_STRIP_ID } from '../preview'
 import {
   buildGroupDeviceOptions,

@@ -1,7 +1,7 @@
 // Which lights can be put together into one group.
 
 import type { ControllerEndpoint, MultiChannelController } from '../../cloud-control'
-import { boundCloudDeviceId, type LocalDevice } from '../../domain/local-device'
+import { boundCloudDeviceId, type LocalDevice } from '../../domain'
 import { isMockLightStripDevice } from '../preview'
 
 export type GroupDeviceOption = {

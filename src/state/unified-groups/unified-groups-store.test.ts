@@ -3,7 +3,7 @@ import { createStore } from 'zustand'
 import { CorvaneError } from '../../cloud'
 import type { MultiChannelController } from '../../cloud-control'
 import { controllerId, controllerView, lampIds } from '../../cloud-control/controller/controller.fixture'
-import type { ControllerLightReport } from '../../domain/controller'
+import type { ControllerLightReport } from '../../domain'
 import { later, signedIn } from '../active-workspace.fixture'
 import {
   type AppLightGroup,

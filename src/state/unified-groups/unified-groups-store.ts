@@ -2,12 +2,10 @@
 // under its first request id, so that it happens once; a different one has to wait for its outcome.
 
 import { createStore, type StoreApi } from 'zustand'
-import { CorvaneError, createRequestId } from '../../cloud'
+import { createRequestId, isGroupRefused, UnansweredWrites } from '../../cloud'
 import { canControlControllerTarget, type MultiChannelController } from '../../cloud-control'
 import { can, failureText } from '../../device-control'
-import type { YardRole } from '../../domain/cloud-yard'
-import { GardenError } from '../../domain/garden-error'
-import { isOneOf } from '../../domain/plain-values'
+import { GardenError, type YardRole } from '../../domain'
 import { type Readable, type WorkspaceAccount, workspaceKey } from '../active-workspace'
 import {
   type AppLightGroup,
@@ -37,15 +35,15 @@ type Session = {
   /** By the key of the write under way, its group. */
   writes: Map<string, string>
   /** Writes whose outcome is open, by group; a new group's under "new". */
-  saves: Map<string, PendingSave>
-  removals: Map<string, PendingRemoval>
-  controls: Map<string, PendingControl>
+  saves: UnansweredWrites<PendingSave>
+  removals: UnansweredWrites<PendingRemoval>
+  controls: UnansweredWrites<PendingControl>
   lists: number
   /** What was saved, or removed (null), since the last list call began: that call may not know of it yet. */
   changes: Map<string, AppLightGroup | null>
 }
 
-type PendingSave = { fingerprint: string; requestId: string; groupId: string; revision: number | null }
+type PendingSave = { requestId: string; groupId: string; revision: number | null }
 type PendingRemoval = { requestId: string; revision: number }
 type PendingControl = PendingRemoval & {
   on: boolean
@@ -65,11 +63,6 @@ const nothing: UnifiedGroupsValues = {
   pendingIds: new Set(),
   uncertainIds: new Set(),
 }
-
-const refusals = ['bad_request', 'unauthenticated', 'forbidden', 'not_found', 'conflict'] as const
-
-/** After any other failure the write may have happened. */
-const isRefusal = (failure: unknown) => failure instanceof CorvaneError && isOneOf(failure.code, refusals)
 
 export function createUnifiedGroupsStore({
   account,
@@ -118,9 +111,13 @@ export function createUnifiedGroupsStore({
             role: activeYard.role,
             source,
             writes: new Map(),
-            saves: new Map(),
-            removals: new Map(),
-            controls: new Map(),
+            saves: new UnansweredWrites((save) => {
+              if (!hasArrived(save)) throw new GardenError('group_save_result_unconfirmed')
+            }),
+            removals: new UnansweredWrites(),
+            controls: new UnansweredWrites(() => {
+              throw unconfirmed()
+            }),
             lists: 0,
             changes: new Map(),
           }
@@ -193,15 +190,12 @@ export function createUnifiedGroupsStore({
     if (id !== undefined && !known && expectedRevision === undefined) throw notFound()
 
     const revision = expectedRevision ?? known?.revision ?? null
-    const fingerprint = JSON.stringify({ definition, revision })
-    let pending = saves.get(saveKey)
-    if (pending && pending.fingerprint !== fingerprint) {
-      if (!hasArrived(pending)) throw new GardenError('group_save_result_unconfirmed')
-      pending = undefined
-    }
-    pending ??= { fingerprint, revision, requestId: requestId ?? createId(), groupId: id ?? createId() }
+    const pending = saves.begin(saveKey, { definition, revision }, () => ({
+      revision,
+      requestId: requestId ?? createId(),
+      groupId: id ?? createId(),
+    }))
     const { groupId } = pending
-    saves.set(saveKey, pending)
 
     return write(captured, {
       key: writeKey,
@@ -214,11 +208,11 @@ export function createUnifiedGroupsStore({
           group: { ...definition, id: groupId, name: definition.name.trim() },
         }),
       settle(group) {
-        saves.delete(saveKey)
+        saves.settle(saveKey)
         captured.changes.set(group.id, group)
         return { groups: [...groupsWithout(group.id), group] }
       },
-      forget: () => saves.delete(saveKey),
+      forget: () => saves.settle(saveKey),
     })
   }
 
@@ -233,8 +227,7 @@ export function createUnifiedGroupsStore({
     const { removals, controls } = captured
     demandNoWrite(captured, groupId)
     const { revision } = demandGroup(groupId)
-    const pending = removals.get(groupId) ?? { requestId: createId(), revision }
-    removals.set(groupId, pending)
+    const pending = removals.begin(groupId, null, () => ({ requestId: createId(), revision }))
 
     await write(captured, {
       key: groupId,
@@ -247,12 +240,12 @@ export function createUnifiedGroupsStore({
           expectedRevision: pending.revision,
         }),
       settle() {
-        removals.delete(groupId)
-        controls.delete(groupId)
+        removals.settle(groupId)
+        controls.settle(groupId)
         captured.changes.set(groupId, null)
         return { groups: groupsWithout(groupId), runs: without(store.getState().runs, groupId) }
       },
-      forget: () => removals.delete(groupId),
+      forget: () => removals.settle(groupId),
     })
   }
 
@@ -261,16 +254,14 @@ export function createUnifiedGroupsStore({
     const { controls } = captured
     demandNoWrite(captured, groupId)
     const { revision } = demandGroup(groupId)
-    const known = controls.get(groupId)
-    if (known && known.on !== on) throw unconfirmed()
-    if (known?.observed) {
+    const create = () => ({ requestId: createId(), revision, on, observed: false, isUncertain: false })
+    const pending = controls.begin(groupId, on, create)
+    if (pending.observed) {
       const run = await refreshRun(groupId)
       if (!run) throw unconfirmed()
       return run
     }
 
-    const pending = known ?? { requestId: createId(), revision, on, observed: false, isUncertain: false }
-    controls.set(groupId, pending)
     return write(captured, {
       key: groupId,
       groupId,
@@ -283,7 +274,7 @@ export function createUnifiedGroupsStore({
           on,
         }),
       settle: (run) => takeRun(captured, groupId, run),
-      forget: () => controls.delete(groupId),
+      forget: () => controls.settle(groupId),
       doubt() {
         // A run that was seen meanwhile tells more than the lost answer.
         pending.isUncertain = !pending.observed
@@ -315,7 +306,7 @@ export function createUnifiedGroupsStore({
     if (pending?.requestId === run.requestId) {
       pending.observed = true
       pending.isUncertain = false
-      if (!appLightGroupRunPending(run)) controls.delete(groupId)
+      if (!appLightGroupRunPending(run)) controls.settle(groupId)
     }
     return { runs: new Map(store.getState().runs).set(groupId, run) }
   }
@@ -335,7 +326,7 @@ export function createUnifiedGroupsStore({
     } catch (failure) {
       if (captured === session) {
         captured.writes.delete(key)
-        if (isRefusal(failure)) forget()
+        if (isGroupRefused(failure)) forget()
         else doubt?.()
         show(captured, { errors: new Map(store.getState().errors).set(groupId, failureText(failure)) })
       }

@@ -1,5 +1,6 @@
-import { ScrollView, StyleSheet, Text } from 'react-native'
-import { Pressable } from '../../platform/views/pressable'
+import { ScrollView, StyleSheet } from 'react-native'
+import { Pressable } from '../pressable'
+import { Text } from '../text'
 import { darkColors, radii } from '../theme'
 
 type CapabilityTabsProps = {
@@ -25,9 +26,11 @@ export const CapabilityTabs = ({ options, value, onChange }: CapabilityTabsProps
           role="tab"
           aria-selected={isChosen}
           onPress={() => onChange(option)}
-          style={({ pressed }) => [styles.tab, isChosen && styles.chosen, pressed && styles.pressed]}
+          style={[styles.tab, isChosen && styles.chosen]}
         >
-          <Text style={[styles.text, isChosen && styles.chosenText]}>{option}</Text>
+          <Text isStrong={isChosen} color={isChosen ? 'amberText' : 'mutedStrong'}>
+            {option}
+          </Text>
         </Pressable>
       )
     })}
@@ -46,7 +49,4 @@ const styles = StyleSheet.create({
     outlineOffset: -2,
   },
   chosen: { backgroundColor: darkColors.amberSoft },
-  pressed: { opacity: 0.72 },
-  text: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
-  chosenText: { fontWeight: '600', color: darkColors.amberText },
 })

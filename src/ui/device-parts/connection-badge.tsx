@@ -1,11 +1,12 @@
 import { BluetoothIcon } from 'phosphor-react-native/src/icons/Bluetooth'
 import { NetworkIcon } from 'phosphor-react-native/src/icons/Network'
 import { WifiHighIcon } from 'phosphor-react-native/src/icons/WifiHigh'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { BleSessionState } from '../../ble'
 import { useTx } from '../../i18n'
 import type { Icon } from '../icons'
 import { StatusDot } from '../status-dot'
+import { Text } from '../text'
 import { darkColors, radii } from '../theme'
 
 /** Bluetooth, the local network, or the cloud. */
@@ -30,7 +31,9 @@ export function DeviceConnectionBadge(props: DeviceConnectionBadgeProps) {
     <View style={styles.badge}>
       <View style={[styles.pill, isConnected && styles.activePill, borderless && styles.borderless]}>
         <StatusDot active={isConnected} size={6} />
-        <Text style={[styles.text, isConnected && styles.activeText]}>{t(`connection.${status}`)}</Text>
+        <Text kind="badge" color={isConnected ? 'amberText' : 'mutedStrong'} style={styles.shrinking}>
+          {t(`connection.${status}`)}
+        </Text>
       </View>
       {connectedRoutes.length > 0 && (
         <View style={styles.routes}>
@@ -86,8 +89,7 @@ const styles = StyleSheet.create({
   },
   activePill: { borderColor: 'rgba(222,179,101,0.35)', backgroundColor: darkColors.amberSoft },
   borderless: { borderWidth: 0 },
-  text: { flexShrink: 1, fontSize: 10, lineHeight: 14, color: darkColors.mutedStrong },
-  activeText: { color: darkColors.amberText },
+  shrinking: { flexShrink: 1 },
   routes: { flexDirection: 'row', gap: 3 },
   route: {
     width: 17,

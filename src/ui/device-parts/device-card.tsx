@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react'
-import { type ImageSourcePropType, StyleSheet, Text, View } from 'react-native'
+import { type ImageSourcePropType, StyleSheet, View } from 'react-native'
 import { GlassCard } from '../card'
 import type { Icon } from '../icons'
 import { Picture } from '../picture'
+import { Text } from '../text'
 import { darkColors } from '../theme'
 
 type DeviceCardProps = {
@@ -31,19 +32,24 @@ export function DeviceCard(props: DeviceCardProps) {
         <View style={styles.texts}>
           <View style={styles.title}>
             <Text
+              kind="name"
               role={onPress && control ? 'button' : undefined}
               maxFontSizeMultiplier={1.5}
               numberOfLines={1}
-              style={styles.name}
+              style={styles.shrinking}
             >
               {name}
             </Text>
-            {badge ? <Text style={styles.badge}>{badge}</Text> : null}
+            {badge ? (
+              <Text kind="badge" style={styles.badge}>
+                {badge}
+              </Text>
+            ) : null}
           </View>
           {status}
           <View style={styles.detail}>
             {DetailIcon && <DetailIcon size={13} color={darkColors.muted} />}
-            <Text numberOfLines={3} style={styles.detailText}>
+            <Text kind="detail" numberOfLines={3} style={styles.shrinking}>
               {detail}
             </Text>
           </View>
@@ -69,18 +75,14 @@ const styles = StyleSheet.create({
   },
   control: { flexShrink: 0, marginLeft: 'auto', paddingVertical: 8 },
   title: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 7 },
-  name: { flexShrink: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  shrinking: { flexShrink: 1 },
   badge: {
     flexShrink: 0,
     paddingHorizontal: 6,
     paddingVertical: 1,
     borderRadius: 5,
     overflow: 'hidden',
-    fontSize: 10,
-    lineHeight: 14,
-    color: darkColors.mutedStrong,
     backgroundColor: 'rgba(160,171,180,0.12)',
   },
   detail: { flexDirection: 'row', alignItems: 'center', gap: 5 },
-  detailText: { flexShrink: 1, fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 })

@@ -2,7 +2,7 @@
 
 import { BluetoothIcon } from 'phosphor-react-native/src/icons/Bluetooth'
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { BleSessionState } from '../../ble'
 import { useTx } from '../../i18n'
 import { PrimaryButton } from '../buttons'
@@ -10,6 +10,7 @@ import { GlassCard } from '../card'
 import type { Icon } from '../icons'
 import { SmallButton } from '../small-buttons'
 import { Message } from '../states'
+import { Text } from '../text'
 import { darkColors, radii } from '../theme'
 
 type DeviceHeroProps = { icon: Icon; title: string; subtitle: string; trailing?: ReactNode }
@@ -20,8 +21,8 @@ export const DeviceHero = ({ icon: HeroIcon, title, subtitle, trailing }: Device
       <HeroIcon size={26} color={darkColors.amberText} />
     </View>
     <View style={styles.texts}>
-      <Text style={styles.name}>{title}</Text>
-      <Text style={styles.detail}>{subtitle}</Text>
+      <Text kind="name">{title}</Text>
+      <Text kind="detail">{subtitle}</Text>
     </View>
     {trailing}
   </GlassCard>
@@ -43,10 +44,8 @@ export function DeviceStatusBanner({ state, error = null, onReconnect }: DeviceS
   return (
     <GlassCard flat style={styles.card}>
       <View role="status" style={styles.texts}>
-        <Text style={styles.name}>
-          {t(error ? 'connection.operationFailed' : `connection.${wordFor(state)}`)}
-        </Text>
-        <Text style={styles.detail}>{error ?? t('connection.bleReadyHint')}</Text>
+        <Text kind="name">{t(error ? 'connection.operationFailed' : `connection.${wordFor(state)}`)}</Text>
+        <Text kind="detail">{error ?? t('connection.bleReadyHint')}</Text>
       </View>
       {onReconnect && !isUnderWay && <SmallButton label={t('common.reconnect')} onPress={onReconnect} />}
     </GlassCard>
@@ -78,6 +77,4 @@ const styles = StyleSheet.create({
   },
   // With large text what follows goes below.
   texts: { flexGrow: 1, flexBasis: 130, gap: 2 },
-  name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
-  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 })

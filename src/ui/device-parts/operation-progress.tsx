@@ -1,6 +1,7 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
 import { StatusDot } from '../status-dot'
+import { Text } from '../text'
 import { darkColors, radii } from '../theme'
 
 /** Says that a device is still to confirm something. */
@@ -10,7 +11,9 @@ export function OperationProgress({ label }: { label?: string }) {
   return (
     <View role="progressbar" accessible aria-label={text} style={styles.bar}>
       <StatusDot size={6} />
-      <Text style={styles.text}>{text}</Text>
+      <Text kind="detail" color="amberText" style={styles.shrinking}>
+        {text}
+      </Text>
     </View>
   )
 }
@@ -26,5 +29,5 @@ const styles = StyleSheet.create({
     borderRadius: radii.pill,
     backgroundColor: darkColors.amberSoft,
   },
-  text: { flexShrink: 1, fontSize: 11, lineHeight: 17, color: darkColors.amberText },
+  shrinking: { flexShrink: 1 },
 })

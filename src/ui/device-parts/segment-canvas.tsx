@@ -1,6 +1,7 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
 import { Pressable } from '../../platform/views/pressable'
+import { Text } from '../text'
 import { darkColors } from '../theme'
 
 type Color = { red: number; green: number; blue: number }
@@ -35,7 +36,7 @@ export function SegmentCanvas({ colors, selected, onToggle }: SegmentCanvasProps
               isSelected && styles.selected,
             ]}
           >
-            <Text maxFontSizeMultiplier={1.3} style={styles.number}>
+            <Text kind="detail" color="text" maxFontSizeMultiplier={1.3} style={styles.number}>
               {segment}
             </Text>
           </Pressable>
@@ -64,9 +65,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: 5,
     borderRadius: 7,
     overflow: 'hidden',
-    fontSize: 11,
-    lineHeight: 16,
-    color: darkColors.text,
     backgroundColor: 'rgba(14,22,29,0.62)',
   },
 })

@@ -1,9 +1,10 @@
 import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
-import { Pressable } from '../../platform/views/pressable'
+import { StyleSheet, View } from 'react-native'
+import { Pressable } from '../pressable'
 import { Row } from '../row'
 import { BottomSheet } from '../sheet/bottom-sheet'
+import { Text } from '../text'
 import { darkColors } from '../theme'
 
 type SystemWheelPickerProps<Value extends string | number> = {
@@ -37,9 +38,16 @@ export function SystemWheelPicker<Value extends string | number>(props: SystemWh
                 role="radio"
                 aria-checked={isChosen}
                 onPress={() => choose(option.value)}
-                style={({ pressed }) => [styles.option, pressed && styles.pressed]}
+                style={styles.option}
               >
-                <Text style={[styles.label, isChosen && styles.chosen]}>{option.label}</Text>
+                <Text
+                  kind="name"
+                  isStrong={isChosen}
+                  color={isChosen ? 'amberText' : 'text'}
+                  style={styles.label}
+                >
+                  {option.label}
+                </Text>
                 {isChosen && <CheckIcon size={18} weight="bold" color={darkColors.amberBright} />}
               </Pressable>
             )
@@ -52,7 +60,5 @@ export function SystemWheelPicker<Value extends string | number>(props: SystemWh
 
 const styles = StyleSheet.create({
   option: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 48 },
-  pressed: { opacity: 0.72 },
-  label: { flex: 1, fontSize: 15, lineHeight: 22, color: darkColors.text },
-  chosen: { fontWeight: '600', color: darkColors.amberText },
+  label: { flex: 1 },
 })

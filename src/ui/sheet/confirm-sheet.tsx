@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
 import { PrimaryButton } from '../buttons'
 import type { Icon } from '../icons'
+import { Text } from '../text'
 import { darkColors } from '../theme'
 import { BottomSheet } from './bottom-sheet'
 
@@ -46,8 +47,8 @@ export function ConfirmSheet(props: ConfirmSheetProps) {
           <QuestionIcon size={26} color={kind === 'danger' ? darkColors.danger : darkColors.amberText} />
         </View>
         <View style={styles.texts}>
-          <Text style={styles.title}>{question}</Text>
-          {body ? <Text style={styles.text}>{body}</Text> : null}
+          <Text kind="name">{question}</Text>
+          {body ? <Text>{body}</Text> : null}
         </View>
       </View>
       {children}
@@ -75,6 +76,4 @@ const styles = StyleSheet.create({
   },
   dangerTile: { backgroundColor: darkColors.dangerSoft },
   texts: { flex: 1, gap: 2 },
-  title: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
-  text: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
 })

@@ -1,11 +1,12 @@
 import type { ReactNode } from 'react'
-import { Animated, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
+import { Animated, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { GestureDetector } from 'react-native-gesture-handler'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTx } from '../../i18n'
 import { Pressable } from '../../platform/views/pressable'
 import { AboveKeyboard } from '../../platform/views/soft-keyboard'
 import { covered } from '../covered'
+import { Text } from '../text'
 import { darkColors, radii } from '../theme'
 import type { useSheet } from './use-sheet'
 
@@ -60,10 +61,14 @@ export function SheetLayer(props: SheetLayerProps) {
               <View style={styles.handleZone}>
                 <View style={styles.handle} />
               </View>
-              <Text role="heading" maxFontSizeMultiplier={1.5} style={styles.title}>
+              <Text kind="section" role="heading" maxFontSizeMultiplier={1.5} style={styles.centered}>
                 {title}
               </Text>
-              {subtitle ? <Text style={styles.subtitle}>{subtitle}</Text> : null}
+              {subtitle ? (
+                <Text kind="detail" style={styles.subtitle}>
+                  {subtitle}
+                </Text>
+              ) : null}
             </View>
           </GestureDetector>
           {children}
@@ -92,12 +97,6 @@ const styles = StyleSheet.create({
   dragArea: { paddingHorizontal: 18, paddingBottom: 16 },
   handleZone: { height: 26, alignItems: 'center', justifyContent: 'center' },
   handle: { width: 38, height: 4, borderRadius: 2, backgroundColor: darkColors.line },
-  title: { fontSize: 18, lineHeight: 25, fontWeight: '600', textAlign: 'center', color: darkColors.text },
-  subtitle: {
-    marginTop: 3,
-    fontSize: 11,
-    lineHeight: 16,
-    textAlign: 'center',
-    color: darkColors.mutedStrong,
-  },
+  centered: { textAlign: 'center' },
+  subtitle: { marginTop: 3, textAlign: 'center' },
 })

@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect, useReducer, useRef, useState } from 'react'
+// biome-ignore lint/style/noRestrictedImports: a wheel's rows have their own sizes
 import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../i18n'
 import { Pressable } from '../../platform/views/pressable'

@@ -4,7 +4,7 @@ import type {
   ControllerLightReport,
   ControllerOperation,
   ControllerPreviewSettings,
-} from '../../../domain/controller'
+} from '../../../domain'
 import { group, id, lamp, lampIds, lampItem, operation, output } from '../controller.fixture'
 import {
   controllerLampPower,

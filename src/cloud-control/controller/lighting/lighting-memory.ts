@@ -10,7 +10,7 @@ import {
   type ControllerOperation,
   type ControllerPreviewSettings,
   parseControllerAction,
-} from '../../../domain/controller'
+} from '../../../domain'
 import type { ControllerActionKind } from '../control-gate'
 import type { ControllerEndpoint } from '../multi-channel-controller'
 import { controllerTargetKey } from '../target-key'

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { ControllerSavedLighting } from '../../../cloud'
-import type { ControllerOperation, ControllerPreviewSettings } from '../../../domain/controller'
+import type { ControllerOperation, ControllerPreviewSettings } from '../../../domain'
 import { controllerId, id, lamp, lampIds, operation, unfinished, yardId } from '../controller.fixture'
 import { createControllerLightingSession } from './lighting-session'
 

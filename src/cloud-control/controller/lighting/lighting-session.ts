@@ -6,7 +6,7 @@ import type {
   ControllerLightingTarget,
   ControllerOperation,
   ControllerPreviewSettings,
-} from '../../../domain/controller'
+} from '../../../domain'
 import { callListeners } from '../../../platform/listeners'
 import { controllerTargetKey } from '../target-key'
 import {

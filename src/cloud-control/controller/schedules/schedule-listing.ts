@@ -3,9 +3,9 @@ import {
   type ControllerScheduleSnapshot,
   type ControllerScheduleSyncStatus,
   controllerOutputIds,
+  isOneOf,
   type StoredControllerSchedule,
-} from '../../../domain/controller'
-import { isOneOf } from '../../../domain/plain-values'
+} from '../../../domain'
 
 const syncLabels: Record<ControllerScheduleSyncStatus, string> = {
   unknown: '尚未同步',

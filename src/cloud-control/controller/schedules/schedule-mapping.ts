@@ -5,18 +5,16 @@ import {
   type ControllerSchedule,
   type ControllerScheduleSyncStatus,
   controllerOutputIds,
+  GardenError,
+  isOneOf,
   parseControllerSchedule,
+  type RepeatRule,
+  type ScheduleAction,
+  type ScheduleDefinition,
+  type ScheduleDeliveryBinding,
+  type ScheduleTargetRef,
   type StoredControllerSchedule,
-} from '../../../domain/controller'
-import { GardenError } from '../../../domain/garden-error'
-import { isOneOf } from '../../../domain/plain-values'
-import type {
-  RepeatRule,
-  ScheduleAction,
-  ScheduleDefinition,
-  ScheduleDeliveryBinding,
-  ScheduleTargetRef,
-} from '../../../domain/schedules'
+} from '../../../domain'
 
 type ControllerScheduleTarget = { controllerId: string; outputIds: ControllerOutputId[] }
 

@@ -2,9 +2,10 @@ import { expect, test } from 'vitest'
 import type {
   ControllerOutputId,
   ControllerScheduleSnapshot,
+  ScheduleAction,
+  ScheduleDefinition,
   StoredControllerSchedule,
-} from '../../../domain/controller'
-import type { ScheduleAction, ScheduleDefinition } from '../../../domain/schedules'
+} from '../../../domain'
 import { controllerId, id, yardId } from '../controller.fixture'
 import { controllerScheduleHasCapacity, presentControllerSchedules } from './schedule-listing'
 import {

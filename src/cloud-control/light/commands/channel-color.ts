@@ -1,10 +1,10 @@
-import { rgbHueAndSaturation } from '../../../domain/light/strip-color'
-import type { LightChannelKind } from '../../../light-protocol'
+import type { ChannelColor } from '../../../device-control'
+import { rgbHueAndSaturation } from '../../../domain'
 
-/** Levels of 0 to 255, or of 0 to 65535 when one of red, green and blue is above 255. A missing one is dark. */
-export type ChannelColor = Partial<Record<LightChannelKind, number | null>>
-
-/** Not rounded; `value` is the share of full brightness, 0 to 1. Null when a white or yellow channel shines. */
+/**
+ * Where red, green or blue is above 255, the levels count as 16-bit ones. Not rounded; `value` is the share of full
+ * brightness, 0 to 1. Null when a white or yellow channel shines.
+ */
 export function hueSaturationAndValue({
   red,
   green,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { LightControlState } from '../../../cloud'
-import { defaultStripRecipe } from '../../../domain/light'
+import { defaultStripRecipe } from '../../../domain'
 import { BUILTIN_LIGHT_SCENE_IDS } from '../../../light-protocol'
 import { startStrip } from '../strip.fixture'
 

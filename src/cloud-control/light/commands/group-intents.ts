@@ -1,33 +1,39 @@
 import type { LightGroupIntent } from '../../../cloud'
+import type { ChannelColor, CommandParameters, StripAction } from '../../../device-control'
 import {
   type HueSaturationColor,
   lightStripReferenceCatalog,
   lightStripReferenceRevision,
   presetParametersForRevision,
-} from '../../../domain/light'
-import type { PlainRecord } from '../../../domain/plain-values'
-import { type ChannelColor, clamp, hueSaturationAndValue } from './channel-color'
+} from '../../../domain'
+import { clamp, hueSaturationAndValue } from './channel-color'
 import { sceneKey } from './scene-key'
 
 /** What a light group is to do for the action of a light; null for an action that it doesn't take. */
-export function cloudGroupIntentForAction(action: string, parameters: PlainRecord): LightGroupIntent | null {
-  switch (action) {
-    case 'light.brightness.set':
-      return { operation: 'setBrightness', brightness: parameters.brightness as number }
-    case 'light.color.setGlobal': {
-      const { color, brightnessPercent } = parameters as GlobalColor
-      return { operation: 'setGlobalColor', color: cloudHueSaturationColor(color, brightnessPercent) }
-    }
-    case 'light.scene.apply':
-      return presetIntent(parameters.sceneId)
-    case 'light.effect.stop':
-      return { operation: 'stopColorShow' }
-    default:
-      return null
-  }
-}
+export const cloudGroupIntentForAction = <Action extends StripAction>(
+  action: Action,
+  parameters: CommandParameters[Action],
+): LightGroupIntent | null => groupIntents[action](parameters)
 
-type GlobalColor = { color: ChannelColor; brightnessPercent?: number | null }
+const untaken = () => null
+
+const groupIntents: {
+  [Action in StripAction]: (parameters: CommandParameters[Action]) => LightGroupIntent | null
+} = {
+  // Groups are switched by an operation of their own.
+  'light.power.set': untaken,
+  'light.brightness.set': ({ brightness }) => ({ operation: 'setBrightness', brightness }),
+  'light.color.setGlobal': ({ color, brightnessPercent }) => ({
+    operation: 'setGlobalColor',
+    color: cloudHueSaturationColor(color, brightnessPercent),
+  }),
+  'light.color.setTemperature': untaken,
+  'light.color.paintSegments': untaken,
+  'light.scene.apply': ({ sceneId }) => presetIntent(sceneId),
+  'light.scene.parameters.set': untaken,
+  'light.effect.stop': () => ({ operation: 'stopColorShow' }),
+  'light.music.configure': untaken,
+}
 
 /** All in whole numbers. Without a brightness, the colour's own holds. */
 export function cloudHueSaturationColor(
@@ -44,7 +50,7 @@ export function cloudHueSaturationColor(
   }
 }
 
-function presetIntent(sceneId: unknown): LightGroupIntent {
+function presetIntent(sceneId: number): LightGroupIntent {
   const key = sceneKey(sceneId)
   if (key === null || !lightStripReferenceCatalog.has(key)) throw new Error('light_cloud_preset_unsupported')
   const { speed, intensity, direction } = presetParametersForRevision(key, lightStripReferenceRevision)

@@ -1,17 +1,12 @@
-import {
-  defaultStripMusicConfig,
-  type StripMusicConfig,
-  validateStripMusicConfig,
-} from '../../../domain/light'
-import type { PlainRecord } from '../../../domain/plain-values'
-import type { Rgbw8Color } from '../../../light-protocol'
+import type { LightMusicCommand } from '../../../device-control'
+import { defaultStripMusicConfig, type StripMusicConfig, validateStripMusicConfig } from '../../../domain'
 import { demand } from './strip-command'
 
 /** The only source that works through the cloud: the phone would have to stream what it hears. */
 export const controllerMicrophone = 'controller-microphone'
 
 /** How the strip is to follow the music, in the cloud's terms. */
-export function cloudMusicConfiguration(parameters: PlainRecord): StripMusicConfig {
+export function cloudMusicConfiguration(parameters: LightMusicCommand): StripMusicConfig {
   const { effect = 'rhythm', sensitivity, intensity, direction = 'outward', colorMode } = parameters
   const configuration = {
     effect,
@@ -33,10 +28,7 @@ const cloudDirections: ReadonlyMap<unknown, string> = new Map([
   ['right', 'forward'],
 ])
 
-type ManualColors = { color?: MusicColor | null; colors?: MusicColor[] | null }
-type MusicColor = Omit<Rgbw8Color, 'white'> & { white?: number }
-
-function manualColors({ color, colors }: ManualColors) {
+function manualColors({ color, colors }: LightMusicCommand) {
   const chosen = colors?.length ? colors : color ? [color] : []
   demand(
     chosen.every(({ white }) => !white),

@@ -1,22 +1,21 @@
 // What became of a strip's last command is known only later. Until then its entry stands here, also across
 // restarts, and the strip takes no other command: the two could overtake each other.
 
-import type { DeviceCommand } from '../../../device-control'
-import { isPlainRecord } from '../../../domain/plain-values'
+import type { Command, DeviceCommand } from '../../../device-control'
+import { isPlainRecord } from '../../../domain'
 import type { KeyValueStorage } from '../../../platform/key-value'
 import type { LightCloudBinding } from '../light-cloud-binding'
+import { isCloudAction } from './dispatch'
 
 export type PendingStripCommand = {
   operationId: string
   /** Null until the cloud has accepted the command. */
   executionId: string | null
   /** Until then it may have to be sent again. */
-  command?: RepeatableCommand
+  command?: Command
   /** Epoch milliseconds. */
   storedAt?: number
 }
-
-type RepeatableCommand = Pick<DeviceCommand, 'action' | 'parameters'>
 
 export type StripCommandJournal = KeyValueStorage
 
@@ -64,8 +63,7 @@ export class PendingStripCommands {
   /** Before anything is sent. */
   async begin(key: string, { operationId, action, parameters }: DeviceCommand): Promise<void> {
     // The signal of the screen that made an effect ends with that screen.
-    const { producerSignal: _, ...lasting } = parameters
-    const command = { action, parameters: lasting }
+    const command = { action, parameters: { ...parameters, producerSignal: undefined } } as Command
     await this.#store(key, { operationId, executionId: null, command })
   }
 
@@ -111,5 +109,5 @@ function parseEntry(text: string): PendingStripCommand | 'unreadable' {
   }
 }
 
-const isRepeatable = (command: unknown): command is RepeatableCommand =>
-  isPlainRecord(command) && typeof command.action === 'string' && isPlainRecord(command.parameters)
+const isRepeatable = (command: unknown): command is Command =>
+  isPlainRecord(command) && isCloudAction(command.action) && isPlainRecord(command.parameters)

@@ -1,6 +1,6 @@
 // How a command through the cloud ended, as the router wants to hear it.
 
-import { CorvaneError, isUnsent, type LightCommandStatus } from '../../../cloud'
+import { CorvaneError, isStripCommandRefused, isUnsent, type LightCommandStatus } from '../../../cloud'
 import {
   type CommandReceipt,
   ControlAdapterError,
@@ -8,7 +8,7 @@ import {
   type DeviceCommand,
   failureText,
 } from '../../../device-control'
-import type { PlainRecord } from '../../../domain/plain-values'
+import type { PlainRecord } from '../../../domain'
 
 export type LightCloudCommandResult = {
   commandExecutionId: string
@@ -82,13 +82,10 @@ export function receiptOfFailure(
     throw new ControlAdapterError(message, 'cloud', phase, 'cloud_control_error')
   }
 
-  const { code, serverCode, status = 0 } = failure
+  const { code, serverCode } = failure
   if (serverCode === 'device_binding_missing' || isUnsent(failure)) {
     throw new ControlAdapterError(message, 'cloud', 'not-started', serverCode ?? code)
   }
-  const isRefusal = code === 'unauthenticated' || code === 'forbidden' || (status >= 400 && status < 500)
-  if (code !== 'runtime_unavailable' && isRefusal) {
-    return failedReceipt(command, serverCode ?? code, message)
-  }
+  if (isStripCommandRefused(failure)) return failedReceipt(command, serverCode ?? code, message)
   throw new ControlAdapterError(message, 'cloud', phase, serverCode ?? code)
 }

@@ -1,6 +1,6 @@
 // A built-in scene is a preset of the cloud's catalog. With colours of the user's own it becomes a recipe.
 
-import type { DeviceCommand } from '../../../device-control'
+import type { ChannelColor, CommandParameters } from '../../../device-control'
 import {
   type LightStripRecipe,
   type LightStripReferencePreset,
@@ -10,22 +10,24 @@ import {
   lightStripReferenceRevision,
   presetParametersForRevision,
   type StripAbiUnit,
+  type StripCloudIntent,
   stripRgbColor,
-} from '../../../domain/light'
-import type { PlainRecord } from '../../../domain/plain-values'
-import type { Rgb8Color } from '../../../light-protocol'
+} from '../../../domain'
 import { sceneKey } from './scene-key'
 import { demand, readControlState, type StripCommandRun, type StripSender, write } from './strip-command'
 import { dispatchStrip } from './strip-intent-sender'
-import type { StripCloudIntent } from './strip-intents'
 
 /** Null for a scene that the cloud doesn't have. */
-export function presetKeyForSceneCommand({ parameters }: Pick<DeviceCommand, 'parameters'>): string | null {
+export function presetKeyForSceneCommand({
+  parameters,
+}: {
+  parameters: CommandParameters['light.scene.apply']
+}): string | null {
   const key = sceneKey(parameters.sceneId)
   return key !== null && lightStripPresetCatalog.has(key) ? key : null
 }
 
-export const applyScene: StripSender = async (run) => {
+export const applyScene: StripSender<'light.scene.apply' | 'light.scene.parameters.set'> = async (run) => {
   const { light, binding, command } = run
   const unsupported = 'light_cloud_preset_unsupported'
   const key = presetKeyForSceneCommand(command)
@@ -34,8 +36,8 @@ export const applyScene: StripSender = async (run) => {
   demand(presetControl?.catalogRevision === lightStripReferenceRevision, unsupported)
   demand(presetControl.availableKeys.includes(key), unsupported)
 
-  const changes = command.action === 'light.scene.parameters.set' ? command.parameters : {}
-  const colors = (changes.colors ?? []) as Rgb8Color[]
+  const changes: SceneChanges = command.action === 'light.scene.parameters.set' ? command.parameters : {}
+  const { colors = [] } = changes
   if (colors.length === 0) {
     const parameters = {
       ...presetParametersForRevision(key, lightStripReferenceRevision),
@@ -57,21 +59,21 @@ export const applyScene: StripSender = async (run) => {
   return dispatchStrip(withIntent(run, { operation: 'applyRecipe', recipe, compatibility }))
 }
 
-/** What the command names, also when it names nothing (null). */
-function sceneSettings({ speed, intensity, direction }: PlainRecord) {
+/** Only what the command names. */
+function sceneSettings({ speed, intensity, direction }: SceneChanges) {
   return {
     ...(speed !== undefined && { speed }),
     ...(intensity !== undefined && { intensity }),
     ...(direction !== undefined && { direction }),
-  } as Partial<SceneSettings>
+  }
 }
 
-type SceneSettings = Pick<StripAbiUnit, 'speed' | 'intensity' | 'direction'>
+type SceneChanges = Partial<CommandParameters['light.scene.parameters.set']>
 
 function recoloredRecipe(
   preset: LightStripReferencePreset,
-  changes: { [Setting in keyof SceneSettings]?: SceneSettings[Setting] | null },
-  colors: Rgb8Color[],
+  changes: SceneChanges,
+  colors: readonly ChannelColor[],
 ): LightStripRecipe {
   const parameters = {
     payloadVersion: 1,
@@ -81,7 +83,7 @@ function recoloredRecipe(
     intensity: changes.intensity ?? preset.intensity,
     direction: changes.direction ?? preset.direction,
     paletteId: 0,
-    colors: colors.map(({ red, green, blue }) => stripRgbColor([red, green, blue])),
+    colors: colors.map(({ red, green, blue }) => stripRgbColor([red ?? 0, green ?? 0, blue ?? 0])),
   } as StripAbiUnit
   return {
     schemaVersion: 1,
@@ -92,7 +94,10 @@ function recoloredRecipe(
   }
 }
 
-const withIntent = (run: StripCommandRun, intent: StripCloudIntent): StripCommandRun => ({
+const withIntent = (
+  run: StripCommandRun,
+  intent: StripCloudIntent,
+): StripCommandRun<'light.strip.execute'> => ({
   ...run,
   command: { ...run.command, action: 'light.strip.execute', parameters: { intent } },
 })

@@ -1,13 +1,17 @@
 // Still colours on parts of a strip.
 
 import type { CloudColorMode, LightControlState } from '../../../cloud'
-import type { HueSaturationColor, StripPaintRange } from '../../../domain/light'
-import { sameSegmentPaintColor } from '../../../domain/light/strip-color'
-import { isWholeNumberWithin, type PlainRecord } from '../../../domain/plain-values'
-import { type ChannelColor, clamp, hueSaturationAndValue } from './channel-color'
+import type { ChannelColor, CommandParameters, SegmentAssignment } from '../../../device-control'
+import {
+  type HueSaturationColor,
+  isWholeNumberWithin,
+  type StripPaintRange,
+  sameSegmentPaintColor,
+} from '../../../domain'
+import { clamp, hueSaturationAndValue } from './channel-color'
 import { demand, type StripSender, stripRequest, unavailable, write } from './strip-command'
 
-export const paintSegments: StripSender = async (run) => {
+export const paintSegments: StripSender<'light.color.paintSegments'> = async (run) => {
   const state = await run.light.getControlState(stripRequest(run))
   const ranges = cloudSegmentRanges(run.command.parameters, state)
   return write(run, (strip) => run.light.paintSegments({ ...strip, ranges }), {
@@ -15,25 +19,16 @@ export const paintSegments: StripSender = async (run) => {
   })
 }
 
-type SegmentAssignment = {
-  start: number
-  /** The last segment of the range. */
-  end: number
-  color: ChannelColor
-  /** 0 to 255 */
-  brightness?: number | null
-}
-
 /** In rising order. Neighbours of one colour become one range. */
 export function cloudSegmentRanges(
-  { assignments }: PlainRecord,
+  { assignments }: Pick<CommandParameters['light.color.paintSegments'], 'assignments'>,
   state: LightControlState,
 ): StripPaintRange[] {
   const { available, activeSegmentCount, unavailableReason } = state.segmentControl
   if (!available) throw unavailable(unavailableReason)
   demand(Array.isArray(assignments) && assignments.length > 0, 'light_segment_parameters_invalid')
 
-  const inOrder = [...(assignments as SegmentAssignment[])].sort((a, b) => a.start - b.start)
+  const inOrder = [...assignments].sort((a, b) => a.start - b.start)
   return mergeNeighbours(inOrder.map((assignment) => paintRange(assignment, activeSegmentCount, state)))
 }
 

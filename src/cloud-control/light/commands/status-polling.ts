@@ -2,7 +2,7 @@
 
 import { CorvaneError, type LightCloudApi, type LightCommandStatus } from '../../../cloud'
 import { type CommandReceipt, ControlAdapterError, type DeviceCommand } from '../../../device-control'
-import type { PlainRecord } from '../../../domain/plain-values'
+import type { PlainRecord } from '../../../domain'
 import type { LightCloudCommandTracer } from '../tracers'
 import { acceptedReceipt, ambiguousReceipt, commandResult, confirmedReceipt, failedReceipt } from './receipts'
 import { type StripExecuteOptions, traceFields } from './strip-command'

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { LightControlState } from '../../../cloud'
+import type { SegmentAssignment } from '../../../device-control'
 import { BUILTIN_LIGHT_SCENE_IDS } from '../../../light-protocol'
 import { cloudGroupIntentForAction, cloudHueSaturationColor as groupColor } from './group-intents'
 import { cloudHueSaturationColor, cloudSegmentRanges } from './segment-sender'
@@ -36,7 +37,9 @@ const strip = {
 } as unknown as LightControlState
 
 const rangesOf = (assignments: unknown) =>
-  cloudSegmentRanges({ assignments }, strip).map(({ startIndex, segmentCount }) => [startIndex, segmentCount])
+  cloudSegmentRanges({ assignments: assignments as SegmentAssignment[] }, strip).map(
+    ({ startIndex, segmentCount }) => [startIndex, segmentCount],
+  )
 
 test('neighbours of one colour and brightness become one range', () => {
   const of = (start: number, end: number, color = blue, brightness = 255) => ({

@@ -1,17 +1,22 @@
 // What the commands of a strip have in common on their way to the cloud.
 
 import type { LightCloudApi, LightCommandAccepted, LightControlState } from '../../../cloud'
-import { ControlAdapterError, type ControlExecuteOptions, type DeviceCommand } from '../../../device-control'
-import { lightStripReferenceRevision } from '../../../domain/light'
-import type { PlainRecord } from '../../../domain/plain-values'
+import {
+  type CloudStripAction,
+  type CommandAction,
+  ControlAdapterError,
+  type ControlExecuteOptions,
+  type DeviceCommand,
+} from '../../../device-control'
+import { lightStripReferenceRevision, type PlainRecord } from '../../../domain'
 import type { LightCloudBinding } from '../light-cloud-binding'
 
 export type StripExecuteOptions = Pick<ControlExecuteOptions, 'assertCurrent' | 'onDeliveryPhase'>
 
-export type StripCommandRun = {
+export type StripCommandRun<Action extends CommandAction = CommandAction> = {
   light: LightCloudApi
   binding: LightCloudBinding
-  command: DeviceCommand
+  command: DeviceCommand<Action>
   options: StripExecuteOptions
   /** Called directly before the write: from then on the strip may act. */
   markDispatched(): void
@@ -26,7 +31,9 @@ export type LightCloudDispatch = {
 }
 
 /** Checks one kind of command against what the strip can do, and writes it. */
-export type StripSender = (run: StripCommandRun) => Promise<LightCloudDispatch>
+export type StripSender<Action extends CloudStripAction> = (
+  run: StripCommandRun<Action>,
+) => Promise<LightCloudDispatch>
 
 /** Ends a command before anything was written, so that another route may still take it. */
 export const unavailable = (code: string) => new ControlAdapterError(code, 'cloud', 'not-started', code)

@@ -1,23 +1,23 @@
 // Recipes and paintings that the app made for a strip as it was: they are sent only if it's still the same.
 
-import type { LightControlState, StripCompatibility } from '../../../cloud'
+import type { LightControlState } from '../../../cloud'
 import {
+  holdsEffect,
+  isWholeNumberWithin,
   type LightStripRecipe,
   lightStripAbiRevision,
+  type StripCompatibility,
   type StripPaintRange,
   validateLightStripRecipe,
-} from '../../../domain/light'
-import { holdsEffect } from '../../../domain/light/color-show/strip-recipe'
-import { isWholeNumberWithin } from '../../../domain/plain-values'
+} from '../../../domain'
 import { demand, readControlState, type StripSender, unavailable, write } from './strip-command'
-import type { StripCloudIntent } from './strip-intents'
 
 /** The cloud tells that the strip carried the command out, not what it shows since. */
 export const executionOnly = { stateReadback: 'execution-only' } as const
 
-export const dispatchStrip: StripSender = async (run) => {
+export const dispatchStrip: StripSender<'light.strip.execute'> = async (run) => {
   const { light, binding, command } = run
-  const intent = command.parameters.intent as StripCloudIntent
+  const { intent } = command.parameters
   const state = await readControlState(light, binding, command)
   const { compatibility, sourceEffect } = intent
   const origin = { compatibility, ...(sourceEffect && { sourceEffect }) }

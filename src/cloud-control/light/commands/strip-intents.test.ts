@@ -5,9 +5,9 @@ import {
   lightStripAbiRevision,
   lightStripReferenceRevision,
   type StripEffectDesign,
+  type StripEffectRecord,
   stripEffectCompilerRevision,
-} from '../../../domain/light'
-import type { StripEffectRecord } from '../../../domain/strip-effect-record'
+} from '../../../domain'
 import { stripDesignIntent, stripEffectIntent } from './strip-intents'
 
 const compatibility = { profileRevision: 'profile', activeSegmentCount: 50 }

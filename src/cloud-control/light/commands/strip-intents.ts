@@ -1,26 +1,15 @@
-// What a strip is to show, as one command to the cloud: a recipe to play, or segments to paint.
+// What a strip is to show for an effect.
 
-import type { StripCompatibility, StripSourceEffect } from '../../../cloud'
 import {
-  type LightStripRecipe,
+  type StripCloudIntent,
+  type StripCompatibility,
   type StripEffectDesign,
-  type StripPaintRange,
+  type StripEffectRecord,
   stripCloudEffectIssue,
   stripDoodleRecipe,
   stripSegmentRanges,
   validateStripEffectDesign,
-} from '../../../domain/light'
-import type { StripEffectRecord } from '../../../domain/strip-effect-record'
-
-/** The cloud takes it only while the strip is still the one that it was made for. */
-export type StripCloudIntent = {
-  compatibility: StripCompatibility
-  /** Only when it comes from a saved effect. */
-  sourceEffect?: StripSourceEffect
-} & (
-  | { operation: 'applyRecipe'; recipe: LightStripRecipe }
-  | { operation: 'paintSegments'; ranges: StripPaintRange[] }
-)
+} from '../../../domain'
 
 export function stripDesignIntent(
   design: StripEffectDesign,

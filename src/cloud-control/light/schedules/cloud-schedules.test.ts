@@ -1,15 +1,16 @@
 import { expect, test } from 'vitest'
 import { ask, startGarden } from '../../../../dev/cloud/garden.fixture'
 import { seeded } from '../../../../dev/cloud/seed'
-import { lightStripReferenceRevision, presetParametersForRevision } from '../../../domain/light'
-import type {
-  ExplicitLightState,
-  LightCalendarSchedule,
-  LightScheduleState,
-  ScheduleAction,
-  ScheduleDefinition,
-  ScheduledLightEffect,
-} from '../../../domain/schedules'
+import {
+  type ExplicitLightState,
+  type LightCalendarSchedule,
+  type LightScheduleState,
+  lightStripReferenceRevision,
+  presetParametersForRevision,
+  type ScheduleAction,
+  type ScheduleDefinition,
+  type ScheduledLightEffect,
+} from '../../../domain'
 import { BUILTIN_LIGHT_SCENE_IDS } from '../../../light-protocol'
 import { cloudScheduleSnapshotToDefinition } from './schedule-from-cloud'
 import { scheduleDefinitionToCloud } from './schedule-to-cloud'

@@ -1,18 +1,18 @@
 // Turns a schedule that the cloud keeps for a light strip into one of the app.
 
 import type { LightCalendarScheduleSnapshot } from '../../../cloud'
-import { hsvToRgb } from '../../../domain/light/strip-color'
-import type {
-  LightCalendarRepeat,
-  LightCalendarTransition,
-  LightScheduleEffect,
-  LightScheduleState,
-  RepeatRule,
-  ScheduleAction,
-  ScheduleDefinition,
-  ScheduledLightColor,
-  ScheduledLightEffect,
-} from '../../../domain/schedules'
+import {
+  hsvToRgb,
+  type LightCalendarRepeat,
+  type LightCalendarTransition,
+  type LightScheduleEffect,
+  type LightScheduleState,
+  type RepeatRule,
+  type ScheduleAction,
+  type ScheduleDefinition,
+  type ScheduledLightColor,
+  type ScheduledLightEffect,
+} from '../../../domain'
 import { LIGHT_SCENE_CATALOG } from '../../../light-protocol'
 import { CloudScheduleUnsupportedError } from './cloud-schedule-errors'
 

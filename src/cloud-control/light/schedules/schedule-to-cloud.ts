@@ -1,28 +1,26 @@
 // Turns a schedule of the app into one that the cloud keeps for a light strip.
 
 import {
-  lightStripPresetCatalog,
-  lightStripReferenceRevision,
-  presetParametersForRevision,
-} from '../../../domain/light'
-import { rgbHueAndSaturation } from '../../../domain/light/strip-color'
-import { isWholeNumberWithin } from '../../../domain/plain-values'
-import {
   type ExplicitLightState,
+  isWholeNumberWithin,
   type LightCalendarRepeat,
   type LightCalendarSchedule,
   type LightCalendarTime,
   type LightCalendarTransition,
   type LightScheduleEffect,
   type LightScheduleState,
+  lightStripPresetCatalog,
+  lightStripReferenceRevision,
+  presetParametersForRevision,
   type RepeatRule,
+  rgbHueAndSaturation,
   type ScheduleAction,
   type ScheduleDefinition,
   type ScheduledLightEffect,
   type ScheduleTime,
   validateLightCalendarSchedule,
   validateScheduleState,
-} from '../../../domain/schedules'
+} from '../../../domain'
 import { sceneKey } from '../commands/scene-key'
 import { type CloudScheduleUnsupportedCode, CloudScheduleUnsupportedError } from './cloud-schedule-errors'
 

@@ -1,16 +1,17 @@
-import type { StripEffectDesign, StripSegmentDesign } from '../../../domain/light'
-import type { PlainRecord } from '../../../domain/plain-values'
-import { throwIfAborted } from '../../core'
+import type { StripSegmentDesign } from '../../../domain'
+import { type CommandParameters, type SegmentAssignment, throwIfAborted } from '../../core'
 import { validateBluetoothStripEffect } from '../effect-playability'
 import { stripDesignBluetoothRecipe } from '../recipe-conversion'
-import type {
-  LightStripSessionController,
-  SegmentAssignment,
-} from '../session/light-strip-session-controller'
+import type { LightStripSessionController } from '../session/light-strip-session-controller'
 import type { LightAction } from './light-action'
 
 /** Plays an effect of the library. Before every write it asks again whether the strip still fits the effect. */
-export const applyDesign: LightAction = async ({ session, deviceId, parameters, markWriting }) => {
+export const applyDesign: LightAction<'light.effect.applyDesign'> = async ({
+  session,
+  deviceId,
+  parameters,
+  markWriting,
+}) => {
   const { design } = assertPlayable(session, parameters)
   const beforeWrite = () => {
     assertPlayable(session, parameters)
@@ -31,16 +32,16 @@ export const applyDesign: LightAction = async ({ session, deviceId, parameters, 
 
 function assertPlayable(
   { snapshot, transport }: LightStripSessionController,
-  { design, producerSignal, requiredSegmentCount }: PlainRecord,
+  { design, producerSignal, requiredSegmentCount }: CommandParameters['light.effect.applyDesign'],
 ) {
   // Whoever made the design may have left it by now.
-  throwIfAborted(producerSignal as AbortSignal | null | undefined)
+  throwIfAborted(producerSignal)
   if (!snapshot || !transport.isCurrent()) throw new Error('ble_connected_session_required')
   if (requiredSegmentCount != null && requiredSegmentCount !== snapshot.activeLogicalSegments) {
     throw new Error('effect_topology_changed')
   }
   validateBluetoothStripEffect(design, snapshot)
-  return { design: design as StripEffectDesign, snapshot }
+  return { design, snapshot }
 }
 
 const toSegmentAssignment = ({

@@ -1,15 +1,15 @@
-import type { DeviceObservation } from '../../../domain/device-observation'
-import type { PlainRecord } from '../../../domain/plain-values'
-import type { CommandReceipt } from '../../core'
+import type { DeviceObservation } from '../../../domain'
+import type { BluetoothStripAction, CommandParameters, CommandReceipt } from '../../core'
 import type { BeforeWrite, LightStripSessionController } from '../session/light-strip-session-controller'
 
 /** Turns the parameters of a command into operations of the strip's session. */
-export type LightAction = (run: LightActionRun) => Promise<LightActionOutcome>
+export type LightAction<Action extends BluetoothStripAction> = (
+  run: LightActionRun & { parameters: CommandParameters[Action] },
+) => Promise<LightActionOutcome>
 
 export type LightActionRun = {
   session: LightStripSessionController
   deviceId: string
-  parameters: PlainRecord
   /**
    * The session calls it directly before each write of the command: what fails earlier may still go by another
    * route. Throws when the command is no longer wanted.

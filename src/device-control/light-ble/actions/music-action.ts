@@ -1,19 +1,18 @@
-import { isOneOf, type PlainRecord } from '../../../domain/plain-values'
-import {
-  type MusicColorMode,
-  type MusicDirection,
-  type MusicEffect,
-  RGBW8_BLACK,
-} from '../../../light-protocol'
+import { isOneOf } from '../../../domain'
+import { RGBW8_BLACK } from '../../../light-protocol'
+import type { ChannelColor, LightMusicCommand } from '../../core'
 import { toRgbw8 } from '../color-conversions'
 import type { LightMusicConfig } from '../session/snapshot'
 import type { LightAction } from './light-action'
 import { requireColor, requirePercent } from './parameter-checks'
 
-export const isMusicWanted = ({ enabled }: PlainRecord) => enabled === true
-
-export const configureMusic: LightAction = async ({ session, deviceId, parameters, markWriting }) => {
-  const observation = isMusicWanted(parameters)
+export const configureMusic: LightAction<'light.music.configure'> = async ({
+  session,
+  deviceId,
+  parameters,
+  markWriting,
+}) => {
+  const observation = parameters.enabled
     ? await session.configureMusic(deviceId, musicConfigOf(parameters), markWriting)
     : await session.stopEffect(deviceId, markWriting)
   return { observation }
@@ -23,35 +22,34 @@ function musicConfigOf({
   sensitivity,
   intensity,
   source,
-  effect,
+  effect = 'rhythm',
   colorMode,
-  direction,
+  direction = 'outward',
   color,
   colors,
-}: PlainRecord): LightMusicConfig {
+}: LightMusicCommand): LightMusicConfig {
   requirePercent(sensitivity, 'light_music_sensitivity_invalid')
   requirePercent(intensity, 'light_music_intensity_invalid')
   if (!isOneOf(source, ['controller-microphone', 'phone-microphone'])) {
     throw new Error('light_music_source_invalid')
   }
-  const singleColor = color == null ? null : toRgbw8(requireColor(color))
-  const chosenColors = colors == null ? [] : requireColors(colors)
+  const singleColor = color ? toRgbw8(requireColor(color)) : null
+  const chosenColors = colors ? requireColors(colors) : []
   const usualColorMode = singleColor || chosenColors.length > 0 ? 'manual' : 'automatic'
   return {
-    // The session refuses effects that it doesn't know.
-    effect: (effect as MusicEffect) ?? 'rhythm',
+    effect,
     sensitivity,
     intensity,
-    colorMode: (colorMode as MusicColorMode) ?? usualColorMode,
-    direction: (direction as MusicDirection) ?? 'outward',
+    colorMode: colorMode ?? usualColorMode,
+    direction,
     inputSource: source === 'phone-microphone' ? 'phone' : 'device',
     color: singleColor ?? RGBW8_BLACK,
     colors: chosenColors,
   }
 }
 
-function requireColors(colors: unknown) {
-  if (!Array.isArray(colors) || colors.length < 1 || colors.length > 8) {
+function requireColors(colors: readonly ChannelColor[]) {
+  if (colors.length < 1 || colors.length > 8) {
     throw new Error('light_music_color_count_invalid')
   }
   return colors.map((color) => toRgbw8(requireColor(color)))

@@ -1,10 +1,6 @@
-import {
-  isNumberWithin,
-  isPlainRecord,
-  isWholeNumber,
-  isWholeNumberWithin,
-} from '../../../domain/plain-values'
-import { type ChannelColor8, toDeviceSemanticColor16 } from '../color-conversions'
+import { isNumberWithin, isPlainRecord, isWholeNumber, isWholeNumberWithin } from '../../../domain'
+import type { ChannelColor } from '../../core'
+import { toDeviceSemanticColor16 } from '../color-conversions'
 
 export function requirePercent(value: unknown, code: string): asserts value is number {
   if (!isNumberWithin(value, 0, 100)) throw new Error(code)
@@ -16,9 +12,9 @@ export function requireByte(value: unknown, code: string): asserts value is numb
 
 export const isIndex = (value: unknown): value is number => isWholeNumber(value) && value >= 0
 
-export function requireColor(value: unknown): ChannelColor8 {
+export function requireColor(value: unknown): ChannelColor {
   if (!isPlainRecord(value)) throw new RangeError('light_color_channel_out_of_range')
-  const color = value as ChannelColor8
+  const color = value as ChannelColor
   toDeviceSemanticColor16(color)
   return color
 }

@@ -1,6 +1,5 @@
 // A built-in scene is a template. The user may run it as it is, or with a speed, a look and colours of their own.
 
-import { isWholeNumber } from '../../../domain/plain-values'
 import {
   type RecipeDirection,
   recipeTemplateForBuiltinSceneId,
@@ -11,19 +10,25 @@ import { sceneDirectionFromSemantic } from '../session/shows'
 import type { LightAction } from './light-action'
 import { requireByte, requireColor } from './parameter-checks'
 
-export const applyScene: LightAction = async ({ session, deviceId, parameters, markWriting }) => {
+export const applyScene: LightAction<'light.scene.apply'> = async ({
+  session,
+  deviceId,
+  parameters,
+  markWriting,
+}) => {
   const scene = requireScene(parameters.sceneId)
   return { observation: await session.applyScene(deviceId, scene, markWriting) }
 }
 
-export const setSceneParameters: LightAction = async ({ session, deviceId, parameters, markWriting }) => {
-  const scene = requireScene(parameters.sceneId)
-  const speed = parameters.speed ?? null
-  const intensity = parameters.intensity ?? null
-  const direction = parameters.direction ?? null
+export const setSceneParameters: LightAction<'light.scene.parameters.set'> = async ({
+  session,
+  deviceId,
+  parameters: { sceneId, speed = null, intensity = null, direction = null, colors = [] },
+  markWriting,
+}) => {
+  const scene = requireScene(sceneId)
   if (speed !== null) requireByte(speed, 'light_scene_speed_invalid')
   if (intensity !== null) requireByte(intensity, 'light_scene_intensity_invalid')
-  const colors = Array.isArray(parameters.colors) ? parameters.colors : []
   if (colors.length > 8) throw new Error('light_scene_color_slots_exceeded')
   const customColors = colors.map((color) => toRgbw8(requireColor(color)))
   if (speed === null && intensity === null && direction === null && customColors.length === 0) {
@@ -41,10 +46,9 @@ export const setSceneParameters: LightAction = async ({ session, deviceId, param
 }
 
 /** The template as a request of its own. */
-function requireScene(sceneId: unknown) {
-  const template = isWholeNumber(sceneId) ? recipeTemplateForBuiltinSceneId(sceneId) : null
-  const [unit] = template?.recipe.units ?? []
-  if (!isWholeNumber(sceneId) || !unit) throw new Error('light_scene_not_found')
+function requireScene(sceneId: number) {
+  const [unit] = recipeTemplateForBuiltinSceneId(sceneId)?.recipe.units ?? []
+  if (!unit) throw new Error('light_scene_not_found')
   const { speed, intensity, direction } = unit
   return { sceneId, speed, intensity, direction: sceneDirections[direction] }
 }

@@ -1,14 +1,18 @@
 // A strip that was cut takes its new length in two steps: it shows the length as a preview for a while, and only a
 // commit makes it last.
 
-import { isWholeNumberWithin } from '../../../domain/plain-values'
+import { isWholeNumberWithin } from '../../../domain'
 import { requireSnapshot } from '../session/capability-guards'
 import type { LightAction, LightActionRun } from './light-action'
 import { isIndex } from './parameter-checks'
 
 const transactionPrefix = 'orvoble:'
 
-export const previewTopology: LightAction = async ({ session, parameters, markWriting }) => {
+export const previewTopology: LightAction<'light.topology.preview'> = async ({
+  session,
+  parameters,
+  markWriting,
+}) => {
   const { totalSegments, expectedRevision, profileId } = parameters
   await session.ensureProfileLoaded()
   const { capabilities, stripProfile, topology } = requireSnapshot(session)
@@ -33,7 +37,7 @@ export const previewTopology: LightAction = async ({ session, parameters, markWr
   }
 }
 
-export const commitTopology: LightAction = async (run) => {
+export const commitTopology: LightAction<'light.topology.commit'> = async (run) => {
   const { session, parameters, markWriting } = run
   const token = parseTopologyToken(parameters.transactionId)
   const { expectedRevision } = parameters
@@ -42,7 +46,7 @@ export const commitTopology: LightAction = async (run) => {
   return readBack(run)
 }
 
-export const cancelTopology: LightAction = async (run) => {
+export const cancelTopology: LightAction<'light.topology.cancel'> = async (run) => {
   const { session, parameters, markWriting } = run
   const { topologyRevision } = requireSnapshot(session).topology
   const token = parseTopologyToken(parameters.transactionId)
@@ -50,8 +54,8 @@ export const cancelTopology: LightAction = async (run) => {
   return readBack(run)
 }
 
-export function parseTopologyToken(transactionId: unknown): number {
-  const [, digits] = /^orvoble:(\d+)$/.exec(String(transactionId)) ?? []
+export function parseTopologyToken(transactionId: string): number {
+  const [, digits] = /^orvoble:(\d+)$/.exec(transactionId) ?? []
   const token = Number(digits)
   if (!isWholeNumberWithin(token, 0, 0xffff)) throw new Error('orvoble_topology_transaction_invalid')
   return token

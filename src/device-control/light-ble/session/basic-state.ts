@@ -1,6 +1,6 @@
 // Power, brightness and colour, read from the strip or told by it of its own accord.
 
-import type { DeviceObservation } from '../../../domain/device-observation'
+import type { DeviceObservation } from '../../../domain'
 import {
   decodeQelBody,
   decodeQelReport,

@@ -1,13 +1,17 @@
 // Power, brightness and still colours. Each command reads the light back once the strip has taken it.
 
-import type { DeviceObservation } from '../../../domain/device-observation'
-import { lightPercentToLevel } from '../../../domain/light'
-import { isNumberWithin, isWholeNumberWithin } from '../../../domain/plain-values'
+import {
+  type DeviceObservation,
+  isNumberWithin,
+  isWholeNumberWithin,
+  lightPercentToLevel,
+} from '../../../domain'
 import { Qel, type QelRequest, qelColorShowStaticRanges, tlv } from '../../../light-protocol'
-import { type ChannelColor8, rgb8ToWholeHsb, toDeviceSemanticColor16, toRgbw8 } from '../color-conversions'
+import type { ChannelColor, SegmentAssignment } from '../../core'
+import { rgb8ToWholeHsb, toDeviceSemanticColor16, toRgbw8 } from '../color-conversions'
 import { LIGHT_CCT_MAX_MIREDS, LIGHT_CCT_MIN_MIREDS } from '../color-temperature'
 import type { BeforeWrite } from '../command-queue'
-import { mergeAdjacentAssignments, type SegmentAssignment, staticRange } from '../segment-painting'
+import { mergeAdjacentAssignments, staticRange } from '../segment-painting'
 import { readObservation } from './basic-state'
 import { requireLogicalColor, requireSnapshot } from './capability-guards'
 import type { LightStripSession } from './light-strip-session'
@@ -41,7 +45,7 @@ export async function setBrightness(
 export async function setGlobalColor(
   session: LightStripSession,
   deviceId: string,
-  color: ChannelColor8,
+  color: ChannelColor,
   beforeWrite?: BeforeWrite,
 ): Promise<DeviceObservation> {
   session.deviceId = deviceId

@@ -4,7 +4,6 @@
 import type { BleSessionTransport } from '../../../ble'
 import type { QelSchedule } from '../../../light-protocol'
 import type { BeforeWrite } from '../command-queue'
-import type { SegmentAssignment } from '../segment-painting'
 import { handleEvent, readBasicState, readObservation } from './basic-state'
 import { supportsDeviceSchedules } from './capability-guards'
 import * as schedules from './device-schedules'
@@ -21,7 +20,7 @@ import { enterBleOta } from './updater-entry'
 import * as wifi from './wifi-provisioning'
 
 export type { SceneApplyRequest } from './shows'
-export type { BeforeWrite, SegmentAssignment }
+export type { BeforeWrite }
 
 const operations = {
   negotiate,

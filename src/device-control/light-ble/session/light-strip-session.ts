@@ -1,7 +1,7 @@
 // What the parts of one session share: the way to the strip and what is known of it.
 
 import { BleFoundationError, type BleSessionTransport } from '../../../ble'
-import type { DeviceObservation } from '../../../domain/device-observation'
+import type { DeviceObservation } from '../../../domain'
 import {
   createPushMusicFeaturesCommand,
   type MusicFeatureFrame,

@@ -1,4 +1,4 @@
-import type { DeviceObservation } from '../../../domain/device-observation'
+import type { DeviceObservation } from '../../../domain'
 import { callListeners } from '../../../platform/listeners'
 import type { LightStripSession, ObservationListener } from './light-strip-session'
 import type { LightBasicState, LightStripSessionSnapshot } from './snapshot'

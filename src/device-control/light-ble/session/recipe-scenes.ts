@@ -1,6 +1,6 @@
 // Recipes that the strip keeps itself, each under a group id and a scene id.
 
-import type { DeviceObservation } from '../../../domain/device-observation'
+import type { DeviceObservation } from '../../../domain'
 import {
   type BuiltInRecipe,
   decodeQelScene,

@@ -1,6 +1,6 @@
 // Colour shows: a recipe, one of the built-in scenes, or music.
 
-import type { DeviceObservation } from '../../../domain/device-observation'
+import type { DeviceObservation } from '../../../domain'
 import {
   BUILTIN_EFFECT_PROTOCOL,
   type BuiltInRecipe,

@@ -1,7 +1,7 @@
 // The strip's length. A new one is previewed for some seconds, then committed or cancelled; what counts is always
 // the topology read afterwards, because an answer may get lost.
 
-import { isWholeNumberWithin } from '../../../domain/plain-values'
+import { isWholeNumberWithin } from '../../../domain'
 import {
   createCancelTopologyCommand,
   createCommitTopologyCommand,

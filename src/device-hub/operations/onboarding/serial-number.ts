@@ -1,6 +1,6 @@
 // The serial number in what a camera reads from a device's label, or in what the user types.
 
-import { isPlainRecord } from '../../../domain/plain-values'
+import { isPlainRecord } from '../../../domain'
 
 const maximumLength = 128
 const memberNames: readonly string[] = ['sn', 'serialnumber', 'serial_number', 'serial-number']

@@ -1,7 +1,6 @@
 // App scenes: saved in the cloud, and run over Bluetooth when all their strips are connected, else in the cloud.
 
-import type { CloudScene } from '../../../cloud'
-import type { CloudSceneRun } from '../../../domain'
+import type { CloudScene, CloudSceneRun } from '../../../cloud'
 import type { DeviceHubOperations } from '../../hub'
 import type { HubContext, YardVisit } from '../../hub-context'
 import { requireCloudFamily } from '../cloud-family'

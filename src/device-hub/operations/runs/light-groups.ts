@@ -1,10 +1,9 @@
 // Light groups: saved in the cloud, and switched over Bluetooth when all their strips are connected, else through the
 // cloud.
 
-import type { CloudLightGroup, LightGroupIntent } from '../../../cloud'
+import type { CloudLightGroup, CloudLightGroupRunItem, LightGroupIntent } from '../../../cloud'
 import { cloudGroupIntentForAction } from '../../../cloud-control'
-import { executeBluetoothGroupEffect } from '../../../device-control'
-import type { CloudLightGroupRunItem, PlainRecord } from '../../../domain'
+import { type Command, executeBluetoothGroupEffect } from '../../../device-control'
 import type { DeviceHubOperations, LightGroupMemberResult } from '../../hub'
 import type { HubContext, YardVisit } from '../../hub-context'
 import { requireCloudFamily } from '../cloud-family'
@@ -81,7 +80,10 @@ export function createLightGroupOperations(hub: HubContext): Operations {
 
     executeLightGroupPower: hub.inYard(async (visit, groupId, on) => {
       const group = findGroup(hub, groupId)
-      const direct = await tryOverBluetooth(hub, visit, group, 'light.power.set', { on })
+      const direct = await tryOverBluetooth(hub, visit, group, {
+        action: 'light.power.set',
+        parameters: { on },
+      })
       if (direct) return direct
 
       const items = await executeCloudLightGroup(hub, visit, group, { operation: 'setPower', on })
@@ -98,7 +100,7 @@ export function createLightGroupOperations(hub: HubContext): Operations {
 
     executeLightGroupAction: hub.inYard(async (visit, groupId, action, parameters) => {
       const group = findGroup(hub, groupId)
-      const direct = await tryOverBluetooth(hub, visit, group, action, parameters)
+      const direct = await tryOverBluetooth(hub, visit, group, { action, parameters } as Command)
       if (direct) return direct
 
       const intent = cloudGroupIntentForAction(action, parameters)
@@ -153,11 +155,10 @@ async function tryOverBluetooth(
   hub: HubContext,
   visit: YardVisit,
   group: CloudLightGroup,
-  action: string,
-  parameters: PlainRecord,
+  command: Command,
 ): Promise<LightGroupMemberResult[] | null> {
   const { devices } = hub.get()
-  const commands = localCommandsForCloudGroup(group, devices, action, parameters)
+  const commands = localCommandsForCloudGroup(group, devices, command)
   const deviceIds = commands?.map(({ target }) => target.deviceId) ?? []
   if (!commands || !(await doAllStripsAnswer(hub, visit, deviceIds))) return null
   const results = await runOverBluetooth(hub, visit, commands)

@@ -1,9 +1,9 @@
 // A light group or an app scene as commands to single strips, for when all of them can be reached without the cloud, and
 // their receipts in the cloud's words, so that nobody above has to know which way was taken.
 
-import type { CloudLightGroup, CloudScene } from '../../../cloud'
-import type { BestEffortResult, CommandReceipt, RequestedCommand } from '../../../device-control'
-import type { CloudRunItemStatus, CloudSceneRun, LocalDevice, PlainRecord } from '../../../domain'
+import type { CloudLightGroup, CloudScene, CloudSceneRun } from '../../../cloud'
+import type { BestEffortResult, Command, CommandReceipt, RequestedCommand } from '../../../device-control'
+import type { CloudRunItemStatus, LocalDevice } from '../../../domain'
 import type { LightGroupMemberResult } from '../../hub'
 
 type Devices = readonly LocalDevice[]
@@ -12,13 +12,12 @@ type Devices = readonly LocalDevice[]
 export function localCommandsForCloudGroup(
   { memberIds }: Pick<CloudLightGroup, 'memberIds'>,
   devices: Devices,
-  action: string,
-  parameters: PlainRecord,
+  command: Command,
 ): RequestedCommand[] | null {
   const strips = stripsByCloudId(devices)
   const commands = memberIds.flatMap((memberId) => {
     const strip = strips.get(memberId)
-    return strip ? [{ target: { deviceId: strip.id }, action, parameters }] : []
+    return strip ? [{ ...command, target: { deviceId: strip.id } }] : []
   })
   return commands.length === memberIds.length ? commands : null
 }
@@ -62,7 +61,11 @@ export function expandCloudSceneForLocal(
     for (const cloudDeviceId of cloudDeviceIds) {
       const strip = strips.get(cloudDeviceId)
       if (!strip) return null
-      const command = { target: { deviceId: strip.id }, action: 'light.power.set', parameters: { on } }
+      const command = {
+        target: { deviceId: strip.id },
+        action: 'light.power.set' as const,
+        parameters: { on },
+      }
       steps.push({ command, cloudDeviceId, name: strip.displayName, actionIndex, on })
     }
   }

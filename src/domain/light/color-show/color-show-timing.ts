@@ -1,7 +1,8 @@
 // How many ticks each frame of a colour show lasts.
 
 import { hasOnlyKeys, isOneOf, isWholeNumber, isWholeNumberWithin } from '../../plain-values'
-import { type ColorShowRange, type ColorShowTarget, isNextFrame, maxUint16 } from './color-show-target'
+import { type ColorShowRange, type ColorShowTarget, isNextFrame } from './color-show-target'
+import { isTicks, type TransitionMode, transitionModes } from './strip-recipe'
 
 /** Member names as the strip's data model writes them; all times in ticks. */
 export type ColorShowTimingUnit = {
@@ -11,8 +12,6 @@ export type ColorShowTimingUnit = {
   FadeOutTime?: number
   UnitOptions?: unknown
 }
-
-export type TransitionMode = (typeof transitionModes)[number]
 
 export type ColorShowTimingOptions = {
   loopType: 'Once' | 'Loop'
@@ -28,8 +27,6 @@ export type ColorShowTimingOptions = {
 export type ColorShowTiming = { frameTicks: number[]; error: ColorShowTimingError | null }
 
 type ColorShowTimingError = 'unit_timing' | 'frame_timing' | 'builtin_cycle_unavailable'
-
-export const transitionModes = ['Linear', 'Jump', 'DipToBlack', 'DipToWhite', 'AsymBreath'] as const
 
 /** `ticks` is null for a built-in effect, whose length depends on the segments that it plays on. */
 type TimedUnit = { unit: ColorShowTimingUnit; ticks: number | null }
@@ -88,8 +85,6 @@ function timeUnit(own: ColorShowTimingUnit, defaults: ColorShowTimingUnit): Time
   if (!isOneOf(mode, transitionModes) || !isTicks(hold) || !transitionFits || !fadeOutFits) return null
   return { unit, ticks: hold + (mode === 'Jump' ? 0 : (transition ?? 0)) + (fadeOut ?? 0) }
 }
-
-export const isTicks = (value: unknown): value is number => isWholeNumberWithin(value, 0, maxUint16)
 
 function rangesOf({ target, activeSegmentCount = 0 }: ColorShowTimingOptions, unitCount: number) {
   if (target.scope !== 'wholeEndpoint') return target.ranges

@@ -17,7 +17,6 @@ import {
   maxUint16,
   validateColorShowTarget,
 } from './color-show-target'
-import { isTicks, type TransitionMode, transitionModes } from './color-show-timing'
 
 export type LightStripRecipe = {
   schemaVersion: 1
@@ -43,6 +42,10 @@ export type StripStandardUnit = {
   fadeOutTime?: number
   options?: StripUnitOptions
 }
+
+export type TransitionMode = (typeof transitionModes)[number]
+
+export const transitionModes = ['Linear', 'Jump', 'DipToBlack', 'DipToWhite', 'AsymBreath'] as const
 
 export type StripUnitOptions = { easing?: number; colorPath?: number }
 
@@ -132,6 +135,8 @@ function isUnitOptions(value: unknown): boolean {
     isAbsentOr(isOption, value.colorPath)
   )
 }
+
+export const isTicks = (value: unknown): value is number => isWholeNumberWithin(value, 0, maxUint16)
 
 const isTransitionMode = (value: unknown) => isOneOf(value, transitionModes)
 const isAbsentOr = (fits: (value: unknown) => boolean, value: unknown) => value === undefined || fits(value)

@@ -1,6 +1,6 @@
 // Every step gives a new program, or the code of what forbids it.
 
-import { isWholeNumberWithin } from '../../../domain/plain-values'
+import { isWholeNumberWithin } from '../../../domain'
 import type { MessageKey } from '../../../i18n'
 import { isWeekdayMask, type TidroProgram } from './program'
 

@@ -1,39 +1,8 @@
 // A controller holds four watering programs, A to D.
 
-export type TidroProgramSlot = 1 | 2 | 3 | 4
+import type { TidroProgram, TidroProgramSlot, TidroProgramTag } from '../../../domain'
 
-type TidroProgramTag = 'A' | 'B' | 'C' | 'D'
-
-/** Weekday masks are seven characters "0" or "1", Monday first. */
-export type TidroProgramParameters = {
-  /** 1: on `weekdays`. 2: every `intervalDays` + 1 days. 3: on even or odd days of the month. */
-  repeatMode: 1 | 2 | 3
-  weekdays: string
-  /** 0 is every day, 60 every 61 days. */
-  intervalDays: number
-  /** 1: even days. 2: odd days. */
-  evenOdd: 1 | 2
-  /** Weekdays on which the modes 2 and 3 never run. */
-  skipDays: string
-  /** Uses the cycle and soak times of the settings. */
-  ecEnabled: boolean
-  /** Follows the seasonal adjustment of the settings. */
-  seasonalAdjustmentEnabled: boolean
-}
-
-export type TidroProgram = {
-  slot: TidroProgramSlot
-  tag: TidroProgramTag
-  parameters: TidroProgramParameters
-  /** Seconds after local midnight, ascending, without repeats. */
-  startTimesSeconds: number[]
-  /** How long each site waters at every start, by site number. A site without an entry takes no part. */
-  siteDurationsSeconds: Record<number, number>
-  /** Epoch milliseconds at which the controller last confirmed the program. */
-  lastDownloadedAt: number | null
-  /** Differs from what the controller last confirmed. */
-  hasPendingChanges?: boolean
-}
+export type { TidroProgram, TidroProgramParameters, TidroProgramSlot } from '../../../domain'
 
 export type TidroProgramBackup = {
   id: string

@@ -1,6 +1,6 @@
 // Opening and closing single valves, and what the controller tells of those that run.
 
-import { isWholeNumberWithin } from '../../../domain/plain-values'
+import { isWholeNumberWithin } from '../../../domain'
 import { remainingSecondsAt, stabilizeRuntimeSnapshot } from '../../model/countdown'
 import type { TidroRuntimeSnapshot } from '../../model/runtime'
 import { DEFAULT_MANUAL_DURATION_SECONDS, isDeviceSettingConfirmed } from '../../model/settings'

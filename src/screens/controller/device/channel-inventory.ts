@@ -6,7 +6,7 @@ import {
   type LampGroup,
   type MultiChannelLamp,
   ungroupedLamps,
-} from '../../../state/preview'
+} from '../../../state/lamps'
 import { type EndpointType, type ResourceSection, sectionsOf } from './inventory'
 
 export type ChannelScope = 'all' | 'groups' | 'ungrouped'

@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { useGarden } from '../../../state/garden'
+import { useMayControl } from '../../../state/garden'
 import {
   channelPowerState,
   endpointTypeLabel,
@@ -10,16 +10,16 @@ import {
   type MultiChannelLightRouteSource,
   powerStatusLabel,
   ungroupedLamps,
-} from '../../../state/preview'
+} from '../../../state/lamps'
 import {
   ChipRow,
   DevicePowerButton,
-  darkColors,
   GlassCard,
   ScreenHeader,
   SearchBox,
   Segments,
   StatusDot,
+  Text,
   ViewOnlyNotice,
 } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
@@ -56,7 +56,7 @@ function ChannelPage({ api, channel, navigation }: ChannelPageProps) {
   const { device, mode, capabilities } = api
   const { id: channelId, name, lamps, groups } = channel
   const t = useTx()
-  const mayControl = useGarden((garden) => garden.canControl)
+  const mayControl = useMayControl()
   const guarded = useGuard(mayControl)
   const [scope, setScope] = useState<ChannelScope>('all')
   const [search, setSearch] = useState('')
@@ -189,13 +189,13 @@ function ChannelCard({ api: { mode, online }, channel, disabled, onPress }: Chan
   return (
     <GlassCard flat isLit={power === 'on'} style={styles.card}>
       <View style={styles.texts}>
-        <Text style={styles.detail}>{`${t('mcl.zone')} ${channel.displayNumber ?? channel.id}`}</Text>
-        <Text style={styles.title}>{t('mcl.channelControl')}</Text>
+        <Text kind="detail">{`${t('mcl.zone')} ${channel.displayNumber ?? channel.id}`}</Text>
+        <Text kind="title">{t('mcl.channelControl')}</Text>
         <View style={styles.status}>
           <StatusDot size={6} active={power !== 'off'} />
-          <Text style={styles.detail}>{`${powerStatusLabel(power)} · ${connection}`}</Text>
+          <Text kind="detail">{`${powerStatusLabel(power)} · ${connection}`}</Text>
         </View>
-        <Text style={styles.detail}>
+        <Text kind="detail">
           {t('mcl.channelComposition', {
             groups: channel.groups.length,
             standalone: ungroupedLamps(channel).length,
@@ -220,7 +220,5 @@ const styles = StyleSheet.create({
   create: { alignItems: 'flex-end' },
   card: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: PREVIEW_CARD_PADDING },
   texts: { flex: 1, gap: 2 },
-  title: { fontSize: 22, lineHeight: 30, fontWeight: '600', color: darkColors.text },
   status: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 })

@@ -1,10 +1,10 @@
 import { GearSixIcon } from 'phosphor-react-native/src/icons/GearSix'
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { useGarden } from '../../../state/garden'
-import { endpointTypeLabel } from '../../../state/preview'
-import { darkColors, IconButton, ScreenHeader, SearchBox, Segments, ViewOnlyNotice } from '../../../ui'
+import { useMayControl } from '../../../state/garden'
+import { endpointTypeLabel } from '../../../state/lamps'
+import { IconButton, ScreenHeader, SearchBox, Segments, Text, ViewOnlyNotice } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { MissingDetail, MissingPreviewState, ResourceRow } from '../kit'
 import { useMultiChannelLightRouteSource } from '../source'
@@ -37,7 +37,7 @@ export function MultiChannelLightDeviceScreen({ navigation, route }: DeviceScree
   const [scope, setScope] = useState<Scope>('all')
   const [search, setSearch] = useState('')
   const [chosenType, setChosenType] = useState<EndpointType>('light-strip')
-  const mayOperate = useGarden((garden) => garden.canControl)
+  const mayOperate = useMayControl()
   const mayControl = api.mode === 'mock' || mayOperate
   const guarded = useGuard(mayControl)
   const detail = useControllerDetail(deviceId, api.mode)
@@ -137,7 +137,9 @@ export function MultiChannelLightDeviceScreen({ navigation, route }: DeviceScree
                   onChange={setSearch}
                 />
                 <View style={styles.line}>
-                  <Text style={styles.label}>{t('mcl.deviceTypes')}</Text>
+                  <Text kind="label" isStrong>
+                    {t('mcl.deviceTypes')}
+                  </Text>
                   {canGroup && (
                     <NewGroupButton
                       disabled={!capabilities.groups}
@@ -178,5 +180,4 @@ const styles = StyleSheet.create({
   top: { gap: 12 },
   toolbar: { gap: 10 },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'space-between' },
-  label: { fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.mutedStrong },
 })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { MultiChannelPreviewDevice } from '../../../state/preview'
+import type { MultiChannelPreviewDevice } from '../../../state/lamps'
 import { groupableTypes, groupCandidates } from '../group/group-draft'
 import {
   controllerInventory,

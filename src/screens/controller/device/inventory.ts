@@ -7,7 +7,7 @@ import {
   type LampGroup,
   type MultiChannelLamp,
   type MultiChannelPreviewDevice,
-} from '../../../state/preview'
+} from '../../../state/lamps'
 
 export type EndpointType = MultiChannelLamp['type']
 

@@ -1,7 +1,7 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { allLamps, devicePowerState, type MultiChannelLightRouteSource } from '../../../state/preview'
-import { DevicePowerButton, darkColors, GlassCard, StatusDot } from '../../../ui'
+import { allLamps, devicePowerState, type MultiChannelLightRouteSource } from '../../../state/lamps'
+import { DevicePowerButton, GlassCard, StatusDot, Text } from '../../../ui'
 import { PREVIEW_CARD_PADDING } from '../kit'
 import { ControllerDeviceUpdateStatus } from '../updates'
 
@@ -18,13 +18,13 @@ export function MasterCard({ api, disabled, onPress }: MasterCardProps) {
 
   return (
     <GlassCard flat isLit={isRunning} style={styles.card}>
-      <Text style={styles.detail}>{t('mcl.masterControl')}</Text>
-      <Text style={styles.title}>{t(titleKeys[power])}</Text>
+      <Text kind="detail">{t('mcl.masterControl')}</Text>
+      <Text kind="title">{t(titleKeys[power])}</Text>
       <View style={styles.line}>
         <View style={styles.details}>
           <View style={styles.online}>
             <StatusDot size={6} active={online === 'online'} />
-            <Text style={styles.detail}>
+            <Text kind="detail">
               {t(mode === 'mock' ? 'mcl.mockOnline' : `controllerCloud.online.${online}`)}
             </Text>
           </View>
@@ -36,7 +36,7 @@ export function MasterCard({ api, disabled, onPress }: MasterCardProps) {
               api={api}
             />
           )}
-          <Text style={styles.detail}>
+          <Text kind="detail">
             {t('mcl.zoneAndDeviceSummary', {
               openZones: count(device.channels),
               totalZones: device.channels.length,
@@ -69,7 +69,5 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   // As high with news as without: what stands below must not move from under a finger.
   details: { flex: 1, justifyContent: 'center', gap: 2, minHeight: 66 },
-  title: { fontSize: 22, lineHeight: 30, fontWeight: '600', color: darkColors.text },
   online: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 })

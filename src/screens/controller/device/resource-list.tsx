@@ -1,9 +1,9 @@
 import { MagnifyingGlassIcon } from 'phosphor-react-native/src/icons/MagnifyingGlass'
 import type { ReactElement } from 'react'
-import { SectionList, StyleSheet, Text, View } from 'react-native'
+import { SectionList, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTx } from '../../../i18n'
-import { darkColors, Message } from '../../../ui'
+import { darkColors, Message, Text } from '../../../ui'
 import { PREVIEW_PAGE_PADDING } from '../kit'
 import type { Resource, ResourceSection } from './inventory'
 
@@ -26,7 +26,7 @@ export function ResourceList({ sections, header, footer, empty, renderRow }: Res
       keyExtractor={({ key }) => key}
       renderItem={({ item }) => renderRow(item)}
       renderSectionHeader={({ section }) => (
-        <Text role="heading" style={styles.title}>
+        <Text kind="name" role="heading" style={styles.title}>
           {t(section.titleKey, { count: section.data.length })}
         </Text>
       )}
@@ -68,12 +68,5 @@ const styles = StyleSheet.create({
   empty: { marginTop: 16 },
   footer: { marginTop: 16 },
   gap: { height: 8 },
-  title: {
-    marginTop: 8,
-    marginBottom: 8,
-    fontSize: 15,
-    lineHeight: 22,
-    fontWeight: '600',
-    color: darkColors.text,
-  },
+  title: { marginTop: 8, marginBottom: 8 },
 })

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
 import { useTx } from '../../../i18n'
-import { endpointTypeLabel } from '../../../state/preview'
+import { endpointTypeLabel } from '../../../state/lamps'
 import { BottomSheet, Chip, ChoiceRow, GroupIcon, type Icon, LightingDeviceIcon } from '../../../ui'
 import { PREVIEW_PAGE_PADDING } from '../kit'
 import { type ControllerInventory, countOfType, type EndpointType, typeChips } from './inventory'

@@ -1,7 +1,7 @@
-import { FlatList, StyleSheet, Text, View } from 'react-native'
+import { FlatList, StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { channelPowerState, type LampChannel, powerStatusLabel } from '../../../state/preview'
-import { DevicePowerButton, darkColors, GlassCard, LargeSectionHeader } from '../../../ui'
+import { channelPowerState, type LampChannel, powerStatusLabel } from '../../../state/lamps'
+import { DevicePowerButton, GlassCard, LargeSectionHeader, Text } from '../../../ui'
 import { PREVIEW_PAGE_PADDING, PREVIEW_ROW_PADDING_X, PREVIEW_ROW_PADDING_Y } from '../kit'
 
 type ZoneRailProps = {
@@ -17,7 +17,7 @@ export function ZoneRail({ channels, canSwitch, onToggle }: ZoneRailProps) {
     <View style={styles.section}>
       <View style={styles.header}>
         <LargeSectionHeader label={t('mcl.zones')} />
-        <Text style={styles.hint}>{t('mcl.zoneCount', { count: channels.length })}</Text>
+        <Text kind="detail">{t('mcl.zoneCount', { count: channels.length })}</Text>
       </View>
       <FlatList
         horizontal
@@ -44,8 +44,10 @@ function Zone({ channel, disabled, onToggle }: ZoneProps) {
   return (
     <GlassCard flat isLit={power === 'on'} style={styles.zone}>
       <View>
-        <Text style={styles.name}>{name}</Text>
-        <Text style={[styles.state, power === 'on' && styles.stateOn]}>{powerStatusLabel(power)}</Text>
+        <Text kind="name">{name}</Text>
+        <Text kind="label" isStrong={power === 'on'} color={power === 'on' ? 'textWarm' : 'mutedStrong'}>
+          {powerStatusLabel(power)}
+        </Text>
       </View>
       <DevicePowerButton
         state={power}
@@ -66,7 +68,6 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     columnGap: 12,
   },
-  hint: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
   rail: { flexGrow: 0, marginHorizontal: -PREVIEW_PAGE_PADDING },
   zones: { gap: 8, paddingHorizontal: PREVIEW_PAGE_PADDING },
   zone: {
@@ -76,7 +77,4 @@ const styles = StyleSheet.create({
     paddingVertical: PREVIEW_ROW_PADDING_Y,
     paddingHorizontal: PREVIEW_ROW_PADDING_X,
   },
-  name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
-  state: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
-  stateOn: { fontWeight: '600', color: darkColors.textWarm },
 })

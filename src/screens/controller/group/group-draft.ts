@@ -6,7 +6,7 @@ import {
   type LampGroup,
   type MultiChannelLamp,
   type MultiChannelPreviewDevice,
-} from '../../../state/preview'
+} from '../../../state/lamps'
 
 type LampType = MultiChannelLamp['type']
 

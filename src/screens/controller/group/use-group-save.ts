@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useTx } from '../../../i18n'
 import { homeShortcutKey, useHomeShortcutFavorites } from '../../../state/home-shortcut-favorites'
-import type { LampGroup, MultiChannelLightRouteSource } from '../../../state/preview'
+import type { LampGroup, MultiChannelLightRouteSource } from '../../../state/lamps'
 import { useToast } from '../../../state/toast'
 import { useErrorFeedback } from '../../../ui'
 import { useOneAction, useRunning } from '../../one-action'

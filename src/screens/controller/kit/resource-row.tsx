@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
-import type { MultiChannelLamp } from '../../../state/preview'
-import { Badge, darkColors, GlassCard, GroupIcon, LightingDeviceIcon, PowerPair } from '../../../ui'
+import { StyleSheet, View } from 'react-native'
+import type { MultiChannelLamp } from '../../../state/lamps'
+import { Badge, darkColors, GlassCard, GroupIcon, LightingDeviceIcon, PowerPair, Text } from '../../../ui'
 import { PREVIEW_ROW_PADDING_X, PREVIEW_ROW_PADDING_Y } from './spacing'
 
 type ResourceRowProps = {
@@ -34,12 +34,12 @@ export const ResourceRow = ({ kind, title, meta, isOn = false, status, ...props 
     )}
     <View style={styles.texts}>
       <View style={styles.name}>
-        <Text role={props.onOpen && 'button'} numberOfLines={1} style={styles.title}>
+        <Text kind="name" role={props.onOpen && 'button'} numberOfLines={1} style={styles.shrinking}>
           {title}
         </Text>
         {props.badge && <Badge label={props.badge} />}
       </View>
-      <Text numberOfLines={1} style={styles.meta}>
+      <Text kind="detail" numberOfLines={1}>
         {meta}
       </Text>
       {status}
@@ -62,6 +62,5 @@ const styles = StyleSheet.create({
   texts: { flexGrow: 1, flexBasis: 80 },
   end: { marginLeft: 'auto' },
   name: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  title: { flexShrink: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
-  meta: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+  shrinking: { flexShrink: 1 },
 })

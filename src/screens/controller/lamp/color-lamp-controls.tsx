@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { lampColorFromRgb, type MultiChannelLamp, rgbFromLampColor } from '../../../state/preview'
+import { lampColorFromRgb, type MultiChannelLamp, rgbFromLampColor } from '../../../state/lamps'
 import { LampColorControls, LampModeTabs, type RgbColor, rgbToHsv } from '../../light-controls'
 import { colorsForEffect, type LampDraft, withColor } from './lamp-draft'
 

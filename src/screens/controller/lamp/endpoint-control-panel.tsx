@@ -1,8 +1,8 @@
 import { type Ref, useImperativeHandle, useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import type { LampPatch, MultiChannelLamp } from '../../../state/preview'
-import { darkColors, GlassCard, Notice } from '../../../ui'
+import type { LampPatch, MultiChannelLamp } from '../../../state/lamps'
+import { GlassCard, Notice, Text } from '../../../ui'
 import { SliderCard, TemperatureCard } from '../../light-controls'
 import { ColorLampControls } from './color-lamp-controls'
 import { appearanceOf, createLampDraft, draftedLamp, type LampDraft } from './lamp-draft'
@@ -97,7 +97,7 @@ export function EndpointControlPanel(props: EndpointControlPanelProps) {
         />
       )}
       {(source.type === 'rgbtw' || hasWhite) && (
-        <Text style={styles.hint}>
+        <Text kind="detail">
           {t(deferBrightnessCommit ? 'controllerCloud.lightingDraftHint' : 'mcl.effectDraftHint')}
         </Text>
       )}
@@ -107,8 +107,8 @@ export function EndpointControlPanel(props: EndpointControlPanelProps) {
 
 const PanelCard = ({ title, text }: { title: string; text: string }) => (
   <GlassCard flat style={styles.card}>
-    <Text style={styles.title}>{title}</Text>
-    <Text style={styles.text}>{text}</Text>
+    <Text kind="name">{title}</Text>
+    <Text>{text}</Text>
   </GlassCard>
 )
 
@@ -117,7 +117,4 @@ const styles = StyleSheet.create({
   // What is in it dims itself.
   locked: { pointerEvents: 'none' },
   card: { gap: 6, padding: 14 },
-  title: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
-  text: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
-  hint: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { lampColorFromHex, type MultiChannelLamp } from '../../../state/preview'
+import { lampColorFromHex, type MultiChannelLamp } from '../../../state/lamps'
 import { appearanceOf, colorsForEffect, createLampDraft, draftedLamp, withColor } from './lamp-draft'
 import { isMixed } from './lamp-subject'
 

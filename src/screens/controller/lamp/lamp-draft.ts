@@ -1,12 +1,7 @@
 // How a lamp is to look once its draft is applied. What nobody has touched follows the lamp.
 
-import { CONTROLLER_PREVIEW_MAX_COLORS } from '../../../domain/controller'
-import {
-  type LampColor,
-  type LampPatch,
-  lampColorFromRgb,
-  type MultiChannelLamp,
-} from '../../../state/preview'
+import { CONTROLLER_PREVIEW_MAX_COLORS } from '../../../domain'
+import { type LampColor, type LampPatch, lampColorFromRgb, type MultiChannelLamp } from '../../../state/lamps'
 import type { HsvColor, RgbColor } from '../../light-controls/colors'
 import { nextUniqueEffectColor } from '../../light-controls/palette/effect-colors'
 

@@ -1,7 +1,7 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { endpointTypeLabel, type MultiChannelLightRouteSource } from '../../../state/preview'
-import { darkColors, GroupIcon, LightGroupHeroCard, LightingDeviceIcon, PowerPair } from '../../../ui'
+import { endpointTypeLabel, type MultiChannelLightRouteSource } from '../../../state/lamps'
+import { darkColors, GroupIcon, LightGroupHeroCard, LightingDeviceIcon, PowerPair, Text } from '../../../ui'
 import { otherGroupOf } from '../group/group-draft'
 import { ControllerGroupStatus } from '../updates'
 import { hasLighting, type LampSubject } from './lamp-subject'
@@ -27,7 +27,11 @@ export function LampHero({ api, subject, disabled, onPower }: LampHeroProps) {
 
   return (
     <>
-      {isStrip && api.mode === 'mock' && <Text style={styles.text}>{t('mcl.stripPreviewHint')}</Text>}
+      {isStrip && api.mode === 'mock' && (
+        <Text kind="detail" style={styles.shrinking}>
+          {t('mcl.stripPreviewHint')}
+        </Text>
+      )}
       <LightGroupHeroCard
         title={title}
         meta={`${endpointTypeLabel(appearance.type)} · ${belonging()}`}
@@ -41,7 +45,9 @@ export function LampHero({ api, subject, disabled, onPower }: LampHeroProps) {
         {!group && appearance.online && (
           <View style={styles.online}>
             <View style={[styles.dot, { backgroundColor: onlineColors[appearance.online] }]} />
-            <Text style={styles.text}>{t(`controllerCloud.online.${appearance.online}`)}</Text>
+            <Text kind="detail" style={styles.shrinking}>
+              {t(`controllerCloud.online.${appearance.online}`)}
+            </Text>
           </View>
         )}
         {group && api.mode === 'cloud' && hasLighting(appearance) && (
@@ -57,7 +63,7 @@ const LampIcon = (props: { size?: number; color?: string }) => <LightingDeviceIc
 const onlineColors = { online: darkColors.success, offline: darkColors.danger, unknown: darkColors.muted }
 
 const styles = StyleSheet.create({
-  text: { flexShrink: 1, fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+  shrinking: { flexShrink: 1 },
   online: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   dot: { width: 6, height: 6, borderRadius: 3 },
 })

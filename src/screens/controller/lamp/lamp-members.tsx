@@ -1,5 +1,5 @@
 import { useTx } from '../../../i18n'
-import type { MultiChannelLamp } from '../../../state/preview'
+import type { MultiChannelLamp } from '../../../state/lamps'
 import { LightGroupMembersCard } from '../../../ui'
 
 type LampMembersProps = {

@@ -4,8 +4,8 @@ import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { controllerTargetKey } from '../../../cloud-control'
 import { useTx } from '../../../i18n'
-import { useGarden } from '../../../state/garden'
-import type { LampPatch, MultiChannelLightRouteSource } from '../../../state/preview'
+import { useMayControl } from '../../../state/garden'
+import type { LampPatch, MultiChannelLightRouteSource } from '../../../state/lamps'
 import { useToast } from '../../../state/toast'
 import {
   Footer,
@@ -60,7 +60,7 @@ function LampPage({ api, subject, navigation }: LampPageProps) {
   const t = useTx()
   const notify = useToast((toasts) => toasts.notify)
   const reportError = useErrorFeedback({ preferOriginalMessage: true })
-  const mayOperate = useGarden((garden) => garden.canControl)
+  const mayOperate = useMayControl()
   const mayControl = !isCloud || mayOperate
   const isFocused = useIsFocused()
   const panel = useRef<EndpointControlPanelHandle>(null)

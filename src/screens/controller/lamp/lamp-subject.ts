@@ -1,6 +1,6 @@
 // The lamp or group that a screen is about, and what may be done with its lighting.
 
-import type { ControllerLightingTarget } from '../../../domain/controller'
+import type { ControllerLightingTarget } from '../../../domain'
 import {
   allGroups,
   allLamps,
@@ -8,7 +8,7 @@ import {
   type LampGroup,
   type MultiChannelLamp,
   type MultiChannelLightRouteSource,
-} from '../../../state/preview'
+} from '../../../state/lamps'
 
 export type LampSubject = {
   /** Null for a single lamp. */

@@ -1,10 +1,10 @@
 import { CheckCircleIcon } from 'phosphor-react-native/src/icons/CheckCircle'
 import { PencilSimpleIcon } from 'phosphor-react-native/src/icons/PencilSimple'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { ControllerSavedLighting } from '../../../cloud'
 import type { ControllerLightingMemory } from '../../../cloud-control'
 import { useTx } from '../../../i18n'
-import { darkColors, Placeholder, SpokenText, TextLink, useSpoken } from '../../../ui'
+import { darkColors, Placeholder, SpokenText, Text, TextLink, useSpoken } from '../../../ui'
 import { LoadFailure } from '../../load-failure'
 import { type DeviceUpdateItem, DeviceUpdateStatus } from '../updates'
 
@@ -74,7 +74,7 @@ export function LightingMemoryStatus(props: LightingMemoryStatusProps) {
     <View>
       <View style={styles.line}>
         <StatusIcon size={16} color={darkColors.mutedStrong} />
-        <Text role="status" style={[styles.text, styles.draft]}>
+        <Text color="text" role="status" style={styles.draft}>
           {draft}
         </Text>
         {isSettled && (
@@ -90,7 +90,7 @@ export function LightingMemoryStatus(props: LightingMemoryStatusProps) {
         />
       )}
       {notes.map((note) => (
-        <SpokenText key={note} style={styles.note}>
+        <SpokenText key={note} kind="detail">
           {note}
         </SpokenText>
       ))}
@@ -109,6 +109,4 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8, minHeight: 28 },
   draft: { flexGrow: 1, flexBasis: 120 },
   refresh: { marginLeft: 'auto' },
-  text: { fontSize: 13, lineHeight: 20, color: darkColors.text },
-  note: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 })

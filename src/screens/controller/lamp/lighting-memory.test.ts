@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ControllerSavedLighting } from '../../../cloud'
-import type { ControllerOperation, ControllerPreviewSettings } from '../../../domain/controller'
+import type { ControllerOperation, ControllerPreviewSettings } from '../../../domain'
 import { controllerLightingDefaults, createLightingMemory } from './lighting-memory'
 
 beforeEach(() => void vi.useFakeTimers())

@@ -8,8 +8,8 @@ import type {
   ControllerLightingTarget,
   ControllerOperation,
   ControllerPreviewSettings,
-} from '../../../domain/controller'
-import type { MultiChannelLamp, MultiChannelLightRouteSource } from '../../../state/preview'
+} from '../../../domain'
+import type { MultiChannelLamp, MultiChannelLightRouteSource } from '../../../state/lamps'
 
 /** Whichever of them the controller offers. */
 export type LightingCalls = Pick<

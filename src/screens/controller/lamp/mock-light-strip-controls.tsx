@@ -7,7 +7,7 @@ import {
   lampColorFromRgb,
   type MultiChannelLamp,
   rgbFromLampColor,
-} from '../../../state/preview'
+} from '../../../state/lamps'
 import { GlassCard, Notice, PrimaryButton } from '../../../ui'
 import {
   hsvToRgb,

@@ -2,10 +2,10 @@ import { useEffect, useLayoutEffect, useState } from 'react'
 import { createStore, useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { controllerTargetKey } from '../../../cloud-control'
-import type { ControllerLightingTarget, ControllerPreviewSettings } from '../../../domain/controller'
+import type { ControllerLightingTarget, ControllerPreviewSettings } from '../../../domain'
 import { appState } from '../../../platform/app-state'
 import { useDevices } from '../../../state/devices'
-import type { MultiChannelLamp, MultiChannelLightRouteSource } from '../../../state/preview'
+import type { MultiChannelLamp, MultiChannelLightRouteSource } from '../../../state/lamps'
 import { applyControllerPreviewSelection } from '../source'
 import {
   controllerLightingDefaults,
@@ -23,8 +23,6 @@ type LightingMemoryInput = {
   /** Whether the screen is in front. */
   active?: boolean
 }
-
-export type ControllerLightingMemoryView = ReturnType<typeof useControllerLightingMemory>
 
 /** The lighting of one lamp or group while it is edited. Another target, account or garden begins afresh. */
 export function useControllerLightingMemory(input: LightingMemoryInput) {

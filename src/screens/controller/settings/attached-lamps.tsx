@@ -1,19 +1,19 @@
 import { LightbulbIcon } from 'phosphor-react-native/src/icons/Lightbulb'
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { createRequestId, originalErrorMessage } from '../../../cloud'
-import type { ControllerCandidate } from '../../../domain/controller'
+import type { ControllerCandidate } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useControllersStore } from '../../../state/controllers'
 import {
   BottomSheet,
   CardSection,
-  darkColors,
   groupMembershipEditorStyles,
   MemberRow,
   PrimaryButton,
   Row,
+  Text,
   useErrorFeedback,
   withToggled,
 } from '../../../ui'
@@ -105,7 +105,7 @@ export function AttachedLamps({ controllerId }: { controllerId: string }) {
           onPress={read}
         />
         {candidates?.length === 0 && (
-          <Text style={styles.nothing}>{t('controllerCloud.noAttachedCandidates')}</Text>
+          <Text style={styles.centered}>{t('controllerCloud.noAttachedCandidates')}</Text>
         )}
         {candidates && candidates.length > 0 && (
           <>
@@ -138,5 +138,5 @@ export function AttachedLamps({ controllerId }: { controllerId: string }) {
 }
 
 const styles = StyleSheet.create({
-  nothing: { fontSize: 13, lineHeight: 20, textAlign: 'center', color: darkColors.mutedStrong },
+  centered: { textAlign: 'center' },
 })

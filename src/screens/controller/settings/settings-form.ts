@@ -1,4 +1,4 @@
-import type { DeviceMetaPatch, MultiChannelPreviewDevice } from '../../../state/preview'
+import type { DeviceMetaPatch, MultiChannelPreviewDevice } from '../../../state/lamps'
 
 /** Only what somebody has changed: everything else follows the controller, whoever changes it. */
 export type SettingsEdits = DeviceMetaPatch

@@ -4,8 +4,8 @@ import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useControllers } from '../../../state/controllers'
-import { useGarden } from '../../../state/garden'
-import type { MultiChannelLightRouteSource } from '../../../state/preview'
+import { useGarden, useMayControl } from '../../../state/garden'
+import type { MultiChannelLightRouteSource } from '../../../state/lamps'
 import { useToast } from '../../../state/toast'
 import {
   CardSection,
@@ -50,7 +50,7 @@ function ControllerSettings({ api, navigation }: ControllerSettingsProps) {
   const { device, mode, capabilities } = api
   const t = useTx()
   const notify = useToast((toasts) => toasts.notify)
-  const mayOperate = useGarden((garden) => garden.canControl)
+  const mayControl = useMayControl()
   const yardId = useCorvane(({ activeYard }) => activeYard?.id)
   const refreshAccount = useCorvane((account) => account.refresh)
   const refreshControllers = useControllers((controllers) => controllers.refresh)
@@ -59,11 +59,11 @@ function ControllerSettings({ api, navigation }: ControllerSettingsProps) {
 
   const [edits, setEdits] = useState<SettingsEdits>({})
   const form = settingsForm(device, edits)
-  const canEdit = mayOperate && capabilities.settings
+  const canEdit = mayControl && capabilities.settings
   const areaNames = useAreaNames(mode, form.area)
 
   function change(next: SettingsEdits) {
-    if (!mayOperate) return refuseGuest(notify)
+    if (!mayControl) return refuseGuest(notify)
     // It would not be saved any more.
     if (isSaving) return
     setEdits((before) => ({ ...before, ...next }))
@@ -99,7 +99,7 @@ function ControllerSettings({ api, navigation }: ControllerSettingsProps) {
             <Notice
               tone="info"
               icon={LockSimpleIcon}
-              title={t(mayOperate ? 'controllerCloud.ownerSettingsOnly' : 'home.guestViewOnly')}
+              title={t(mayControl ? 'controllerCloud.ownerSettingsOnly' : 'home.guestViewOnly')}
             />
           )}
           <GlassCard flat style={styles.name}>
@@ -132,12 +132,12 @@ function ControllerSettings({ api, navigation }: ControllerSettingsProps) {
               options={areaNames}
               value={form.area}
               disabled={isSaving}
-              isRefusing={!mayOperate}
+              isRefusing={!mayControl}
               onChange={(area) => change({ area })}
             />
           </CardSection>
         )}
-        <EspTouchProvisioningSection canEdit={mayOperate} />
+        <EspTouchProvisioningSection canEdit={mayControl} />
         {capabilities.discoverAttached && <AttachedLamps controllerId={device.id} />}
         {mode === 'cloud' && yardId !== undefined && (
           <DeviceRemovalSection

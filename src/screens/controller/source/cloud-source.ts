@@ -11,10 +11,8 @@ import {
   controllerGroupTemperature,
   type MultiChannelController,
 } from '../../../cloud-control'
-import type { CommandReceipt } from '../../../device-control'
-import type { CloudArea } from '../../../domain'
-import type { YardRole } from '../../../domain/cloud-yard'
-import type { ControllerCommandTarget, ControllerOperation } from '../../../domain/controller'
+import { type CommandReceipt, can } from '../../../device-control'
+import type { CloudArea, ControllerCommandTarget, ControllerOperation, YardRole } from '../../../domain'
 import type { tx } from '../../../i18n'
 import { type ControllersState, controllerOperationsOf } from '../../../state/controllers'
 import type { ReportError } from '../../../state/error-feedback'
@@ -23,7 +21,7 @@ import type {
   LampPatch,
   MultiChannelLamp,
   MultiChannelLightRouteSource,
-} from '../../../state/preview'
+} from '../../../state/lamps'
 import { controllerView } from './controller-view'
 import {
   controllerAppearanceActionForPatch,
@@ -55,7 +53,7 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
 
   const hasOpenGroupChange = controllers.pendingGroupMutationIds.has(controllerId)
   const isBusy = hasOpenGroupChange || controllers.isMutating(controllerId)
-  const canOperate = role === 'owner' || role === 'user'
+  const canOperate = can(role, 'device.control')
 
   const allows = (target: ControllerCommandTarget, action: ControllerActionKind) =>
     canControlControllerTarget(controller, role, target, action)

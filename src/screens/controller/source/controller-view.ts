@@ -1,7 +1,7 @@
 import { defaultControllerModel, type MultiChannelController } from '../../../cloud-control'
 import type { CloudArea } from '../../../domain'
 import type { tx } from '../../../i18n'
-import type { DevicePower, MultiChannelPreviewDevice } from '../../../state/preview'
+import type { DevicePower, MultiChannelPreviewDevice } from '../../../state/lamps'
 import { withZoneNames } from '../../schedules/model/zone-names'
 import { presentControllerChildLamp } from './lamp-lighting'
 

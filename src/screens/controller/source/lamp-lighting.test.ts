@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ControllerEndpoint } from '../../../cloud-control'
-import type { ControllerAction, ControllerOperation } from '../../../domain/controller'
-import { type LampPatch, lampColorFromHex, type MultiChannelLamp } from '../../../state/preview'
+import type { ControllerAction, ControllerOperation } from '../../../domain'
+import { type LampPatch, lampColorFromHex, type MultiChannelLamp } from '../../../state/lamps'
 import {
   applyControllerPreviewSelection,
   controllerAppearanceActionForPatch,

@@ -14,13 +14,8 @@ import {
   type ControllerPreviewSettings,
   parseControllerAction,
   parseControllerPreview,
-} from '../../../domain/controller'
-import {
-  type LampColor,
-  type LampPatch,
-  type MultiChannelLamp,
-  rgbFromLampColor,
-} from '../../../state/preview'
+} from '../../../domain'
+import { type LampColor, type LampPatch, type MultiChannelLamp, rgbFromLampColor } from '../../../state/lamps'
 import { rgbToHsv } from '../../light-controls/colors'
 import { asFullColor } from '../../light-controls/palette/effect-colors'
 

@@ -6,8 +6,7 @@ import {
   controllerControlBlocker,
   type MultiChannelController,
 } from '../../../cloud-control'
-import type { YardRole } from '../../../domain/cloud-yard'
-import type { ControllerCommandTarget, ControllerOperation } from '../../../domain/controller'
+import type { ControllerCommandTarget, ControllerOperation, YardRole } from '../../../domain'
 import type { tx } from '../../../i18n'
 import { withZoneNames } from '../../schedules/model/zone-names'
 

@@ -1,5 +1,5 @@
 import type { ControllersState } from '../../../state/controllers'
-import type { MultiChannelLightRouteSource } from '../../../state/preview'
+import type { MultiChannelLightRouteSource } from '../../../state/lamps'
 
 /** In place of a controller that isn't known, or not yet. */
 export function createUnavailableSource(

@@ -4,11 +4,8 @@ import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useControllers } from '../../../state/controllers'
 import { useErrorFeedback } from '../../../state/error-feedback'
-import {
-  type MultiChannelLightRouteSource,
-  PREVIEW_MULTI_CHANNEL_LIGHT_ID,
-  useMultiChannelLight,
-} from '../../../state/preview'
+import type { MultiChannelLightRouteSource } from '../../../state/lamps'
+import { PREVIEW_MULTI_CHANNEL_LIGHT_ID, useMultiChannelLight } from '../../../state/preview'
 import { useToast } from '../../../state/toast'
 import { SHOW_CONTROLLER_STRIP_PREVIEW } from '../../../ui'
 import { createCloudSource } from './cloud-source'

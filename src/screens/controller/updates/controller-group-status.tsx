@@ -1,7 +1,6 @@
-import { StyleSheet, Text } from 'react-native'
 import { useTx } from '../../../i18n'
 import { useControllers } from '../../../state/controllers'
-import { darkColors } from '../../../ui'
+import { Text } from '../../../ui'
 import { DeviceUpdateStatus } from './device-update-status'
 import { isGroupApplied } from './group-update'
 import { type GroupUpdateScope, useControllerGroupUpdate } from './use-controller-group-update'
@@ -24,9 +23,9 @@ export function ControllerGroupRowStatus({
     const group = find(controllerId)?.groupSnapshot?.groups.find(({ id }) => id === groupId)
     return group !== undefined && !isGroupApplied(group)
   })
-  return isWaiting ? <Text style={styles.text}>{t('deviceUpdates.groupNotReady')}</Text> : null
+  return isWaiting ? (
+    <Text kind="detail" color="amberText">
+      {t('deviceUpdates.groupNotReady')}
+    </Text>
+  ) : null
 }
-
-const styles = StyleSheet.create({
-  text: { fontSize: 11, lineHeight: 17, color: darkColors.amberText },
-})

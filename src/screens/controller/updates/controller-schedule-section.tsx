@@ -4,11 +4,12 @@ import { workspaceKey } from '../../../state/active-workspace'
 import { useControllerSchedules, useControllerSchedulesStore } from '../../../state/controller-schedules'
 import { useControllers } from '../../../state/controllers'
 import { useDevices } from '../../../state/devices'
+import { useMayControl } from '../../../state/garden'
 import type { AppNavigation } from '../../navigation'
 import { controllerScheduleSeed, DeviceScheduleSection } from '../../schedules'
 import { useVisit } from '../../visit'
 import { startWatch } from '../../watch-window'
-import { ControllerScheduleFeedback, useCanEdit } from './controller-updates'
+import { ControllerScheduleFeedback } from './controller-updates'
 
 type ControllerDeviceScheduleSectionProps = {
   controllerId: string
@@ -24,7 +25,7 @@ export function ControllerDeviceScheduleSection(props: ControllerDeviceScheduleS
   const schedules = useControllerSchedules((state) => state.schedules)
   const syncStatus = useControllerSchedules(({ snapshots }) => snapshots.get(controllerId)?.sync.status)
   const isUncertain = useControllerSchedules(({ uncertainIds }) => uncertainIds.has(controllerId))
-  const canEdit = useCanEdit()
+  const mayControl = useMayControl()
   const observationExpired = useObservedSchedules(controllerId)
   if (!controller) return null
 
@@ -34,7 +35,7 @@ export function ControllerDeviceScheduleSection(props: ControllerDeviceScheduleS
       controllerId={controllerId}
       controllerName={controller.name}
       online={controller.online}
-      canEdit={canEdit}
+      canEdit={mayControl}
       observationExpired={observationExpired}
     />
   )
@@ -44,7 +45,7 @@ export function ControllerDeviceScheduleSection(props: ControllerDeviceScheduleS
     <DeviceScheduleSection
       target={target}
       schedules={schedules}
-      canEdit={canEdit && !isUncertain && syncStatus !== 'retired'}
+      canEdit={mayControl && !isUncertain && syncStatus !== 'retired'}
       status={status}
       onOpenSchedule={(scheduleId) =>
         navigation.navigate('ScheduleEditor', { scheduleId, source: 'detail', target })

@@ -1,8 +1,8 @@
 import type { ControllerConnection } from '../../../cloud-control'
-import type { ControllerLightingTarget } from '../../../domain/controller'
+import type { ControllerLightingTarget } from '../../../domain'
 import { useTx } from '../../../i18n'
-import { useCorvane } from '../../../state/account'
-import type { MultiChannelLightRouteSource } from '../../../state/preview'
+import { useMayControl } from '../../../state/garden'
+import type { MultiChannelLightRouteSource } from '../../../state/lamps'
 import { DeviceUpdateStatus } from './device-update-status'
 import { useControllerGroupUpdate } from './use-controller-group-update'
 import { useControllerOperationUpdates } from './use-controller-operation-updates'
@@ -19,9 +19,9 @@ type ControllerDeviceUpdateStatusProps = {
 export function ControllerDeviceUpdateStatus(props: ControllerDeviceUpdateStatusProps) {
   const { controllerId, controllerName, online, api } = props
   const t = useTx()
-  const canEdit = useCanEdit()
+  const mayControl = useMayControl()
   const groups = useControllerGroupUpdate({ controllerId })
-  const schedules = useControllerScheduleUpdate({ controllerId, canEdit, online })
+  const schedules = useControllerScheduleUpdate({ controllerId, canEdit: mayControl, online })
   const operations = useControllerOperationUpdates(api)
 
   const items = [groups.item, schedules.item, ...operations.items].filter((item) => item !== null)
@@ -57,6 +57,3 @@ export function ControllerScheduleFeedback(props: ScheduleUpdateScope & { contro
   const { item, scopeKey } = useControllerScheduleUpdate(props)
   return <DeviceUpdateStatus items={item ? [item] : []} scopeKey={scopeKey} subtitle={props.controllerName} />
 }
-
-export const useCanEdit = (): boolean =>
-  useCorvane(({ activeYard }) => activeYard?.role === 'owner' || activeYard?.role === 'user')

@@ -1,7 +1,6 @@
-import { NavigationContext } from '@react-navigation/native'
-import { use, useEffect, useState } from 'react'
+import { useState } from 'react'
 import { useTx } from '../../../i18n'
-import { AllConfirmed, BottomSheet, ExecutionStatusTrigger, PrimaryButton, UpdateCard } from '../../../ui'
+import { UpdateCard, UpdatesSheet } from '../../../ui'
 import type { DeviceUpdateItem } from './device-update'
 
 type DeviceUpdateStatusProps = {
@@ -16,13 +15,8 @@ type DeviceUpdateStatusProps = {
 /** One line that tells of unconfirmed changes, and the sheet in which they are explained and retried. */
 export function DeviceUpdateStatus({ items, scopeKey, label, subtitle }: DeviceUpdateStatusProps) {
   const t = useTx()
-  const navigation = use(NavigationContext)
   const [openFor, setOpenFor] = useState<string | null>(null)
   if (openFor !== null && openFor !== scopeKey) setOpenFor(null)
-  const isOpen = openFor === scopeKey
-  const close = () => setOpenFor(null)
-
-  useEffect(() => navigation?.addListener('blur', () => setOpenFor(null)), [navigation])
 
   const isWaiting = items.every(({ pending }) => pending)
   const [first, ...others] = items
@@ -33,31 +27,23 @@ export function DeviceUpdateStatus({ items, scopeKey, label, subtitle }: DeviceU
       : t(isWaiting ? 'deviceUpdates.updating' : 'deviceUpdates.needsAttention'))
 
   return (
-    <>
-      {first && (
-        <ExecutionStatusTrigger
-          summary={summary}
-          label={t('deviceUpdates.openNamed', { name: summary })}
-          hint={t('deviceUpdates.openHint')}
-          needsAttention={!isWaiting}
-          onPress={() => setOpenFor(scopeKey)}
-        />
-      )}
-      <BottomSheet
-        visible={isOpen}
-        scrollable
-        title={t('deviceUpdates.title')}
-        subtitle={subtitle}
-        onClose={close}
-      >
-        {first ? (
-          items.map((item) => <Update key={item.id} {...item} />)
-        ) : (
-          <AllConfirmed text={t('deviceUpdates.confirmed')} />
-        )}
-        <PrimaryButton kind="secondary" label={t('deviceUpdates.close')} onPress={close} />
-      </BottomSheet>
-    </>
+    <UpdatesSheet
+      hasUpdates={items.length > 0}
+      summary={summary}
+      label={t('deviceUpdates.openNamed', { name: summary })}
+      hint={t('deviceUpdates.openHint')}
+      needsAttention={!isWaiting}
+      isOpen={openFor === scopeKey}
+      onOpen={() => setOpenFor(scopeKey)}
+      onClose={() => setOpenFor(null)}
+      title={t('deviceUpdates.title')}
+      subtitle={subtitle}
+      confirmedText={t('deviceUpdates.confirmed')}
+    >
+      {items.map((item) => (
+        <Update key={item.id} {...item} />
+      ))}
+    </UpdatesSheet>
   )
 }
 

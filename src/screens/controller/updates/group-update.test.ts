@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
-import type { ControllerSnapshotGroup } from '../../../domain/controller'
+import type { ControllerSnapshotGroup } from '../../../domain'
 import { initI18nForTests, tx } from '../../../i18n'
 import { type GroupUpdateFacts, groupUpdate, isGroupApplied } from './group-update'
 

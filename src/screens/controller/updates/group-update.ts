@@ -1,8 +1,8 @@
 // What there is to tell about a controller's lamp groups: whether the lamps know by now which groups they are in.
 
 import type { MultiChannelController } from '../../../cloud-control'
-import type { YardRole } from '../../../domain/cloud-yard'
-import type { ControllerGroupSnapshot, ControllerSnapshotGroup } from '../../../domain/controller'
+import { can } from '../../../device-control'
+import type { ControllerGroupSnapshot, ControllerSnapshotGroup, YardRole } from '../../../domain'
 import type { tx } from '../../../i18n'
 
 export type GroupUpdateFacts = {
@@ -87,7 +87,7 @@ function stateOf(facts: GroupUpdateFacts) {
   const { groupSnapshot: snapshot, online } = controller
   const groups = groupsInView(snapshot, groupId)
   const lamps = groups.flatMap(({ configurationSync }) => configurationSync?.devices ?? [])
-  const isEditor = role === 'owner' || role === 'user'
+  const isEditor = can(role, 'device.control')
   const needsSetup = groups.some((group) => group.blockedReason === 'membership_ownership_required')
   const hasChangedMembers = groups.some((group) => group.blockedReason === 'membership_binding_changed')
   const isBlocked = lamps.some(({ status }) => status === 'blocked')

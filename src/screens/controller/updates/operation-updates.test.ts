@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
-import type { ControllerOperation } from '../../../domain/controller'
+import type { ControllerOperation } from '../../../domain'
 import { initI18nForTests, tx } from '../../../i18n'
-import type { MultiChannelPreviewDevice } from '../../../state/preview'
+import type { MultiChannelPreviewDevice } from '../../../state/lamps'
 import { openOperations, operationUpdate } from './operation-updates'
 
 beforeAll(() => initI18nForTests('en'))

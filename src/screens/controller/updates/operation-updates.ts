@@ -5,13 +5,9 @@ import {
   controllerOperationPhase,
   controllerTargetKey,
 } from '../../../cloud-control'
-import type {
-  ControllerCommandTarget,
-  ControllerLightingTarget,
-  ControllerOperation,
-} from '../../../domain/controller'
+import type { ControllerCommandTarget, ControllerLightingTarget, ControllerOperation } from '../../../domain'
 import type { tx } from '../../../i18n'
-import type { MultiChannelPreviewDevice } from '../../../state/preview'
+import type { MultiChannelPreviewDevice } from '../../../state/lamps'
 import type { DeviceUpdateItem } from './device-update'
 
 /** Of the newest ones only: what came later tells more than an old command that nobody answered for. */

@@ -1,6 +1,6 @@
-import { StyleSheet, Text } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { useTx } from '../../../i18n'
-import { BottomSheet, darkColors, GlassCard, PrimaryButton } from '../../../ui'
+import { BottomSheet, GlassCard, PrimaryButton, Text } from '../../../ui'
 import type { ChannelActions } from './use-channel-actions'
 
 /** Before a gate or a door moves, somebody looks whether the way is free. */
@@ -15,7 +15,7 @@ export function ChannelConfirmation({ actions }: { actions: ChannelActions }) {
       onClose={actions.dismiss}
     >
       <GlassCard flat style={styles.card}>
-        <Text style={styles.text}>{t('home.pulseConfirm', { name })}</Text>
+        <Text color="text">{t('home.pulseConfirm', { name })}</Text>
       </GlassCard>
       <PrimaryButton label={t('home.confirmExecute')} onPress={actions.confirm} />
     </BottomSheet>
@@ -24,5 +24,4 @@ export function ChannelConfirmation({ actions }: { actions: ChannelActions }) {
 
 const styles = StyleSheet.create({
   card: { padding: 14 },
-  text: { fontSize: 13, lineHeight: 20, color: darkColors.text },
 })

@@ -6,7 +6,7 @@ import { LockKeyIcon } from 'phosphor-react-native/src/icons/LockKey'
 import { PlantIcon } from 'phosphor-react-native/src/icons/Plant'
 import { ShieldCheckIcon } from 'phosphor-react-native/src/icons/ShieldCheck'
 import { SparkleIcon } from 'phosphor-react-native/src/icons/Sparkle'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { BleSessionState } from '../../../ble'
 import type { AggregatePower, MultiChannelController } from '../../../cloud-control'
 import type { LocalDevice } from '../../../domain'
@@ -18,9 +18,9 @@ import {
   DeviceCard,
   DeviceConnectionBadge,
   DevicePowerButton,
-  darkColors,
   SmallButton,
   StatusDot,
+  Text,
 } from '../../../ui'
 import { homeScale } from '../home-scale'
 import { channelPictures, controllerPicture, irrigationPicture, stripPicture } from './device-pictures'
@@ -156,7 +156,9 @@ export function ChannelCard({ channel, canControl = true, onAction, onOpen }: Ch
       status={
         <View style={styles.status}>
           <StatusDot active={on} size={6} />
-          <Text style={[styles.statusText, on && styles.on]}>{t(on ? 'power.on' : offText)}</Text>
+          <Text kind="badge" color={on ? 'amberText' : 'mutedStrong'}>
+            {t(on ? 'power.on' : offText)}
+          </Text>
         </View>
       }
       detail={t(on ? 'home.runningMeta' : waiting, { area: area === noArea ? t('areas.unassigned') : area })}
@@ -188,6 +190,4 @@ export function ChannelCard({ channel, canControl = true, onAction, onOpen }: Ch
 
 const styles = StyleSheet.create({
   status: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 25 },
-  statusText: { fontSize: 10, lineHeight: 14, color: darkColors.mutedStrong },
-  on: { color: darkColors.amberText },
 })

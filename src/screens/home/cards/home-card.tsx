@@ -2,7 +2,7 @@
 
 import type { MultiChannelController } from '../../../cloud-control'
 import { useTx } from '../../../i18n'
-import { useCorvane, useMayControl } from '../../../state/account'
+import { useCorvane } from '../../../state/account'
 import { useControllers } from '../../../state/controllers'
 import {
   isOnlineInCloud,
@@ -11,7 +11,7 @@ import {
   useStripConnection,
   useStripPower,
 } from '../../../state/devices'
-import { useGarden } from '../../../state/garden'
+import { useGarden, useMayControl } from '../../../state/garden'
 import { useAppNavigation } from '../../navigation'
 import { type HomeSwitches, useBusy } from '../use-home-switches'
 import { ChannelCard, ControllerHomeCard, LocalDeviceCard } from './device-cards'
@@ -44,7 +44,7 @@ function StripCard({ id, switches }: CardProps) {
   const isOnline = useDevices((hub) => device !== undefined && isOnlineInCloud(hub, device))
   const sessionState = useStripConnection(id)
   const isOn = useStripPower(id) ?? false
-  const canControl = useMayControl()
+  const mayControl = useMayControl()
   const busy = useBusy(switches.action, id)
   const area = useAreaName(device)
   if (!device) return null
@@ -56,7 +56,7 @@ function StripCard({ id, switches }: CardProps) {
       sessionState={sessionState}
       isOnlineInCloud={isOnline}
       area={area}
-      canControl={canControl}
+      canControl={mayControl}
       pending={busy !== null}
       onOpen={() => navigation.navigate('LightDevice', { lightId: id })}
       onToggle={(on) => switches.toggleStrip(device, on)}
@@ -112,13 +112,13 @@ function ControllerCard({ id, switches }: CardProps) {
 function DraftChannelCard({ channelId, actions }: { channelId: number; actions: ChannelActions }) {
   const navigation = useAppNavigation()
   const channel = useGarden(({ activeYard }) => activeYard.channels.find(({ id }) => id === channelId))
-  const canControl = useGarden((garden) => garden.canControl)
+  const mayControl = useMayControl()
   if (!channel) return null
 
   return (
     <ChannelCard
       channel={channel}
-      canControl={canControl}
+      canControl={mayControl}
       onAction={() => actions.act(channel)}
       onOpen={() => navigation.navigate('ChannelEditor', { channelId })}
     />

@@ -1,7 +1,7 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useState } from 'react'
 import { useCorvaneStore } from '../../../state/account'
-import { refreshSwitchableGroups, useControllers, useControllersStore } from '../../../state/controllers'
+import { refreshSwitchableGroups, useControllerIds, useControllersStore } from '../../../state/controllers'
 import { useDevicesStore } from '../../../state/devices'
 import { useUnifiedGroupsStore } from '../../../state/unified-groups'
 
@@ -29,11 +29,11 @@ export function useRefreshOnFocus() {
   const hub = useDevicesStore()
   const controllers = useControllersStore()
   const unifiedGroups = useUnifiedGroupsStore()
-  const controllerIds = useControllers(({ devices }) => JSON.stringify(devices.map(({ id }) => id).sort()))
+  const controllerIds = useControllerIds()
 
   useFocusEffect(
     useCallback(() => {
-      for (const id of JSON.parse(controllerIds) as string[]) {
+      for (const id of controllerIds) {
         refreshSwitchableGroups(controllers, id).catch(() => {})
       }
     }, [controllers, controllerIds]),

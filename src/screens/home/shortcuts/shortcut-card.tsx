@@ -1,8 +1,8 @@
 import { PlayIcon } from 'phosphor-react-native/src/icons/Play'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import type { LightGroupPower } from '../../../light-protocol'
-import { DevicePowerButton, darkColors, GlassCard, type Icon, SmallButton } from '../../../ui'
+import { DevicePowerButton, darkColors, GlassCard, type Icon, SmallButton, Text } from '../../../ui'
 
 type HomeShortcutCardProps = {
   name: string
@@ -26,7 +26,7 @@ export function HomeShortcutCard(props: HomeShortcutCardProps) {
 
   return (
     <GlassCard flat holdsControls isLit={isLit} onPress={onOpen} style={styles.tile}>
-      <Text role="button" maxFontSizeMultiplier={1.5} numberOfLines={2} style={styles.name}>
+      <Text kind="name" role="button" maxFontSizeMultiplier={1.5} numberOfLines={2}>
         {name}
       </Text>
       <View style={styles.foot}>
@@ -63,7 +63,6 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     gap: 12,
   },
-  name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
   foot: {
     flexDirection: 'row',
     flexWrap: 'wrap',

@@ -1,10 +1,11 @@
 // One favourite of the home tab, with what its kind knows of its power and of who may switch it.
 
 import { type LightGroupPower, nextLightGroupPower } from '../../../light-protocol'
-import { useCorvane, useMayControl } from '../../../state/account'
+import { useCorvane } from '../../../state/account'
 import { canSwitchControllerGroup, controllerGroupPower, useControllers } from '../../../state/controllers'
 import { useStripGroupPower } from '../../../state/devices'
 import { groupRunKey, useGroupExecutions, useSceneExecutions } from '../../../state/executions'
+import { useMayControl } from '../../../state/garden'
 import { homeShortcutKey } from '../../../state/home-shortcut-favorites'
 import { useUnifiedGroups } from '../../../state/unified-groups'
 import { GroupIcon } from '../../../ui'
@@ -35,7 +36,7 @@ export function ShortcutTile({ shortcut, switches }: TileProps<HomeShortcut['kin
 function SceneTile({ shortcut, switches }: TileProps<'scene'>) {
   const { scene } = shortcut
   const navigation = useAppNavigation()
-  const canOperate = useMayControl()
+  const mayControl = useMayControl()
   const isRunning = useSceneExecutions(({ runningIds }) => runningIds.has(scene.id))
   const isAnythingBusy = useRunning(switches.action, (running) => running !== null)
   const busy = useBusy(switches.action, homeShortcutKey(shortcut))
@@ -47,7 +48,7 @@ function SceneTile({ shortcut, switches }: TileProps<'scene'>) {
       Icon={sceneIconOption(scene.icon).Icon}
       scale={homeScale}
       pending={busy !== null || isRunning}
-      disabled={!canOperate || isAnythingBusy || isRunning}
+      disabled={!mayControl || isAnythingBusy || isRunning}
       onOpen={() => navigation.navigate('SceneEditor', { sceneId: scene.id })}
       onAction={() => switches.runScene(scene)}
     />
@@ -81,7 +82,7 @@ function StripGroupTile({ shortcut, switches }: TileProps<'strip-group'>) {
   const { group } = shortcut
   const navigation = useAppNavigation()
   const power = useStripGroupPower(group.memberIds)
-  const canOperate = useMayControl()
+  const mayControl = useMayControl()
 
   return (
     <GroupTile
@@ -89,7 +90,7 @@ function StripGroupTile({ shortcut, switches }: TileProps<'strip-group'>) {
       busyKey={homeShortcutKey(shortcut)}
       runKey={groupRunKey.strip(group.id)}
       power={power}
-      mayAct={canOperate}
+      mayAct={mayControl}
       switches={switches}
       onOpen={() => navigation.navigate('LightGroup', { groupId: group.id })}
       onSwitch={(on) => switches.groups.stripGroup(group, on)}

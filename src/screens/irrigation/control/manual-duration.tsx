@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import {
   MANUAL_DURATION_MAX_SECONDS,
@@ -8,7 +8,7 @@ import {
   type TidroSite,
 } from '../../../irrigation'
 import { Slider } from '../../../platform/views/slider'
-import { darkColors, Pressable } from '../../../ui'
+import { darkColors, Pressable, Text } from '../../../ui'
 import { useTidroDevice } from '../device'
 import { TidroDurationSheet } from '../kit'
 import { formatDuration } from '../rules'
@@ -31,16 +31,17 @@ export function ManualDuration({ site, disabled }: { site: TidroSite; disabled: 
   return (
     <View style={disabled && styles.disabled}>
       <View style={styles.line}>
-        <Text style={styles.label}>{t('tidro.control.manualDuration')}</Text>
+        <Text>{t('tidro.control.manualDuration')}</Text>
         <Pressable
           role="button"
           aria-label={t('tidro.picker.editDuration', { name })}
           disabled={disabled}
           hitSlop={12}
           onPress={() => setIsPicking(true)}
-          style={({ pressed }) => pressed && styles.pressed}
         >
-          <Text style={styles.duration}>{formatDuration(seconds)} ›</Text>
+          <Text kind="name" style={styles.figures}>
+            {formatDuration(seconds)} ›
+          </Text>
         </Pressable>
       </View>
       <Slider
@@ -83,14 +84,6 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     columnGap: 8,
   },
-  label: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
-  duration: {
-    fontSize: 15,
-    lineHeight: 22,
-    fontWeight: '600',
-    fontVariant: ['tabular-nums'],
-    color: darkColors.text,
-  },
+  figures: { fontVariant: ['tabular-nums'] },
   disabled: { opacity: 0.42 },
-  pressed: { opacity: 0.72 },
 })

@@ -1,7 +1,7 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
 import { tx, useTx } from '../../../i18n'
-import { CheckBox, DevicePowerButton, darkColors, GlassCard, Pressable } from '../../../ui'
+import { CheckBox, DevicePowerButton, darkColors, GlassCard, Pressable, Text } from '../../../ui'
 import { useTidroDevice } from '../device'
 import { ValveWaterWave } from '../kit'
 import { formatDuration, type ZoneControlPresentation } from '../rules'
@@ -46,12 +46,14 @@ export function ZoneControlCard({ siteNumber }: { siteNumber: number }) {
           />
         )}
         <View style={styles.texts}>
-          <Text style={styles.name}>{site.name}</Text>
-          <Text style={[styles.status, open && styles.openText]}>{status}</Text>
+          <Text kind="name">{site.name}</Text>
+          <Text kind="label" color={open ? 'success' : 'mutedStrong'} style={styles.figures}>
+            {status}
+          </Text>
         </View>
         <View style={styles.end}>
           {isKnown && (
-            <Text style={[styles.state, open && styles.openState]}>
+            <Text kind="label" isStrong={open} color={open ? 'success' : 'mutedStrong'}>
               {t(open ? 'tidro.control.open' : 'tidro.control.close')}
             </Text>
           )}
@@ -88,7 +90,7 @@ function RunProgress({ zone }: { zone: ZoneControlPresentation }) {
       <View style={styles.track}>
         <View style={[styles.done, { width: `${Math.round(elapsedProgress * 100)}%` }]} />
       </View>
-      <Text style={styles.total}>
+      <Text kind="detail" style={styles.figures}>
         {t('tidro.control.remainingTotal', { remaining: formatDuration(remainingSeconds), total })}
       </Text>
     </>
@@ -136,12 +138,7 @@ const styles = StyleSheet.create({
   // With large text the switch goes below.
   texts: { flexGrow: 1, flexBasis: 90, gap: 2 },
   end: { flexDirection: 'row', alignItems: 'center', gap: 8, marginLeft: 'auto' },
-  name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
-  status: { fontSize: 12, lineHeight: 18, fontVariant: ['tabular-nums'], color: darkColors.mutedStrong },
-  openText: { color: darkColors.success },
-  state: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
-  openState: { fontWeight: '600', color: darkColors.success },
+  figures: { fontVariant: ['tabular-nums'] },
   track: { height: 4, overflow: 'hidden', borderRadius: 2, backgroundColor: darkColors.ink760 },
   done: { height: 4, borderRadius: 2, backgroundColor: darkColors.success },
-  total: { fontSize: 11, lineHeight: 17, fontVariant: ['tabular-nums'], color: darkColors.mutedStrong },
 })

@@ -10,9 +10,9 @@ import type {
   TidroSettingsChanges,
   TidroSite,
 } from '../../../irrigation'
-import type { ControllerView } from '../controller'
+import type { TidroView } from '../tidro'
 
-export type TidroDevice = ControllerView & TidroDeviceValues & TidroDeviceCommands
+export type TidroDevice = TidroView & TidroDeviceValues & TidroDeviceCommands
 
 export type TidroDeviceValues = {
   deviceId: string

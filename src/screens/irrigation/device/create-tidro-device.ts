@@ -4,8 +4,8 @@ import { createStore } from 'zustand'
 import { tx } from '../../../i18n'
 import type { TidroSessionEvent, TidroSite } from '../../../irrigation'
 import { repeatWhileSeen } from '../../../platform/repeat'
-import { type ControllerView, followController, friendlyError, viewController } from '../controller'
 import { anyZoneIsOpen, selectableControlSites } from '../rules'
+import { followTidro, friendlyError, type TidroView, viewTidro } from '../tidro'
 import type { TidroDevice, TidroDeviceValues } from './contract'
 import type { TidroDeviceStore } from './device-context'
 import { createConnecting } from './work/connecting'
@@ -40,7 +40,7 @@ export function createTidroDevice(dependencies: TidroDeviceDependencies): Starte
   const snapshot = hub.getState().getTidroSession(deviceId)?.getSnapshot() ?? null
 
   const store = createStore<TidroDevice>()(() => ({
-    ...viewController(dependencies, deviceId, snapshot),
+    ...viewTidro(dependencies, deviceId, snapshot),
     ...emptyValues,
     deviceId,
     now: Date.now(),
@@ -153,8 +153,8 @@ export function createTidroDevice(dependencies: TidroDeviceDependencies): Starte
   return {
     ...store,
     start() {
-      const publish = (view: ControllerView) => store.setState(view)
-      const stops = [store.subscribe(follow), followController(dependencies, deviceId, publish, onEvent)]
+      const publish = (view: TidroView) => store.setState(view)
+      const stops = [store.subscribe(follow), followTidro(dependencies, deviceId, publish, onEvent)]
       return () => {
         for (const stop of stops) stop()
         stopTicking?.()

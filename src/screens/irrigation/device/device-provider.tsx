@@ -4,14 +4,14 @@ import { useDevicesStore } from '../../../state/devices'
 import { useErrorFeedback } from '../../../state/error-feedback'
 import { useToast } from '../../../state/toast'
 import { useAppNavigation } from '../../navigation'
-import { useControllerSources } from '../controller'
 import { tidroRepository } from '../repository'
+import { useTidroSources } from '../tidro'
 import { createTidroDevice } from './create-tidro-device'
 import { TidroDeviceContext } from './device-context'
 
 /** Each screen has its own; they share the session, the hub and the phone's copy. */
 export function TidroDeviceProvider({ deviceId, children }: { deviceId: string; children: ReactNode }) {
-  const sources = useControllerSources()
+  const sources = useTidroSources()
   const hub = useDevicesStore()
   const notify = useToast((toasts) => toasts.notify)
   const reportError = useErrorFeedback()

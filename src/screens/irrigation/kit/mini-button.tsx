@@ -1,5 +1,5 @@
-import { StyleSheet, Text } from 'react-native'
-import { darkColors, Pressable, radii } from '../../../ui'
+import { StyleSheet } from 'react-native'
+import { darkColors, Pressable, radii, Text } from '../../../ui'
 
 type MiniButtonProps = {
   label: string
@@ -18,15 +18,11 @@ export const MiniButton = ({ label, onPress, active, danger, disabled, ...props 
     disabled={disabled}
     hitSlop={{ top: 8, bottom: 8 }}
     onPress={onPress}
-    style={({ pressed }) => [
-      styles.button,
-      active && styles.active,
-      danger && styles.danger,
-      disabled && styles.disabled,
-      pressed && styles.pressed,
-    ]}
+    style={[styles.button, active && styles.active, danger && styles.danger, disabled && styles.disabled]}
   >
-    <Text style={[styles.label, active && styles.activeLabel, danger && styles.dangerLabel]}>{label}</Text>
+    <Text kind="label" isStrong color={danger ? 'danger' : active ? 'amberText' : 'mutedStrong'}>
+      {label}
+    </Text>
   </Pressable>
 )
 
@@ -44,8 +40,4 @@ const styles = StyleSheet.create({
   active: { borderColor: 'rgba(222,179,101,0.42)', backgroundColor: darkColors.amberSoft },
   danger: { borderColor: 'rgba(217,111,102,0.42)', backgroundColor: darkColors.dangerSoft },
   disabled: { opacity: 0.42 },
-  pressed: { opacity: 0.72 },
-  label: { fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.mutedStrong },
-  activeLabel: { color: darkColors.amberText },
-  dangerLabel: { color: darkColors.danger },
 })

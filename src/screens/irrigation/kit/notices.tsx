@@ -1,8 +1,8 @@
 import { BluetoothIcon } from 'phosphor-react-native/src/icons/Bluetooth'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import type { ReactNode } from 'react'
-import { ActivityIndicator, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
-import { darkColors, GlassCard, radii, useSpoken } from '../../../ui'
+import { ActivityIndicator, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { darkColors, GlassCard, radii, Text, useSpoken } from '../../../ui'
 
 type InlineNoticeProps = {
   kind?: keyof typeof tones
@@ -23,8 +23,10 @@ export function InlineNotice({ kind = 'info', title, body, style, children }: In
     >
       <NoticeIcon size={20} color={color} />
       <View style={styles.texts}>
-        <Text style={[styles.title, { color }]}>{title}</Text>
-        {body ? <Text style={styles.body}>{body}</Text> : null}
+        <Text isStrong style={{ color }}>
+          {title}
+        </Text>
+        {body ? <Text style={styles.shrinking}>{body}</Text> : null}
         {children && <View style={styles.remedy}>{children}</View>}
       </View>
     </View>
@@ -34,7 +36,7 @@ export function InlineNotice({ kind = 'info', title, body, style, children }: In
 export const LoadingCard = ({ label }: { label: string }) => (
   <GlassCard flat style={styles.loading}>
     <ActivityIndicator size="small" color={darkColors.amberText} />
-    <Text role="status" style={styles.body}>
+    <Text role="status" style={styles.shrinking}>
       {label}
     </Text>
   </GlassCard>
@@ -49,8 +51,7 @@ const tones = {
 const styles = StyleSheet.create({
   notice: { flexDirection: 'row', gap: 10, padding: 14, borderRadius: radii.lg },
   texts: { flex: 1, gap: 2 },
-  title: { fontSize: 13, lineHeight: 20, fontWeight: '600' },
-  body: { flexShrink: 1, fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
+  shrinking: { flexShrink: 1 },
   remedy: { flexDirection: 'row', paddingTop: 8 },
   loading: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 14 },
 })

@@ -11,11 +11,11 @@ import { WifiHighIcon } from 'phosphor-react-native/src/icons/WifiHigh'
 import { WifiLowIcon } from 'phosphor-react-native/src/icons/WifiLow'
 import { WifiMediumIcon } from 'phosphor-react-native/src/icons/WifiMedium'
 import { WifiSlashIcon } from 'phosphor-react-native/src/icons/WifiSlash'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { BleSessionState } from '../../../ble'
 import { useTx } from '../../../i18n'
 import type { SignalLevel } from '../../../irrigation'
-import { DeviceConnectionBadge, darkColors, GlassCard, type Icon, Picture } from '../../../ui'
+import { DeviceConnectionBadge, darkColors, GlassCard, type Icon, Picture, Text } from '../../../ui'
 import type { TidroHeaderPresentation } from '../rules'
 
 type TidroDeviceHeroProps = {
@@ -40,7 +40,7 @@ export function TidroDeviceHero({ model, connectionState, connected, presentatio
       />
       <View style={styles.texts}>
         <View style={styles.line}>
-          <Text maxFontSizeMultiplier={1.4} style={styles.title}>
+          <Text kind="name" maxFontSizeMultiplier={1.4} style={styles.title}>
             {t('devices.controllerTitle', { model })}
           </Text>
           <Glyph icon={signalIcon(signalLevel)} label={signalAccessibilityLabel} />
@@ -82,7 +82,9 @@ function RunningLine({ label }: { label: string }) {
   return (
     <View style={styles.running}>
       <View style={[styles.dot, isRunning && styles.litDot]} />
-      <Text style={[styles.detail, isRunning && styles.litText]}>{label}</Text>
+      <Text kind="detail" color={isRunning ? 'success' : 'mutedStrong'} style={styles.shrinking}>
+        {label}
+      </Text>
     </View>
   )
 }
@@ -90,7 +92,9 @@ function RunningLine({ label }: { label: string }) {
 const StateChip = ({ icon: ChipIcon, color, label }: { icon: Icon; color: string; label: string }) => (
   <View style={styles.chip}>
     <ChipIcon size={14} color={color} />
-    <Text style={styles.detail}>{label}</Text>
+    <Text kind="detail" style={styles.shrinking}>
+      {label}
+    </Text>
   </View>
 )
 
@@ -119,14 +123,13 @@ const styles = StyleSheet.create({
     paddingLeft: 6,
     paddingRight: 14,
   },
-  title: { flex: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  title: { flex: 1 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   spread: { flexWrap: 'wrap', justifyContent: 'space-between' },
   running: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 6 },
   dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: darkColors.muted },
   litDot: { backgroundColor: darkColors.success },
-  litText: { color: darkColors.success },
   chips: { flexWrap: 'wrap', columnGap: 14 },
   chip: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 5 },
-  detail: { flexShrink: 1, fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+  shrinking: { flexShrink: 1 },
 })

@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { normalizeWheelIndices } from '../../../irrigation'
-import { BottomSheet, darkColors, InlineWheelPicker, PrimaryButton, SpokenText } from '../../../ui'
+import { BottomSheet, InlineWheelPicker, PrimaryButton, SpokenText, Text } from '../../../ui'
 import type { TidroWheelColumn } from './wheel-columns'
 
 /** A text says what is wrong with the choice, false that it couldn't be saved; anything else closes the sheet. */
@@ -49,7 +49,7 @@ export function TidroWheelSheet({ title, columns, onClose, onConfirm }: TidroWhe
       <View>
         <View style={styles.labels}>
           {columns.map(({ key, label = '' }) => (
-            <Text key={key} aria-hidden style={styles.label}>
+            <Text key={key} kind="label" isStrong aria-hidden style={styles.label}>
               {label}
             </Text>
           ))}
@@ -68,7 +68,7 @@ export function TidroWheelSheet({ title, columns, onClose, onConfirm }: TidroWhe
         />
       </View>
       {error ? (
-        <SpokenText role="alert" style={styles.error}>
+        <SpokenText color="danger" role="alert">
           {error}
         </SpokenText>
       ) : null}
@@ -101,15 +101,7 @@ async function attempt(confirm: () => ConfirmResult): Promise<ConfirmResult> {
 
 const styles = StyleSheet.create({
   labels: { flexDirection: 'row', paddingBottom: 6 },
-  label: {
-    flex: 1,
-    fontSize: 12,
-    lineHeight: 18,
-    fontWeight: '600',
-    textAlign: 'center',
-    color: darkColors.mutedStrong,
-  },
-  error: { fontSize: 13, lineHeight: 20, color: darkColors.danger },
+  label: { flex: 1, textAlign: 'center' },
   buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   // With large text one below the other.
   button: { flexGrow: 1, minWidth: '45%' },

@@ -1,7 +1,7 @@
 import { useIsFocused } from '@react-navigation/native'
 import { ArchiveIcon } from 'phosphor-react-native/src/icons/Archive'
 import { useEffect, useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useStore } from 'zustand'
 import { useTx } from '../../../i18n'
 import { PROGRAM_TAGS, type TidroProgramBackup } from '../../../irrigation'
@@ -14,15 +14,16 @@ import {
   Screen,
   ScreenHeader,
   showDialog,
+  Text,
   useErrorFeedback,
   ViewOnlyNotice,
 } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { useStillHere } from '../../still-here'
-import { useTidroController } from '../controller'
 import { InlineNotice, LoadingCard, MiniButton } from '../kit'
 import { tidroRepository } from '../repository'
 import { formatTimeOfDay } from '../rules'
+import { useTidroController } from '../tidro'
 import { createProgramBackups, type ProgramBackups } from './program-backups'
 
 export function TidroProgramBackupsScreen(props: ScreenProps<'IrrigationProgramBackups'>) {
@@ -88,7 +89,7 @@ function useProgramBackups({ navigation, route }: ScreenProps<'IrrigationProgram
       notify,
       reportError,
       keepWatch,
-      canEdit: () => garden.getState().canEdit,
+      canEdit: () => garden.getState().canControl,
       goBack: navigation.goBack,
     }),
   )
@@ -118,9 +119,9 @@ function BackupCard({ backup, isImporting, disabled, onImport }: BackupCardProps
     <GlassCard flat style={styles.card}>
       <ArchiveIcon size={22} color={darkColors.amberText} />
       <View style={styles.texts}>
-        <Text style={styles.name}>{name}</Text>
-        <Text style={styles.detail}>{`${formatDateTime(createdAt)} · ${slot}`}</Text>
-        <Text style={styles.detail}>
+        <Text kind="name">{name}</Text>
+        <Text kind="detail">{`${formatDateTime(createdAt)} · ${slot}`}</Text>
+        <Text kind="detail">
           {`${model} · ${t('tidro.backups.programCount', { count: programs.length })}`}
         </Text>
       </View>
@@ -148,6 +149,4 @@ const styles = StyleSheet.create({
   // With large text the button goes below.
   texts: { flexGrow: 1, flexBasis: 190, gap: 2 },
   action: { marginLeft: 'auto' },
-  name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
-  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 })

@@ -1,7 +1,7 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import type { TidroProgram } from '../../../irrigation'
-import { Badge, darkColors, GardenSwitch, GlassCard, Pressable, radii } from '../../../ui'
+import { Badge, darkColors, GardenSwitch, GlassCard, Pressable, radii, Text } from '../../../ui'
 import { useAppNavigation } from '../../navigation'
 import { useTidroDevice } from '../device'
 import { repeatText, startTimesText, zonesText } from './program-texts'
@@ -28,24 +28,30 @@ export function ProgramCard({ program, isOnDevice }: ProgramCardProps) {
       <Pressable
         role="button"
         onPress={() => navigation.navigate('IrrigationProgramEditor', { deviceId, slot })}
-        style={({ pressed }) => [styles.body, pressed && styles.pressed]}
+        style={styles.body}
       >
         <View style={[styles.corner, isSelected && styles.selectedCorner]}>
-          <Text style={[styles.tag, isSelected && styles.selectedTag]}>{tag}</Text>
+          <Text kind="name" color={isSelected ? 'amberText' : 'mutedStrong'}>
+            {tag}
+          </Text>
         </View>
         <View style={styles.texts}>
-          <Text style={styles.repeat}>{repeatText(program.parameters)}</Text>
-          <Text numberOfLines={2} style={styles.starts}>
+          <Text kind="name">{repeatText(program.parameters)}</Text>
+          <Text color="text" numberOfLines={2} style={styles.figures}>
             {startTimesText(program)}
           </Text>
-          <Text numberOfLines={2} style={styles.detail}>
+          <Text kind="detail" numberOfLines={2}>
             {zonesText(program, sites, site1IsMaster)}
           </Text>
           <View style={styles.badges}>
-            {isOnDevice && <Text style={styles.onDevice}>{t('tidro.programs.onDevice')}</Text>}
+            {isOnDevice && (
+              <Text kind="detail" isStrong color="success">
+                {t('tidro.programs.onDevice')}
+              </Text>
+            )}
             {program.hasPendingChanges && <Badge label={t('tidro.programs.pending')} />}
             {!isOnDevice && !program.hasPendingChanges && (
-              <Text style={styles.detail}>{t('tidro.programs.local')}</Text>
+              <Text kind="detail">{t('tidro.programs.local')}</Text>
             )}
           </View>
         </View>
@@ -65,7 +71,6 @@ const styles = StyleSheet.create({
   card: { flexDirection: 'row', alignItems: 'center', paddingRight: 14 },
   selected: { borderColor: 'rgba(222,179,101,0.42)' },
   body: { flex: 1, flexDirection: 'row', gap: 12, paddingRight: 12, outlineOffset: -3 },
-  pressed: { opacity: 0.72 },
   corner: {
     alignSelf: 'flex-start',
     width: 36,
@@ -76,12 +81,7 @@ const styles = StyleSheet.create({
     backgroundColor: darkColors.cardSecondary,
   },
   selectedCorner: { backgroundColor: darkColors.amberSoft },
-  tag: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.mutedStrong },
-  selectedTag: { color: darkColors.amberText },
   texts: { flex: 1, gap: 2, paddingVertical: 12 },
-  repeat: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
-  starts: { fontSize: 13, lineHeight: 20, fontVariant: ['tabular-nums'], color: darkColors.text },
-  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+  figures: { fontVariant: ['tabular-nums'] },
   badges: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8, paddingTop: 4 },
-  onDevice: { fontSize: 11, lineHeight: 17, fontWeight: '600', color: darkColors.success },
 })

@@ -1,15 +1,15 @@
 import { useIsFocused } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
-import { StyleSheet, Text } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { useStore } from 'zustand'
 import { useTx } from '../../../i18n'
 import { type TidroProgram, validateProgramForDownload } from '../../../irrigation'
 import { useGardenStore } from '../../../state/garden'
-import { darkColors, Screen, ScreenHeader, useErrorFeedback } from '../../../ui'
+import { Screen, ScreenHeader, Text, useErrorFeedback } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
-import { useTidroController } from '../controller'
 import { InlineNotice, LoadingCard } from '../kit'
 import { tidroRepository } from '../repository'
+import { useTidroController } from '../tidro'
 import { createProgramDraft, type ProgramDraft } from './program-draft'
 import { TidroProgramEditor } from './program-editor'
 
@@ -61,7 +61,7 @@ function useProgramDraft({ navigation, route }: ScreenProps<'IrrigationProgramEd
       slot,
       repository: tidroRepository,
       reportError,
-      canEdit: () => garden.getState().canEdit,
+      canEdit: () => garden.getState().canControl,
     }),
   )
 
@@ -94,7 +94,7 @@ function DraftState({ draft, program, canEdit }: DraftStateProps) {
         <InlineNotice kind="error" title={t('tidro.editorScreen.saveFailedTitle')} body={draft.saveError} />
       )}
       {isComplete && canEdit && (
-        <Text role="status" style={styles.hint}>
+        <Text kind="detail" role="status" style={styles.hint}>
           {t(draft.saving ? 'tidro.editorScreen.saving' : 'tidro.editorScreen.autoSaved')}
         </Text>
       )}
@@ -104,11 +104,5 @@ function DraftState({ draft, program, canEdit }: DraftStateProps) {
 
 const styles = StyleSheet.create({
   content: { gap: 24, paddingTop: 12 },
-  hint: {
-    marginTop: -12,
-    fontSize: 11,
-    lineHeight: 17,
-    textAlign: 'center',
-    color: darkColors.mutedStrong,
-  },
+  hint: { marginTop: -12, textAlign: 'center' },
 })

@@ -1,17 +1,25 @@
 import { useIsFocused } from '@react-navigation/native'
 import { UploadSimpleIcon } from 'phosphor-react-native/src/icons/UploadSimple'
 import { useEffect, useRef, useState } from 'react'
-import { FlatList, StyleSheet, Text, View } from 'react-native'
+import { FlatList, StyleSheet, View } from 'react-native'
 import { type StoreApi, useStore } from 'zustand'
 import { useTx } from '../../../i18n'
 import { useCorvaneStore } from '../../../state/account'
 import { useDevicesStore } from '../../../state/devices'
 import { useToast } from '../../../state/toast'
-import { darkColors, Footer, PrimaryButton, ScreenHeader, useIsRoomy, ViewOnlyNotice } from '../../../ui'
+import {
+  darkColors,
+  Footer,
+  PrimaryButton,
+  ScreenHeader,
+  Text,
+  useIsRoomy,
+  ViewOnlyNotice,
+} from '../../../ui'
 import type { ScreenProps } from '../../navigation'
-import { useControllerSources, useTidroController } from '../controller'
 import { InlineNotice, LoadingCard, useCollapsedDays } from '../kit'
 import { tidroRepository } from '../repository'
+import { useTidroController, useTidroSources } from '../tidro'
 import { createProgramPreview, type ProgramPreview } from './program-preview'
 import { blockOf, createProgramSyncPort, type ProgramSyncState } from './program-sync'
 import { ScheduleDay } from './schedule-list'
@@ -64,7 +72,7 @@ type PreviewProps = { preview: StoreApi<ProgramPreview> }
 
 function useProgramPreview({ navigation, route }: ScreenProps<'IrrigationProgramPreview'>) {
   const { deviceId, slot } = route.params
-  const sources = useControllerSources()
+  const sources = useTidroSources()
   const hub = useDevicesStore()
   const account = useCorvaneStore()
   const notify = useToast((toasts) => toasts.notify)
@@ -95,7 +103,7 @@ function Notices({ preview }: PreviewProps) {
   const { state, loading, readError, syncError } = useStore(preview)
   return (
     <View style={styles.notices}>
-      <Text style={styles.text}>{t('tidro.preview.subtitle')}</Text>
+      <Text>{t('tidro.preview.subtitle')}</Text>
       {loading && !state && <LoadingCard label={t('tidro.preview.generating')} />}
       {state && <StateNotices state={state} />}
       {(syncError ?? readError) && (
@@ -151,7 +159,7 @@ function SyncFooter({ preview }: PreviewProps) {
   return (
     <Footer>
       {isRoomy && (
-        <Text style={[styles.footnote, hasConflict && styles.danger]}>
+        <Text kind="detail" color={hasConflict ? 'danger' : 'mutedStrong'} style={styles.footnote}>
           {t(hasConflict ? 'tidro.preview.conflictBody' : 'tidro.preview.pendingHint')}
         </Text>
       )}
@@ -171,14 +179,6 @@ const styles = StyleSheet.create({
   list: { flex: 1, backgroundColor: darkColors.ink950 },
   content: { gap: 12, paddingTop: 12, paddingHorizontal: 18, paddingBottom: 24 },
   notices: { gap: 12 },
-  text: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
-  footnote: {
-    width: '100%',
-    fontSize: 11,
-    lineHeight: 17,
-    textAlign: 'center',
-    color: darkColors.mutedStrong,
-  },
-  danger: { color: darkColors.danger },
+  footnote: { width: '100%', textAlign: 'center' },
   button: { flex: 1 },
 })

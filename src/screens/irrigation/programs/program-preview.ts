@@ -5,7 +5,7 @@ import type { CommandReceipt } from '../../../device-control'
 import { tx } from '../../../i18n'
 import { PROGRAM_TAGS } from '../../../irrigation'
 import type { ToastState } from '../../../state/toast'
-import { receiptSucceeded } from '../controller'
+import { receiptSucceeded } from '../tidro'
 import {
   blockedMessage,
   loadProgramSyncState,

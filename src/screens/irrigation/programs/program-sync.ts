@@ -16,7 +16,7 @@ import {
   validateProgramForDownload,
 } from '../../../irrigation'
 import type { Readable } from '../../../state/active-workspace'
-import { type ControllerSources, receiptSucceeded, viewController } from '../controller'
+import { receiptSucceeded, type TidroSources, viewTidro } from '../tidro'
 
 export type ProgramSyncPort = {
   listPrograms(deviceId: string): Promise<TidroProgram[]>
@@ -126,7 +126,7 @@ const blockTexts = {
   read_only: 'tidro.preview.blockedReadOnly',
 } satisfies Record<string, MessageKey>
 
-type SyncSources = Omit<ControllerSources, 'hub'> & {
+type SyncSources = Omit<TidroSources, 'hub'> & {
   hub: Readable<DeviceHub>
   repository: Pick<TidroRepository, 'listPrograms' | 'listSites' | 'getSettings' | 'saveProgramConfirmed'>
 }
@@ -134,7 +134,7 @@ type SyncSources = Omit<ControllerSources, 'hub'> & {
 export function createProgramSyncPort(sources: SyncSources): ProgramSyncPort {
   const { hub, repository } = sources
   const snapshotOf = (deviceId: string) => hub.getState().getTidroSession(deviceId)?.getSnapshot() ?? null
-  const view = (deviceId: string) => viewController(sources, deviceId, snapshotOf(deviceId))
+  const view = (deviceId: string) => viewTidro(sources, deviceId, snapshotOf(deviceId))
 
   return {
     listPrograms: (deviceId) => repository.listPrograms(deviceId),

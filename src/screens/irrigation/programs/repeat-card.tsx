@@ -1,7 +1,7 @@
 import { CalendarDotsIcon } from 'phosphor-react-native/src/icons/CalendarDots'
 import { RepeatIcon } from 'phosphor-react-native/src/icons/Repeat'
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import {
   isWeekdayMask,
@@ -9,7 +9,7 @@ import {
   type TidroProgramParameters,
   toggleWeekday,
 } from '../../../irrigation'
-import { darkColors, GlassCard, Row, WeekdayRow } from '../../../ui'
+import { darkColors, GlassCard, Row, Text, WeekdayRow } from '../../../ui'
 import { TidroWheelSheet, wheelNumbers } from '../kit'
 import { weekdayNames } from './program-texts'
 
@@ -122,7 +122,9 @@ function WeekdayEditor({ title, value, readOnly, onChange }: WeekdayEditorProps)
   const mask = isWeekdayMask(value) ? value : '0000000'
   return (
     <View role="group" aria-label={title} style={styles.days}>
-      <Text style={styles.title}>{title}</Text>
+      <Text kind="label" isStrong>
+        {title}
+      </Text>
       <WeekdayRow
         labels={weekdayNames()}
         isChosen={(day) => mask[day - 1] === '1'}
@@ -135,6 +137,5 @@ function WeekdayEditor({ title, value, readOnly, onChange }: WeekdayEditorProps)
 
 const styles = StyleSheet.create({
   days: { gap: 10, padding: 14, paddingTop: 10 },
-  title: { fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.mutedStrong },
   separator: { height: StyleSheet.hairlineWidth, backgroundColor: darkColors.lineStrong },
 })

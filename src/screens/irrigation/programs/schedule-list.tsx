@@ -1,9 +1,9 @@
 import { CaretDownIcon } from 'phosphor-react-native/src/icons/CaretDown'
 import { CaretUpIcon } from 'phosphor-react-native/src/icons/CaretUp'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { formatClockDuration, type ProgramRun, type ProgramRunSection } from '../../../irrigation'
-import { darkColors, GlassCard, Pressable, radii } from '../../../ui'
+import { darkColors, GlassCard, Pressable, radii, Text } from '../../../ui'
 import { useCollapsedDays } from '../kit'
 import { formatTimeOfDay } from '../rules'
 import { siteName } from './program-texts'
@@ -48,11 +48,13 @@ export function ScheduleDay({ section, siteNames, isOpen, onToggle }: ScheduleDa
         aria-label={dateKey}
         aria-expanded={isOpen}
         onPress={onToggle}
-        style={({ pressed }) => [styles.header, pressed && styles.pressed]}
+        style={styles.header}
       >
-        <Text style={styles.date}>{dateKey}</Text>
+        <Text kind="name" style={styles.date}>
+          {dateKey}
+        </Text>
         <View style={styles.times}>
-          <Text style={styles.duration}>{formatClockDuration(totalDurationSeconds)}</Text>
+          <Text style={styles.figures}>{formatClockDuration(totalDurationSeconds)}</Text>
           <View style={styles.end}>
             <DayCaret size={16} color={darkColors.muted} />
           </View>
@@ -74,17 +76,19 @@ function Run({ run, siteNames }: { run: ProgramRun; siteNames?: SiteNames }) {
   const { siteNumber, startsAt, durationSeconds, conflict } = run
   return (
     <View style={[styles.run, conflict && styles.conflict]}>
-      <Text style={[styles.zone, conflict && styles.danger]}>
+      <Text color={conflict ? 'danger' : 'text'} style={styles.zone}>
         {siteName(siteNumber, siteNames?.[siteNumber])}
       </Text>
       <View style={styles.times}>
-        <Text style={[styles.start, conflict && styles.danger]}>{formatTimeOfDay(startsAt)}</Text>
-        <Text style={[styles.duration, conflict && styles.danger]}>
+        <Text kind="name" color={conflict ? 'danger' : 'text'} style={styles.figures}>
+          {formatTimeOfDay(startsAt)}
+        </Text>
+        <Text color={conflict ? 'danger' : 'mutedStrong'} style={styles.figures}>
           {formatClockDuration(durationSeconds)}
         </Text>
         <View style={styles.end}>
           {conflict && (
-            <Text aria-label={t('tidro.preview.conflictTitle')} style={styles.mark}>
+            <Text kind="name" color="danger" aria-label={t('tidro.preview.conflictTitle')}>
               !
             </Text>
           )}
@@ -106,15 +110,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 14,
     outlineOffset: -3,
   },
-  pressed: { opacity: 0.72 },
-  date: {
-    flexGrow: 1,
-    fontSize: 15,
-    lineHeight: 22,
-    fontWeight: '600',
-    fontVariant: ['tabular-nums'],
-    color: darkColors.text,
-  },
+  date: { flexGrow: 1, fontVariant: ['tabular-nums'] },
   times: { flexDirection: 'row', alignItems: 'center', gap: 14, marginLeft: 'auto' },
   runs: { gap: 2, paddingHorizontal: 6, paddingBottom: 8 },
   run: {
@@ -128,16 +124,7 @@ const styles = StyleSheet.create({
     borderRadius: radii.sm,
   },
   conflict: { backgroundColor: 'rgba(217,111,102,0.12)' },
-  zone: { flexGrow: 1, fontSize: 13, lineHeight: 20, color: darkColors.text },
-  start: {
-    fontSize: 15,
-    lineHeight: 22,
-    fontWeight: '600',
-    fontVariant: ['tabular-nums'],
-    color: darkColors.text,
-  },
-  duration: { fontSize: 13, lineHeight: 20, fontVariant: ['tabular-nums'], color: darkColors.mutedStrong },
+  zone: { flexGrow: 1 },
+  figures: { fontVariant: ['tabular-nums'] },
   end: { width: 16, alignItems: 'center' },
-  mark: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.danger },
-  danger: { color: darkColors.danger },
 })

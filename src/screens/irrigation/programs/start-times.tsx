@@ -1,6 +1,6 @@
 import { XIcon } from 'phosphor-react-native/src/icons/X'
 import { useState } from 'react'
-import { StyleSheet, Text } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { useTx } from '../../../i18n'
 import {
   addProgramStart,
@@ -10,7 +10,7 @@ import {
   removeProgramStart,
   replaceProgramStart,
 } from '../../../irrigation'
-import { CardSection, darkColors, Pressable, showDialog, useErrorFeedback } from '../../../ui'
+import { CardSection, darkColors, Pressable, showDialog, Text, useErrorFeedback } from '../../../ui'
 import { MiniButton, TidroWheelSheet, wheelNumbers } from '../kit'
 import { FormLine } from './form-line'
 import type { ProgramFormProps } from './program-editor'
@@ -67,9 +67,11 @@ export function StartTimes({ value, readOnly, apply }: ProgramFormProps) {
             aria-label={t('tidro.picker.editStart', { time: formatClock(start) })}
             disabled={readOnly}
             onPress={() => setEdited(start)}
-            style={({ pressed }) => [styles.time, pressed && styles.pressed]}
+            style={styles.time}
           >
-            <Text style={styles.figures}>{formatClock(start)}</Text>
+            <Text kind="headline" style={styles.figures}>
+              {formatClock(start)}
+            </Text>
           </Pressable>
           <Pressable
             role="button"
@@ -77,10 +79,12 @@ export function StartTimes({ value, readOnly, apply }: ProgramFormProps) {
             disabled={readOnly}
             hitSlop={{ top: 10, bottom: 10, left: 8, right: 8 }}
             onPress={() => remove(start)}
-            style={({ pressed }) => [styles.remove, pressed && styles.pressed, readOnly && styles.disabled]}
+            style={[styles.remove, readOnly && styles.disabled]}
           >
             <XIcon size={13} color={darkColors.mutedStrong} />
-            <Text style={styles.removeText}>{t('common.delete')}</Text>
+            <Text kind="label" isStrong>
+              {t('common.delete')}
+            </Text>
           </Pressable>
         </FormLine>
       ))}
@@ -110,17 +114,9 @@ const startColumns = (start: number, [hour, minute]: [string, string]) => [
 ]
 
 const styles = StyleSheet.create({
-  none: { padding: 14, fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
+  none: { padding: 14 },
   time: { flexGrow: 1, minHeight: 44, justifyContent: 'center' },
-  figures: {
-    fontSize: 28,
-    lineHeight: 36,
-    fontWeight: '600',
-    fontVariant: ['tabular-nums'],
-    color: darkColors.text,
-  },
+  figures: { fontVariant: ['tabular-nums'] },
   remove: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 32 },
-  removeText: { fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.mutedStrong },
-  pressed: { opacity: 0.72 },
   disabled: { opacity: 0.42 },
 })

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import {
   formatClockDuration,
@@ -7,7 +7,7 @@ import {
   setProgramSiteDuration,
   type TidroSite,
 } from '../../../irrigation'
-import { CardSection, darkColors, GardenSwitch } from '../../../ui'
+import { CardSection, GardenSwitch, Text } from '../../../ui'
 import { MiniButton, TidroDurationSheet } from '../kit'
 import { formatDuration } from '../rules'
 import { FormLine } from './form-line'
@@ -33,7 +33,7 @@ export function ZoneDurations({ value, readOnly, apply, sites, hasTotal }: ZoneD
       title={t('tidro.editor.siteDurations')}
       end={
         hasTotal && (
-          <Text style={styles.hint}>
+          <Text kind="detail" style={styles.figures}>
             {t('tidro.editor.rotationTotal', { duration: formatDuration(total) })}
           </Text>
         )
@@ -52,8 +52,10 @@ export function ZoneDurations({ value, readOnly, apply, sites, hasTotal }: ZoneD
                 onValueChange={(isOn) => setDuration(site, isOn ? site.manualDurationSeconds : null)}
               />
               <View style={styles.texts}>
-                <Text style={[styles.name, duration === null && styles.quiet]}>{site.name}</Text>
-                <Text style={styles.hint}>
+                <Text kind="name" color={duration === null ? 'mutedStrong' : 'text'}>
+                  {site.name}
+                </Text>
+                <Text kind="detail" style={styles.figures}>
                   {duration === null ? t('tidro.editor.notInProgram') : formatDuration(duration)}
                 </Text>
               </View>
@@ -86,8 +88,6 @@ export function ZoneDurations({ value, readOnly, apply, sites, hasTotal }: ZoneD
 const styles = StyleSheet.create({
   site: { flexDirection: 'row', alignItems: 'center', gap: 12, flexGrow: 1, flexBasis: 150 },
   texts: { flex: 1, gap: 2 },
-  name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
-  quiet: { color: darkColors.mutedStrong },
-  hint: { fontSize: 11, lineHeight: 17, fontVariant: ['tabular-nums'], color: darkColors.mutedStrong },
+  figures: { fontVariant: ['tabular-nums'] },
   button: { marginLeft: 'auto' },
 })

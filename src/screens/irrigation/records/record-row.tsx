@@ -1,8 +1,8 @@
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { formatRecordTime, recordModeLabel, type TidroRecord } from '../../../irrigation'
-import { darkColors, radii } from '../../../ui'
+import { darkColors, radii, Text } from '../../../ui'
 import { useTidroDevice } from '../device'
 import { formatDuration, modeDescription, resultDescription } from '../rules'
 
@@ -21,25 +21,33 @@ export function RecordRow({ record, isFirst, isLast }: RecordRowProps) {
   return (
     <View style={[styles.row, isFirst ? styles.first : styles.following, isLast && styles.last]}>
       <View style={[styles.badge, !isDone && styles.failedBadge]}>
-        <Text maxFontSizeMultiplier={1.3} style={[styles.badgeText, !isDone && styles.failedText]}>
+        <Text isStrong color={isDone ? 'amberText' : 'danger'} maxFontSizeMultiplier={1.3}>
           {recordModeLabel(channelCount, mode)}
         </Text>
       </View>
       <View style={styles.texts}>
-        <Text style={styles.title}>{title}</Text>
-        <Text style={styles.detail}>
+        <Text isStrong color="text">
+          {title}
+        </Text>
+        <Text kind="detail" style={styles.figures}>
           {[formatRecordTime(startedAtSeconds), modeText, formatDuration(durationSeconds)].join(' · ')}
         </Text>
       </View>
       {isDone ? (
-        <Text style={[styles.detail, styles.doneText]}>{t('tidro.records.done')}</Text>
+        <Text kind="detail" color="success" style={[styles.figures, styles.doneText]}>
+          {t('tidro.records.done')}
+        </Text>
       ) : (
         <View style={styles.failure}>
           <View style={styles.code}>
             <WarningCircleIcon size={13} color={darkColors.danger} />
-            <Text style={styles.failedText}>E{resultCode}</Text>
+            <Text kind="label" isStrong color="danger">
+              E{resultCode}
+            </Text>
           </View>
-          <Text style={[styles.detail, styles.reason]}>{resultDescription(resultCode)}</Text>
+          <Text kind="detail" style={[styles.figures, styles.reason]}>
+            {resultDescription(resultCode)}
+          </Text>
         </View>
       )}
     </View>
@@ -70,13 +78,10 @@ const styles = StyleSheet.create({
     backgroundColor: darkColors.amberSoft,
   },
   failedBadge: { backgroundColor: darkColors.dangerSoft },
-  badgeText: { fontSize: 13, fontWeight: '600', color: darkColors.amberText },
-  failedText: { fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.danger },
   // With large text the outcome goes below.
   texts: { flexGrow: 1, flexBasis: 90, gap: 2 },
-  title: { fontSize: 13, lineHeight: 20, fontWeight: '600', color: darkColors.text },
-  detail: { fontSize: 11, lineHeight: 17, fontVariant: ['tabular-nums'], color: darkColors.mutedStrong },
-  doneText: { marginLeft: 'auto', color: darkColors.success },
+  figures: { fontVariant: ['tabular-nums'] },
+  doneText: { marginLeft: 'auto' },
   failure: { maxWidth: '34%', marginLeft: 'auto', alignItems: 'flex-end' },
   code: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   reason: { textAlign: 'right' },

@@ -1,4 +1,4 @@
-import { twoDigits } from '../../../domain/numbers'
+import { twoDigits } from '../../../domain'
 
 /** Such as "5:00", and from an hour on "1:05:00". */
 export function formatDuration(durationSeconds: number): string {

@@ -1,9 +1,9 @@
 import { DotsThreeVerticalIcon } from 'phosphor-react-native/src/icons/DotsThreeVertical'
 import { TimerIcon } from 'phosphor-react-native/src/icons/Timer'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { tx, useTx } from '../../../i18n'
 import { type TidroProgram, type TidroSite, upcomingRunsForSite } from '../../../irrigation'
-import { darkColors, GlassCard, IconButton, Pressable, showDialog } from '../../../ui'
+import { darkColors, GlassCard, IconButton, Pressable, showDialog, Text } from '../../../ui'
 import { useAppNavigation } from '../../navigation'
 import { useNow } from '../../use-now'
 import { type TidroDeviceCommands, useTidroDevice } from '../device'
@@ -31,25 +31,29 @@ export function SiteCard({ site, program }: SiteCardProps) {
         role="button"
         aria-label={t('tidro.sites.viewDetailA11y', { name })}
         onPress={open}
-        style={({ pressed }) => [styles.body, pressed && styles.pressed]}
+        style={styles.body}
       >
         <View style={styles.picture}>
           <SitePhoto photoPath={site.photoPath} isLit={!disabled} style={styles.photo} />
           <View style={[styles.strip, disabled && styles.disabledStrip]}>
-            <Text style={styles.number}>{siteNumber}</Text>
+            <Text kind="label" isStrong color="text">
+              {siteNumber}
+            </Text>
             {disabled && (
-              <Text numberOfLines={1} style={styles.stripText}>
+              <Text kind="badge" color="text" numberOfLines={1} style={styles.shrinking}>
                 {t('tidro.sites.disabled')}
               </Text>
             )}
           </View>
         </View>
         <View style={styles.texts}>
-          <Text style={[styles.name, disabled && styles.mutedName]}>{name}</Text>
+          <Text kind="name" color={disabled ? 'mutedStrong' : 'text'}>
+            {name}
+          </Text>
           <ComingRuns site={site} program={program} />
           <View style={styles.line}>
             <TimerIcon size={13} color={darkColors.mutedStrong} />
-            <Text style={styles.detail}>
+            <Text kind="detail">
               {t('tidro.sites.manual', { duration: formatDuration(site.manualDurationSeconds) })}
             </Text>
           </View>
@@ -72,18 +76,18 @@ function ComingRuns({ site, program }: SiteCardProps) {
   const t = useTx()
   const now = useNow()
   const isMaster = useTidroDevice(({ snapshot }) => isMasterValve(site, snapshot?.settings ?? null))
-  if (isMaster) return <Text style={styles.detail}>{t('tidro.control.masterFollow')}</Text>
+  if (isMaster) return <Text kind="detail">{t('tidro.control.masterFollow')}</Text>
 
   const [next, ...later] = upcomingRunsForSite(program, site.number, 3, now)
   return (
     <>
-      <Text style={[styles.detail, next !== undefined && styles.next]}>
+      <Text kind="detail" color={next !== undefined ? 'text' : 'mutedStrong'}>
         {next === undefined
           ? t('tidro.sites.noNextRun')
           : t('tidro.sites.nextRun', { time: formatShortDateTime(next) })}
       </Text>
       {later.length > 0 && (
-        <Text style={styles.detail}>
+        <Text kind="detail">
           {t('tidro.sites.later', { times: later.map(formatShortDateTime).join(' · ') })}
         </Text>
       )}
@@ -111,7 +115,6 @@ const showActions = (site: TidroSite, { onSetDisabled, open }: SiteActions) =>
 const styles = StyleSheet.create({
   card: { flexDirection: 'row', alignItems: 'center', paddingRight: 4 },
   body: { flex: 1, flexDirection: 'row', minHeight: 104, outlineOffset: -3 },
-  pressed: { opacity: 0.72 },
   picture: { width: '30%' },
   photo: { flex: 1 },
   strip: {
@@ -127,13 +130,8 @@ const styles = StyleSheet.create({
     backgroundColor: 'rgba(8,13,18,0.62)',
   },
   disabledStrip: { backgroundColor: 'rgba(124,55,48,0.86)' },
-  number: { fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.text },
-  stripText: { flexShrink: 1, fontSize: 10, lineHeight: 14, color: darkColors.text },
+  shrinking: { flexShrink: 1 },
   texts: { flex: 1, gap: 2, justifyContent: 'center', paddingVertical: 12, paddingLeft: 14 },
-  name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
-  mutedName: { color: darkColors.mutedStrong },
   line: { flexDirection: 'row', alignItems: 'center', gap: 5 },
-  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
-  next: { color: darkColors.text },
   disabled: { opacity: 0.42 },
 })

@@ -3,7 +3,7 @@ import { CameraIcon } from 'phosphor-react-native/src/icons/Camera'
 import { ImageIcon } from 'phosphor-react-native/src/icons/Image'
 import { TimerIcon } from 'phosphor-react-native/src/icons/Timer'
 import { useEffect, useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { type StoreApi, useStore } from 'zustand'
 import { useTx } from '../../../i18n'
 import {
@@ -14,7 +14,7 @@ import {
 } from '../../../irrigation'
 import { files } from '../../../platform/files'
 import { pickPhoto } from '../../../platform/photos'
-import { useGarden, useGardenStore } from '../../../state/garden'
+import { useGardenStore, useMayControl } from '../../../state/garden'
 import { useToast } from '../../../state/toast'
 import {
   CardSection,
@@ -26,16 +26,17 @@ import {
   Row,
   Screen,
   ScreenHeader,
+  Text,
   useErrorFeedback,
   ViewOnlyNotice,
 } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { useNow } from '../../use-now'
-import { useTidroController } from '../controller'
 import { InlineNotice, LoadingCard, TidroDurationSheet } from '../kit'
 import { TidroScheduleList } from '../programs/schedule-list'
 import { tidroRepository } from '../repository'
 import { formatDuration } from '../rules'
+import { useTidroController } from '../tidro'
 import { createSiteEditor, type SiteEditor } from './site-editor'
 import { SitePhoto } from './site-photo'
 
@@ -86,7 +87,7 @@ function useSiteEditor(deviceId: string, siteNumber: number) {
       pickPhoto,
       notify,
       reportError,
-      canEdit: () => garden.getState().canEdit,
+      canEdit: () => garden.getState().canControl,
     }),
   )
 
@@ -104,12 +105,12 @@ type SitePartProps = { editor: StoreApi<SiteEditor>; site: TidroSite }
 function SiteProfile({ editor, site }: SitePartProps) {
   const t = useTx()
   const { edits, saving, edit, pickPhoto } = useStore(editor)
-  const canEdit = useGarden((garden) => garden.canEdit)
+  const mayControl = useMayControl()
   const [isPicking, setIsPicking] = useState(false)
   const seconds = edits.manualDurationSeconds ?? site.manualDurationSeconds
 
   function confirmDuration(manualDurationSeconds: number) {
-    if (!canEdit || saving) return false
+    if (!mayControl || saving) return false
     edit({ manualDurationSeconds })
   }
 
@@ -127,7 +128,7 @@ function SiteProfile({ editor, site }: SitePartProps) {
               label={t('tidro.siteDetail.takePhoto')}
               icon={CameraIcon}
               kind="secondary"
-              disabled={!canEdit}
+              disabled={!mayControl}
               onPress={() => pickPhoto('camera')}
               style={styles.button}
             />
@@ -135,7 +136,7 @@ function SiteProfile({ editor, site }: SitePartProps) {
               label={t('tidro.siteDetail.album')}
               icon={ImageIcon}
               kind="secondary"
-              disabled={!canEdit}
+              disabled={!mayControl}
               onPress={() => pickPhoto('library')}
               style={styles.button}
             />
@@ -144,7 +145,7 @@ function SiteProfile({ editor, site }: SitePartProps) {
             label={t('tidro.siteDetail.name')}
             value={edits.name ?? site.name}
             onChangeText={(name) => edit({ name })}
-            editable={canEdit}
+            editable={mayControl}
             maxLength={32}
           />
         </View>
@@ -153,11 +154,11 @@ function SiteProfile({ editor, site }: SitePartProps) {
           icon={TimerIcon}
           title={t('tidro.control.manualDuration')}
           value={formatDuration(seconds)}
-          disabled={!canEdit || saving}
+          disabled={!mayControl || saving}
           onPress={() => setIsPicking(true)}
         />
       </CardSection>
-      {!canEdit && (
+      {!mayControl && (
         <ViewOnlyNotice title={t('tidro.readOnlyTitle')} body={t('tidro.siteDetail.readOnlyBody')} />
       )}
       {isPicking && (
@@ -179,13 +180,13 @@ function SaveButton({ editor, site }: SitePartProps) {
   const saving = useStore(editor, (state) => state.saving)
   const hasName = useStore(editor, ({ edits }) => (edits.name ?? site.name).trim() !== '')
   const save = useStore(editor, (state) => state.save)
-  const canEdit = useGarden((garden) => garden.canEdit)
+  const mayControl = useMayControl()
   return (
     <Footer>
       <PrimaryButton
         label={t(saving ? 'tidro.siteDetail.saving' : 'tidro.siteDetail.save')}
         isRunning={saving}
-        disabled={!canEdit || !hasName}
+        disabled={!mayControl || !hasName}
         onPress={save}
         style={styles.button}
       />
@@ -214,7 +215,7 @@ function SiteSchedule({ editor, site, deviceId }: SitePartProps & { deviceId: st
   return (
     <View style={styles.schedule}>
       <LargeSectionHeader label={t('tidro.siteDetail.syncedSchedule')} />
-      <Text style={styles.hint}>{t('tidro.siteDetail.scheduleHint')}</Text>
+      <Text>{t('tidro.siteDetail.scheduleHint')}</Text>
       {sections.length > 0 ? (
         <TidroScheduleList sections={sections} />
       ) : (
@@ -232,5 +233,4 @@ const styles = StyleSheet.create({
   button: { flexGrow: 1 },
   separator: { height: StyleSheet.hairlineWidth, backgroundColor: darkColors.lineStrong },
   schedule: { gap: 10 },
-  hint: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
 })

@@ -17,7 +17,7 @@ import type { PhotoSource, PickPhoto } from '../../../platform/photos'
 import { devicePhotoFolder, storedPhotoPath } from '../../../platform/stored-photo'
 import type { ReportError } from '../../../state/error-feedback'
 import type { ToastState } from '../../../state/toast'
-import { friendlyError } from '../controller'
+import { friendlyError } from '../tidro'
 
 export type SiteEdits = Partial<Pick<TidroSite, 'name' | 'photoPath' | 'manualDurationSeconds'>>
 

@@ -1,7 +1,7 @@
 import { PlantIcon } from 'phosphor-react-native/src/icons/Plant'
-import { Image, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
+import { Image, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useStoredPhoto } from '../../../platform/views/use-stored-photo'
-import { darkColors } from '../../../ui'
+import { darkColors, Text } from '../../../ui'
 
 type SitePhotoProps = {
   photoPath: string | null
@@ -21,7 +21,7 @@ export function SitePhoto({ photoPath, isLit = true, emptyLabel, style }: SitePh
       ) : (
         <PlantIcon size={32} color={isLit ? darkColors.amberText : darkColors.muted} />
       )}
-      {!address && emptyLabel ? <Text style={styles.label}>{emptyLabel}</Text> : null}
+      {!address && emptyLabel ? <Text>{emptyLabel}</Text> : null}
     </View>
   )
 }
@@ -36,5 +36,4 @@ const styles = StyleSheet.create({
   },
   image: { ...StyleSheet.absoluteFill, width: '100%', height: '100%' },
   unlit: { opacity: 0.3 },
-  label: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
 })

@@ -1,7 +1,7 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { lastDownloadedProgram } from '../../../irrigation'
-import { darkColors, GardenSwitch, Section, ViewOnlyNotice } from '../../../ui'
+import { GardenSwitch, Section, Text, ViewOnlyNotice } from '../../../ui'
 import { OfflineNotice, useTidroDevice } from '../device'
 import { InlineNotice, Pane } from '../kit'
 import { SiteCard } from './site-card'
@@ -42,7 +42,7 @@ function ShowDisabledSwitch() {
   const onChange = useTidroDevice((device) => device.onShowDisabledChange)
   return (
     <View style={styles.switch}>
-      <Text style={styles.label}>{t('tidro.sites.showDisabled')}</Text>
+      <Text kind="label">{t('tidro.sites.showDisabled')}</Text>
       <GardenSwitch
         scale={0.8}
         aria-label={t('tidro.sites.showDisabled')}
@@ -56,5 +56,4 @@ function ShowDisabledSwitch() {
 const styles = StyleSheet.create({
   // As high as the buttons of the other tabs, so that no card moves when the tab does.
   switch: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 32 },
-  label: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
 })

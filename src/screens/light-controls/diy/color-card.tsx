@@ -3,11 +3,11 @@ import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { SwatchesIcon } from 'phosphor-react-native/src/icons/Swatches'
 import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import type { RecipeColor } from '../../../light-protocol'
 import { movedByKeys } from '../../../platform/views/screen-reader-controls'
-import { darkColors } from '../../../ui'
+import { Text } from '../../../ui'
 import type { HsvColor } from '../colors'
 import { chip, chipColumns, colorFromHsv, hsvOfColor, maxUnitColors, nextColor } from './color-sequence'
 import { ColorSheet } from './color-sheet'
@@ -94,7 +94,7 @@ export function ColorCard({ editor, onGestureActiveChange }: ColorCardProps) {
         </>
       }
     >
-      <Text style={styles.hint}>{t('light.diy.colorSequenceHint')}</Text>
+      <Text kind="detail">{t('light.diy.colorSequenceHint')}</Text>
       <View
         {...(!readOnly && movedByKeys(move))}
         role="radiogroup"
@@ -146,7 +146,6 @@ export function ColorCard({ editor, onGestureActiveChange }: ColorCardProps) {
 }
 
 const styles = StyleSheet.create({
-  hint: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
   // The first swatch stands below the title, its ring outside.
   grid: { flexDirection: 'row', flexWrap: 'wrap', gap: chip.gap, marginHorizontal: -4 },
 })

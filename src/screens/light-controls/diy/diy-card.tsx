@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
-import { darkColors, GlassCard, type Icon, Pressable } from '../../../ui'
+import { StyleSheet, View } from 'react-native'
+import { darkColors, GlassCard, type Icon, Pressable, Text } from '../../../ui'
 
 type DiyCardProps = {
   title: string
@@ -12,7 +12,7 @@ type DiyCardProps = {
 export const DiyCard = ({ title, tools, children }: DiyCardProps) => (
   <GlassCard flat style={styles.card}>
     <View style={styles.titleLine}>
-      <Text role="heading" maxFontSizeMultiplier={1.5} style={styles.title}>
+      <Text kind="name" role="heading" maxFontSizeMultiplier={1.5} style={styles.title}>
         {title}
       </Text>
       {tools}
@@ -36,7 +36,7 @@ export const Tool = ({ icon: ToolIcon, label, disabled = false, isOn = false, on
     disabled={disabled}
     hitSlop={12}
     onPress={onPress}
-    style={({ pressed }) => [disabled && styles.disabled, pressed && styles.pressed]}
+    style={disabled && styles.disabled}
   >
     <ToolIcon size={20} color={isOn ? darkColors.amberText : darkColors.mutedStrong} />
   </Pressable>
@@ -45,7 +45,6 @@ export const Tool = ({ icon: ToolIcon, label, disabled = false, isOn = false, on
 const styles = StyleSheet.create({
   card: { gap: 10, padding: 14 },
   titleLine: { flexDirection: 'row', alignItems: 'center', gap: 24 },
-  title: { flex: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
+  title: { flex: 1 },
   disabled: { opacity: 0.42 },
-  pressed: { opacity: 0.72 },
 })

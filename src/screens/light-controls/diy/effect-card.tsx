@@ -1,8 +1,8 @@
 import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import type { RecipeUnit } from '../../../light-protocol'
-import { ChoiceChips, darkColors, Pressable, radii, Segments } from '../../../ui'
+import { ChoiceChips, darkColors, Pressable, radii, Segments, Text } from '../../../ui'
 import { EffectPreview } from '../effect-preview'
 import { PercentSlider } from '../percent-slider'
 import { DiyCard } from './diy-card'
@@ -36,15 +36,15 @@ export function EffectCard({ editor, progress, onChoose }: DiyCardInputs & { onC
         aria-label={`${t('light.diy.chooseEffect')}: ${t(variantKey(unit))}`}
         disabled={readOnly}
         onPress={onChoose}
-        style={({ pressed }) => [styles.effect, pressed && styles.pressed, readOnly && styles.disabled]}
+        style={[styles.effect, readOnly && styles.disabled]}
       >
         <Shine colors={unit.colors} />
         <EffectPreview unit={unit} progress={progress} />
         <View style={styles.effectTexts}>
-          <Text maxFontSizeMultiplier={1.4} style={styles.effectName}>
+          <Text kind="section" maxFontSizeMultiplier={1.4}>
             {t(variantKey(unit))}
           </Text>
-          <Text style={styles.detail}>{t(effectKey(unit))}</Text>
+          <Text kind="detail">{t(effectKey(unit))}</Text>
         </View>
         <CaretRightIcon size={16} color={darkColors.muted} />
       </Pressable>
@@ -72,7 +72,9 @@ function Directions({ editor, unit }: { editor: DiyEditor; unit: RecipeUnit }) {
 
   return (
     <View style={styles.direction}>
-      <Text style={styles.label}>{t('light.diy.motionDirection')}</Text>
+      <Text isStrong color="text">
+        {t('light.diy.motionDirection')}
+      </Text>
       {options.length <= 3 ? (
         <Segments inset options={options} value={unit.direction} onChange={choose} />
       ) : (
@@ -102,13 +104,9 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     backgroundColor: darkColors.cardSecondary,
   },
-  pressed: { opacity: 0.72 },
   disabled: { opacity: 0.42 },
   // Long words and large text go below the picture.
   effectTexts: { flexGrow: 1, flexBasis: 130 },
-  effectName: { fontSize: 18, lineHeight: 25, fontWeight: '600', color: darkColors.text },
-  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
   sliders: { marginTop: -2, marginBottom: -10 },
   direction: { gap: 8 },
-  label: { fontSize: 13, lineHeight: 20, fontWeight: '600', color: darkColors.text },
 })

@@ -1,8 +1,8 @@
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import type { BuiltInEffect } from '../../../light-protocol'
-import { BottomSheet, darkColors, Pressable, radii } from '../../../ui'
+import { BottomSheet, darkColors, Pressable, radii, Text } from '../../../ui'
 import { EffectPreview } from '../effect-preview'
 import { effectKey, variantKey } from './effect-names'
 import type { DiyCardInputs } from './light-diy-editor-panel'
@@ -53,7 +53,7 @@ function Effects({ editor, progress, purpose, onClose }: EffectSheetProps & { pu
 
   return offered.map(({ effect, variants }) => (
     <View key={effect} role="group" aria-label={t(effectKey({ effect }))} style={styles.effect}>
-      <Text role="heading" style={styles.name}>
+      <Text kind="name" role="heading">
         {t(effectKey({ effect }))}
       </Text>
       <View style={styles.variants}>
@@ -65,10 +65,15 @@ function Effects({ editor, progress, purpose, onClose }: EffectSheetProps & { pu
               role="button"
               aria-selected={isChosen}
               onPress={() => choose(effect, variant)}
-              style={({ pressed }) => [styles.variant, isChosen && styles.chosen, pressed && styles.pressed]}
+              style={[styles.variant, isChosen && styles.chosen]}
             >
               <EffectPreview unit={unitForEffect(unit, effect, variant)} progress={progress} />
-              <Text style={[styles.variantName, isChosen && styles.chosenName]}>
+              <Text
+                kind="label"
+                isStrong={isChosen}
+                color={isChosen ? 'amberText' : 'mutedStrong'}
+                style={styles.centered}
+              >
                 {t(variantKey({ effect, variant }))}
               </Text>
             </Pressable>
@@ -82,7 +87,6 @@ function Effects({ editor, progress, purpose, onClose }: EffectSheetProps & { pu
 
 const styles = StyleSheet.create({
   effect: { gap: 8 },
-  name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
   variants: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   variant: {
     flexGrow: 1,
@@ -98,7 +102,5 @@ const styles = StyleSheet.create({
   // Beside a last one that stands alone.
   gap: { flexGrow: 1, flexBasis: '46%', paddingHorizontal: 6 },
   chosen: { backgroundColor: darkColors.amberSoft },
-  pressed: { opacity: 0.72 },
-  variantName: { fontSize: 12, lineHeight: 18, textAlign: 'center', color: darkColors.mutedStrong },
-  chosenName: { fontWeight: '600', color: darkColors.amberText },
+  centered: { textAlign: 'center' },
 })

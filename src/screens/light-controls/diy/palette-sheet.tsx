@@ -1,7 +1,7 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import type { RecipeColor } from '../../../light-protocol'
-import { BottomSheet, darkColors, Pressable, radii } from '../../../ui'
+import { BottomSheet, darkColors, Pressable, radii, Text } from '../../../ui'
 import { previewColor } from '../effect-preview-cells'
 import { colorSchemes, schemeColors } from './color-sequence'
 
@@ -24,13 +24,10 @@ export function PaletteSheet({ visible, onClose, onChoose }: PaletteSheetProps) 
       {colorSchemes.map((scheme) => {
         const colors = schemeColors(scheme)
         return (
-          <Pressable
-            key={scheme.id}
-            role="button"
-            onPress={() => onChoose(colors)}
-            style={({ pressed }) => [styles.row, pressed && styles.pressed]}
-          >
-            <Text style={styles.name}>{t(`light.diy.colorSchemes.${scheme.id}`)}</Text>
+          <Pressable key={scheme.id} role="button" onPress={() => onChoose(colors)} style={styles.row}>
+            <Text isStrong color="text" style={styles.name}>
+              {t(`light.diy.colorSchemes.${scheme.id}`)}
+            </Text>
             <View style={styles.colors}>
               {colors.map((color) => (
                 <View key={color.value1} style={[styles.color, { backgroundColor: previewColor(color) }]} />
@@ -57,8 +54,7 @@ const styles = StyleSheet.create({
     backgroundColor: darkColors.cardSecondary,
     outlineOffset: -3,
   },
-  pressed: { opacity: 0.72 },
-  name: { flexGrow: 1, fontSize: 13, lineHeight: 20, fontWeight: '600', color: darkColors.text },
+  name: { flexGrow: 1 },
   colors: { flexDirection: 'row', gap: 6 },
   color: { width: 22, height: 22, borderRadius: 11 },
 })

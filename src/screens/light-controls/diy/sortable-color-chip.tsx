@@ -1,9 +1,9 @@
 import { XIcon } from 'phosphor-react-native/src/icons/X'
-import { Animated, StyleSheet, Text, View } from 'react-native'
+import { Animated, StyleSheet, View } from 'react-native'
 import { GestureDetector } from 'react-native-gesture-handler'
 import { useTx } from '../../../i18n'
 import type { RecipeColor } from '../../../light-protocol'
-import { darkColors, Pressable } from '../../../ui'
+import { darkColors, Pressable, Text } from '../../../ui'
 import { previewColor } from '../effect-preview-cells'
 import { Swatch } from '../swatch'
 import { chip, dropIndex } from './color-sequence'
@@ -65,7 +65,7 @@ export function SortableColorChip(props: SortableColorChipProps) {
             if (!disabled && to >= 0 && to < count) props.onMove(to)
           }}
         />
-        <Text aria-hidden maxFontSizeMultiplier={1.3} style={styles.number}>
+        <Text kind="detail" aria-hidden maxFontSizeMultiplier={1.3} style={styles.centered}>
           {index + 1}
         </Text>
         {deleteMode && !removeDisabled && (
@@ -75,7 +75,7 @@ export function SortableColorChip(props: SortableColorChipProps) {
             disabled={disabled}
             hitSlop={{ top: 10, left: 10, bottom: 10, right: 4 }}
             onPress={props.onRemove}
-            style={({ pressed }) => [styles.remove, pressed && styles.pressed]}
+            style={styles.remove}
           >
             <View style={styles.cross}>
               <XIcon size={10} weight="bold" color={darkColors.ink950} />
@@ -90,7 +90,7 @@ export function SortableColorChip(props: SortableColorChipProps) {
 const styles = StyleSheet.create({
   chip: { width: chip.width, minHeight: chip.height, alignItems: 'center' },
   lifted: { zIndex: 1 },
-  number: { fontSize: 11, lineHeight: 16, textAlign: 'center', color: darkColors.mutedStrong },
+  centered: { textAlign: 'center' },
   remove: { position: 'absolute', top: -2, right: -2, padding: 2 },
   cross: {
     width: 18,
@@ -100,5 +100,4 @@ const styles = StyleSheet.create({
     borderRadius: 9,
     backgroundColor: darkColors.textWarm,
   },
-  pressed: { opacity: 0.72 },
 })

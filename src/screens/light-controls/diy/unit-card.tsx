@@ -3,9 +3,9 @@ import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
 import { CaretUpIcon } from 'phosphor-react-native/src/icons/CaretUp'
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { darkColors, Pressable, radii } from '../../../ui'
+import { darkColors, Pressable, radii, Text } from '../../../ui'
 import { EffectPreview } from '../effect-preview'
 import { DiyCard, Tool } from './diy-card'
 import { variantKey } from './effect-names'
@@ -48,12 +48,12 @@ export function UnitCard({ editor, progress, onAdd }: DiyCardInputs & { onAdd: (
               aria-label={t('light.diy.selectUnit', { index: index + 1 })}
               aria-selected={isChosen}
               onPress={() => select(index)}
-              style={({ pressed }) => [styles.line, pressed && styles.pressed]}
+              style={styles.line}
             >
               <EffectPreview unit={unit} progress={progress} />
               <View style={styles.texts}>
-                <Text style={styles.name}>{`${index + 1}. ${t(variantKey(unit))}`}</Text>
-                <Text style={styles.detail}>
+                <Text isStrong color="text">{`${index + 1}. ${t(variantKey(unit))}`}</Text>
+                <Text kind="detail">
                   {t('light.diy.unitMeta', { colors: unit.colors.length, speed: unit.speed })}
                 </Text>
               </View>
@@ -99,10 +99,7 @@ const styles = StyleSheet.create({
     padding: 10,
     outlineOffset: -3,
   },
-  pressed: { opacity: 0.72 },
   texts: { flex: 1 },
-  name: { fontSize: 13, lineHeight: 20, fontWeight: '600', color: darkColors.text },
-  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
   tools: {
     flexDirection: 'row',
     justifyContent: 'flex-end',

@@ -5,7 +5,7 @@ import {
   type StripDoodleDesign,
   type StripEffectDesign,
   type StripRecipeDesign,
-} from '../../../domain/light'
+} from '../../../domain'
 import { useTx } from '../../../i18n'
 import type { BuiltInRecipe } from '../../../light-protocol'
 import { Notice } from '../../../ui'

@@ -1,10 +1,9 @@
 import { useLayoutEffect, useState } from 'react'
-import { StyleSheet, Text } from 'react-native'
 import { useStore } from 'zustand'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useDevicesStore } from '../../../state/devices'
-import { darkColors, Notice, PrimaryButton } from '../../../ui'
+import { Notice, PrimaryButton, Text } from '../../../ui'
 import { useVisit } from '../../visit'
 import { createStripSourceReader, defaultStripScene, type StripSourceSelection } from './strip-source-reader'
 
@@ -34,7 +33,7 @@ export function CloudStripSourcePicker(props: CloudStripSourcePickerProps) {
 
   return (
     <>
-      <Text style={styles.hint}>{t('stripCloud.sourceHint')}</Text>
+      <Text>{t('stripCloud.sourceHint')}</Text>
       {effects.map(({ id, name, revision }) =>
         button(id, `${name} · v${revision}`, () => onSelect({ kind: 'library-effect', id, revision })),
       )}
@@ -47,7 +46,7 @@ export function CloudStripSourcePicker(props: CloudStripSourcePickerProps) {
         const label = t('stripCloud.scene', { group: groupId, id: sceneId })
         return button(`${groupId}/${sceneId}`, label, () => reader.readScene(lightId, scene, onSelect))
       })}
-      {scenes.length > 0 && <Text style={styles.hint}>{t('stripCloud.fabricScope')}</Text>}
+      {scenes.length > 0 && <Text>{t('stripCloud.fabricScope')}</Text>}
       {hasFailed && (
         <>
           <Notice title={t('stripCloud.sourceFailed')} />
@@ -57,7 +56,3 @@ export function CloudStripSourcePicker(props: CloudStripSourcePickerProps) {
     </>
   )
 }
-
-const styles = StyleSheet.create({
-  hint: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
-})

@@ -1,6 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import type { StripEffectRecord } from '../../../domain'
-import type { ScheduledLightEffect } from '../../../domain/schedules'
+import type { ScheduledLightEffect, StripEffectRecord } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { CloudStripSourcePicker, type StripSourceSelection } from './cloud-strip-source-picker'

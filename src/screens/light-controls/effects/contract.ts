@@ -5,8 +5,7 @@ import type { ReactNode } from 'react'
 import type { LightControlState } from '../../../cloud'
 import type { PendingStripCommandStatus } from '../../../cloud-control'
 import type { DeviceHub } from '../../../device-hub'
-import type { CloudYard, LocalDevice, StripEffectRecord } from '../../../domain'
-import type { StripEffectDesign } from '../../../domain/light'
+import type { CloudYard, LocalDevice, StripEffectDesign, StripEffectRecord } from '../../../domain'
 import type { LocalLightCapabilities } from '../../../light-protocol'
 
 /** Where effects are kept, and what the cloud knows of the light. */

@@ -1,6 +1,6 @@
 // The panel and the library write the same doodle in two forms.
 
-import type { StripDoodleDesign } from '../../../domain/light'
+import type { StripDoodleDesign } from '../../../domain'
 import type { DoodleDesign } from '../doodle-canvas'
 
 export const doodleFromDesign = ({ segmentCount, canvas, effect, speed }: StripDoodleDesign) => ({

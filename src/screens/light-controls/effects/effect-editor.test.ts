@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { StripEffectDesign } from '../../../domain/light'
+import type { StripEffectDesign } from '../../../domain'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
 import { createEffectEditor, type EffectEditorHost, isPlayable } from './effect-editor'
 

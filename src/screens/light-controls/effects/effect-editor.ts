@@ -1,14 +1,14 @@
 // One effect while it is made or changed. It is saved in the yard's library, and played as it stands.
 
 import { createStore } from 'zustand/vanilla'
-import { CorvaneError, type StripEffectSaveRequest } from '../../../cloud'
-import type { StripEffectRecord } from '../../../domain'
+import { isAnsweredWithRefusal, type StripEffectSaveRequest } from '../../../cloud'
 import {
   cloneStrip,
   type StripEffectDesign,
+  type StripEffectRecord,
   stripCloudEffectIssue,
   validateStripEffectDesign,
-} from '../../../domain/light'
+} from '../../../domain'
 import type { StripEffectApplication, StripEffectContext, StripEffectKind } from './contract'
 import { createDesign } from './new-design'
 
@@ -116,7 +116,7 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
         host().onSaved()
       } catch (error) {
         if (isStillHere()) {
-          if (isRefusal(error)) unsettled = null
+          if (isAnsweredWithRefusal(error)) unsettled = null
           set({ mustRetry: unsettled !== null })
         }
         throw error
@@ -181,10 +181,6 @@ function saveRequest(
     requestId,
   }
 }
-
-/** The backend has answered, and nothing was saved. */
-const isRefusal = (error: unknown) =>
-  error instanceof CorvaneError && error.status !== undefined && error.status < 500
 
 export const isSavedAsShown = ({ record, name, content }: EffectEditorState): boolean =>
   record !== null && record.name === name && JSON.stringify(record.content) === JSON.stringify(content)

@@ -1,6 +1,5 @@
-import { StyleSheet, Text } from 'react-native'
 import { useTx } from '../../../i18n'
-import { darkColors, Notice, SmallButton } from '../../../ui'
+import { Notice, SmallButton, Text } from '../../../ui'
 import { LateSpinner } from '../late-spinner'
 import type { EffectListState } from './effect-list'
 
@@ -12,7 +11,7 @@ export function EffectCount({ list: { records, isLoaded, isLoading } }: EffectCo
   if (isLoaded) {
     const count = records.length
     return (
-      <Text role="status" style={styles.text}>
+      <Text kind="label" role="status">
         {count > 0 ? t('stripCloud.effectCount', { count }) : t('stripCloud.emptyEffects')}
       </Text>
     )
@@ -30,7 +29,3 @@ export function EffectsUnread({ disabled, onReload }: EffectsUnreadProps) {
     </Notice>
   )
 }
-
-const styles = StyleSheet.create({
-  text: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
-})

@@ -1,10 +1,8 @@
 // Changes to the library that may have to be sent twice. The cloud carries out a request id once and repeats its answer
 // from then on, so each wish keeps its id until it is fulfilled.
 
-import type { StripCompatibility } from '../../../cloud'
 import type { MobileStripCloud } from '../../../cloud-control'
-import type { StripEffectRecord } from '../../../domain'
-import type { LightStripRecipe } from '../../../domain/light'
+import type { LightStripRecipe, StripCompatibility, StripEffectRecord } from '../../../domain'
 
 type Library = Pick<MobileStripCloud, 'saveEffect' | 'removeEffect'>
 

@@ -1,5 +1,4 @@
-import type { StripEffectRecord } from '../../../domain'
-import type { StripEffectDesign } from '../../../domain/light'
+import type { StripEffectDesign, StripEffectRecord } from '../../../domain'
 import type { MessageKey } from '../../../i18n'
 
 export const effectKindKey = ({ kind }: StripEffectDesign) =>

@@ -1,20 +1,11 @@
-import { useCorvane } from '../../../state/account'
 import type { ScreenProps } from '../../navigation'
+import { perGarden } from '../../per-garden'
 import { CloudStripEffectEditor } from './strip-effect-editor'
 
-/** Another account, garden, light or effect is another editor: nothing of the last one stays. */
-export function LocalLightDiyEditorScreen({ navigation, route }: ScreenProps<'LightDiyEditor'>) {
-  const accountId = useCorvane((account) => account.accountId)
-  const yardId = useCorvane((account) => account.activeYard?.id)
-  const { lightId, effectId } = route.params
-  return (
-    <CloudStripEffectEditor
-      key={JSON.stringify([accountId, yardId, lightId, effectId])}
-      navigation={navigation}
-      route={route}
-    />
-  )
-}
+export const LocalLightDiyEditorScreen = perGarden(
+  CloudStripEffectEditor,
+  ({ accountId, yardId }, { route: { params } }) => [accountId, yardId, params.lightId, params.effectId],
+)
 
 /** A new painting of single segments. */
 export const LightSegmentEditorScreen = ({ navigation, route }: ScreenProps<'LightSegmentEditor'>) => (

@@ -3,8 +3,8 @@ import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
 import { ListIcon } from 'phosphor-react-native/src/icons/List'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { type ReactNode, use, useEffect, useState } from 'react'
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
-import { BottomSheet, darkColors, Pressable, useSpoken } from '../../../ui'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { BottomSheet, darkColors, Pressable, Text, useSpoken } from '../../../ui'
 
 export type LightEffectToolsProps = {
   /** What the tools work on: the sheet closes when it is another one. */
@@ -43,11 +43,13 @@ export function LightEffectTools(props: LightEffectToolsProps) {
           aria-busy={busy}
           hitSlop={compact ? 8 : undefined}
           onPress={() => setOpenFor(scopeKey)}
-          style={({ pressed }) => [styles.trigger, !compact && styles.tall, pressed && styles.pressed]}
+          style={[styles.trigger, !compact && styles.tall]}
         >
           <TriggerIcon busy={busy} attention={attention} />
           <View role="status" style={styles.label}>
-            <Text style={[styles.text, attention && styles.attention]}>{text}</Text>
+            <Text kind="label" color={attention ? 'amberText' : 'mutedStrong'}>
+              {text}
+            </Text>
           </View>
           <CaretRightIcon size={13} color={attention ? darkColors.amberText : darkColors.muted} />
         </Pressable>
@@ -83,10 +85,7 @@ const styles = StyleSheet.create({
     minHeight: 28,
   },
   tall: { minHeight: 44 },
-  pressed: { opacity: 0.72 },
   spinner: { width: 16, height: 16, alignItems: 'center', justifyContent: 'center' },
   small: { transform: [{ scale: 0.7 }] },
   label: { flexShrink: 1 },
-  text: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
-  attention: { color: darkColors.amberText },
 })

@@ -1,4 +1,4 @@
-import { createStripDoodle, defaultStripRecipe, type StripEffectDesign } from '../../../domain/light'
+import { createStripDoodle, defaultStripRecipe, type StripEffectDesign } from '../../../domain'
 import { activeSegmentCount, supportsSegmentControl, topologyRevision } from '../../../light-protocol'
 import type { StripEffectApplication, StripEffectContext, StripEffectKind } from './contract'
 

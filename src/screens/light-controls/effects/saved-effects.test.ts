@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { seeded } from '../../../../dev/cloud/seed'
-import { defaultStripRecipe } from '../../../domain/light'
+import { defaultStripRecipe } from '../../../domain'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
 import { createCloudStrip } from './cloud-strip'
 import { createEffectList } from './effect-list'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { StripSegmentDesign } from '../../../domain/light'
+import type { StripSegmentDesign } from '../../../domain'
 import { paintSegments, segmentColors, segmentPercents } from './segment-design'
 
 test('painting replaces the colours of the chosen segments, and keeps their order', () => {

@@ -1,4 +1,4 @@
-import type { StripSegmentDesign } from '../../../domain/light'
+import type { StripSegmentDesign } from '../../../domain'
 import { type RgbColor, rgbToHex } from '../colors'
 
 /** Segments that were painted before get the new colour; the others stay as they are. */

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { StripSegmentDesign } from '../../../domain/light'
+import type { StripSegmentDesign } from '../../../domain'
 import { hsvToRgb, LIGHT_COLOR_PRESETS, type RgbColor, rgbToHsv } from '../colors'
 import { LightColorControlPanel } from '../light-color-control-panel'
 import { segmentsOfPattern } from '../segment-patterns'
@@ -39,7 +39,6 @@ export function SegmentEditor(props: Omit<DesignEditorProps<StripSegmentDesign>,
       scope="segments"
       showScopeTabs={false}
       showSyncStatus={false}
-      emitterControls={[]}
       segmentAvailable
       segmentBrightnessAvailable
       segmentCount={segmentCount}
@@ -49,16 +48,12 @@ export function SegmentEditor(props: Omit<DesignEditorProps<StripSegmentDesign>,
       hsv={rgbToHsv(brush.color)}
       activeSegments={brush.selected}
       segmentBrightness={brush.brightness}
-      syncState="idle"
       disabled={disabled}
-      onScope={() => {}}
       onPreset={paintColor}
       onApplyColor={paintColor}
       onHsvChange={(hsv) => paintColor(hsvToRgb(hsv))}
       onHsvComplete={(hsv) => paintColor(hsvToRgb(hsv))}
       onWheelGestureChange={onGestureActiveChange}
-      onEmitterChange={() => {}}
-      onEmitterComplete={() => {}}
       onSelectSegment={(index, isSelected) =>
         select((selected) => {
           const next = new Set(selected)

@@ -1,7 +1,6 @@
-import { StyleSheet } from 'react-native'
 import type { StripRecipeReadState } from '../../../cloud'
 import { useTx } from '../../../i18n'
-import { darkColors, Notice, PrimaryButton, SpokenText } from '../../../ui'
+import { Notice, PrimaryButton, SpokenText } from '../../../ui'
 import type { StripEffectContext } from './contract'
 
 type StripDeviceToolsProps = {
@@ -33,11 +32,7 @@ export function StripDeviceTools({ cloud, hasFailed, isBusy, recipe, ...actions 
       {button(t('stripCloud.reload'), actions.onReload)}
       {cloud.commandBlocked && <UnresolvedCommand disabled={isBusy} onQuery={actions.onQueryCommand} />}
       {button(t('stripCloud.refreshRecipe'), actions.onReadRecipe, isBusy || !canRead)}
-      {recipe && (
-        <SpokenText style={styles.text}>
-          {t(isEditable ? 'stripCloud.recipeRead' : 'stripCloud.readOnly')}
-        </SpokenText>
-      )}
+      {recipe && <SpokenText>{t(isEditable ? 'stripCloud.recipeRead' : 'stripCloud.readOnly')}</SpokenText>}
       {isEditable &&
         button(t('stripCloud.saveSnapshot'), () => actions.onSaveCopy(recipe), isBusy || !cloud.canEdit)}
       <PrimaryButton label={t('common.done')} onPress={actions.onClose} />
@@ -66,7 +61,3 @@ export function toolsLabelKey({ commandBlocked, error }: StripEffectContext, has
   if (commandBlocked) return 'stripCloud.pendingTools'
   return hasFailed || error ? 'stripCloud.failedTools' : 'stripCloud.tools'
 }
-
-const styles = StyleSheet.create({
-  text: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
-})

@@ -1,13 +1,12 @@
 import { LightbulbIcon } from 'phosphor-react-native/src/icons/Lightbulb'
 import { PencilSimpleIcon } from 'phosphor-react-native/src/icons/PencilSimple'
 import { useState } from 'react'
-import { StyleSheet, Text } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { useStore } from 'zustand'
-import { stripCloudEffectIssue } from '../../../domain/light'
+import { stripCloudEffectIssue } from '../../../domain'
 import { useTx } from '../../../i18n'
-import { useMayControl } from '../../../state/account'
+import { useMayControl } from '../../../state/garden'
 import {
-  darkColors,
   Footer,
   IconButton,
   Message,
@@ -16,6 +15,7 @@ import {
   Screen,
   ScreenHeader,
   Segments,
+  Text,
   ViewOnlyNotice,
 } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
@@ -102,11 +102,7 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
       />
       <Screen scrollEnabled={!isGestureActive} contentStyle={styles.page}>
         {!mayControl && <ViewOnlyNotice />}
-        {isWaiting && (
-          <Text role="status" style={styles.text}>
-            {t('light.diy.reading')}
-          </Text>
-        )}
+        {isWaiting && <Text role="status">{t('light.diy.reading')}</Text>}
         {hasFailed && (
           <EffectsUnread disabled={running !== null || cloud.signal.aborted} onReload={editor.open} />
         )}
@@ -212,7 +208,6 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
 
 const styles = StyleSheet.create({
   page: { gap: 12, paddingTop: 12 },
-  text: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
   locked: { opacity: 0.42 },
   button: { flexGrow: 1, flexBasis: 130 },
 })

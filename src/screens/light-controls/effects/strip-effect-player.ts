@@ -1,20 +1,21 @@
 // Plays an effect on one light strip: over Bluetooth while the strip is ready there, else through the cloud.
 
-import type { StripCompatibility } from '../../../cloud'
-import { mobileStripEffectIntent, type StripCloudIntent, stripDesignIntent } from '../../../cloud-control'
+import { mobileStripEffectIntent, stripDesignIntent } from '../../../cloud-control'
 import {
   type LightStripSessionController,
   stripDesignBluetoothRecipe,
   throwIfAborted,
 } from '../../../device-control'
 import type { DeviceHub } from '../../../device-hub'
-import type { StripEffectRecord } from '../../../domain'
 import {
+  type StripCloudIntent,
+  type StripCompatibility,
   type StripEffectDesign,
+  type StripEffectRecord,
   type StripSegmentDesign,
   stripCloudEffectIssue,
   validateStripEffectDesign,
-} from '../../../domain/light'
+} from '../../../domain'
 import {
   activeSegmentCount,
   type EffectCapabilities,
@@ -164,16 +165,14 @@ async function paint(
   revision: number,
   signal: AbortSignal,
 ) {
-  const send = async (action: string, parameters: Parameters<PlayerHub['execute']>[2]) =>
-    hub().execute({ deviceId: lightId }, action, parameters, 'ble')
-
-  const switchedOn = await send('light.power.set', { on: true })
+  const target = { deviceId: lightId }
+  const switchedOn = await hub().execute(target, 'light.power.set', { on: true }, 'ble')
   throwIfAborted(signal)
   demandConfirmed(switchedOn, 'light_unconfirmed_segments')
   // Another connection may be one with another strip length.
   if (currentSession(hub(), lightId) !== session) throw new Error('light_connection_required')
 
-  const painted = await send('light.color.paintSegments', {
+  const parameters = {
     topologyRevision: revision,
     assignments: assignments.map(({ index, rgb: [red, green, blue], relativeBrightness }) => ({
       start: index,
@@ -181,7 +180,8 @@ async function paint(
       color: { red, green, blue },
       brightness: relativeBrightness,
     })),
-  })
+  }
+  const painted = await hub().execute(target, 'light.color.paintSegments', parameters, 'ble')
   demandConfirmed(painted, 'light_unconfirmed_segments')
 }
 

@@ -1,11 +1,10 @@
 import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
-import { StyleSheet, Text, View } from 'react-native'
-import type { StripEffectRecord } from '../../../domain'
-import { stripCloudEffectIssue } from '../../../domain/light'
+import { StyleSheet, View } from 'react-native'
+import { type StripEffectRecord, stripCloudEffectIssue } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useDevices } from '../../../state/devices'
-import { darkColors, GlassCard, Pressable, Row, SmallButton } from '../../../ui'
+import { darkColors, GlassCard, Pressable, Row, SmallButton, Text } from '../../../ui'
 import { isOver, useVisit } from '../../visit'
 import { EffectCount, EffectsUnread } from './effect-list-status'
 import { effectKindKey } from './effect-texts'
@@ -114,16 +113,20 @@ const PlainChoice = ({ name, detail, isChosen, isLocked, selectLabel, onPress }:
     aria-selected={isChosen}
     disabled={isLocked}
     onPress={onPress}
-    style={({ pressed }) => [styles.choice, pressed && styles.pressed]}
+    style={styles.choice}
   >
     <View style={styles.texts}>
-      <Text style={[styles.name, isLocked && styles.locked]}>{name}</Text>
-      <Text style={styles.detail}>{detail}</Text>
+      <Text isStrong color="text" style={isLocked && styles.locked}>
+        {name}
+      </Text>
+      <Text kind="detail">{detail}</Text>
     </View>
     {isChosen ? (
       <ChosenMark />
     ) : (
-      <Text style={[styles.select, isLocked && styles.locked]}>{selectLabel}</Text>
+      <Text kind="label" color="amberText" style={[styles.select, isLocked && styles.locked]}>
+        {selectLabel}
+      </Text>
     )}
   </Pressable>
 )
@@ -142,9 +145,6 @@ const styles = StyleSheet.create({
   },
   // What says why stays readable.
   locked: { opacity: 0.42 },
-  pressed: { opacity: 0.72 },
   texts: { flex: 1, gap: 2 },
-  name: { fontSize: 13, lineHeight: 20, fontWeight: '600', color: darkColors.text },
-  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
-  select: { flexShrink: 0, maxWidth: '40%', fontSize: 12, lineHeight: 18, color: darkColors.amberText },
+  select: { flexShrink: 0, maxWidth: '40%' },
 })

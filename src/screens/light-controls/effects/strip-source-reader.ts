@@ -3,9 +3,7 @@
 import { createStore } from 'zustand/vanilla'
 import type { StripSceneRef } from '../../../cloud'
 import type { MobileStripCloud } from '../../../cloud-control'
-import type { StripEffectRecord } from '../../../domain'
-import { stripCloudEffectIssue } from '../../../domain/light'
-import type { ScheduledLightEffect } from '../../../domain/schedules'
+import { type ScheduledLightEffect, type StripEffectRecord, stripCloudEffectIssue } from '../../../domain'
 import { playsMusic } from './effect-texts'
 
 export type StripSourceSelection = Extract<ScheduledLightEffect, { kind: 'library-effect' | 'device-scene' }>

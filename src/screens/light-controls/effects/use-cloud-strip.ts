@@ -2,6 +2,7 @@ import { useLayoutEffect, useState } from 'react'
 import { useStore } from 'zustand'
 import { useCorvane } from '../../../state/account'
 import { useDevices, useDevicesStore } from '../../../state/devices'
+import { useMayControl } from '../../../state/garden'
 import { useVisit } from '../../visit'
 import { createCloudStrip, isCommandSettled } from './cloud-strip'
 import type { StripEffectContext } from './contract'
@@ -13,6 +14,7 @@ export function useCloudStrip(lightId: string): StripEffectContext {
   const stripCloud = useDevices((devices) => devices.stripCloud)
   const accountId = useCorvane((account) => account.accountId)
   const activeYard = useCorvane((account) => account.activeYard)
+  const canEdit = useMayControl()
   const { signal, renew } = useVisit(accountId, activeYard?.id, lightId)
   const [strip] = useState(() => createCloudStrip(hub.getState))
   const known = useStore(strip.store)
@@ -26,7 +28,7 @@ export function useCloudStrip(lightId: string): StripEffectContext {
     workspace: { accountId, activeYard },
     device,
     signal,
-    canEdit: activeYard !== null && activeYard.role !== 'guest',
+    canEdit,
     commandBlocked: !isCommandSettled(known.commandStatus),
     queryCommand: () => strip.queryCommand(lightId, signal),
     reload: renew,

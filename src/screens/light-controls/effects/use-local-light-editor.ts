@@ -1,8 +1,8 @@
 import { currentLightCapabilities, type LightStripSessionController } from '../../../device-control'
 import type { LocalDevice } from '../../../domain'
 import type { LocalLightCapabilities } from '../../../light-protocol'
-import { useCorvane } from '../../../state/account'
 import { useDevices, useStripConnection } from '../../../state/devices'
+import { useMayControl } from '../../../state/garden'
 import { isMockLightStripDevice } from '../../../state/preview'
 import { useLightStrip } from './use-cloud-strip'
 
@@ -22,13 +22,13 @@ export function useLocalLightEditor(lightId: string): LocalLightEditor {
   const session = useDevices((hub) => hub.getLightSession(lightId))
   const snapshot = useDevices((hub) => hub.getLightSession(lightId)?.snapshot ?? null)
   const isConnected = useStripConnection(lightId) === 'ready'
-  const activeYard = useCorvane((account) => account.activeYard)
+  const canControl = useMayControl()
 
   return {
     device,
     session,
     ready: isConnected || isMockLightStripDevice(lightId),
     capabilities: device ? currentLightCapabilities(device, isConnected ? snapshot : null) : null,
-    canControl: activeYard !== null && activeYard.role !== 'guest',
+    canControl,
   }
 }

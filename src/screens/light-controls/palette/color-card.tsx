@@ -3,10 +3,10 @@ import { MinusIcon } from 'phosphor-react-native/src/icons/Minus'
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { type LampColor, MAX_EFFECT_COLORS, rgbFromLampColor } from '../../../state/preview'
-import { darkColors, GlassCard, Pressable, radii, SmallButton } from '../../../ui'
+import { type LampColor, MAX_EFFECT_COLORS, rgbFromLampColor } from '../../../state/lamps'
+import { darkColors, GlassCard, Pressable, radii, SmallButton, Text } from '../../../ui'
 import { type HsvColor, hsvToRgb, type RgbColor } from '../colors'
 import { LightColorPicker } from '../light-color-picker'
 import { Swatch } from '../swatch'
@@ -50,8 +50,8 @@ export function ColorCard(props: ColorCardProps) {
   return (
     <GlassCard flat style={[styles.card, borderless && styles.borderless]}>
       <View style={styles.header}>
-        <Text style={styles.title}>{t('mcl.palette')}</Text>
-        <Text style={styles.count}>{`${colors.length}/${maxColors}`}</Text>
+        <Text kind="name">{t('mcl.palette')}</Text>
+        <Text kind="label" style={styles.count}>{`${colors.length}/${maxColors}`}</Text>
         {canAdd && (
           <SmallButton
             label={t(isDeleting ? 'common.done' : 'common.delete')}
@@ -91,7 +91,7 @@ export function ColorCard(props: ColorCardProps) {
             disabled={disabled}
             hitSlop={4}
             onPress={() => onAdd()}
-            style={({ pressed }) => [styles.add, disabled && styles.disabled, pressed && styles.pressed]}
+            style={[styles.add, disabled && styles.disabled]}
           >
             <PlusIcon size={20} color={darkColors.amberText} />
           </Pressable>
@@ -116,14 +116,7 @@ const styles = StyleSheet.create({
   card: { gap: 14, padding: 14 },
   borderless: { borderWidth: 0 },
   header: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 32 },
-  title: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
-  count: {
-    marginRight: 'auto',
-    fontSize: 12,
-    lineHeight: 18,
-    fontVariant: ['tabular-nums'],
-    color: darkColors.mutedStrong,
-  },
+  count: { marginRight: 'auto', fontVariant: ['tabular-nums'] },
   swatches: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginHorizontal: -4 },
   badge: {
     position: 'absolute',
@@ -148,5 +141,4 @@ const styles = StyleSheet.create({
     backgroundColor: darkColors.cardSecondary,
   },
   disabled: { opacity: 0.42 },
-  pressed: { opacity: 0.72 },
 })

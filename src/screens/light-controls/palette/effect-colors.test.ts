@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { lampColorFromRgb } from '../../../state/preview'
+import { lampColorFromRgb } from '../../../state/lamps'
 import { hsvToRgb, LIGHT_COLOR_PRESETS, rgbToHsv } from '../colors'
 import { asFullColor, nextControllerColor, nextUniqueEffectColor } from './effect-colors'
 

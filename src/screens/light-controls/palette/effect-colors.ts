@@ -1,4 +1,4 @@
-import { type LampColor, lampColorFromRgb, rgbFromLampColor } from '../../../state/preview'
+import { type LampColor, lampColorFromRgb, rgbFromLampColor } from '../../../state/lamps'
 import { type HsvColor, hsvToRgb, LIGHT_COLOR_PRESETS, rgbToHsv } from '../colors'
 
 /** Turns of this much hardly ever meet a hue again. */

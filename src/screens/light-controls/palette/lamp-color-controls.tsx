@@ -1,6 +1,6 @@
-import { CONTROLLER_PREVIEW_MAX_COLORS } from '../../../domain/controller'
+import { CONTROLLER_PREVIEW_MAX_COLORS } from '../../../domain'
 import { useTx } from '../../../i18n'
-import type { MultiChannelLamp } from '../../../state/preview'
+import type { MultiChannelLamp } from '../../../state/lamps'
 import { Segments } from '../../../ui'
 import { SliderCard } from '../slider-card'
 import { ColorCard, type ColorCardProps } from './color-card'

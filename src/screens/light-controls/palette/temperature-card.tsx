@@ -1,6 +1,6 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { darkColors, GlassCard } from '../../../ui'
+import { GlassCard, Text } from '../../../ui'
 import { PercentSlider } from '../percent-slider'
 
 export type TemperatureCardProps = {
@@ -34,8 +34,8 @@ export function TemperatureCard(props: TemperatureCardProps) {
         onComplete={onComplete}
       />
       <View style={styles.legend}>
-        <Text style={styles.end}>{`${minimum}K · ${t('mcl.warm')}`}</Text>
-        <Text style={styles.end}>{`${maximum}K · ${t('mcl.cool')}`}</Text>
+        <Text kind="detail" style={styles.shrinking}>{`${minimum}K · ${t('mcl.warm')}`}</Text>
+        <Text kind="detail" style={styles.shrinking}>{`${maximum}K · ${t('mcl.cool')}`}</Text>
       </View>
     </GlassCard>
   )
@@ -47,5 +47,5 @@ const styles = StyleSheet.create({
   card: { paddingTop: 14, paddingHorizontal: 14, paddingBottom: 14 },
   borderless: { borderWidth: 0 },
   legend: { flexDirection: 'row', justifyContent: 'space-between', gap: 12 },
-  end: { flexShrink: 1, fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+  shrinking: { flexShrink: 1 },
 })

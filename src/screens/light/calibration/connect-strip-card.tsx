@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { useTx } from '../../../i18n'
 import { useDevices } from '../../../state/devices'
-import { darkColors, Message, PrimaryButton, SpokenText } from '../../../ui'
+import { Message, PrimaryButton, SpokenText } from '../../../ui'
 import type { StripLinkView } from './use-length-calibration'
 
 /** For a strip that isn't connected: its length is read from itself only. */
@@ -38,7 +38,7 @@ export function ConnectStripCard({ lightId, peripheralLocator, canEdit }: StripL
         />
       )}
       {attempt === 'failed' && (
-        <SpokenText role="alert" style={styles.failure}>
+        <SpokenText color="danger" role="alert" style={styles.centered}>
           {t('light.calibration.connectFailed')}
         </SpokenText>
       )}
@@ -47,5 +47,5 @@ export function ConnectStripCard({ lightId, peripheralLocator, canEdit }: StripL
 }
 
 const styles = StyleSheet.create({
-  failure: { fontSize: 13, lineHeight: 20, textAlign: 'center', color: darkColors.danger },
+  centered: { textAlign: 'center' },
 })

@@ -1,15 +1,15 @@
 import { RulerIcon } from 'phosphor-react-native/src/icons/Ruler'
 import { useState } from 'react'
-import { Keyboard, StyleSheet, Text, View } from 'react-native'
+import { Keyboard, StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import {
-  darkColors,
   GlassCard,
   Notice,
   Placeholder,
   PrimaryButton,
   Row,
   SpokenText,
+  Text,
   ViewOnlyNotice,
 } from '../../../ui'
 import { ConnectStripCard } from './connect-strip-card'
@@ -98,10 +98,10 @@ function LengthCard({ calibration, state, canEdit }: LengthCardProps) {
         <GlassCard flat>
           <View style={styles.part}>
             <View style={styles.titleLine}>
-              <Text role="heading" style={styles.title}>
+              <Text kind="name" role="heading" style={styles.title}>
                 {t('light.calibration.settingLength')}
               </Text>
-              <Text style={styles.text}>{unitsAndLength(configuration, draftCutUnits)}</Text>
+              <Text>{unitsAndLength(configuration, draftCutUnits)}</Text>
             </View>
             <LengthStepper
               typed={typed}
@@ -125,11 +125,9 @@ function LengthCard({ calibration, state, canEdit }: LengthCardProps) {
             ) : (
               <>
                 {typed.isValid || busy ? (
-                  <Text style={styles.text}>
-                    {busy ? t('light.calibration.working') : stepHint(configuration)}
-                  </Text>
+                  <Text>{busy ? t('light.calibration.working') : stepHint(configuration)}</Text>
                 ) : (
-                  <SpokenText role="alert" style={[styles.text, styles.refusal]}>
+                  <SpokenText color="danger" role="alert">
                     {t('light.calibration.inputError', { max: configuration.maxCutUnits })}
                   </SpokenText>
                 )}
@@ -143,7 +141,7 @@ function LengthCard({ calibration, state, canEdit }: LengthCardProps) {
                 />
               </>
             )}
-            {busy && preview && <Text style={styles.text}>{t('light.calibration.working')}</Text>}
+            {busy && preview && <Text>{t('light.calibration.working')}</Text>}
             {!busy && !error && <Outcome state={state} lengthBefore={lengthBefore} />}
           </View>
         </GlassCard>
@@ -161,14 +159,11 @@ function Outcome({ state, lengthBefore }: { state: LengthCalibrationState; lengt
     outcome === 'saved'
       ? `${lengthBefore} → ${lengthText(configuration, configuration.topology.committedCutUnits)}`
       : t(`light.calibration.${outcome}`)
-  return <SpokenText style={[styles.text, outcome === 'saved' && styles.saved]}>{text}</SpokenText>
+  return <SpokenText color={outcome === 'saved' ? 'success' : 'mutedStrong'}>{text}</SpokenText>
 }
 
 const styles = StyleSheet.create({
   part: { gap: 12, padding: 14 },
   titleLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 12 },
-  title: { flexGrow: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
-  text: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
-  refusal: { color: darkColors.danger },
-  saved: { color: darkColors.success },
+  title: { flexGrow: 1 },
 })

@@ -1,7 +1,7 @@
 import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { darkColors, PrimaryButton } from '../../../ui'
+import { PrimaryButton, Text } from '../../../ui'
 import type { LengthCalibrationState } from './light-length-calibration'
 
 type LengthPreviewProps = {
@@ -23,12 +23,12 @@ export function LengthPreview({ state, needsRefresh, disabled, ...actions }: Len
   return (
     <View style={styles.preview}>
       <View style={styles.texts}>
-        <Text role="heading" style={styles.question}>
+        <Text kind="section" role="heading">
           {t('light.calibration.question')}
         </Text>
-        <Text style={styles.text}>{t('light.calibration.remaining', { seconds: remainingSeconds })}</Text>
+        <Text style={styles.figures}>{t('light.calibration.remaining', { seconds: remainingSeconds })}</Text>
         {!busy && !canSave && (
-          <Text style={styles.text}>
+          <Text style={styles.figures}>
             {t(ownsPreview ? 'light.calibration.restartHint' : 'light.calibration.waitForPreview')}
           </Text>
         )}
@@ -61,11 +61,5 @@ export function LengthPreview({ state, needsRefresh, disabled, ...actions }: Len
 const styles = StyleSheet.create({
   preview: { gap: 8 },
   texts: { gap: 2, marginBottom: 4 },
-  question: { fontSize: 18, lineHeight: 25, fontWeight: '600', color: darkColors.text },
-  text: {
-    fontSize: 13,
-    lineHeight: 20,
-    fontVariant: ['tabular-nums'],
-    color: darkColors.mutedStrong,
-  },
+  figures: { fontVariant: ['tabular-nums'] },
 })

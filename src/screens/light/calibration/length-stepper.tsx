@@ -1,9 +1,9 @@
 import { MinusIcon } from 'phosphor-react-native/src/icons/Minus'
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { useState } from 'react'
-import { Keyboard, StyleSheet, Text, TextInput, View } from 'react-native'
+import { Keyboard, StyleSheet, TextInput, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { darkColors, IconButton, radii } from '../../../ui'
+import { darkColors, IconButton, radii, Text } from '../../../ui'
 import type { LengthConfiguration } from './light-length-calibration'
 import { parseStripCutUnits } from './strip-length'
 
@@ -80,7 +80,7 @@ export function LengthStepper(props: LengthStepperProps) {
           onPress={() => step(1)}
         />
       </View>
-      <Text aria-hidden style={styles.label}>
+      <Text kind="label" aria-hidden style={styles.centered}>
         {t('light.calibration.cutUnitInput')}
       </Text>
     </View>
@@ -108,5 +108,5 @@ const styles = StyleSheet.create({
     backgroundColor: darkColors.input,
   },
   refused: { borderColor: darkColors.danger },
-  label: { fontSize: 12, lineHeight: 18, textAlign: 'center', color: darkColors.mutedStrong },
+  centered: { textAlign: 'center' },
 })

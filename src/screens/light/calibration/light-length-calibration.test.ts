@@ -86,8 +86,9 @@ test('only a length that the strip can have is taken, and none during a preview'
 test('somebody else’s new length is not overwritten', async () => {
   calibration.setDraftCutUnits(12)
   const { execute } = strip.getState()
-  const { transactionId } = await execute('light.topology.preview', { totalSegments: 20 })
-  await execute('light.topology.commit', { transactionId })
+  const length = { totalSegments: 20, expectedRevision: 0 }
+  const { transactionId = '' } = await execute('light.topology.preview', length)
+  await execute('light.topology.commit', { transactionId, expectedRevision: 0 })
   await calibration.start()
   expect(calibration.state).toMatchObject({
     ...{ error: 'length_revision_changed', draftCutUnits: 20, canAdjust: true },

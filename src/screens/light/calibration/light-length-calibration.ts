@@ -1,9 +1,13 @@
 // Tells a strip how long it is now. The strip shows the new end for some seconds, and only a length that was seen there
 // is saved. After every step the strip is read again: an answer may get lost, and what it has then counts.
 
-import { type CommandReceipt, failureText } from '../../../device-control'
-import type { PlainRecord } from '../../../domain'
-import { isWholeNumberWithin } from '../../../domain/plain-values'
+import {
+  type CommandAction,
+  type CommandParameters,
+  type CommandReceipt,
+  failureText,
+} from '../../../device-control'
+import { isWholeNumberWithin } from '../../../domain'
 import {
   isTopologyPreviewActive,
   type LightTopology,
@@ -19,9 +23,14 @@ export type LengthConfiguration = {
   maxCutUnits: number
 }
 
+type TopologyAction = Extract<CommandAction, `light.topology.${string}`>
+
 export type LengthCalibrationPort = {
   read(): Promise<LengthConfiguration>
-  execute(action: string, parameters: PlainRecord): Promise<CommandReceipt>
+  execute<Action extends TopologyAction>(
+    action: Action,
+    parameters: CommandParameters[Action],
+  ): Promise<CommandReceipt>
 }
 
 export type LengthCalibrationState = {
@@ -206,10 +215,12 @@ export class LightLengthCalibration {
     if (this.#state.busy) return false
     const draft = { keepDraft, allowDuringPreview: keepDraft }
     const finish = async () => {
-      const isOwn = this.#state.preview && this.#token !== null
-      if (isOwn) await this.#execute('light.topology.cancel', { transactionId: this.#token })
+      const transactionId = this.#state.preview ? this.#token : null
+      if (transactionId !== null) await this.#execute('light.topology.cancel', { transactionId })
       await this.#read(draft)
-      if (this.#state.preview) throw new Error(isOwn ? 'length_cancel_unconfirmed' : 'length_preview_unowned')
+      if (this.#state.preview) {
+        throw new Error(transactionId === null ? 'length_preview_unowned' : 'length_cancel_unconfirmed')
+      }
       this.#patch({ outcome: keepDraft ? 'idle' : 'cancelled' })
     }
     await this.#run('cancel', finish, draft)
@@ -291,7 +302,10 @@ export class LightLengthCalibration {
   }
 
   /** Only what the strip has confirmed counts as done. */
-  async #execute(action: string, parameters: PlainRecord): Promise<CommandReceipt> {
+  async #execute<Action extends TopologyAction>(
+    action: Action,
+    parameters: CommandParameters[Action],
+  ): Promise<CommandReceipt> {
     this.#assertCurrent()
     const receipt = await this.#port.execute(action, parameters)
     this.#assertCurrent()

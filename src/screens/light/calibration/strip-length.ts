@@ -1,6 +1,6 @@
 // A strip is cut, and extended, in whole cut units.
 
-import { isWholeNumberWithin } from '../../../domain/plain-values'
+import { isWholeNumberWithin } from '../../../domain'
 import { type StripProfile, stripLengthTenthMillimeter } from '../../../light-protocol'
 
 /** Null where the strip doesn't tell how long its cut units are. */

@@ -3,31 +3,24 @@ import { appState } from '../../../platform/app-state'
 import { repeatWhileSeen } from '../../../platform/repeat'
 import { useCorvane } from '../../../state/account'
 import { useDeviceSessionSnapshot, useDevices, useDevicesStore } from '../../../state/devices'
+import { useMayControl } from '../../../state/garden'
 import { isMockLightStripDevice, useMockLightStripStore } from '../../../state/preview'
 import { lengthCalibrationPort } from './length-calibration-port'
 import { LightLengthCalibration, unreadStrip } from './light-length-calibration'
 
 /** Its `identity` changes with everything that makes an earlier calibration worthless. */
 export function useStripLink(lightId: string) {
-  const yard = useCorvane((account) => account.activeYard)
+  const yardId = useCorvane(({ activeYard }) => activeYard?.id)
+  const canEdit = useMayControl()
   const peripheralLocator = useDevices((hub) => hub.bleBindings[lightId]?.peripheralLocator ?? null)
   const connection = useDeviceSessionSnapshot(peripheralLocator)
   const session = useDevices((hub) => hub.getLightSession(lightId))
   const isSimulated = isMockLightStripDevice(lightId)
 
-  const canEdit = yard !== null && yard.role !== 'guest'
   const isConnected = connection?.state === 'ready'
   const generation = connection?.generation ?? null
   const isReady = isSimulated || isConnected
-  const identity = [
-    lightId,
-    peripheralLocator,
-    generation,
-    isReady,
-    session !== null,
-    yard?.id,
-    canEdit,
-  ].join()
+  const identity = [lightId, peripheralLocator, generation, isReady, session !== null, yardId, canEdit].join()
   return { identity, lightId, peripheralLocator, generation, session, isSimulated, isReady, canEdit }
 }
 

@@ -2,7 +2,6 @@
 // that a newer choice has overtaken ends without a word.
 
 import type { RoutePreference } from '../../../device-control'
-import type { PlainRecord } from '../../../domain'
 import { type MessageKey, tx } from '../../../i18n'
 import type { BuiltInRecipe, LightSceneCatalogEntry } from '../../../light-protocol'
 import { type HsvColor, hsvToRgb, type RgbColor, rgbToHsv } from '../../light-controls/colors'
@@ -12,9 +11,7 @@ import { submitBrightnessPreservingColor } from '../brightness-draft-guard'
 import type { DailyLightPreset } from '../daily-presets'
 import { type LightEffectSelection, noEffect } from '../effect-selection-guard'
 import { wholeStripPaintParameters } from '../segment-control'
-import { isLightOn, type LightDesk, type LightDeskState } from './light-desk'
-
-export type LightActions = ReturnType<typeof createLightActions>
+import { isLightOn, type LightDesk, type LightDeskState, type LightOrder } from './light-desk'
 
 const brightnessPauseMs = 120
 
@@ -118,12 +115,8 @@ export function createLightActions(desk: LightDesk) {
   }
 
   /** False when a newer choice has overtaken this one. */
-  async function sendWhileWanted(
-    isWanted: IsWanted,
-    unconfirmed: MessageKey,
-    ...command: Parameters<typeof send>
-  ) {
-    const receipt = await send(...command)
+  async function sendWhileWanted(isWanted: IsWanted, unconfirmed: MessageKey, ...order: LightOrder) {
+    const receipt = await send(...order)
     if (!isWanted()) return false
     demandConfirmed(receipt, tx(unconfirmed))
     return true
@@ -161,8 +154,7 @@ export function createLightActions(desk: LightDesk) {
     const { color, whites, can, capabilities } = asked
     const { globalEmitters, segmentEmitters } = can.whites
     const colorWith = (emitters: typeof globalEmitters) => lightEmitterColorChannels(whites, emitters, color)
-    const sendWhite = (action: string, parameters: PlainRecord) =>
-      sendConfirmed('light.unconfirmedWhite', action, parameters)
+    const sendWhite = (...order: LightOrder) => sendConfirmed('light.unconfirmedWhite', ...order)
 
     await ensureLightPowerOn(asked)
     if (globalEmitters.length > 0)

@@ -7,13 +7,14 @@ import { shallow } from 'zustand/shallow'
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import type { LightControlState } from '../../../cloud'
 import {
+  type CommandParameters,
   type CommandReceipt,
   currentLightCapabilities,
   type LightBasicState,
   type RoutePreference,
+  type StripAction,
 } from '../../../device-control'
 import type { DeviceHub, DeviceRuntimeState } from '../../../device-hub'
-import type { PlainRecord } from '../../../domain'
 import { type MessageKey, tx } from '../../../i18n'
 import type { LocalLightCapabilities } from '../../../light-protocol'
 import type { Readable } from '../../../state/active-workspace'
@@ -40,6 +41,11 @@ export type LightDeskDependencies = {
   reportError: (error: unknown, options?: ErrorFeedbackOptions) => void
   keepWatch: KeepWatch
 }
+
+/** A command with its parameters, and the route where it matters: what `send` takes, and whatever passes it on. */
+export type LightOrder = {
+  [Action in StripAction]: [action: Action, parameters: CommandParameters[Action], route?: RoutePreference]
+}[StripAction]
 
 /** How the whole light looks. */
 export type LightLook = {
@@ -199,11 +205,7 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
    * Gives the receipt of a command that took effect or may have. Its observation counts unless another effect was chosen
    * meanwhile.
    */
-  async function send(
-    action: string,
-    parameters: PlainRecord,
-    route: RoutePreference = 'auto',
-  ): Promise<CommandReceipt> {
+  async function send(...[action, parameters, route = 'auto']: LightOrder): Promise<CommandReceipt> {
     if (!get().light.canControl) throw new Error('forbidden')
     const token = choices.currentToken
     const receipt = await hub.getState().execute({ deviceId: lightId }, action, parameters, route)
@@ -220,11 +222,8 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
   let takeObservation: (receipt: CommandReceipt) => void = () => {}
 
   /** Fails with the text unless the light has confirmed the command. */
-  async function sendConfirmed(
-    unconfirmed: MessageKey,
-    ...command: Parameters<typeof send>
-  ): Promise<CommandReceipt> {
-    const receipt = await send(...command)
+  async function sendConfirmed(unconfirmed: MessageKey, ...order: LightOrder): Promise<CommandReceipt> {
+    const receipt = await send(...order)
     demandConfirmed(receipt, tx(unconfirmed))
     return receipt
   }

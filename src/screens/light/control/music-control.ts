@@ -38,8 +38,6 @@ export type MusicState = {
   phone: PhoneMusicSessionSnapshot | null
 }
 
-export type MusicControl = ReturnType<typeof createMusicControl>
-
 /** Sound comes in fifty pieces a second. The screen shows the loudest of a few, and has time for other things. */
 const soundPictureMs = 80
 

@@ -31,8 +31,6 @@ export type SegmentPaintingState = {
   syncState: 'idle' | 'syncing' | 'error'
 }
 
-export type SegmentPainting = ReturnType<typeof createSegmentPainting>
-
 const unpainted = { preview: new Map(), paints: new Map(), brightness: 100 }
 
 export function createSegmentPainting(desk: LightDesk, storage: KeyValueStorage = keyValueStorage) {

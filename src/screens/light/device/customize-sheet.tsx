@@ -2,9 +2,9 @@ import { GridFourIcon } from 'phosphor-react-native/src/icons/GridFour'
 import { PaletteIcon } from 'phosphor-react-native/src/icons/Palette'
 import { SparkleIcon } from 'phosphor-react-native/src/icons/Sparkle'
 import { useRef } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { BottomSheet, darkColors, GlassCard, IconButton } from '../../../ui'
+import { BottomSheet, GlassCard, IconButton, Text } from '../../../ui'
 import { isSameRgb, LIGHT_COLOR_PRESETS, type RgbColor, rgbToHex, Swatch } from '../../light-controls'
 import { shownColor } from '../control/shown-effect'
 import { EntryCard, type EntryLock } from './entry-card'
@@ -52,8 +52,8 @@ export function CustomizeSheet(props: CustomizeSheetProps) {
       <GlassCard flat style={styles.whole}>
         <View style={styles.head}>
           <View style={styles.texts}>
-            <Text style={styles.title}>{t('light.whole')}</Text>
-            <Text style={styles.hint}>{t('rudidevLight.wholeHint')}</Text>
+            <Text kind="name">{t('light.whole')}</Text>
+            <Text kind="detail">{t('rudidevLight.wholeHint')}</Text>
           </View>
           <IconButton
             icon={PaletteIcon}
@@ -112,8 +112,6 @@ const styles = StyleSheet.create({
   whole: { gap: 14, padding: 14 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   texts: { flex: 1, gap: 2 },
-  title: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
-  hint: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
   // The swatches keep room for a ring around them.
   swatches: { flexDirection: 'row', justifyContent: 'space-between', marginHorizontal: -4 },
   disabled: { opacity: 0.42 },

@@ -2,10 +2,10 @@ import { BluetoothIcon } from 'phosphor-react-native/src/icons/Bluetooth'
 import { GearSixIcon } from 'phosphor-react-native/src/icons/GearSix'
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { WifiHighIcon } from 'phosphor-react-native/src/icons/WifiHigh'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { LocalDevice } from '../../../domain'
 import { useTx } from '../../../i18n'
-import { useGarden } from '../../../state/garden'
+import { useGarden, useMayControl } from '../../../state/garden'
 import {
   darkColors,
   GlassCard,
@@ -16,6 +16,7 @@ import {
   Screen,
   ScreenHeader,
   Segments,
+  Text,
 } from '../../../ui'
 import { lightControlModes } from '../../light-controls'
 import type { AppNavigation } from '../../navigation'
@@ -87,13 +88,13 @@ type StripSchedulesProps = { device: LocalDevice; navigation: AppNavigation }
 
 function StripSchedules({ device, navigation }: StripSchedulesProps) {
   const schedules = useGarden(({ activeYard }) => activeYard.schedules)
-  const canEdit = useGarden((garden) => garden.canEdit)
+  const mayControl = useMayControl()
   const seed = lightDetailScheduleSeed(device)
   return (
     <DeviceScheduleSection
       target={seed}
       schedules={schedules}
-      canEdit={canEdit}
+      canEdit={mayControl}
       onOpenSchedule={(scheduleId, target = seed) =>
         navigation.navigate('ScheduleEditor', { scheduleId, source: 'detail', target })
       }
@@ -111,7 +112,7 @@ function StripCard() {
         style={styles.picture}
       />
       <View style={styles.texts}>
-        <Text numberOfLines={1} style={styles.name}>
+        <Text kind="name" numberOfLines={1}>
           {name}
         </Text>
         <LightConnectionLine />
@@ -130,7 +131,7 @@ function LastRoute() {
   return (
     <View style={styles.route}>
       <RouteIcon size={13} color={darkColors.mutedStrong} />
-      <Text style={styles.routeText}>
+      <Text kind="detail" style={styles.shrinking}>
         {t(lastRoute === 'cloud' ? 'light.lastRouteCloud' : 'light.lastRouteBle')}
       </Text>
     </View>
@@ -142,7 +143,6 @@ const styles = StyleSheet.create({
   strip: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 14 },
   picture: { width: 64, height: 64, borderRadius: radii.md },
   texts: { flex: 1, gap: 6 },
-  name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
   route: { flexDirection: 'row', alignItems: 'center', gap: 4 },
-  routeText: { flexShrink: 1, fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+  shrinking: { flexShrink: 1 },
 })

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { darkColors, Picture, radii, useWindowSize } from '../../../ui'
+import { darkColors, Picture, radii, Text, useWindowSize } from '../../../ui'
 import { RUDIDEV_LIGHT_SCENE_IMAGES, rgbToHex } from '../../light-controls'
 import { isShownOn, shownColor, shownDailyPreset, shownScene } from '../control/shown-effect'
 import { dailyPresetPictures, nightGardenPicture } from './daily-preset-pictures'
@@ -22,12 +22,8 @@ export function LightHero({ currentEffect, power, connection }: LightHeroProps) 
       <GardenPicture />
       <View style={styles.foot}>
         <View style={styles.texts}>
-          <Text style={styles.label}>{t('rudidevLight.current')}</Text>
-          <Text
-            numberOfLines={2}
-            maxFontSizeMultiplier={1.25}
-            style={[styles.name, isNarrow && styles.smallName]}
-          >
+          <Text color="textWarm">{t('rudidevLight.current')}</Text>
+          <Text kind={isNarrow ? 'title' : 'headline'} numberOfLines={2} maxFontSizeMultiplier={1.25}>
             {currentEffect}
           </Text>
         </View>
@@ -73,7 +69,4 @@ const styles = StyleSheet.create({
   picture: { position: 'absolute', top: 0, left: 0, right: 0, height: 164 },
   foot: { flexDirection: 'row', alignItems: 'flex-end', gap: 12 },
   texts: { flex: 1 },
-  label: { fontSize: 13, lineHeight: 20, color: darkColors.textWarm },
-  name: { fontSize: 28, lineHeight: 36, fontWeight: '600', color: darkColors.text },
-  smallName: { fontSize: 22, lineHeight: 30 },
 })

@@ -4,7 +4,7 @@ import { MusicNotesIcon } from 'phosphor-react-native/src/icons/MusicNotes'
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { SlidersHorizontalIcon } from 'phosphor-react-native/src/icons/SlidersHorizontal'
 import { type ReactNode, useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import {
   BottomSheet,
@@ -19,6 +19,7 @@ import {
   Screen,
   ScreenHeader,
   Segments,
+  Text,
 } from '../../../ui'
 import type { RgbColor } from '../../light-controls'
 import type { DailyLightPreset } from '../daily-presets'
@@ -184,14 +185,9 @@ function Presets(props: RudidevLightDeviceViewProps & { onCustomize: () => void 
     <View style={styles.presets}>
       <View style={styles.headerLine}>
         <LargeSectionHeader label={t('rudidevLight.effects')} />
-        <Pressable
-          role="button"
-          hitSlop={12}
-          onPress={props.onCustomize}
-          style={({ pressed }) => [styles.customize, pressed && styles.pressed]}
-        >
+        <Pressable role="button" hitSlop={12} onPress={props.onCustomize} style={styles.customize}>
           <SlidersHorizontalIcon size={16} color={darkColors.amberText} />
-          <Text style={styles.customizeText}>{t('rudidevLight.customize')}</Text>
+          <Text color="amberText">{t('rudidevLight.customize')}</Text>
         </Pressable>
       </View>
       <Segments
@@ -240,6 +236,4 @@ const styles = StyleSheet.create({
     columnGap: 12,
   },
   customize: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  customizeText: { fontSize: 13, lineHeight: 20, color: darkColors.amberText },
-  pressed: { opacity: 0.72 },
 })

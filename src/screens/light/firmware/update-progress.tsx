@@ -1,9 +1,9 @@
 import { BluetoothIcon } from 'phosphor-react-native/src/icons/Bluetooth'
 import { CheckCircleIcon } from 'phosphor-react-native/src/icons/CheckCircle'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { CardSection, darkColors, Notice, SpokenText } from '../../../ui'
+import { CardSection, darkColors, Notice, SpokenText, Text } from '../../../ui'
 import { currentSector, firmwareErrorText, sentShare, sizeText } from './firmware-progress'
 import type { LightOtaPhase, LightOtaState } from './light-ota-service'
 
@@ -21,14 +21,14 @@ export function UpdateProgress({ state }: { state: LightOtaState }) {
         <View style={styles.line}>
           <PhaseIcon size={22} color={color} />
           <View style={styles.texts}>
-            <SpokenText style={styles.phase}>{t(`light.ota.phase.${phase}`)}</SpokenText>
+            <SpokenText kind="name">{t(`light.ota.phase.${phase}`)}</SpokenText>
             {isTransferring && (
-              <Text style={styles.text}>
+              <Text style={styles.figures}>
                 {t('light.ota.bytesProgress', { sent: sizeText(bytesSent), total: sizeText(totalBytes) })}
               </Text>
             )}
           </View>
-          {isTransferring && <Text style={styles.percent}>{`${Math.round(share * 100)}%`}</Text>}
+          {isTransferring && <Text kind="title" style={styles.figures}>{`${Math.round(share * 100)}%`}</Text>}
         </View>
         <View
           accessible
@@ -42,12 +42,12 @@ export function UpdateProgress({ state }: { state: LightOtaState }) {
           <View style={[styles.sent, { width: `${share * 100}%`, backgroundColor: color }]} />
         </View>
         {sector !== null && (
-          <Text style={styles.text}>
+          <Text style={styles.figures}>
             {t('light.ota.sectorProgress', { current: sector, total: sectorCount })}
           </Text>
         )}
         {phase === 'completed' && (
-          <Text style={[styles.text, styles.completed]}>
+          <Text color="success" style={styles.figures}>
             {t(reconnected ? 'light.ota.completedReconnected' : 'light.ota.completedReconnectPending')}
           </Text>
         )}
@@ -69,16 +69,7 @@ const styles = StyleSheet.create({
   progress: { gap: 12 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   texts: { flex: 1, gap: 2 },
-  phase: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
-  text: { fontSize: 13, lineHeight: 20, fontVariant: ['tabular-nums'], color: darkColors.mutedStrong },
-  percent: {
-    fontSize: 22,
-    lineHeight: 30,
-    fontWeight: '600',
-    fontVariant: ['tabular-nums'],
-    color: darkColors.text,
-  },
+  figures: { fontVariant: ['tabular-nums'] },
   track: { height: 6, overflow: 'hidden', borderRadius: 3, backgroundColor: darkColors.ink760 },
   sent: { height: 6, borderRadius: 3 },
-  completed: { color: darkColors.success },
 })

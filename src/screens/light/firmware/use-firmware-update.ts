@@ -2,8 +2,8 @@ import { usePreventRemove } from '@react-navigation/native'
 import { useEffect, useSyncExternalStore } from 'react'
 import type { LocalDevice } from '../../../domain'
 import { useTx } from '../../../i18n'
-import { useCorvane } from '../../../state/account'
 import { useDevices, useDevicesStore } from '../../../state/devices'
+import { useMayControl } from '../../../state/garden'
 import { showDialog, useErrorFeedback } from '../../../ui'
 import { useStillHere } from '../../still-here'
 import { firmwareErrorText } from './firmware-progress'
@@ -19,7 +19,7 @@ export function useFirmwareUpdate({ id: lightId }: Pick<LocalDevice, 'id'>) {
   const t = useTx()
   const service = getLightOtaService()
   const state = useSyncExternalStore(service.subscribe, () => service.state)
-  const canUpdate = useCorvane(({ activeYard }) => activeYard !== null && activeYard.role !== 'guest')
+  const canUpdate = useMayControl()
   const recoveryPeripheralId = useDevices((hub) => hub.bleBindings[lightId]?.peripheralLocator)
   const hub = useDevicesStore()
   const reportError = useErrorFeedback()

@@ -1,9 +1,8 @@
 // Which saved effects a group of strips can play. All of it goes over Bluetooth, strip by strip.
 
-import { type GroupEffectMember, validateBluetoothStripEffect } from '../../../device-control'
+import { can, type GroupEffectMember, validateBluetoothStripEffect } from '../../../device-control'
 import type { LightGroupMemberResult, YardLightGroup } from '../../../device-hub'
-import type { CloudYard, StripEffectRecord } from '../../../domain'
-import type { StripEffectDesign } from '../../../domain/light'
+import type { CloudYard, StripEffectDesign, StripEffectRecord } from '../../../domain'
 import type { ToastVariant } from '../../../state/toast'
 
 export type GroupMember = GroupEffectMember & { id: string; name: string }
@@ -23,7 +22,7 @@ export const isOpenToChange = ({ group, requiredRevision, yard }: EffectTarget):
   group !== null &&
   (requiredRevision === undefined || group.revision === requiredRevision) &&
   yard !== null &&
-  yard.role !== 'guest'
+  can(yard.role, 'device.control')
 
 export const areAllReady = (members: readonly GroupMember[]): boolean =>
   members.length > 0 && members.every(({ ready }) => ready)

@@ -1,26 +1,26 @@
 import { useState } from 'react'
 import { useTx } from '../../../i18n'
-import { useCorvane, useMayControl } from '../../../state/account'
-import { workspaceKey } from '../../../state/active-workspace'
 import { useDevices } from '../../../state/devices'
+import { useMayControl } from '../../../state/garden'
 import { homeShortcutKey, useHomeShortcutFavorites } from '../../../state/home-shortcut-favorites'
 import { GroupEditorPage } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
+import { perGarden } from '../../per-garden'
 import { awaitsGroup, draftOf, newDraft, stripCandidates } from './group-members'
 import { useGroupChanges } from './use-group-changes'
 
 type EditorProps = ScreenProps<'GroupEditor'>
 
-/** Joins light strips into a group. Nothing of one account, garden or role outlives it. */
-export function LocalLightGroupEditorScreen(props: EditorProps) {
-  const workspace = useCorvane(workspaceKey)
-  return <LightGroupEditor key={JSON.stringify([workspace, props.route.params?.groupId])} {...props} />
-}
+/** Joins light strips into a group. */
+export const LocalLightGroupEditorScreen = perGarden(LightGroupEditor, (here, { route }) => [
+  here,
+  route.params?.groupId,
+])
 
 function LightGroupEditor({ navigation, route }: EditorProps) {
   const groupId = route.params?.groupId
   const t = useTx()
-  const canEdit = useMayControl()
+  const mayControl = useMayControl()
   const listed = useDevices(({ lightGroups }) => lightGroups.find(({ id }) => id === groupId))
   const [draft, setDraft] = useState(() => (listed ? draftOf(listed) : newDraft(t('groups.newName'))))
   if (listed && awaitsGroup(draft)) setDraft(draftOf(listed))
@@ -59,7 +59,7 @@ function LightGroupEditor({ navigation, route }: EditorProps) {
       onMembersChange={(chosen) => edit({ memberIds: chosen })}
       search={search}
       onSearch={setSearch}
-      mayEdit={canEdit}
+      mayEdit={mayControl}
       isSaving={changes.isRunning}
       canSave={favorites.loaded && name.trim() !== '' && memberIds.length > 0}
       onSave={() =>

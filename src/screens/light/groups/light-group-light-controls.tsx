@@ -1,11 +1,12 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import type { CommandParameters, StripAction } from '../../../device-control'
 import type { YardLightGroup } from '../../../device-hub'
-import type { LocalDevice, PlainRecord } from '../../../domain'
+import type { LocalDevice } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { LIGHT_SCENE_CATALOG, type LightSceneCatalogEntry } from '../../../light-protocol'
 import { useDevices, useDevicesStore } from '../../../state/devices'
-import { darkColors, Placeholder, PrimaryButton, SpokenText } from '../../../ui'
+import { Placeholder, PrimaryButton, SpokenText } from '../../../ui'
 import { commonStripGroupLightingCapabilities, StripsUnread, useControlStates } from '../../groups'
 import {
   type HsvColor,
@@ -55,7 +56,7 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
   const sceneId = chosenSceneId === undefined ? playedSceneId : chosenSceneId
   const isLocked = running !== null || !canControl
 
-  const send = (action: string, parameters: PlainRecord) =>
+  const send = <Action extends StripAction>(action: Action, parameters: CommandParameters[Action]) =>
     run((devices) => devices.executeLightGroupAction(group.id, action, parameters), 'groups.effectFailed')
 
   function applyColor(rgb: RgbColor, hsv = rgbToHsv(rgb)) {
@@ -89,7 +90,7 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
         onComplete={(percent) => void send('light.brightness.set', { brightness: percent })}
       />
       <StripLightingTabs value={tab} onChange={setTab} />
-      {result !== null && <SpokenText style={styles.result}>{result}</SpokenText>}
+      {result !== null && <SpokenText color="amberText">{result}</SpokenText>}
       {tab === 'library' && (
         <GroupStripLibrary groupId={group.id} revision={group.revision} onEdit={onEditEffect} />
       )}
@@ -159,24 +160,12 @@ const Wheel = ({ color, disabled, onTurn, onApply, onGestureChange }: WheelProps
     scope="whole"
     selected={color.rgb}
     hsv={color.hsv}
-    emitterControls={[]}
-    segmentAvailable={false}
-    segmentCount={0}
-    segmentColors={new Map()}
-    activeSegments={new Set()}
-    syncState="idle"
     disabled={disabled}
-    onScope={() => {}}
     onHsvChange={onTurn}
     onHsvComplete={(hsv) => onApply(hsvToRgb(hsv), hsv)}
     onWheelGestureChange={onGestureChange}
     onPreset={(rgb) => onApply(rgb)}
     onApplyColor={(rgb) => onApply(rgb)}
-    onEmitterChange={() => {}}
-    onEmitterComplete={() => {}}
-    onSelectSegment={() => {}}
-    onSegmentGestureChange={() => {}}
-    onPattern={() => {}}
   />
 )
 
@@ -217,5 +206,4 @@ function Scenes({ available, sceneId, filter, disabled, stopDisabled, ...actions
 
 const styles = StyleSheet.create({
   controls: { gap: 12 },
-  result: { fontSize: 13, lineHeight: 20, color: darkColors.amberText },
 })

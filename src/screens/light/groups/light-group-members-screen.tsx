@@ -1,8 +1,8 @@
 import { GearSixIcon } from 'phosphor-react-native/src/icons/GearSix'
 import { StyleSheet } from 'react-native'
 import { useTx } from '../../../i18n'
-import { useMayControl } from '../../../state/account'
 import { isOnlineInCloud, useDevices, useStripConnection } from '../../../state/devices'
+import { useMayControl } from '../../../state/garden'
 import { GlassCard, IconButton, LightRow, Screen, ScreenHeader } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { LightConnectionSummary, lightConnection } from '../connection-status'
@@ -14,7 +14,7 @@ const noGroup = { name: '', memberIds: [] }
 export function LocalLightGroupMembersScreen({ navigation, route }: ScreenProps<'LightGroupMembers'>) {
   const { groupId } = route.params
   const t = useTx()
-  const canControl = useMayControl()
+  const mayControl = useMayControl()
   const group = useDevices(({ lightGroups }) => lightGroups.find(({ id }) => id === groupId))
   const strips = useGroupStrips(group ?? noGroup)
   if (!group) return <ScreenHeader title={t('groups.missing')} onBack={navigation.goBack} />
@@ -26,7 +26,7 @@ export function LocalLightGroupMembersScreen({ navigation, route }: ScreenProps<
         subtitle={group.name}
         onBack={navigation.goBack}
         right={
-          canControl && (
+          mayControl && (
             <IconButton
               icon={GearSixIcon}
               variant="plain"

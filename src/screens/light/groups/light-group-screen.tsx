@@ -1,15 +1,14 @@
 import { PencilSimpleIcon } from 'phosphor-react-native/src/icons/PencilSimple'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { YardLightGroup } from '../../../device-hub'
 import { useTx } from '../../../i18n'
 import { aggregateLightGroupPower, nextLightGroupPower } from '../../../light-protocol'
-import { useMayControl } from '../../../state/account'
 import { useDevices } from '../../../state/devices'
+import { useMayControl } from '../../../state/garden'
 import {
   DevicePowerButton,
-  darkColors,
   IconButton,
   LightGroupHeroCard,
   LightGroupMembersCard,
@@ -17,6 +16,7 @@ import {
   Placeholder,
   Screen,
   ScreenHeader,
+  Text,
   TextLink,
   useSpoken,
   ViewOnlyNotice,
@@ -61,7 +61,7 @@ type LightGroupProps = Pick<GroupScreenProps, 'navigation'> & { group: YardLight
 function LightGroup({ group, navigation }: LightGroupProps) {
   const { id: groupId, name, revision: groupRevision } = group
   const t = useTx()
-  const canControl = useMayControl()
+  const mayControl = useMayControl()
   const strips = useGroupStrips(group)
   const [result, setResult] = useState<string | null>(null)
   const [isHeld, setIsHeld] = useState(false)
@@ -75,7 +75,7 @@ function LightGroup({ group, navigation }: LightGroupProps) {
         subtitle={t('sceneHub.stripGroup')}
         onBack={navigation.goBack}
         right={
-          canControl && (
+          mayControl && (
             <IconButton
               icon={PencilSimpleIcon}
               variant="plain"
@@ -87,23 +87,23 @@ function LightGroup({ group, navigation }: LightGroupProps) {
         }
       />
       <Screen scrollEnabled={!isHeld} contentStyle={styles.content}>
-        {!canControl && <ViewOnlyNotice />}
-        <Hero group={group} strips={strips} canControl={canControl} commands={commands} />
+        {!mayControl && <ViewOnlyNotice />}
+        <Hero group={group} strips={strips} canControl={mayControl} commands={commands} />
         <View style={styles.result}>
-          <Text role="status" style={[styles.resultText, result !== null && styles.news]}>
+          <Text color={result !== null ? 'text' : 'mutedStrong'} role="status" style={styles.shrinking}>
             {result ?? t('groups.controlResult')}
           </Text>
           <TextLink
             label={t('groups.refreshResult')}
             aria-label={t('groups.checkCloudResult')}
-            disabled={commands.running !== null || !canControl}
+            disabled={commands.running !== null || !mayControl}
             onPress={() => void commands.queryLatest(groupId)}
           />
         </View>
         <LightGroupLightControls
           group={group}
           members={strips.map(({ strip }) => strip)}
-          canControl={canControl}
+          canControl={mayControl}
           onControlGestureChange={setIsHeld}
           onResult={setResult}
           onEditEffect={(effectId, kind) =>
@@ -173,6 +173,5 @@ const styles = StyleSheet.create({
     columnGap: 12,
     minHeight: 28,
   },
-  resultText: { flexShrink: 1, fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
-  news: { color: darkColors.text },
+  shrinking: { flexShrink: 1 },
 })

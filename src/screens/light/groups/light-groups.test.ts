@@ -1,13 +1,15 @@
 import { beforeAll, expect, test } from 'vitest'
 import type { YardLightGroup } from '../../../device-hub'
-import type { CloudRunItemStatus, LocalDevice, StripEffectRecord } from '../../../domain'
 import {
+  type CloudRunItemStatus,
   defaultStripRecipe,
+  type LocalDevice,
   lightStripAbiRevision,
   lightStripReferenceRevision,
   type StripEffectDesign,
+  type StripEffectRecord,
   stripEffectCompilerRevision,
-} from '../../../domain/light'
+} from '../../../domain'
 import { initI18nForTests } from '../../../i18n'
 import { BUILTIN_LIGHT_SCENE_IDS } from '../../../light-protocol'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'

@@ -7,7 +7,7 @@ import { type MessageKey, useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useDevices, useDevicesStore, useStripConnections } from '../../../state/devices'
 import { useToast } from '../../../state/toast'
-import { darkColors, GlassCard, SpokenText } from '../../../ui'
+import { GlassCard, SpokenText } from '../../../ui'
 import type { StripEffectApplication, StripEffectContext } from '../../light-controls'
 import { useVisit } from '../../visit'
 import {
@@ -137,7 +137,7 @@ const MemberResults = ({ results }: { results: readonly LightGroupMemberResult[]
   return (
     <GlassCard flat style={styles.results}>
       {results.map(({ deviceId, name, status }) => (
-        <SpokenText key={deviceId} style={styles.result}>
+        <SpokenText key={deviceId} color="text">
           {[name, t(resultKey(status))].join(' · ')}
         </SpokenText>
       ))}
@@ -152,5 +152,4 @@ function resultKey(status: LightGroupMemberResult['status']): MessageKey {
 
 const styles = StyleSheet.create({
   results: { paddingVertical: 10, paddingHorizontal: 14 },
-  result: { fontSize: 13, lineHeight: 20, color: darkColors.text },
 })

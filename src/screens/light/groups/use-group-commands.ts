@@ -7,8 +7,6 @@ import { useErrorFeedback } from '../../../ui'
 import { useOneAction, useRunning } from '../../one-action'
 import { groupRunSummary } from './group-run-summary'
 
-export type GroupCommands = ReturnType<typeof useGroupCommands>
-
 /**
  * Sends a group's commands, one at a time. How each went is given to `onResult`, and told in a toast also to somebody who
  * has left the screen meanwhile: the lights out there change all the same.

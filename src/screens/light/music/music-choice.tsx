@@ -1,6 +1,6 @@
 import { CheckCircleIcon } from 'phosphor-react-native/src/icons/CheckCircle'
-import { StyleSheet, Text, View } from 'react-native'
-import { darkColors, type Icon, Pressable, radii } from '../../../ui'
+import { StyleSheet, View } from 'react-native'
+import { darkColors, type Icon, Pressable, radii, Text } from '../../../ui'
 
 type MusicChoiceProps = {
   icon: Icon
@@ -27,23 +27,25 @@ export function MusicChoice({
       aria-label={hint ? `${title}, ${hint}` : title}
       disabled={disabled}
       onPress={onPress}
-      style={({ pressed }) => [
+      style={[
         styles.choice,
         hint ? styles.wide : styles.narrow,
         isChosen && styles.chosen,
         disabled && styles.disabled,
-        pressed && styles.pressed,
       ]}
     >
       <ChoiceIcon size={26} color={isChosen ? darkColors.amberText : darkColors.mutedStrong} />
       <View>
         <Text
+          kind={hint ? 'name' : 'label'}
+          isStrong={isChosen || hint !== undefined}
+          color={isChosen ? 'amberText' : undefined}
           maxFontSizeMultiplier={1.3}
-          style={[hint ? styles.title : styles.narrowTitle, isChosen && styles.chosenTitle]}
+          style={!hint && styles.centered}
         >
           {title}
         </Text>
-        {hint && <Text style={styles.hint}>{hint}</Text>}
+        {hint && <Text kind="detail">{hint}</Text>}
       </View>
       {isChosen && (
         <CheckCircleIcon
@@ -75,11 +77,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 4,
   },
   chosen: { backgroundColor: darkColors.amberSoft },
-  pressed: { opacity: 0.72 },
   disabled: { opacity: 0.42 },
-  title: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
-  narrowTitle: { fontSize: 12, lineHeight: 18, textAlign: 'center', color: darkColors.mutedStrong },
-  chosenTitle: { fontWeight: '600', color: darkColors.amberText },
-  hint: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
+  centered: { textAlign: 'center' },
   badge: { position: 'absolute', top: 8, right: 8 },
 })

@@ -3,9 +3,9 @@ import { ArrowRightIcon } from 'phosphor-react-native/src/icons/ArrowRight'
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { darkColors, GlassCard, IconButton, Pressable, radii } from '../../../ui'
+import { darkColors, GlassCard, IconButton, Pressable, radii, Text } from '../../../ui'
 import {
   type HsvColor,
   hsvToRgb,
@@ -88,7 +88,7 @@ export function MusicColorEditor(props: MusicColorEditorProps) {
             disabled={disabled}
             hitSlop={4}
             onPress={() => commit(withAnotherColor(view))}
-            style={({ pressed }) => [styles.add, disabled && styles.disabled, pressed && styles.pressed]}
+            style={[styles.add, disabled && styles.disabled]}
           >
             <PlusIcon size={20} color={darkColors.amberText} />
           </Pressable>
@@ -101,7 +101,7 @@ export function MusicColorEditor(props: MusicColorEditorProps) {
           disabled={disabled || index === 0}
           onPress={() => commit(withChosenColorMoved(view, -1))}
         />
-        <Text style={styles.count}>{t('light.music.paletteCount', { count: colors.length })}</Text>
+        <Text style={styles.figures}>{t('light.music.paletteCount', { count: colors.length })}</Text>
         <Tool
           icon={ArrowRightIcon}
           label={t('light.music.moveColorRight')}
@@ -167,12 +167,6 @@ const styles = StyleSheet.create({
     backgroundColor: darkColors.cardSecondary,
   },
   tools: { flexDirection: 'row', alignItems: 'center', marginLeft: -11, marginRight: -11 },
-  count: {
-    fontSize: 13,
-    lineHeight: 20,
-    fontVariant: ['tabular-nums'],
-    color: darkColors.mutedStrong,
-  },
-  pressed: { opacity: 0.72 },
+  figures: { fontVariant: ['tabular-nums'] },
   disabled: { opacity: 0.42 },
 })

@@ -10,11 +10,11 @@ import { PaletteIcon } from 'phosphor-react-native/src/icons/Palette'
 import { SparkleIcon } from 'phosphor-react-native/src/icons/Sparkle'
 import { WaveformIcon } from 'phosphor-react-native/src/icons/Waveform'
 import { type ReactNode, useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useStore } from 'zustand'
 import { tx, useTx } from '../../../i18n'
-import { useCorvane } from '../../../state/account'
 import { useDevices, useDevicesStore } from '../../../state/devices'
+import { useMayControl } from '../../../state/garden'
 import {
   darkColors,
   Footer,
@@ -23,6 +23,7 @@ import {
   PrimaryButton,
   Screen,
   ScreenHeader,
+  Text,
   useErrorFeedback,
   ViewOnlyNotice,
 } from '../../../ui'
@@ -86,14 +87,14 @@ type MusicSettingsProps = { lightId: string; onGestureActiveChange: (isActive: b
 
 function MusicSettings({ lightId, onGestureActiveChange }: MusicSettingsProps) {
   const t = useTx()
-  const canEdit = useCorvane(({ activeYard }) => activeYard !== null && activeYard.role !== 'guest')
+  const mayControl = useMayControl()
   const { store, change } = useMusicSettings(lightId)
   const { config, isBusy } = useStore(store)
-  const disabled = !canEdit || isBusy
+  const disabled = !mayControl || isBusy
 
   return (
     <>
-      {!canEdit && <ViewOnlyNotice body={t('light.guestLockedBody')} />}
+      {!mayControl && <ViewOnlyNotice body={t('light.guestLockedBody')} />}
       <ChoiceSection title={t('light.music.section')} hint={t('light.music.sectionHint')}>
         {effects.map(({ value, icon }) => (
           <MusicChoice
@@ -124,7 +125,7 @@ function MusicSettings({ lightId, onGestureActiveChange }: MusicSettingsProps) {
         {config.colorMode === 'manual' ? (
           <MusicColorEditor
             config={config}
-            canEdit={canEdit}
+            canEdit={mayControl}
             isBusy={isBusy}
             onChange={change}
             onGestureActiveChange={onGestureActiveChange}
@@ -173,7 +174,7 @@ const ChoiceSection = ({ title, hint, children }: ChoiceSectionProps) => (
   <View style={styles.section}>
     <View>
       <LargeSectionHeader label={title} />
-      <Text style={styles.hint}>{hint}</Text>
+      <Text kind="detail">{hint}</Text>
     </View>
     <View role="radiogroup" aria-label={title} style={styles.choices}>
       {children}
@@ -187,8 +188,10 @@ function AutomaticColors() {
     <GlassCard flat style={styles.automatic}>
       <SparkleIcon size={20} color={darkColors.amberText} />
       <View style={styles.texts}>
-        <Text style={styles.title}>{t('light.music.autoFollow')}</Text>
-        <Text style={styles.hint}>{t('light.music.autoFollowHint')}</Text>
+        <Text isStrong color="text">
+          {t('light.music.autoFollow')}
+        </Text>
+        <Text kind="detail">{t('light.music.autoFollowHint')}</Text>
       </View>
       <View style={styles.dots}>
         {['#E66C63', '#E5AE5C', '#58A8DA'].map((backgroundColor) => (
@@ -204,11 +207,9 @@ const styles = StyleSheet.create({
   colors: { gap: 12 },
   done: { flex: 1 },
   section: { gap: 10 },
-  hint: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
   choices: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   automatic: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 14 },
   texts: { flex: 1, gap: 2 },
-  title: { fontSize: 13, lineHeight: 20, fontWeight: '600', color: darkColors.text },
   dots: { flexDirection: 'row', gap: 6 },
   dot: { width: 10, height: 10, borderRadius: 5 },
 })

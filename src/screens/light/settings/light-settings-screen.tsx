@@ -8,6 +8,7 @@ import { useTx } from '../../../i18n'
 import { LightCapabilityFeature, lightFeatureSupport } from '../../../light-protocol'
 import { useCorvane } from '../../../state/account'
 import { isOnlineInCloud, useDevices, useStripConnection } from '../../../state/devices'
+import { useMayControl } from '../../../state/garden'
 import { isMockLightStripDevice } from '../../../state/preview'
 import { CardSection, Row, Screen, ScreenHeader, ViewOnlyNotice } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
@@ -59,8 +60,8 @@ function StripSettings({ device, navigation }: StripSettingsProps) {
   const isSimulated = isMockLightStripDevice(lightId)
   const isReady = isSimulated || connection === 'ready'
   const isBound = device.cloudBindingStatus === 'bound'
-  const canEdit = activeYard !== null && activeYard.role !== 'guest'
-  const canChange = isBound ? activeYard?.role === 'owner' : canEdit
+  const mayControl = useMayControl()
+  const canChange = isBound ? activeYard?.role === 'owner' : mayControl
 
   const capabilities = currentLightCapabilities(device, live)
   const { topology, stripProfile } = capabilities
@@ -72,8 +73,8 @@ function StripSettings({ device, navigation }: StripSettingsProps) {
 
   return (
     <>
-      {!canEdit && <ViewOnlyNotice body={t('light.settings.guestLockedBody')} />}
-      {canEdit && !canChange && <ViewOnlyNotice title={t('controllerCloud.ownerSettingsOnly')} />}
+      {!mayControl && <ViewOnlyNotice body={t('light.settings.guestLockedBody')} />}
+      {mayControl && !canChange && <ViewOnlyNotice title={t('controllerCloud.ownerSettingsOnly')} />}
       <StripBasics device={device} canChange={canChange} />
       <CardSection title={t('connection.routes')}>
         <Row
@@ -92,7 +93,7 @@ function StripSettings({ device, navigation }: StripSettingsProps) {
       {wifi !== 'unsupported' && (
         <LightWifiProvisioningSection
           deviceId={lightId}
-          canEdit={canEdit}
+          canEdit={mayControl}
           connected={isReady && wifi === 'supported'}
         />
       )}
@@ -102,7 +103,7 @@ function StripSettings({ device, navigation }: StripSettingsProps) {
             icon={UploadSimpleIcon}
             title={t('light.ota.settingsTitle')}
             subtitle={t('light.ota.settingsHint')}
-            disabled={!canEdit}
+            disabled={!mayControl}
             onPress={() => navigation.navigate('LightFirmwareUpdate', { lightId })}
           />
         </CardSection>

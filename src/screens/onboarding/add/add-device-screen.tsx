@@ -2,7 +2,7 @@ import { MagnifyingGlassIcon } from 'phosphor-react-native/src/icons/MagnifyingG
 import { QrCodeIcon } from 'phosphor-react-native/src/icons/QrCode'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { openBlePermissionSettings, requestAndroidBluetoothEnable } from '../../../ble'
 import { useTx } from '../../../i18n'
 import { system } from '../../../platform/system'
@@ -17,7 +17,7 @@ import {
   Screen,
   ScreenHeader,
   SearchBox,
-  uiStyles,
+  Text,
   useErrorFeedback,
 } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
@@ -55,14 +55,9 @@ export function AddDeviceScreen({ navigation }: ScreenProps<'AddDevice'>) {
 function ScanButton({ onPress }: { onPress: () => void }) {
   const t = useTx()
   return (
-    <Pressable
-      role="button"
-      aria-label={t('management.scanAddTitle')}
-      onPress={onPress}
-      style={({ pressed }) => [styles.scan, pressed && styles.pressed]}
-    >
+    <Pressable role="button" aria-label={t('management.scanAddTitle')} onPress={onPress} style={styles.scan}>
       <QrCodeIcon size={22} color={darkColors.text} />
-      <Text maxFontSizeMultiplier={1.1} numberOfLines={1} style={styles.scanText}>
+      <Text kind="badge" color="text" maxFontSizeMultiplier={1.1} numberOfLines={1}>
         {t('management.scan')}
       </Text>
     </Pressable>
@@ -116,7 +111,9 @@ function NearbyList({ search, onChoose }: NearbyListProps) {
     <>
       <View style={styles.found}>
         <LargeSectionHeader label={t('management.nearbyCount', { count: listed.length })} />
-        <Text style={uiStyles.meta}>{t('management.supportedOnly')}</Text>
+        <Text kind="detail" color="muted">
+          {t('management.supportedOnly')}
+        </Text>
       </View>
       {listed.length === 0 && (
         <Message
@@ -143,8 +140,6 @@ const styles = StyleSheet.create({
   content: { gap: 12, paddingTop: 14 },
   // Ends at the page's margin, with room for Spanish.
   scan: { minWidth: 60, minHeight: 44, paddingRight: 10, alignItems: 'flex-end', justifyContent: 'center' },
-  scanText: { fontSize: 10, lineHeight: 14, color: darkColors.text },
-  pressed: { opacity: 0.72 },
   found: {
     flexDirection: 'row',
     flexWrap: 'wrap',

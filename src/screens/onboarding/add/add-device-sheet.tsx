@@ -1,6 +1,6 @@
 import { HouseIcon } from 'phosphor-react-native/src/icons/House'
 import { ShieldCheckIcon } from 'phosphor-react-native/src/icons/ShieldCheck'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useStore } from 'zustand'
 import type { ScannedPeripheral } from '../../../ble'
 import type { LightStripCandidate } from '../../../cloud'
@@ -13,7 +13,7 @@ import {
   GlassCard,
   PrimaryButton,
   Row,
-  uiStyles,
+  Text,
   ViewOnlyNotice,
 } from '../../../ui'
 import { OperationProgress } from '../../light-controls'
@@ -166,7 +166,7 @@ function CloudConfirmForm({ flow, state, candidate }: PartProps & { candidate: L
           right={<CloudConnection status={candidate.connectionStatus} />}
         />
       </GlassCard>
-      <Text style={uiStyles.body}>{t('management.cloudConfirmNotice')}</Text>
+      <Text>{t('management.cloudConfirmNotice')}</Text>
       <PrimaryButton
         label={t(adding ? 'management.cloudBinding' : 'management.cloudConfirmAction')}
         isRunning={adding}

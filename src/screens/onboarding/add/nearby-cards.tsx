@@ -2,10 +2,10 @@ import { ArrowsClockwiseIcon } from 'phosphor-react-native/src/icons/ArrowsClock
 import { BluetoothIcon } from 'phosphor-react-native/src/icons/Bluetooth'
 import { LightbulbIcon } from 'phosphor-react-native/src/icons/Lightbulb'
 import { PlantIcon } from 'phosphor-react-native/src/icons/Plant'
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import type { BleScanState, ScannedPeripheral } from '../../../ble'
 import { useTx } from '../../../i18n'
-import { darkColors, IconButton, SmallButton } from '../../../ui'
+import { darkColors, IconButton, SmallButton, Text } from '../../../ui'
 import { DeviceLine } from '../device-line'
 import { isIrrigationController, presentPeripheral } from './nearby-devices'
 
@@ -60,7 +60,9 @@ export function NearbyCard({ peripheral, accountHardwareIds, onAdd }: NearbyCard
       isQuiet={added}
     >
       {added ? (
-        <Text style={styles.added}>{t('management.added')}</Text>
+        <Text kind="label" isStrong style={styles.added}>
+          {t('management.added')}
+        </Text>
       ) : (
         <SmallButton label={t('yards.add')} aria-label={`${title} · ${t('yards.add')}`} onPress={onAdd} />
       )}
@@ -69,12 +71,5 @@ export function NearbyCard({ peripheral, accountHardwareIds, onAdd }: NearbyCard
 }
 
 const styles = StyleSheet.create({
-  added: {
-    minWidth: 60,
-    fontSize: 12,
-    lineHeight: 18,
-    fontWeight: '600',
-    textAlign: 'center',
-    color: darkColors.mutedStrong,
-  },
+  added: { minWidth: 60, textAlign: 'center' },
 })

@@ -8,7 +8,7 @@ import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useControllers } from '../../../state/controllers'
 import { isOnlineInCloud, useDeviceSessionSnapshots, useDevices } from '../../../state/devices'
-import { useGarden } from '../../../state/garden'
+import { useGarden, useMayControl } from '../../../state/garden'
 import {
   darkColors,
   GlassCard,
@@ -32,14 +32,14 @@ export function DeviceManagementScreen({ navigation }: ScreenProps<'DeviceManage
   const insets = useSafeAreaInsets()
   const yardName = useCorvane(({ activeYard }) => activeYard?.name)
   const workspaceName = useGarden(({ activeYard }) => activeYard.name)
-  const canAdd = useCorvane(({ activeYard }) => activeYard !== null && activeYard.role !== 'guest')
+  const mayControl = useMayControl()
   const configured = useGarden(({ activeYard }) => configuredCount(activeYard.channels))
   const allDevices = useDevices((hub) => hub.devices)
   const controllers = useControllers((all) => all.devices)
   const devices = [...allDevices.filter(({ kind }) => kind !== 'multi-channel-controller'), ...controllers]
   const state = useListState(devices.length)
   const refresh = useDevices((hub) => hub.refreshHomeDevices)
-  const addDevice = canAdd ? () => navigation.navigate('AddDevice') : undefined
+  const addDevice = mayControl ? () => navigation.navigate('AddDevice') : undefined
 
   return (
     <>

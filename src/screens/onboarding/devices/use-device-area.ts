@@ -1,6 +1,6 @@
 import { useCorvane } from '../../../state/account'
 import { useDevicesStore } from '../../../state/devices'
-import { noArea, useGarden, useGardenStore } from '../../../state/garden'
+import { noArea, useGarden, useGardenStore, useMayControl } from '../../../state/garden'
 import type { RootStackParamList } from '../../navigation'
 
 /** Null stands for no area. */
@@ -11,16 +11,15 @@ export function useDeviceArea({ kind, id }: RootStackParamList['DeviceArea']) {
   const hub = useDevicesStore()
   const garden = useGardenStore()
   const cloudAreas = useCorvane((account) => account.areas)
-  const mayEditDevices = useCorvane(({ activeYard }) => activeYard !== null && activeYard.role !== 'guest')
+  const canEdit = useMayControl()
   const workspaceAreas = useGarden(({ activeYard }) => activeYard.areas)
-  const mayEditWorkspace = useGarden(({ canEdit }) => canEdit)
   const none: AreaOption = { id: null, name: null }
 
   if (kind === 'local') {
     return {
       areas: [none, ...cloudAreas],
       current: hub.getState().devices.find((device) => device.id === id)?.areaId ?? null,
-      canEdit: mayEditDevices,
+      canEdit,
       save: (areaId: string | null) => hub.getState().updateDevice(id, { areaId }),
     }
   }
@@ -34,7 +33,7 @@ export function useDeviceArea({ kind, id }: RootStackParamList['DeviceArea']) {
   return {
     areas: [...workspaceAreas.map((name): AreaOption => ({ id: name, name })), none],
     current,
-    canEdit: mayEditWorkspace,
+    canEdit,
     async save(areaName: string | null) {
       const area = areaName ?? noArea
       const { activeYard, updateLight, updateChannel } = garden.getState()

@@ -4,7 +4,7 @@ import { LockIcon } from 'phosphor-react-native/src/icons/Lock'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { useTx } from '../../../i18n'
-import { noArea, useGarden, useGardenStore, type YardChannel } from '../../../state/garden'
+import { noArea, useGarden, useGardenStore, useMayControl, type YardChannel } from '../../../state/garden'
 import { useToast } from '../../../state/toast'
 import {
   CardSection,
@@ -32,7 +32,7 @@ import { Choices } from '../choices'
 export function ChannelEditorScreen({ navigation, route }: ScreenProps<'ChannelEditor'>) {
   const t = useTx()
   const garden = useGardenStore()
-  const canEdit = useGarden((workspace) => workspace.canEdit)
+  const mayControl = useMayControl()
   const notify = useToast((toasts) => toasts.notify)
   const [channel, setChannel] = useState(() =>
     garden.getState().activeYard.channels.find(({ id }) => id === route.params.channelId),
@@ -43,7 +43,7 @@ export function ChannelEditorScreen({ navigation, route }: ScreenProps<'ChannelE
   const change = (fields: Partial<YardChannel>) => setChannel({ ...channel, ...fields })
 
   function store(fields: Partial<YardChannel>, text: string) {
-    if (!channel || !garden.getState().canEdit) return
+    if (!channel || !garden.getState().canControl) return
     garden.getState().updateChannel({ ...channel, ...fields })
     notify(text)
     navigation.goBack()
@@ -59,7 +59,7 @@ export function ChannelEditorScreen({ navigation, route }: ScreenProps<'ChannelE
         onBack={navigation.goBack}
       />
       <Screen contentStyle={styles.content}>
-        {!canEdit && <ViewOnlyNotice title={t('management.guestChannelView')} />}
+        {!mayControl && <ViewOnlyNotice title={t('management.guestChannelView')} />}
         <BasicFields channel={channel} onChange={change} />
         <OutputFields channel={channel} onChange={change} />
         <CardSection title={t('management.permissions')}>
@@ -85,11 +85,11 @@ export function ChannelEditorScreen({ navigation, route }: ScreenProps<'ChannelE
             onChange={(automationAllowed) => change({ automationAllowed })}
           />
         </CardSection>
-        {canEdit && configured && (
+        {mayControl && configured && (
           <PrimaryButton kind="secondary" label={t('management.cancelChannel')} onPress={remove} />
         )}
       </Screen>
-      {canEdit && (
+      {mayControl && (
         <Footer>
           <PrimaryButton label={t('management.saveChannel')} onPress={save} style={styles.save} />
         </Footer>

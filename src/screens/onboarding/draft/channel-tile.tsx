@@ -2,10 +2,10 @@ import { DoorIcon } from 'phosphor-react-native/src/icons/Door'
 import { DropIcon } from 'phosphor-react-native/src/icons/Drop'
 import { PlantIcon } from 'phosphor-react-native/src/icons/Plant'
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import type { YardChannel } from '../../../state/garden'
-import { darkColors, type Icon, Pressable, radii } from '../../../ui'
+import { darkColors, type Icon, Pressable, radii, Text } from '../../../ui'
 import { areaWord } from '../../channel-words'
 
 export function ChannelTile({ channel, onPress }: { channel: YardChannel; onPress: () => void }) {
@@ -15,24 +15,22 @@ export function ChannelTile({ channel, onPress }: { channel: YardChannel; onPres
   const modeWord = t(mode === '保持' ? 'management.holdShort' : 'management.pulseShort')
 
   return (
-    <Pressable
-      role="button"
-      onPress={onPress}
-      style={({ pressed }) => [styles.tile, configured && styles.configured, pressed && styles.pressed]}
-    >
+    <Pressable role="button" onPress={onPress} style={[styles.tile, configured && styles.configured]}>
       <View style={styles.top}>
-        <Text style={styles.number}>{`CH${id}`}</Text>
+        <Text kind="label" isStrong>{`CH${id}`}</Text>
         <TileIcon size={16} color={configured ? darkColors.amberText : darkColors.muted} />
       </View>
       <View>
         <Text
+          kind="label"
+          isStrong
+          color={configured ? 'text' : 'mutedStrong'}
           maxFontSizeMultiplier={1.1}
           numberOfLines={2}
-          style={[styles.name, !configured && styles.quiet]}
         >
           {configured ? name : t('management.unconfiguredShort')}
         </Text>
-        <Text maxFontSizeMultiplier={1.1} numberOfLines={3} style={styles.detail}>
+        <Text kind="detail" maxFontSizeMultiplier={1.1} numberOfLines={3}>
           {configured ? `${areaWord(area, t)} · ${modeWord}` : t('management.tapToSet')}
         </Text>
       </View>
@@ -55,10 +53,5 @@ const styles = StyleSheet.create({
     backgroundColor: darkColors.cardPrimary,
   },
   configured: { backgroundColor: darkColors.amberSoft },
-  pressed: { opacity: 0.72 },
   top: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
-  number: { fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.mutedStrong },
-  name: { fontSize: 12, lineHeight: 18, fontWeight: '600', color: darkColors.text },
-  quiet: { color: darkColors.mutedStrong },
-  detail: { fontSize: 11, lineHeight: 16, color: darkColors.mutedStrong },
 })

@@ -1,6 +1,6 @@
 // Counters of how the phone sent its Wi-Fi around. They come from outside, so only what is in order is kept.
 
-import { isPlainRecord } from '../../../domain/plain-values'
+import { isPlainRecord } from '../../../domain'
 
 export type EspTouchTransportDiagnostics = {
   revision?: (typeof revisions)[number]

@@ -1,6 +1,6 @@
 // What can go wrong when a device nearby is handed the phone's Wi-Fi, under codes that the form has texts for.
 
-import { isPlainRecord } from '../../../domain/plain-values'
+import { isPlainRecord } from '../../../domain'
 import type { MessageKey } from '../../../i18n'
 import type { EspTouchTransportDiagnostics } from './esp-touch-diagnostics'
 

@@ -1,8 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { Text } from 'react-native'
 import { useTx } from '../../../i18n'
 import { appState } from '../../../platform/app-state'
-import { Field, PasswordField, PrimaryButton, uiStyles } from '../../../ui'
+import { Field, PasswordField, PrimaryButton, Text } from '../../../ui'
 import { InlineNotice, OperationProgress } from '../../light-controls'
 import { espTouchErrorKey } from './esp-touch-error'
 import {
@@ -97,7 +96,7 @@ export function EspTouchProvisioningContent(props: EspTouchProvisioningContentPr
         autoComplete="off"
         editable={canEdit && !isProvisioning && network !== null}
       />
-      <Text style={uiStyles.body}>{t('espTouch.pairingHint')}</Text>
+      <Text>{t('espTouch.pairingHint')}</Text>
       {isProvisioning ? (
         <PrimaryButton kind="secondary" label={t('espTouch.cancel')} onPress={cancel} />
       ) : (

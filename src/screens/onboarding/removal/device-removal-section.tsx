@@ -1,12 +1,12 @@
 import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
 import { useState } from 'react'
-import { StyleSheet, Text } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { createIdempotentRequestTracker, createRequestId, getCorvaneClient } from '../../../cloud'
 import { type DeviceRemovalPreview, deviceRemovalBlockers } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useDevices } from '../../../state/devices'
-import { BottomSheet, darkColors, GlassCard, Notice, PrimaryButton, uiStyles } from '../../../ui'
+import { BottomSheet, GlassCard, Notice, PrimaryButton, Text } from '../../../ui'
 import { useOneAction, useRunning } from '../../one-action'
 import { isOver, useVisit } from '../../visit'
 import { mayRemove, RemovalChecks, type RemovalProof } from './removal-checks'
@@ -98,7 +98,7 @@ function Removal({ yardId, deviceId, deviceName, onRemoved }: DeviceRemovalSecti
           </>
         )}
         {blockers.map((blocker) => (
-          <Text key={blocker} style={[uiStyles.body, styles.blocker]}>
+          <Text key={blocker} color="danger">
             {t(`deviceRemoval.blockers.${blocker}`)}
           </Text>
         ))}
@@ -140,9 +140,7 @@ function Uses({ preview }: { preview: DeviceRemovalPreview }) {
   return (
     <GlassCard flat style={styles.uses}>
       {lines.map((line) => (
-        <Text key={line} style={uiStyles.body}>
-          {line}
-        </Text>
+        <Text key={line}>{line}</Text>
       ))}
     </GlassCard>
   )
@@ -150,5 +148,4 @@ function Uses({ preview }: { preview: DeviceRemovalPreview }) {
 
 const styles = StyleSheet.create({
   uses: { gap: 2, padding: 14 },
-  blocker: { color: darkColors.danger },
 })

@@ -1,9 +1,8 @@
 import { ShieldCheckIcon } from 'phosphor-react-native/src/icons/ShieldCheck'
 import { useState } from 'react'
-import { Text } from 'react-native'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
-import { BottomSheet, Field, GlassCard, PrimaryButton, Row, uiStyles } from '../../../ui'
+import { BottomSheet, Field, GlassCard, PrimaryButton, Row, Text } from '../../../ui'
 import { AreaChoices } from '../choices'
 import { CloudConnection } from '../cloud-connection'
 import type { ScannedDeviceCandidate } from './lookup-device'
@@ -84,7 +83,7 @@ function Candidate({ flow, state, candidate }: CandidateProps) {
         disabled={binding}
         onChange={(id) => change({ areaId: id })}
       />
-      <Text style={uiStyles.body}>{t('management.scanCandidateNotice')}</Text>
+      <Text>{t('management.scanCandidateNotice')}</Text>
       <PrimaryButton
         label={t(binding ? 'management.cloudBinding' : 'management.cloudConfirmAction')}
         isRunning={binding}

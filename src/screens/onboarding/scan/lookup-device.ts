@@ -1,7 +1,7 @@
 // A serial number tells nothing of its device's kind, so light strips and controllers are both asked for it.
 
 import { CorvaneError, type LightStripCandidate } from '../../../cloud'
-import { CONTROLLER_PRODUCT_KEY, type ControllerSerialCandidate } from '../../../domain/controller'
+import { CONTROLLER_PRODUCT_KEY, type ControllerSerialCandidate } from '../../../domain'
 
 export type ScannedDeviceCandidate =
   | (LightStripCandidate & { kind: 'light-strip' })

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { useTx } from '../../../i18n'
 import { LightCapabilityFeature, lightFeatureSupport } from '../../../light-protocol'
 import { useDevicesStore } from '../../../state/devices'
-import { PrimaryButton, SpokenText, uiStyles, useErrorFeedback } from '../../../ui'
+import { PrimaryButton, SpokenText, useErrorFeedback } from '../../../ui'
 import { OperationProgress } from '../../light-controls'
 import { LightWifiProvisioningContent } from '../wifi/light-wifi-provisioning-content'
 import type { StripSetupOutcome } from './scan-flow'
@@ -53,7 +53,7 @@ export function ScannedLightStripSetup(props: ScannedLightStripSetupProps) {
   }
   return (
     <>
-      <SpokenText style={uiStyles.body}>
+      <SpokenText>
         {t(stage === 'failed' ? 'management.stripSetupRetryHint' : 'management.stripSetupUnsupported')}
       </SpokenText>
       {stage === 'failed' && <PrimaryButton label={t('management.reconnect')} onPress={reconnect} />}

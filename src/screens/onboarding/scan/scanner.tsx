@@ -1,7 +1,7 @@
 import { FlashlightIcon } from 'phosphor-react-native/src/icons/Flashlight'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { type ReactNode, useEffect, useState } from 'react'
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { system } from '../../../platform/system'
 import { DeviceQrCamera, requestCameraPermission } from '../../../platform/views/qr-camera'
@@ -12,7 +12,7 @@ import {
   Message,
   PrimaryButton,
   radii,
-  uiStyles,
+  Text,
   useErrorFeedback,
 } from '../../../ui'
 
@@ -36,7 +36,7 @@ export function Scanner({ isWatched, isScanning, isLookingUp, onReadCode }: Scan
     return (
       <GlassCard flat style={styles.checking}>
         <ActivityIndicator color={darkColors.amberBright} />
-        <Text style={uiStyles.body}>{t('management.cameraChecking')}</Text>
+        <Text>{t('management.cameraChecking')}</Text>
       </GlassCard>
     )
   }
@@ -55,10 +55,12 @@ export function Scanner({ isWatched, isScanning, isLookingUp, onReadCode }: Scan
       )}
       <Mask>
         <View role="status" style={styles.guide}>
-          <Text style={styles.guideTitle}>
+          <Text kind="name" style={styles.centered}>
             {t(isLookingUp ? 'management.findingBySn' : 'management.scanGuide')}
           </Text>
-          <Text style={styles.guideHint}>{t('management.scanGuideHint')}</Text>
+          <Text color="textWarm" style={styles.centered}>
+            {t('management.scanGuideHint')}
+          </Text>
         </View>
       </Mask>
       <IconButton
@@ -157,12 +159,5 @@ const styles = StyleSheet.create({
   bottomLeft: { bottom: 0, left: 0, borderBottomWidth: 3, borderLeftWidth: 3 },
   bottomRight: { bottom: 0, right: 0, borderBottomWidth: 3, borderRightWidth: 3 },
   guide: { gap: 2 },
-  guideTitle: {
-    fontSize: 15,
-    lineHeight: 22,
-    fontWeight: '600',
-    textAlign: 'center',
-    color: darkColors.text,
-  },
-  guideHint: { fontSize: 13, lineHeight: 20, textAlign: 'center', color: darkColors.textWarm },
+  centered: { textAlign: 'center' },
 })

@@ -1,8 +1,7 @@
 import { QrCodeIcon } from 'phosphor-react-native/src/icons/QrCode'
-import { Text } from 'react-native'
 import { parseScannedDeviceSerialNumber } from '../../../device-hub'
 import { useTx } from '../../../i18n'
-import { CardSection, Field, PrimaryButton, uiStyles } from '../../../ui'
+import { CardSection, Field, PrimaryButton, Text } from '../../../ui'
 import type { ScanFlow, ScanState } from './scan-flow'
 
 /** For labels that no camera reads. */
@@ -13,7 +12,7 @@ export function SerialNumberForm({ flow, state }: { flow: ScanFlow; state: ScanS
 
   return (
     <CardSection title={t('management.manualSnTitle')} isPadded>
-      <Text style={uiStyles.body}>{t('management.manualSnHint')}</Text>
+      <Text>{t('management.manualSnHint')}</Text>
       <Field
         label={t('management.snLabel')}
         placeholder={t('management.snPlaceholder')}

@@ -16,7 +16,6 @@ import {
   PrimaryButton,
   Row,
   SpokenText,
-  uiStyles,
 } from '../../../ui'
 import { InlineNotice, OperationProgress } from '../../light-controls'
 import { createWifiForm, isWifiFormBusy, type WifiForm, type WifiFormState } from './wifi-form'
@@ -168,7 +167,7 @@ function NetworkFields({ form, state, canEdit }: PartProps) {
           disabled={!isOpen || isReadingSsid}
           onPress={readPhone}
         />
-        {ssidHint && <SpokenText style={uiStyles.body}>{t(ssidHint)}</SpokenText>}
+        {ssidHint && <SpokenText>{t(ssidHint)}</SpokenText>}
       </View>
       <PasswordField
         key={passwordTurn}

@@ -1,7 +1,11 @@
 // The form that gives a light strip its network. The strip tries it as a candidate and keeps it only once it works.
 
 import { createStore } from 'zustand/vanilla'
-import { WifiProvisioningController } from '../../../device-control'
+import {
+  type CommandAction,
+  type CommandParameters,
+  WifiProvisioningController,
+} from '../../../device-control'
 import type { DeviceHub } from '../../../device-hub'
 import type { MessageKey } from '../../../i18n'
 import { validateWifiNetworkCredentials } from '../../../light-protocol'
@@ -23,6 +27,8 @@ export type WifiFormState = {
   /** What was typed can't be a network's name and password, so nothing was sent. */
   isRefused: boolean
 }
+
+type WifiAction = Extract<CommandAction, `light.wifi.${string}`>
 
 export const isWifiFormBusy = ({ snapshot, isCancelling }: WifiFormState): boolean =>
   snapshot.loading || snapshot.submitting || isTryingNetwork(snapshot) || isCancelling
@@ -60,14 +66,14 @@ export function createWifiForm({
   let controller: WifiProvisioningController | null = null
   let isReadingState = false
 
-  const send = async (action: string, parameters = {}) =>
-    stateFromReceipt(await execute({ deviceId }, `light.wifi.provisioning.${action}`, parameters))
+  const send = async <Action extends WifiAction>(action: Action, parameters: CommandParameters[Action]) =>
+    stateFromReceipt(await execute({ deviceId }, action, parameters))
 
   const repository = {
-    read: () => send('read'),
-    configure: ({ ssid, password, hidden }: { ssid: string; password: string; hidden: boolean }) =>
-      send('configure', { ssid, password, hidden: hidden === true }),
-    cancel: () => send('cancel'),
+    read: () => send('light.wifi.provisioning.read', {}),
+    configure: (credentials: CommandParameters['light.wifi.provisioning.configure']) =>
+      send('light.wifi.provisioning.configure', credentials),
+    cancel: () => send('light.wifi.provisioning.cancel', {}),
   }
 
   const emptyPassword = () => set({ password: '', passwordTurn: get().passwordTurn + 1 })

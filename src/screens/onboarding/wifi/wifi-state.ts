@@ -2,7 +2,7 @@
 
 import type { CommandReceipt } from '../../../device-control'
 import { type WifiProvisioningController, WifiProvisioningOperationError } from '../../../device-control'
-import { isPlainRecord } from '../../../domain/plain-values'
+import { isPlainRecord } from '../../../domain'
 import { tx } from '../../../i18n'
 import type { WifiProvisioningState } from '../../../light-protocol'
 

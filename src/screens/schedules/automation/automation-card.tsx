@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
-import { darkColors, GlassCard, type Icon, radii } from '../../../ui'
+import { StyleSheet, View } from 'react-native'
+import { darkColors, GlassCard, type Icon, radii, Text } from '../../../ui'
 
 type AutomationCardProps = {
   icon: Icon
@@ -33,6 +33,7 @@ export function AutomationCard(props: AutomationCardProps) {
       <View style={styles.head}>
         <CardIcon size={20} color={isOn ? darkColors.amberText : darkColors.muted} />
         <Text
+          kind="name"
           role={holdsControls ? 'button' : undefined}
           maxFontSizeMultiplier={1.5}
           numberOfLines={2}
@@ -42,14 +43,14 @@ export function AutomationCard(props: AutomationCardProps) {
         </Text>
         {end}
       </View>
-      <Text numberOfLines={2} style={styles.detail}>
+      <Text kind="label" numberOfLines={2}>
         {detail}
       </Text>
       {status}
       <View style={styles.actions}>
         {actions.map((action, place) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: two actions may read alike
-          <Text key={place} style={[styles.action, !isOn && styles.quiet]}>
+          <Text key={place} color={isOn ? 'text' : 'mutedStrong'} style={styles.action}>
             {action}
           </Text>
         ))}
@@ -70,26 +71,14 @@ const styles = StyleSheet.create({
     columnGap: 10,
     minHeight: 31,
   },
-  title: {
-    flexGrow: 1,
-    flexBasis: 110,
-    fontSize: 15,
-    lineHeight: 22,
-    fontWeight: '600',
-    color: darkColors.text,
-  },
-  detail: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
+  title: { flexGrow: 1, flexBasis: 110 },
   actions: { flexDirection: 'row', flexWrap: 'wrap', gap: 6, marginTop: 8 },
   action: {
     paddingHorizontal: 10,
     paddingVertical: 5,
     borderRadius: radii.sm,
     overflow: 'hidden',
-    fontSize: 13,
-    lineHeight: 20,
     fontVariant: ['tabular-nums'],
-    color: darkColors.text,
     backgroundColor: darkColors.cardSecondary,
   },
-  quiet: { color: darkColors.mutedStrong },
 })

@@ -1,6 +1,6 @@
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { useTx } from '../../../i18n'
-import { useGarden } from '../../../state/garden'
+import { useMayControl } from '../../../state/garden'
 import { Message, PrimaryButton } from '../../../ui'
 import { useAppNavigation } from '../../navigation'
 import { createAutomation, wordsOf } from './automation-kinds'
@@ -9,12 +9,12 @@ import type { AutomationKind } from './shown-automations'
 export function AutomationEmptyState({ kind, hasDevices }: { kind: AutomationKind; hasDevices: boolean }) {
   const t = useTx()
   const navigation = useAppNavigation()
-  const canControl = useGarden((garden) => garden.canControl)
+  const mayControl = useMayControl()
   const { icon, empty, emptyBody, create } = wordsOf(kind)
 
   return (
     <Message icon={icon} title={t(empty)} body={t(hasDevices ? emptyBody : 'automation.emptyNoDevices')}>
-      {canControl && (
+      {mayControl && (
         <PrimaryButton
           icon={hasDevices ? icon : PlusIcon}
           label={t(hasDevices ? create : 'automation.addDeviceFirst')}

@@ -1,12 +1,11 @@
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { useState } from 'react'
-import { FlatList, StyleSheet, Text, View } from 'react-native'
+import { FlatList, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import type { ScheduleDefinition } from '../../../domain/schedules'
+import type { ScheduleDefinition } from '../../../domain'
 import { useTx } from '../../../i18n'
-import { useCorvane } from '../../../state/account'
 import { useControllerSchedules } from '../../../state/controller-schedules'
-import { type Linkage, useGarden } from '../../../state/garden'
+import { type Linkage, useGarden, useMayControl } from '../../../state/garden'
 import {
   darkColors,
   IconButton,
@@ -15,11 +14,13 @@ import {
   Rings,
   Segments,
   TabTitle,
+  Text,
   useTabBarHeight,
 } from '../../../ui'
 import { GuestNotice } from '../../guest-notice'
 import { GardensUnread, LoadFailure, useAreGardensUnread } from '../../load-failure'
 import type { TabScreenProps } from '../../navigation'
+import { perGarden } from '../../per-garden'
 import { filterSchedulesForTarget } from '../schedule-card-copy'
 import { AutomationScheduleUpdates } from '../updates/automation-schedule-updates'
 import { useAutomationScheduleUpdates } from '../updates/use-automation-schedule-updates'
@@ -35,21 +36,13 @@ import { useReadingProgress } from './use-reading-progress'
 import { useScheduleReads } from './use-schedule-reads'
 import { useSteadyOrder } from './use-steady-order'
 
-/** The third tab: what happens by itself. Only the chosen kind outlives a change of account, garden or role. */
+/** The third tab: what happens by itself. The chosen kind stays also in another garden. */
 export function AutomationHomeScreen(props: TabScreenProps<'Automation'>) {
   const [kind, setKind] = useState<AutomationKind>('fixed-time')
-  const accountId = useCorvane((account) => account.accountId)
-  const yardId = useGarden(({ activeYard }) => activeYard.id)
-  const role = useGarden(({ activeYard }) => activeYard.role)
-  return (
-    <AutomationHome
-      key={JSON.stringify([accountId, yardId, role])}
-      kind={kind}
-      onKindChange={setKind}
-      {...props}
-    />
-  )
+  return <AutomationOfGarden kind={kind} onKindChange={setKind} {...props} />
 }
+
+const AutomationOfGarden = perGarden(AutomationHome)
 
 type AutomationHomeProps = TabScreenProps<'Automation'> & {
   kind: AutomationKind
@@ -63,7 +56,7 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
   const [isCreating, setIsCreating] = useState(false)
   const yard = useGarden(({ activeYard }) => activeYard)
   const areGardensUnread = useAreGardensUnread()
-  const canControl = useGarden((garden) => garden.canControl)
+  const mayControl = useMayControl()
   const ofControllers = useControllerSchedules(({ schedules }) => schedules)
   const target = route.params?.target
 
@@ -75,7 +68,7 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
     schedules,
     target,
     kind,
-    canEdit: canControl && (yard.role === 'owner' || yard.role === 'user'),
+    canEdit: mayControl,
     observationExpired: reads.observationExpired,
     lightReadErrors: reads.readErrors,
     readLight: reads.readLight,
@@ -106,7 +99,7 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
                 title={t('tabs.automation')}
                 subtitle={yard.name}
                 right={
-                  canControl && (
+                  mayControl && (
                     <IconButton
                       icon={PlusIcon}
                       variant="plain"
@@ -137,7 +130,7 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
             )}
             {kind !== 'state-change' && <ControllersFailed />}
             {(isCounted || (progress === 'waiting' && !areGardensUnread)) && (
-              <Text role="heading" style={styles.sectionTitle}>
+              <Text kind="name" role="heading" style={styles.sectionTitle}>
                 {/* Its place is kept while the number isn't known. */}
                 {isCounted ? t(wordsOf(kind).count, { count: automations.length }) : ' '}
               </Text>
@@ -187,13 +180,6 @@ const styles = StyleSheet.create({
   header: { gap: 8, marginBottom: 8 },
   top: { marginBottom: 4 },
   notice: { marginBottom: 14 },
-  sectionTitle: {
-    minHeight: 27,
-    marginTop: 2,
-    fontSize: 15,
-    lineHeight: 22,
-    fontWeight: '600',
-    color: darkColors.text,
-  },
+  sectionTitle: { minHeight: 27, marginTop: 2 },
   gap: { height: 8 },
 })

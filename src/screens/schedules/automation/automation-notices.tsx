@@ -1,8 +1,8 @@
 import { FunnelSimpleIcon } from 'phosphor-react-native/src/icons/FunnelSimple'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { useControllers } from '../../../state/controllers'
-import { darkColors, GlassCard, Notice, SmallButton, TextLink, useErrorFeedback } from '../../../ui'
+import { darkColors, GlassCard, Notice, SmallButton, Text, TextLink, useErrorFeedback } from '../../../ui'
 import { useOneAction, useRunning } from '../../one-action'
 import { withZoneNames } from '../model'
 import { deviceScheduleSaveError } from '../schedule-error'
@@ -14,10 +14,10 @@ export function TargetFilter({ name, onClear }: { name?: string; onClear: () => 
     <GlassCard flat style={styles.filter}>
       <FunnelSimpleIcon size={20} color={darkColors.amberText} />
       <View style={styles.texts}>
-        <Text style={styles.title}>
+        <Text isStrong color="text">
           {t('automation.viewing', { name: name ? withZoneNames(name) : t('automation.currentTarget') })}
         </Text>
-        <Text style={styles.hint}>{t('automation.filterMeta')}</Text>
+        <Text kind="detail">{t('automation.filterMeta')}</Text>
       </View>
       <TextLink label={t('automation.clear')} aria-label={t('automation.clearFilter')} onPress={onClear} />
     </GlassCard>
@@ -50,6 +50,4 @@ export function ControllersFailed() {
 const styles = StyleSheet.create({
   filter: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 10, paddingHorizontal: 14 },
   texts: { flex: 1 },
-  title: { fontSize: 13, lineHeight: 20, fontWeight: '600', color: darkColors.text },
-  hint: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
 })

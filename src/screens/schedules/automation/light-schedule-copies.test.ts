@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { createStore } from 'zustand'
-import type { ScheduleDefinition } from '../../../domain/schedules'
+import type { ScheduleDefinition } from '../../../domain'
 import { createEmptyYardWorkspace, upsertStoredSchedule } from '../../../state/garden'
 import { scheduleOf, scheduleOfController, stripNamed } from '../schedules.fixture'
 import { createLightScheduleCopies } from './light-schedule-copies'

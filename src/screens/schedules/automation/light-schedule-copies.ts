@@ -3,7 +3,7 @@
 
 import { createStore, type StoreApi } from 'zustand'
 import type { DeviceHub } from '../../../device-hub'
-import type { ScheduleDefinition } from '../../../domain/schedules'
+import type { ScheduleDefinition } from '../../../domain'
 import type { Readable, WorkspaceAccount } from '../../../state/active-workspace'
 import { isControllerCloudSchedule } from '../../../state/controller-schedules'
 import type { GardenState } from '../../../state/garden'

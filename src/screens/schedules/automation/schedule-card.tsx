@@ -1,7 +1,7 @@
 import { ClockIcon } from 'phosphor-react-native/src/icons/Clock'
 import { SunHorizonIcon } from 'phosphor-react-native/src/icons/SunHorizon'
 import { useStore } from 'zustand'
-import type { ScheduleDefinition } from '../../../domain/schedules'
+import type { ScheduleDefinition } from '../../../domain'
 import { buildScheduleCardCopy } from '../schedule-card-copy'
 import { AutomationScheduleStatus } from '../updates/automation-schedule-updates'
 import type { AutomationUpdates } from '../updates/use-automation-schedule-updates'

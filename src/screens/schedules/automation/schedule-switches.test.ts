@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { createStore } from 'zustand'
-import type { ScheduleDefinition } from '../../../domain/schedules'
+import type { ScheduleDefinition } from '../../../domain'
 import { initI18nForTests } from '../../../i18n'
 import { scheduleOf, scheduleOfController, stripNamed } from '../schedules.fixture'
 import { createScheduleSwitches } from './schedule-switches'

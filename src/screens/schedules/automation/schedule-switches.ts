@@ -2,7 +2,7 @@
 
 import { createStore, type StoreApi } from 'zustand'
 import type { DeviceHub } from '../../../device-hub'
-import type { ScheduleDefinition } from '../../../domain/schedules'
+import type { ScheduleDefinition } from '../../../domain'
 import type { Readable, WorkspaceAccount } from '../../../state/active-workspace'
 import { type ControllerSchedulesState, isControllerCloudSchedule } from '../../../state/controller-schedules'
 import type { ReportError } from '../../../state/error-feedback'

@@ -1,8 +1,7 @@
 // What the automation tab lists, and whether there is anything to automate.
 
 import type { MultiChannelController } from '../../../cloud-control'
-import type { LocalDevice } from '../../../domain'
-import type { ScheduleDefinition, ScheduleKind } from '../../../domain/schedules'
+import type { LocalDevice, ScheduleDefinition, ScheduleKind } from '../../../domain'
 import { isControllerCloudSchedule } from '../../../state/controller-schedules'
 import { isLegacyLocalLightSchedule, type YardWorkspace } from '../../../state/garden'
 import { buildScheduleCardCopy } from '../schedule-card-copy'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { ScheduleDefinition } from '../../../domain/schedules'
+import type { ScheduleDefinition } from '../../../domain'
 import { useCorvaneStore } from '../../../state/account'
 import { useControllerSchedulesStore } from '../../../state/controller-schedules'
 import { useDevicesStore } from '../../../state/devices'

@@ -1,7 +1,7 @@
 // What the user does with single actions: on their rows, and on copies of them in the sheet and the pages above.
 
 import type { StoreApi } from 'zustand'
-import type { ScheduleAction } from '../../../domain/schedules'
+import type { ScheduleAction } from '../../../domain'
 import { tx } from '../../../i18n'
 import type { ToastState } from '../../../state/toast'
 import { hasDuplicateActionTimes } from '../model'

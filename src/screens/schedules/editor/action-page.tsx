@@ -1,8 +1,8 @@
 import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { CardSection, darkColors, Footer, PrimaryButton, Row, Screen, ScreenHeader } from '../../../ui'
+import { CardSection, darkColors, Footer, PrimaryButton, Row, Screen, ScreenHeader, Text } from '../../../ui'
 import { ScheduleActionEditor } from '../form/schedule-action-editor'
 import { withZoneNames } from '../model'
 import { actionKindKeys } from './action-texts'
@@ -85,6 +85,6 @@ function Outputs({ target, chosenIds, onToggle }: OutputsProps) {
 
 const styles = StyleSheet.create({
   content: { gap: 24, paddingTop: 8 },
-  target: { marginBottom: -12, fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
+  target: { marginBottom: -12 },
   done: { flex: 1 },
 })

@@ -1,4 +1,4 @@
-import type { ScheduleAction } from '../../../domain/schedules'
+import type { ScheduleAction } from '../../../domain'
 import { type MessageKey, tx } from '../../../i18n'
 import { withZoneNames } from '../model'
 import { lampEffectText, scheduledLightStateDetail } from '../schedule-card-copy'

@@ -1,8 +1,7 @@
 import { PlusCircleIcon } from 'phosphor-react-native/src/icons/PlusCircle'
 import { View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { GlassCard, Row } from '../../../ui'
-import { Hint } from '../form/labels'
+import { GlassCard, Row, Text } from '../../../ui'
 import { ScheduleActionRow } from '../form/schedule-action-row'
 import { ScheduleFormSection } from '../form/schedule-form-section'
 import { formatScheduleAction } from '../model'
@@ -59,7 +58,7 @@ export function ActionsSection({ editor, view }: { editor: ScheduleEditorState; 
           />
         </GlassCard>
       )}
-      {hasMostActions && <Hint>{t('schedule.actionLimitHint', { count: maxLightActions })}</Hint>}
+      {hasMostActions && <Text>{t('schedule.actionLimitHint', { count: maxLightActions })}</Text>}
     </ScheduleFormSection>
   )
 }

@@ -2,9 +2,9 @@
 
 import type { MultiChannelController } from '../../../cloud-control'
 import type { LightCalendarCapabilities, YardLightGroup } from '../../../device-hub'
-import type { LocalDevice } from '../../../domain'
-import type { ControllerScheduleSnapshot } from '../../../domain/controller'
 import type {
+  ControllerScheduleSnapshot,
+  LocalDevice,
   MultiChannelScheduledLightState,
   RepeatRule,
   ScheduleAction,
@@ -12,7 +12,7 @@ import type {
   ScheduleDefinition,
   ScheduleKind,
   ScheduleTargetSeed,
-} from '../../../domain/schedules'
+} from '../../../domain'
 import type { YardWorkspace } from '../../../state/garden'
 import type { ExplicitState, ScheduleDraft, ScheduleTargetOption, SolarTime } from '../model'
 

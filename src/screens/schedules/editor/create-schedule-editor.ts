@@ -2,7 +2,7 @@
 
 import { createStore, type StoreApi } from 'zustand'
 import type { DeviceHub } from '../../../device-hub'
-import type { RepeatRule, ScheduleAction, ScheduleDefinition } from '../../../domain/schedules'
+import type { RepeatRule, ScheduleAction, ScheduleDefinition } from '../../../domain'
 import { type MessageKey, tx } from '../../../i18n'
 import type { ShowDialog } from '../../../platform/dialog'
 import type { Readable, WorkspaceAccount } from '../../../state/active-workspace'

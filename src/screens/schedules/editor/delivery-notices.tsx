@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native'
-import { CONTROLLER_SCHEDULE_LIMIT, type ControllerScheduleSyncStatus } from '../../../domain/controller'
+import { CONTROLLER_SCHEDULE_LIMIT, type ControllerScheduleSyncStatus } from '../../../domain'
 import { type MessageKey, useTx } from '../../../i18n'
-import { GlassCard, Notice, Row, SmallButton } from '../../../ui'
-import { Hint, Label } from '../form/labels'
+import { GlassCard, Notice, Row, SmallButton, Text } from '../../../ui'
+import { Label } from '../form/labels'
 import { withZoneNames } from '../model'
 import type { ScheduleEditorState } from './contract'
 import type { CalendarObstacle, ControllerTarget } from './editor-view'
@@ -67,11 +67,11 @@ export function ControllerCard({ target, editor }: ControllerProps) {
         <Label>{t(snapshot ? syncKeys[snapshot.sync.status] : 'mcl.scheduleLoading')}</Label>
         {snapshot && usage && (
           <View>
-            <Hint>{t('schedule.zoneSchedules')}</Hint>
-            <Hint>{usage.join(' · ')}</Hint>
+            <Text>{t('schedule.zoneSchedules')}</Text>
+            <Text>{usage.join(' · ')}</Text>
           </View>
         )}
-        <Hint>{t('schedule.controllerConfirms')}</Hint>
+        <Text>{t('schedule.controllerConfirms')}</Text>
       </View>
       <Row title={t('deviceUpdates.refreshSchedules')} onPress={editor.refreshController} />
     </GlassCard>

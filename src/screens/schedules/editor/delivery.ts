@@ -2,11 +2,10 @@
 // phone. What was sent and never answered, or saved in the cloud but not on the phone, is remembered, so that the next
 // press goes on from there and nothing is there twice.
 
-import { CorvaneError } from '../../../cloud'
+import { CorvaneError, isDeterministicFailure } from '../../../cloud'
 import { CloudScheduleDeliveryError } from '../../../cloud-control'
-import { isSettledBy } from '../../../cloud-control/controller/refused-request'
 import type { DeviceHub } from '../../../device-hub'
-import type { ScheduleDefinition } from '../../../domain/schedules'
+import type { ScheduleDefinition } from '../../../domain'
 import { type ControllerSchedulesState, isControllerCloudSchedule } from '../../../state/controller-schedules'
 import type { GardenState } from '../../../state/garden'
 import { type ScheduleDraft, scheduleDefinitionFromDraft, scheduleTargetKey } from '../model'
@@ -46,9 +45,10 @@ export function createScheduleDelivery(place: () => DeliveryPlace) {
       unsettled = null
       return saved
     } catch (failure) {
-      const mayHaveArrived = failure instanceof CloudScheduleDeliveryError && !isSettledBy(failure.cause)
+      const mayHaveArrived =
+        failure instanceof CloudScheduleDeliveryError && !isDeterministicFailure(failure.cause)
       // Out of reach before anything was sent: nobody knows more of an earlier one than before.
-      const isNothingNew = failure instanceof CorvaneError && !isSettledBy(failure)
+      const isNothingNew = failure instanceof CorvaneError && !isDeterministicFailure(failure)
       if (!isNothingNew) unsettled = mayHaveArrived ? definition : null
       if (failure instanceof CloudScheduleDeliveryError && !mayHaveArrived) await renewCopy(definition)
       throw failure
@@ -139,7 +139,7 @@ export function createScheduleDelivery(place: () => DeliveryPlace) {
         await save(definition)
       } catch (failure) {
         submitted = mayBeSent && isUncertain() ? submission : null
-        if (isSettledBy(failure)) void refresh(controllerId).catch(() => {})
+        if (isDeterministicFailure(failure)) void refresh(controllerId).catch(() => {})
         throw failure
       }
       return findStored(submission) ?? definition

@@ -1,8 +1,7 @@
 // What follows from the draft and the garden as both are now.
 
 import { controllerScheduleHasCapacity, type MultiChannelController } from '../../../cloud-control'
-import type { ControllerScheduleSnapshot } from '../../../domain/controller'
-import type { ScheduleDefinition } from '../../../domain/schedules'
+import type { ControllerScheduleSnapshot, ScheduleDefinition } from '../../../domain'
 import { findControllerScheduleTarget } from '../../../state/controller-schedules'
 import { isLegacyLocalLightSchedule } from '../../../state/garden'
 import {

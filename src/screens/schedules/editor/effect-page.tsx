@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import { StyleSheet, Text } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { useTx } from '../../../i18n'
-import { darkColors, Footer, PrimaryButton, Screen, ScreenHeader } from '../../../ui'
+import { Footer, PrimaryButton, Screen, ScreenHeader, Text } from '../../../ui'
 import { CloudStripSources } from '../../light-controls'
 import { MultiChannelScheduledStateEditor } from '../form/multi-channel-scheduled-state-editor'
 import { ScheduledLightStateEditor } from '../form/scheduled-light-state-editor'
@@ -25,7 +25,7 @@ export function EffectPage({ editor, view }: { editor: ScheduleEditorState; view
     <>
       <ScreenHeader align="leading" title={t('schedule.effectSettings')} onBack={editor.closePage} />
       <Screen scrollEnabled={!isMoving} contentStyle={styles.content}>
-        <Text style={styles.context}>{context.filter(Boolean).join(' · ')}</Text>
+        <Text>{context.filter(Boolean).join(' · ')}</Text>
         {view.option && lightState && (
           <LightStateEditor
             option={view.option}
@@ -85,6 +85,5 @@ function LightStateEditor({ option, state, onChange, onGestureChange }: LightSta
 
 const styles = StyleSheet.create({
   content: { gap: 12, paddingTop: 8 },
-  context: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
   done: { flex: 1 },
 })

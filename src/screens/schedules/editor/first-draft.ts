@@ -1,6 +1,6 @@
 // What the editor begins with: a stored schedule, or a new one for a target.
 
-import type { ScheduleDefinition } from '../../../domain/schedules'
+import type { ScheduleDefinition } from '../../../domain'
 import { tx } from '../../../i18n'
 import {
   atSunset,

@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
-import type { ScheduleAction, ScheduleTargetSeed } from '../../../domain/schedules'
+import type { ScheduleAction, ScheduleTargetSeed } from '../../../domain'
 import { initI18nForTests } from '../../../i18n'
 import { createScheduleDraft, DEFAULT_EXPLICIT_LIGHT_STATE, optionFromSeed } from '../model'
 import { actionForEditing, compatibleActionsForTarget } from './fit-actions'

@@ -1,7 +1,7 @@
 // Actions on their way from one target to another, and into the hands of the user.
 
-import type { ScheduleAction, ScheduleKind } from '../../../domain/schedules'
-import { defaultMultiChannelLightState, reconcileMultiChannelActionForTarget } from '../../../state/preview'
+import type { ScheduleAction, ScheduleKind } from '../../../domain'
+import { defaultMultiChannelLightState, reconcileMultiChannelActionForTarget } from '../../../state/lamps'
 import {
   atSunset,
   defaultExplicitLightStateForCapabilities,

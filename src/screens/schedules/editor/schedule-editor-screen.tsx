@@ -11,10 +11,11 @@ import {
   PrimaryButton,
   Screen,
   ScreenHeader,
+  Text,
   ViewOnlyNotice,
 } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
-import { Hint, Warning } from '../form/labels'
+import { Warning } from '../form/labels'
 import { ScheduleFormSection } from '../form/schedule-form-section'
 import { ScheduleSolarControls } from '../form/schedule-solar-controls'
 import type { ScheduleProblem } from '../model'
@@ -148,7 +149,7 @@ function ScheduleForm({ editor, view, onBack }: ScheduleFormProps) {
           </View>
           <Problems problems={view.problems} />
           {/* Above the form it would push everything down, and up again in the next moment. */}
-          {view.mayControl && calendarObstacle === 'reading' && <Hint>{t('schedule.calendarReading')}</Hint>}
+          {view.mayControl && calendarObstacle === 'reading' && <Text>{t('schedule.calendarReading')}</Text>}
         </View>
       </Screen>
       <Footer>

@@ -1,7 +1,7 @@
 import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
 import { MagnifyingGlassIcon } from 'phosphor-react-native/src/icons/MagnifyingGlass'
 import { useState } from 'react'
-import { FlatList, Keyboard, StyleSheet, Text, View } from 'react-native'
+import { FlatList, Keyboard, StyleSheet, View } from 'react-native'
 import { type MessageKey, useTx } from '../../../i18n'
 import { useDevices } from '../../../state/devices'
 import {
@@ -15,6 +15,7 @@ import {
   radii,
   ScreenHeader,
   SearchBox,
+  Text,
 } from '../../../ui'
 import type { ScheduleTargetOption } from '../model'
 import { ScheduleTargetIcon } from './schedule-target-icon'
@@ -89,7 +90,7 @@ export function ScheduleTargetPicker(props: ScheduleTargetPickerProps) {
       />
       <Footer style={styles.footer}>
         {pending && (
-          <Text numberOfLines={2} style={styles.pending}>
+          <Text numberOfLines={2}>
             {pending.disabledReason ?? t('schedule.pendingTarget', { name: pending.seed.name })}
           </Text>
         )}
@@ -138,21 +139,22 @@ function TargetRow({ option, isChosen: isPending, isFirst, isLast, onPress }: Ta
       accessibilityHint={disabledReason}
       disabled={isDisabled}
       onPress={onPress}
-      style={({ pressed }) => [
+      style={[
         styles.row,
         isFirst && styles.first,
         isLast ? styles.last : styles.divided,
         isChosen && styles.chosen,
-        pressed && styles.pressed,
       ]}
     >
       <View style={isDisabled && styles.dimmed}>
         <ScheduleTargetIcon option={option} />
       </View>
       <View style={styles.texts}>
-        <Text style={[styles.name, isDisabled && styles.muted]}>{name}</Text>
-        {detail ? <Text style={styles.detail}>{detail}</Text> : null}
-        {isDisabled && <Text style={styles.detail}>{disabledReason}</Text>}
+        <Text kind="name" color={isDisabled ? 'muted' : 'text'}>
+          {name}
+        </Text>
+        {detail ? <Text kind="detail">{detail}</Text> : null}
+        {isDisabled && <Text kind="detail">{disabledReason}</Text>}
       </View>
       <View style={[styles.mark, isChosen && styles.chosenMark]}>
         {isChosen && <CheckIcon size={14} weight="bold" color={darkColors.ink950} />}
@@ -179,12 +181,8 @@ const styles = StyleSheet.create({
   last: { borderBottomLeftRadius: radii.lg, borderBottomRightRadius: radii.lg },
   divided: { borderBottomWidth: StyleSheet.hairlineWidth, borderBottomColor: darkColors.lineStrong },
   chosen: { backgroundColor: '#2A2C2C' },
-  pressed: { opacity: 0.72 },
   dimmed: { opacity: 0.42 },
   texts: { flex: 1, gap: 2 },
-  name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
-  muted: { color: darkColors.muted },
-  detail: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
   mark: {
     width: 22,
     height: 22,
@@ -196,5 +194,4 @@ const styles = StyleSheet.create({
   },
   chosenMark: { borderColor: darkColors.amberBright, backgroundColor: darkColors.amberBright },
   footer: { flexDirection: 'column', flexWrap: 'nowrap' },
-  pending: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
 })

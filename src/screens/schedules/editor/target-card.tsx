@@ -2,9 +2,9 @@ import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { darkColors, Pressable, radii } from '../../../ui'
+import { darkColors, Pressable, radii, Text } from '../../../ui'
 import { withZoneNames } from '../model'
 import type { ScheduleEditorState } from './contract'
 import type { EditorView } from './editor-view'
@@ -23,12 +23,14 @@ export function TargetCard({ editor, view }: TargetCardProps) {
         role="button"
         aria-label={t('schedule.startChooseTarget')}
         onPress={openTargets}
-        style={({ pressed }) => [styles.card, pressed && styles.pressed]}
+        style={styles.card}
       >
         <Tile>
           <PlusIcon size={26} color={darkColors.amberText} />
         </Tile>
-        <Text style={[styles.name, styles.texts]}>{t('schedule.chooseTarget')}</Text>
+        <Text kind="name" style={styles.texts}>
+          {t('schedule.chooseTarget')}
+        </Text>
         <CaretRightIcon size={16} color={darkColors.muted} />
       </Pressable>
     )
@@ -40,7 +42,7 @@ export function TargetCard({ editor, view }: TargetCardProps) {
       aria-label={t('schedule.chooseTarget')}
       disabled={isTargetLocked}
       onPress={openTargets}
-      style={({ pressed }) => [styles.card, isTargetMissing && styles.missing, pressed && styles.pressed]}
+      style={[styles.card, isTargetMissing && styles.missing]}
     >
       <Tile>
         {option ? (
@@ -50,14 +52,14 @@ export function TargetCard({ editor, view }: TargetCardProps) {
         )}
       </Tile>
       <View style={styles.texts}>
-        <Text style={styles.name}>{withZoneNames(draft.targetName)}</Text>
-        <Text style={[styles.detail, isTargetMissing && styles.missingText]}>
+        <Text kind="name">{withZoneNames(draft.targetName)}</Text>
+        <Text kind="label" color={isTargetMissing ? 'danger' : 'mutedStrong'}>
           {isTargetMissing ? t('schedule.targetMissing') : option?.seed.detail}
         </Text>
       </View>
       {!isTargetLocked && (
         <View style={styles.change}>
-          <Text style={styles.link}>{t('schedule.changeTarget')}</Text>
+          <Text color="amberText">{t('schedule.changeTarget')}</Text>
           <CaretRightIcon size={16} color={darkColors.muted} />
         </View>
       )}
@@ -83,7 +85,6 @@ const styles = StyleSheet.create({
     backgroundColor: darkColors.cardPrimary,
   },
   missing: { borderColor: 'rgba(229,154,141,0.28)', backgroundColor: darkColors.dangerSoft },
-  pressed: { opacity: 0.72 },
   tile: {
     width: 48,
     height: 48,
@@ -94,8 +95,4 @@ const styles = StyleSheet.create({
   },
   texts: { flexGrow: 1, flexBasis: 100, gap: 2 },
   change: { flexDirection: 'row', alignItems: 'center', gap: 12, marginLeft: 'auto' },
-  name: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.text },
-  detail: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
-  missingText: { color: darkColors.danger },
-  link: { fontSize: 13, lineHeight: 20, color: darkColors.amberText },
 })

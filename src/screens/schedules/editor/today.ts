@@ -1,4 +1,4 @@
-import { twoDigits } from '../../../domain/numbers'
+import { twoDigits } from '../../../domain'
 
 /** The date at a place, like "2026-05-01"; the phone's own where the zone is unknown. */
 export function todayInTimezone(timeZone: string, now: Date = new Date()): string {

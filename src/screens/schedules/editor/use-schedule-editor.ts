@@ -7,7 +7,7 @@ import { useControllerSchedules, useControllerSchedulesStore } from '../../../st
 import { useControllers, useControllersStore } from '../../../state/controllers'
 import { useDevices, useDevicesStore } from '../../../state/devices'
 import { useErrorFeedback } from '../../../state/error-feedback'
-import { useGarden, useGardenStore } from '../../../state/garden'
+import { useGarden, useGardenStore, useMayControl } from '../../../state/garden'
 import { useToast } from '../../../state/toast'
 import { showDialog } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
@@ -67,7 +67,7 @@ export function useScheduleEditor({ navigation, route }: ScreenProps<'ScheduleEd
 const useEditorWorld = (): EditorWorld => ({
   accountId: useCorvane((account) => account.accountId),
   yard: useGarden((garden) => garden.activeYard),
-  canControl: useGarden((garden) => garden.canControl),
+  canControl: useMayControl(),
   devices: useDevices((hub) => hub.devices),
   lightGroups: useDevices((hub) => hub.lightGroups),
   controllers: useControllers((state) => state.devices),

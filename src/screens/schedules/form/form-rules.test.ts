@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { ScheduleAction, ScheduledLightEffect } from '../../../domain/schedules'
+import type { ScheduleAction, ScheduledLightEffect } from '../../../domain'
 import type { EditedLightState } from '../editor/contract'
 import { cloudLightScheduleCapabilities, type SolarTime, staticColorEffect } from '../model'
 import {

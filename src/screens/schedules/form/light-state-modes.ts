@@ -1,7 +1,7 @@
 // A scheduled look is a colour, a built-in scene or a saved effect. Whoever tries another kind and comes back finds the
 // earlier effect again.
 
-import type { ScheduledLightEffect } from '../../../domain/schedules'
+import type { ScheduledLightEffect } from '../../../domain'
 import type { EditedLightState } from '../editor/contract'
 import { type LightCapabilitySet, type ScheduledColorChannel, staticColorEffect } from '../model'
 

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { lampColorFromHex, lampColorFromRgb, rgbFromLampColor } from '../../../state/preview'
+import { lampColorFromHex, lampColorFromRgb, rgbFromLampColor } from '../../../state/lamps'
 import { Segments } from '../../../ui'
 import { ColorCard, rgbToHsv, SliderCard, TemperatureCard } from '../../light-controls'
 import type { LampState } from '../editor/contract'

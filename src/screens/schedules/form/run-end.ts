@@ -1,4 +1,4 @@
-import type { ScheduleAction, ScheduleTime } from '../../../domain/schedules'
+import type { ScheduleAction, ScheduleTime } from '../../../domain'
 import type { ClockTime } from '../model'
 
 /** Shown where an action has no clock time of its own. */

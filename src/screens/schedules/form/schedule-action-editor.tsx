@@ -1,13 +1,13 @@
 import { SlidersHorizontalIcon } from 'phosphor-react-native/src/icons/SlidersHorizontal'
 import { StyleSheet, View } from 'react-native'
-import type { ScheduleAction, ScheduleKind } from '../../../domain/schedules'
+import type { ScheduleAction, ScheduleKind } from '../../../domain'
 import { useTx } from '../../../i18n'
-import { ChoiceRow, Row } from '../../../ui'
+import { ChoiceRow, Row, Text } from '../../../ui'
 import type { EditedLightState } from '../editor/contract'
 import { isSingleLight, lampTypeOf, lightStateToEdit, withKind } from '../editor/fit-actions'
 import type { ScheduleTargetOption } from '../model'
 import { scheduledLightStateDetail } from '../schedule-card-copy'
-import { Hint, Label } from './labels'
+import { Label } from './labels'
 import { clockTimeOr, startingAt, usualClockTime } from './run-end'
 import { ClockTimeEditor } from './time-editors'
 import { ValveStopEditor } from './valve-stop-editor'
@@ -77,7 +77,7 @@ export function ScheduleActionEditor(props: ScheduleActionEditorProps) {
 const Note = ({ title, body }: { title: string; body: string }) => (
   <View>
     <Label>{title}</Label>
-    <Hint>{body}</Hint>
+    <Text>{body}</Text>
   </View>
 )
 

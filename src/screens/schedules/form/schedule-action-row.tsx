@@ -2,10 +2,10 @@ import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
 import { ClockIcon } from 'phosphor-react-native/src/icons/Clock'
 import { MinusCircleIcon } from 'phosphor-react-native/src/icons/MinusCircle'
 import { SparkleIcon } from 'phosphor-react-native/src/icons/Sparkle'
-import { StyleSheet, Text, View } from 'react-native'
-import type { ScheduleAction, ScheduleTime } from '../../../domain/schedules'
+import { StyleSheet, View } from 'react-native'
+import type { ScheduleAction, ScheduleTime } from '../../../domain'
 import { useTx } from '../../../i18n'
-import { darkColors, GlassCard, Pressable, Segments } from '../../../ui'
+import { darkColors, GlassCard, Pressable, Segments, Text } from '../../../ui'
 import { clockText, formatScheduleTime } from '../model'
 
 export type ScheduleActionRowProps = {
@@ -32,7 +32,9 @@ export function ScheduleActionRow(props: ScheduleActionRowProps) {
     <GlassCard flat>
       <View style={styles.line}>
         {solar ? (
-          <Text style={[styles.deviceAction, styles.time]}>{t('schedule.deviceAction')}</Text>
+          <Text kind="name" style={styles.deviceAction}>
+            {t('schedule.deviceAction')}
+          </Text>
         ) : (
           <TimeButton label={label} time={action.time} onPress={props.onTime} />
         )}
@@ -52,7 +54,9 @@ export function ScheduleActionRow(props: ScheduleActionRowProps) {
               style={styles.power}
             />
           ) : (
-            <Text style={styles.label}>{label}</Text>
+            <Text color="amberText" style={styles.label}>
+              {label}
+            </Text>
           )}
           {onRemove && (
             <Pressable
@@ -60,7 +64,6 @@ export function ScheduleActionRow(props: ScheduleActionRowProps) {
               aria-label={t('schedule.deleteAction', { action: label })}
               hitSlop={11}
               onPress={onRemove}
-              style={({ pressed }) => pressed && styles.pressed}
             >
               <MinusCircleIcon size={22} color={darkColors.muted} />
             </Pressable>
@@ -73,10 +76,12 @@ export function ScheduleActionRow(props: ScheduleActionRowProps) {
           aria-label={t('schedule.useExplicit')}
           accessibilityHint={detail}
           onPress={onEffect}
-          style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+          style={styles.row}
         >
           <SparkleIcon size={17} color={darkColors.amberText} />
-          <Text style={styles.rowTitle}>{t('schedule.effectSettings')}</Text>
+          <Text color="text" style={styles.shrinking}>
+            {t('schedule.effectSettings')}
+          </Text>
           <Text style={[styles.detail, styles.atEnd]}>{detail}</Text>
           <CaretRightIcon size={16} color={darkColors.muted} />
         </Pressable>
@@ -86,11 +91,11 @@ export function ScheduleActionRow(props: ScheduleActionRowProps) {
           role="button"
           aria-label={t('schedule.configureAction', { action: label })}
           onPress={onConfigure}
-          style={({ pressed }) => [styles.row, styles.wrapping, pressed && styles.pressed]}
+          style={[styles.row, styles.wrapping]}
         >
           <Text style={styles.detail}>{detail}</Text>
           <View style={styles.configure}>
-            <Text style={styles.link}>{t('schedule.configure')}</Text>
+            <Text color="amberText">{t('schedule.configure')}</Text>
             <CaretRightIcon size={16} color={darkColors.muted} />
           </View>
         </Pressable>
@@ -109,16 +114,24 @@ function TimeButton({ label, time, onPress }: TimeButtonProps) {
       role="button"
       aria-label={t('schedule.editActionTime', { action: label, time: text })}
       onPress={onPress}
-      style={({ pressed }) => [styles.time, pressed && styles.pressed]}
+      style={styles.time}
     >
       {time?.kind === 'clock' ? (
-        <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.8} style={styles.figures}>
+        <Text
+          kind="headline"
+          numberOfLines={1}
+          adjustsFontSizeToFit
+          minimumFontScale={0.8}
+          style={styles.figures}
+        >
           {clockText(time)}
         </Text>
       ) : (
         <>
           {!time && <ClockIcon size={20} color={darkColors.amberText} />}
-          <Text style={time ? styles.solarTime : styles.unset}>{text}</Text>
+          <Text kind={time ? 'body' : 'name'} color={time ? 'text' : 'amberText'} style={styles.shrinking}>
+            {text}
+          </Text>
         </>
       )}
       <CaretRightIcon size={16} color={darkColors.muted} />
@@ -137,19 +150,12 @@ const styles = StyleSheet.create({
     paddingVertical: 8,
   },
   time: { flexDirection: 'row', alignItems: 'center', gap: 6, flexShrink: 1, minHeight: 44 },
-  figures: {
-    fontSize: 28,
-    lineHeight: 36,
-    fontWeight: '600',
-    fontVariant: ['tabular-nums'],
-    color: darkColors.text,
-  },
-  solarTime: { flexShrink: 1, fontSize: 13, lineHeight: 20, color: darkColors.text },
-  unset: { flexShrink: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: darkColors.amberText },
-  deviceAction: { fontSize: 15, lineHeight: 44, fontWeight: '600', color: darkColors.text },
+  figures: { fontVariant: ['tabular-nums'] },
+  // As high as the time that stands in its place.
+  deviceAction: { flexShrink: 1, lineHeight: 44 },
   controls: { flexGrow: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: 10 },
   power: { flexGrow: 1, minWidth: 108, maxWidth: 148 },
-  label: { flexShrink: 1, fontSize: 13, lineHeight: 20, textAlign: 'right', color: darkColors.amberText },
+  label: { flexShrink: 1, textAlign: 'right' },
   row: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -160,18 +166,10 @@ const styles = StyleSheet.create({
     borderTopWidth: StyleSheet.hairlineWidth,
     borderTopColor: darkColors.lineStrong,
   },
-  rowTitle: { flexShrink: 1, fontSize: 13, lineHeight: 20, color: darkColors.text },
+  shrinking: { flexShrink: 1 },
   // With large text the link goes below.
   wrapping: { flexWrap: 'wrap', alignContent: 'center' },
   configure: { flexDirection: 'row', alignItems: 'center', gap: 9, marginLeft: 'auto' },
-  detail: {
-    flexGrow: 1,
-    flexBasis: 110,
-    fontSize: 13,
-    lineHeight: 20,
-    color: darkColors.mutedStrong,
-  },
+  detail: { flexGrow: 1, flexBasis: 110 },
   atEnd: { flexShrink: 1, textAlign: 'right' },
-  link: { fontSize: 13, lineHeight: 20, color: darkColors.amberText },
-  pressed: { opacity: 0.72 },
 })

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
-import { darkColors } from '../../../ui'
+import { StyleSheet, View } from 'react-native'
+import { Text } from '../../../ui'
 
 type ScheduleFormSectionProps = { title: string; action?: ReactNode; children: ReactNode }
 
@@ -8,7 +8,7 @@ type ScheduleFormSectionProps = { title: string; action?: ReactNode; children: R
 export const ScheduleFormSection = ({ title, action, children }: ScheduleFormSectionProps) => (
   <View style={styles.section}>
     <View style={styles.header}>
-      <Text role="heading" style={styles.title}>
+      <Text kind="section" role="heading" style={styles.title}>
         {title}
       </Text>
       {action}
@@ -20,11 +20,5 @@ export const ScheduleFormSection = ({ title, action, children }: ScheduleFormSec
 const styles = StyleSheet.create({
   section: { gap: 10 },
   header: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12, minHeight: 28 },
-  title: {
-    flexGrow: 1,
-    fontSize: 18,
-    lineHeight: 25,
-    fontWeight: '600',
-    color: darkColors.text,
-  },
+  title: { flexGrow: 1 },
 })

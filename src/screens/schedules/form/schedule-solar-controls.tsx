@@ -1,6 +1,6 @@
-import { StyleSheet, Text } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { useTx } from '../../../i18n'
-import { darkColors, GlassCard } from '../../../ui'
+import { GlassCard, Text } from '../../../ui'
 import { formatScheduleTime, type SolarTime } from '../model'
 import { SolarFields } from './solar-fields'
 
@@ -25,12 +25,14 @@ export function ScheduleSolarControls(props: ScheduleSolarControlsProps) {
         shortestOffset={1}
         onGestureChange={onControlGestureChange}
       />
-      <Text style={styles.summary}>{formatScheduleTime(value)}</Text>
+      <Text kind="name" style={styles.centered}>
+        {formatScheduleTime(value)}
+      </Text>
     </GlassCard>
   )
 }
 
 const styles = StyleSheet.create({
   card: { gap: 14, padding: 14 },
-  summary: { fontSize: 15, lineHeight: 22, fontWeight: '600', textAlign: 'center', color: darkColors.text },
+  centered: { textAlign: 'center' },
 })

@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
-import type { ScheduledLightEffect } from '../../../domain/schedules'
+import { StyleSheet, View } from 'react-native'
+import type { ScheduledLightEffect } from '../../../domain'
 import { type MessageKey, useTx } from '../../../i18n'
 import { LIGHT_SCENE_CATALOG } from '../../../light-protocol'
-import { ChoiceRow, darkColors, GlassCard, Segments } from '../../../ui'
+import { ChoiceRow, GlassCard, Segments, Text } from '../../../ui'
 import {
   hsvToRgb,
   LightColorPicker,
@@ -134,12 +134,8 @@ function SavedEffects({ value: { effect }, target, cloudSources, onChoose }: Sav
   return (
     <>
       {cloudSources}
-      {!cloudSources && effect?.kind === 'library-effect' && (
-        <Text style={styles.caption}>{t('schedule.libraryEffect')}</Text>
-      )}
-      {!cloudSources && effect?.kind === 'device-scene' && (
-        <Text style={styles.caption}>{t('schedule.cloudDeviceScene')}</Text>
-      )}
+      {!cloudSources && effect?.kind === 'library-effect' && <Text>{t('schedule.libraryEffect')}</Text>}
+      {!cloudSources && effect?.kind === 'device-scene' && <Text>{t('schedule.cloudDeviceScene')}</Text>}
       {(offersDefault || scenes.length > 0) && (
         <View role="radiogroup" style={styles.choices}>
           {offersDefault && (
@@ -241,5 +237,4 @@ const styles = StyleSheet.create({
   editor: { gap: 12 },
   card: { gap: 14, padding: 14 },
   choices: { gap: 8 },
-  caption: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
 })

@@ -1,7 +1,7 @@
 import { SunIcon } from 'phosphor-react-native/src/icons/Sun'
 import { SunHorizonIcon } from 'phosphor-react-native/src/icons/SunHorizon'
 import { StyleSheet, View } from 'react-native'
-import { twoDigits } from '../../../domain/numbers'
+import { twoDigits } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { InlineWheelPicker, Segments } from '../../../ui'
 import type { SolarTime } from '../model'

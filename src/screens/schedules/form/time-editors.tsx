@@ -1,8 +1,8 @@
-import { twoDigits } from '../../../domain/numbers'
+import { twoDigits } from '../../../domain'
 import { useTx } from '../../../i18n'
-import { InlineWheelPicker } from '../../../ui'
+import { InlineWheelPicker, Text } from '../../../ui'
 import type { ClockTime, SolarTime } from '../model'
-import { Hint, Label } from './labels'
+import { Label } from './labels'
 import { SolarFields } from './solar-fields'
 import { numbersBetween } from './wheel-values'
 
@@ -80,7 +80,7 @@ export function SolarTimeEditor({ maxOffsetMinutes = 360, ...props }: SolarTimeE
   return (
     <>
       <SolarFields {...props} longestOffset={maxOffsetMinutes} shortestOffset={15} />
-      <Hint>{t('schedule.solarHint')}</Hint>
+      <Text>{t('schedule.solarHint')}</Text>
     </>
   )
 }

@@ -1,9 +1,8 @@
 import { StyleSheet, View } from 'react-native'
-import { twoDigits } from '../../../domain/numbers'
-import type { ScheduleAction } from '../../../domain/schedules'
+import { type ScheduleAction, twoDigits } from '../../../domain'
 import { useTx } from '../../../i18n'
-import { ChoiceRow, InlineWheelPicker } from '../../../ui'
-import { Hint, Label } from './labels'
+import { ChoiceRow, InlineWheelPicker, Text } from '../../../ui'
+import { Label } from './labels'
 import { clockTimeOr, runningFor, stoppingAt, stopTimeForStart, usualClockTime } from './run-end'
 import { ClockWheels } from './time-editors'
 import { numbersBetween } from './wheel-values'
@@ -29,7 +28,7 @@ export function ValveStopEditor(props: ValveStopEditorProps) {
   return (
     <>
       <Label>{t('schedule.stopMethod')}</Label>
-      <Hint>{t('schedule.stopMethodHint')}</Hint>
+      <Text>{t('schedule.stopMethodHint')}</Text>
       <View role="radiogroup" style={styles.choices}>
         <ChoiceRow
           title={t('schedule.useDuration')}

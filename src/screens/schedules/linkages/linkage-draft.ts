@@ -1,6 +1,6 @@
 // A linkage while it is edited, and what is stored of it.
 
-import type { RepeatRule } from '../../../domain/schedules'
+import type { RepeatRule } from '../../../domain'
 import { tx } from '../../../i18n'
 import type { Linkage } from '../../../state/garden'
 import { everyDay } from '../model'

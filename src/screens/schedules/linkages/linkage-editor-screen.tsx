@@ -17,9 +17,9 @@ import {
   Row,
   Screen,
   ScreenHeader,
+  Text,
 } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
-import { Hint } from '../form/labels'
 import { formatRepeatRule } from '../model'
 import { type EndName, hasNoDay, type LinkageDraft, linkageFromDraft, openLinkage } from './linkage-draft'
 import { type LinkageDeviceOption, linkageDeviceOptions } from './linkage-options'
@@ -66,7 +66,7 @@ export function LinkageEditorScreen({ navigation, route }: ScreenProps<'LinkageE
       />
       <Screen contentStyle={styles.content}>
         <View style={styles.group}>
-          <Hint>{t('automation.stateChangeSubtitle')}</Hint>
+          <Text>{t('automation.stateChangeSubtitle')}</Text>
           <CardSection isPadded>
             <Field
               label={t('automation.ruleName')}
@@ -108,9 +108,9 @@ export function LinkageEditorScreen({ navigation, route }: ScreenProps<'LinkageE
         />
         <View>
           {edited && (
-            <Hint>{t('automation.stateSummary', { trigger: trigger.title, action: action.title })}</Hint>
+            <Text>{t('automation.stateSummary', { trigger: trigger.title, action: action.title })}</Text>
           )}
-          <Hint>{t('automation.timezoneHint', { timezone: yard.timezone })}</Hint>
+          <Text>{t('automation.timezoneHint', { timezone: yard.timezone })}</Text>
         </View>
       </Screen>
       <Footer>

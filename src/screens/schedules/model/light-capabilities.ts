@@ -1,7 +1,6 @@
 // What a schedule may ask of a light when it switches it on.
 
-import { lightStripPresetCatalog } from '../../../domain/light'
-import type { ScheduledLightColor } from '../../../domain/schedules'
+import { lightStripPresetCatalog, type ScheduledLightColor } from '../../../domain'
 import {
   LIGHT_SCENE_CATALOG,
   localLightCapabilities,

@@ -5,7 +5,7 @@ import type {
   ScheduleAction,
   ScheduledLightColor,
   ScheduledLightEffect,
-} from '../../../domain/schedules'
+} from '../../../domain'
 import { BUILTIN_LIGHT_SCENE_IDS, SEMANTIC_COLOR_16_BLACK } from '../../../light-protocol'
 import {
   type LightCapabilitySet,

@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
-import type { ScheduleDefinition, ScheduleTargetSeed } from '../../../domain/schedules'
+import type { ScheduleDefinition, ScheduleTargetSeed } from '../../../domain'
 import { initI18nForTests } from '../../../i18n'
 import { createScheduleDraft, type ScheduleDraft, scheduleDefinitionFromDraft } from './schedule-draft'
 

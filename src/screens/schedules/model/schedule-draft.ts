@@ -11,7 +11,7 @@ import type {
   ScheduleTargetRef,
   ScheduleTargetSeed,
   ScheduleTime,
-} from '../../../domain/schedules'
+} from '../../../domain'
 import { tx } from '../../../i18n'
 import { DEFAULT_EXPLICIT_LIGHT_STATE } from './light-state'
 
@@ -21,7 +21,7 @@ export {
   type ScheduleProblem,
   type ScheduleRules,
   validateScheduleDraft,
-} from '../../../domain/schedules'
+} from '../../../domain'
 
 export const everyDay = (): Extract<RepeatRule, { kind: 'daily' }> => ({ kind: 'daily', excludedDates: [] })
 

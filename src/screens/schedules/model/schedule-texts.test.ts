@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
-import type { RepeatRule, ScheduleAction, ScheduleTime } from '../../../domain/schedules'
+import type { RepeatRule, ScheduleAction, ScheduleTime } from '../../../domain'
 import { initI18nForTests } from '../../../i18n'
 import {
   formatRepeatRule,

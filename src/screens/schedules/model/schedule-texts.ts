@@ -1,5 +1,10 @@
-import { twoDigits } from '../../../domain/numbers'
-import type { RepeatRule, ScheduleAction, ScheduleDefinition, ScheduleTime } from '../../../domain/schedules'
+import {
+  type RepeatRule,
+  type ScheduleAction,
+  type ScheduleDefinition,
+  type ScheduleTime,
+  twoDigits,
+} from '../../../domain'
 import { type MessageKey, tx } from '../../../i18n'
 
 /** "At 07:05", "At sunset", "15 minutes before sunrise" */

@@ -1,6 +1,6 @@
 // How far a device has taken over its schedules, in words, and what the user can do about it.
 
-import type { ControllerScheduleSyncStatus } from '../../../domain/controller'
+import type { ControllerScheduleSyncStatus } from '../../../domain'
 import type { MessageKey } from '../../../i18n'
 
 export type ScheduleUpdateFacts = {

@@ -1,4 +1,4 @@
-import type { ScheduleTargetRef } from '../../../domain/schedules'
+import type { ScheduleTargetRef } from '../../../domain'
 
 /** Equal for references to the same thing, in whichever order a selection names its lamps. */
 export function scheduleTargetKey(ref: ScheduleTargetRef): string {

@@ -1,6 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
-import type { LocalDevice } from '../../../domain'
-import type { MultiChannelSelectionRef } from '../../../domain/schedules'
+import type { LocalDevice, MultiChannelSelectionRef } from '../../../domain'
 import { initI18nForTests } from '../../../i18n'
 import { createEmptyYardWorkspace, type YardChannel } from '../../../state/garden'
 import { createSeedDevice } from '../../../state/preview'

@@ -1,18 +1,19 @@
 // Everything in the garden that a schedule can act on, with what it may be told to do.
 
 import type { MultiChannelController } from '../../../cloud-control'
-import type { LocalDevice } from '../../../domain'
-import { isOneOf, isWholeNumber } from '../../../domain/plain-values'
-import type {
-  MultiChannelSelectionRef,
-  ScheduleActionKind,
-  ScheduleEndpointType,
-  ScheduleTargetSeed,
-} from '../../../domain/schedules'
+import {
+  isOneOf,
+  isWholeNumber,
+  type LocalDevice,
+  type MultiChannelSelectionRef,
+  type ScheduleActionKind,
+  type ScheduleEndpointType,
+  type ScheduleTargetSeed,
+} from '../../../domain'
 import { type MessageKey, tx } from '../../../i18n'
 import { MANUAL_DURATION_MAX_SECONDS, MANUAL_DURATION_MIN_SECONDS } from '../../../irrigation'
 import type { YardChannel, YardWorkspace } from '../../../state/garden'
-import { allGroups, allLamps, type MultiChannelPreviewDevice } from '../../../state/preview'
+import { allGroups, allLamps, type MultiChannelPreviewDevice } from '../../../state/lamps'
 import { areaWord, channelModeWords, channelTypeWords } from '../../channel-words'
 import {
   cloudLightScheduleCapabilities,

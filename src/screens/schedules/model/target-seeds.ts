@@ -1,7 +1,6 @@
 // What a device's screen hands to the schedule editor.
 
-import type { LocalDevice } from '../../../domain'
-import type { ScheduleTargetSeed } from '../../../domain/schedules'
+import type { LocalDevice, ScheduleTargetSeed } from '../../../domain'
 import { tx } from '../../../i18n'
 import { clampManualDuration } from '../../../irrigation'
 import { withZoneNames } from './zone-names'

@@ -1,8 +1,6 @@
 // What a change on the repeat card makes of the rule. Dates are texts like "2026-05-01", which compare as dates do.
 
-import { clamp, twoDigits } from '../../../domain/numbers'
-import type { RepeatRule } from '../../../domain/schedules'
-import { isCalendarDate } from '../../../domain/text-forms'
+import { clamp, isCalendarDate, type RepeatRule, twoDigits } from '../../../domain'
 
 export type WeeklyRule = Extract<RepeatRule, { kind: 'daily' | 'weekly' }>
 export type HolidayRule = Extract<RepeatRule, { kind: 'holiday' }>

@@ -1,8 +1,17 @@
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
-import type { RepeatRule } from '../../../domain/schedules'
+import { StyleSheet, View } from 'react-native'
+import type { RepeatRule } from '../../../domain'
 import { type MessageKey, useTx } from '../../../i18n'
-import { darkColors, GlassCard, InlineWheelPicker, Pressable, radii, Segments, WeekdayRow } from '../../../ui'
+import {
+  darkColors,
+  GlassCard,
+  InlineWheelPicker,
+  Pressable,
+  radii,
+  Segments,
+  Text,
+  WeekdayRow,
+} from '../../../ui'
 import { numbersBetween } from '../form/wheel-values'
 import { everyDay, holidayPolicyKeys } from '../model'
 import {
@@ -170,9 +179,11 @@ function Weekdays({ rule, onChange }: { rule: WeeklyRule; onChange: (rule: Weekl
               role="button"
               aria-selected={isChosen}
               onPress={() => onChange(onWeekdays(rule, days))}
-              style={({ pressed }) => [styles.preset, pressed && styles.pressed]}
+              style={styles.preset}
             >
-              <Text style={[styles.presetText, isChosen && styles.chosenText]}>{t(key)}</Text>
+              <Text isStrong={isChosen} color={isChosen ? 'amberText' : 'mutedStrong'}>
+                {t(key)}
+              </Text>
             </Pressable>
           )
         })}
@@ -213,14 +224,15 @@ function Dates({ range, limits, field, onField, onChange, onGestureChange }: Dat
               role="radio"
               aria-checked={isActive}
               onPress={() => onField(each)}
-              style={({ pressed }) => [
-                styles.field,
-                isActive && styles.activeField,
-                pressed && styles.pressed,
-              ]}
+              style={[styles.field, isActive && styles.activeField]}
             >
-              <Text style={styles.fieldLabel}>{t(`schedule.${each}`)}</Text>
-              <Text style={[styles.fieldDate, isActive && styles.chosenText]}>
+              <Text kind="detail">{t(`schedule.${each}`)}</Text>
+              <Text
+                kind="name"
+                isStrong={isActive}
+                color={isActive ? 'amberText' : 'text'}
+                style={styles.figures}
+              >
                 {range[each].replaceAll('-', '.')}
               </Text>
             </Pressable>
@@ -264,9 +276,6 @@ const styles = StyleSheet.create({
   card: { gap: 14, padding: 14 },
   presets: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-around', marginBottom: -10 },
   preset: { minHeight: 44, justifyContent: 'center', paddingHorizontal: 12 },
-  presetText: { fontSize: 13, lineHeight: 20, color: darkColors.mutedStrong },
-  chosenText: { fontWeight: '600', color: darkColors.amberText },
-  pressed: { opacity: 0.72 },
   // With large text the dates stand below one another.
   fields: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   field: {
@@ -279,6 +288,5 @@ const styles = StyleSheet.create({
     backgroundColor: darkColors.cardSecondary,
   },
   activeField: { backgroundColor: darkColors.amberSoft },
-  fieldLabel: { fontSize: 11, lineHeight: 17, color: darkColors.mutedStrong },
-  fieldDate: { fontSize: 15, lineHeight: 22, fontVariant: ['tabular-nums'], color: darkColors.text },
+  figures: { fontVariant: ['tabular-nums'] },
 })

@@ -1,5 +1,5 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
-import type { RepeatRule } from '../../../domain/schedules'
+import type { RepeatRule } from '../../../domain'
 import { type MessageKey, useTx } from '../../../i18n'
 import { ChoiceRow, Notice, WeekdayRow } from '../../../ui'
 import { Label } from '../form/labels'

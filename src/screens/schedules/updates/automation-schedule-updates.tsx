@@ -1,15 +1,13 @@
-import { StyleSheet, Text, View } from 'react-native'
-import type { ScheduleDefinition } from '../../../domain/schedules'
+import { StyleSheet, View } from 'react-native'
+import type { ScheduleDefinition } from '../../../domain'
 import { useTx } from '../../../i18n'
 import {
-  AllConfirmed,
-  BottomSheet,
-  darkColors,
-  ExecutionStatusTrigger,
   PrimaryButton,
   SpokenText,
+  Text,
   TextLink,
   UpdateCard,
+  UpdatesSheet,
   UpdatesToolbar,
 } from '../../../ui'
 import type { ScheduleUpdateEntry } from './update-entries'
@@ -34,25 +32,19 @@ export function AutomationScheduleUpdates(props: AutomationScheduleUpdatesProps)
     .join(' · ')
 
   return (
-    <>
-      {entries.length > 0 && (
-        <ExecutionStatusTrigger
-          summary={summary}
-          label={t('deviceUpdates.openNamed', { name: summary })}
-          needsAttention={attentionCount > 0}
-          onPress={() => updates.open()}
-        />
-      )}
-      <BottomSheet
-        visible={sheet.isOpen}
-        scrollable
-        title={t('automationUpdates.title')}
-        onClose={updates.close}
-      >
-        {entries.length > 0 ? <Entries {...props} /> : <AllConfirmed text={t('deviceUpdates.confirmed')} />}
-        <PrimaryButton kind="secondary" label={t('deviceUpdates.close')} onPress={updates.close} />
-      </BottomSheet>
-    </>
+    <UpdatesSheet
+      hasUpdates={entries.length > 0}
+      summary={summary}
+      label={t('deviceUpdates.openNamed', { name: summary })}
+      needsAttention={attentionCount > 0}
+      isOpen={sheet.isOpen}
+      onOpen={() => updates.open()}
+      onClose={updates.close}
+      title={t('automationUpdates.title')}
+      confirmedText={t('deviceUpdates.confirmed')}
+    >
+      <Entries {...props} />
+    </UpdatesSheet>
   )
 }
 
@@ -85,7 +77,7 @@ function Entries(props: AutomationScheduleUpdatesProps) {
           onPress={() => void updates.retryFailed()}
         />
       )}
-      {result && <SpokenText style={styles.hint}>{t('automationUpdates.batchResult', result)}</SpokenText>}
+      {result && <SpokenText kind="label">{t('automationUpdates.batchResult', result)}</SpokenText>}
     </>
   )
 }
@@ -137,7 +129,7 @@ function Entry(props: AutomationScheduleUpdatesProps & { entry: ScheduleUpdateEn
       actions={actions()}
     >
       {schedules.length > 0 && !isExpanded && (
-        <Text style={styles.hint}>
+        <Text kind="label">
           {t('automationUpdates.related', {
             names: schedules
               .slice(0, namedCount)
@@ -187,7 +179,6 @@ export function AutomationScheduleStatus({ name, onPress }: { name: string; onPr
 }
 
 const styles = StyleSheet.create({
-  hint: { fontSize: 12, lineHeight: 18, color: darkColors.mutedStrong },
   schedules: { alignItems: 'flex-start', gap: 16, paddingVertical: 6 },
   toggle: { alignItems: 'flex-start' },
   status: { alignItems: 'flex-start', paddingTop: 4 },

@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
 import type { MultiChannelController } from '../../../cloud-control'
-import type { ControllerScheduleSnapshot, ControllerScheduleSyncStatus } from '../../../domain/controller'
-import type { ScheduleDefinition } from '../../../domain/schedules'
+import type {
+  ControllerScheduleSnapshot,
+  ControllerScheduleSyncStatus,
+  ScheduleDefinition,
+} from '../../../domain'
 import { scheduleOf, scheduleOfController, stripNamed } from '../schedules.fixture'
 import { scheduleUpdateEntries, type UpdateFacts } from './update-entries'
 import { createUpdateRuns } from './update-runs'

@@ -2,8 +2,7 @@
 
 import type { ControllerConnection, MultiChannelController } from '../../../cloud-control'
 import type { DeviceHub } from '../../../device-hub'
-import type { LocalDevice } from '../../../domain'
-import type { ScheduleDefinition, ScheduleTargetRef } from '../../../domain/schedules'
+import type { LocalDevice, ScheduleDefinition, ScheduleTargetRef } from '../../../domain'
 import {
   type ControllerSchedulesState,
   findControllerScheduleTarget,

@@ -6,18 +6,20 @@ import {
   controllerTargetKey,
   type MultiChannelController,
 } from '../../../cloud-control'
-import type { CommandReceipt, CommandTarget } from '../../../device-control'
-import type { ControllerCommandTarget } from '../../../domain/controller'
-import type { PlainRecord } from '../../../domain/plain-values'
+import {
+  type CommandParameters,
+  type CommandReceipt,
+  type CommandTarget,
+  type ControllerCommandAction,
+  can,
+} from '../../../device-control'
+import type { ControllerCommandTarget } from '../../../domain'
 import type { ControllersContext } from '../context'
 import type { ControllerCommands } from '../contract'
 import type { ControllerSession } from '../controller-session'
 import { canSetControllerMaster, outputWritesAreBlocked } from '../controller-views'
 import { mergeLatestControllerOperations } from '../operation-statuses'
 import { runTrackedCommand } from './tracked-command'
-
-/** Its parameters are the command's, in the order in which two of them are compared. */
-type Order = { action: string; endpointId?: string; parameters: PlainRecord }
 
 export function createControllerCommands(context: ControllersContext): ControllerCommands {
   function open(controllerId: string) {
@@ -27,41 +29,44 @@ export function createControllerCommands(context: ControllersContext): Controlle
     return { session, controller }
   }
 
-  function run(session: ControllerSession, deviceId: string, order: Order): Promise<CommandReceipt> {
-    const { action, endpointId, parameters } = order
-    const target: CommandTarget = endpointId === undefined ? { deviceId } : { deviceId, endpointId }
+  function run<Action extends ControllerCommandAction>(
+    session: ControllerSession,
+    target: CommandTarget,
+    action: Action,
+    parameters: CommandParameters[Action],
+  ): Promise<CommandReceipt> {
+    const { deviceId, endpointId = 'master' } = target
     return runTrackedCommand(context, session, {
       controllerId: deviceId,
-      targetKey: `${deviceId}:${endpointId ?? 'master'}`,
+      targetKey: `${deviceId}:${endpointId}`,
       fingerprint: JSON.stringify(parameters),
       send: (requestId) => context.hub.getState().execute(target, action, parameters, 'auto', requestId),
     })
   }
 
-  async function control(
+  async function control<Action extends PartAction>(
     controllerId: string,
-    target: ControllerCommandTarget,
-    kind: ControllerActionKind,
-    parameters: PlainRecord,
+    part: ControllerCommandTarget,
+    action: Action,
+    parameters: CommandParameters[Action],
   ): Promise<CommandReceipt> {
     const { session, controller } = open(controllerId)
-    if (target.kind === 'output') demandFreeOutputs(session, controllerId)
-    if (!canControlControllerTarget(controller, context.role(), target, kind)) {
-      throw new Error(refusals[`${target.kind}.${kind}`])
-    }
-    const action = `controller.${target.kind}.${kind}.set`
-    return run(session, controllerId, { action, endpointId: controllerTargetKey(target), parameters })
+    if (part.kind === 'output') demandFreeOutputs(session, controllerId)
+    const { kind, refusal } = partActions[action]
+    if (!canControlControllerTarget(controller, context.role(), part, kind)) throw new Error(refusal)
+    const target = { deviceId: controllerId, endpointId: controllerTargetKey(part) }
+    return run(session, target, action, parameters)
   }
 
-  async function controlGroup(
+  async function controlGroup<Action extends PartAction>(
     controllerId: string,
     groupId: string,
-    kind: ControllerActionKind,
-    parameters: PlainRecord,
+    action: Action,
+    parametersFor: (expectedRevision: number) => CommandParameters[Action],
   ): Promise<CommandReceipt> {
     const expectedRevision = groupRevision(open(controllerId).controller, groupId)
-    const target = { kind: 'group', groupId, expectedRevision } as const
-    return control(controllerId, target, kind, { expectedRevision, ...parameters })
+    const group = { kind: 'group', groupId, expectedRevision } as const
+    return control(controllerId, group, action, parametersFor(expectedRevision))
   }
 
   return {
@@ -71,28 +76,41 @@ export function createControllerCommands(context: ControllersContext): Controlle
       if (!canSetControllerMaster(controller, context.role(), session.timedOutKeys)) {
         throw new Error('controller_master_unavailable')
       }
-      return run(session, controllerId, { action: 'controller.power.set', parameters: { on } })
+      return run(session, { deviceId: controllerId }, 'controller.power.set', { on })
     },
 
     setOutput: (controllerId, outputId, on) =>
-      control(controllerId, { kind: 'output', outputId }, 'power', { on }),
+      control(controllerId, { kind: 'output', outputId }, 'controller.output.power.set', { on }),
 
     setChild: (controllerId, childDeviceId, on) =>
-      control(controllerId, { kind: 'child', childDeviceId }, 'power', { on }),
+      control(controllerId, { kind: 'child', childDeviceId }, 'controller.child.power.set', { on }),
 
     setChildPreview: (controllerId, childDeviceId, settings) =>
-      control(controllerId, { kind: 'child', childDeviceId }, 'preview', { settings }),
+      control(controllerId, { kind: 'child', childDeviceId }, 'controller.child.preview.set', { settings }),
 
-    setGroup: (controllerId, groupId, on) => controlGroup(controllerId, groupId, 'power', { on }),
+    setGroup: (controllerId, groupId, on) =>
+      controlGroup(controllerId, groupId, 'controller.group.power.set', (expectedRevision) => ({
+        expectedRevision,
+        on,
+      })),
 
     setGroupBrightness: (controllerId, groupId, percent) =>
-      controlGroup(controllerId, groupId, 'brightness', { percent }),
+      controlGroup(controllerId, groupId, 'controller.group.brightness.set', (expectedRevision) => ({
+        expectedRevision,
+        percent,
+      })),
 
     setGroupPreview: (controllerId, groupId, settings) =>
-      controlGroup(controllerId, groupId, 'preview', { settings }),
+      controlGroup(controllerId, groupId, 'controller.group.preview.set', (expectedRevision) => ({
+        expectedRevision,
+        settings,
+      })),
 
     setGroupEffect: (controllerId, groupId, recipe) =>
-      controlGroup(controllerId, groupId, 'effect', { recipe }),
+      controlGroup(controllerId, groupId, 'controller.group.effect.set', (expectedRevision) => ({
+        expectedRevision,
+        recipe,
+      })),
 
     async closeObservation(controllerId, operationId) {
       const session = context.session()
@@ -106,7 +124,7 @@ export function createControllerCommands(context: ControllersContext): Controlle
         !close ||
         !isUnclear ||
         operation.target.kind === 'output' ||
-        context.role() === 'guest'
+        !can(context.role(), 'device.control')
       ) {
         throw new Error('controller_observation_close_unavailable')
       }
@@ -129,14 +147,20 @@ export function createControllerCommands(context: ControllersContext): Controlle
   }
 }
 
-const refusals: Record<string, string> = {
-  'output.power': 'controller_output_unavailable',
-  'child.power': 'controller_child_unavailable',
-  'child.preview': 'controller_child_preview_unavailable',
-  'group.power': 'controller_group_unavailable',
-  'group.preview': 'controller_group_preview_unavailable',
-  'group.brightness': 'controller_group_brightness_unavailable',
-  'group.effect': 'controller_group_effect_unavailable',
+type PartAction = Exclude<ControllerCommandAction, 'controller.power.set'>
+
+/** What a part must be able to do, and the failure when it can't. */
+const partActions: Record<PartAction, { kind: ControllerActionKind; refusal: string }> = {
+  'controller.output.power.set': { kind: 'power', refusal: 'controller_output_unavailable' },
+  'controller.child.power.set': { kind: 'power', refusal: 'controller_child_unavailable' },
+  'controller.child.preview.set': { kind: 'preview', refusal: 'controller_child_preview_unavailable' },
+  'controller.group.power.set': { kind: 'power', refusal: 'controller_group_unavailable' },
+  'controller.group.brightness.set': {
+    kind: 'brightness',
+    refusal: 'controller_group_brightness_unavailable',
+  },
+  'controller.group.preview.set': { kind: 'preview', refusal: 'controller_group_preview_unavailable' },
+  'controller.group.effect.set': { kind: 'effect', refusal: 'controller_group_effect_unavailable' },
 }
 
 export function groupRevision({ groups }: MultiChannelController, groupId: string): number {

@@ -1,23 +1,31 @@
 // Changes the lamp groups of a controller, one change at a time. One that got no clear answer may have been carried
 // out, so nothing else happens to the controller until the same change has been sent again and answered.
 
+import { isGroupChangeRefused, isRevisionConflict } from '../../../cloud'
 import {
   type ControllerGroupChange,
   canEditControllerGroups,
   type MultiChannelController,
 } from '../../../cloud-control'
-import { isOneOf, isPlainRecord } from '../../../domain/plain-values'
+import { isOneOf } from '../../../domain'
 import type { ControllersContext } from '../context'
 import type { ControllerGroupChanges } from '../contract'
 import type { ControllerSession } from '../controller-session'
 import { listControllerGroups, refreshOutdatedGroups } from '../group-reads'
 import { withNewerGroups } from '../operation-statuses'
-import {
-  type ControllerGroupIntent,
-  isDeterministicFailure,
-  isRevisionConflict,
-  type PendingGroupChange,
-} from './open-requests'
+
+export type PendingGroupChange = { intent: ControllerGroupIntent; request: ControllerGroupChange }
+
+type ControllerGroupIntent =
+  | { operation: 'save'; group: { id: string; type: 'tw' | 'rgbtw'; name: string; memberIds: string[] } }
+  | { operation: 'remove'; groupId: string }
+  | {
+      operation: 'sync'
+      expectedRevision: number
+      replaceExistingMemberships: boolean
+      membershipDeviceIds: string[]
+    }
+  | { operation: 'resync'; groupId: string; expectedTargetHash: string }
 
 export function createGroupChanges(context: ControllersContext): ControllerGroupChanges {
   async function submit(controllerId: string, requestId: string, intent: ControllerGroupIntent) {
@@ -32,15 +40,19 @@ export function createGroupChanges(context: ControllersContext): ControllerGroup
 
     const key = `${controllerId}:groups`
     if (session.isWriting(key)) throw new Error('controller_operation_in_progress')
-    const change = pendingChange(session, controller, requestId, normalise(intent))
-    session.pendingGroupChanges.set(controllerId, change)
+    const { pendingGroupChanges } = session
+    const wanted = normalise(intent)
+    const change = pendingGroupChanges.begin(controllerId, wanted, () => ({
+      intent: wanted,
+      request: requestFor(session, controller, requestId, wanted),
+    }))
     session.countGroupChange(controllerId)
     const endWrite = session.beginWrite(key)
     let readFailure: unknown = null
     try {
       await session.withoutReads(async () => {
-        const answer = await mutateGroup(change.request)
-        session.pendingGroupChanges.delete(controllerId)
+        const send = () => mutateGroup(change.request)
+        const answer = await pendingGroupChanges.send(controllerId, change, send, isGroupChangeRefused)
         const show = (snapshot: typeof answer) =>
           session.replace(controllerId, (current) => withNewerGroups(current, snapshot))
         show(answer)
@@ -50,7 +62,6 @@ export function createGroupChanges(context: ControllersContext): ControllerGroup
         })
       })
     } catch (failure) {
-      if (isFinalRefusal(failure)) session.pendingGroupChanges.delete(controllerId)
       endWrite()
       if (isRevisionConflict(failure)) refreshOutdatedGroups(context, session, controllerId)
       throw failure
@@ -95,11 +106,6 @@ export function createGroupChanges(context: ControllersContext): ControllerGroup
   }
 }
 
-/** Also for what it asks, such as lamps that are in another group: sent again, it would be refused again. */
-const isFinalRefusal = (failure: unknown) =>
-  isDeterministicFailure(failure) ||
-  (isPlainRecord(failure) && failure.code === 'conflict' && failure.retryable === false)
-
 /** The same change always reads the same, whatever the order of its parts. */
 function normalise(intent: ControllerGroupIntent): ControllerGroupIntent {
   switch (intent.operation) {
@@ -120,20 +126,6 @@ function normalise(intent: ControllerGroupIntent): ControllerGroupIntent {
     default:
       return intent
   }
-}
-
-/** The one that is pending already, when it asks for the same. */
-function pendingChange(
-  session: ControllerSession,
-  controller: MultiChannelController,
-  requestId: string,
-  intent: ControllerGroupIntent,
-): PendingGroupChange {
-  const fingerprint = JSON.stringify(intent)
-  const pending = session.pendingGroupChanges.get(controller.id)
-  if (!pending) return { fingerprint, intent, request: requestFor(session, controller, requestId, intent) }
-  if (pending.fingerprint === fingerprint) return pending
-  throw new Error('controller_group_request_unconfirmed')
 }
 
 function requestFor(

@@ -1,5 +1,6 @@
 // Tries out and saves the lighting of a lamp or a group, straight with the cloud.
 
+import { isDeterministicFailure, isRevisionConflict } from '../../../cloud'
 import {
   canControlControllerTarget,
   canEditControllerLighting,
@@ -11,13 +12,12 @@ import {
   type ControllerLightingTarget,
   type ControllerPreviewSettings,
   parseControllerLightingRequest,
-} from '../../../domain/controller'
+} from '../../../domain'
 import type { ControllersContext } from '../context'
 import type { ControllerLightingWrites } from '../contract'
 import type { ControllerSession } from '../controller-session'
 import { refreshControllerGroups, refreshOutdatedGroups } from '../group-reads'
 import { groupRevision } from './commands'
-import { isDeterministicFailure, isRevisionConflict } from './open-requests'
 
 type LightingWrite = {
   controllerId: string
@@ -46,7 +46,7 @@ export function createLightingWrites(context: ControllersContext): ControllerLig
       return { session, answer, targetKey }
     } catch (failure) {
       if (lightingWrite.expectedRevision !== undefined && isDeterministicFailure(failure)) {
-        session.lightingSaves.delete(targetKey)
+        session.lightingSaves.settle(targetKey)
       }
       if (isRevisionConflict(failure)) refreshOutdatedGroups(context, session, controllerId)
       throw failure
@@ -65,7 +65,7 @@ export function createLightingWrites(context: ControllersContext): ControllerLig
     async saveLighting(controllerId, target, settings, expectedRevision) {
       const { session, answer, targetKey } = await write({ controllerId, target, settings, expectedRevision })
       if (!('revision' in answer)) throw new Error('controller_lighting_response_invalid')
-      session.lightingSaves.delete(targetKey)
+      session.lightingSaves.settle(targetKey)
 
       await refreshControllerGroups(context, session, controllerId).catch((failure) =>
         session.keepError(failure),
@@ -112,10 +112,7 @@ function requestFor(
   }
   if (expectedRevision === undefined) return { ...request, operation: 'lighting-preview' }
 
-  const fingerprint = JSON.stringify({ settings, expectedRevision })
-  const retained = session.lightingSaves.get(targetKey)
-  if (retained?.fingerprint === fingerprint) return retained.request
-  const save = parseControllerLightingRequest({ ...request, operation: 'lighting-save', expectedRevision })
-  session.lightingSaves.set(targetKey, { fingerprint, request: save })
-  return save
+  return session.lightingSaves.begin(targetKey, { settings, expectedRevision }, () =>
+    parseControllerLightingRequest({ ...request, operation: 'lighting-save', expectedRevision }),
+  )
 }

@@ -2,7 +2,7 @@
 // the same request id, until its operations have come to their end.
 
 import type { CommandReceipt } from '../../../device-control'
-import type { ControllerOperation } from '../../../domain/controller'
+import type { ControllerOperation } from '../../../domain'
 
 export type RetainedControllerRequest = {
   /** What was asked for, as JSON text: the same command gets the same id again. */

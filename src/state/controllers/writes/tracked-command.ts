@@ -1,14 +1,14 @@
 // Sends a command so that it runs at most once, however often it's tried. A command whose outcome is open keeps its
 // request id, and another one for the same target waits until that outcome is known.
 
+import { isDeterministicFailure, isRevisionConflict } from '../../../cloud'
 import type { CommandReceipt } from '../../../device-control'
-import type { ControllerOperation } from '../../../domain/controller'
+import type { ControllerOperation } from '../../../domain'
 import type { ControllersContext } from '../context'
 import type { ControllerSession } from '../controller-session'
 import { refreshOutdatedGroups } from '../group-reads'
 import { controllerReceiptNeedsImmediateInventoryRefresh } from '../inventory-refresh'
 import { mergeLatestControllerOperations } from '../operation-statuses'
-import { isDeterministicFailure, isRevisionConflict } from './open-requests'
 import type { RetainedControllerRequest } from './request-tracker'
 
 type TrackedCommand = Pick<RetainedControllerRequest, 'fingerprint' | 'send'> & CommandedTarget

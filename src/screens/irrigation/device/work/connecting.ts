@@ -7,7 +7,7 @@ import {
   logBleConnectionFailure,
   resetBleConnectionFailureNotices,
 } from '../../../../state/connection-failure-notices'
-import { friendlyError, isPinRequired } from '../../controller'
+import { friendlyError, isPinRequired } from '../../tidro'
 import type { DeviceWork } from './context'
 
 const failureNoticeMs = 6000

@@ -1,17 +1,16 @@
 // What every piece of work on one controller is given.
 
-import type { CommandReceipt, DeviceCommand } from '../../../../device-control'
+import type { CommandParameters, CommandReceipt, IrrigationAction } from '../../../../device-control'
 import type { DeviceHub } from '../../../../device-hub'
-import type { MessageKey } from '../../../../i18n'
-import { tx } from '../../../../i18n'
+import { type MessageKey, tx } from '../../../../i18n'
 import type { TidroRepository } from '../../../../irrigation'
 import type { Readable } from '../../../../state/active-workspace'
 import type { ReportError } from '../../../../state/error-feedback'
 import type { ToastState } from '../../../../state/toast'
-import { type ControllerSources, friendlyError, receiptMessage, receiptSucceeded } from '../../controller'
+import { friendlyError, receiptMessage, receiptSucceeded, type TidroSources } from '../../tidro'
 import type { TidroDevice } from '../contract'
 
-export type TidroDeviceDependencies = Omit<ControllerSources, 'hub'> & {
+export type TidroDeviceDependencies = Omit<TidroSources, 'hub'> & {
   deviceId: string
   hub: Readable<DeviceHub>
   repository: TidroRepository
@@ -34,7 +33,11 @@ export type DeviceWork = {
   advise(key: MessageKey): void
   /** Shows why a command wasn't confirmed. */
   refuse(receipt: CommandReceipt): void
-  execute(action: string, parameters?: DeviceCommand['parameters'], zone?: number): Promise<CommandReceipt>
+  execute<Action extends IrrigationAction>(
+    action: Action,
+    parameters: CommandParameters[Action],
+    zone?: number,
+  ): Promise<CommandReceipt>
   /** Reads the phone's copy again. */
   reload(): Promise<void>
   /** The phone's copy has changed: what is being read of it is out of date. */
@@ -70,7 +73,7 @@ export function createWork(
     },
     advise: (key) => work.notify(tx(key), { variant: 'info' }),
     refuse: (receipt) => work.notify(receiptMessage(receipt), { variant: 'error' }),
-    execute(action, parameters = {}, zone) {
+    execute(action, parameters, zone) {
       const target = zone === undefined ? { deviceId } : { deviceId, endpointId: `zone:${zone}` }
       home = store.get().device ?? home
       return hub.getState().execute(target, action, parameters)

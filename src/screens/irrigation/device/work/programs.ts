@@ -1,6 +1,6 @@
 import { tx } from '../../../../i18n'
 import type { TidroProgram } from '../../../../irrigation'
-import { receiptSucceeded, resultValue } from '../../controller'
+import { receiptSucceeded, resultValue } from '../../tidro'
 import type { TidroDeviceCommands } from '../contract'
 import { type DeviceWork, isReachable, mayEdit } from './context'
 
@@ -26,7 +26,7 @@ export function programCommands(work: DeviceWork): ProgramCommands {
     async onReadback() {
       if (!isReachable(work)) return
       try {
-        const receipt = await work.execute('irrigation.program.read')
+        const receipt = await work.execute('irrigation.program.read', {})
         if (!receiptSucceeded(receipt)) return work.refuse(receipt)
         if (resultValue(receipt, 'supported') !== true) return work.advise('tidro.programReadbackUnsupported')
         const program = resultValue(receipt, 'program') as TidroProgram | null

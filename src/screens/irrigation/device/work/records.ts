@@ -3,7 +3,7 @@
 
 import { type MessageKey, tx } from '../../../../i18n'
 import type { TidroRecord } from '../../../../irrigation'
-import { arrayResult } from '../../controller'
+import { arrayResult } from '../../tidro'
 import type { TidroDeviceCommands } from '../contract'
 import { assertConfirmed, type DeviceWork, isReachable, mayEdit } from './context'
 import {
@@ -23,7 +23,7 @@ export function recordCommands(work: DeviceWork, generation: RecordsGeneration):
   const { get, set, repository, deviceId, notify } = work
 
   async function readDeviceRecords(): Promise<TidroRecord[]> {
-    const receipt = await work.execute('irrigation.records.read')
+    const receipt = await work.execute('irrigation.records.read', {})
     // It takes long, so it gives way to whatever the user does, and begins anew.
     if (receipt.errorMessage === 'command_preempted_by_interactive') return readDeviceRecords()
     return arrayResult(assertConfirmed(receipt), 'records') as TidroRecord[]
@@ -34,7 +34,7 @@ export function recordCommands(work: DeviceWork, generation: RecordsGeneration):
       readDeviceRecords,
       importLocalRecords: (records) => repository.importRecords(deviceId, records),
       deleteDeviceRecords: get().canEdit
-        ? async () => assertConfirmed(await work.execute('irrigation.records.delete'))
+        ? async () => assertConfirmed(await work.execute('irrigation.records.delete', {}))
         : undefined,
     })
 

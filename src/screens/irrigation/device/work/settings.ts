@@ -3,7 +3,7 @@
 import type { CommandReceipt } from '../../../../device-control'
 import { type MessageKey, tx } from '../../../../i18n'
 import type { TidroSettingsSnapshot } from '../../../../irrigation'
-import { receiptSucceeded, resultValue } from '../../controller'
+import { receiptSucceeded, resultValue } from '../../tidro'
 import type { TidroDeviceCommands } from '../contract'
 import { type DeviceWork, isReachable, mayChange, mayEdit } from './context'
 
@@ -45,7 +45,7 @@ export function settingsCommands(work: DeviceWork): SettingsCommands {
     async onReadSettings() {
       if (!isReachable(work)) return
       await busily('tidro.settingsReadFailed', async () =>
-        keepSettings(await work.execute('irrigation.settings.read'), 'tidro.settingsRead'),
+        keepSettings(await work.execute('irrigation.settings.read', {}), 'tidro.settingsRead'),
       )
     },
 

@@ -6,12 +6,13 @@ import { tx } from '../../../../i18n'
 import {
   hasSite,
   isDeviceSettingConfirmed,
+  type TidroSettingsChanges,
   type TidroSettingsSnapshot,
   type TidroSite,
   withSite,
 } from '../../../../irrigation'
 import { createQueue } from '../../../../platform/queue'
-import { receiptSucceeded } from '../../controller'
+import { receiptSucceeded } from '../../tidro'
 import type { TidroDeviceCommands } from '../contract'
 import { assertConfirmed, type DeviceWork, mayChange } from './context'
 import { without } from './zones'
@@ -29,7 +30,7 @@ export function siteCommands(work: DeviceWork): SiteCommands {
   const inTurn = createQueue()
   const latestDurationChange = new Map<number, symbol>()
 
-  const writeSettings = (patch: object) => work.execute('irrigation.settings.write', { patch })
+  const writeSettings = (patch: TidroSettingsChanges) => work.execute('irrigation.settings.write', { patch })
 
   function changeSite(number: number, changes: Partial<TidroSite>) {
     work.touch()

@@ -2,8 +2,8 @@
 
 import { tx } from '../../../../i18n'
 import type { TidroSite } from '../../../../irrigation'
-import { receiptSucceeded } from '../../controller'
 import { isMasterValve, runtimeZoneIsOpen } from '../../rules'
+import { receiptSucceeded } from '../../tidro'
 import type { TidroDevice, TidroDeviceCommands } from '../contract'
 import type { DeviceWork } from './context'
 

@@ -1,0 +1,173 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { createRequestId } from '../../../cloud'
+import { useTx } from '../../../i18n'
+import { homeShortcutKey, useHomeShortcutFavorites } from '../../../state/home-shortcut-favorites'
+import {
+  allGroups,
+  allLamps,
+  endpointTypeLabel,
+  type LampGroup,
+  type MultiChannelLightRouteSource,
+} from '../../../state/lamps'
+import { ChoiceChips, GroupEditorPage, showDialog, Text } from '../../../ui'
+import type { ScreenProps } from '../../navigation'
+import { perGarden } from '../../per-garden'
+import { useControllerDetail } from '../device/use-controller-detail'
+import { MissingPreviewState, PREVIEW_PAGE_PADDING } from '../kit'
+import { useMultiChannelLightRouteSource } from '../source'
+import { ControllerGroupStatus } from '../updates'
+import {
+  createGroupDraft,
+  type GroupDraft,
+  groupableTypes,
+  groupCandidates,
+  otherGroupOf,
+} from './group-draft'
+import { useGroupSave } from './use-group-save'
+
+type EditorProps = ScreenProps<'MultiChannelLightGroupEditor'>
+
+/** Joins lamps of a controller into a group. */
+export const MultiChannelLightGroupEditorScreen = perGarden(GroupEditor, (here, { route }) => [
+  here,
+  route.params.deviceId,
+  route.params.groupId,
+])
+
+function GroupEditor({ navigation, route }: EditorProps) {
+  const { deviceId, groupId, initialType } = route.params
+  const t = useTx()
+  const api = useMultiChannelLightRouteSource(deviceId)
+  const { device, mode, capabilities } = api
+  const group = allGroups(device).find(({ id }) => id === groupId) ?? null
+  const saving = useGroupSave({
+    api,
+    onSaved: navigation.goBack,
+    // The group's own screen lies below.
+    onDissolved: () => navigation.pop(2),
+  })
+  const [draft, setDraft] = useState<GroupDraft | null>(null)
+  const detail = useControllerDetail(deviceId, mode, { onlyWhenMissing: true })
+  const isKnown = device.id === deviceId && (groupId === undefined || group !== null)
+  if (!draft && isKnown && !detail.isMissing && capabilities.groupCreation) {
+    const types = groupableTypes(device, mode)
+    const newName = t('mcl.defaultGroupName')
+    setDraft(createGroupDraft({ group, newId: createRequestId(), newName, types, initialType }))
+  }
+
+  const isMissing = device.id !== deviceId || !(isKnown || saving.isSubmitting || saving.isLeaving)
+  if (!draft || isMissing) {
+    return <MissingPreviewState title={t('mcl.editGroup')} detail={detail} onBack={navigation.goBack} />
+  }
+  return (
+    <GroupForm
+      api={api}
+      group={group}
+      isNew={groupId === undefined}
+      draft={draft}
+      onChange={setDraft}
+      saving={saving}
+      onBack={navigation.goBack}
+    />
+  )
+}
+
+type GroupFormProps = {
+  api: MultiChannelLightRouteSource
+  group: LampGroup | null
+  isNew: boolean
+  draft: GroupDraft
+  onChange: (draft: GroupDraft) => void
+  saving: ReturnType<typeof useGroupSave>
+  onBack: () => void
+}
+
+function GroupForm({ api, group, isNew, draft, onChange, saving, onBack }: GroupFormProps) {
+  const { device, mode, capabilities } = api
+  const { isSubmitting, save, dissolve } = saving
+  const t = useTx()
+  const favorites = useHomeShortcutFavorites()
+  const [search, setSearch] = useState('')
+  const [chosenFavorite, setChosenFavorite] = useState<boolean | null>(null)
+
+  const { id, name, type } = draft
+  const types = groupableTypes(device, mode)
+  const { visible, memberIds } = groupCandidates(device, draft, search)
+  const shortcutKey = homeShortcutKey({ kind: 'controller-group', controllerId: device.id, id })
+  const isFavorite = chosenFavorite ?? (isNew || favorites.isFavorite(shortcutKey))
+  const edit = (change: Partial<GroupDraft>) => onChange({ ...draft, ...change })
+
+  const typeLabel = (lampType: typeof type) =>
+    `${endpointTypeLabel(lampType)} ${allLamps(device).filter((lamp) => lamp.type === lampType).length}`
+  function chooseType(label: string) {
+    const next = types.find((lampType) => typeLabel(lampType) === label)
+    if (!next) return
+    edit({ type: next, memberIds: [] })
+    setSearch('')
+  }
+  const confirmDissolve = () =>
+    showDialog({
+      title: t('mcl.deleteGroup'),
+      message: t('mcl.deleteGroupConfirm'),
+      buttons: [
+        { text: t('common.cancel'), style: 'cancel' },
+        { text: t('common.delete'), style: 'destructive', onPress: () => dissolve(id) },
+      ],
+    })
+
+  return (
+    <GroupEditorPage
+      isNew={isNew}
+      subtitle={device.name}
+      name={name}
+      onNameChange={(text) => edit({ name: text })}
+      isFavorite={isFavorite}
+      areFavoritesLoaded={favorites.loaded}
+      onFavoriteChange={setChosenFavorite}
+      candidates={visible.map((lamp) => {
+        const other = otherGroupOf(device, lamp.id, id)
+        return {
+          id: lamp.id,
+          name: lamp.name,
+          detail: other ? t('mcl.inOtherGroup', { name: other.name }) : t('mcl.availableForGroup'),
+          isOn: lamp.on === true,
+        }
+      })}
+      memberIds={memberIds}
+      onMembersChange={(chosen) => edit({ memberIds: chosen })}
+      search={search}
+      onSearch={setSearch}
+      mayEdit
+      isSaving={isSubmitting}
+      canSave={capabilities.groups && favorites.loaded && name.trim() !== '' && memberIds.length > 1}
+      onSave={() => save({ id, name: name.trim(), type, memberIds }, isFavorite)}
+      onDissolve={isNew ? undefined : confirmDissolve}
+      onBack={onBack}
+      margin={PREVIEW_PAGE_PADDING}
+      status={
+        mode === 'cloud' && (
+          <ControllerGroupStatus controllerId={device.id} groupId={group?.id} allowSync={false} />
+        )
+      }
+    >
+      {isNew && types.length > 0 && (
+        <View style={styles.types}>
+          <Text kind="label" isStrong>
+            {t('mcl.groupType')}
+          </Text>
+          <ChoiceChips
+            options={types.map(typeLabel)}
+            value={typeLabel(type)}
+            disabled={isSubmitting}
+            onChange={chooseType}
+          />
+        </View>
+      )}
+    </GroupEditorPage>
+  )
+}
+
+const styles = StyleSheet.create({
+  types: { gap: 8 },
+})

@@ -1,3 +1,0 @@
-export * from './controller-view'
-export * from './receipts'
-export * from './use-tidro-controller'

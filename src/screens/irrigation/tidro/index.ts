@@ -1,0 +1,3 @@
+export * from './receipts'
+export * from './tidro-view'
+export * from './use-tidro-controller'

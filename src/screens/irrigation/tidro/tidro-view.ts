@@ -1,0 +1,109 @@
+// One controller as every screen of it sees it: who it is, what may be done with it, and what it last told.
+
+import { shallow } from 'zustand/shallow'
+import type { BleSessionState } from '../../../ble'
+import { can } from '../../../device-control'
+import { type DeviceHub, type DeviceRuntimeState, sessionSnapshotOf } from '../../../device-hub'
+import type { LocalDevice } from '../../../domain'
+import {
+  DEVICE_CAPABILITIES,
+  type TidroModelCapabilities,
+  type TidroSessionController,
+  type TidroSessionEvent,
+  type TidroSessionSnapshot,
+} from '../../../irrigation'
+import type { Readable, WorkspaceAccount } from '../../../state/active-workspace'
+import { tidroCapabilities } from '../rules'
+
+export type TidroView = {
+  /** Null when the open garden has no such controller. */
+  device: LocalDevice | null
+  capabilities: TidroModelCapabilities
+  /** False for guests, and without a garden. */
+  canEdit: boolean
+  /** Commands can be sent now. */
+  connected: boolean
+  /** Null until the controller has been connected. */
+  snapshot: TidroSessionSnapshot | null
+  /** Where the Bluetooth link below the session stands. */
+  linkState: BleSessionState | null
+  /** How strong the last scan found its signal. */
+  rssi: number | null
+}
+
+export type TidroSources = {
+  hub: Readable<
+    Pick<DeviceHub, 'devices' | 'discovered' | 'bleBindings'> & {
+      getTidroSession(deviceId: string): TidroSessionController | null
+    }
+  >
+  account: Readable<WorkspaceAccount>
+  runtime: Readable<Pick<DeviceRuntimeState, 'sessions'>>
+}
+
+export function viewTidro(
+  { hub, account, runtime }: TidroSources,
+  deviceId: string,
+  snapshot: TidroSessionSnapshot | null,
+): TidroView {
+  const { devices, discovered, bleBindings } = hub.getState()
+  const { activeYard } = account.getState()
+  const device = devices.find(({ id, kind }) => id === deviceId && kind === 'irrigation-controller') ?? null
+  const link = sessionSnapshotOf(runtime.getState(), bleBindings[deviceId]?.peripheralLocator)
+  const peripheralId = normalized(snapshot?.peripheralId)
+  const found = discovered.find((peripheral) => normalized(peripheral.peripheralId) === peripheralId)
+
+  return {
+    device,
+    capabilities: device ? tidroCapabilities(device) : DEVICE_CAPABILITIES.RQ161TN,
+    canEdit: can(activeYard?.role ?? 'guest', 'device.control'),
+    connected: snapshot?.state === 'ready' && (!link || link.state === 'ready'),
+    snapshot,
+    linkState: link?.state ?? null,
+    rssi: (peripheralId && found?.rssi) || null,
+  }
+}
+
+const normalized = (peripheralId: string | null | undefined) => peripheralId?.trim().toLowerCase() ?? ''
+
+/**
+ * Publishes the view now and with every change. `onEvent` hears what else the session tells. Gives the function that
+ * ends it.
+ */
+export function followTidro(
+  sources: TidroSources,
+  deviceId: string,
+  publish: (view: TidroView) => void,
+  onEvent: (event: TidroSessionEvent) => void = () => {},
+): () => void {
+  const { hub, account, runtime } = sources
+  let session: TidroSessionController | null = null
+  let stopSession = () => {}
+  let published: TidroView | null = null
+
+  function draw() {
+    const view = viewTidro(sources, deviceId, session?.getSnapshot() ?? null)
+    if (published && shallow(published, view)) return
+    published = view
+    publish(view)
+  }
+
+  /** The hub makes the session with the first connection, and may replace it. */
+  function adoptSession() {
+    const newest = hub.getState().getTidroSession(deviceId)
+    if (newest === session) return draw()
+    stopSession()
+    session = newest
+    if (!session) return draw()
+    stopSession = session.subscribe((event) => {
+      if (event.type === 'snapshot') draw()
+      else onEvent(event)
+    })
+  }
+
+  const stops = [hub.subscribe(adoptSession), runtime.subscribe(adoptSession), account.subscribe(draw)]
+  adoptSession()
+  return () => {
+    for (const stop of [...stops, stopSession]) stop()
+  }
+}
