@@ -4,16 +4,21 @@ const { withAppDelegate, withMainActivity } = require('expo/config-plugins')
 
 const componentName = 'Sorvik'
 
+// What an iPhone's window asks for the name.
+const factory = '  var reactNativeFactory: RCTReactNativeFactory?\n'
+const factoryWithName = `${factory}  var reactNativeFactoryModuleName: String { "${componentName}" }\n`
+
 module.exports = (config) => {
-  const withAndroid = withMainActivity(config, rename('getMainComponentName(): String = "main"'))
-  return withAppDelegate(withAndroid, rename('withModuleName: "main"'))
+  const name = (called) => `getMainComponentName(): String = "${called}"`
+  const withAndroid = withMainActivity(config, replace(name('main'), name(componentName)))
+  return withAppDelegate(withAndroid, replace(factory, factoryWithName))
 }
 
-function rename(line) {
+function replace(line, ours) {
   return (project) => {
     const { contents } = project.modResults
     if (!contents.includes(line)) throw new Error(`The native project has no line ${line}`)
-    project.modResults.contents = contents.replace(line, line.replace('"main"', `"${componentName}"`))
+    project.modResults.contents = contents.replace(line, ours)
     return project
   }
 }

@@ -15,7 +15,7 @@ const roses = {
 
 async function pickPhoto(page: Page, file: typeof roses | null) {
   const opening = page.waitForEvent('filechooser')
-  const picked = page.evaluate(() => platform.pickPhoto('library'))
+  const picked = page.evaluate(() => platform.pickPhoto('library', 'roses'))
   const chooser = await opening
   if (file) await chooser.setFiles(file)
   else await page.evaluate(() => document.querySelector('input')?.dispatchEvent(new Event('cancel')))

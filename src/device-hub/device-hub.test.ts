@@ -260,6 +260,20 @@ describe('in another yard', () => {
   })
 })
 
+test('no Bluetooth is used before it is needed: an iPhone would ask for it', async () => {
+  const garden = await hubGarden()
+  const use = vi.spyOn(garden.radio, 'state')
+  const { hub, get } = await garden.openApp()
+  await finished(hub.bindCloudLightStrip(stripToBind()))
+  await finished(hub.refreshDevices())
+  const deviceId = get().devices.find(({ kind }) => kind === 'light-strip')?.id ?? ''
+  const receipt = await finished(hub.execute({ deviceId }, 'light.power.set', { on: true }))
+  expect(receipt).toMatchObject({ route: 'cloud', status: 'confirmed' })
+  expect(use).not.toHaveBeenCalled()
+  await finished(hub.startScan())
+  expect(use).toHaveBeenCalled()
+})
+
 test('of two scans that are wanted at once one runs, and none when the last wish is to stop', async () => {
   const garden = await hubGarden()
   const { hub } = await garden.openApp()

@@ -4,6 +4,7 @@ import { androidPermissions } from './permissions/android-permissions'
 import type { PermissionAnswer } from './permissions/permission'
 import { askForPermission } from './permissions/permission-line'
 import { system } from './system'
+import { withoutWavHeader } from './wav-header'
 
 /** Little-endian samples, with the format that they really have. */
 export type AudioChunk = { bytes: Uint8Array; sampleRate: number; channels: number; bitsPerSample: number }
@@ -91,7 +92,7 @@ function createAudioCapture(recorder: Recorder): AudioCapture {
       let format = { sampleRate: 16_000, channels: 1, bitsPerSample: 16 }
       subscriptions = [
         recorder.addListener('AudioData', ({ encoded }) => {
-          if (encoded) onChunk({ bytes: decodeBase64(encoded), ...format })
+          if (encoded) onChunk({ bytes: withoutWavHeader(decodeBase64(encoded)), ...format })
         }),
         recorder.addListener('onRecordingInterrupted', ({ reason, isPaused }) => {
           if (isPaused) onError({ code: 'capture_interrupted', message: reason })

@@ -1,10 +1,12 @@
 import { BleManager, type Device, ScanMode } from 'react-native-ble-plx'
+import { createBluetoothQuestion } from './permissions/bluetooth-question'
 
 /**
- * The phone's Bluetooth. Binary values are base64 texts. Failures are of the kind `BluetoothFailure`. A
- * transaction id names a running operation, so that `cancelTransaction` can end it.
+ * The phone's Bluetooth, left alone until something is asked of it. Binary values are base64 texts. Failures are of the
+ * kind `BluetoothFailure`. A transaction id names a running operation, so that `cancelTransaction` can end it.
  */
 export type BluetoothManager = {
+  /** Asks the user of an iPhone first, who may take their time. */
   state(): Promise<BluetoothState>
   /** Hears the present state first, then every change. */
   watchState(listener: (state: BluetoothState) => void): BluetoothSubscription
@@ -100,47 +102,63 @@ export type BluetoothRestoration = {
 export type CreateBluetoothManager = (restoration?: BluetoothRestoration) => BluetoothManager
 
 export const createBluetoothManager: CreateBluetoothManager = (restoration) => {
-  const manager = new BleManager(
-    restoration && {
-      restoreStateIdentifier: restoration.identifier,
-      restoreStateFunction: (state) => restoration.onRestored(state?.connectedPeripherals ?? null),
-    },
-  )
+  let client: BleManager | null = null
+  const manager = () => {
+    client ??= new BleManager(
+      restoration && {
+        restoreStateIdentifier: restoration.identifier,
+        restoreStateFunction: (state) => restoration.onRestored(state?.connectedPeripherals ?? null),
+      },
+    )
+    return client
+  }
+  const watchState: BluetoothManager['watchState'] = (listener) => manager().onStateChange(listener, true)
+
+  // Only iPhones restore links, and only they ask.
+  const question = restoration && createBluetoothQuestion(watchState)
+  // The links come back to a client, so there is one from the start where it asks nothing.
+  question?.wasAnswered.then((isAnswered) => isAnswered && manager())
+
   return {
-    state: () => manager.state(),
-    watchState: (listener) => manager.onStateChange(listener, true),
+    async state() {
+      await question?.answer()
+      return manager().state()
+    },
+    watchState,
     startScan: ({ allowDuplicates, balanced }, listener) =>
-      manager.startDeviceScan(
+      manager().startDeviceScan(
         null,
         { allowDuplicates, ...(balanced && { scanMode: ScanMode.Balanced }) },
         (error, device) => {
           if (device) listener.onDevice(device)
           if (!error) return
           // The library would go on listening for this scan beside the next one.
-          manager.stopDeviceScan().catch(() => {})
+          manager()
+            .stopDeviceScan()
+            .catch(() => {})
           listener.onError(error)
         },
       ),
-    stopScan: () => manager.stopDeviceScan(),
-    isConnected: (deviceId) => manager.isDeviceConnected(deviceId),
-    devices: (deviceIds) => manager.devices(deviceIds),
+    stopScan: () => manager().stopDeviceScan(),
+    isConnected: (deviceId) => manager().isDeviceConnected(deviceId),
+    devices: (deviceIds) => manager().devices(deviceIds),
     connect: (deviceId, { requestMtu }) =>
-      manager.connectToDevice(deviceId, {
+      manager().connectToDevice(deviceId, {
         autoConnect: false,
         ...(requestMtu !== undefined && { requestMTU: requestMtu }),
       }),
-    disconnect: async (deviceId) => void (await manager.cancelDeviceConnection(deviceId)),
+    disconnect: async (deviceId) => void (await manager().cancelDeviceConnection(deviceId)),
     watchDisconnection: (deviceId, listener) =>
-      manager.onDeviceDisconnected(deviceId, (error, device: Device | null) =>
+      manager().onDeviceDisconnected(deviceId, (error, device: Device | null) =>
         listener(error, device?.id ?? null),
       ),
     discover: (deviceId, transactionId) =>
-      manager.discoverAllServicesAndCharacteristicsForDevice(deviceId, transactionId),
-    services: async (deviceId) => uuidsOf(await manager.servicesForDevice(deviceId)),
+      manager().discoverAllServicesAndCharacteristicsForDevice(deviceId, transactionId),
+    services: async (deviceId) => uuidsOf(await manager().servicesForDevice(deviceId)),
     characteristics: async (deviceId, serviceUuid) =>
-      uuidsOf(await manager.characteristicsForDevice(deviceId, serviceUuid)),
+      uuidsOf(await manager().characteristicsForDevice(deviceId, serviceUuid)),
     async read(deviceId, { serviceUuid, characteristicUuid }, transactionId) {
-      const characteristic = await manager.readCharacteristicForDevice(
+      const characteristic = await manager().readCharacteristicForDevice(
         deviceId,
         serviceUuid,
         characteristicUuid,
@@ -150,11 +168,11 @@ export const createBluetoothManager: CreateBluetoothManager = (restoration) => {
     },
     async write(deviceId, { serviceUuid, characteristicUuid }, value, { withResponse, transactionId }) {
       const args = [deviceId, serviceUuid, characteristicUuid, value, transactionId] as const
-      if (withResponse) await manager.writeCharacteristicWithResponseForDevice(...args)
-      else await manager.writeCharacteristicWithoutResponseForDevice(...args)
+      if (withResponse) await manager().writeCharacteristicWithResponseForDevice(...args)
+      else await manager().writeCharacteristicWithoutResponseForDevice(...args)
     },
     monitor: (deviceId, { serviceUuid, characteristicUuid }, listener, transactionId) =>
-      manager.monitorCharacteristicForDevice(
+      manager().monitorCharacteristicForDevice(
         deviceId,
         serviceUuid,
         characteristicUuid,
@@ -164,8 +182,8 @@ export const createBluetoothManager: CreateBluetoothManager = (restoration) => {
         },
         transactionId,
       ),
-    cancelTransaction: (transactionId) => manager.cancelTransaction(transactionId),
-    destroy: () => manager.destroy(),
+    cancelTransaction: (transactionId) => manager().cancelTransaction(transactionId),
+    destroy: () => manager().destroy(),
   }
 }
 

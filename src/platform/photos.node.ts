@@ -1,5 +1,6 @@
-import type { PickPhoto } from './photos'
+import type { PickPhoto, TakeKeptPhoto } from './photos'
 
 export type * from './photos'
 
 export const pickPhoto: PickPhoto = async () => null
+export const takeKeptPhoto: TakeKeptPhoto = async () => null

@@ -10,25 +10,11 @@ export type WifiPermission = {
 
 export const fineLocation = 'android.permission.ACCESS_FINE_LOCATION'
 export const coarseLocation = 'android.permission.ACCESS_COARSE_LOCATION'
-export const nearbyWifiDevices = 'android.permission.NEARBY_WIFI_DEVICES'
 
 /** What reading the network's name needs. */
 export const createWifiNamePermission = (phone: AndroidPermissions): WifiPermission => ({
   isPermitted: () => phone.isGranted(fineLocation),
   requestPermission: (reason) => requestFineLocation(phone, reason),
-})
-
-/** What handing the network to a device nearby needs. */
-export const createNearbyWifiPermission = (phone: AndroidPermissions): WifiPermission => ({
-  isPermitted: async () =>
-    (await phone.isGranted(fineLocation)) ||
-    (phone.apiLevel >= 33 && (await phone.isGranted(nearbyWifiDevices))),
-
-  async requestPermission(reason) {
-    if (phone.apiLevel < 33) return requestFineLocation(phone, reason)
-    const answers = await phone.request([nearbyWifiDevices, fineLocation])
-    return answers[nearbyWifiDevices] === 'granted' || answers[fineLocation] === 'granted'
-  },
 })
 
 /** From Android 12 on the user may grant a coarse location only, which isn't enough for the name. */

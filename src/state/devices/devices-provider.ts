@@ -18,8 +18,6 @@ import { LocalScheduleRepository } from '../../storage/local-schedule-repository
 import { useCorvaneStore } from '../account'
 import { MOCK_LIGHT_STRIP_ID, useMockLightStripStore } from '../preview'
 
-const runtime = getDeviceRuntime()
-
 const DevicesContext = createContext<DeviceHubStore | null>(null)
 
 export function DeviceProvider({ children }: { children?: ReactNode }) {
@@ -27,7 +25,7 @@ export function DeviceProvider({ children }: { children?: ReactNode }) {
   const strip = useMockLightStripStore().getState()
   const [hub] = useState(() =>
     createDeviceHub({
-      runtime,
+      runtime: getDeviceRuntime(),
       runtimeStore: deviceRuntimeStore,
       account,
       simulatedStrip: { deviceId: MOCK_LIGHT_STRIP_ID, ...strip },

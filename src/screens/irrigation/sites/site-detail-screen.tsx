@@ -13,7 +13,7 @@ import {
   type TidroSite,
 } from '../../../irrigation'
 import { files } from '../../../platform/files'
-import { pickPhoto } from '../../../platform/photos'
+import { pickPhoto, takeKeptPhoto } from '../../../platform/photos'
 import { useGardenStore, useMayControl } from '../../../state/garden'
 import { useToast } from '../../../state/toast'
 import {
@@ -85,6 +85,7 @@ function useSiteEditor(deviceId: string, siteNumber: number) {
       repository: tidroRepository,
       files,
       pickPhoto,
+      takeKeptPhoto,
       notify,
       reportError,
       canEdit: () => garden.getState().canControl,

@@ -12,7 +12,7 @@ const roses: TidroSite = {
   ...{ manualDurationSeconds: 900, isOpen: false, remainingSeconds: 0, totalSeconds: 0 },
 }
 
-async function editorOf(pickPhoto: PickPhoto = async () => null) {
+async function editorOf(pickPhoto: PickPhoto = async () => null, kept = new Map<string, string>()) {
   const files = createFiles()
   await files.write(`${files.cacheFolder}/picked`, 'a rose')
   const stored = { sites: [roses] }
@@ -31,7 +31,11 @@ async function editorOf(pickPhoto: PickPhoto = async () => null) {
     },
     canEdit: () => true,
     files,
-    pickPhoto: (source) => pickPhoto(source),
+    pickPhoto,
+    async takeKeptPhoto(subject) {
+      const fileName = kept.get(subject)
+      return kept.delete(subject) && fileName ? { uri: `${files.cacheFolder}/picked`, fileName } : null
+    },
     notify: (text) => void notices.push(text),
     reportError: (_, options) => void notices.push(options?.message ?? ''),
     now: () => 5,
@@ -78,6 +82,19 @@ test.each([
   expect(stored.sites).toMatchObject([{ photoPath: null }])
   await get().save()
   expect(stored.sites).toMatchObject([{ photoPath: path }])
+})
+
+test('a photo that was taken while the system ended the app is there when its site is opened again', async () => {
+  const kept = new Map<string, string>()
+  const { get } = await editorOf(async (_, subject) => {
+    kept.set(subject, 'rose.png')
+    return null
+  })
+  await get().pickPhoto('camera')
+  const { get: getAnew, files } = await editorOf(undefined, kept)
+  expect(getAnew().edits).toEqual({
+    photoPath: `${files.documentsFolder}/tidro/valves_1_2/zones/zone-2-5.png`,
+  })
 })
 
 test.each([

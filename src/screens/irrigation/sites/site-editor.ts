@@ -13,7 +13,7 @@ import {
   type TidroSiteChanges,
 } from '../../../irrigation'
 import type { Files } from '../../../platform/files'
-import type { PhotoSource, PickPhoto } from '../../../platform/photos'
+import type { PhotoSource, PickPhoto, TakeKeptPhoto } from '../../../platform/photos'
 import { devicePhotoFolder, storedPhotoPath } from '../../../platform/stored-photo'
 import type { ReportError } from '../../../state/error-feedback'
 import type { ToastState } from '../../../state/toast'
@@ -48,6 +48,7 @@ export type SiteEditorDependencies = {
   canEdit(): boolean
   files: Pick<Files, 'documentsFolder' | 'makeFolder' | 'copy'>
   pickPhoto: PickPhoto
+  takeKeptPhoto: TakeKeptPhoto
   notify: ToastState['notify']
   reportError: ReportError
   now?: () => number
@@ -56,7 +57,19 @@ export type SiteEditorDependencies = {
 export const createSiteEditor = (dependencies: SiteEditorDependencies) =>
   createStore<SiteEditor>()((set, get) => {
     const { deviceId, siteNumber, repository, canEdit, notify, reportError } = dependencies
+    const photoSubject = `${deviceId}/${siteNumber}`
     let loads = 0
+
+    async function receivePhoto(photoToCome: ReturnType<PickPhoto>) {
+      try {
+        const photo = await photoToCome
+        if (photo) get().edit({ photoPath: await keepPhoto(dependencies, photo) })
+      } catch (error) {
+        const isRefused = error instanceof Error && error.message === 'camera_permission_denied'
+        const key = isRefused ? 'tidro.picker.cameraPermission' : 'tidro.picker.photoFailed'
+        notify(tx(key), { variant: 'error' })
+      }
+    }
 
     return {
       loading: true,
@@ -78,6 +91,7 @@ export const createSiteEditor = (dependencies: SiteEditorDependencies) =>
           if (ownLoad !== loads) return
           const site = sites.find(({ number }) => number === siteNumber) ?? null
           set({ site, settings, program: lastDownloadedProgram(confirmedPrograms) })
+          if (site && canEdit()) await receivePhoto(dependencies.takeKeptPhoto(photoSubject))
         } catch (error) {
           if (ownLoad !== loads) return
           reportError(error, { message: tx('tidro.siteDetail.readFailed', { error: friendlyError(error) }) })
@@ -92,14 +106,7 @@ export const createSiteEditor = (dependencies: SiteEditorDependencies) =>
 
       async pickPhoto(source) {
         if (!get().site || !canEdit()) return
-        try {
-          const photo = await dependencies.pickPhoto(source)
-          if (photo) get().edit({ photoPath: await keepPhoto(dependencies, photo) })
-        } catch (error) {
-          const isRefused = error instanceof Error && error.message === 'camera_permission_denied'
-          const key = isRefused ? 'tidro.picker.cameraPermission' : 'tidro.picker.photoFailed'
-          notify(tx(key), { variant: 'error' })
-        }
+        await receivePhoto(dependencies.pickPhoto(source, photoSubject))
       },
 
       async save() {
