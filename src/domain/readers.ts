@@ -25,7 +25,9 @@ export type Fields<Given extends Shape> = {
 /** Records of several kinds; the member `Name` tells which one it is. */
 type Variants<Name extends string, Kinds extends Record<string, Shape>> = {
   [Kind in keyof Kinds]: Fields<{ [Key in Name]: Reader<Kind> } & Kinds[Kind]>
-}[keyof Kinds]
+}[keyof Kinds] extends infer Each
+  ? Each
+  : never
 
 export function createReaders(refusal: () => Error) {
   const demand: Demand = (claim) => {
@@ -46,11 +48,12 @@ export function createReaders(refusal: () => Error) {
     const members = Object.entries(shape).map(([name, read]) => ({ name, read }))
     return (value) => {
       const record = asRecord(value)
-      const fields: PlainRecord = {}
-      for (const { name, read } of members) {
-        const field = read(record[name])
-        if (field !== undefined) fields[name] = field
-      }
+      // Made for a thousand devices at once: a copy of the shape has room for every member from the start.
+      const fields: PlainRecord = { ...shape }
+      members.forEach(({ name, read }) => {
+        fields[name] = read(record[name])
+        if (fields[name] === undefined) delete fields[name]
+      })
       return fields as Fields<Given>
     }
   }
@@ -83,9 +86,7 @@ export function createReaders(refusal: () => Error) {
   function listOf<Item>(readItem: Reader<Item>): Reader<Item[]> {
     return (value) => {
       demand(Array.isArray(value))
-      const items: Item[] = []
-      for (const item of value) items.push(readItem(item))
-      return items
+      return value.map((item) => readItem(item))
     }
   }
 

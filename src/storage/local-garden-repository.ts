@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // Groups of light strips and scenes that live on this phone only.
 
 import { groupBy, isPlainRecord } from '../domain'

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import { isOneOf, isPlainRecord, isWholeNumber, isWholeNumberWithin, type PlainRecord } from '../domain'
 
 const sceneActions = [

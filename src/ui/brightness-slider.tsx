@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import { useTx } from '../i18n'
 import { Slider } from '../platform/views/slider'
 import { darkColors } from './theme'

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // A request that got no clear answer may have been carried out. Only it may be sent again, under the same request id,
 // until its outcome is known.
 

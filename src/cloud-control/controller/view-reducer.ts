@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // Edits of a controller that lives in memory only. Its lamps carry their appearance themselves.
 
 import { type ControllerOutputId, isNumberWithin } from '../../domain'

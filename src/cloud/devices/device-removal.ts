@@ -26,7 +26,7 @@ const asShadowReceipt = recordOf({ receiptId: asString, bundleId: asString, sync
 function asShadow(answer: unknown) {
   const { syncStatus, retiredCount } = asRecord(answer)
   const isRetired = syncStatus === 'retired' && isWholeNumberWithin(retiredCount, 0, Number.MAX_SAFE_INTEGER)
-  return isRetired ? { syncStatus, retiredCount } : asShadowReceipt(answer)
+  return isRetired ? { syncStatus: 'retired' as const, retiredCount } : asShadowReceipt(answer)
 }
 
 const asResult = recordOf({

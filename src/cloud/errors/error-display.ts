@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import { CorvaneError } from './errors'
 
 export type ErrorDisplayOptions = {

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import { tx } from '../../i18n'
 import {
   assertValidDiyProgram,

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // The user's own programs, each in the workspace (account and yard) where it was first saved.
 
 import { tx } from '../../i18n'

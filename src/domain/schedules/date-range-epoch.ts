@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // A range of calendar dates as the seconds that it covers in one time zone.
 
 import { isDateRange } from './schedule-fields'

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // The list of controllers: those stored on the phone, and those that a scan finds nearby.
 
 import { deviceDisplayName, preferredDisplayAddress } from '../model/advertised-identity'

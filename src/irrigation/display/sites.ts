@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import { twoDigits } from '../../domain'
 import type { TidroSettingsSnapshot } from '../model/settings'
 import type { TidroSite } from '../model/site'

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 /**
  * Runs one valve operation at a time: while the lock is taken, a second one is refused with false. The lock
  * is the caller's.

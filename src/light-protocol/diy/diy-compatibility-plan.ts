@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // How a strip that can't run layer programs itself shows one: fixed colours, or one of its built-in scenes.
 
 import type { Rgb8Color, Rgbw8Color } from '../light/colors'

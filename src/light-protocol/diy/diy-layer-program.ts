@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // A strip's look as a stack of layers, bottom first. Each layer paints its own choice of segments.
 
 import type { Rgbw8Color } from '../light/colors'

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import { isNumberWithin, isWholeNumberWithin } from '../../domain'
 import type { Rgbw8Color } from '../light/colors'
 import {

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // A colour show that the user composed and named: one recipe on the whole strip.
 
 import { BUILTIN_LIGHT_SCENE_IDS, type BuiltInRecipe, recipeTemplateForBuiltinSceneId } from '../recipes'

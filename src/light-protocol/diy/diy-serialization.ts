@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // How a layer program travels to a strip: its JSON text, in pieces as large as the strip takes. The layout
 // is this app's own until the lights' maker defines one; only this file knows it.
 

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import { cloneProgram, type DiyLayerProgram } from './diy-layer-program'
 import { cleanSelection } from './segment-selection'
 

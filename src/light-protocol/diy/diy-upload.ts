@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import type { DiyLayerProgram } from './diy-layer-program'
 import { chunkSerializedDiyProgram, serializeDiyProgram } from './diy-serialization'
 

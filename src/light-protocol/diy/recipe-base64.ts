@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import { decodeBase64, encodeBase64 } from '../../platform/base64'
 import { type BuiltInRecipe, decodeBuiltInRecipe, encodeBuiltInRecipe } from '../recipes'
 

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import { isWholeNumberWithin } from '../../domain'
 
 /** A quick choice of a strip's segments; null for a preset that doesn't exist. */

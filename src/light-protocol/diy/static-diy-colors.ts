@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // Every step keeps its order of operations: another one could round to a neighbouring colour.
 
 import { RGBW8_BLACK, type Rgbw8Color } from '../light/colors'

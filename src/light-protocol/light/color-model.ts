@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // Which channels a light mixes its colours from, told by the colour formats that it takes.
 
 import { OrvoBleColorFormat } from '../constants'

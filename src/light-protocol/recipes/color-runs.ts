@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import { type SemanticColor16, semanticColorsEqual } from '../light/colors'
 
 /** Adjacent segments of one colour, which one command can paint. */

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import { decodeBuiltInRecipe, RecipeReader } from './recipe-bytes'
 import type { BuiltInRecipe } from './recipe-model'
 

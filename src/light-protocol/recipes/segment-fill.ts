@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // Filling a choice of segments: as one bit mask when that fits into a single write, else range by range.
 
 export type SegmentRangePlan = { kind: 'range'; start: number; count: number }

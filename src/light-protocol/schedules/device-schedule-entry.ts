@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // The schedule entries and the clock of lights that take brightness and colour with a schedule.
 
 import { assertByte, assertIntegerInRange, assertUint16, assertUint32 } from '../bytes'

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // What lists, cards and choices can show of the controller to try.
 
 import { type MessageKey, tx } from '../../i18n'

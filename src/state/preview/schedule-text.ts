@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import { type MessageKey, tx } from '../../i18n'
 import type { ChannelSchedule } from '../lamps'
 

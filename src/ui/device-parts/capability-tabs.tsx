@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import { ScrollView, StyleSheet } from 'react-native'
 import { Pressable } from '../pressable'
 import { Text } from '../text'

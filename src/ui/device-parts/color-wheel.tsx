@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import { StyleSheet, View } from 'react-native'
 import { Circle, Path, Svg } from 'react-native-svg'
 import { useTx } from '../../i18n'

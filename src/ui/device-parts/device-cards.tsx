@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // Cards that tell of one device: its name, how its Bluetooth does, and that there is none yet.
 
 import { BluetoothIcon } from 'phosphor-react-native/src/icons/Bluetooth'

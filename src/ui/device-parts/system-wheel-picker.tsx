@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'

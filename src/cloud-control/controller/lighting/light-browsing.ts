@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // Which of a controller's lamps and groups are listed: one type at a time, narrowed by scope and search text.
 
 import type {

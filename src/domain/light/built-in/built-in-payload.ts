@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // Reads the settings of a built-in effect from the strip's own form: hexadecimal text of tagged elements.
 
 import { isWholeNumber } from '../../plain-values'

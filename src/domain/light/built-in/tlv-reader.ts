@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // The few elements of the Matter TLV encoding that the strip's payloads use, read byte by byte.
 
 export const tlv = { structure: 0x15, end: 0x18, array: 0x36 }

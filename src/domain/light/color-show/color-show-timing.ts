@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // How many ticks each frame of a colour show lasts.
 
 import { hasOnlyKeys, isOneOf, isWholeNumber, isWholeNumberWithin } from '../../plain-values'

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // A strip reports where its show plays in the words of its own data model.
 
 import { hasOnlyKeys, isPlainRecord, type PlainRecord } from '../../plain-values'

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // The colours of presets: a theme for each of them, or the user's own colour where the preset takes one.
 
 import { deepFreeze } from '../deep-freeze'
