@@ -35,7 +35,11 @@ test('zone 2 waters while the app is closed, and is stopped after the link was l
   await page.reload()
   await page.getByText('Raised beds').first().tap()
   // A browser forgets PINs with its page.
+  await page.getByRole('textbox', { name: '4-digit PIN' }).fill('1111')
+  await page.getByRole('button', { name: 'Connect device' }).last().tap()
+  await expect(page.getByText('Wrong PIN')).toBeVisible()
   await page.getByRole('textbox', { name: '4-digit PIN' }).fill(pin)
+  await expect(page.getByText('Wrong PIN')).toHaveCount(0)
   await page.getByRole('button', { name: 'Connect device' }).last().tap()
   await expect(page.getByText(/Irrigating · 4:\d\d left/)).toBeVisible({ timeout: 15_000 })
 

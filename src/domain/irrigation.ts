@@ -31,6 +31,8 @@ export type TidroProgram = {
   siteDurationsSeconds: Record<number, number>
   /** Epoch milliseconds at which the controller last confirmed the program. */
   lastDownloadedAt: number | null
+  /** From which calendar date the controller counts intervals. Left out, from that of `lastDownloadedAt`. */
+  intervalsFrom?: string
   /** Differs from what the controller last confirmed. */
   hasPendingChanges?: boolean
 }

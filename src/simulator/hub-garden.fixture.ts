@@ -35,7 +35,9 @@ export async function hubGarden(who: keyof typeof roles = 'owner') {
   await initI18nForTests('en')
   const { backend, switches, signIn } = await startGarden()
   const client = await signIn(who)
-  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] })
+  vi.useFakeTimers({
+    toFake: ['Date', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'performance'],
+  })
 
   const strip = new SimulatedLightStrip()
   const controller = new SimulatedIrrigationController()

@@ -100,7 +100,7 @@ async function connectController(
   if (pin !== undefined) runtime.pinChallenge.supply(deviceId, pin)
   try {
     const session = await runtime.tidroSessions.getOrCreate(target)
-    await session.connect(target)
+    await session.connect({ ...target, isReadOnly: visit.scope.role === 'guest' })
   } finally {
     runtime.pinChallenge.clear(deviceId)
   }

@@ -101,7 +101,7 @@ test('a controller’s news is stored in the order in which it came, also after 
     await new Promise((resolve) => setTimeout(resolve, 5 - readAt))
     stored.push(readAt)
   })
-  const others = { saveProgramConfirmed: vi.fn(), importRecords: vi.fn() }
+  const others = { saveProgramConfirmed: vi.fn(), saveRunningProgram: vi.fn(), importRecords: vi.fn() }
   const store = createTidroEventStore({ saveSettings, ...others })
   const news = { quality: 'reported', settings: {} as never } as const
   for (const observedAt of [1, 2, 3]) {
@@ -109,8 +109,8 @@ test('a controller’s news is stored in the order in which it came, also after 
   }
   const program = { category: 'program', quality: 'reported', program: null, observedAt: 4 } as const
   store('valves', { type: 'observation', observation: program })
-  await vi.waitFor(() => expect(stored).toEqual([2, 3]))
-  expect(others.saveProgramConfirmed).not.toHaveBeenCalled()
+  await vi.waitFor(() => expect(others.saveRunningProgram).toHaveBeenCalledWith('valves', null, 4))
+  expect(stored).toEqual([2, 3])
 })
 
 describe('a PIN', () => {

@@ -1,7 +1,10 @@
 import type { TidroRepository, TidroSessionEvent } from '../../irrigation'
 import { createQueue } from '../../platform/queue'
 
-type Repository = Pick<TidroRepository, 'saveSettings' | 'saveProgramConfirmed' | 'importRecords'>
+type Repository = Pick<
+  TidroRepository,
+  'saveSettings' | 'saveProgramConfirmed' | 'saveRunningProgram' | 'importRecords'
+>
 
 /**
  * Keeps on this phone what irrigation sessions learn. Each controller's news is written in the order in which it came;
@@ -24,9 +27,12 @@ async function store(repository: Repository, localDeviceId: string, observation:
   const { category, observedAt } = observation
   if (category === 'settings') {
     await repository.saveSettings(localDeviceId, observation.settings, observedAt)
-  } else if (category === 'program' && observation.program) {
+  } else if (category === 'program') {
+    const { program } = observation
     const isOwn = observation.quality === 'acknowledged' || observation.isOwn === true
-    await repository.saveProgramConfirmed(localDeviceId, observation.program, observedAt, { isOwn })
+    if (program && isOwn) {
+      await repository.saveProgramConfirmed(localDeviceId, program, observedAt, { isOwn })
+    } else await repository.saveRunningProgram(localDeviceId, program, observedAt)
   } else if (category === 'records') {
     await repository.importRecords(localDeviceId, observation.records)
   }

@@ -4,6 +4,7 @@ import type { CommandReceipt, DeviceCommand, IrrigationAction } from '../../devi
 import { isWholeNumberWithin } from '../../domain'
 import type { TidroModelCapabilities } from '../model/controller-model'
 import { validateProgramForDownload } from '../model/programs/program-editing'
+import { isDeviceSettingConfirmed, type TidroSettingsSnapshot } from '../model/settings'
 import { DeviceCommandFactory, isTidroPin } from '../protocol'
 import { isManualDuration } from '../session/operations/valves'
 import type { TidroSessionController } from '../session/session-controller'
@@ -38,6 +39,7 @@ const actions: {
     const zone = zoneOf(context)
     const { durationSeconds } = context.command.parameters
     if (!isManualDuration(durationSeconds)) throw new Error('invalid_manual_duration')
+    await learnManualDurations(context.session)
     context.markWriting(durationSeconds)
     const { quality } = await context.session.openZone(zone, durationSeconds)
     return observed(context, quality)
@@ -103,6 +105,14 @@ function zoneOf({
   if (endpointId && endpointId !== `zone:${zone}`) throw new Error('irrigation_endpoint_zone_mismatch')
   if (!isWholeNumberWithin(zone, 1, modelOf(session).channelCount)) throw new Error('invalid_zone')
   return zone
+}
+
+/** An opening writes those of all zones, so they have to be known. Connecting may have missed them. */
+async function learnManualDurations(session: TidroSessionController) {
+  const areKnown = (settings: TidroSettingsSnapshot | null) =>
+    settings !== null && isDeviceSettingConfirmed(settings, ['manualDurationsSeconds'])
+  if (modelOf(session).channelCount === 1 || areKnown(session.getSnapshot().settings)) return
+  if (!areKnown(await session.readSettings())) throw new Error('manual_duration_snapshot_required')
 }
 
 function modelOf(session: TidroSessionController): TidroModelCapabilities {

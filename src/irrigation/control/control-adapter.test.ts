@@ -255,6 +255,31 @@ describe('what is refused before anything was written', () => {
   })
 })
 
+describe('a controller that kept its settings to itself while it was connected', () => {
+  const opening = ['zone.open', { zone: 2, durationSeconds: 60 }] as const
+
+  test('is asked again before its first valve opens, and keeps the durations of the others', async () => {
+    const { controller, execute } = await wholeGarden()
+    controller.state.settings.manualDurationsSeconds = [10, 20, 30, 40]
+    controller.faults.set('read settings', 'ignore')
+    await execute('runtime.read')
+    controller.recover()
+    expect(await execute(...opening)).toMatchObject({ status: 'confirmed' })
+    expect(controller.openSiteMask).toBe(0b0010)
+    expect(controller.state.settings.manualDurationsSeconds).toEqual([10, 60, 30, 40])
+  })
+
+  test.each(['ignore', { refuseWith: 1 }] as const)(
+    'and still does: nothing is sent, and nothing is uncertain',
+    async (fault) => {
+      const { controller, execute } = await wholeGarden()
+      controller.faults.set('read settings', fault)
+      expect(await execute(...opening)).toMatchObject({ status: 'failed' })
+      expect(controller.openSiteMask).toBe(0)
+    },
+  )
+})
+
 test('a refusal of the controller is final, silence is not', async () => {
   const { controller, execute } = await wholeGarden()
   controller.faults.set('write valves', { refuseWith: 2 })

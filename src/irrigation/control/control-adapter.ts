@@ -155,7 +155,9 @@ export class TidroBleControlAdapter implements ControlAdapter {
   }
 
   #followValves(deviceId: string, session: TidroSessionController | null) {
-    const runtime = session?.getSnapshot().runtime
+    const { runtime = null, uncertainSiteMask = 0 } = session?.getSnapshot() ?? {}
+    // A valve may be running: what protects its run stays.
+    if (uncertainSiteMask) return
     if (session && runtime?.openSiteMask) {
       this.#protectRun(deviceId, session, Math.max(0, ...remainingSecondsAt(runtime, Date.now())))
     } else {

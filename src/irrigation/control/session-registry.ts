@@ -45,8 +45,11 @@ export class TidroSessionRegistry {
   }
 
   async #end(localDeviceId: string) {
+    const session = this.#sessions.get(localDeviceId)
     try {
-      await this.#sessions.get(localDeviceId)?.destroy()
+      // Screens follow it, and want to hear that the link is gone.
+      await session?.disconnect()
+      await session?.destroy()
     } finally {
       this.#sessions.delete(localDeviceId)
       this.#ending.delete(localDeviceId)

@@ -26,7 +26,7 @@ export class DeviceCommandFactory {
 
   /** A controller runs one program: the one written last. */
   requestProgram(): Uint8Array {
-    return this.#request(Object.values(PROGRAM_KLV))
+    return this.#request([...Object.values(PROGRAM_KLV), KLV.programTakenOnDay])
   }
 
   requestRecords(): Uint8Array {

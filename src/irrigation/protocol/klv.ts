@@ -39,6 +39,9 @@ export const KLV = {
   /** The first byte says what is wrong: 1 for a low battery, 2 for a critical one. */
   alert: field(0x02, 0x08, rawBytes),
 
+  /** Only in answers: the day on which the controller took its program, counted from 1970. Intervals begin there. */
+  programTakenOnDay: field(0x04, 0x0d, wholeNumber(2)),
+
   /** Any number of records. An empty field in a write deletes them all. */
   records: field(0x05, 0x01, rawBytes),
   /** Empty while none is set. */

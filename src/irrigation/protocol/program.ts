@@ -3,10 +3,12 @@ import type { DecodedFrame } from './frame'
 import {
   fieldsOf,
   getKlvValues,
+  KLV,
   type KlvField,
   namesOf,
   PROGRAM_KLV,
   type ProgramFields,
+  readField,
   readFields,
 } from './klv'
 
@@ -41,8 +43,14 @@ export function parseProgramResponse(
   const siteDurationsSeconds = Object.fromEntries(
     siteNumbers.map((site, index) => [site, siteSeconds[index] ?? 0]),
   )
-  return { slot, tag, parameters, startTimesSeconds, siteDurationsSeconds, lastDownloadedAt: null }
+  const takenOnDay = readField(frame, KLV.programTakenOnDay)
+  return {
+    ...{ slot, tag, parameters, startTimesSeconds, siteDurationsSeconds, lastDownloadedAt: null },
+    ...(takenOnDay !== null && { intervalsFrom: calendarDateOf(takenOnDay) }),
+  }
 }
+
+const calendarDateOf = (day: number) => new Date(day * 86_400_000).toISOString().slice(0, 10)
 
 const isComplete = (fields: Partial<ProgramFields>): fields is ProgramFields =>
   namesOf(PROGRAM_KLV).every((name) => fields[name] !== undefined)

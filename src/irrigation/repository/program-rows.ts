@@ -44,6 +44,15 @@ export async function upsertDraft(executor: SqlExecutor, deviceId: string, progr
   )
 }
 
+/** The controller runs none of them. The drafts stay. */
+export async function forgetConfirmedPrograms(executor: SqlExecutor, deviceId: string, readAt: number) {
+  await executor.execute(
+    `UPDATE tidro_programs SET downloaded_payload_json = NULL, last_downloaded_at = NULL
+    WHERE device_id = ? AND last_downloaded_at <= ?`,
+    [deviceId, readAt],
+  )
+}
+
 /**
  * False when a later confirmation is stored. `keepsDraft` for a program that the phone wrote: its draft is the same, or
  * the user has gone on with it.

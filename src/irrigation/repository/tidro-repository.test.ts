@@ -166,6 +166,27 @@ describe('programs', () => {
     expect(await runsSince()).toBe(6_000)
   })
 
+  test('what is found running selects itself, unless a plan is selected or it is no news', async () => {
+    await repository.ensureDevice(device, 4)
+    await repository.saveRunningProgram(device, programC, 2_000)
+    expect(await repository.selectedProgramSlot(device)).toBe(3)
+    await repository.setSelectedProgramSlot(device, 1)
+    await repository.saveRunningProgram(device, programC, 3_000)
+    expect(await repository.selectedProgramSlot(device)).toBe(1)
+
+    await repository.saveProgramDraft(device, wateringProgram({ slot: 1 }))
+    await repository.saveRunningProgram(device, later, 4_000)
+    expect(await repository.selectedProgramSlot(device)).toBe(1)
+    expect((await repository.listPrograms(device))[2]).toMatchObject({
+      startTimesSeconds: later.startTimesSeconds,
+      hasPendingChanges: false,
+    })
+    await repository.saveRunningProgram(device, null, 3_999)
+    expect(await repository.listConfirmedPrograms(device)).toHaveLength(1)
+    await repository.saveRunningProgram(device, null, 5_000)
+    expect(await pendingSlots()).toEqual([1, 2, 3, 4])
+  })
+
   test('a backup brings back drafts and the selection', async () => {
     await repository.saveProgramConfirmed(device, programC, 2_000)
     const owner = { accountId: 'account', yardId: 'yard', model: 'RQ164TN' }

@@ -19,11 +19,17 @@ import {
   type TidroProgramBackup,
   type TidroProgramSlot,
 } from '../model/programs/program'
-import { lastDownloadedProgram } from '../model/programs/program-sync'
+import { isKnownToRun, isUnsyncedPlan, lastDownloadedProgram } from '../model/programs/program-sync'
 import { DEFAULT_MANUAL_DURATION_SECONDS, type TidroSettingsSnapshot } from '../model/settings'
 import type { TidroSite } from '../model/site'
 import type { TidroRecord, TidroRecordPage } from '../model/watering-record'
-import { selectConfirmedPrograms, selectPrograms, upsertConfirmedProgram, upsertDraft } from './program-rows'
+import {
+  forgetConfirmedPrograms,
+  selectConfirmedPrograms,
+  selectPrograms,
+  upsertConfirmedProgram,
+  upsertDraft,
+} from './program-rows'
 import {
   type ProtocolReadbacks,
   type StoredProtocolCapabilities,
@@ -77,7 +83,9 @@ export class TidroRepository {
 
   /** Null when the controller's settings were never read. */
   async getSettings(deviceId: string): Promise<TidroSettingsSnapshot | null> {
-    const row = await this.#selectOne(
+    const {
+      rows: [row],
+    } = await this.#execute(
       'SELECT payload_json, confirmed_fields_json FROM tidro_settings WHERE device_id = ?',
       [deviceId],
     )
@@ -173,18 +181,50 @@ export class TidroRepository {
   ) {
     const database = await this.#database()
     await database.transaction(async (transaction) => {
-      // What was confirmed after now is from before the phone's clock was set back.
-      await transaction.execute(
-        'UPDATE tidro_programs SET last_downloaded_at = ? WHERE device_id = ? AND last_downloaded_at > ?',
-        [lastDownloadedAt - 1, deviceId, this.#now()],
-      )
-      const running = lastDownloadedProgram(await selectConfirmedPrograms(transaction, deviceId))
+      const running = await this.#runningProgram(transaction, deviceId, lastDownloadedAt)
       const runsAlready = !isOwn && running !== null && isSameProgram(running, program)
       const runsSince = (runsAlready && running.lastDownloadedAt) || lastDownloadedAt
       const takenAt = Math.min(runsSince, lastDownloadedAt)
-      const isNewer = await upsertConfirmedProgram(transaction, deviceId, program, takenAt, isOwn)
+      // A draft may still tell of an earlier day.
+      const taken = isOwn ? { ...program, intervalsFrom: undefined } : program
+      const isNewer = await upsertConfirmedProgram(transaction, deviceId, taken, takenAt, isOwn)
       if (isNewer) await savePreferences(transaction, deviceId, { selected_program_slot: program.slot })
     })
+  }
+
+  /**
+   * What the controller told that it runs, null for nothing, although nobody asked to have it here: plans that it doesn't
+   * have yet stay, and so does the selection of one.
+   */
+  async saveRunningProgram(deviceId: string, program: TidroProgram | null, readAt = this.#now()) {
+    const database = await this.#database()
+    await database.transaction(async (transaction) => {
+      const running = await this.#runningProgram(transaction, deviceId, readAt)
+      if (!program) return forgetConfirmedPrograms(transaction, deviceId, readAt)
+      if (isKnownToRun(program, running)) return
+      const plans = (await selectPrograms(transaction, deviceId)).filter(isUnsyncedPlan)
+      const isPlan = (slot: unknown) => plans.some((plan) => plan.slot === slot)
+      const isNewer = await upsertConfirmedProgram(
+        transaction,
+        deviceId,
+        program,
+        readAt,
+        isPlan(program.slot),
+      )
+      const selected = (await selectPreferences(transaction, deviceId))?.selected_program_slot
+      if (isNewer && !isPlan(selected)) {
+        await savePreferences(transaction, deviceId, { selected_program_slot: program.slot })
+      }
+    })
+  }
+
+  async #runningProgram(transaction: SqlExecutor, deviceId: string, newsFrom: number) {
+    // What was confirmed after now is from before the phone's clock was set back.
+    await transaction.execute(
+      'UPDATE tidro_programs SET last_downloaded_at = ? WHERE device_id = ? AND last_downloaded_at > ?',
+      [newsFrom - 1, deviceId, this.#now()],
+    )
+    return lastDownloadedProgram(await selectConfirmedPrograms(transaction, deviceId))
   }
 
   async selectedProgramSlot(deviceId: string): Promise<TidroProgramSlot> {
@@ -297,14 +337,16 @@ export class TidroRepository {
     return database.execute(sql, params)
   }
 
-  async #selectOne(sql: string, params: readonly SqlValue[]): Promise<SqlRow | null> {
-    const { rows } = await this.#execute(sql, params)
-    return rows[0] ?? null
+  async #selectPreferences(deviceId: string) {
+    return selectPreferences(await this.#database(), deviceId)
   }
+}
 
-  #selectPreferences(deviceId: string) {
-    return this.#selectOne('SELECT * FROM tidro_device_preferences WHERE device_id = ?', [deviceId])
-  }
+async function selectPreferences(executor: SqlExecutor, deviceId: string): Promise<SqlRow | null> {
+  const { rows } = await executor.execute('SELECT * FROM tidro_device_preferences WHERE device_id = ?', [
+    deviceId,
+  ])
+  return rows[0] ?? null
 }
 
 type PreferenceColumn =

@@ -1,4 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import type {
+  ControllerCommand,
+  ControllerFault,
+} from '../../simulator/irrigation-controller/irrigation-controller'
 import {
   findController,
   finished,
@@ -10,7 +14,7 @@ import { TIDRO_DRIVER_ID } from './gatt-profile'
 import type { TidroSessionEvent } from './session-events'
 
 beforeEach(() => void vi.useFakeTimers())
-afterEach(() => void vi.useRealTimers())
+afterEach(() => void vi.useRealTimers().unstubAllEnvs())
 
 const mac = 'A4:C1:38:0F:42:40'
 
@@ -99,6 +103,50 @@ describe('connecting', () => {
 
     controller.recover()
     expect(await connect()).toMatchObject({ state: 'ready', error: null })
+  })
+})
+
+describe("the controller's clock", () => {
+  const hour = 3600
+
+  test.each<{
+    case: string
+    offBy?: number
+    offsetBy?: number
+    fault?: [ControllerCommand, ControllerFault]
+    isReadOnly?: boolean
+    leftOffBy?: number
+  }>([
+    { case: 'from before summer time', offsetBy: -hour },
+    { case: 'after a flat battery', offBy: -50 * 365 * 24 * hour },
+    { case: 'a minute fast', offBy: 60 },
+    { case: 'nearly right', offBy: 20, leftOffBy: 20 },
+    { case: 'never told', offBy: hour, fault: ['read settings', { refuseWith: 3 }] },
+    { case: 'with lost answers', offBy: hour, fault: ['write clock', 'lose-answer'] },
+    { case: 'that nobody may set', offBy: hour, fault: ['write clock', { refuseWith: 3 }], leftOffBy: hour },
+    { case: "on a guest's phone", offBy: hour, isReadOnly: true, leftOffBy: hour },
+  ])('$case', async ({ offBy = 0, offsetBy = 0, fault, isReadOnly, leftOffBy = 0 }) => {
+    vi.stubEnv('TZ', 'Europe/Berlin')
+    vi.setSystemTime('2024-07-01T12:00')
+    const { controller, session, target } = await openedGarden()
+    const { settings } = controller.state
+    settings.deviceTimeSeconds = Date.now() / 1000 + offBy
+    settings.timezoneOffsetSeconds = 2 * hour + offsetBy
+    if (fault) controller.faults.set(...fault)
+    expect(await finished(session.connect({ ...target, isReadOnly }))).toMatchObject({ state: 'ready' })
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(settings.deviceTimeSeconds - Date.now() / 1000).toBeCloseTo(leftOffBy, -1)
+    expect(settings.timezoneOffsetSeconds).toBe(2 * hour)
+  })
+
+  test('is set even when its first answers are lost before they took effect', async () => {
+    const { controller, connect } = await openedGarden()
+    controller.faults.set('write clock', 'ignore')
+    await connect()
+    await vi.advanceTimersByTimeAsync(10_000)
+    controller.recover()
+    await vi.advanceTimersByTimeAsync(10_000)
+    expect(controller.state.settings.deviceTimeSeconds).toBeCloseTo(Date.now() / 1000, -1)
   })
 })
 
@@ -248,14 +296,14 @@ describe('the end of a connection', () => {
     expect(radio.connectedIds).toEqual([])
   })
 
-  test('a destroyed session tells its end, and nothing more', async () => {
+  test('a destroyed session tells nothing more', async () => {
     const { radio, central, session, events, target, connect } = await openedGarden()
     await connect()
+    const heard = events.length
     await finished(session.destroy())
-    expect(statesOf(events).slice(-2)).toEqual(['disconnecting', 'disconnected'])
+    expect(session.getSnapshot().state).toBe('disconnected')
     expect(radio.connectedIds).toEqual([])
 
-    const heard = events.length
     await expect(session.connect(target)).rejects.toThrow('tidro_session_closed')
     await finished(
       central.connect({ peripheralId: target.peripheral.peripheralId, driverId: TIDRO_DRIVER_ID }),

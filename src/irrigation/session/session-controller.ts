@@ -17,7 +17,7 @@ import {
   type TidroIdentityReader,
   unavailableTidroIdentityReader,
 } from './hardware-identity'
-import { syncClock } from './operations/clock'
+import { correctClock, syncClock, tellsRightTime } from './operations/clock'
 import { updatePassword } from './operations/password'
 import { readProgram, writeProgram } from './operations/program'
 import { deleteRecords, readRecords } from './operations/records'
@@ -115,12 +115,12 @@ export class TidroSessionController {
     return this.#disconnect()
   }
 
-  /** For good. Whoever listens hears that it has ended, and nothing after that. */
+  /** For good. Whoever listens hears nothing more. */
   async destroy(): Promise<void> {
     this.#isDestroyed = true
-    await this.disconnect()
     this.#stopFollowingCentral()
     this.#feed.forgetListeners()
+    await this.disconnect()
   }
 
   async readSettings(options?: TidroCommandOptions) {
@@ -293,12 +293,13 @@ export class TidroSessionController {
     }
 
     enter('initializing', { identity, protocolCapabilities })
-    await discoverSettings(connection)
+    const isClockRight = tellsRightTime(await discoverSettings(connection))
     this.#assertCurrent(generation)
     const runtime = await requestRuntime(connection)
 
     enter('ready', { runtime })
     this.#feed.observe({ category: 'runtime', quality: 'reported', runtime })
+    if (!isClockRight && !target.isReadOnly) void correctClock(connection)
     return this.#feed.snapshot
   }
 

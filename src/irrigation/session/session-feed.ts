@@ -16,6 +16,7 @@ export const emptySnapshot: TidroSessionSnapshot = {
   passwordConfigured: null,
   settings: null,
   runtime: null,
+  uncertainSiteMask: 0,
   error: null,
 }
 

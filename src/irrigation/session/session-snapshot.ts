@@ -16,6 +16,8 @@ export type TidroSessionTarget = {
   hardwareId: string | null
   /** Shown until the controller answers. */
   cachedSettings: TidroSettingsSnapshot | null
+  /** A guest's phone changes nothing, not even the clock. */
+  isReadOnly?: boolean
 }
 
 /** A snapshot never changes; every change makes a new one. */
@@ -35,6 +37,8 @@ export type TidroSessionSnapshot = {
   passwordConfigured: boolean | null
   settings: TidroSettingsSnapshot | null
   runtime: TidroRuntimeSnapshot | null
+  /** Sites that may be open or closed, whatever `runtime` says: the answer to a command was lost. */
+  uncertainSiteMask: number
   /** Why the last attempt to connect failed, or why the link was lost. */
   error: string | null
 }

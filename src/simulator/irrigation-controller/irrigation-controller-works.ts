@@ -1,4 +1,5 @@
-// What an irrigation controller keeps and does: its settings, its program, its valves and what they have watered.
+// What an irrigation controller keeps and does: its settings, its program, its valves and what they have watered. It
+// starts the program's runs by its own clock, with or without a phone.
 
 import type { TidroModelCapabilities } from '../../irrigation/model/controller-model'
 import type { TidroProgram } from '../../irrigation/model/programs/program'
@@ -26,12 +27,17 @@ import {
   SETTINGS_KLV,
   settingsFieldsOf,
 } from '../../irrigation/protocol'
+import { secondsSince, uptime, wallSeconds, withRunningClock } from './irrigation-controller-clock'
+import { type PlannedRun, runsBetween, secondsOfDay } from './irrigation-controller-program'
 
 export type ControllerState = {
   pin: string | null
+  /** Its clock goes on: `deviceTimeSeconds` is the time that it has now. */
   settings: TidroSettings
   /** The one that it runs. */
   program: TidroProgram | null
+  /** Counted from 1970 by its own clock. */
+  programTakenOnDay: number
   records: ReportedRecord[]
   /** The sites that are watering, by number. */
   runs: Map<number, ValveRun>
@@ -41,6 +47,9 @@ export type ControllerState = {
 }
 
 type ValveRun = {
+  /** By the controller's clock. */
+  startedAtSeconds: number
+  /** By its uptime. */
   startedAt: number
   totalSeconds: number
   mode: TidroRunMode['mode']
@@ -49,38 +58,45 @@ type ValveRun = {
 
 /** Plain data, with the runs that are under way. */
 export type SavedControllerState = Omit<ControllerState, 'runs'> & {
-  runs: (Omit<ValveRun, 'timer'> & { siteNumber: number })[]
+  /** Epoch milliseconds. */
+  savedAt: number
+  runs: (Omit<ValveRun, 'timer' | 'startedAt'> & { siteNumber: number; elapsedMs: number })[]
 }
 
 export const resultCodes = { done: 0, notUnderstood: 1, notPossible: 2 }
 
-const endedByItself = 0
-const endedByHand = 1
+/** What becomes of a run, as its record tells it. */
+const runResults = { completed: 0, stoppedByHand: 1, paused: 3, siteDisabled: 4, rain: 5, conflict: 7 }
 
 export class ControllerWorks {
   readonly model: TidroModelCapabilities
   readonly state: ControllerState
-  /** Called with the new record when a run has ended. */
-  readonly #onRunEnded: (record: ReportedRecord) => void
+  /** Called when a run has begun by itself, and with its record when one has ended. */
+  readonly #onNews: (record: ReportedRecord | null) => void
+  /** Until when the program has been followed, by both clocks. */
+  #followed: { wall: number; uptime: number }
+  #nextLook: ReturnType<typeof setTimeout> | undefined
 
   constructor(
     model: TidroModelCapabilities,
     state: Partial<ControllerState>,
-    onRunEnded: (record: ReportedRecord) => void,
+    onNews: (record: ReportedRecord | null) => void,
   ) {
     this.model = model
     this.state = {
       pin: null,
-      settings: createDefaultSettingsSnapshot(model.channelCount),
       program: null,
+      programTakenOnDay: 0,
       records: [],
       runs: new Map(),
       batteryDecivolts: 85,
       soilMoistureLevel: 40,
       isRainSensorWet: false,
       ...state,
+      settings: withRunningClock(state.settings ?? createDefaultSettingsSnapshot(model.channelCount)),
     }
-    this.#onRunEnded = onRunEnded
+    this.#onNews = onNews
+    this.#followed = { wall: wallSeconds(this.state.settings), uptime: uptime() }
   }
 
   /** The values that were asked for, as far as the model has them. */
@@ -106,40 +122,95 @@ export class ControllerWorks {
     const program = parseProgramResponse(command, model.channelCount)
     if (program) {
       state.program = program
+      state.programTakenOnDay = Math.floor(wallSeconds(state.settings) / secondsOfDay)
+      this.follow()
       return resultCodes.done
     }
     if (!fields.every((field) => includes(settingsFieldsOf(model), field))) return resultCodes.notUnderstood
     Object.assign(state.settings, parseSettingsResponsePatch(command, model.channelCount))
+    this.follow()
     return resultCodes.done
+  }
+
+  /** Begins what is due. Whoever may have changed the clock, the pause or the program calls it too. */
+  follow() {
+    const { program, programTakenOnDay: takenOn, settings } = this.state
+    if (settings.standby) for (const site of this.state.runs.keys()) this.#endRun(site, runResults.paused)
+
+    const { wall: lastWall, uptime: lastUptime } = this.#followed
+    const wall = wallSeconds(settings)
+    this.#followed = { wall, uptime: uptime() }
+    clearTimeout(this.#nextLook)
+    if (!program) return
+    const plan = { program, takenOn, settings, model: this.model }
+    // A clock that was set passes over what lies between.
+    const hasRunOn = Math.abs(wall - lastWall - secondsSince(lastUptime)) <= 1
+    if (hasRunOn) for (const run of runsBetween(plan, lastWall, wall)) this.#beginPlanned(run)
+
+    const [next] = runsBetween(plan, wall, wall + secondsOfDay)
+    const pauseSeconds = next ? next.startsAt - wall : secondsOfDay
+    this.#nextLook = setTimeout(() => this.follow(), pauseSeconds * 1000)
+  }
+
+  #beginPlanned({ siteNumber, totalSeconds }: PlannedRun) {
+    const obstacle = this.#obstacleTo(siteNumber)
+    if (obstacle === null) {
+      this.#begin(siteNumber, totalSeconds, 'timer')
+      this.#onNews(null)
+    } else {
+      const startedAtSeconds = this.state.settings.deviceTimeSeconds
+      this.#keepRecord({ siteNumber, startedAtSeconds, mode: 'timer', durationSeconds: 0 }, obstacle)
+    }
+  }
+
+  #obstacleTo(siteNumber: number): number | null {
+    const { settings, isRainSensorWet, runs } = this.state
+    if (settings.standby) return runResults.paused
+    if (hasSite(settings.disabledSiteMask, siteNumber)) return runResults.siteDisabled
+    if (settings.wiredRainSensorEnabled && isRainSensorWet) return runResults.rain
+    return runs.has(siteNumber) ? runResults.conflict : null
   }
 
   openSite(siteNumber: number, mode: TidroRunMode['mode']) {
     const totalSeconds = this.state.settings.manualDurationsSeconds[siteNumber - 1] ?? 0
-    this.#endRun(siteNumber, endedByHand)
-    this.#run(siteNumber, { startedAt: Date.now(), totalSeconds, mode })
+    this.#endRun(siteNumber, runResults.stoppedByHand)
+    this.#begin(siteNumber, totalSeconds, mode)
   }
 
   save(): SavedControllerState {
-    const runs = [...this.state.runs].map(([siteNumber, { startedAt, totalSeconds, mode }]) => ({
-      ...{ siteNumber, startedAt, totalSeconds, mode },
+    const runs = [...this.state.runs].map(([siteNumber, { timer: _, startedAt, ...run }]) => ({
+      ...run,
+      siteNumber,
+      elapsedMs: uptime() - startedAt,
     }))
-    return { ...this.state, runs }
+    return { ...this.state, settings: { ...this.state.settings }, savedAt: Date.now(), runs }
   }
 
   /** As if it had gone on all the time. */
-  resume({ runs, ...state }: SavedControllerState) {
+  resume({ runs, savedAt, settings, ...state }: SavedControllerState) {
+    const awayMs = Date.now() - savedAt
     Object.assign(this.state, state)
-    for (const { siteNumber, ...run } of runs) this.#run(siteNumber, run)
+    Object.assign(this.state.settings, settings)
+    this.state.settings.deviceTimeSeconds += Math.round(awayMs / 1000)
+    for (const { siteNumber, elapsedMs, ...run } of runs) {
+      this.#run(siteNumber, { ...run, startedAt: uptime() - elapsedMs - awayMs })
+    }
+    this.follow()
+  }
+
+  #begin(siteNumber: number, totalSeconds: number, mode: ValveRun['mode']) {
+    const startedAtSeconds = this.state.settings.deviceTimeSeconds
+    this.#run(siteNumber, { startedAtSeconds, startedAt: uptime(), totalSeconds, mode })
   }
 
   #run(siteNumber: number, run: Omit<ValveRun, 'timer'>) {
-    const remainingMs = run.startedAt + run.totalSeconds * 1000 - Date.now()
-    const timer = setTimeout(() => this.#endRun(siteNumber, endedByItself), Math.max(0, remainingMs))
+    const remainingMs = run.startedAt + run.totalSeconds * 1000 - uptime()
+    const timer = setTimeout(() => this.#endRun(siteNumber, runResults.completed), Math.max(0, remainingMs))
     this.state.runs.set(siteNumber, { ...run, timer })
   }
 
   closeSite(siteNumber: number) {
-    this.#endRun(siteNumber, endedByHand)
+    this.#endRun(siteNumber, runResults.stoppedByHand)
   }
 
   /** What is watering now, and for how long. */
@@ -175,9 +246,14 @@ export class ControllerWorks {
   }
 
   #programFields(): KlvField[] {
-    const { program, settings } = this.state
+    const { program, programTakenOnDay, settings } = this.state
     if (!this.model.supportsProgramReadback) return []
-    if (program) return encodeProgram(program, settings.site1Mode === 2)
+    if (program) {
+      return [
+        ...encodeProgram(program, settings.site1Mode === 2),
+        fieldOf(KLV.programTakenOnDay, programTakenOnDay),
+      ]
+    }
     return [{ ...PROGRAM_KLV.slot, value: new Uint8Array() }]
   }
 
@@ -185,7 +261,8 @@ export class ControllerWorks {
     const { settings } = this.state
     if (siteNumber < 1 || siteNumber > this.model.channelCount) return resultCodes.notUnderstood
     if (!isOn) this.closeSite(siteNumber)
-    else if (hasSite(settings.disabledSiteMask, siteNumber)) return resultCodes.notPossible
+    else if (settings.standby || hasSite(settings.disabledSiteMask, siteNumber))
+      return resultCodes.notPossible
     else this.openSite(siteNumber, 'app-manual')
     return resultCodes.done
   }
@@ -195,20 +272,22 @@ export class ControllerWorks {
     if (!run) return
     clearTimeout(run.timer)
     this.state.runs.delete(siteNumber)
+    const { startedAtSeconds, mode, totalSeconds, startedAt } = run
+    const durationSeconds = Math.min(totalSeconds, secondsSince(startedAt))
+    this.#keepRecord({ siteNumber, startedAtSeconds, mode, durationSeconds }, resultCode)
+  }
+
+  #keepRecord(
+    { mode, ...run }: Omit<ReportedRecord, 'mode' | 'resultCode'> & Pick<ValveRun, 'mode'>,
+    resultCode: number,
+  ) {
     const modes = [...runModes(this.model.channelCount)]
-    const record = {
-      siteNumber,
-      mode: modes.find(([, { mode }]) => mode === run.mode)?.[0] ?? 0,
-      resultCode,
-      startedAtSeconds: Math.floor(run.startedAt / 1000),
-      durationSeconds: Math.min(run.totalSeconds, secondsSince(run.startedAt)),
-    }
+    const modeCode = modes.find(([, known]) => known.mode === mode)?.[0] ?? 0
+    const record = { ...run, mode: modeCode, resultCode }
     this.state.records.push(record)
-    this.#onRunEnded(record)
+    this.#onNews(record)
   }
 }
 
 const includes = (fields: readonly KlvIdentity[], wanted: KlvIdentity) =>
   fields.some((field) => isSameField(field, wanted))
-
-const secondsSince = (moment: number) => Math.floor((Date.now() - moment) / 1000)

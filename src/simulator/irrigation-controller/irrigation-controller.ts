@@ -50,7 +50,8 @@ export type SimulatedIrrigationControllerOptions = {
   state?: Partial<ControllerState>
 }
 
-export type ControllerCommand = `${'read' | 'write'} ${'settings' | 'valves' | 'program' | 'records' | 'pin'}`
+export type ControllerCommand =
+  `${'read' | 'write'} ${'settings' | 'valves' | 'program' | 'records' | 'pin'}` | 'write clock'
 
 export type ControllerFault =
   /** Refuses without any effect. */
@@ -110,12 +111,14 @@ export class SimulatedIrrigationController implements SimulatedPeripheral {
     ])
     const model = DEVICE_CAPABILITIES[this.#options.model]
     this.#works = new ControllerWorks(model, state, (record) => {
-      const records = fieldOf(KLV.records, encodeRecords([record], model.channelCount))
-      this.report(...this.#works.runtimeFields(), records)
+      const records = record ? [fieldOf(KLV.records, encodeRecords([record], model.channelCount))] : []
+      this.report(...this.#works.runtimeFields(), ...records)
     })
   }
 
   get state(): ControllerState {
+    // Whoever takes it may set the clock or change the program.
+    queueMicrotask(() => this.#works.follow())
     return this.#works.state
   }
 
@@ -201,7 +204,7 @@ export class SimulatedIrrigationController implements SimulatedPeripheral {
     if (!type) return
     const command = type === 'write' ? parseFrame(frame) : null
     const concerned = command?.fields ?? parseRequestHeaders(frame)
-    const fault = this.faults.get(`${command ? 'write' : 'read'} ${topicOf(concerned)}`)
+    const fault = this.faults.get(`${command ? 'write' : 'read'} ${topicOf(concerned)}` as ControllerCommand)
     if (fault === 'ignore') return
     if (fault === 'lose-link-before-effect') {
       this.loseLink()
@@ -228,8 +231,11 @@ export class SimulatedIrrigationController implements SimulatedPeripheral {
   }
 }
 
-const topics: readonly (readonly ['settings' | 'program' | 'records' | 'pin', readonly KlvIdentity[]])[] = [
-  ['settings', Object.values(SETTINGS_KLV)],
+const { deviceTimeSeconds, timezoneOffsetSeconds, ...otherSettings } = SETTINGS_KLV
+
+const topics: readonly (readonly [string, readonly KlvIdentity[]])[] = [
+  ['clock', [deviceTimeSeconds, timezoneOffsetSeconds]],
+  ['settings', Object.values(otherSettings)],
   ['program', Object.values(PROGRAM_KLV)],
   ['records', [KLV.records]],
   ['pin', [KLV.password]],

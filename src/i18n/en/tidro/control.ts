@@ -2,6 +2,8 @@ export const control = {
   manualTitle_one: 'Manual irrigation · {{count}} zone',
   manualTitle: 'Manual irrigation · {{count}} zones',
   selectAll: 'Select all',
+  uncertainBody: "The controller didn't answer, so a zone may be watering.",
+  readStatus: 'Read status',
   noZonesTitle: 'No controllable zones',
   noZonesBody: 'Re-enable zones on the Zones tab.',
   openSelected: 'Open selected',

@@ -7,7 +7,7 @@ export const editorScreen = {
   loading: 'Reading program draft',
   missing: 'Program not found',
   draftIncompleteTitle: 'Draft is incomplete',
-  draftIncompleteBody: 'It will save automatically after start times and zones are complete.',
+  draftIncompleteBody: 'Set a start time and a zone, and it can be synced.',
   saveFailedTitle: 'Draft save failed',
   saving: 'Saving draft…',
   autoSaved: 'Changes save automatically on this phone',

@@ -100,6 +100,7 @@ export const tidro = {
   legacyAuthTemp:
     "This device's identity isn't confirmed, so the PIN won't be saved. You may need to enter it again next time.",
   pin4: '4-digit PIN',
+  wrongPin: 'Wrong PIN',
   verifying: 'Verifying',
   connectDevice: 'Connect device',
   deviceSettings: 'Device settings',
@@ -121,6 +122,8 @@ export const tidro = {
   refreshList: 'Go back to device management and refresh the local device list.',
   importBackup: 'Import backup',
   standby: 'Standby',
+  paused: 'Irrigation is paused',
+  pausedBody: 'No zone waters until you end the pause in the device settings.',
   listSep: ', ',
   zoneN: 'Zone {{n}}',
   readOnlyTitle: 'View only',

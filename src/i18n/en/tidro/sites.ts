@@ -8,6 +8,7 @@ export const sites = {
   actionsA11y: '{{name}} actions',
   disabled: 'Disabled',
   noNextRun: 'No upcoming run',
+  noKnownRun: 'No run that this phone knows of',
   nextRun: 'Next {{time}}',
   manual: 'Manual {{duration}}',
   later: 'Later {{times}}',

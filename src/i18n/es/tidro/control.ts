@@ -4,6 +4,8 @@ export const control: Catalog['tidro']['control'] = {
   manualTitle_one: 'Riego manual · Zonas: {{count}}',
   manualTitle: 'Riego manual · Zonas: {{count}}',
   selectAll: 'Seleccionar todo',
+  uncertainBody: 'El controlador no respondió: puede que una zona esté regando.',
+  readStatus: 'Leer el estado',
   noZonesTitle: 'No hay zonas que controlar',
   noZonesBody: 'Vuelve a activar zonas en la pestaña Zonas.',
   openSelected: 'Regar selección',

@@ -9,7 +9,7 @@ export const editorScreen: Catalog['tidro']['editorScreen'] = {
   loading: 'Leyendo el borrador del programa',
   missing: 'No se encontró el programa',
   draftIncompleteTitle: 'El borrador está incompleto',
-  draftIncompleteBody: 'Se guardará solo cuando completes las horas de inicio y las zonas.',
+  draftIncompleteBody: 'Define una hora de inicio y una zona para poder sincronizarlo.',
   saveFailedTitle: 'No se pudo guardar el borrador',
   saving: 'Guardando borrador…',
   autoSaved: 'Los cambios se guardan solos en este teléfono',

@@ -105,6 +105,7 @@ export const tidro: Catalog['tidro'] = {
   legacyAuthTemp:
     'La identidad de este dispositivo no está confirmada, así que el PIN no se guarda. Puede que tengas que escribirlo de nuevo la próxima vez.',
   pin4: 'PIN de 4 dígitos',
+  wrongPin: 'PIN incorrecto',
   verifying: 'Verificando',
   connectDevice: 'Conectar dispositivo',
   deviceSettings: 'Ajustes del dispositivo',
@@ -126,6 +127,8 @@ export const tidro: Catalog['tidro'] = {
   refreshList: 'Vuelve a la gestión de dispositivos y actualiza la lista local.',
   importBackup: 'Importar copia',
   standby: 'En pausa',
+  paused: 'Riego en pausa',
+  pausedBody: 'Ninguna zona riega hasta que termines la pausa en los ajustes del dispositivo.',
   listSep: ', ',
   zoneN: 'Zona {{n}}',
   readOnlyTitle: 'Los invitados solo pueden ver',

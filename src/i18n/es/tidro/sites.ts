@@ -10,6 +10,7 @@ export const sites: Catalog['tidro']['sites'] = {
   actionsA11y: 'Acciones de {{name}}',
   disabled: 'Desactivada',
   noNextRun: 'Sin riegos previstos',
+  noKnownRun: 'Ningún riego que este teléfono conozca',
   nextRun: 'Próximo: {{time}}',
   manual: 'Manual: {{duration}}',
   later: 'Después: {{times}}',

@@ -94,6 +94,17 @@ test('intervals count dates across a change of the clocks and from long ago', ()
   expect(local(nextRunForSite(longAgo, 1, at('2024-06-05T12:00')))).toBe('2024-07-01 06:00')
 })
 
+test('on the days on which the clocks change it waters at the hour on the wall', () => {
+  const daily = confirmed('2024-03-01T12:00', { startTimesSeconds: [6 * 3600, 20 * 3600] })
+  const runsFrom = (now: string) => upcomingRunsForSite(daily, 1, 4, at(now)).map(local)
+  expect(runsFrom('2024-03-30T12:00')).toEqual([
+    ...['2024-03-30 20:00', '2024-03-31 06:00', '2024-03-31 20:00', '2024-04-01 06:00'],
+  ])
+  expect(runsFrom('2024-10-26T12:00')).toEqual([
+    ...['2024-10-26 20:00', '2024-10-27 06:00', '2024-10-27 20:00', '2024-10-28 06:00'],
+  ])
+})
+
 test('a program that the controller never took runs nothing', () => {
   expect(nextRunForSite(wateringProgram(), 1, at('2024-06-03T00:00'))).toBeNull()
   expect(upcomingRunsForSite(null, 1, 3)).toEqual([])

@@ -12,8 +12,8 @@ export function nextRunForSite(
 
   const lastOffset = program.parameters.repeatMode === 1 ? 14 : 365
   for (const day of comingRunDays(program, now, lastOffset)) {
-    const start = startsOn(program, day).find((moment) => moment > now)
-    if (start !== undefined) return start
+    const start = startsOn(program, day).find(({ startsAt }) => startsAt > now)
+    if (start) return start.startsAt
   }
   return null
 }

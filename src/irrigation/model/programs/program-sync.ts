@@ -1,6 +1,7 @@
 // The controller runs one of the four programs: the one that it took last.
 
-import type { TidroProgram, TidroProgramSlot } from './program'
+import { localCalendarDate } from '../calendar-date'
+import { createDefaultPrograms, isSameProgram, type TidroProgram, type TidroProgramSlot } from './program'
 
 export type ProgramSyncState = {
   selectedProgram: TidroProgram | null
@@ -28,6 +29,18 @@ export function deriveProgramSyncState(
     canOpenPreview: isPreviewAllowed && hasUnsyncedChanges,
   }
 }
+
+/** The controller told just what the phone knows: the same program, with its intervals counted from the same day. */
+export function isKnownToRun(told: TidroProgram | null, known: TidroProgram | null): boolean {
+  if (!told || !known) return told === known
+  const intervalsFrom = known.intervalsFrom ?? localCalendarDate(known.lastDownloadedAt ?? undefined)
+  return isSameProgram(told, known) && (told.intervalsFrom ?? intervalsFrom) === intervalsFrom
+}
+
+/** Somebody has made it on this phone, perhaps only begun to, and nobody else has it. */
+export const isUnsyncedPlan = (program: TidroProgram): boolean =>
+  program.hasPendingChanges === true &&
+  !createDefaultPrograms().some((untouched) => isSameProgram(untouched, program))
 
 /** The program that the controller runs, as far as the phone knows: the one that it has confirmed last. */
 export function lastDownloadedProgram(programs: readonly TidroProgram[]): TidroProgram | null {

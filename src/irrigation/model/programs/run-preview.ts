@@ -4,7 +4,7 @@ import { localCalendarDate } from '../calendar-date'
 import type { TidroSettingsSnapshot } from '../settings'
 import type { TidroProgram } from './program'
 import { wateringSites } from './program-editing'
-import { comingRunDays, startsOn, utcMidnight } from './run-days'
+import { comingRunDays, startsOn } from './run-days'
 
 export type ProgramRun = {
   siteNumber: number
@@ -47,7 +47,7 @@ export function buildProgramSyncPreview({
   const planRuns = usesRotationProgram ? planRotations() : planTogether()
   const sections = new Map<string, ProgramRun[]>()
 
-  for (const { startsAt, clockShiftMs } of comingStarts(program, now, dateLimit)) {
+  for (const { startsAt, steadyStartsAt } of comingStarts(program, now, dateLimit)) {
     const adjustmentPercent = seasonalAdjustment(program, settings, startsAt)
     const waterings = sites.map(({ siteNumber, durationSeconds }) => ({
       siteNumber,
@@ -57,8 +57,9 @@ export function buildProgramSyncPreview({
     // A rotation past midnight stays with the date of its start.
     const dateKey = localCalendarDate(startsAt)
     const items = sections.get(dateKey) ?? []
-    const runs = planRuns(startsAt - clockShiftMs, waterings)
-    items.push(...runs.map((run) => ({ ...run, startsAt: run.startsAt + clockShiftMs })))
+    // On a steady clock no change of the phone's moves runs together.
+    const runs = planRuns(steadyStartsAt, waterings)
+    items.push(...runs.map((run) => ({ ...run, startsAt: run.startsAt - steadyStartsAt + startsAt })))
     sections.set(dateKey, items)
   }
 
@@ -100,12 +101,7 @@ function comingStarts(program: TidroProgram, now: number, dateLimit: number) {
     if (days.length >= dateLimit) break
     days.push(day)
   }
-  return days.flatMap((day) => {
-    // To a controller every day has 24 hours, so a change of the phone's clock moves no runs together.
-    const clockShiftMs = day.getTime() - utcMidnight(day)
-    const starts = startsOn(program, day).filter((moment) => moment > now)
-    return starts.map((startsAt) => ({ startsAt, clockShiftMs }))
-  })
+  return days.flatMap((day) => startsOn(program, day).filter(({ startsAt }) => startsAt > now))
 }
 
 function seasonalAdjustment(program: TidroProgram, settings: TidroSettingsSnapshot | null, startsAt: number) {

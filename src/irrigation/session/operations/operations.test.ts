@@ -35,6 +35,8 @@ async function connected(
     ...sessionOptions,
   })
   await finished(session.connect(await finished(findController(garden.central))))
+  // The controller gets its time right after.
+  await vi.advanceTimersByTimeAsync(100)
   commands.length = 0
   events.length = 0
   const observations = () =>
@@ -209,7 +211,7 @@ describe('programs', () => {
   test('a written program is read back', async () => {
     const { session, controller, observations } = await connected({ model: 'RQ162TN' })
     expect(await finished(session.readProgram())).toBeNull()
-    expect(await finished(session.writeProgram(program, false))).toEqual(program)
+    expect(await finished(session.writeProgram(program, false))).toMatchObject(program)
     expect(controller.state.program).toEqual(program)
     expect(observations()).toMatchObject([
       { category: 'program', quality: 'reported', program: null },

@@ -9,7 +9,8 @@ export function handleReport(connection: TidroConnection, report: DecodedFrame) 
   try {
     if (hasRuntimeFields(report)) {
       const runtime = mergeRuntimeReport(feed.snapshot.runtime, report, model.channelCount)
-      takeReportedRuntime(connection, runtime)
+      const tellsAllSites = getKlvValues(report, KLV.siteState).length > 0
+      takeReportedRuntime(connection, runtime, tellsAllSites ? 0 : feed.snapshot.uncertainSiteMask)
     }
     takeRecords(connection, report)
     for (const [code] of getKlvValues(report, KLV.alert)) {

@@ -22,15 +22,17 @@ export async function readSettings(
   return takeReported(connection, settingsIn(connection, answer))
 }
 
-/** Some firmware doesn't tell its settings; the connection goes on without. */
-export async function discoverSettings(connection: TidroConnection): Promise<void> {
+/** Gives what the controller told. Some firmware tells nothing of its settings; the connection goes on without. */
+export async function discoverSettings(connection: TidroConnection): Promise<Partial<TidroSettings>> {
   const request = connection.commands.requestSettings()
   try {
     const answer = await connection.ask(request, { priority: 'background', interruptible: true })
     const reported = settingsIn(connection, answer)
     if (hasFields(reported)) takeReported(connection, reported)
+    return reported
   } catch (failure) {
     connection.learn({ settingsReadback: supportAfterFailure(failure) })
+    return {}
   }
 }
 

@@ -6,6 +6,7 @@ import type { TidroRuntimeSnapshot } from '../../model/runtime'
 import { DEFAULT_MANUAL_DURATION_SECONDS, isDeviceSettingConfirmed } from '../../model/settings'
 import { withSite } from '../../model/site-mask'
 import { parseRuntimeResponse } from '../../protocol'
+import { isDeviceResult } from '../command-failures'
 import type { TidroCommandOptions } from '../command-queue'
 import type { TidroConnection } from '../connection'
 import type { TidroZoneAction } from '../session-events'
@@ -36,23 +37,33 @@ export async function requestRuntime(
 export function takeReportedRuntime(
   connection: TidroConnection,
   reported: TidroRuntimeSnapshot,
+  /** Those of which it tells nothing new. */
+  uncertainSiteMask = 0,
 ): TidroRuntimeSnapshot {
   const { feed } = connection
   const runtime = stabilizeRuntimeSnapshot(withoutEndedRuns(feed.snapshot.runtime, reported), reported)
-  connection.publish({ runtime })
+  connection.publish({ runtime, uncertainSiteMask })
   feed.observe({ category: 'runtime', quality: 'reported', runtime })
   return runtime
 }
 
-/** A run of another length is a new one, so its countdown owes nothing to the last one. */
+/**
+ * A run of another length is a new one. So is one with more time left than it can have, unless the phone's clock was
+ * corrected. Either way its countdown owes nothing to the last one.
+ */
 function withoutEndedRuns(previous: TidroRuntimeSnapshot | null, reported: TidroRuntimeSnapshot) {
   if (!previous) return null
+  const expected = remainingSecondsAt(previous, reported.capturedAt)
   const openSiteMask = previous.totalSeconds.reduce((mask, total, index) => {
-    const isSameRun = !total || !reported.totalSeconds[index] || total === reported.totalSeconds[index]
-    return isSameRun ? mask : withSite(mask, index + 1, false)
+    const isSameLength = !total || !reported.totalSeconds[index] || total === reported.totalSeconds[index]
+    const surplusSeconds = (reported.remainingSeconds[index] ?? 0) - (expected[index] ?? 0)
+    return isSameLength && surplusSeconds <= longestDelaySeconds ? mask : withSite(mask, index + 1, false)
   }, previous.openSiteMask)
   return { ...previous, openSiteMask }
 }
+
+/** An answer may be this old when it arrives. */
+const longestDelaySeconds = 10
 
 export async function openZone(
   connection: TidroConnection,
@@ -108,9 +119,17 @@ async function switchZone(
   zoneAction: TidroZoneAction,
 ): Promise<TidroRuntimeSnapshot> {
   const { commands, feed } = connection
-  await connection.run(commands.siteOnOff(zoneAction.zone, zoneAction.on))
+  const uncertainIf = (isUncertain: boolean) =>
+    withSite(feed.snapshot.uncertainSiteMask, zoneAction.zone, isUncertain)
+  try {
+    await connection.run(commands.siteOnOff(zoneAction.zone, zoneAction.on))
+  } catch (failure) {
+    // Unless the controller has refused, it may have done it.
+    if (!isDeviceResult(failure)) connection.publish({ uncertainSiteMask: uncertainIf(true) })
+    throw failure
+  }
   const runtime = applyAcknowledgedZoneAction(feed.snapshot.runtime, zoneAction)
-  connection.publish({ runtime })
+  connection.publish({ runtime, uncertainSiteMask: uncertainIf(false) })
   feed.observe({ category: 'runtime', quality: 'acknowledged', runtime, zoneAction })
   return runtime
 }

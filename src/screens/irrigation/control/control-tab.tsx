@@ -4,7 +4,8 @@ import { useTx } from '../../../i18n'
 import { Section, ViewOnlyNotice } from '../../../ui'
 import { OfflineNotice, useTidroDevice } from '../device'
 import { InlineNotice, MiniButton, Pane } from '../kit'
-import { anyZoneIsOpen, selectableControlSites } from '../rules'
+import { anyZoneIsOpen, anyZoneIsUncertain, selectableControlSites } from '../rules'
+import { batteryReminderNote } from '../settings/battery-settings'
 import { ZoneControlCard } from './zone-control-card'
 
 /** Watering by hand. */
@@ -12,6 +13,9 @@ export function ControlTab() {
   const t = useTx()
   const canEdit = useTidroDevice((device) => device.canEdit)
   const channelCount = useTidroDevice((device) => device.capabilities.channelCount)
+  const isPaused = useTidroDevice(
+    ({ connected, snapshot }) => connected && snapshot?.settings?.standby === true,
+  )
   const siteNumbers = useTidroDevice(
     useShallow((device) => device.sites.filter((site) => !site.disabled).map((site) => site.number)),
   )
@@ -20,6 +24,9 @@ export function ControlTab() {
     <Pane>
       {!canEdit && <ViewOnlyNotice />}
       <OfflineNotice body={t('tidro.connectFirstSync')} />
+      <UncertaintyNotice />
+      <BatteryNotice />
+      {isPaused && <InlineNotice kind="warning" title={t('tidro.paused')} body={t('tidro.pausedBody')} />}
       <Section title={t('tidro.control.manualTitle', { count: channelCount })} action={<SelectionButtons />}>
         {siteNumbers.map((siteNumber) => (
           <ZoneControlCard key={siteNumber} siteNumber={siteNumber} />
@@ -34,6 +41,31 @@ export function ControlTab() {
       </Section>
     </Pane>
   )
+}
+
+/** After a lost answer, with the way to find out. */
+function UncertaintyNotice() {
+  const t = useTx()
+  const isUncertain = useTidroDevice(({ connected, snapshot }) => connected && anyZoneIsUncertain(snapshot))
+  const isReading = useTidroDevice((device) => device.readingValves)
+  const onReadValves = useTidroDevice((device) => device.onReadValves)
+  if (!isUncertain) return null
+  return (
+    <InlineNotice kind="warning" title={t('tidro.unsynced')} body={t('tidro.control.uncertainBody')}>
+      <MiniButton
+        label={t(isReading ? 'tidro.syncing' : 'tidro.control.readStatus')}
+        active
+        disabled={isReading}
+        onPress={onReadValves}
+      />
+    </InlineNotice>
+  )
+}
+
+function BatteryNotice() {
+  const note = useTidroDevice(useShallow((device) => batteryReminderNote(device.batteryReminder)))
+  if (!note || note.status === 'normal') return null
+  return <InlineNotice kind="warning" title={note.text} />
 }
 
 function SelectionButtons() {

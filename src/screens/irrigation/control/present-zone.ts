@@ -1,15 +1,30 @@
+import { withSite } from '../../../irrigation'
 import type { TidroDevice } from '../device'
-import { anyZoneIsOpen, buildZoneControlPresentation, type ZoneControlPresentation } from '../rules'
+import {
+  anyZoneIsOpen,
+  buildZoneControlPresentation,
+  type ZoneControlPresentation,
+  zoneIsUncertain,
+} from '../rules'
+
+export type PresentedZone = ZoneControlPresentation & {
+  /** It may be open or closed, and can be closed. */
+  uncertain: boolean
+}
 
 /** What can be done with one zone of a controller now; null for a site that it doesn't have. */
-export function presentZone(device: TidroDevice, siteNumber: number): ZoneControlPresentation | null {
+export function presentZone(device: TidroDevice, siteNumber: number): PresentedZone | null {
   const { sites, snapshot, connected, canEdit, busyZones, now } = device
   const site = sites.find(({ number }) => number === siteNumber)
   if (!site) return null
   const runtime = snapshot?.runtime ?? null
-  return buildZoneControlPresentation({
+  const uncertain = zoneIsUncertain(snapshot, siteNumber)
+  const zone = buildZoneControlPresentation({
     site,
-    runtime,
+    runtime: runtime && {
+      ...runtime,
+      openSiteMask: uncertain ? withSite(runtime.openSiteMask, siteNumber, true) : runtime.openSiteMask,
+    },
     settings: snapshot?.settings ?? null,
     anyZoneOpen: anyZoneIsOpen(snapshot),
     ready: connected,
@@ -17,4 +32,7 @@ export function presentZone(device: TidroDevice, siteNumber: number): ZoneContro
     busy: busyZones.has(siteNumber),
     now,
   })
+  if (!zone.master || zone.open || !anyZoneIsOpen(snapshot)) return { ...zone, uncertain }
+  // The master valve follows the others, also before it tells so.
+  return { ...zone, open: true, uncertain: runtime?.openSiteMask === 0 }
 }

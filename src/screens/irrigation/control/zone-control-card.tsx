@@ -21,9 +21,10 @@ export function ZoneControlCard({ siteNumber }: { siteNumber: number }) {
   const onZoneCommand = useTidroDevice((device) => device.onZoneCommand)
   if (!site || !zone) return null
 
-  const { open, master } = zone
+  const { master, uncertain } = zone
+  const open = zone.open && !uncertain
   // Without the controller only a run that was seen to begin is known of, and only until its time is up.
-  const isKnown = isConnected || (open && zone.remainingSeconds > 0)
+  const isKnown = !uncertain && (isConnected || (open && zone.remainingSeconds > 0))
   const status = isKnown ? statusOf(zone, siteNumber, busy) : t('tidro.unsynced')
   return (
     <GlassCard
@@ -31,8 +32,8 @@ export function ZoneControlCard({ siteNumber }: { siteNumber: number }) {
       style={[
         styles.card,
         open && styles.running,
-        !open && !master && styles.withSlider,
-        isSelected && styles.selected,
+        !zone.open && !master && styles.withSlider,
+        hasSeveral && isSelected && styles.selected,
       ]}
     >
       <ValveWaterWave background running={open && isWaterMoving} />
@@ -60,16 +61,16 @@ export function ZoneControlCard({ siteNumber }: { siteNumber: number }) {
           {!master && (
             <DevicePowerButton
               state={isKnown ? (open ? 'on' : 'off') : 'unknown'}
-              label={t(open ? 'tidro.control.closeName' : 'tidro.control.openName', { name: site.name })}
+              label={t(zone.open ? 'tidro.control.closeName' : 'tidro.control.openName', { name: site.name })}
               pending={busy}
-              disabled={!busy && !(open ? zone.canClose : zone.canOpen)}
-              onPress={() => onZoneCommand(site, open ? 'close' : 'open')}
+              disabled={!busy && !(zone.open ? zone.canClose : zone.canOpen)}
+              onPress={() => onZoneCommand(site, zone.open ? 'close' : 'open')}
             />
           )}
         </View>
       </View>
-      {open && <RunProgress zone={zone} />}
-      {!open && !master && <ManualDuration site={site} disabled={busy || !zone.canEditDuration} />}
+      {open && !(master && zone.totalSeconds === 0) && <RunProgress zone={zone} />}
+      {!zone.open && !master && <ManualDuration site={site} disabled={busy || !zone.canEditDuration} />}
     </GlassCard>
   )
 }

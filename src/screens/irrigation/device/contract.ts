@@ -38,6 +38,8 @@ export type TidroDeviceValues = {
   isOutOfReach: boolean
   /** The controller wants a PIN that this phone doesn't have. */
   asksForPin: boolean
+  /** The PIN that the user gave last wasn't the controller's. */
+  refusedPin: boolean
   /** The screen is in view. */
   isFocused: boolean
   /** Settings, name, PIN, battery reminder or removal: one of them at a time. */
@@ -48,6 +50,8 @@ export type TidroDeviceValues = {
   busyZones: ReadonlySet<number>
   /** Sites that are being switched on or off. */
   busySites: ReadonlySet<number>
+  /** The user has asked what the valves do. */
+  readingValves: boolean
   /** Several zones are being opened or closed, one after the other. */
   batchBusy: boolean
   selectedZones: ReadonlySet<number>
@@ -60,8 +64,10 @@ export type TidroDeviceCommands = {
   onZoneCommand(site: TidroSite, action: 'open' | 'close'): Promise<boolean>
   /** Opens the selected zones. */
   onOpen(): Promise<void>
-  /** Closes every zone that is open. */
+  /** Closes every zone that is open, or may be. */
   onClose(): Promise<void>
+  /** Asks the controller which zones are open. */
+  onReadValves(): Promise<void>
   onSelectionChange(siteNumbers: ReadonlySet<number>): void
   onDurationChange(site: TidroSite, seconds: number): Promise<void>
   onSetDisabled(site: TidroSite, disabled: boolean): Promise<boolean>

@@ -4,7 +4,7 @@ import { createStore } from 'zustand'
 import { tx } from '../../../i18n'
 import type { TidroSessionEvent, TidroSite } from '../../../irrigation'
 import { repeatWhileSeen } from '../../../platform/repeat'
-import { anyZoneIsOpen, selectableControlSites } from '../rules'
+import { anyZoneIsOpen, anyZoneIsUncertain, selectableControlSites } from '../rules'
 import { followTidro, friendlyError, type TidroView, viewTidro } from '../tidro'
 import type { TidroDevice, TidroDeviceValues } from './contract'
 import type { TidroDeviceStore } from './device-context'
@@ -36,7 +36,9 @@ export function createTidroDevice(dependencies: TidroDeviceDependencies): Starte
     touch: () => void changesOfCopy++,
   })
   const connecting = createConnecting(work)
+  const zones = zoneCommands(work)
   const sites = siteCommands(work)
+  const programs = programCommands(work)
   const snapshot = hub.getState().getTidroSession(deviceId)?.getSnapshot() ?? null
 
   const store = createStore<TidroDevice>()(() => ({
@@ -44,9 +46,9 @@ export function createTidroDevice(dependencies: TidroDeviceDependencies): Starte
     ...emptyValues,
     deviceId,
     now: Date.now(),
-    ...zoneCommands(work),
+    ...zones,
     ...sites,
-    ...programCommands(work),
+    ...programs,
     ...recordCommands(work, recordsGeneration),
     ...settingsCommands(work),
     onConnect: connecting.onConnect,
@@ -120,6 +122,10 @@ export function createTidroDevice(dependencies: TidroDeviceDependencies): Starte
       keepSelection(device, before)
       sites.adoptConfirmed().catch((error) => work.fail(error, 'tidro.zoneSettingsFailed'))
     }
+    if (isVisited(device) && !isVisited(before)) {
+      void programs.adoptRunning()
+      if (anyZoneIsUncertain(device.snapshot)) void zones.readValves()
+    }
     countDown()
     connecting.tryOnce(device.isFocused)
     tellOutOfReach()
@@ -144,7 +150,14 @@ export function createTidroDevice(dependencies: TidroDeviceDependencies): Starte
     const { snapshot, isFocused } = store.getState()
     const isRunning = isFocused && anyZoneIsOpen(snapshot)
     if (isRunning === (stopTicking !== null)) return
-    const tick = () => store.setState({ now: Date.now() })
+    let lastTick = Date.now()
+    const tick = () => {
+      const now = Date.now()
+      // The app was away, or somebody has corrected the phone's clock: only the controller knows what is left.
+      if (Math.abs(now - lastTick) > 5000) void zones.readValves()
+      lastTick = now
+      store.setState({ now })
+    }
     stopTicking?.()
     stopTicking = isRunning ? repeatWhileSeen(1000, tick) : null
     if (isRunning) tick()
@@ -164,6 +177,8 @@ export function createTidroDevice(dependencies: TidroDeviceDependencies): Starte
     setFocused: (isFocused) => store.setState({ isFocused }),
   }
 }
+
+const isVisited = ({ isFocused, connected }: TidroDevice) => isFocused && connected
 
 const numbersOf = (sites: readonly TidroSite[]) => sites.map(({ number }) => number)
 
@@ -189,12 +204,14 @@ const emptyValues: Omit<TidroDeviceValues, 'deviceId' | 'now'> = {
   connecting: false,
   isOutOfReach: false,
   asksForPin: false,
+  refusedPin: false,
   isFocused: false,
   busy: false,
   refreshing: false,
   loadingMore: false,
   busyZones: new Set(),
   busySites: new Set(),
+  readingValves: false,
   batchBusy: false,
   selectedZones: new Set(),
 }

@@ -11,7 +11,12 @@ import { ControlTab } from '../control/control-tab'
 import { InlineNotice, LoadingCard, TidroDeviceHero, type TidroTab, TidroTabBar } from '../kit'
 import { ProgramsActionBar, ProgramsTab } from '../programs/programs-tab'
 import { RecordsTab } from '../records/records-tab'
-import { buildTidroHeaderPresentation, connectionPresentation, tidroConnectionState } from '../rules'
+import {
+  anyZoneIsUncertain,
+  buildTidroHeaderPresentation,
+  connectionPresentation,
+  tidroConnectionState,
+} from '../rules'
 import { TidroSettingsContent } from '../settings/settings-content'
 import { TidroSettingsFields } from '../settings/settings-fields'
 import { SitesTab } from '../sites/sites-tab'
@@ -155,6 +160,7 @@ function Hero() {
         settings: snapshot?.settings ?? null,
         rssi,
         connected,
+        isUncertain: anyZoneIsUncertain(snapshot),
         capabilities,
       }),
     ),

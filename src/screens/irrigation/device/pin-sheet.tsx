@@ -29,8 +29,15 @@ function PinForm() {
   const isStable = useTidroDevice((device) => device.device?.identityQuality === 'stable')
   const isConnecting = useTidroDevice((device) => device.connecting)
   const onConnect = useTidroDevice((device) => device.onConnect)
+  const isRefused = useTidroDevice((device) => device.refusedPin)
   const [pin, setPin] = useState('')
+  const [triedPin, setTriedPin] = useState('')
   const canConnect = isTidroPin(pin) && !isConnecting
+
+  function connect() {
+    setTriedPin(pin)
+    void onConnect(pin)
+  }
 
   return (
     <>
@@ -49,14 +56,15 @@ function PinForm() {
         keyboardType="number-pad"
         inputMode="numeric"
         maxLength={4}
-        onSubmitEditing={() => canConnect && onConnect(pin)}
+        error={isRefused && pin === triedPin ? t('tidro.wrongPin') : undefined}
+        onSubmitEditing={() => canConnect && connect()}
       />
       <PrimaryButton
         label={t(isConnecting ? 'tidro.verifying' : 'tidro.connectDevice')}
         icon={LockKeyIcon}
         isRunning={isConnecting}
         disabled={!canConnect}
-        onPress={() => onConnect(pin)}
+        onPress={connect}
       />
     </>
   )

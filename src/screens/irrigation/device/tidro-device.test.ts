@@ -3,6 +3,7 @@ import { createStore } from 'zustand/vanilla'
 import type { DeviceRuntimeState } from '../../../device-hub'
 import { TidroRepository, type TidroSite } from '../../../irrigation'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
+import { presentZone } from '../control/present-zone'
 import { createTidroDevice } from './create-tidro-device'
 
 /** One controller's screens over the real hub, with a simulated controller in range. */
@@ -80,6 +81,57 @@ describe('valves', () => {
     expect(screen.get().busyZones.size).toBe(0)
   })
 
+  test('with every answer lost nobody knows what waters: it can be read, and stopped', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    const screen = await openScreen()
+    const { get } = screen
+    const openUnheard = async () => {
+      controller.faults.set('write valves', 'lose-answer').set('read valves', 'ignore')
+      expect(await finished(get().onZoneCommand(site(screen, 2), 'open'))).toBe(false)
+      expect(presentZone(get(), 2)).toMatchObject({ uncertain: true, canClose: true })
+      expect(presentZone(get(), 3)).toMatchObject({ uncertain: false, canOpen: false })
+      controller.recover()
+    }
+
+    await openUnheard()
+    await finished(get().onReadValves())
+    expect(presentZone(get(), 2)).toMatchObject({ uncertain: false, open: true })
+    await finished(get().onClose())
+
+    await openUnheard()
+    await finished(get().onClose())
+    expect(controller.openSiteMask).toBe(0)
+    expect(presentZone(get(), 2)).toMatchObject({ uncertain: false, open: false, canOpen: true })
+
+    await openUnheard()
+    screen.screen.setFocused(false)
+    screen.screen.setFocused(true)
+    await later(1_000)
+    expect(presentZone(get(), 2)).toMatchObject({ uncertain: false, open: true })
+  })
+
+  test('the master valve is open with the others, also before it tells so, and closed with the last', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    controller.state.settings.site1Mode = 2
+    const screen = await openScreen()
+    const { get } = screen
+    controller.faults.set('read valves', 'ignore')
+    expect(await finished(get().onZoneCommand(site(screen, 2), 'open'))).toBe(true)
+    expect(presentZone(get(), 1)).toMatchObject({ open: true, uncertain: false, canClose: false })
+    expect(await finished(get().onZoneCommand(site(screen, 2), 'close'))).toBe(true)
+    expect(presentZone(get(), 1)).toMatchObject({ open: false, uncertain: false })
+  })
+
+  test.each([-3_600_000, 3_600_000])('a countdown survives a clock corrected by %s ms', async (change) => {
+    const { openScreen } = await irrigationGarden()
+    const screen = await openScreen()
+    await finished(screen.get().onZoneCommand(site(screen, 2), 'open'))
+    await later(100_000)
+    vi.setSystemTime(Date.now() + change)
+    await later(10_000)
+    expect(presentZone(screen.get(), 2)?.remainingSeconds).toBeCloseTo(190, -1)
+  })
+
   test('a batch goes on after a failure, and stopping includes a zone that was switched off meanwhile', async () => {
     const { controller, openScreen } = await irrigationGarden()
     const screen = await openScreen()
@@ -141,6 +193,31 @@ describe('sites', () => {
     ])
   })
 
+  test.each<{ what: string; change: (screen: Screen) => Promise<unknown>; settings: object }>([
+    {
+      what: 'a duration',
+      change: (screen) => screen.get().onDurationChange(site(screen, 3), 45),
+      settings: { disabledSiteMask: 0b0001, manualDurationsSeconds: [300, 300, 45, 120] },
+    },
+    {
+      what: 'a switch',
+      change: (screen) => screen.get().onSetDisabled(site(screen, 3), true),
+      settings: { disabledSiteMask: 0b0101, manualDurationsSeconds: [300, 300, 300, 120] },
+    },
+  ])(
+    '$what also changes when the controller told no settings on connecting',
+    async ({ change, settings }) => {
+      const { controller, openScreen } = await irrigationGarden()
+      controller.state.settings.disabledSiteMask = 0b0001
+      controller.state.settings.manualDurationsSeconds = [300, 300, 300, 120]
+      controller.faults.set('read settings', 'ignore')
+      const screen = await openScreen()
+      controller.recover()
+      await finished(change(screen))
+      expect(controller.state.settings).toMatchObject(settings)
+    },
+  )
+
   test('a duration that the controller refuses goes back', async () => {
     const { controller, openScreen } = await irrigationGarden()
     const screen = await openScreen()
@@ -178,13 +255,14 @@ describe('the way to the controller', () => {
     screen.setFocused(false)
     screen.setFocused(true)
     await finished(vi.waitUntil(() => get().asksForPin && !get().connecting))
+    expect(get().refusedPin).toBe(false)
     expect(notices).toEqual(["Enter the device's 4-digit PIN"])
     get().onClosePinSheet()
     await later(60_000)
     expect(get()).toMatchObject({ asksForPin: false, connecting: false, connected: false })
 
     await finished(get().onConnect('1111'))
-    expect(get().asksForPin).toBe(true)
+    expect(get()).toMatchObject({ asksForPin: true, refusedPin: true })
     await finished(get().onConnect('2468'))
     expect(get()).toMatchObject({ asksForPin: false, connected: true })
   })
@@ -297,6 +375,42 @@ describe('programs and settings', () => {
     expect(backup).toMatchObject({ selectedProgramSlot: 2, programs: { length: 4 } })
     expect(get().programs[1]).toMatchObject({ startTimesSeconds: [3_600], hasPendingChanges: true })
     expect(get().confirmedPrograms).toMatchObject([{ startTimesSeconds: [21_600] }])
+  })
+
+  test('each visit shows the program that runs now, and keeps a plan that nobody else has', async () => {
+    const { controller, repository, openScreen } = await irrigationGarden()
+    const { get, screen, deviceId } = await openScreen()
+    const [, programB, programC] = get().programs
+    if (!programB || !programC) throw new Error('program_missing')
+    const plan = { ...programC, startTimesSeconds: [3_600] }
+    await repository.saveProgramDraft(deviceId, plan)
+    const visit = async () => {
+      screen.setFocused(false)
+      screen.setFocused(true)
+      await later(1_000)
+    }
+
+    const byAnotherPhone = { startTimesSeconds: [21_600], siteDurationsSeconds: { 1: 60 } }
+    controller.state.program = { ...programB, ...byAnotherPhone }
+    await visit()
+    expect(get()).toMatchObject({ selectedSlot: 2, confirmedPrograms: [{ tag: 'B', ...byAnotherPhone }] })
+
+    await get().onSelectSlot(3)
+    controller.state.program = { ...programC, ...byAnotherPhone }
+    // A command of the user goes first.
+    controller.faults.set('read program', 'ignore')
+    await visit()
+    controller.recover()
+    expect(await finished(get().onWriteSettings({ ecOpenSeconds: 60 }))).toBe(true)
+    await later(1_000)
+    expect(get().confirmedPrograms.at(-1)).toMatchObject({ tag: 'C', ...byAnotherPhone })
+    expect(get().programs[2]).toMatchObject({ startTimesSeconds: [3_600], hasPendingChanges: true })
+    expect(get().selectedSlot).toBe(3)
+
+    controller.state.program = null
+    await visit()
+    expect(get().confirmedPrograms).toEqual([])
+    expect(get().programs[2]).toMatchObject({ startTimesSeconds: [3_600] })
   })
 
   test('settings count once the controller has them; what is told of the battery is passed on', async () => {

@@ -6,7 +6,7 @@ import { createProgramDraft } from './program-draft'
 
 await initI18nForTests('en')
 
-async function openEditor({ canEdit = true, site1Mode = 1 as 1 | 2 } = {}) {
+async function openEditor({ canEdit = true } = {}) {
   const phone = { program: wateringProgram(), writes: 0, isFull: false }
   const notices: string[] = []
   const editor = createProgramDraft({
@@ -15,7 +15,7 @@ async function openEditor({ canEdit = true, site1Mode = 1 as 1 | 2 } = {}) {
     repository: {
       listPrograms: async () => [phone.program],
       listSites: async () => [],
-      getSettings: async () => ({ ...createDefaultSettingsSnapshot(4), site1Mode }),
+      getSettings: async () => createDefaultSettingsSnapshot(4),
       async saveProgramDraft(_, program) {
         if (phone.isFull) throw new Error('disk_full')
         phone.program = program
@@ -33,7 +33,7 @@ async function openEditor({ canEdit = true, site1Mode = 1 as 1 | 2 } = {}) {
 
 const settled = () => new Promise((resolve) => setTimeout(resolve))
 
-test('a complete draft is stored at once, an incomplete one on leaving', async () => {
+test('every change is stored at once, also of a half-filled program', async () => {
   const { get, phone, change } = await openEditor()
   change({ startTimesSeconds: [60] })
   expect(get().saving).toBe(true)
@@ -41,21 +41,9 @@ test('a complete draft is stored at once, an incomplete one on leaving', async (
   expect(get().saving).toBe(false)
   expect(phone.program.startTimesSeconds).toEqual([60])
 
-  change({ startTimesSeconds: [] })
+  change({ startTimesSeconds: [], siteDurationsSeconds: {} })
   await settled()
-  expect(phone.program.startTimesSeconds).toEqual([60])
-  await get().leave()
-  expect(phone.program.startTimesSeconds).toEqual([])
-})
-
-test('with site 1 as the master valve, its duration alone makes no complete draft', async () => {
-  const { phone, change } = await openEditor({ site1Mode: 2 })
-  change({ siteDurationsSeconds: { 1: 60 } })
-  await settled()
-  expect(phone.writes).toBe(0)
-  change({ siteDurationsSeconds: { 1: 60, 2: 60 } })
-  await settled()
-  expect(phone.writes).toBe(1)
+  expect(phone.program).toMatchObject({ startTimesSeconds: [], siteDurationsSeconds: {} })
 })
 
 test('reading again takes no change away', async () => {

@@ -1,15 +1,10 @@
-// One program as the user is changing it. Complete drafts are stored at once, an incomplete one when its screen closes.
+// One program as the user is changing it. Every change is stored at once, also of a program that can't be synced yet.
 // Reading again takes nothing away that was changed here.
 
 import { createStore } from 'zustand'
 import { userErrorMessage } from '../../../cloud'
 import { tx } from '../../../i18n'
-import {
-  type TidroProgram,
-  type TidroRepository,
-  type TidroSite,
-  validateProgramForDownload,
-} from '../../../irrigation'
+import type { TidroProgram, TidroRepository, TidroSite } from '../../../irrigation'
 import type { ReportError } from '../../../state/error-feedback'
 import { createProgramDraftSaveQueue } from './draft-save-queue'
 
@@ -96,7 +91,7 @@ export const createProgramDraft = (dependencies: ProgramDraftDependencies) =>
         if (!canEdit()) return
         isEdited = true
         set({ program })
-        if (!validateProgramForDownload(program, get().site1IsMaster)) void saveSoon(program)
+        void saveSoon(program)
       },
 
       async leave() {

@@ -93,7 +93,7 @@ function DraftState({ draft, program, canEdit }: DraftStateProps) {
       {draft.saveError && (
         <InlineNotice kind="error" title={t('tidro.editorScreen.saveFailedTitle')} body={draft.saveError} />
       )}
-      {isComplete && canEdit && (
+      {canEdit && (
         <Text kind="detail" role="status" style={styles.hint}>
           {t(draft.saving ? 'tidro.editorScreen.saving' : 'tidro.editorScreen.autoSaved')}
         </Text>

@@ -4,6 +4,7 @@ import { useEffect, useRef, useState } from 'react'
 import { FlatList, StyleSheet, View } from 'react-native'
 import { type StoreApi, useStore } from 'zustand'
 import { useTx } from '../../../i18n'
+import type { TidroSite } from '../../../irrigation'
 import { useCorvaneStore } from '../../../state/account'
 import { useDevicesStore } from '../../../state/devices'
 import { useToast } from '../../../state/toast'
@@ -30,7 +31,9 @@ export function TidroProgramPreviewScreen(props: ScreenProps<'IrrigationProgramP
   const preview = useProgramPreview(props)
   const state = useStore(preview, (values) => values.state)
   const { collapsedDays, toggleDay } = useCollapsedDays()
-  const siteNames = Object.fromEntries(state?.sites.map(({ number, name }) => [number, name]) ?? [])
+  const nameOf = ({ name, disabled }: TidroSite) =>
+    disabled ? `${name} · ${t('tidro.sites.disabled')}` : name
+  const siteNames = Object.fromEntries(state?.sites.map((site) => [site.number, nameOf(site)]) ?? [])
   const syncError = useStore(preview, (values) => values.syncError)
   const list = useRef<FlatList>(null)
 
@@ -117,10 +120,14 @@ function Notices({ preview }: PreviewProps) {
   )
 }
 
-function StateNotices({ state: { preview, validation, ready, canEdit } }: { state: ProgramSyncState }) {
+function StateNotices({ state }: { state: ProgramSyncState }) {
+  const { preview, validation, ready, canEdit, settings } = state
   const t = useTx()
   return (
     <>
+      {settings?.standby && (
+        <InlineNotice kind="warning" title={t('tidro.paused')} body={t('tidro.pausedBody')} />
+      )}
       {preview.hasConflict && (
         <InlineNotice
           kind="error"

@@ -84,7 +84,7 @@ export const previewProgram = (
   now = Date.now(),
 ): ProgramSyncPreview =>
   buildProgramSyncPreview({
-    program: { ...program, lastDownloadedAt: null },
+    program: { ...program, lastDownloadedAt: null, intervalsFrom: undefined },
     settings,
     site1IsMaster: settings?.site1Mode === 2,
     usesRotationProgram,

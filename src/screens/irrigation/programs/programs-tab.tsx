@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { tx, useTx } from '../../../i18n'
-import { lastDownloadedProgram, type TidroProgram } from '../../../irrigation'
+import { isUnsyncedPlan, lastDownloadedProgram } from '../../../irrigation'
 import { Footer, PrimaryButton, Section, showDialog, ViewOnlyNotice } from '../../../ui'
 import { useAppNavigation } from '../../navigation'
 import { mayReadController, useTidroDevice } from '../device'
@@ -54,10 +54,6 @@ function ReadbackButton() {
     />
   )
 }
-
-/** Nobody but this phone has it. */
-const isUnsyncedPlan = ({ hasPendingChanges, startTimesSeconds, siteDurationsSeconds }: TidroProgram) =>
-  hasPendingChanges && (startTimesSeconds.length > 0 || Object.keys(siteDurationsSeconds).length > 0)
 
 const askToRead = (read: () => Promise<void>) =>
   showDialog({

@@ -28,6 +28,8 @@ type HeaderOptions = {
   runtime: TidroRuntimeSnapshot | null
   rssi: number | null
   connected: boolean
+  /** Some valves may be open or closed. */
+  isUncertain?: boolean
   settings: TidroSettingsSnapshot | null
   capabilities: TidroModelCapabilities
 }
@@ -50,7 +52,7 @@ export function buildTidroHeaderPresentation(options: HeaderOptions): TidroHeade
     signalAccessibilityLabel: signalLabel(rssi, connected),
     rainLabel: standby ? null : rainLabel(runtime, settings, capabilities),
     soilLabel: standby ? null : soilLabel(runtime, settings, capabilities),
-    runningLabel: runningLabel(runtime, capabilities.channelCount),
+    runningLabel: runningLabel(options.isUncertain ? null : runtime, capabilities.channelCount),
     standby,
   }
 }

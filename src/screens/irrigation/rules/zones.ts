@@ -5,6 +5,7 @@ import {
   hasSite,
   remainingSecondsAt,
   type TidroRuntimeSnapshot,
+  type TidroSessionSnapshot,
   type TidroSettingsSnapshot,
   type TidroSite,
 } from '../../../irrigation'
@@ -39,9 +40,18 @@ type ZoneControlOptions = {
 export const runtimeZoneIsOpen = (runtime: TidroRuntimeSnapshot | null, siteNumber: number): boolean =>
   runtime !== null && hasSite(runtime.openSiteMask, siteNumber)
 
-/** Water runs somewhere. */
-export const anyZoneIsOpen = (snapshot: { runtime: TidroRuntimeSnapshot | null } | null): boolean =>
-  (snapshot?.runtime?.openSiteMask ?? 0) !== 0
+type ValveStates = Pick<TidroSessionSnapshot, 'runtime' | 'uncertainSiteMask'>
+
+/** Nobody knows whether the zone is open: the controller's answer was lost. */
+export const zoneIsUncertain = (snapshot: ValveStates | null, siteNumber: number): boolean =>
+  snapshot !== null && hasSite(snapshot.uncertainSiteMask, siteNumber)
+
+export const anyZoneIsUncertain = (snapshot: ValveStates | null): boolean =>
+  snapshot !== null && snapshot.uncertainSiteMask !== 0
+
+/** Water runs somewhere, or may. */
+export const anyZoneIsOpen = (snapshot: ValveStates | null): boolean =>
+  (snapshot?.runtime?.openSiteMask ?? 0) !== 0 || anyZoneIsUncertain(snapshot)
 
 export const remainingSecondsForZone = (
   runtime: TidroRuntimeSnapshot | null,
@@ -55,6 +65,15 @@ export const selectableControlSites = (
   sites: readonly TidroSite[],
   settings: TidroSettingsSnapshot | null,
 ): TidroSite[] => sites.filter((site) => !site.disabled && !isMasterValve(site, settings))
+
+/** Why the programs leave a site out; null for one that they water. */
+export function reasonForRest(
+  { disabled }: Pick<TidroSite, 'disabled'>,
+  settings: TidroSettingsSnapshot | null,
+): 'disabled' | 'paused' | null {
+  if (disabled) return 'disabled'
+  return settings?.standby ? 'paused' : null
+}
 
 export function buildZoneControlPresentation(options: ZoneControlOptions): ZoneControlPresentation {
   const { site, runtime, settings, anyZoneOpen, ready, canControl, busy, now } = options

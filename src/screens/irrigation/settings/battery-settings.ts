@@ -6,6 +6,7 @@ import {
   batteryCyclePickerIndex,
   batteryDateFromPickerIndices,
   batteryDatePickerModel,
+  batteryReplacementReminder,
   localCalendarDate,
   type TidroBatteryReminder,
 } from '../../../irrigation'
@@ -14,9 +15,23 @@ import type { TidroWheelColumn } from '../kit/wheel-columns'
 export type BatterySetting = {
   title: string
   text: string
+  /** Below the title. */
+  note?: ReturnType<typeof batteryReminderNote>
   columns: TidroWheelColumn[]
   /** What to keep for the places on the wheels, or what is wrong with them. */
   change(indices: readonly number[]): TidroBatteryReminder | string
+}
+
+const reminderTexts = {
+  normal: 'tidro.settings.batteryDue',
+  warning: 'tidro.settings.batterySoon',
+  expired: 'tidro.settings.batteryOverdue',
+} as const
+
+/** What the reminder says that day; null while it isn't set. */
+export function batteryReminderNote(reminder: TidroBatteryReminder, today = localCalendarDate()) {
+  const due = batteryReplacementReminder(reminder, today)
+  return due && { status: due.status, text: tx(reminderTexts[due.status], { date: due.replacementDate }) }
 }
 
 export function batterySettings(
@@ -47,6 +62,7 @@ export function batterySettings(
     {
       title: tx('tidro.settings.batteryDate'),
       text: replacedOn ?? notSet,
+      note: batteryReminderNote({ lifeMonths, replacedOn }, today),
       columns: [
         { key: 'year', label: tx('tidro.picker.year'), values: years, selectedIndex: selectedIndices[0] },
         { key: 'month', label: tx('tidro.picker.month'), values: months, selectedIndex: selectedIndices[1] },

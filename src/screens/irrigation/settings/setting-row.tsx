@@ -5,6 +5,9 @@ import { type ConfirmResult, type TidroWheelColumn, TidroWheelSheet } from '../k
 type SettingRowProps = {
   title: string
   value: string
+  subtitle?: string
+  /** Something has to be done about it. */
+  isUrgent?: boolean
   /** Where its wheels stand when they open; null where it can't be changed. */
   columns: TidroWheelColumn[] | null
   /** It can be changed in a moment. */
@@ -13,12 +16,19 @@ type SettingRowProps = {
 }
 
 /** Shows a setting, and its wheels when it is pressed. */
-export function SettingRow({ title, value, columns, busy, onConfirm }: SettingRowProps) {
+export function SettingRow(props: SettingRowProps) {
+  const { title, value, subtitle, isUrgent, columns, busy, onConfirm } = props
   const [openColumns, setOpenColumns] = useState<TidroWheelColumn[] | null>(null)
   const open = () => !busy && setOpenColumns(columns)
   return (
     <>
-      <Row title={title} value={value} onPress={columns ? open : undefined} />
+      <Row
+        title={title}
+        value={value}
+        subtitle={subtitle}
+        danger={isUrgent}
+        onPress={columns ? open : undefined}
+      />
       {openColumns && (
         <TidroWheelSheet
           title={title}

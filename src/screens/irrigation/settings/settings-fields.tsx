@@ -109,11 +109,13 @@ function BatterySettings() {
   const onSaveBatteryReminder = useTidroDevice((device) => device.onSaveBatteryReminder)
   return (
     <CardSection title={t('tidro.settings.batteryReminder')}>
-      {batterySettings(reminder).map(({ title, text, columns, change }) => (
+      {batterySettings(reminder).map(({ title, text, note, columns, change }) => (
         <SettingRow
           key={title}
           title={title}
           value={text}
+          subtitle={note?.text}
+          isUrgent={note?.status === 'expired'}
           columns={canEdit ? columns : null}
           busy={busy}
           onConfirm={(indices) => {

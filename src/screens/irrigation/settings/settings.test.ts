@@ -69,6 +69,15 @@ describe('the battery', () => {
     expect(cycle.change([60])).toEqual({ lifeMonths: 60, replacedOn: '2024-01-31' })
   })
 
+  test.each([
+    { replacedOn: '2023-07-16', says: 'Due 2024-07-16' },
+    { replacedOn: '2023-07-15', says: 'Replace the battery by 2024-07-15' },
+    { replacedOn: '2023-06-15', says: 'Replace the battery: it was due on 2024-06-15' },
+    { replacedOn: null, says: undefined },
+  ])('replaced on $replacedOn, it is "$says" a year later', ({ replacedOn, says }) => {
+    expect(wheels(12, replacedOn).date.note?.text).toBe(says)
+  })
+
   test('was replaced on a real day that has come', () => {
     const { date } = wheels(12, null)
     expect(date.columns.map(({ selectedIndex }) => selectedIndex)).toEqual([24, 5, 14])

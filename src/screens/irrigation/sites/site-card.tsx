@@ -7,7 +7,7 @@ import { darkColors, GlassCard, IconButton, Pressable, showDialog, Text } from '
 import { useAppNavigation } from '../../navigation'
 import { useNow } from '../../use-now'
 import { type TidroDeviceCommands, useTidroDevice } from '../device'
-import { formatDuration, formatShortDateTime, isMasterValve } from '../rules'
+import { formatDuration, formatShortDateTime, isMasterValve, reasonForRest } from '../rules'
 import { SitePhoto } from './site-photo'
 
 type SiteCardProps = {
@@ -26,7 +26,7 @@ export function SiteCard({ site, program }: SiteCardProps) {
   const open = () => navigation.navigate('IrrigationSiteDetail', { deviceId, siteNumber })
 
   return (
-    <GlassCard flat style={styles.card}>
+    <GlassCard flat style={[styles.card, disabled && styles.dimmed]}>
       <Pressable
         role="button"
         aria-label={t('tidro.sites.viewDetailA11y', { name })}
@@ -75,16 +75,18 @@ export function SiteCard({ site, program }: SiteCardProps) {
 function ComingRuns({ site, program }: SiteCardProps) {
   const t = useTx()
   const now = useNow()
-  const isMaster = useTidroDevice(({ snapshot }) => isMasterValve(site, snapshot?.settings ?? null))
-  if (isMaster) return <Text kind="detail">{t('tidro.control.masterFollow')}</Text>
+  const settings = useTidroDevice(({ snapshot }) => snapshot?.settings ?? null)
+  const tellsProgram = useTidroDevice((device) => device.capabilities.supportsProgramReadback)
+  if (isMasterValve(site, settings)) return <Text kind="detail">{t('tidro.control.masterFollow')}</Text>
+  const rest = reasonForRest(site, settings)
+  if (rest === 'paused') return <Text kind="detail">{t('tidro.paused')}</Text>
 
-  const [next, ...later] = upcomingRunsForSite(program, site.number, 3, now)
+  const [next, ...later] = rest ? [] : upcomingRunsForSite(program, site.number, 3, now)
+  const nothing = rest || tellsProgram ? 'tidro.sites.noNextRun' : 'tidro.sites.noKnownRun'
   return (
     <>
       <Text kind="detail" color={next !== undefined ? 'text' : 'mutedStrong'}>
-        {next === undefined
-          ? t('tidro.sites.noNextRun')
-          : t('tidro.sites.nextRun', { time: formatShortDateTime(next) })}
+        {next === undefined ? t(nothing) : t('tidro.sites.nextRun', { time: formatShortDateTime(next) })}
       </Text>
       {later.length > 0 && (
         <Text kind="detail">
@@ -114,6 +116,7 @@ const showActions = (site: TidroSite, { onSetDisabled, open }: SiteActions) =>
 
 const styles = StyleSheet.create({
   card: { flexDirection: 'row', alignItems: 'center', paddingRight: 4 },
+  dimmed: { opacity: 0.7 },
   body: { flex: 1, flexDirection: 'row', minHeight: 104, outlineOffset: -3 },
   picture: { width: '30%' },
   photo: { flex: 1 },

@@ -35,7 +35,7 @@ import { useNow } from '../../use-now'
 import { InlineNotice, LoadingCard, TidroDurationSheet } from '../kit'
 import { TidroScheduleList } from '../programs/schedule-list'
 import { tidroRepository } from '../repository'
-import { formatDuration } from '../rules'
+import { formatDuration, reasonForRest } from '../rules'
 import { useTidroController } from '../tidro'
 import { createSiteEditor, type SiteEditor } from './site-editor'
 import { SitePhoto } from './site-photo'
@@ -202,16 +202,18 @@ function SiteSchedule({ editor, site, deviceId }: SitePartProps & { deviceId: st
   const { device, capabilities, snapshot } = useTidroController(deviceId)
   const now = useNow()
   const settings = snapshot?.settings ?? storedSettings
-  const sections = device
-    ? buildSiteSchedule({
-        program,
-        settings,
-        siteNumber: site.number,
-        site1IsMaster: settings?.site1Mode === 2,
-        usesRotationProgram: capabilities.usesRotationProgram,
-        now,
-      })
-    : []
+  const rest = reasonForRest(site, settings)
+  const sections =
+    device && !rest
+      ? buildSiteSchedule({
+          program,
+          settings,
+          siteNumber: site.number,
+          site1IsMaster: settings?.site1Mode === 2,
+          usesRotationProgram: capabilities.usesRotationProgram,
+          now,
+        })
+      : []
 
   return (
     <View style={styles.schedule}>
@@ -220,9 +222,23 @@ function SiteSchedule({ editor, site, deviceId }: SitePartProps & { deviceId: st
       {sections.length > 0 ? (
         <TidroScheduleList sections={sections} />
       ) : (
-        <InlineNotice title={t('tidro.siteDetail.noSyncedTitle')} body={t('tidro.siteDetail.noSyncedBody')} />
+        <NoSchedule rest={rest} tellsProgram={capabilities.supportsProgramReadback} />
       )}
     </View>
+  )
+}
+
+function NoSchedule({ rest, tellsProgram }: { rest: 'disabled' | 'paused' | null; tellsProgram: boolean }) {
+  const t = useTx()
+  if (rest === 'paused') return <InlineNotice title={t('tidro.paused')} body={t('tidro.pausedBody')} />
+  if (rest) {
+    return <InlineNotice title={t('tidro.siteDetail.noSyncedTitle')} body={t('tidro.control.noZonesBody')} />
+  }
+  return (
+    <InlineNotice
+      title={t(tellsProgram ? 'tidro.siteDetail.noSyncedTitle' : 'tidro.sites.noKnownRun')}
+      body={t('tidro.siteDetail.noSyncedBody')}
+    />
   )
 }
 

@@ -19,7 +19,7 @@ export function createConnecting(work: DeviceWork) {
 
   async function connect(trigger: 'automatic' | 'manual', pin?: string) {
     if (!get().device || get().connecting) return
-    set({ connecting: true })
+    set({ connecting: true, refusedPin: false })
     try {
       await work.hub().connectDevice(deviceId, pin)
       if (!work.hub().getTidroSession(deviceId)) throw new Error('tidro_session_not_available')
@@ -29,8 +29,9 @@ export function createConnecting(work: DeviceWork) {
     } catch (error) {
       logBleConnectionFailure('irrigation-controller', trigger, error)
       if (isPinRequired(error)) {
-        set({ asksForPin: true })
-        work.advise('tidro.enterPin')
+        set({ asksForPin: true, refusedPin: pin !== undefined })
+        // The sheet itself calls a wrong one wrong.
+        if (pin === undefined) work.advise('tidro.enterPin')
       } else if (claimBleConnectionFailureNotice(error, trigger, scope)) {
         work.notify(friendlyError(error), {
           variant: 'error',

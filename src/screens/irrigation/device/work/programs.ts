@@ -1,10 +1,14 @@
+import { failureText } from '../../../../device-control'
 import { tx } from '../../../../i18n'
-import type { TidroProgram } from '../../../../irrigation'
+import { isKnownToRun, lastDownloadedProgram, type TidroProgram } from '../../../../irrigation'
 import { receiptSucceeded, resultValue } from '../../tidro'
 import type { TidroDeviceCommands } from '../contract'
 import { type DeviceWork, isReachable, mayEdit } from './context'
 
-type ProgramCommands = Pick<TidroDeviceCommands, 'onSelectSlot' | 'onReadback' | 'onSaveBackup'>
+type ProgramCommands = Pick<TidroDeviceCommands, 'onSelectSlot' | 'onReadback' | 'onSaveBackup'> & {
+  /** Asks in the background which program the controller runs: somebody may have changed it on another phone. */
+  adoptRunning(): Promise<void>
+}
 
 export function programCommands(work: DeviceWork): ProgramCommands {
   const { get, set, repository, deviceId, notify } = work
@@ -30,13 +34,32 @@ export function programCommands(work: DeviceWork): ProgramCommands {
         if (!receiptSucceeded(receipt)) return work.refuse(receipt)
         if (resultValue(receipt, 'supported') !== true) return work.advise('tidro.programReadbackUnsupported')
         const program = resultValue(receipt, 'program') as TidroProgram | null
-        if (!program) return work.advise('tidro.programEmpty')
-        await repository.saveProgramConfirmed(deviceId, program)
+        if (program) await repository.saveProgramConfirmed(deviceId, program)
+        else await repository.saveRunningProgram(deviceId, null)
         work.touch()
         await work.reload()
-        notify(tx('tidro.programRead', { tag: program.tag }))
+        if (program) notify(tx('tidro.programRead', { tag: program.tag }))
+        else work.advise('tidro.programEmpty')
       } catch (error) {
         work.fail(error, 'tidro.programReadFailed')
+      }
+    },
+
+    async adoptRunning() {
+      const { isFocused, connected } = get()
+      const session = work.hub().getTidroSession(deviceId)
+      if (!isFocused || !connected || !session) return
+      try {
+        const program = await session.readProgram({ priority: 'background', interruptible: true })
+        const isNews =
+          program !== undefined && !isKnownToRun(program, lastDownloadedProgram(get().confirmedPrograms))
+        if (!isNews) return
+        await repository.saveRunningProgram(deviceId, program)
+        work.touch()
+        await work.reload()
+      } catch (failure) {
+        // It gives way to whatever the user does. After any other failure the next visit asks again.
+        if (failureText(failure) === 'command_preempted_by_interactive') await this.adoptRunning()
       }
     },
 

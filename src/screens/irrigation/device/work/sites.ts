@@ -7,6 +7,7 @@ import {
   hasSite,
   isDeviceSettingConfirmed,
   type TidroSettingsChanges,
+  type TidroSettingsField,
   type TidroSettingsSnapshot,
   type TidroSite,
   withSite,
@@ -32,6 +33,14 @@ export function siteCommands(work: DeviceWork): SiteCommands {
 
   const writeSettings = (patch: TidroSettingsChanges) => work.execute('irrigation.settings.write', { patch })
 
+  /** What the connection missed is read before a change starts from it. Some firmware refuses to tell. */
+  async function learn(field: TidroSettingsField) {
+    const settings = get().snapshot?.settings
+    if (settings && isDeviceSettingConfirmed(settings, [field])) return
+    const receipt = await work.execute('irrigation.settings.read', {})
+    if (receipt.errorCode !== 'tidro_device_rejected') assertConfirmed(receipt)
+  }
+
   function changeSite(number: number, changes: Partial<TidroSite>) {
     work.touch()
     set({ sites: get().sites.map((site) => (site.number === number ? { ...site, ...changes } : site)) })
@@ -45,6 +54,7 @@ export function siteCommands(work: DeviceWork): SiteCommands {
       changeSite(number, { manualDurationSeconds: seconds })
       try {
         await inTurn(async () => {
+          await learn('manualDurationsSeconds')
           const durations = confirmedDurations(get()).with(number - 1, seconds)
           assertConfirmed(await writeSettings({ manualDurationsSeconds: durations }))
           await repository.updateSite(deviceId, { number, manualDurationSeconds: seconds })
@@ -62,6 +72,7 @@ export function siteCommands(work: DeviceWork): SiteCommands {
       set({ busySites: new Set(get().busySites).add(number) })
       try {
         return await inTurn(async () => {
+          await learn('disabledSiteMask')
           const mask = withSite(confirmedMask(get()), number, disabled)
           const receipt = await writeSettings({ disabledSiteMask: mask })
           if (!receiptSucceeded(receipt)) {

@@ -2,12 +2,18 @@
 
 import { tx } from '../../../../i18n'
 import type { TidroSite } from '../../../../irrigation'
-import { isMasterValve, runtimeZoneIsOpen } from '../../rules'
+import { isMasterValve, runtimeZoneIsOpen, zoneIsUncertain } from '../../rules'
 import { receiptSucceeded } from '../../tidro'
 import type { TidroDevice, TidroDeviceCommands } from '../contract'
-import type { DeviceWork } from './context'
+import { type DeviceWork, isReachable } from './context'
 
-type ZoneCommands = Pick<TidroDeviceCommands, 'onZoneCommand' | 'onOpen' | 'onClose' | 'onSelectionChange'>
+type ZoneCommands = Pick<
+  TidroDeviceCommands,
+  'onZoneCommand' | 'onOpen' | 'onClose' | 'onReadValves' | 'onSelectionChange'
+> & {
+  /** Asks the controller what it waters, in the background. */
+  readValves(): Promise<void>
+}
 
 export function zoneCommands(work: DeviceWork): ZoneCommands {
   const { get, set } = work
@@ -55,8 +61,19 @@ export function zoneCommands(work: DeviceWork): ZoneCommands {
     set({ batchBusy: false })
   }
 
+  async function readValves() {
+    await work.hub().getTidroSession(work.deviceId)?.readRuntime({ priority: 'background' })
+  }
+
   return {
     onZoneCommand,
+    readValves: () => readValves().catch(() => {}),
+    async onReadValves() {
+      if (get().readingValves || !isReachable(work)) return
+      set({ readingValves: true })
+      await readValves().catch((error) => work.fail(error, 'tidro.readbackError'))
+      set({ readingValves: false })
+    },
     onOpen: () =>
       inBatch([...get().selectedZones], async (site) => {
         if (!site.disabled) await onZoneCommand(site, 'open')
@@ -72,11 +89,14 @@ export function zoneCommands(work: DeviceWork): ZoneCommands {
   }
 }
 
-/** Also those that were switched off while they ran: whoever stops the water means all of it. The master valve is last. */
+/**
+ * Also those that were switched off while they ran, or that nobody is sure of: whoever stops the water means all of it.
+ * The master valve is last.
+ */
 export function openZones({ sites, snapshot }: Pick<TidroDevice, 'sites' | 'snapshot'>): number[] {
   const { settings = null, runtime = null } = snapshot ?? {}
   return sites
-    .filter((site) => runtimeZoneIsOpen(runtime, site.number))
+    .filter(({ number }) => runtimeZoneIsOpen(runtime, number) || zoneIsUncertain(snapshot, number))
     .sort((a, b) => Number(isMasterValve(a, settings)) - Number(isMasterValve(b, settings)))
     .map(({ number }) => number)
 }
