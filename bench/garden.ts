@@ -89,7 +89,7 @@ function createGarden(database: LocalDatabase): DeviceHubStore {
     simulatedStrip: { deviceId: '', execute: notAsked, updateMetadata() {}, reset() {} },
     cloud,
     credentials: secureDeviceCredentialStore,
-    files: { remove: notAsked },
+    files: { list: notAsked, remove: notAsked },
     localSchedules: { list: notAsked },
     createRequestId,
     now: Date.now,

@@ -109,7 +109,10 @@ test('an account is deleted with one request, however often it is tried', async 
   expect(new Set(requests).size).toBe(1)
 })
 
-test('whoever isn’t told that their account is gone finds the way out', async ({ page, garden }) => {
+test('an account is gone at the second try when the answer to the first got lost', async ({
+  page,
+  garden,
+}) => {
   const { button, heading, sheetButton, tab, text } = onScreen(page)
   await garden.openAs('guest')
   await tab('Me').tap()
@@ -120,7 +123,6 @@ test('whoever isn’t told that their account is gone finds the way out', async 
 
   garden.switches.faults.clear()
   await sheetButton('Delete account').tap()
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Sign in again' }).tap()
   await expect(heading('Sign in')).toBeVisible()
 })
 

@@ -2,6 +2,7 @@ import { type ComponentType, createElement, type ReactNode, useEffect, useState 
 import { I18nextProvider } from 'react-i18next'
 import { bootstrapI18n, i18n, loadOtherLanguages } from '../i18n'
 import { CorvaneProvider } from '../state/account'
+import { AccountDeletionProvider } from '../state/account-deletion'
 import { ControllerScheduleProvider } from '../state/controller-schedules'
 import { ControllerProvider } from '../state/controllers'
 import { DeviceProvider } from '../state/devices'
@@ -44,6 +45,7 @@ const providers: ComponentType<{ children?: ReactNode }>[] = [
   MockLightStripProvider,
   MultiChannelLightProvider,
   DeviceProvider,
+  AccountDeletionProvider,
   ControllerProvider,
   UnifiedGroupsProvider,
   ControllerScheduleProvider,

@@ -14,7 +14,11 @@ import { createCloudQueries } from './operations/cloud-queries'
 import { createConnectOperations } from './operations/connecting'
 import { createExecuteOperation } from './operations/execute'
 import { createLightScheduleOperations } from './operations/light-schedules'
-import { createOnboardingOperations, recoverInterruptedOnboarding } from './operations/onboarding/onboarding'
+import {
+  clearLeftovers,
+  createOnboardingOperations,
+  recoverInterruptedOnboarding,
+} from './operations/onboarding/onboarding'
 import { createPinOperations } from './operations/pin'
 import { createRemovalOperations } from './operations/removal'
 import { createAppSceneOperations } from './operations/runs/app-scenes'
@@ -72,9 +76,10 @@ export function createDeviceHub(dependencies: HubDependencies): DeviceHubStore {
       inventory.reset()
       hub.set({ ...emptyHubValues, loading })
     }
+    clearLeftovers(hub).catch(() => {})
     const stopFollowingAccount = followAccount(hub, clear, (isOtherYard) => {
       void hub.get().refreshHomeDevices()
-      if (isOtherYard) recoverInterruptedOnboarding(hub).catch(() => {})
+      if (isOtherYard) void recoverInterruptedOnboarding(hub)
     })
     const stopFollowingDevices = followDevices(hub)
     const stopAsking = askWhileCloudIsSilent(hub)
@@ -137,6 +142,7 @@ function followDevices(hub: HubContext): () => void {
     wireObservations(hub),
     runtime.central.registerAppStateHook((appState) => {
       if (appState !== 'active') return
+      void recoverInterruptedOnboarding(hub)
       void get().refreshConnectedLightStates()
       void get().refreshHomeDevices()
     }),

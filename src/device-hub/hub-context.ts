@@ -19,7 +19,6 @@ import {
   type WorkspaceScopeGeneration,
 } from '../device-control'
 import type { CloudYard } from '../domain'
-import type { TidroCredentialStore } from '../irrigation'
 import type { Files } from '../platform/files'
 import type { DeviceMetadataPatch } from '../storage/local-device-repository'
 import type { LocalScheduleRepository } from '../storage/local-schedule-repository'
@@ -27,6 +26,7 @@ import type { CloudAccess } from './cloud-access'
 import type { DeviceHub, DeviceHubValues } from './hub'
 import type { Inventory } from './inventory/inventory'
 import type { CloudPowerSteps } from './operations/cloud-power-steps'
+import type { DeviceCredentialStore } from './runtime/credential-store'
 import type { DeviceRuntime } from './runtime/device-runtime'
 import type { DeviceRuntimeStore } from './runtime/device-runtime-store'
 
@@ -76,8 +76,8 @@ export type HubDependencies = {
   account: HubAccountStore
   simulatedStrip: SimulatedStrip
   cloud: CloudAccess
-  credentials: TidroCredentialStore
-  files: Pick<Files, 'remove'>
+  credentials: DeviceCredentialStore
+  files: Pick<Files, 'list' | 'remove'>
   localSchedules: Pick<LocalScheduleRepository, 'list'>
   /** A version-4 UUID with every call. */
   createRequestId(): string

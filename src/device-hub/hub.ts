@@ -53,7 +53,7 @@ export type DeviceHubValues = {
   cloudPower: ByDevice<boolean | null>
   /** Epoch milliseconds. */
   cloudPowerObservedAt: ByDevice<number | null>
-  /** Of every device that this account has on the phone, in whichever yard. */
+  /** Of every device that this account has on the phone, in whichever yard, or in the cloud in this one. */
   accountHardwareIds: readonly string[]
   deviceStateSnapshots: ByDevice<DeviceStateSnapshot>
   lightGroups: readonly YardLightGroup[]

@@ -12,9 +12,12 @@ export function currentPhotoPath(storedPath: string, documentsFolder = files.doc
   return isAddress ? storedPath : `file://${storedPath}`
 }
 
+/** Holds a folder for each irrigation controller. */
+export const photoFolder = (documentsFolder = files.documentsFolder) => `${documentsFolder}/tidro`
+
 /** Holds every photo of one irrigation controller, also those that were replaced. */
 export const devicePhotoFolder = (deviceId: string, documentsFolder = files.documentsFolder) =>
-  `${documentsFolder}/tidro/${deviceId.replace(/[^\w-]/g, '_')}`
+  `${photoFolder(documentsFolder)}/${deviceId.replace(/[^\w-]/g, '_')}`
 
 /** The form in which a path of `files` is stored: plain, without "file://". */
 export const storedPhotoPath = (path: string) => path.replace(/^file:\/\//, '')

@@ -6,14 +6,16 @@ import { ask, startGarden } from '../../dev/cloud/garden.fixture'
 import { seeded } from '../../dev/cloud/seed'
 import { type ScannedPeripheral, SharedBleCentral } from '../ble'
 import { createDeviceHub } from '../device-hub/create-device-hub'
-import type { HubAccount, SimulatedStrip } from '../device-hub/hub-context'
+import type { HubAccount, HubDependencies, SimulatedStrip } from '../device-hub/hub-context'
 import { createDeviceCredentialStore } from '../device-hub/runtime/credential-store'
 import { createDeviceRuntime } from '../device-hub/runtime/device-runtime'
 import { createDeviceRuntimeStore } from '../device-hub/runtime/device-runtime-store'
 import type { LocalDevice, YardRole } from '../domain'
 import { initI18nForTests } from '../i18n'
+import { isTidroPin } from '../irrigation'
+import { files } from '../platform/files'
 import { createKeyValueStorage } from '../platform/key-value.node'
-import { createSecureStorage } from '../platform/secure-storage.node'
+import { devicePhotoFolder } from '../platform/stored-photo'
 import { openTestDatabase } from '../storage/database.fixture'
 import type { LocalDatabase } from '../storage/local-database'
 import { SimulatedIrrigationController } from './irrigation-controller/irrigation-controller'
@@ -25,9 +27,13 @@ export { finished }
 
 const roles = { owner: 'owner', member: 'user', guest: 'guest' } satisfies Record<string, YardRole>
 
-type PhoneOptions = {
-  /** In place of the phone's own, to let it fail. */
+type AppOptions = {
+  /** Of another phone. */
   database?: LocalDatabase
+  /** How the app reaches what outlives it. */
+  through?: <Outside extends object>(outside: Outside) => Outside
+  /** In place of one that is always signed in. */
+  account?: HubDependencies['account']
 }
 
 /** What outlives the app: the phone's storage, the cloud, the devices. `openApp` starts it, also again. */
@@ -44,22 +50,24 @@ export async function hubGarden(who: keyof typeof roles = 'owner') {
   const radio = new SimulatedRadio()
   for (const device of [strip, controller]) radio.add(device)
   const database = await openTestDatabase()
-  const pins = createSecureStorage()
+  const secrets = new Map<string, string>()
+  const pins = createKeyValueStorage(secrets)
   const removedFiles: string[] = []
   const journal = createKeyValueStorage()
   const accountId = seeded[who].id
   const yard = { id: seeded.yardId, role: roles[who] as YardRole, timeZone: 'Europe/Madrid' }
 
-  async function openApp(options: PhoneOptions = {}) {
+  async function openApp({ through = (outside) => outside, ...options }: AppOptions = {}) {
     const central = new SharedBleCentral({ manager: radio, diagnostics: { record() {} } })
-    const cloud = { isConfigured: () => true, client: () => client }
-    const credentials = createDeviceCredentialStore(pins)
-    const phoneDatabase = options.database ?? database
+    const reachedClient = through(client)
+    const reachedDatabase = through(options.database ?? database)
+    const cloud = { isConfigured: () => true, client: () => reachedClient }
+    const credentials = createDeviceCredentialStore(through(pins))
     const runtime = createDeviceRuntime(central, {
-      database: async () => phoneDatabase,
+      database: async () => reachedDatabase,
       credentials,
       cloud,
-      journal,
+      journal: through(journal),
     })
     const account = createStore<HubAccount>()(() => ({
       authStatus: 'signed-in',
@@ -79,11 +87,17 @@ export async function hubGarden(who: keyof typeof roles = 'owner') {
     const store = createDeviceHub({
       runtime,
       runtimeStore,
-      account,
+      account: options.account ?? account,
       simulatedStrip,
       cloud,
       credentials,
-      files: { remove: async (path) => void removedFiles.push(path) },
+      files: through({
+        list: files.list,
+        async remove(path) {
+          removedFiles.push(path)
+          await files.remove(path)
+        },
+      }),
       localSchedules: { list: async () => [] },
       createRequestId: () => crypto.randomUUID(),
       now: Date.now,
@@ -135,7 +149,16 @@ export async function hubGarden(who: keyof typeof roles = 'owner') {
     radio,
     database,
     pins,
+    /** The irrigation controllers' PINs that lie on the phone. */
+    keptPins: () => [...secrets.values()].filter(isTidroPin),
     removedFiles,
+    /** Of a controller's site. Gives the question whether it still lies on the phone. */
+    async takePhoto(deviceId: string) {
+      const folder = `${devicePhotoFolder(deviceId)}/zones`
+      await files.makeFolder(folder)
+      await files.write(`${folder}/zone-1-1.jpg`, 'a valve')
+      return () => files.exists(folder)
+    },
     accountId,
     yard,
     openApp,

@@ -22,7 +22,7 @@ test('a deleted account leaves no record behind, and those of others alone', asy
     }
   }
 
-  expect(await forgetAccount(database, 'deleted')).toEqual([{ id: 'deleted 1', credentialAlias: null }])
+  await forgetAccount(database, 'deleted')
   for (const table of tables.keys()) {
     expect(await read(`SELECT account_id AS account FROM ${table}`), table).toEqual([{ account: 'other' }])
   }

@@ -2,9 +2,6 @@
 
 import type { LocalDatabase } from './local-database'
 
-/** Of one device, what lies outside the database and is the caller's to clean up. */
-export type ForgottenDevice = { id: string; credentialAlias: string | null }
-
 /** All that belongs to a device goes with it, by the tables' own cascades. */
 const tables = [
   'offline_workspace_cache',
@@ -17,17 +14,10 @@ const tables = [
   'device_onboarding_journal',
 ]
 
-export async function forgetAccount(database: LocalDatabase, accountId: string): Promise<ForgottenDevice[]> {
-  return database.transaction(async (transaction) => {
-    const { rows } = await transaction.execute(
-      `SELECT id, credential_alias AS credentialAlias
-      FROM local_devices LEFT JOIN local_transport_bindings ON device_id = id AND route = 'ble'
-      WHERE account_id = ?`,
-      [accountId],
-    )
+export async function forgetAccount(database: LocalDatabase, accountId: string) {
+  await database.transaction(async (transaction) => {
     for (const table of tables) {
       await transaction.execute(`DELETE FROM ${table} WHERE account_id = ?`, [accountId])
     }
-    return rows as ForgottenDevice[]
   })
 }

@@ -17,11 +17,12 @@ import {
   findDeviceByLocator,
   findDeviceInYard,
   marks,
+  normalizeHardwareId,
   selectBleBindings,
   selectDevices,
   selectEndpoints,
 } from './device-rows'
-import { type ForgottenDevice, forgetAccount } from './forget-account'
+import { forgetAccount } from './forget-account'
 import { getLocalDatabase, type LocalDatabaseProvider } from './local-database'
 import {
   beginOnboarding,
@@ -133,6 +134,20 @@ export class LocalDeviceRepository {
 
   async listEndpoints(deviceId: string): Promise<LocalDeviceEndpoint[]> {
     return selectEndpoints(await this.#database(), deviceId)
+  }
+
+  /** Of all devices, whosever they are. */
+  async listIds(): Promise<string[]> {
+    return this.#listTexts('SELECT id AS text FROM local_devices', [])
+  }
+
+  /** In any account. */
+  async isHardwareIdStored(hardwareId: string): Promise<boolean> {
+    const database = await this.#database()
+    const { rows } = await database.execute('SELECT 1 FROM local_devices WHERE hardware_id = ? LIMIT 1', [
+      normalizeHardwareId(hardwareId),
+    ])
+    return rows.length > 0
   }
 
   /** Devices may share a PIN: ask before deleting one from secure storage. */
@@ -272,9 +287,9 @@ export class LocalDeviceRepository {
     return removeDevice(await this.#database(), { accountId, yardId, id }, guard)
   }
 
-  /** Removes all the records of the account, and gives the devices that it had. */
-  async forgetAccount(accountId: string): Promise<ForgottenDevice[]> {
-    return forgetAccount(await this.#database(), accountId)
+  /** Removes all the records of the account. */
+  async forgetAccount(accountId: string) {
+    await forgetAccount(await this.#database(), accountId)
   }
 
   async #updateDevice(sql: string, params: readonly SqlValue[]) {

@@ -11,7 +11,7 @@ import {
 import { failureText } from '../../device-control'
 import type { LocalDevice } from '../../domain'
 import { keepKnown } from '../../platform/keep-known'
-import { cleanUpAfterRemoval, withPhotoFolder } from '../clean-up'
+import { cleanUpAfterRemoval, leftBy } from '../clean-up'
 import type { DeviceHubValues } from '../hub'
 import type { HubBase, YardVisit } from '../hub-context'
 import { readCompleteCloudInventory, staleCloudDeviceCaches } from './cloud-inventory'
@@ -189,7 +189,7 @@ export function createInventory(hub: HubBase): HubInventory {
       const { cloudDeviceId } = device
       if (cloudDeviceId) markRemoved(scope, cloudDeviceId)
       purge({ scope, cloudDeviceId, device, binding })
-      await cleanUpAfterRemoval(hub, withPhotoFolder(device.id, removed))
+      await cleanUpAfterRemoval(hub, leftBy(device, removed))
     }
   }
 

@@ -64,7 +64,11 @@ export function localValues(
 
   return {
     devices: keepKnown(get().devices, devices, textOf),
-    accountHardwareIds,
+    // A strip that this phone has never met stands only in the cloud's list.
+    accountHardwareIds: [
+      ...accountHardwareIds,
+      ...cloudDevices.flatMap(({ macAddress }) => macAddress ?? []),
+    ],
     bleBindings: byDevice(
       bindings.filter(({ deviceId }) => ids.has(deviceId)).map((binding) => [binding.deviceId, binding]),
     ),

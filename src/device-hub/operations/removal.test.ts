@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { ask } from '../../../dev/cloud/garden.fixture'
 import { seeded } from '../../../dev/cloud/seed'
 import { finished, hubGarden, stripToBind } from '../../simulator/hub-garden.fixture'
+import { outsideWorld } from '../../simulator/outside.fixture'
 import { isLocalScheduleRemoved } from '../../storage/local-device-removals'
 
 const confirmed = (confirmation: string) =>
@@ -24,25 +25,61 @@ test('a controller goes with its PIN, and needs no confirmation', async () => {
 test('a deleted account takes the PINs and photos of its devices along', async () => {
   const garden = await hubGarden()
   garden.controller.state.pin = '1111'
-  const { account, hub, credentials, addController } = await garden.openApp()
-  const { id, hardwareId } = await addController('1111')
+  const { account, hub, addController } = await garden.openApp()
+  const { id } = await addController('1111')
+  const isPhotoThere = await garden.takePhoto(id)
   account.setState({ authStatus: 'signed-out', accountId: null, activeYard: null })
   await finished(hub.forgetAccount(garden.accountId))
-  expect(await credentials.get(hardwareId ?? '')).toBeNull()
-  expect(garden.removedFiles).toContainEqual(expect.stringContaining(id))
+  expect(garden.keptPins()).toEqual([])
+  expect(await isPhotoThere()).toBe(false)
 })
 
-test('a PIN that was set after the controller was added goes with it too', async () => {
+test('a PIN whose change got no answer goes with its controller', async () => {
   const garden = await hubGarden()
-  const { hub, credentials, addController } = await garden.openApp()
-  const { id, hardwareId } = await addController()
-  await finished(hub.disconnectDevice(id))
-  garden.controller.state.pin = '1111'
-  await finished(hub.connectDevice(id, '1111'))
-  expect(await credentials.get(hardwareId ?? '')).toBe('1111')
+  const { hub, addController } = await garden.openApp()
+  const { id } = await addController()
+  garden.controller.faults.set('write pin', 'lose-link-after-effect')
+  await finished(hub.updateTidroPin(id, '2222'))
+  expect(garden.keptPins()).toEqual(['2222'])
   await finished(hub.removeDevice(id))
-  expect(await credentials.get(hardwareId ?? '')).toBeNull()
+  expect(garden.keptPins()).toEqual([])
 })
+
+test.each(['strip', 'controller'] as const)(
+  'wherever the app ends while it removes a %s, the device is gone with all that it had, or there with all of it',
+  async (kind) => {
+    const garden = await hubGarden()
+    garden.controller.state.pin = '1111'
+    let steps = 0
+    let isDone = false
+    while (!isDone) {
+      steps += 1
+      const outside = outsideWorld()
+      const first = await garden.openApp(outside)
+      const device = await (kind === 'strip' ? first.addStrip() : first.addController('1111'))
+      const isPhotoThere = await garden.takePhoto(device.id)
+      outside.onCall(steps, outside.endApp)
+      await finished(Promise.race([first.hub.removeDevice(device.id, confirmed('Hedge')), outside.ended]))
+      // The photos go last.
+      isDone = !(await isPhotoThere())
+      first.stop()
+      garden.radio.dropLink(garden[kind].id)
+      await vi.advanceTimersByTimeAsync(1_000)
+
+      const again = await garden.openApp()
+      await finished(again.hub.refreshDevices())
+      const isThere = again.get().devices.some(({ id }) => id === device.id)
+      const pins = isThere && kind === 'controller' ? ['1111'] : []
+      await vi.waitFor(async () => {
+        expect([await isPhotoThere(), garden.keptPins()], `step ${steps}`).toEqual([isThere, pins])
+      }, 10_000)
+      if (isThere) await finished(again.hub.removeDevice(device.id, confirmed('Hedge')))
+      again.stop()
+    }
+    expect(steps).toBeGreaterThan(5)
+  },
+  60_000,
+)
 
 test.each([
   { who: 'guest', options: confirmed('Patio strip'), refusal: 'guest_read_only' },

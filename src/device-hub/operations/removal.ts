@@ -3,9 +3,10 @@
 import type { DeviceRemovalRequest, DeviceRemovalResult } from '../../cloud'
 import { failureText } from '../../device-control'
 import { boundCloudDeviceId, type LocalDevice } from '../../domain'
-import { cleanUpAfterRemoval, deletePhotos, forgetUnboundCredential, withPhotoFolder } from '../clean-up'
+import { deletePhotos, forgetUnboundCredential, leftBy } from '../clean-up'
 import type { DeviceHubOperations, RemoveDeviceOptions } from '../hub'
 import type { HubContext, YardVisit } from '../hub-context'
+import { clearLeftovers } from './onboarding/onboarding'
 import { finishMobileDeviceRemoval, removeMobileDeviceCloudFirst } from './removal-sequence'
 
 type Operations = Pick<DeviceHubOperations, 'removeDevice' | 'removeCloudDevice' | 'forgetAccount'>
@@ -49,9 +50,8 @@ export function createRemovalOperations(hub: HubContext): Operations {
     }),
 
     async forgetAccount(accountId) {
-      for (const { id, credentialAlias } of await runtime.localDevices.forgetAccount(accountId)) {
-        await cleanUpAfterRemoval(hub, withPhotoFolder(id, { credentialAlias, photoPaths: [] }))
-      }
+      await runtime.localDevices.forgetAccount(accountId)
+      await clearLeftovers(hub)
     },
   }
 }
@@ -80,8 +80,7 @@ async function removeLocalDevice(
     {
       removeCloud: cloud.isConfigured() ? cloud.client().devices.removal.remove : undefined,
       disconnectLocal: () => runtime.applicationService.disconnectDevice(visit.scope, id),
-      removeLocal: async () =>
-        withPhotoFolder(id, await runtime.localDevices.removeScoped(accountId, yardId, id)),
+      removeLocal: async () => leftBy(device, await runtime.localDevices.removeScoped(accountId, yardId, id)),
       cleanupCredential: (alias) => forgetUnboundCredential(hub, alias),
       removePhoto: (path) => deletePhotos(hub, [path]),
       refresh: () => inventory.refreshAfterChange(device),
@@ -125,8 +124,7 @@ async function finishCloudRemoval(
       try {
         if (device) {
           const { accountId, yardId } = scope
-          const removed = await runtime.localDevices.removeScoped(accountId, yardId, device.id)
-          return withPhotoFolder(device.id, removed)
+          return leftBy(device, await runtime.localDevices.removeScoped(accountId, yardId, device.id))
         }
       } catch (thrown) {
         // Somebody else has removed it: a refresh that noticed, for one.

@@ -1,10 +1,17 @@
 // The PINs of irrigation controllers. They lie in the phone's protected storage and nowhere else.
 
 import { isTidroPin, type TidroCredentialStore } from '../../irrigation'
+import { createQueue } from '../../platform/queue'
 import { protectedStorage, type SecureStorage } from '../../platform/secure-storage'
 
-// Stored PINs are found by it, so it never changes.
+// Stored PINs are found by them, so they never change.
 const servicePrefix = 'app.tidro.rudidev.device-pin.'
+const listService = 'app.tidro.rudidev.device-pins'
+
+export type DeviceCredentialStore = TidroCredentialStore & {
+  /** The aliases under which there may be a PIN. */
+  list(): Promise<string[]>
+}
 
 /** The name under which a device's PIN is kept, whichever record of the phone holds the device. */
 export function stableCredentialAlias(hardwareId: string): string {
@@ -13,27 +20,58 @@ export function stableCredentialAlias(hardwareId: string): string {
   return alias
 }
 
-export function createDeviceCredentialStore(storage: SecureStorage): TidroCredentialStore {
+export function createDeviceCredentialStore(storage: SecureStorage): DeviceCredentialStore {
+  const inTurn = createQueue()
+
+  /** A phone doesn't tell what lies in its protected storage, so the list lies there too. */
+  async function readList(): Promise<string[]> {
+    const text = await storage.getItem(listService)
+    return text ? text.split(' ').map(decodeURIComponent) : []
+  }
+  const writeList = (aliases: readonly string[]) =>
+    aliases.length > 0
+      ? storage.setItem(listService, aliases.map(encodeURIComponent).join(' '))
+      : storage.removeItem(listService)
+
+  // The app may end between two writes: a PIN is on the list before it's stored, and until it's gone.
+  async function store(alias: string, pin: string) {
+    const listed = await readList()
+    if (!listed.includes(alias)) await writeList([...listed, alias])
+    await storage.setItem(serviceOf(alias), pin)
+  }
+
+  async function forget(alias: string) {
+    await storage.removeItem(serviceOf(alias))
+    const listed = await readList()
+    if (listed.includes(alias)) await writeList(listed.filter((other) => other !== alias))
+  }
+
   return {
-    get: async (alias) => storage.getItem(serviceOf(alias)),
+    get: async (alias) => storage.getItem(serviceOf(usable(alias))),
     async setTidroPin(alias, pin) {
-      const service = serviceOf(alias)
+      const usableAlias = usable(alias)
       if (!isTidroPin(pin)) throw new Error('invalid_legacy_pin')
       try {
-        await storage.setItem(service, pin)
+        await inTurn(() => store(usableAlias, pin))
       } catch {
         // The storage's own message might hold what was to be stored.
         throw new Error('credential_store_failed')
       }
     },
-    remove: async (alias) => storage.removeItem(serviceOf(alias)),
+    async remove(alias) {
+      const usableAlias = usable(alias)
+      await inTurn(() => forget(usableAlias))
+    },
+    list: () => inTurn(readList),
   }
 }
 
 export const secureDeviceCredentialStore = createDeviceCredentialStore(protectedStorage)
 
-function serviceOf(alias: string): string {
+const serviceOf = (alias: string) => servicePrefix + encodeURIComponent(alias)
+
+function usable(alias: string): string {
   const trimmed = alias.trim()
   if (!trimmed) throw new Error('credential_alias_empty')
-  return servicePrefix + encodeURIComponent(trimmed)
+  return trimmed
 }

@@ -120,8 +120,10 @@ describe('a PIN', () => {
     await credentials.setTidroPin(stableCredentialAlias(' aa:bb '), '0417')
     expect(await credentials.get(stableCredentialAlias('AA:BB'))).toBe('0417')
     expect(await storage.getItem('app.tidro.rudidev.device-pin.AA%3ABB')).toBe('0417')
+    expect(await createDeviceCredentialStore(storage).list()).toEqual(['AA:BB'])
     await credentials.remove('AA:BB')
     expect(await credentials.get('AA:BB')).toBeNull()
+    expect(await credentials.list()).toEqual([])
 
     await expect(credentials.get(' ')).rejects.toThrow('credential_alias_empty')
     await expect(credentials.setTidroPin('AA:BB', '123')).rejects.toThrow('invalid_legacy_pin')

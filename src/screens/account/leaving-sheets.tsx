@@ -1,15 +1,9 @@
 import { SignOutIcon } from 'phosphor-react-native/src/icons/SignOut'
 import { WarningIcon } from 'phosphor-react-native/src/icons/Warning'
-import { useState } from 'react'
-import {
-  CorvaneError,
-  createIdempotentRequestTracker,
-  getCorvaneClient,
-  isStatuslessRuntimeUnavailable,
-} from '../../cloud'
+import { CorvaneError, isStatuslessRuntimeUnavailable } from '../../cloud'
 import { useTx } from '../../i18n'
 import { useCorvane } from '../../state/account'
-import { useDevices } from '../../state/devices'
+import { useAccountDeletion } from '../../state/account-deletion'
 import { ConfirmSheet, useErrorFeedback } from '../../ui'
 import { useOneAction, useRunning } from '../one-action'
 
@@ -18,10 +12,12 @@ type SheetProps = { visible: boolean; onClose: () => void }
 export function SignOutSheet({ visible, onClose }: SheetProps) {
   const t = useTx()
   const signOut = useCorvane((account) => account.signOut)
+  const { giveUp } = useAccountDeletion()
   const action = useOneAction()
 
   const leave = () =>
     action.run(true, async () => {
+      await giveUp()
       // The account is gone from this phone, whatever the cloud says.
       await signOut().catch(() => {})
       onClose()
@@ -47,30 +43,23 @@ export function SignOutSheet({ visible, onClose }: SheetProps) {
 export function DeleteAccountSheet({ visible, onClose }: SheetProps) {
   const t = useTx()
   const report = useErrorFeedback()
-  const signOut = useCorvane((account) => account.signOut)
-  const accountId = useCorvane((account) => account.accountId)
-  const forgetAccount = useDevices((hub) => hub.forgetAccount)
+  const { deleteAccount } = useAccountDeletion()
   const action = useOneAction()
-  const [requests] = useState(() => createIdempotentRequestTracker())
 
-  const deleteAccount = () =>
+  const leave = () =>
     action.run(true, async () => {
       try {
-        const requestId = requests.requestIdFor('delete-current-account')
-        await getCorvaneClient().account.requestDeletion({ requestId })
+        await deleteAccount()
+        onClose()
       } catch (failure) {
-        // With the answer lost, the account may be gone. The next attempt then finds nobody signed in.
+        // With the answer lost, the account may be gone. The next attempt then finds out.
         const mayBeDeleted =
           isStatuslessRuntimeUnavailable(failure) ||
           (failure instanceof CorvaneError && failure.code === 'unauthenticated')
         if (mayBeDeleted) return report(failure)
         const title = t('yards.deleteAccountFailedTitle')
-        return report(undefined, { title, message: t('yards.deleteAccountFailedBody') })
+        report(undefined, { title, message: t('yards.deleteAccountFailedBody') })
       }
-      requests.clear()
-      onClose()
-      await signOut().catch(() => {})
-      if (accountId !== null) await forgetAccount(accountId).catch(() => {})
     })
 
   return (
@@ -84,7 +73,7 @@ export function DeleteAccountSheet({ visible, onClose }: SheetProps) {
       action={t('yards.confirmDeleteAccountAction')}
       runningAction={t('yards.deletingAccount')}
       isRunning={useRunning(action, Boolean)}
-      onConfirm={deleteAccount}
+      onConfirm={leave}
       onClose={onClose}
     />
   )

@@ -32,8 +32,9 @@ export async function addIrrigationController(
   attempt.sessionDeviceId = localDeviceId
   const target = { localDeviceId, peripheral, advertised, hardwareId, cachedSettings: null }
   const session = await visit.after(connect(hub, target, legacyPin))
-  if (legacyPin) await keepPin(hub, attempt, legacyPin)
-  const { credentialAlias } = attempt
+  const pinAlias = stableCredentialAlias(hardwareId)
+  await keepTypedPin(hub, pinAlias, session, legacyPin)
+  const credentialAlias = legacyPin ? pinAlias : null
   await visit.after(
     localDevices.updateOnboarding(journalId, { stage: 'identified', hardwareId, credentialAlias }),
   )
@@ -88,12 +89,19 @@ async function connect(
   }
 }
 
-/** A PIN that has proven right stays: another account on this phone may have the controller too. */
-async function keepPin({ runtime, credentials }: HubContext, attempt: OnboardingAttempt, pin: string) {
-  const alias = stableCredentialAlias(attempt.hardwareId)
+/**
+ * The session also takes the PIN that lies on this phone. That one may be another account's, so whoever adds the
+ * controller has to know it.
+ */
+async function keepTypedPin(
+  { runtime, credentials }: HubContext,
+  alias: string,
+  { passwordConfigured }: TidroSessionSnapshot,
+  typedPin?: string,
+) {
   const provenPin = await credentials.get(alias)
-  attempt.credentialAlias = alias
-  if (provenPin === null) await runtime.tidroAuthenticator.remember(alias, pin)
+  if (passwordConfigured && typedPin !== provenPin) throw new Error('tidro_pin_required')
+  if (typedPin && provenPin === null) await runtime.tidroAuthenticator.remember(alias, typedPin)
 }
 
 const valveEndpoints = (

@@ -11,8 +11,6 @@ export type OnboardingAttempt = {
   deviceId: string | null
   /** Under which an irrigation session was opened. */
   sessionDeviceId: string | null
-  /** Under which the typed PIN was stored. */
-  credentialAlias: string | null
 }
 
 export const closeIrrigationSession = ({ runtime }: HubContext, deviceId: string) =>

@@ -1,13 +1,16 @@
 import { expect, test, vi } from 'vitest'
 import { ask } from '../../../../dev/cloud/garden.fixture'
 import type { ScannedPeripheral } from '../../../ble'
+import { appState } from '../../../platform/app-state.node'
 import { finished, hubGarden, stripToBind } from '../../../simulator/hub-garden.fixture'
-import type { LocalDatabase } from '../../../storage/local-database'
+import { outsideWorld } from '../../../simulator/outside.fixture'
 import type { AddDeviceRequest } from '../../hub'
+import type { DeviceRuntime } from '../../runtime/device-runtime'
 
 type Garden = Awaited<ReturnType<typeof hubGarden>>
 
 const settings = { name: '', areaId: null, homeVisible: true }
+const journal = ({ localDevices }: DeviceRuntime) => localDevices.listStaleOnboarding(Date.now() + 1)
 const pin = '2468'
 
 test('a light strip that the cloud has bound keeps its record when it is added over Bluetooth', async () => {
@@ -48,12 +51,84 @@ test('a wrong PIN leaves nothing behind, and is tried once', async () => {
     code: 'tidro_pin_required',
   })
   expect(get().devices.some(({ kind }) => kind === 'irrigation-controller')).toBe(false)
-  expect(await runtime.localDevices.listStaleOnboarding(Date.now() + 1)).toEqual([])
+  expect(await journal(runtime)).toEqual([])
   expect(garden.radio.connectedIds).toEqual([])
 
   const { hardwareId } = await addController(pin)
   expect(await credentials.get(hardwareId ?? '')).toBe(pin)
   await expect(addController(pin)).rejects.toThrow('device_already_added')
+})
+
+test('a PIN that was accepted is forgotten when adding the controller fails all the same', async () => {
+  const garden = await hubGarden()
+  garden.controller.state.pin = pin
+  garden.controller.faults.set('read valves', 'lose-link-before-effect')
+  const { addController } = await garden.openApp()
+  await expect(addController(pin)).rejects.toThrow()
+  expect(garden.keptPins()).toEqual([])
+})
+
+test('whoever adds a controller types its PIN, also where another account has it', async () => {
+  const garden = await hubGarden()
+  garden.controller.state.pin = pin
+  const { account, hub, addController } = await garden.openApp()
+  const { id } = await addController(pin)
+
+  account.setState({ accountId: 'neighbour' })
+  for (const guess of [undefined, '1111']) {
+    await expect(addController(guess)).rejects.toThrow('tidro_pin_required')
+    expect(garden.keptPins()).toEqual([pin])
+  }
+  const { id: neighbourId } = await addController(pin)
+  await finished(hub.removeDevice(neighbourId))
+  expect(garden.keptPins()).toEqual([pin])
+
+  account.setState({ accountId: garden.accountId })
+  await finished(hub.refreshDevices())
+  await finished(hub.connectDevice(id))
+  await finished(hub.removeDevice(id))
+  expect(garden.keptPins()).toEqual([])
+})
+
+const phoneIsFull = new Error('database or disk is full')
+
+test('a controller that was added at the second try stays, though the first couldn’t be undone', async () => {
+  const garden = await hubGarden()
+  const first = await garden.openApp()
+  const { localDevices, tidroData } = first.runtime
+  vi.spyOn(localDevices, 'finishOnboarding')
+    .mockRejectedValueOnce(phoneIsFull)
+    .mockRejectedValueOnce(phoneIsFull)
+  await expect(first.addController()).rejects.toThrow(phoneIsFull.message)
+  const { id } = await first.addController()
+  const settings = await tidroData.getSettings(id)
+  first.stop()
+
+  const again = await garden.openApp()
+  await finished(again.hub.refreshDevices())
+  expect(again.get().devices.map((device) => device.id)).toContain(id)
+  expect(await again.runtime.tidroData.getSettings(id)).toEqual(settings)
+})
+
+test('what a full phone couldn’t undo is undone when the app comes back', async () => {
+  const garden = await hubGarden()
+  const { addStrip, runtime } = await garden.openApp()
+  vi.spyOn(runtime.localDevices, 'finishOnboarding')
+    .mockRejectedValueOnce(phoneIsFull)
+    .mockRejectedValueOnce(phoneIsFull)
+  await expect(addStrip()).rejects.toThrow(phoneIsFull.message)
+  expect(await journal(runtime)).toHaveLength(1)
+  appState.change('background')
+  appState.change('active')
+  await vi.waitFor(async () => expect(await journal(runtime)).toEqual([]))
+})
+
+test('a strip that only the cloud knows counts as added', async () => {
+  const garden = await hubGarden()
+  const { hub, get } = await garden.openApp()
+  await finished(garden.client.devices.lightStripOnboarding.bind(stripToBind()))
+  await finished(hub.refreshDevices())
+  expect(get().accountHardwareIds).toContain(stripToBind().macAddress)
 })
 
 test('a controller can move once its garden is gone, and not before', async () => {
@@ -122,21 +197,22 @@ test.each(ends.flatMap((end) => [{ kind: 'strip', end } as const, { kind: 'contr
     let isInterrupted = true
     while (isInterrupted) {
       steps += 1
-      const storage = fragile(garden.database)
-      const first = await garden.openApp({ database: storage.database })
+      const outside = outsideWorld()
+      const first = await garden.openApp(outside)
       const request = await requestOf(garden, await first.find(device))
-      storage.onCall(steps, () => {
+      outside.onCall(steps, () => {
         if (end === 'fails') throw new Error('storage_full')
-        if (end === 'ends with the app') storage.endApp()
+        if (end === 'ends with the app') outside.endApp()
         else first.enterYard({ id: 'another yard' })
       })
       const adding = first.hub.addDevice(request).catch(() => 'failed')
-      const outcome = await finished(Promise.race([adding, storage.ended]))
-      isInterrupted = storage.wasCalled()
+      const outcome = await finished(Promise.race([adding, outside.ended]))
+      isInterrupted = outside.wasCalled()
       const { accountId } = garden
       const hardwareId = request.peripheral.hardwareMac ?? ''
       if (outcome === 'failed') {
         expect(await first.runtime.localDevices.findByStableHardwareId(accountId, hardwareId)).toBeNull()
+        expect(garden.keptPins()).toEqual([])
       }
 
       let app = first
@@ -146,6 +222,9 @@ test.each(ends.flatMap((end) => [{ kind: 'strip', end } as const, { kind: 'contr
         garden.radio.dropLink(device.id)
         await vi.advanceTimersByTimeAsync(1_000)
         app = await garden.openApp()
+        await finished(app.hub.refreshDevices())
+        const isThere = app.get().devices.some((known) => known.hardwareId === hardwareId)
+        expect(garden.keptPins()).toEqual(isThere && kind === 'controller' ? [pin] : [])
       }
       const again = app.hub.addDevice({ ...request, peripheral: await app.find(device) })
       await finished(again.catch((failure) => expect(failure.message).toBe('device_already_added')))
@@ -155,7 +234,7 @@ test.each(ends.flatMap((end) => [{ kind: 'strip', end } as const, { kind: 'contr
       const added = devices.filter((known) => known.hardwareId === hardwareId)
       const inCloud = cloudDevices.filter(({ name }) => name === 'Hedge')
       expect([added.length, inCloud.length]).toEqual([1, kind === 'strip' ? 1 : 0])
-      expect(await app.runtime.localDevices.listStaleOnboarding(Date.now() + 1)).toEqual([])
+      expect(await journal(app.runtime)).toEqual([])
       expect(await app.runtime.localDevices.list(accountId, 'another yard')).toEqual([])
       const { id: deviceId = '', displayName } = added[0] ?? {}
       const receipt = await finished(app.hub.execute({ deviceId }, command.action, command.parameters, 'ble'))
@@ -170,45 +249,5 @@ test.each(ends.flatMap((end) => [{ kind: 'strip', end } as const, { kind: 'contr
     }
     expect(steps).toBeGreaterThan(5)
   },
-  30_000,
+  60_000,
 )
-
-/** The phone's storage, at one of whose calls something happens. */
-function fragile(storage: LocalDatabase) {
-  let callsLeft = Number.POSITIVE_INFINITY
-  let happen = () => {}
-  let hasEnded = false
-  let end = () => {}
-  const ended = new Promise<void>((resolve) => {
-    end = resolve
-  })
-
-  async function call<Result>(work: () => Promise<Result>): Promise<Result> {
-    callsLeft -= 1
-    if (callsLeft === 0) happen()
-    return hasEnded ? new Promise(() => {}) : work()
-  }
-  const database: LocalDatabase = {
-    ...storage,
-    execute: (...statement) => call(() => storage.execute(...statement)),
-    transaction: (work) => call(() => storage.transaction(work)),
-  }
-  return {
-    database,
-    /** Settles when the app is no more: nothing that it does from then on reaches the storage. */
-    ended,
-    endApp() {
-      hasEnded = true
-      end()
-    },
-    onCall(number: number, what: () => void) {
-      callsLeft = number
-      happen = what
-    },
-    /** From now on nothing happens any more. */
-    wasCalled() {
-      happen = () => {}
-      return callsLeft <= 0
-    },
-  }
-}

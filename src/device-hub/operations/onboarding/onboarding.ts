@@ -8,9 +8,10 @@ import type { LocalDevice } from '../../../domain'
 import { TIDRO_DRIVER_ID } from '../../../irrigation'
 import { createQueue } from '../../../platform/queue'
 import type { OnboardingJournalEntry } from '../../../storage/onboarding-journal'
-import { deletePhotos, forgetUnboundCredential, withPhotoFolder } from '../../clean-up'
+import { cleanUpAfterRemoval, forgetLeftovers, forgetUnboundCredential, leftBy } from '../../clean-up'
 import type { AddDeviceRequest, DeviceHubOperations } from '../../hub'
 import { type HubContext, type YardVisit, yardsInCloud } from '../../hub-context'
+import { stableCredentialAlias } from '../../runtime/credential-store'
 import { addIrrigationController } from './add-irrigation-controller'
 import { addLightStrip } from './add-light-strip'
 import { bindCloudLightStrip } from './bind-light-strip'
@@ -24,6 +25,8 @@ export const createOnboardingOperations = (hub: HubContext): Operations => ({
   addDevice: hub.changingYard(async (visit, request) => {
     const hardwareId = checkRequest(visit.scope, request)
     const device = await inTurn(hub, async () => {
+      // Else the next start would undo this attempt in place of an earlier one.
+      await undoInterrupted(hub, visit.scope.accountId, visit.isCurrent)
       await assertNotAdded(hub, visit, hardwareId)
       return addDevice(hub, visit, request, hardwareId)
     })
@@ -32,27 +35,34 @@ export const createOnboardingOperations = (hub: HubContext): Operations => ({
   }),
 })
 
+/** What no device on this phone has any more. An attempt stores its PIN before its device, so the two take turns. */
+export const clearLeftovers = (hub: HubContext) => inTurn(hub, () => forgetLeftovers(hub))
+
 /**
  * Clears away what attempts to add a device have left behind that were cut short. The hub calls it whenever the account
- * or the yard has changed, and doesn't wait for it.
+ * or the yard has changed or the app has come back, as a full phone may have room again, and doesn't wait for it.
  */
 export async function recoverInterruptedOnboarding(hub: HubContext): Promise<void> {
   const { authStatus, accountId } = hub.account.getState()
   if (authStatus !== 'signed-in' || accountId === null) return
   const yardKey = hub.scopes.key()
   const isCurrent = () => hub.account.getState().accountId === accountId && hub.scopes.key() === yardKey
+  await tryTo(() => inTurn(hub, () => undoInterrupted(hub, accountId, isCurrent)))
+}
 
+/** Fails where an attempt couldn't be taken out of the journal. */
+async function undoInterrupted(hub: HubContext, accountId: string, isCurrent: () => boolean) {
+  // Whatever the clock says: of attempts that take turns, none is under way now.
+  const entries = await hub.runtime.localDevices.listStaleOnboarding(Number.MAX_SAFE_INTEGER)
   let hasRemoved = false
-  await tryTo(() =>
-    inTurn(hub, async () => {
-      const entries = await hub.runtime.localDevices.listStaleOnboarding(hub.now())
-      for (const entry of entries.filter((each) => each.accountId === accountId)) {
-        if (!isCurrent()) return
-        if (await clearAway(hub, entry)) hasRemoved = true
-      }
-    }),
-  )
-  if (hasRemoved && isCurrent()) await hub.inventory.refreshAfterChange()
+  try {
+    for (const entry of entries.filter((each) => each.accountId === accountId)) {
+      if (!isCurrent()) return
+      if (await clearAway(hub, entry)) hasRemoved = true
+    }
+  } finally {
+    if (hasRemoved && isCurrent()) void hub.inventory.refreshAfterChange()
+  }
 }
 
 const queues = new WeakMap<HubContext['runtime'], ReturnType<typeof createQueue>>()
@@ -82,8 +92,7 @@ async function assertNotAdded(hub: HubContext, { scope, confirm }: YardVisit, ha
   // In a yard that is gone nobody could remove it any more.
   const isYardThere = yardsInCloud(hub)?.includes(known.yardId) ?? true
   if (isYardThere) throw new Error('stable_device_owned_by_another_workspace')
-  const credentialAlias = await discardDevice(hub, known, known.id)
-  if (credentialAlias) await forgetUnboundCredential(hub, credentialAlias)
+  await discardDevice(hub, known)
   confirm()
 }
 
@@ -112,7 +121,6 @@ async function addDevice(
     journalId,
     deviceId: null,
     sessionDeviceId: null,
-    credentialAlias: null,
   }
   try {
     visit.confirm()
@@ -137,21 +145,21 @@ function addByDriver(hub: HubContext, attempt: OnboardingAttempt): Promise<Local
 
 async function rollBack(hub: HubContext, attempt: OnboardingAttempt) {
   const { runtime, inventory } = hub
-  const { visit, request, journalId, deviceId, sessionDeviceId } = attempt
+  const { visit, request, hardwareId, journalId, deviceId, sessionDeviceId } = attempt
   const { scope } = visit
-  let { credentialAlias } = attempt
   let hasRemoved = false
 
   if (deviceId) {
     await tryTo(() => runtime.applicationService.disconnectDevice(scope, deviceId))
     await tryTo(async () => {
-      credentialAlias = (await discardDevice(hub, scope, deviceId)) ?? credentialAlias
+      await discardDevice(hub, { ...scope, id: deviceId, hardwareId })
       hasRemoved = true
     })
   }
   if (sessionDeviceId) await closeIrrigationSession(hub, sessionDeviceId)
   await tryTo(() => runtime.central.disconnect(request.peripheral.peripheralId))
-  if (credentialAlias) await forgetUnboundCredential(hub, credentialAlias)
+  // The session keeps the PIN as soon as the controller has accepted it.
+  await forgetUnboundCredential(hub, stableCredentialAlias(hardwareId))
   await tryTo(() => runtime.localDevices.finishOnboarding(journalId))
   // It may have been shown already, and a strip that the cloud has is stored anew.
   if (hasRemoved && visit.isCurrent()) void inventory.refreshAfterChange()
@@ -161,30 +169,29 @@ async function rollBack(hub: HubContext, attempt: OnboardingAttempt) {
 async function clearAway(hub: HubContext, entry: OnboardingJournalEntry): Promise<boolean> {
   const { central, localDevices } = hub.runtime
   const { id, accountId, yardId, hardwareId, peripheralLocator } = entry
-  let { credentialAlias } = entry
   let hasRemoved = false
 
   await tryTo(() => central.disconnect(peripheralLocator))
   await tryTo(async () => {
     const device = hardwareId && (await localDevices.findByStableHardwareId(accountId, hardwareId))
     if (!device || device.yardId !== yardId) return
-    credentialAlias = (await discardDevice(hub, entry, device.id)) ?? credentialAlias
+    await discardDevice(hub, device)
     hasRemoved = true
   })
-  if (credentialAlias) await forgetUnboundCredential(hub, credentialAlias)
-  await tryTo(() => localDevices.finishOnboarding(id))
+  if (hardwareId) await forgetUnboundCredential(hub, stableCredentialAlias(hardwareId))
+  await localDevices.finishOnboarding(id)
   return hasRemoved
 }
 
-/** Gives the alias of the device's PIN. */
 async function discardDevice(
   hub: HubContext,
-  { accountId, yardId }: Pick<WorkspaceScope, 'accountId' | 'yardId'>,
-  deviceId: string,
-): Promise<string | null> {
-  const removed = await hub.runtime.localDevices.removeScoped(accountId, yardId, deviceId)
-  await deletePhotos(hub, withPhotoFolder(deviceId, removed).photoPaths)
-  return removed.credentialAlias
+  device: Pick<LocalDevice, 'accountId' | 'yardId' | 'id' | 'hardwareId'>,
+) {
+  const { accountId, yardId, id } = device
+  await cleanUpAfterRemoval(
+    hub,
+    leftBy(device, await hub.runtime.localDevices.removeScoped(accountId, yardId, id)),
+  )
 }
 
 async function tryTo(step: () => Promise<unknown>) {

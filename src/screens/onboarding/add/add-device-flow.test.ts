@@ -92,6 +92,11 @@ test('a strip that falls silent once it is bound stands in the garden, though ad
   expect(said).toEqual([expect.stringContaining('!')])
   expect(flow.requestClose()).toBe(true)
   await vi.waitFor(() => expect(deviceNames()).toContain('Garden strip'))
+
+  radio.add(strip)
+  await finished(flow.cancelAdd())
+  await choose(strip)
+  expect(said.at(-1)).toBe('This device is already added')
 })
 
 test('whoever has walked away from the strip gets out at the second try', async () => {

@@ -43,6 +43,9 @@ export function useNearbyScan(flow: AddDeviceFlow) {
   const deviceIds = useDevices(({ devices }) => JSON.stringify(devices.map(({ id }) => id).sort()))
   const scannedFor = useRef(deviceIds)
 
+  // What was taken out of the garden on another phone can be added again.
+  useEffect(() => void hub.getState().refreshHomeDeviceList(), [hub])
+
   useEffect(() => {
     // The hub keeps the failure for the screen.
     hub

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { CorvaneError } from '../../../cloud'
-import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
+import { finished, hubGarden, stripToBind } from '../../../simulator/hub-garden.fixture'
 import type { CorvaneState } from '../../../state/account'
 import { lookupDeviceBySerialNumber } from './lookup-device'
 import { createScanFlow } from './scan-flow'
@@ -61,7 +61,7 @@ async function openScanner() {
       if (flow.store.getState().lookingUp) await finished(lookupEnded())
     }
   }
-  return { ...garden, account, flow, state: flow.store.getState, hold, lookUp, bind, said, opened }
+  return { ...garden, account, hub, flow, state: flow.store.getState, hold, lookUp, bind, said, opened }
 }
 
 test('a code in sight is looked up once, also when no device has it', async () => {
@@ -109,6 +109,18 @@ test('a strip that was bound while the app was away still gets its setup', async
   flow.completeHandoff(handoff, 'skipped')
   expect(opened).toEqual(['light'])
   expect(said).toEqual(['Light strip was added. You can connect Wi-Fi later in settings'])
+})
+
+test('the code of a device that is in the garden already offers nothing', async () => {
+  const { client, flow, state, hold, hub, said } = await openScanner()
+  await finished(client.devices.lightStripOnboarding.bind(stripToBind()))
+  await finished(hub().refreshDevices())
+  await hold(stripLabel, 1_000)
+  expect(state().candidate).toBeNull()
+  expect(said).toEqual(['This device is already added'])
+  flow.typeSerial('BOX-0002')
+  await finished(flow.submitSerial())
+  expect(state().candidate).not.toBeNull()
 })
 
 test('another garden drops what was looked up for the first one', async () => {

@@ -38,7 +38,7 @@ type ScanSurroundings = {
   account: () => Pick<CorvaneState, 'accountId' | 'activeYard' | 'areas' | 'refresh'>
   hub: () => Pick<
     DeviceHub,
-    'bindCloudLightStrip' | 'connectDevice' | 'refreshCloudDeviceDetail' | 'refreshDevices'
+    'cloudDevices' | 'bindCloudLightStrip' | 'connectDevice' | 'refreshCloudDeviceDetail' | 'refreshDevices'
   >
   controllers: () => Pick<ControllersState, 'lookupBySerialNumber' | 'bind' | 'refresh' | 'refreshDetail'>
   cloud: () => Pick<CorvaneClient, 'devices'>
@@ -131,8 +131,13 @@ export function createScanFlow(surroundings: ScanSurroundings) {
           lightStripOnboarding.lookupBySerialNumber({ yardId, serialNumber, requestId }),
         lookupController: () => controllers().lookupBySerialNumber(serialNumber, requestId),
       })
+      if (!isStillWanted()) return
+      if (hub().cloudDevices.some(({ thingId }) => thingId === candidate.thingId)) {
+        isLocked = false
+        return notify(tx('management.alreadyAdded'), { variant: 'info' })
+      }
       // No other code is looked up until this device is bound or given up.
-      if (isStillWanted()) set({ candidate, name: candidate.displayName, areaId: firstAreaId() })
+      set({ candidate, name: candidate.displayName, areaId: firstAreaId() })
     } catch (failure) {
       if (!isStillWanted()) return
       isLocked = false
