@@ -1,6 +1,6 @@
 import { seeded } from '../../dev/cloud/seed'
 import { expect, test } from './garden'
-import { onScreen } from './on-screen'
+import { dragTo, onScreen } from './on-screen'
 
 const fenceStrip = seeded.stripIds[1]
 
@@ -91,6 +91,79 @@ test('a command that fails says so, and the button goes back', async ({ page, ga
   await screen.button('Fence strip, turn on').tap()
   await expect(page.getByText("Couldn't control the device")).toBeVisible()
   await expect(screen.button('Fence strip, turn on')).toBeEnabled()
+})
+
+test('lights tapped in a row all obey, and the last tap of each counts', async ({ page, garden }) => {
+  const screen = onScreen(page)
+  const isOn = () =>
+    ['Patio strip', 'Fence strip', 'Pool wall'].map((name) => {
+      const device = garden.world.devices.find(({ binding }) => binding?.name === name)
+      return device?.kind === 'light-strip' && device.state.on
+    })
+  await garden.openAs('owner')
+  await screen.button('Patio strip, turn off').waitFor()
+  const before = isOn()
+  garden.switches.delayMs = 1_000
+  await screen.button('Patio strip, turn off').tap()
+  await screen.button(/^Fence strip, turn/).tap()
+  await screen.button(/^Pool wall, turn/).tap()
+  await screen.button('Patio strip, turn on').tap()
+  await screen.button('Patio strip, turn off').tap()
+  await expect(screen.button('Patio strip, turn on')).toHaveAttribute('aria-busy', 'true')
+  await expect.poll(isOn).toEqual(before.map((wasOn) => !wasOn))
+  await expect(screen.button('Patio strip, turn on')).toHaveAttribute('aria-busy', 'false')
+})
+
+test('a controller that is switched off and on again in one go ends on', async ({ page, garden }) => {
+  const screen = onScreen(page)
+  const controller = garden.world.devices.find(({ binding }) => binding?.deviceId === seeded.controllerId)
+  await garden.openAs('owner')
+  await screen.button('Pool lights, turn off').waitFor()
+  garden.switches.delayMs = 1_000
+  await screen.button('Pool lights, turn off').tap()
+  await screen.button('Pool lights, turn on').tap()
+  await expect(screen.button('Pool lights, turn off')).toHaveAttribute('aria-busy', 'true')
+  await expect.poll(() => controller?.state).toEqual({ '1': true, '2': true, '3': true })
+  await expect(screen.button('Pool lights, turn off')).toBeEnabled()
+})
+
+test('whoever taps a light after the session is over is asked to sign in again', async ({ page, garden }) => {
+  const screen = onScreen(page)
+  const alert = page.getByRole('alertdialog')
+  await garden.openAs('owner')
+  for (const service of ['light-command-v1', 'controller-command-v1']) {
+    garden.switches.faults.set(service, 'token-expired')
+  }
+  for (const name of ['Patio strip', 'Pool lights']) {
+    await screen.button(`${name}, turn off`).tap()
+    await expect(alert.getByRole('button', { name: 'Sign in again' })).toBeVisible()
+    await alert.getByRole('button', { name: 'Cancel' }).tap()
+    await expect(alert).toHaveCount(0)
+  }
+})
+
+test('a tap without a network changes nothing later on', async ({ page, garden }) => {
+  const screen = onScreen(page)
+  const fence = garden.world.devices.find(({ binding }) => binding?.deviceId === fenceStrip)
+  if (fence?.kind !== 'light-strip') throw new Error('the garden lacks a strip')
+  fence.state.on = true
+  await garden.openAs('owner')
+  await screen.button('Fence strip, turn off').waitFor()
+  garden.switches.faults.set('*', 'dropped')
+  for (const _ of ['first', 'second']) {
+    await screen.button('Fence strip, turn off').tap()
+    await expect(screen.text('Could not connect. Check your network and try again.').first()).toBeVisible()
+    await expect(screen.button('Fence strip, turn off')).toHaveAttribute('aria-busy', 'false')
+  }
+
+  garden.switches.faults.clear()
+  await screen.text('Fence strip').first().tap()
+  const brightness = page.getByRole('slider', { name: 'Brightness' }).filter({ visible: true })
+  await expect(brightness).toBeEnabled()
+  await dragTo(brightness, 0.7)
+  await expect.poll(() => fence.state.level).toBeGreaterThan(150)
+  expect(fence.state.on).toBe(true)
+  await expect(screen.button('Fence strip, turn off')).toBeVisible()
 })
 
 test('a scene is made, changed after a lost answer, and stored once', async ({ page, garden }) => {

@@ -9,6 +9,7 @@ import type { DeviceHub, DeviceHubOperations, DeviceHubValues } from './hub'
 import { createHubBase, type HubContext, type HubDependencies } from './hub-context'
 import { createInventory, type HubInventory } from './inventory/create-inventory'
 import { wireObservations } from './observation-wiring'
+import { createAskedPowerOperation } from './operations/asked-power'
 import { createCloudPowerSteps } from './operations/cloud-power-steps'
 import { createCloudQueries } from './operations/cloud-queries'
 import { createConnectOperations } from './operations/connecting'
@@ -45,6 +46,7 @@ const emptyHubValues: DeviceHubValues = {
   cloudPresence: {},
   cloudPower: {},
   cloudPowerObservedAt: {},
+  askedPower: {},
   accountHardwareIds: [],
   deviceStateSnapshots: {},
   lightGroups: [],
@@ -114,6 +116,7 @@ const createOperations = (hub: HubContext, inventory: HubInventory): DeviceHubOp
     requestId: hub.createRequestId,
   }),
   ...createScanOperations(hub),
+  ...createAskedPowerOperation(hub),
   ...createExecuteOperation(hub),
   ...createCloudQueries(hub),
   ...createConnectOperations(hub),

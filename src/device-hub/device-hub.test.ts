@@ -77,7 +77,6 @@ describe('a light strip', () => {
     const { hub, get } = await garden.openApp()
     const switchOn = () => finished(hub.execute({ deviceId }, 'light.power.set', { on: true }))
     garden.radio.remove(garden.strip.id)
-    // The second one can't even be sent while nobody knows what became of the first.
     for (const _ of ['first', 'second']) {
       expect(await switchOn()).toMatchObject({ route: 'cloud', status: 'ambiguous' })
       expect(get().isCloudSilent).toBe(true)
@@ -87,6 +86,16 @@ describe('a light strip', () => {
     garden.radio.faults = [{ at: 'connect', effect: { delayMs: 5_000 } }]
     expect(await switchOn()).toMatchObject({ route: 'ble', status: 'confirmed' })
     expect(garden.strip.state.isOn).toBe(true)
+  })
+
+  test('stays as it is when the phone falls asleep over a tap', async () => {
+    const garden = await hubGarden()
+    const app = await garden.openApp()
+    const deviceId = await addStrip(garden, app)
+    const tap = app.hub.execute({ deviceId }, 'light.power.set', { on: true })
+    vi.setSystemTime(Date.now() + 3_600_000)
+    await expect(finished(tap)).rejects.toThrow('command_outdated')
+    expect(garden.strip.state.isOn).toBe(false)
   })
 
   test('is found again under another peripheral id', async () => {

@@ -53,6 +53,8 @@ export type DeviceHubValues = {
   cloudPower: ByDevice<boolean | null>
   /** Epoch milliseconds. */
   cloudPowerObservedAt: ByDevice<number | null>
+  /** Of lights. */
+  askedPower: ByDevice<AskedPower>
   /** Of every device that this account has on the phone, in whichever yard, or in the cloud in this one. */
   accountHardwareIds: readonly string[]
   deviceStateSnapshots: ByDevice<DeviceStateSnapshot>
@@ -73,6 +75,22 @@ export type DeviceHubValues = {
 }
 
 export type ByDevice<Value> = Readonly<Record<string, Value>>
+
+/** What somebody asked of a light's power last. */
+export type AskedPower = {
+  on: boolean
+  /** Of all presses that this light had, which one it was. */
+  press: number
+  /** What became of it isn't known yet: buttons show it meanwhile, so that another press means the opposite. */
+  isOpen: boolean
+}
+
+export type PowerPress = {
+  /** Whether nobody has asked for the light's power since. */
+  isLast(): boolean
+  /** To be called once it's known what became of it. */
+  settle(): void
+}
 
 export type CloudPresence = 'online' | 'offline' | 'unknown'
 
@@ -134,6 +152,8 @@ export type DeviceHubOperations = {
     routePreference?: RoutePreference,
     operationId?: string,
   ): Promise<CommandReceipt>
+  /** Notes a press on a light's power button. The command itself is another matter. */
+  askPower(deviceId: string, on: boolean): PowerPress
   queryPendingStripCommand(deviceId: string): Promise<PendingStripCommandStatus>
   getLightCloudControlState(deviceId: string): Promise<LightControlState | null>
   /** Null until the controller has been connected. */

@@ -12,6 +12,8 @@ type DevicePowerButtonProps = {
   isRefusing?: boolean
   /** A command is on its way. */
   pending?: boolean
+  /** Also takes a press while a command is on its way: the last one counts. */
+  isReversible?: boolean
   scale?: number
   iconScale?: number
   elevated?: boolean
@@ -21,7 +23,7 @@ type DevicePowerButtonProps = {
 /** Only reports a press: it changes when its owner passes the new state. */
 export function DevicePowerButton(props: DevicePowerButtonProps) {
   const { state, onPress, label, disabled = false, isRefusing = false, pending = false } = props
-  const { scale = 1, iconScale = 1, elevated = false, circular = false } = props
+  const { isReversible = false, scale = 1, iconScale = 1, elevated = false, circular = false } = props
   const isSelected = state === 'on' || state === 'mixed'
   const height = (circular ? 52 : 32) * scale
 
@@ -31,7 +33,7 @@ export function DevicePowerButton(props: DevicePowerButtonProps) {
       aria-label={label}
       aria-selected={isSelected}
       aria-busy={pending}
-      disabled={disabled || pending}
+      disabled={disabled || (pending && !isReversible)}
       hitSlop={8}
       onPress={onPress}
       style={({ pressed }) => [

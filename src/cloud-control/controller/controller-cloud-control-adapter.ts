@@ -1,7 +1,7 @@
 // Carries commands to multi-channel controllers through the cloud. Each command is one request; whoever wants to
 // know how it ends follows the operation that the receipt names.
 
-import { type ControllerControlApi, CorvaneError, isRefused, isUnsent } from '../../cloud'
+import { type ControllerControlApi, CorvaneError, isRefused, isUnsent, receiptCodeOf } from '../../cloud'
 import {
   type CommandReceipt,
   type ControlAdapter,
@@ -111,9 +111,10 @@ function receiptAfterFailure(failure: unknown, operationId: string, phase: Deliv
   if (!(failure instanceof CorvaneError)) {
     throw new ControlAdapterError(failureText(failure), 'cloud', phase, 'controller_cloud_control_error')
   }
-  const { message, code, serverCode = code } = failure
+  const { message } = failure
+  const errorCode = receiptCodeOf(failure)
   if (!isRefused(failure)) {
-    throw new ControlAdapterError(message, 'cloud', isUnsent(failure) ? 'not-started' : phase, serverCode)
+    throw new ControlAdapterError(message, 'cloud', isUnsent(failure) ? 'not-started' : phase, errorCode)
   }
-  return { operationId, route: 'cloud', status: 'failed', errorCode: serverCode, errorMessage: message }
+  return { operationId, route: 'cloud', status: 'failed', errorCode, errorMessage: message }
 }

@@ -1,10 +1,8 @@
 import { expect, test } from 'vitest'
 import { passTime } from '../../../dev/cloud/garden.fixture'
-import { overdueAfterMs } from './commands/pending-strip-commands'
+import { unansweredForMs } from './commands/pending-strip-commands'
 import { LightCloudControlAdapter } from './light-cloud-control-adapter'
 import { binding, commandFor, journalKey, startStrip } from './strip.fixture'
-
-const unresolved = { status: 'ambiguous', errorCode: 'cloud_previous_command_unresolved' }
 
 test('a command is followed until the strip has carried it out', async () => {
   const strip = await startStrip()
@@ -22,7 +20,7 @@ test('a command is followed until the strip has carried it out', async () => {
   expect(await queryPending()).toBe('none')
 })
 
-test('a late command keeps the strip busy, also across a restart, until it is asked about', async () => {
+test('a strip that is slow to obey ends as it was told last, also across a restart', async () => {
   const strip = await startStrip()
   strip.switches.delayMs = 60_000
   const before = strip.startApp()
@@ -30,20 +28,17 @@ test('a late command keeps the strip busy, also across a restart, until it is as
     status: 'accepted',
     result: { displayStatus: 'pending' },
   })
-  expect(await before.execute('light.power.set', { on: false })).toMatchObject(unresolved)
-
   const { execute, queryPending } = strip.startApp()
-  expect(await execute('light.power.set', { on: false })).toMatchObject(unresolved)
   expect(await queryPending()).toBe('pending')
-  expect(strip.commandCount()).toBe(1)
+  expect(await execute('light.power.set', { on: false })).toMatchObject({ status: 'accepted' })
+  expect(strip.commandCount()).toBe(2)
 
-  passTime(overdueAfterMs)
+  passTime(60_000)
   expect(await queryPending()).toBe('executed')
-  strip.switches.delayMs = 0
-  expect(await execute('light.power.set', { on: false })).toMatchObject({ status: 'confirmed' })
+  expect(strip.state.on).toBe(false)
 })
 
-test('a strip that was slow to switch on takes the next command', async () => {
+test('a strip that was slow to switch on is on before it gets the next command', async () => {
   const strip = await startStrip()
   strip.switches.delayMs = 6_000
   const { execute } = strip.startApp()
@@ -55,40 +50,97 @@ test('a strip that was slow to switch on takes the next command', async () => {
 })
 
 test.each([
-  { fault: 'unavailable', arrived: 0 },
-  { fault: 'answer-lost', arrived: 1 },
+  { fault: 'dropped', laterMs: 0, isRestarted: false },
+  { fault: 'dropped', laterMs: 600_000, isRestarted: false },
+  { fault: 'dropped', laterMs: 600_000, isRestarted: true },
+  { fault: 'unavailable', laterMs: 1_000, isRestarted: true },
 ] as const)(
-  'after "$fault" the command is repeated before the next one, also after a restart',
-  async ({ fault, arrived }) => {
+  'a tap that got lost ("$fault") is never made up for, $laterMs ms later',
+  async ({ fault, laterMs, isRestarted }) => {
     const strip = await startStrip()
-    const before = strip.startApp()
+    const first = strip.startApp()
+    await first.execute('light.power.set', { on: true })
     strip.switches.faults.set('light-command-v1', fault)
-    expect(await before.execute('light.power.set', { on: true })).toMatchObject({ status: 'ambiguous' })
-    expect(strip.commandCount()).toBe(arrived)
-    expect(await before.execute('light.power.set', { on: false })).toMatchObject(unresolved)
+    expect(await first.execute('light.power.set', { on: false })).toMatchObject({ status: 'ambiguous' })
     strip.switches.faults.clear()
 
-    const { execute, queryPending } = strip.startApp()
-    expect(await queryPending()).toBe('ambiguous')
-    expect(await execute('light.power.set', { on: false })).toMatchObject({ status: 'confirmed' })
+    passTime(laterMs)
+    const { execute, queryPending } = isRestarted ? strip.startApp() : first
+    expect(await execute('light.brightness.set', { brightness: 40 })).toMatchObject({ status: 'confirmed' })
+    expect(strip.state).toMatchObject({ on: true, level: 102 })
     expect(strip.commandCount()).toBe(2)
-    expect(strip.state.on).toBe(false)
+    expect(await queryPending()).toBe('none')
   },
 )
 
-test('a command that failed long ago is not sent any more', async () => {
+test.each([1, 2, 3, 4])(
+  'whatever the network does, taps arrive in their order, and none twice: %d',
+  async (seed) => {
+    const strip = await startStrip()
+    let number = seed * 7_919
+    const choose = <Choice>(choices: readonly Choice[]): Choice => {
+      number = (number * 1_103_515_245 + 12_345) % 2 ** 31
+      return choices[Math.floor((number / 2 ** 31) * choices.length)] as Choice
+    }
+    function changeNetwork() {
+      const fault = choose(['dropped', 'answer-lost', 'unavailable', null, null] as const)
+      if (fault) strip.switches.faults.set('light-command-v1', fault)
+      else strip.switches.faults.clear()
+    }
+    strip.onWait = changeNetwork
+    let app = strip.startApp()
+    for (let brightness = 1; brightness <= 25; brightness += 1) {
+      changeNetwork()
+      strip.switches.delayMs = choose([0, 0, 500, 4_000])
+      const tap = app.execute('light.brightness.set', { brightness })
+      if (choose([true, false])) {
+        await tap
+        app = choose([app, strip.startApp()])
+      }
+      passTime(choose([0, 500, 5_000, 60_000]))
+    }
+
+    strip.onWait = () => {}
+    strip.switches.faults.clear()
+    strip.switches.delayMs = 0
+    passTime(60_000)
+    expect(await app.execute('light.brightness.set', { brightness: 100 })).toMatchObject({
+      status: 'confirmed',
+    })
+    expect(strip.state.level).toBe(254)
+    const levels = strip.sentLevels()
+    expect(levels).toEqual([...new Set(levels)].sort((first, second) => first - second))
+  },
+)
+
+test('a tap whose answer got lost is over before the next one is sent', async () => {
   const strip = await startStrip()
-  strip.switches.faults.set('light-command-v1', 'unavailable')
-  await strip.startApp().execute('light.power.set', { on: true })
+  const { execute } = strip.startApp()
+  strip.switches.delayMs = 2_000
+  strip.switches.faults.set('light-command-v1', 'answer-lost')
+  expect(await execute('light.power.set', { on: true })).toMatchObject({ status: 'ambiguous' })
   strip.switches.faults.clear()
-  passTime(overdueAfterMs)
-  expect(await strip.startApp().execute('light.brightness.set', { brightness: 50 })).toMatchObject({
-    status: 'confirmed',
-  })
+  strip.switches.delayMs = 0
+  expect(await execute('light.power.set', { on: false })).toMatchObject({ status: 'confirmed' })
+  passTime(60_000)
+  await execute('light.brightness.set', { brightness: 50 })
+  expect(strip.state.on).toBe(false)
+  expect(strip.commandCount()).toBe(3)
+})
+
+test('without a network, every tap is told so', async () => {
+  const strip = await startStrip()
+  const { execute } = strip.startApp()
+  strip.switches.faults.set('*', 'dropped')
+  for (const on of [true, false, true]) {
+    expect(await execute('light.power.set', { on })).toMatchObject({ errorCode: 'runtime_unavailable' })
+  }
+  strip.switches.faults.clear()
+  expect(await execute('light.power.set', { on: true })).toMatchObject({ status: 'confirmed' })
   expect(strip.commandCount()).toBe(1)
 })
 
-test('a command of which the cloud has lost track refuses the next ones only for a while, restarts or not', async () => {
+test('a command of which the cloud has lost track holds up nothing', async () => {
   const strip = await startStrip()
   strip.switches.outcome = 'ambiguous'
   expect(await strip.startApp().execute('light.power.set', { on: true })).toMatchObject({
@@ -96,17 +148,10 @@ test('a command of which the cloud has lost track refuses the next ones only for
     errorCode: 'cloud_command_ambiguous',
     errorMessage: '云端命令结果待确认',
   })
-  strip.switches.outcome = 'succeeded'
-
   const { execute, queryPending } = strip.startApp()
   expect(await queryPending()).toBe('ambiguous')
-  passTime(overdueAfterMs - 1)
-  expect(await execute('light.power.set', { on: false })).toMatchObject(unresolved)
-  expect(await queryPending()).toBe('ambiguous')
-  passTime(1)
-  expect(await strip.startApp().execute('light.power.set', { on: false })).toMatchObject({
-    status: 'confirmed',
-  })
+  strip.switches.outcome = 'succeeded'
+  expect(await execute('light.power.set', { on: true })).toMatchObject({ status: 'confirmed' })
   expect(strip.journal.size).toBe(0)
 })
 
@@ -115,23 +160,23 @@ test('a journal entry that nobody can read is given up as well', async () => {
   strip.journal.set(journalKey, '{"operationId":7}')
   const { execute, queryPending } = strip.startApp()
   await expect(queryPending()).rejects.toThrow('cloud_command_journal_unreadable')
-  expect(await execute('light.power.set', { on: true })).toMatchObject(unresolved)
-  passTime(overdueAfterMs)
+  passTime(unansweredForMs)
   expect(await queryPending()).toBe('none')
+  strip.journal.set(journalKey, 'spoiled')
+  expect(await execute('light.power.set', { on: true })).toMatchObject({ status: 'confirmed' })
   expect(strip.journal.size).toBe(0)
 })
 
-test('a clock that is set back does not keep the strip busy for longer', async () => {
+test('a clock that is set back does not hold up the strip for longer', async () => {
   const strip = await startStrip()
-  strip.switches.outcome = 'ambiguous'
   const { execute } = strip.startApp()
+  strip.switches.faults.set('light-command-v1', 'dropped')
   await execute('light.power.set', { on: true })
-  strip.switches.outcome = 'succeeded'
-
+  strip.switches.faults.clear()
   passTime(-86_400_000)
-  expect(await execute('light.power.set', { on: false })).toMatchObject(unresolved)
-  passTime(overdueAfterMs)
-  expect(await execute('light.power.set', { on: false })).toMatchObject({ status: 'confirmed' })
+  const before = Date.now()
+  expect(await execute('light.power.set', { on: true })).toMatchObject({ status: 'confirmed' })
+  expect(Date.now() - before).toBeLessThanOrEqual(unansweredForMs)
 })
 
 test('a command that waits for a fresh token never leaves the phone and keeps nothing busy', async () => {
@@ -180,6 +225,15 @@ test('a refusal by the cloud is final, and one by the app leaves the way to othe
   expect(strip.journal.size).toBe(0)
 })
 
+test('whatever the backend calls a session that is over, the receipt says that the user must sign in', async () => {
+  const strip = await startStrip()
+  strip.switches.faults.set('light-command-v1', 'token-expired')
+  expect(await strip.startApp().execute('light.power.set', { on: true })).toMatchObject({
+    status: 'failed',
+    errorCode: 'unauthenticated',
+  })
+})
+
 test('a full phone refuses the command, and the strip takes the next one when there is room again', async () => {
   const strip = await startStrip()
   const { execute } = strip.startApp()
@@ -198,7 +252,7 @@ test('without a network, a command of long ago holds up nothing and is still ask
   strip.switches.delayMs = 60_000
   const { execute, queryPending } = strip.startApp()
   expect(await execute('light.power.set', { on: true })).toMatchObject({ status: 'accepted' })
-  passTime(overdueAfterMs)
+  passTime(60_000)
   strip.switches.faults.set('*', 'dropped')
   await expect(queryPending()).rejects.toMatchObject({ code: 'runtime_unavailable' })
   strip.switches.faults.clear()

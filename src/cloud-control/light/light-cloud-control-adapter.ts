@@ -20,7 +20,7 @@ import {
   type StripCommandJournal,
   type UnsettledStripCommand,
 } from './commands/pending-strip-commands'
-import { ambiguousReceipt, receiptOfFailure } from './commands/receipts'
+import { receiptOfFailure } from './commands/receipts'
 import { pollAcceptedCommand, type StatusPolling } from './commands/status-polling'
 import {
   type StripCommandRun,
@@ -143,17 +143,10 @@ export class LightCloudControlAdapter implements ControlAdapter {
   ): Promise<CommandReceipt> {
     const { operationId } = command
     options.assertCurrent()
-    const unsettled = await this.#pending.find(key)
+    const previous = await this.#pending.find(key)
     options.assertCurrent()
-    const isFree =
-      !unsettled ||
-      unsettled.isOverdue ||
-      (await this.#settlePrevious(key, unsettled.entry, command, options))
+    if (previous) await this.#letEnd(previous, command, options)
     options.assertCurrent()
-    if (!isFree) {
-      const code = 'cloud_previous_command_unresolved'
-      return ambiguousReceipt(command, code, code)
-    }
 
     let hasBegunWriting = false
     const onDeliveryPhase: StripExecuteOptions['onDeliveryPhase'] = (phase) => {
@@ -161,7 +154,7 @@ export class LightCloudControlAdapter implements ControlAdapter {
       options.onDeliveryPhase(phase)
     }
     try {
-      await this.#pending.begin(key, command)
+      await this.#pending.begin(key, operationId)
       const receipt = await this.executeOrdered(command, { ...options, onDeliveryPhase }, (executionId) =>
         this.#pending.accept(key, { operationId, executionId }),
       )
@@ -175,30 +168,18 @@ export class LightCloudControlAdapter implements ControlAdapter {
     }
   }
 
-  /** Whether it's known now what became of the strip's previous command. */
-  async #settlePrevious(
-    key: string,
-    entry: UnsettledStripCommand['entry'],
+  /** Gives the strip's last command the seconds that it may still need. After that, only the next one counts. */
+  async #letEnd(
+    { entry, openForMs }: UnsettledStripCommand,
     next: DeviceCommand,
     { assertCurrent }: StripExecuteOptions,
-  ): Promise<boolean> {
-    if (entry === 'unreadable') return false
-    const { operationId, executionId, command } = entry
-    const previous = { ...next, ...command, operationId }
-    const options = { assertCurrent, onDeliveryPhase() {} }
-    let receipt: CommandReceipt | null = null
-    if (executionId !== null) {
-      const polling = { ...this.#polling, ...options }
-      receipt = await pollAcceptedCommand(this.#lightApi(), previous, executionId, null, polling, {})
-    } else if (command) {
-      // Nobody knows whether it has reached the cloud, which carries out each operation only once.
-      const accept = (acceptedId: string) =>
-        this.#pending.accept(key, { operationId, executionId: acceptedId })
-      receipt = await this.executeOrdered(previous, options, accept).catch(() => null)
-    }
-    const isSettled = receipt?.status === 'confirmed' || receipt?.status === 'failed'
-    if (isSettled) await this.#pending.settle(key, entry)
-    return isSettled
+  ): Promise<void> {
+    if (openForMs === 0) return
+    if (entry === 'unreadable' || entry.executionId === null) return this.#polling.sleep(openForMs)
+    const last = { ...next, operationId: entry.operationId }
+    const polling = { ...this.#polling, assertCurrent, onDeliveryPhase() {} }
+    // Where the cloud can't tell, nothing is gained by waiting for it.
+    await pollAcceptedCommand(this.#lightApi(), last, entry.executionId, null, polling, {}).catch(() => {})
   }
 
   /** Runs a command whose turn it is. `onAccepted` is awaited before the strip is asked for the outcome. */
@@ -253,7 +234,7 @@ export class LightCloudControlAdapter implements ControlAdapter {
     return pollAcceptedCommand(light, command, commandExecutionId, desiredPower, polling, resultMetadata)
   }
 
-  /** What became of the strip's last command. Once that is known, the strip takes commands again. */
+  /** What became of the strip's last command. One that was given up is none. */
   async queryPending(localDeviceId: string, assertCurrent: ScopeCheck): Promise<PendingStripCommandStatus> {
     const binding = await this.#bindings.resolve(localDeviceId)
     assertCurrent()
@@ -265,17 +246,18 @@ export class LightCloudControlAdapter implements ControlAdapter {
     if (!unsettled) return 'none'
     if (this.#tails.has(key)) return 'pending'
 
-    const { entry, isOverdue } = unsettled
+    const { entry, openForMs } = unsettled
+    const isGivenUp = openForMs === 0
     const status = await this.#statusOf(entry).catch((failure) => {
       // A cloud that can't be reached may still know the outcome.
       const isOutOfReach = failure instanceof CorvaneError && failure.code === 'runtime_unavailable'
-      if (isOverdue && !isOutOfReach) return 'ambiguous' as const
+      if (isGivenUp && !isOutOfReach) return 'ambiguous' as const
       throw failure
     })
     assertCurrent()
     const isSettled = status === 'executed' || status === 'failed'
-    if (isSettled || isOverdue) await this.#pending.settle(key, entry)
-    return isSettled || !isOverdue ? status : 'none'
+    if (isSettled || isGivenUp) await this.#pending.settle(key, entry)
+    return isSettled || !isGivenUp ? status : 'none'
   }
 
   async #statusOf(entry: UnsettledStripCommand['entry']): Promise<PendingStripCommandStatus> {

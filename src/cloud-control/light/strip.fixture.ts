@@ -51,6 +51,11 @@ export async function startStrip({ who = 'member' as 'member' | 'guest' } = {}) 
     state: device.state,
     /** How many commands have reached the cloud. */
     commandCount: () => backend.world.commands.length,
+    /** The brightness levels that have reached the cloud, in their order. */
+    sentLevels: () =>
+      backend.world.commands.flatMap(({ changes }) =>
+        changes.flatMap(({ state }) => ('level' in state ? [Number(state.level)] : [])),
+      ),
     /** Called whenever the app waits for the strip. */
     onWait() {},
     /** Changes what the app reads of the strip, on which everything works. */

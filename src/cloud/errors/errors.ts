@@ -45,6 +45,13 @@ export class CorvaneError extends Error {
   }
 }
 
+/**
+ * By which a receipt tells why a command failed. The backend's own code says more, but it has several for a session that is
+ * over, and whoever hears of that has to ask the user to sign in again.
+ */
+export const receiptCodeOf = ({ code, serverCode = code }: CorvaneError): string =>
+  code === 'unauthenticated' ? code : serverCode
+
 const requestFailed = '请求失败'
 
 /** `status` is for services that report the HTTP status beside the failure instead of in it. */

@@ -64,7 +64,6 @@ const sentenceKeys = new Map<string, MessageKey>([
   ['请求失败', 'feedback.operationFailed'],
   ['控制器命令执行失败', 'controllerCloud.failed'],
   ['控制器总控执行失败', 'controllerCloud.failed'],
-  ['原操作结果尚不明确，已重试对账，请稍后再试', 'feedback.operationPending'],
   ['上一操作仍在执行，已重新查询状态', 'feedback.operationPending'],
   ['原操作尚未确认，请先刷新或重试原操作', 'feedback.operationPending'],
   ['原请求尚未确认，请先重试原操作', 'feedback.operationPending'],

@@ -71,13 +71,20 @@ export function isUnsent({ cause }: CorvaneError): boolean {
 
 /**
  * Phones wait for an answer for ever. The database and the authentication service give up after ten seconds
- * themselves; a function may have to ask the cloud of a device first.
+ * themselves; a function may have to ask the cloud of a device first. A command is only accepted at once, and whoever
+ * has tapped a light doesn't wait for long.
  */
 const answerLimitMs = 15_000
 const functionAnswerLimitMs = 30_000
+const commandAnswerLimitMs = 10_000
+
+function answerLimitOf(address: string): number {
+  if (address.endsWith('-command-v1')) return commandAnswerLimitMs
+  return address.includes('/functions/v1/') ? functionAnswerLimitMs : answerLimitMs
+}
 
 const fetchInTime: typeof fetch = async (input, init) => {
-  const limitMs = String(input).includes('/functions/v1/') ? functionAnswerLimitMs : answerLimitMs
+  const limitMs = answerLimitOf(String(input))
   // The backend never sends anybody elsewhere, and passwords and tokens would go along.
   const response = await fetch(input, { ...init, redirect: 'error', signal: AbortSignal.timeout(limitMs) })
   const text = await response.text()

@@ -11,8 +11,14 @@ import { sessionSnapshotOf } from '../runtime/device-runtime-store'
 import { watchForLateDevices } from './late-devices'
 import { reachWhileCloudIsSilent } from './listening'
 
+/** What a light does in the same moment in which it's asked to. */
+const momentary = /^light\.(power|brightness|color|scene)\./
+
+/** The phone may fall asleep before a command is out. Nobody wants a light to change when the phone wakes up. */
+const patienceMs = 60_000
+
 export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperations, 'execute'> {
-  const { runtime, runtimeStore, simulatedStrip, cloudPower } = hub
+  const { runtime, runtimeStore, simulatedStrip, cloudPower, now } = hub
 
   const execute: DeviceHubOperations['execute'] = hub.changingYard(
     async (visit, target, action, parameters, routePreference = 'auto', operationId) => {
@@ -20,9 +26,11 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
 
       const isTopologyOverBluetooth = routePreference === 'ble' && action.startsWith('light.topology.')
       const assertSameSession = isTopologyOverBluetooth ? sessionGuard(hub, target) : () => {}
+      const askedAt = now()
       const assertCurrent = () => {
         visit.confirm()
         assertSameSession()
+        if (momentary.test(action) && now() - askedAt > patienceMs) throw new Error('command_outdated')
       }
       const running = createLocalId('ui-operation')
       runtimeStore.getState().beginOperation(running)
@@ -75,7 +83,10 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
       // Which devices it reaches, for instance, couldn't be read meanwhile.
       if (wasSilent && !isSilent) void hub.get().refreshHomeDevices()
     }
-    if (route === 'cloud' && status === 'accepted') void watchForLateDevices(hub, visit)
+    // Also of a command without an answer nobody knows yet what came of it.
+    if (route === 'cloud' && (status === 'accepted' || status === 'ambiguous')) {
+      void watchForLateDevices(hub, visit)
+    }
     const isShown = result?.powerReportedReadback === 'matched'
     if (route === 'cloud' && status === 'confirmed' && !isShown)
       await cloudPower.readBack(visit, deviceId, on)

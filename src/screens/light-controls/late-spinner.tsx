@@ -12,12 +12,18 @@ type LateSpinnerProps = {
 /** Quick answers need no spinner. */
 const patienceMs = 200
 
-export function LateSpinner({ label, isWordless = false }: LateSpinnerProps) {
+/** Whether the component has been there for a moment. */
+export function useIsLate(): boolean {
   const [isLate, setIsLate] = useState(false)
   useEffect(() => {
     const timer = setTimeout(() => setIsLate(true), patienceMs)
     return () => clearTimeout(timer)
   }, [])
+  return isLate
+}
+
+export function LateSpinner({ label, isWordless = false }: LateSpinnerProps) {
+  const isLate = useIsLate()
 
   return (
     <View role="status" style={styles.line}>

@@ -17,6 +17,8 @@ export type LightScenesPanelProps = {
   scenes: readonly LightSceneCatalogEntry[]
   filter: LightSceneFilter
   selected?: LightSceneCatalogEntry | null
+  /** The selected one is on its way to the light. */
+  isPending?: boolean
   disabled?: boolean
   isSceneAvailable?: (scene: LightSceneCatalogEntry) => boolean
   /** Says that the pictures are examples, and shows each scene's own colours. */
@@ -30,7 +32,7 @@ export type LightScenesPanelProps = {
 /** The built-in scenes, each as a picture of the garden in its light. */
 export function LightScenesPanel(props: LightScenesPanelProps) {
   const { scenes, filter, selected, disabled = false, rudidev = false, emptyState } = props
-  const { isSceneAvailable = () => true, borderless = false } = props
+  const { isPending = false, isSceneAvailable = () => true, borderless = false } = props
   const t = useTx()
   const shown = scenesForFilter(scenes, filter)
 
@@ -49,6 +51,7 @@ export function LightScenesPanel(props: LightScenesPanelProps) {
               key={scene.key}
               scene={scene}
               isChosen={scene.descriptor.sceneId === selected?.descriptor.sceneId}
+              isPending={isPending}
               isLocked={disabled || !isSceneAvailable(scene)}
               showsColors={rudidev}
               hasBorder={!borderless}
@@ -69,6 +72,7 @@ export function LightScenesPanel(props: LightScenesPanelProps) {
 type SceneCardProps = {
   scene: LightSceneCatalogEntry
   isChosen: boolean
+  isPending: boolean
   isLocked: boolean
   showsColors: boolean
   hasBorder: boolean
@@ -76,7 +80,7 @@ type SceneCardProps = {
 }
 
 function SceneCard(props: SceneCardProps) {
-  const { scene, isChosen, isLocked, showsColors, hasBorder, onPress } = props
+  const { scene, isChosen, isPending, isLocked, showsColors, hasBorder, onPress } = props
   const t = useTx()
 
   return (
@@ -85,6 +89,7 @@ function SceneCard(props: SceneCardProps) {
       name={t(lightSceneNameKey(scene.descriptor.sceneId))}
       note={t(`lightSceneCategories.${scene.descriptor.category}`)}
       isChosen={isChosen}
+      isBusy={isChosen && isPending}
       disabled={isLocked}
       hasBorder={hasBorder}
       onPress={onPress}

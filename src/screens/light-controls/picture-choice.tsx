@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react'
-import { type ImageSourcePropType, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, type ImageSourcePropType, StyleSheet, View } from 'react-native'
 import { gradient } from '../../platform/views/gradient'
 import { darkColors, Picture, Pressable, radii, Text } from '../../ui'
+import { useIsLate } from './late-spinner'
 
 type PictureChoiceProps = {
   picture: ImageSourcePropType
@@ -43,9 +44,18 @@ export const PictureChoice = (props: PictureChoiceProps) => {
         </Text>
         {children}
       </View>
+      {isBusy && <BusyMark />}
       {(isChosen || hasBorder) && <View style={[styles.frame, isChosen && styles.chosenFrame]} />}
     </Pressable>
   )
+}
+
+function BusyMark() {
+  return useIsLate() ? (
+    <View style={styles.busy}>
+      <ActivityIndicator size="small" color={darkColors.amberText} />
+    </View>
+  ) : null
 }
 
 /** Two in a row. */
@@ -71,6 +81,14 @@ const styles = StyleSheet.create({
     borderColor: darkColors.cardLine,
   },
   chosenFrame: { borderWidth: 2, borderColor: darkColors.amberBright },
+  busy: {
+    position: 'absolute',
+    top: 8,
+    right: 8,
+    padding: 5,
+    borderRadius: radii.lg,
+    backgroundColor: '#080D12CC',
+  },
   disabled: { opacity: 0.42 },
   // Their shade is as high as they are, on pictures as bright as snow.
   texts: {

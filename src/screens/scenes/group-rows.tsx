@@ -13,14 +13,15 @@ import { useMayControl } from '../../state/garden'
 import { homeShortcutKey } from '../../state/home-shortcut-favorites'
 import { type AppLightGroup, useUnifiedGroups } from '../../state/unified-groups'
 import { DevicePowerButton, GroupIcon, radii } from '../../ui'
+import type { Turns } from '../in-turn'
 import { useAppNavigation } from '../navigation'
-import { type OneAction, useRunning } from '../one-action'
+import { usePressed } from '../use-turns'
 import { FavoriteCard } from './favorite-card'
 import type { GroupSwitches, Switching } from './use-group-switches'
 
-type Switches = { action: OneAction<Switching>; switches: GroupSwitches }
+type Switches = { turns: Turns<Switching>; switches: GroupSwitches }
 
-export function AppGroupRow({ group, action, switches }: Switches & { group: AppLightGroup }) {
+export function AppGroupRow({ group, turns, switches }: Switches & { group: AppLightGroup }) {
   const t = useTx()
   const navigation = useAppNavigation()
   const power = useUnifiedGroups((groups) => groups.power(group.id))
@@ -38,14 +39,14 @@ export function AppGroupRow({ group, action, switches }: Switches & { group: App
       detail={`${group.type.toUpperCase()} · ${t('sceneHub.memberCount', { count: group.members.length })}`}
       power={power}
       isDisabled={!mayAct}
-      action={action}
+      turns={turns}
       onOpen={() => navigation.navigate('UnifiedGroup', { groupId: group.id })}
       onSwitch={(on) => switches.appGroup(group, on)}
     />
   )
 }
 
-export function StripGroupRow({ group, action, switches }: Switches & { group: YardLightGroup }) {
+export function StripGroupRow({ group, turns, switches }: Switches & { group: YardLightGroup }) {
   const t = useTx()
   const navigation = useAppNavigation()
   const mayControl = useMayControl()
@@ -60,7 +61,7 @@ export function StripGroupRow({ group, action, switches }: Switches & { group: Y
       detail={t('sceneHub.stripMembers', { count: group.memberIds.length })}
       power={power}
       isDisabled={!mayControl}
-      action={action}
+      turns={turns}
       onOpen={() => navigation.navigate('LightGroup', { groupId: group.id })}
       onSwitch={(on) => switches.stripGroup(group, on)}
     />
@@ -69,7 +70,7 @@ export function StripGroupRow({ group, action, switches }: Switches & { group: Y
 
 type ControllerGroupRowProps = Switches & { controller: MultiChannelController; group: ControllerGroup }
 
-export function ControllerGroupRow({ controller, group, action, switches }: ControllerGroupRowProps) {
+export function ControllerGroupRow({ controller, group, turns, switches }: ControllerGroupRowProps) {
   const t = useTx()
   const navigation = useAppNavigation()
   const mayControl = useMayControl()
@@ -95,7 +96,7 @@ export function ControllerGroupRow({ controller, group, action, switches }: Cont
       status={status()}
       power={controllerGroupPower(controller, group)}
       isDisabled={!canSwitch}
-      action={action}
+      turns={turns}
       onOpen={() =>
         navigation.navigate('MultiChannelLightLamp', {
           deviceId: controller.id,
@@ -118,19 +119,18 @@ type GroupRowProps = {
   status?: string | null
   power: LightGroupPower
   isDisabled: boolean
-  action: OneAction<Switching>
+  turns: Turns<Switching>
   onOpen: () => void
   onSwitch: (on: boolean) => void
 }
 
 function GroupRow(props: GroupRowProps) {
-  const { shortcutKey, runKey, name, power, isDisabled, action, onOpen, onSwitch } = props
+  const { shortcutKey, runKey, name, power, isDisabled, turns, onOpen, onSwitch } = props
   const t = useTx()
   const isRunning = useGroupExecutions(({ runningIds }) => runningIds.has(runKey))
-  const isAnythingSwitched = useRunning(action, (running) => running !== null)
-  const switching = useRunning(action, (running) => (running?.key === shortcutKey ? running : null))
-  const next = nextLightGroupPower(power)
-  const shownPower = switching ? (switching.on ? 'on' : 'off') : power
+  const pressed = usePressed(turns, shortcutKey)
+  const shownPower = pressed ? (pressed.on ? 'on' : 'off') : power
+  const next = nextLightGroupPower(shownPower)
   const label = next === null ? 'power.unknown' : next ? 'power.turnOn' : 'power.turnOff'
 
   return (
@@ -152,8 +152,9 @@ function GroupRow(props: GroupRowProps) {
         <DevicePowerButton
           state={shownPower}
           label={`${name} · ${t(label)}`}
-          pending={switching !== null || isRunning}
-          disabled={isDisabled || next === null || (isAnythingSwitched && !switching)}
+          pending={pressed !== null || isRunning}
+          isReversible={pressed !== null}
+          disabled={pressed === null && (isDisabled || next === null)}
           onPress={() => next !== null && onSwitch(next)}
         />
       }

@@ -6,7 +6,7 @@ import { stripGroupsOf, useDevices } from '../../state/devices'
 import { useMayControl } from '../../state/garden'
 import { useUnifiedGroups } from '../../state/unified-groups'
 import { Message, Notice, Placeholder, PrimaryButton, Section, Text, TextLink } from '../../ui'
-import { useOneAction } from '../one-action'
+import { useTurns } from '../use-turns'
 import { GroupExecutionUpdates } from './execution-updates'
 import { AppGroupRow, ControllerGroupRow, StripGroupRow } from './group-rows'
 import { type Switching, useGroupSwitches } from './use-group-switches'
@@ -23,8 +23,8 @@ export function GroupsSection({ refresh: { outcome, pull }, onCreate }: GroupsSe
   const lightGroups = useDevices((hub) => hub.lightGroups)
   const controllers = useControllers(({ devices }) => devices)
   const controllersFailed = useControllers(({ error }) => error !== null)
-  const action = useOneAction<Switching>()
-  const switches = useGroupSwitches(action)
+  const turns = useTurns<Switching>()
+  const switches = useGroupSwitches(turns)
 
   const stripGroups = stripGroupsOf({ accountId, activeYard }, lightGroups)
   const controllerGroups = controllers.flatMap((controller) =>
@@ -45,17 +45,17 @@ export function GroupsSection({ refresh: { outcome, pull }, onCreate }: GroupsSe
         </Notice>
       )}
       {appGroups.map((group) => (
-        <AppGroupRow key={group.id} group={group} action={action} switches={switches} />
+        <AppGroupRow key={group.id} group={group} turns={turns} switches={switches} />
       ))}
       {stripGroups.map((group) => (
-        <StripGroupRow key={group.id} group={group} action={action} switches={switches} />
+        <StripGroupRow key={group.id} group={group} turns={turns} switches={switches} />
       ))}
       {controllerGroups.map(({ controller, group }) => (
         <ControllerGroupRow
           key={`${controller.id}:${group.id}`}
           controller={controller}
           group={group}
-          action={action}
+          turns={turns}
           switches={switches}
         />
       ))}

@@ -4,36 +4,38 @@ import type { ControllerGroup, MultiChannelController } from '../../cloud-contro
 import type { YardLightGroup } from '../../device-hub'
 import { tx } from '../../i18n'
 import { useCorvaneStore } from '../../state/account'
-import { canSwitchControllerGroup } from '../../state/controllers'
+import { canSwitchControllerGroup, useControllersStore } from '../../state/controllers'
 import { useDevicesStore } from '../../state/devices'
 import { type GroupRunResult, groupExecutionFeedback, useGroupExecutionsStore } from '../../state/executions'
 import { useGardenStore } from '../../state/garden'
 import { homeShortcutKey } from '../../state/home-shortcut-favorites'
 import { useToastStore } from '../../state/toast'
 import { type AppLightGroup, useUnifiedGroupsStore } from '../../state/unified-groups'
-import type { OneAction } from '../one-action'
+import { type Turns, until } from '../in-turn'
 
-/** The key of the scene, the group or the device that is at work, and what it switches to; a scene has no side. */
+/** The key of the scene, the group or the device that was pressed, and what it switches to; a scene has no side. */
 export type Switching = { key: string; on: boolean | null }
 
 export type GroupSwitches = ReturnType<typeof useGroupSwitches>
 
 /** What may not be switched now is left alone, without a word: its button shows that already. */
-export function useGroupSwitches(action: OneAction<Switching>) {
+export function useGroupSwitches(turns: Turns<Switching>) {
   const account = useCorvaneStore()
   const garden = useGardenStore()
   const hub = useDevicesStore()
   const unifiedGroups = useUnifiedGroupsStore()
+  const controllers = useControllersStore()
   const groups = useGroupExecutionsStore()
   const { notify } = useToastStore().getState()
   const role = () => account.getState().activeYard?.role ?? 'guest'
+  const isPressed = (key: string) => turns.store.getState().pressed.has(key)
 
   async function run(
     switching: Switching,
     send: () => Promise<GroupRunResult>,
     afterwards?: () => Promise<void>,
   ) {
-    await action.run(
+    await turns.run(
       switching,
       async (isStillHere) => {
         const { key, variant } = groupExecutionFeedback(await send())
@@ -56,16 +58,26 @@ export function useGroupSwitches(action: OneAction<Switching>) {
     },
 
     async appGroup(group: AppLightGroup, on: boolean) {
-      if (!unifiedGroups.getState().canControl(group.id, on)) return
-      await run({ key: homeShortcutKey({ kind: 'app-group', id: group.id }), on }, () =>
-        groups.getState().app(group, on),
-      )
+      const key = homeShortcutKey({ kind: 'app-group', id: group.id })
+      const isFree = () => unifiedGroups.getState().canControl(group.id, on)
+      if (!isFree() && !isPressed(key)) return
+      await run({ key, on }, async () => {
+        await until(unifiedGroups, isFree)
+        return groups.getState().app(group, on)
+      })
     },
 
     async controllerGroup(controller: MultiChannelController, group: ControllerGroup, on: boolean) {
-      if (!canSwitchControllerGroup(controller, group, role())) return
       const key = homeShortcutKey({ kind: 'controller-group', id: group.id, controllerId: controller.id })
-      await run({ key, on }, () => groups.getState().controller(controller, group, on))
+      const isFree = () => {
+        const known = controllers.getState().find(controller.id) ?? controller
+        return canSwitchControllerGroup(known, group, role())
+      }
+      if (!isFree() && !isPressed(key)) return
+      await run({ key, on }, async () => {
+        await until(controllers, isFree)
+        return groups.getState().controller(controller, group, on)
+      })
     },
   }
 }

@@ -56,7 +56,6 @@ test('a command whose answer was lost runs once, however often it is tried', asy
   switches.faults.set(command, 'answer-lost')
   expect(await get().setMaster(controllerId, false)).toMatchObject({ status: 'ambiguous' })
   switches.faults.clear()
-  // What is open is settled first, under its old id.
   expect(await get().setMaster(controllerId, true)).toMatchObject({ status: 'confirmed' })
   expect(backend.world.commands).toHaveLength(9)
   expect(stateOf()).toEqual({ '1': true, '2': true, '3': true })
@@ -85,21 +84,31 @@ test('a command whose answer was lost is not forgotten while the phone is offlin
   const unsent = { operationId: '', route: 'cloud', status: 'failed' } as const
   hub.setState({ execute: async () => ({ ...unsent, errorCode: 'control_route_unavailable' }) })
   expect(await get().setMaster(controllerId, true)).toMatchObject({ status: 'failed' })
-  const unclear = '原操作结果尚不明确，已重试对账，请稍后再试'
-  await expect(get().setMaster(controllerId, false)).rejects.toThrow(unclear)
   hub.setState({ execute })
   expect(await get().setMaster(controllerId, true)).toMatchObject({ status: 'confirmed' })
   expect(backend.world.commands).toHaveLength(3)
 })
 
-test('another command waits for one that is still under way, or that nobody can ask about', async () => {
+test('a command that got lost is never made up for when something else is wanted', async () => {
+  const { backend, get, start, stateOf, switches } = await openControllers()
+  await start()
+  await get().setChild(controllerId, lampId, true)
+  switches.faults.set(command, 'dropped')
+  expect(await get().setChild(controllerId, lampId, false)).toMatchObject({ status: 'ambiguous' })
+  switches.faults.clear()
+
+  const settings = { mode: 'cct', brightness: 30, speed: 50, kelvin: 3000 } as const
+  expect(await get().setChildPreview(controllerId, lampId, settings)).toMatchObject({ status: 'confirmed' })
+  expect(backend.world.commands).toHaveLength(2)
+  expect(stateOf(lampId)).toMatchObject({ on: true })
+})
+
+test('another command waits for one that is still under way', async () => {
   const { get, start, stateOf, switches, untilIdle } = await openControllers()
   await start()
   switches.faults.set(command, 'answer-lost')
   switches.delayMs = 5_000
   await get().setChild(controllerId, lampId, true)
-  const unclear = '原操作结果尚不明确，已重试对账，请稍后再试'
-  await expect(get().setChild(controllerId, lampId, false)).rejects.toThrow(unclear)
   switches.faults.clear()
   const running = '上一操作仍在执行，已重新查询状态'
   await expect(get().setChild(controllerId, lampId, false)).rejects.toThrow(running)

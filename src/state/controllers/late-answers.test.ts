@@ -83,21 +83,14 @@ test('details from before a command or a new name tell nothing of it', async () 
 })
 
 test('of two commands in a row, the first of which had got lost, the last one shows', async () => {
-  const { client, get, switches, untilIdle } = await openGarden()
+  const { get, askForList, switches, untilIdle } = await openGarden()
   switches.faults.set('controller-command-v1', 'dropped')
   await finished(get().setMaster(controllerId, false))
   switches.faults.clear()
 
-  // The first is sent again before the other, and the device list is read between the two.
-  const held = holdAnswers(client.devices, 'listByYard')
-  const { controllerControl } = client
-  const { master } = controllerControl
-  controllerControl.master = async (request) => {
-    if (request.on) await held.untilHeld(1)
-    return master(request)
-  }
+  const letThrough = await askForList()
   expect(await finished(get().setMaster(controllerId, true))).toMatchObject({ status: 'confirmed' })
-  held.release()
+  await finished(letThrough())
   await untilIdle()
   expect(get().power(controllerId)).toBe('on')
 })

@@ -57,6 +57,15 @@ export function stripPower(hub: KnownOfStrips, sessions: Sessions, deviceId: str
   })
 }
 
+/** What was asked of the strip's power, until it's known what became of that; then null. */
+export function openStripPower(
+  { askedPower }: Pick<DeviceHub, 'askedPower'>,
+  deviceId: string,
+): LightMemberPower {
+  const asked = askedPower[deviceId]
+  return asked?.isOpen ? asked.on : null
+}
+
 export const stripGroupPower = (
   hub: KnownOfStrips,
   sessions: Sessions,
@@ -65,6 +74,8 @@ export const stripGroupPower = (
 
 export const useStripConnection = (deviceId: string) =>
   useOfStrips((hub, sessions) => stripConnection(hub, sessions, deviceId))
+
+export const useOpenStripPower = (deviceId: string) => useDevices((hub) => openStripPower(hub, deviceId))
 
 export const useStripPower = (deviceId: string) =>
   useOfStrips((hub, sessions) => stripPower(hub, sessions, deviceId))

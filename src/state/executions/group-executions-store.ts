@@ -105,6 +105,7 @@ export function createGroupExecutionsStore({
         subject: { name: group.name, on },
         async send() {
           const receipt = await controllers.getState().setGroup(controller.id, group.id, on)
+          if (receipt.errorCode === 'unauthenticated') throw new GardenError(receipt.errorCode)
           return {
             outcome: controllerGroupResult(controller, group, receipt),
             async readBack() {

@@ -1,18 +1,15 @@
-// What became of a strip's last command is known only later. Until then its entry stands here, also across
-// restarts, and the strip takes no other command: the two could overtake each other.
+// What became of a strip's last command is known only later. Until then its entry stands here, also across restarts. It
+// only serves to ask about the command: one that may have got lost is never sent again, since by then the user wants
+// something else.
 
-import type { Command, DeviceCommand } from '../../../device-control'
 import { isPlainRecord } from '../../../domain'
 import type { KeyValueStorage } from '../../../platform/key-value'
 import type { LightCloudBinding } from '../light-cloud-binding'
-import { isCloudAction } from './dispatch'
 
 export type PendingStripCommand = {
   operationId: string
   /** Null until the cloud has accepted the command. */
   executionId: string | null
-  /** Until then it may have to be sent again. */
-  command?: Command
   /** Epoch milliseconds. */
   storedAt?: number
 }
@@ -21,15 +18,15 @@ export type StripCommandJournal = KeyValueStorage
 
 export type UnsettledStripCommand = {
   entry: PendingStripCommand | 'unreadable'
-  /** Nothing will come of it any more, so it must not hold up the strip for ever. */
-  isOverdue: boolean
+  /** For so long the next command had better wait, or the two could overtake each other. 0 once it's given up. */
+  openForMs: number
 }
 
-/**
- * No command is on its way for so long: the cloud ends a call after 150 seconds at the latest, and a strip acts
- * within seconds.
- */
-export const overdueAfterMs = 5 * 60_000
+/** Strips act within seconds. One that is slower gets the next command as well, and ends with that. */
+export const acceptedForMs = 10_000
+
+/** Without an answer from the cloud: a request that has arrived at all has arrived by then. */
+export const unansweredForMs = 3_000
 
 export const pendingKey = ({ accountId, localDeviceId, yardId, cloudDeviceId }: LightCloudBinding) =>
   `garden-strip-pending:${JSON.stringify([accountId ?? localDeviceId, yardId, cloudDeviceId])}`
@@ -46,7 +43,7 @@ export class PendingStripCommands {
     this.#now = now
   }
 
-  /** What became of the strip's last command is still open, unless this is null. */
+  /** Null when it's known what became of the strip's last command. */
   async find(key: string): Promise<UnsettledStripCommand | null> {
     const text = await this.#journal?.getItem(key)
     const entry = this.#held.get(key) ?? (text ? parseEntry(text) : null)
@@ -57,14 +54,14 @@ export class PendingStripCommands {
     const storedAt = entry === 'unreadable' ? undefined : entry.storedAt
     const firstSeenAt = Math.min(this.#firstSeenAt.get(key) ?? storedAt ?? now, now)
     this.#firstSeenAt.set(key, firstSeenAt)
-    return { entry, isOverdue: now - firstSeenAt >= overdueAfterMs }
+    const isAccepted = entry !== 'unreadable' && entry.executionId !== null
+    const endsAt = firstSeenAt + (isAccepted ? acceptedForMs : unansweredForMs)
+    return { entry, openForMs: Math.max(0, endsAt - now) }
   }
 
   /** Before anything is sent. */
-  async begin(key: string, { operationId, action, parameters }: DeviceCommand): Promise<void> {
-    // The signal of the screen that made an effect ends with that screen.
-    const command = { action, parameters: { ...parameters, producerSignal: undefined } } as Command
-    await this.#store(key, { operationId, executionId: null, command })
+  async begin(key: string, operationId: string): Promise<void> {
+    await this.#store(key, { operationId, executionId: null })
   }
 
   async accept(key: string, entry: PendingStripCommand): Promise<void> {
@@ -94,20 +91,12 @@ function parseEntry(text: string): PendingStripCommand | 'unreadable' {
   try {
     const entry: unknown = JSON.parse(text)
     if (!isPlainRecord(entry)) return 'unreadable'
-    const { operationId, executionId, command, storedAt } = entry
+    const { operationId, executionId, storedAt } = entry
     const isEntry =
       typeof operationId === 'string' && (executionId === null || typeof executionId === 'string')
     if (!isEntry) return 'unreadable'
-    return {
-      operationId,
-      executionId,
-      ...(isRepeatable(command) && { command }),
-      ...(typeof storedAt === 'number' && { storedAt }),
-    }
+    return { operationId, executionId, ...(typeof storedAt === 'number' && { storedAt }) }
   } catch {
     return 'unreadable'
   }
 }
-
-const isRepeatable = (command: unknown): command is Command =>
-  isPlainRecord(command) && isCloudAction(command.action) && isPlainRecord(command.parameters)

@@ -1,6 +1,12 @@
 // How a command through the cloud ended, as the router wants to hear it.
 
-import { CorvaneError, isStripCommandRefused, isUnsent, type LightCommandStatus } from '../../../cloud'
+import {
+  CorvaneError,
+  isStripCommandRefused,
+  isUnsent,
+  type LightCommandStatus,
+  receiptCodeOf,
+} from '../../../cloud'
 import {
   type CommandReceipt,
   ControlAdapterError,
@@ -82,10 +88,10 @@ export function receiptOfFailure(
     throw new ControlAdapterError(message, 'cloud', phase, 'cloud_control_error')
   }
 
-  const { code, serverCode } = failure
-  if (serverCode === 'device_binding_missing' || isUnsent(failure)) {
-    throw new ControlAdapterError(message, 'cloud', 'not-started', serverCode ?? code)
+  const code = receiptCodeOf(failure)
+  if (failure.serverCode === 'device_binding_missing' || isUnsent(failure)) {
+    throw new ControlAdapterError(message, 'cloud', 'not-started', code)
   }
-  if (isStripCommandRefused(failure)) return failedReceipt(command, serverCode ?? code, message)
-  throw new ControlAdapterError(message, 'cloud', phase, serverCode ?? code)
+  if (isStripCommandRefused(failure)) return failedReceipt(command, code, message)
+  throw new ControlAdapterError(message, 'cloud', phase, code)
 }

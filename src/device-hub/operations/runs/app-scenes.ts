@@ -3,6 +3,7 @@
 import type { CloudScene, CloudSceneRun } from '../../../cloud'
 import type { DeviceHubOperations } from '../../hub'
 import type { HubContext, YardVisit } from '../../hub-context'
+import { overtake } from '../asked-power'
 import { requireCloudFamily } from '../cloud-family'
 import { createCloudWriter } from '../cloud-writes'
 import { doAllStripsAnswer, runOverBluetooth } from './bluetooth-batch'
@@ -65,6 +66,7 @@ export function createAppSceneOperations(hub: HubContext): Operations {
     executeCloudScene: hub.inYard(async (visit, sceneId) => {
       const appScenes = requireCloudFamily(cloud, 'appScenes')
       const scene = findScene(hub, sceneId)
+      overtake(hub, scene.actions)
       const direct = await tryOverBluetooth(hub, visit, scene)
       if (direct) return direct
 

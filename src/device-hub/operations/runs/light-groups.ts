@@ -6,6 +6,7 @@ import { cloudGroupIntentForAction } from '../../../cloud-control'
 import { type Command, executeBluetoothGroupEffect } from '../../../device-control'
 import type { DeviceHubOperations, LightGroupMemberResult } from '../../hub'
 import type { HubContext, YardVisit } from '../../hub-context'
+import { overtake } from '../asked-power'
 import { requireCloudFamily } from '../cloud-family'
 import { createCloudWriter } from '../cloud-writes'
 import { doAllStripsAnswer, readyLightSession, runOverBluetooth } from './bluetooth-batch'
@@ -80,6 +81,7 @@ export function createLightGroupOperations(hub: HubContext): Operations {
 
     executeLightGroupPower: hub.inYard(async (visit, groupId, on) => {
       const group = findGroup(hub, groupId)
+      overtake(hub, [{ targetKind: 'light-group', deviceId: groupId, on }])
       const direct = await tryOverBluetooth(hub, visit, group, {
         action: 'light.power.set',
         parameters: { on },

@@ -22,6 +22,7 @@ import type {
   MultiChannelLamp,
   MultiChannelLightRouteSource,
 } from '../../../state/lamps'
+import { receiptFailure } from '../../receipt-failure'
 import { controllerView } from './controller-view'
 import {
   controllerAppearanceActionForPatch,
@@ -78,7 +79,7 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
       const receipt = await command()
       const { status, errorMessage = '' } = receipt
       const isUnclear = status === 'failed' || status === 'ambiguous'
-      if (isUnclear && errorMessage.trim()) reportError(new Error(errorMessage))
+      if (isUnclear && errorMessage.trim()) reportError(receiptFailure(receipt, status))
       return receipt
     } catch (failure) {
       reportError(failure)

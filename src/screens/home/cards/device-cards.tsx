@@ -67,6 +67,7 @@ export function LocalDeviceCard(props: LocalDeviceCardProps) {
             state={isOn ? 'on' : 'off'}
             label={t(isOn ? 'power.turnOffNamed' : 'power.turnOnNamed', { name })}
             pending={pending}
+            isReversible
             isRefusing={!canControl}
             scale={homeScale}
             onPress={() => onToggle(!isOn)}
@@ -87,6 +88,8 @@ type ControllerHomeCardProps = {
   controller: Pick<MultiChannelController, 'name' | 'online' | 'outputs'>
   power: AggregatePower
   pending: boolean
+  /** Another press takes back the one on its way. */
+  isReversible?: boolean
   canControl: boolean
   area: string
   onOpen: () => void
@@ -94,7 +97,7 @@ type ControllerHomeCardProps = {
 }
 
 export function ControllerHomeCard(props: ControllerHomeCardProps) {
-  const { controller, power, pending, canControl, area, onOpen, onToggle } = props
+  const { controller, power, pending, isReversible, canControl, area, onOpen, onToggle } = props
   const t = useTx()
   const { name, online, outputs } = controller
   const next = nextLightGroupPower(power)
@@ -121,6 +124,7 @@ export function ControllerHomeCard(props: ControllerHomeCardProps) {
               : t(next ? 'power.turnOnNamed' : 'power.turnOffNamed', { name })
           }
           pending={pending}
+          isReversible={isReversible}
           disabled={!canControl || next === null}
           scale={homeScale}
           onPress={() => next !== null && onToggle(next)}

@@ -8,12 +8,14 @@ import {
   isOnlineInCloud,
   useDeviceSessionSnapshot,
   useDevices,
+  useOpenStripPower,
   useStripConnection,
   useStripPower,
 } from '../../../state/devices'
 import { useGarden, useMayControl } from '../../../state/garden'
 import { useAppNavigation } from '../../navigation'
-import { type HomeSwitches, useBusy } from '../use-home-switches'
+import { usePressed } from '../../use-turns'
+import type { HomeSwitches } from '../use-home-switches'
 import { ChannelCard, ControllerHomeCard, LocalDeviceCard } from './device-cards'
 import type { HomeCardEntry } from './home-cards'
 import type { ChannelActions } from './use-channel-actions'
@@ -45,19 +47,19 @@ function StripCard({ id, switches }: CardProps) {
   const sessionState = useStripConnection(id)
   const isOn = useStripPower(id) ?? false
   const mayControl = useMayControl()
-  const busy = useBusy(switches.action, id)
+  const asked = useOpenStripPower(id)
   const area = useAreaName(device)
   if (!device) return null
 
   return (
     <LocalDeviceCard
       device={device}
-      isOn={busy?.on ?? isOn}
+      isOn={asked ?? isOn}
       sessionState={sessionState}
       isOnlineInCloud={isOnline}
       area={area}
       canControl={mayControl}
-      pending={busy !== null}
+      pending={asked !== null}
       onOpen={() => navigation.navigate('LightDevice', { lightId: id })}
       onToggle={(on) => switches.toggleStrip(device, on)}
     />
@@ -92,16 +94,17 @@ function ControllerCard({ id, switches }: CardProps) {
   const power = useControllers((controllers) => controllers.power(id))
   const isMutating = useControllers((controllers) => controllers.isMutating(id))
   const canControl = useControllers((controllers) => controllers.canSetMaster(id))
-  const busy = useBusy(switches.action, id)
+  const pressed = usePressed(switches.turns, id)
   const area = useAreaName(controller)
   if (!controller) return null
 
   return (
     <ControllerHomeCard
       controller={controller}
-      power={busy ? (busy.on ? 'on' : 'off') : power}
-      pending={busy !== null || isMutating}
-      canControl={canControl}
+      power={pressed ? (pressed.on ? 'on' : 'off') : power}
+      pending={pressed !== null || isMutating}
+      isReversible={pressed !== null}
+      canControl={canControl || pressed !== null}
       area={area}
       onOpen={() => navigation.navigate('MultiChannelLightDevice', { deviceId: id })}
       onToggle={(on) => switches.toggleController(id, on)}

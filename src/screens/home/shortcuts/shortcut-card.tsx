@@ -11,6 +11,7 @@ type HomeShortcutCardProps = {
   scene?: boolean
   power?: LightGroupPower
   pending?: boolean
+  isReversible?: boolean
   disabled?: boolean
   scale?: number
   onOpen: () => void
@@ -44,7 +45,9 @@ export function HomeShortcutCard(props: HomeShortcutCardProps) {
           <DevicePowerButton
             state={power}
             label={t('home.toggleShortcut', { name })}
-            disabled={disabled || pending || power === 'unknown'}
+            pending={pending}
+            isReversible={props.isReversible}
+            disabled={disabled || power === 'unknown'}
             scale={scale}
             onPress={onAction}
           />

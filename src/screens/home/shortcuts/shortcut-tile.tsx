@@ -10,10 +10,10 @@ import { homeShortcutKey } from '../../../state/home-shortcut-favorites'
 import { useUnifiedGroups } from '../../../state/unified-groups'
 import { GroupIcon } from '../../../ui'
 import { useAppNavigation } from '../../navigation'
-import { useRunning } from '../../one-action'
 import { sceneIconOption } from '../../scenes'
+import { usePressed } from '../../use-turns'
 import { homeScale } from '../home-scale'
-import { type HomeSwitches, useBusy } from '../use-home-switches'
+import type { HomeSwitches } from '../use-home-switches'
 import type { HomeShortcut } from './home-shortcuts'
 import { HomeShortcutCard } from './shortcut-card'
 
@@ -38,8 +38,7 @@ function SceneTile({ shortcut, switches }: TileProps<'scene'>) {
   const navigation = useAppNavigation()
   const mayControl = useMayControl()
   const isRunning = useSceneExecutions(({ runningIds }) => runningIds.has(scene.id))
-  const isAnythingBusy = useRunning(switches.action, (running) => running !== null)
-  const busy = useBusy(switches.action, homeShortcutKey(shortcut))
+  const pressed = usePressed(switches.turns, homeShortcutKey(shortcut))
 
   return (
     <HomeShortcutCard
@@ -47,8 +46,8 @@ function SceneTile({ shortcut, switches }: TileProps<'scene'>) {
       name={scene.name}
       Icon={sceneIconOption(scene.icon).Icon}
       scale={homeScale}
-      pending={busy !== null || isRunning}
-      disabled={!mayControl || isAnythingBusy || isRunning}
+      pending={pressed !== null || isRunning}
+      disabled={!mayControl || pressed !== null || isRunning}
       onOpen={() => navigation.navigate('SceneEditor', { sceneId: scene.id })}
       onAction={() => switches.runScene(scene)}
     />
@@ -66,7 +65,7 @@ function AppGroupTile({ shortcut, switches }: TileProps<'app-group'>) {
   return (
     <GroupTile
       name={group.name}
-      busyKey={homeShortcutKey(shortcut)}
+      pressKey={homeShortcutKey(shortcut)}
       runKey={groupRunKey.app(group.id)}
       power={power}
       isPending={isPending}
@@ -87,7 +86,7 @@ function StripGroupTile({ shortcut, switches }: TileProps<'strip-group'>) {
   return (
     <GroupTile
       name={group.name}
-      busyKey={homeShortcutKey(shortcut)}
+      pressKey={homeShortcutKey(shortcut)}
       runKey={groupRunKey.strip(group.id)}
       power={power}
       mayAct={mayControl}
@@ -109,7 +108,7 @@ function ControllerGroupTile({ shortcut, switches }: TileProps<'controller-group
   return (
     <GroupTile
       name={group.name}
-      busyKey={homeShortcutKey(shortcut)}
+      pressKey={homeShortcutKey(shortcut)}
       runKey={groupRunKey.controller(controller.id, group.id)}
       power={controllerGroupPower(controller, group)}
       isPending={isPending}
@@ -129,7 +128,7 @@ function ControllerGroupTile({ shortcut, switches }: TileProps<'controller-group
 
 type GroupTileProps = {
   name: string
-  busyKey: string
+  pressKey: string
   /** Of the group's runs, wherever they were started. */
   runKey: string
   power: LightGroupPower
@@ -141,20 +140,21 @@ type GroupTileProps = {
 }
 
 function GroupTile(props: GroupTileProps) {
-  const { name, busyKey, runKey, power, isPending = false, mayAct, switches, onOpen, onSwitch } = props
+  const { name, pressKey, runKey, power, isPending = false, mayAct, switches, onOpen, onSwitch } = props
   const isRunning = useGroupExecutions(({ runningIds }) => runningIds.has(runKey))
-  const isAnythingBusy = useRunning(switches.action, (running) => running !== null)
-  const busy = useBusy(switches.action, busyKey)
-  const next = nextLightGroupPower(power)
+  const pressed = usePressed(switches.turns, pressKey)
+  const shownPower = pressed ? (pressed.on ? 'on' : 'off') : power
+  const next = nextLightGroupPower(shownPower)
 
   return (
     <HomeShortcutCard
       name={name}
       Icon={GroupIcon}
       scale={homeScale}
-      power={busy ? (busy.on ? 'on' : 'off') : power}
-      pending={busy !== null || isPending || isRunning}
-      disabled={!mayAct || next === null || isAnythingBusy || isRunning}
+      power={shownPower}
+      pending={pressed !== null || isPending || isRunning}
+      isReversible={pressed !== null}
+      disabled={pressed === null && (!mayAct || next === null)}
       onOpen={onOpen}
       onAction={() => next !== null && onSwitch(next)}
     />

@@ -3,6 +3,7 @@
 import { createStore } from 'zustand/vanilla'
 import type { PendingStripCommandStatus } from '../../../cloud-control'
 import type { DeviceHub } from '../../../device-hub'
+import { wait } from '../../../platform/wait'
 import type { StripEffectContext } from './contract'
 
 export type CloudStripState = Pick<StripEffectContext, 'state' | 'error' | 'loading'> & {
@@ -11,11 +12,33 @@ export type CloudStripState = Pick<StripEffectContext, 'state' | 'error' | 'load
 
 type Hub = Pick<DeviceHub, 'queryPendingStripCommand' | 'getLightCloudControlState'>
 
+const askAgainMs = 3_000
+
 const unread: CloudStripState = { state: null, error: false, loading: true, commandStatus: 'pending' }
 const nothingToRead: CloudStripState = { ...unread, loading: false, commandStatus: 'none' }
 
 export function createCloudStrip(hub: () => Hub) {
   const store = createStore<CloudStripState>()(() => unread)
+  let question = 0
+
+  /** Asks again until the light takes the next command, which is a matter of seconds. */
+  async function askForCommand(lightId: string, signal: AbortSignal): Promise<PendingStripCommandStatus> {
+    question += 1
+    const own = question
+    const isWanted = () => own === question && !signal.aborted
+    const answer = hub().queryPendingStripCommand(lightId)
+    const commandStatus = await answer.catch(() => 'ambiguous' as const)
+    if (isWanted()) {
+      store.setState({ commandStatus })
+      if (!isCommandSettled(commandStatus)) void askLater(isWanted, lightId, signal)
+    }
+    return answer
+  }
+
+  async function askLater(isWanted: () => boolean, lightId: string, signal: AbortSignal) {
+    await wait(askAgainMs)
+    if (isWanted()) await askForCommand(lightId, signal).catch(() => {})
+  }
 
   return {
     store,
@@ -30,12 +53,7 @@ export function createCloudStrip(hub: () => Hub) {
         if (!signal.aborted) store.setState(changes)
       }
       store.setState(unread)
-      hub()
-        .queryPendingStripCommand(lightId)
-        .then(
-          (commandStatus) => keep({ commandStatus }),
-          () => keep({ commandStatus: 'ambiguous' }),
-        )
+      askForCommand(lightId, signal).catch(() => {})
       hub()
         .getLightCloudControlState(lightId)
         .then(
@@ -44,12 +62,8 @@ export function createCloudStrip(hub: () => Hub) {
         )
     },
 
-    async queryCommand(lightId: string, signal: AbortSignal) {
-      if (signal.aborted) return
-      const commandStatus = await hub().queryPendingStripCommand(lightId)
-      if (!signal.aborted) store.setState({ commandStatus })
-      return commandStatus
-    },
+    queryCommand: async (lightId: string, signal: AbortSignal) =>
+      signal.aborted ? undefined : askForCommand(lightId, signal),
   }
 }
 

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { seeded } from '../../../../dev/cloud/seed'
 import { defaultStripRecipe } from '../../../domain'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
@@ -83,7 +83,10 @@ test("a strip's own scenes are read one at a time, and none is chosen for somebo
 
 test('what became of the last command blocks the next one until it is known', async () => {
   const { hub } = await openLibrary()
-  const statuses = [Promise.reject(new Error('network_error')), Promise.resolve('executed' as const)]
+  const statuses: Promise<'pending' | 'executed'>[] = [
+    Promise.reject(new Error('network_error')),
+    Promise.resolve('executed'),
+  ]
   const strip = createCloudStrip(() => ({
     getLightCloudControlState: hub.getLightCloudControlState,
     queryPendingStripCommand: async () => statuses.shift() ?? 'none',
@@ -94,7 +97,10 @@ test('what became of the last command blocks the next one until it is known', as
   await finished(hub.getLightCloudControlState(lightId))
   await finished(Promise.resolve())
   expect(strip.store.getState()).toMatchObject({ commandStatus: 'ambiguous', loading: false, error: false })
+  statuses.unshift(Promise.resolve('pending'))
   await strip.queryCommand(lightId, context.signal)
+  expect(strip.store.getState().commandStatus).toBe('pending')
+  await vi.advanceTimersByTimeAsync(3_000)
   expect(strip.store.getState().commandStatus).toBe('executed')
 
   strip.open(lightId, false, context.signal)

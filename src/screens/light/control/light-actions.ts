@@ -11,7 +11,8 @@ import { submitBrightnessPreservingColor } from '../brightness-draft-guard'
 import type { DailyLightPreset } from '../daily-presets'
 import { type LightEffectSelection, noEffect } from '../effect-selection-guard'
 import { wholeStripPaintParameters } from '../segment-control'
-import { isLightOn, type LightDesk, type LightDeskState, type LightOrder } from './light-desk'
+import { isStayingOn, type LightDesk, type LightDeskState, type LightOrder } from './light-desk'
+import { isShownOn } from './shown-effect'
 
 const brightnessPauseMs = 120
 
@@ -25,14 +26,24 @@ export function createLightActions(desk: LightDesk) {
   let waitingBrightness: { percent: number; asked: LightDeskState } | null = null
   let isSendingBrightness = false
   let newestChoice = 0
+  let lastSwitch: Promise<void> = Promise.resolve()
 
-  async function toggleLightPower() {
-    const asked = get()
-    const { isReady, isBound } = asked.light
-    const on = !isLightOn(asked)
+  /** One after the other. Of several presses in a row, only the last one is sent. */
+  function togglePower() {
+    const on = !isShownOn(get())
+    const press = desk.hub.getState().askPower(desk.lightId, on)
+    lastSwitch = lastSwitch
+      .then(() =>
+        press.isLast() ? attempt('errors.generic', () => switchPower(on, press.isLast)) : undefined,
+      )
+      .then(press.settle)
+    return lastSwitch
+  }
+
+  async function switchPower(on: boolean, isWanted: IsWanted) {
+    const { isReady, isBound } = get().light
     if (isReady || !isBound) {
-      set({ powerGoal: on })
-      if (on) await powerOnWithColor(asked)
+      if (on) await powerOnWithColor(isWanted)
       else await sendConfirmed('light.unconfirmedPower', 'light.power.set', { on })
       return
     }
@@ -47,16 +58,27 @@ export function createLightActions(desk: LightDesk) {
    * Some strips forget their colour while they are off. One that comes back with an effect or with white light keeps it,
    * and nobody is given a colour that neither the light nor the user ever named.
    */
-  async function powerOnWithColor({ brightness }: LightDeskState) {
+  async function powerOnWithColor(isWanted: IsWanted) {
     const choice = newestChoice
+    const { brightness } = get()
     await sendConfirmed('light.unconfirmedPower', 'light.power.set', { on: true })
     const { capabilities, basicState, light } = get()
     const { mode, colorMode } = light.session?.snapshot?.basicState ?? basicState ?? {}
     const known = desk.known()
     const isColored = mode !== 'recipe' && colorMode !== 'cw' && desk.isKnownColored()
-    if (!capabilities || !isColored || choice !== newestChoice) return
+    if (!capabilities || !isColored || choice !== newestChoice || !isWanted()) return
     const parameters = { color: known.color, brightnessPercent: brightness }
     await sendConfirmed('light.unconfirmedColor', 'light.color.setGlobal', parameters)
+  }
+
+  /** Somebody has asked for the light's power: nothing that was chosen before counts any more. */
+  function giveWay() {
+    newestChoice += 1
+    set({ isComingOn: false })
+    if (!choices.applying) return
+    choices.reset(noEffect)
+    desk.publish(noEffect)
+    desk.showKnownLook()
   }
 
   /** As part of a choice, it counts only as long as that does. */
@@ -68,7 +90,7 @@ export function createLightActions(desk: LightDesk) {
     const draft = brightnessDrafts.begin(value, desk.known().brightness)
     set({ brightness: value })
     try {
-      await submitBrightnessPreservingColor(isLightOn(asked), value, {
+      await submitBrightnessPreservingColor(isStayingOn(asked), value, {
         async setBrightness(brightness) {
           assertWanted()
           await sendConfirmed('light.unconfirmedBrightness', 'light.brightness.set', { brightness })
@@ -95,11 +117,12 @@ export function createLightActions(desk: LightDesk) {
   async function choose(target: LightEffectSelection, work: (isWanted: IsWanted) => Promise<boolean>) {
     newestChoice += 1
     const choice = newestChoice
-    const isWanted = () => choice === newestChoice
+    const asked = get()
+    const isWanted = () => choice === newestChoice && !desk.isOvertaken(asked)
     const token = choices.begin(target)
     desk.publish(target)
     // A colour switches the light on too.
-    set({ powerGoal: target.sceneId === null && get().light.isReady ? true : null })
+    set({ isComingOn: target.sceneId === null })
     try {
       if (!(await work(isWanted))) return
       desk.publish(choices.confirm(token))
@@ -110,7 +133,7 @@ export function createLightActions(desk: LightDesk) {
       desk.showKnownLook()
       throw error
     } finally {
-      if (isWanted()) set({ powerGoal: null })
+      if (isWanted()) set({ isComingOn: false })
     }
   }
 
@@ -154,7 +177,10 @@ export function createLightActions(desk: LightDesk) {
     const { color, whites, can, capabilities } = asked
     const { globalEmitters, segmentEmitters } = can.whites
     const colorWith = (emitters: typeof globalEmitters) => lightEmitterColorChannels(whites, emitters, color)
-    const sendWhite = (...order: LightOrder) => sendConfirmed('light.unconfirmedWhite', ...order)
+    const sendWhite = async (...order: LightOrder) => {
+      if (desk.isOvertaken(asked)) throw new Error('light_effect_superseded')
+      await sendConfirmed('light.unconfirmedWhite', ...order)
+    }
 
     await ensureLightPowerOn(asked)
     if (globalEmitters.length > 0)
@@ -170,16 +196,8 @@ export function createLightActions(desk: LightDesk) {
   }
 
   return {
-    togglePower: () =>
-      attempt('errors.generic', async () => {
-        if (get().isPowerBusy) return
-        set({ isPowerBusy: true })
-        try {
-          await toggleLightPower()
-        } finally {
-          set({ isPowerBusy: false, powerGoal: null })
-        }
-      }),
+    togglePower,
+    giveWay,
 
     slideBrightness(percent: number) {
       clearTimeout(brightnessPause)
@@ -222,7 +240,7 @@ export function createLightActions(desk: LightDesk) {
           if (painted) onPainted(painted)
         } catch (error) {
           desk.showKnownLook()
-          throw error
+          if (!desk.isOvertaken(asked)) throw error
         }
       }),
 

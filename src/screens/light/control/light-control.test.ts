@@ -1,5 +1,6 @@
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { createStore } from 'zustand/vanilla'
+import type { LightState } from '../../../../dev/cloud/devices/devices'
 import { tx } from '../../../i18n'
 import {
   LIGHT_SCENE_CATALOG,
@@ -63,6 +64,7 @@ async function openLight({ isNear = true, prepare }: Options = {}) {
   return {
     ...garden,
     world: garden.backend.world,
+    hub: app.get,
     strip,
     control,
     close,
@@ -495,8 +497,105 @@ describe('a strip that only the cloud reaches', () => {
     const { control, see, switches, notes } = await openLight({ isNear: false })
     switches.delayMs = 600_000
     await finished(control.togglePower())
-    expect([isShownOn(see()), see().isPowerBusy]).toEqual([false, false])
+    expect([isShownOn(see()), see().light.askedPower]).toEqual([false, null])
     expect(notes).toContain(tx('light.cloudPowerPending'))
+  })
+})
+
+describe('the power button', () => {
+  const cloudStateOf = ({ world }: Pick<Awaited<ReturnType<typeof openLight>>, 'world'>) =>
+    world.devices.find(({ thingId }) => thingId === 'thing-strip-2')?.state as LightState | undefined
+
+  test.each([true, false])('overtakes a preset that is on its way (beside the phone: %s)', async (isNear) => {
+    const light = await openLight({ isNear })
+    const { control, strip, switches, see, failures } = light
+    switches.delayMs = 500
+    strip.answerAfter(500)
+    const work = control.applyDailyPreset(preset('dinner'))
+    await pass(100)
+    expect([isShownOn(see()), see().isSelecting]).toEqual([true, true])
+
+    const pressed = control.togglePower()
+    expect([isShownOn(see()), see().isSelecting]).toEqual([false, false])
+    await finished(Promise.all([work, pressed]))
+    await pass(5_000)
+    expect(isNear ? strip.state.isOn : cloudStateOf(light)?.on).toBe(false)
+    expect([isShownOn(see()), failures]).toEqual([false, []])
+  })
+
+  type Hub = Awaited<ReturnType<typeof openLight>>['hub']
+  const elsewhere: [where: string, switchOff: (hub: Hub, deviceId: string) => Promise<unknown>][] = [
+    [
+      'the home tab',
+      async (hub, deviceId) => {
+        const press = hub().askPower(deviceId, false)
+        await hub().execute({ deviceId }, 'light.power.set', { on: false })
+        press.settle()
+      },
+    ],
+    [
+      'a group',
+      async (hub, deviceId) => {
+        const group = { name: 'Hedges', areaId: null, homeVisible: true, memberIds: [deviceId] }
+        await hub().executeLightGroupPower(await hub().saveLightGroup(group), false)
+      },
+    ],
+    [
+      'a scene',
+      async (hub, deviceId) => {
+        const cloudId = hub().devices.find(({ id }) => id === deviceId)?.cloudDeviceId ?? ''
+        const actions = [{ deviceId: cloudId, targetKind: 'device', on: false } as const]
+        await hub().executeCloudScene(await hub().saveCloudScene({ name: 'Night', icon: '☾', actions }))
+      },
+    ],
+  ]
+  test.each(elsewhere)('of %s overtakes a preset too, after the light was left', async (_, switchOff) => {
+    const light = await openLight({ isNear: false })
+    const { control, switches, close, hub } = light
+    switches.delayMs = 1_500
+    const work = control.applyDailyPreset(preset('dinner'))
+    close()
+    await finished(switchOff(hub, control.lightId))
+    await finished(work)
+    await pass(5_000)
+    expect(cloudStateOf(light)?.on).toBe(false)
+  })
+
+  test('pressed several times in a row does what was asked last', async () => {
+    const light = await openLight({ isNear: false })
+    const { control, switches, see, world } = light
+    switches.delayMs = 500
+    const presses = [control.togglePower(), control.togglePower(), control.togglePower()]
+    expect([isShownOn(see()), see().light.askedPower]).toEqual([true, true])
+    await finished(Promise.all(presses))
+    expect([cloudStateOf(light)?.on, isShownOn(see()), see().light.askedPower]).toEqual([true, true, null])
+    expect(world.commands).toHaveLength(1)
+  })
+
+  test('that did nothing without a network does nothing later either', async () => {
+    const light = await openLight({ isNear: false })
+    const { control, switches, see, failures } = light
+    await finished(control.togglePower())
+    switches.faults.set('*', 'dropped')
+    await finished(control.togglePower())
+    expect(failures).toEqual([`${tx('errors.generic')}: ${tx('feedback.networkUnavailable')}`])
+    expect(isShownOn(see())).toBe(true)
+
+    switches.faults.clear()
+    await pass(60_000)
+    await finished(control.releaseBrightness(40))
+    expect(cloudStateOf(light)).toMatchObject({ on: true, level: 102 })
+    expect([isShownOn(see()), failures.length]).toEqual([true, 1])
+  })
+
+  test('shows within seconds that the light has obeyed, although the answer got lost', async () => {
+    const light = await openLight({ isNear: false })
+    const { control, switches, see } = light
+    switches.faults.set('light-command-v1', 'answer-lost')
+    await finished(control.togglePower())
+    switches.faults.clear()
+    await pass(6_000)
+    await vi.waitFor(() => expect([cloudStateOf(light)?.on, isShownOn(see())]).toEqual([true, true]))
   })
 })
 

@@ -42,9 +42,10 @@ export function createLightControl({
 
   /** The light, the way to it or the user's role may have changed. */
   function follow() {
-    const { observation } = get().light
+    const { observation, powerPress } = get().light
     desk.refresh()
     const { light } = get()
+    if (light.powerPress !== powerPress) actions.giveWay()
     // A session that is only beginning knows nothing of the light yet.
     reports.follow(light.session?.snapshot ? light.session : null)
     if (light.observation !== observation) reports.takeStored()

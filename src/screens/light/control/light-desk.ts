@@ -29,7 +29,7 @@ import { BrightnessDraftGuard } from '../brightness-draft-guard'
 import { type LightEffectSelection, LightEffectSelectionGuard, noEffect } from '../effect-selection-guard'
 import { humanError } from './human-error'
 import { type LightAbilities, lightAbilities } from './light-abilities'
-import { type LightFacts, lightFacts, liveSnapshot } from './light-facts'
+import { type LightFacts, lightFacts, liveSnapshot, powerPressOf } from './light-facts'
 
 export type LightDeskDependencies = {
   lightId: string
@@ -77,10 +77,8 @@ export type LightDeskState = LightLook & {
   selection: LightEffectSelection
   /** The selection is on its way to the light. */
   isSelecting: boolean
-  /** The power button was pressed, and the answer isn't there yet. */
-  isPowerBusy: boolean
-  /** What a light beside the phone will do in a moment. */
-  powerGoal: boolean | null
+  /** A choice on its way switches the light on. */
+  isComingOn: boolean
   /** The last attempt to connect it failed. */
   isOutOfReach: boolean
   /** Over which the last command went. */
@@ -127,8 +125,7 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
       isBrightnessKnown: false,
       selection: noEffect,
       isSelecting: false,
-      isPowerBusy: false,
-      powerGoal: null,
+      isComingOn: false,
       isOutOfReach: false,
       lastRoute: null,
       isHeld: false,
@@ -228,9 +225,13 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
     return receipt
   }
 
-  /** Does nothing for a light that was shown on when the user asked. */
+  /** Whether somebody has asked for the light's power since, here or elsewhere: that counts more than what was chosen. */
+  const isOvertaken = ({ light }: Pick<LightDeskState, 'light'>) =>
+    powerPressOf(hub.getState(), lightId) !== light.powerPress
+
+  /** Does nothing for a light that was on when the user asked. */
   async function ensureLightPowerOn(asked: LightDeskState, route?: RoutePreference) {
-    if (!isLightOn(asked))
+    if (!isStayingOn(asked) && !isOvertaken(asked))
       await sendConfirmed('light.unconfirmedPower', 'light.power.set', { on: true }, route)
   }
 
@@ -261,6 +262,7 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
     showKnownLook,
     send,
     sendConfirmed,
+    isOvertaken,
     ensureLightPowerOn,
     attempt,
     onConfirmed(take: typeof takeObservation) {
@@ -293,3 +295,7 @@ const sameOr = <Value>(before: Value, now: Value): Value =>
 /** As far as the light, or the cloud for it, has told. */
 export const isLightOn = ({ light, basicState }: Pick<LightDeskState, 'light' | 'basicState'>): boolean =>
   (light.isReady ? basicState?.power : (light.lastPower ?? basicState?.power)) ?? false
+
+/** Nobody is about to switch it off either. */
+export const isStayingOn = (state: Pick<LightDeskState, 'light' | 'basicState'>): boolean =>
+  isLightOn(state) && state.light.askedPower !== false

@@ -4,7 +4,7 @@ import type { CloudDeviceDetail } from '../../../cloud'
 import type { LightStripSessionController, LightStripSessionSnapshot } from '../../../device-control'
 import type { DeviceHub, DeviceRuntimeState, YardLightGroup } from '../../../device-hub'
 import { boundCloudDeviceId, type DeviceStateSnapshot, type LocalDevice } from '../../../domain'
-import { isOnlineInCloud, stripConnection, stripPower } from '../../../state/devices/strips'
+import { isOnlineInCloud, openStripPower, stripConnection, stripPower } from '../../../state/devices/strips'
 import { isMockLightStripDevice } from '../../../state/preview/mock-light-strip'
 
 export type LightFacts = {
@@ -21,6 +21,10 @@ export type LightFacts = {
   cloudDetail: CloudDeviceDetail | null
   /** As it was last heard, over whichever way. */
   lastPower: boolean | null
+  /** What was asked of its power, on whichever screen, until it's known what became of that. */
+  askedPower: boolean | null
+  /** How often its power was asked for. */
+  powerPress: number
   observation: DeviceStateSnapshot | null
   group: YardLightGroup | null
   canControl: boolean
@@ -51,11 +55,16 @@ export function lightFacts(
     isOnline: device !== null && isOnlineInCloud(hub, device),
     cloudDetail,
     lastPower: stripPower(hub, sessions, lightId) ?? reported ?? null,
+    askedPower: openStripPower(hub, lightId),
+    powerPress: powerPressOf(hub, lightId),
     observation: hub.deviceStateSnapshots[lightId] ?? null,
     group: hub.lightGroups.find(({ memberIds }) => memberIds.includes(lightId)) ?? null,
     canControl,
   }
 }
+
+export const powerPressOf = ({ askedPower }: Pick<DeviceHub, 'askedPower'>, lightId: string): number =>
+  askedPower[lightId]?.press ?? 0
 
 /** Null while the strip isn't connected. */
 export const liveSnapshot = ({ isReady, session }: LightFacts): LightStripSessionSnapshot | null =>

@@ -42,6 +42,8 @@ export function createSegmentPainting(desk: LightDesk, storage: KeyValueStorage 
   const { getState: get, setState: set } = store
   let confirmed: SegmentColors = new Map()
   let waiting = new Map<number, Paint>()
+  /** The light as it was when the last of them was asked for. */
+  let asked = desk.get()
   let isFlushing = false
   /** The strip whose segments these are: one of another length has others. */
   let revision: number | null = null
@@ -87,6 +89,7 @@ export function createSegmentPainting(desk: LightDesk, storage: KeyValueStorage 
 
   function paint(painted: ReadonlyMap<number, Paint>) {
     for (const [index, one] of painted) waiting.set(index, one)
+    asked = desk.get()
     set({ paints: new Map([...get().paints, ...painted]), syncState: 'syncing' })
     return flushSegmentPaints()
   }
@@ -107,8 +110,7 @@ export function createSegmentPainting(desk: LightDesk, storage: KeyValueStorage 
     set({ syncState: 'syncing' })
     await desk.attempt('light.segmentSyncFailed', async () => {
       try {
-        await desk.ensureLightPowerOn(desk.get())
-        while (isSameStrip() && waiting.size > 0) await sendWaiting(isSameStrip)
+        await sendAll(isSameStrip)
         if (isSameStrip()) set({ syncState: 'idle' })
       } catch (error) {
         if (!isSameStrip()) return
@@ -118,6 +120,22 @@ export function createSegmentPainting(desk: LightDesk, storage: KeyValueStorage 
         if (isSameStrip()) isFlushing = false
       }
     })
+  }
+
+  async function sendAll(isSameStrip: () => boolean) {
+    let onSince: number | null = null
+    while (isSameStrip() && waiting.size > 0) {
+      const { powerPress } = asked.light
+      if (desk.isOvertaken(asked)) {
+        // A paint would switch the light on again.
+        waiting = new Map()
+        set({ preview: confirmed })
+      } else if (onSince === powerPress) await sendWaiting(isSameStrip)
+      else {
+        await desk.ensureLightPowerOn(asked)
+        onSince = powerPress
+      }
+    }
   }
 
   async function sendWaiting(isSameStrip: () => boolean) {

@@ -14,7 +14,9 @@ export function shownDailyPreset(state: LightDeskState): DailyLightPreset | null
   return preset && (isSelecting || dailyPresetMatchesReported(preset, color, brightness)) ? preset : null
 }
 
-export const isShownOn = (state: LightDeskState): boolean => state.powerGoal ?? isLightOn(state)
+/** What the light is, or will be in a moment. */
+export const isShownOn = (state: LightDeskState): boolean =>
+  state.light.askedPower ?? (state.isComingOn || isLightOn(state))
 
 /** Null while the light is white, plays an effect, or hasn't told. */
 export function shownColor({ isColored, isSelecting, selection, basicState, color }: LightDeskState) {

@@ -94,6 +94,7 @@ export function LightScenes({ rudidev = false }: { rudidev?: boolean }) {
   const { applyScene } = useLightControl()
   const [filter, setFilter] = useState<LightSceneFilter>('recommended')
   const selected = useLight((state) => (isShownOn(state) || state.isSelecting ? shownScene(state) : null))
+  const isPending = useLight((state) => state.isSelecting)
   const canControl = useLight(({ light }) => light.canControl)
   const isSceneAvailable = useLight(({ can }) => can.scene)
 
@@ -103,6 +104,7 @@ export function LightScenes({ rudidev = false }: { rudidev?: boolean }) {
       scenes={LIGHT_SCENE_CATALOG}
       filter={filter}
       selected={selected}
+      isPending={isPending}
       disabled={!canControl}
       isSceneAvailable={isSceneAvailable}
       onFilter={setFilter}

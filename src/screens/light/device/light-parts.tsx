@@ -13,7 +13,7 @@ export function LightPowerButton({ circular = false }: { circular?: boolean }) {
   const { togglePower } = useLightControl()
   const name = useLight(({ light }) => light.device?.displayName ?? '')
   const isOn = useLight(isShownOn)
-  const isBusy = useLight((state) => state.isPowerBusy)
+  const isBusy = useLight(({ light }) => light.askedPower !== null)
   const isLocked = useLight(({ light }) => !light.canControl || (!light.isReady && !light.isBound))
 
   return (
@@ -22,6 +22,7 @@ export function LightPowerButton({ circular = false }: { circular?: boolean }) {
       state={isOn ? 'on' : 'off'}
       label={t(isOn ? 'power.turnOffNamed' : 'power.turnOnNamed', { name })}
       pending={isBusy}
+      isReversible
       disabled={isLocked}
       onPress={togglePower}
     />

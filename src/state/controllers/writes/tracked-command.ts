@@ -1,5 +1,6 @@
 // Sends a command so that it runs at most once, however often it's tried. A command whose outcome is open keeps its
-// request id, and another one for the same target waits until that outcome is known.
+// request id, and another one for the same target waits while it's under way. One that may have got lost is sent again
+// only by whoever wants the same once more: otherwise a lamp would do now what was wanted long ago.
 
 import { isDeterministicFailure, isRevisionConflict } from '../../../cloud'
 import type { CommandReceipt } from '../../../device-control'
@@ -69,14 +70,21 @@ async function settleEarlierCommand(
     earlier = findEarlier()
   }
   if (!earlier) return
-
-  await deliver(context, session, target, earlier)
-  const unsettled = findEarlier()
-  if (!unsettled) return
-  throw new Error(
-    unsettled.uncertain ? '原操作结果尚不明确，已重试对账，请稍后再试' : '上一操作仍在执行，已重新查询状态',
-  )
+  if (!earlier.uncertain || isUnderWay(session, target, earlier)) {
+    throw new Error('上一操作仍在执行，已重新查询状态')
+  }
+  session.requests.clear(target.targetKey)
 }
+
+/** The cloud has named it since. */
+const isUnderWay = (
+  session: ControllerSession,
+  { controllerId }: CommandedTarget,
+  { requestId }: RetainedControllerRequest,
+) =>
+  session
+    .find(controllerId)
+    ?.operations?.some((operation) => operation.requestId === requestId && !operation.terminal) ?? false
 
 /** What was read of the controllers before the answer came is dropped: it could undo what the answer tells. */
 function deliver(
