@@ -33,6 +33,26 @@ test('a sheet whose code can’t be loaded comes once it can', async ({ page, ga
   await expect(page.getByRole('dialog')).toBeVisible()
 })
 
+test('a language whose texts can’t be loaded is spoken once they can', async ({ page, garden }) => {
+  let isBroken = true
+  await page.route(code, async (route) => {
+    const response = await route.fetch()
+    const isSpanish = (await response.text()).includes('Condiciones de uso')
+    await (isSpanish && isBroken ? route.abort() : route.fulfill({ response }))
+  })
+  await garden.openAs('owner')
+  await page.evaluate(openScreen, ['Settings', undefined] as [string, undefined])
+  await onScreen(page)
+    .button(/^Language/)
+    .tap()
+  await page.getByRole('radio', { name: 'Español' }).tap()
+  await expect(page.getByText(/^Couldn't load “Español” yet/)).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'Settings' })).toBeVisible()
+
+  isBroken = false
+  await expect(page.getByRole('heading', { name: 'Ajustes' })).toBeVisible()
+})
+
 test('a screen that can’t be drawn leaves the others alone', async ({ page, garden }) => {
   await garden.openAs('owner')
   await page.getByText('Patio strip').first().waitFor()

@@ -1,6 +1,5 @@
-import type { Page } from '@playwright/test'
 import { expect, test } from './garden'
-import { onScreen } from './on-screen'
+import { onScreen, show } from './on-screen'
 
 test.use({ permissions: ['geolocation'], geolocation: { longitude: 2.35, latitude: 48.85 } })
 
@@ -89,10 +88,3 @@ test('a garden opened without a network claims nothing, and is read once there i
   await button('Reload').tap()
   await expect(text('No areas yet')).toBeVisible()
 })
-
-/** The browser's way of leaving an app and coming back. */
-const show = (page: Page, visibility: DocumentVisibilityState) =>
-  page.evaluate((state) => {
-    Object.defineProperty(document, 'visibilityState', { configurable: true, get: () => state })
-    document.dispatchEvent(new Event('visibilitychange'))
-  }, visibility)

@@ -48,6 +48,30 @@ test('an evening with the strip in the hedge', async ({ page, garden }) => {
   expect((await strip()).mireds).toBeGreaterThan(340)
 })
 
+test('a strip of any length opens at once, and all of its segments can be reached', async ({
+  page,
+  garden,
+}) => {
+  const { button, text, overBluetooth } = lightOn(page)
+  garden.bindStripNearby()
+  await garden.openAs('owner')
+  await garden.devices(({ strip }) => {
+    strip.hardware.profile.maxCutUnits = 65_535
+    strip.state.cutUnits = 65_535
+  })
+  await text('Hedge strip').first().tap()
+  await expect(overBluetooth).toBeVisible({ timeout: 15_000 })
+  await button('Customize').tap()
+  await button(/^Segments/).tap()
+
+  const segments = page.getByRole('button', { name: /^Segment \d+$/ })
+  await expect(segments.first()).toBeVisible()
+  expect(await segments.count()).toBeLessThan(100)
+  await segments.last().scrollIntoViewIfNeeded()
+  await button('Segment 60').tap()
+  await expect(text('1/65535')).toBeVisible()
+})
+
 test('a strip that goes out of reach during a drag is shown as it was', async ({ page, garden }) => {
   const { text, brightness, overBluetooth, button } = lightOn(page)
   garden.bindStripNearby()

@@ -22,3 +22,10 @@ export async function dragTo(slider: Locator, share: number, { release = true } 
   await mouse.move(box.x + box.width * share, y, { steps: 6 })
   if (release) await mouse.up()
 }
+
+/** The browser's way of leaving an app and coming back. */
+export const show = (page: Page, visibility: DocumentVisibilityState) =>
+  page.evaluate((state) => {
+    Object.defineProperty(document, 'visibilityState', { configurable: true, get: () => state })
+    document.dispatchEvent(new Event('visibilitychange'))
+  }, visibility)

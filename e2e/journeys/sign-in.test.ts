@@ -1,4 +1,5 @@
 import { expect, test } from './garden'
+import { onScreen, show } from './on-screen'
 
 test('from the splash to the sign-in screen to the four tabs', async ({ page, garden }) => {
   const complaints: string[] = []
@@ -90,4 +91,16 @@ test('a session that ended elsewhere asks once, and signing in again starts anew
   await alert.getByRole('button', { name: 'Sign in again' }).tap()
   await expect(page.getByRole('heading', { name: 'Sign in' })).toBeVisible()
   await garden.signIn('guest')
+})
+
+test('a password that was made visible is hidden again once the app leaves the front', async ({ page }) => {
+  const { button, field } = onScreen(page)
+  await page.goto('/')
+  await field('Password').fill('garden-2026')
+  await button(/Show password/).tap()
+  await expect(field('Password')).not.toHaveAttribute('type', 'password')
+  await show(page, 'hidden')
+  await show(page, 'visible')
+  await expect(page.getByLabel('Password', { exact: true })).toHaveAttribute('type', 'password')
+  await expect(button(/Show password/)).toBeVisible()
 })

@@ -70,6 +70,9 @@ test.each([
   [hex.slice(1), hex.slice(1)],
   [`0x${hex}`, `0x${hex}`],
   [`${hex}01234567`, '[HEX_PAYLOAD]'],
+  ['user <nina.o@example.com>, again', 'user <[MAIL_ADDRESS]>, again'],
+  ['/users?email=nina%40example.com&page=1', '/users?email=[MAIL_ADDRESS]&page=1'],
+  ['at node_modules/@supabase/auth.js:1', 'at node_modules/@supabase/auth.js:1'],
   [`${letters}= x`, '[BASE64_PAYLOAD]= x'],
   [`${letters}==x`, '[BASE64_PAYLOAD]x'],
 ])('"%s" is kept as "%s"', (text, kept) => {

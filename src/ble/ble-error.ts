@@ -99,8 +99,12 @@ function readFailure(failure: unknown): FailureRecord {
 const redactedOrNull = (text: string | null | undefined) =>
   typeof text === 'string' ? redactBleDiagnosticText(text) : null
 
+/** Also as it stands in an address of the web. */
+export const mailAddresses = /[^\s@<>()"',;:=/?&]{1,64}(?:@|%40)[^\s@<>()"',;:=/?&.]+\.[^\s@<>()"',;:=/?&]+/g
+
 export const redactBleDiagnosticText = (text: string) =>
   text
+    .replace(mailAddresses, '[MAIL_ADDRESS]')
     .replace(/\b(password|passwd|pin|token|secret)\s*[:=]\s*[^\s,;]+/gi, '$1=[REDACTED]')
     .replace(/\b[\da-f]{8}-[\da-f]{4}-[\da-f]{4}-[\da-f]{4}-[\da-f]{12}\b/gi, '[DEVICE_ID]')
     .replace(/\b(?:[\da-f]{2}:){5}[\da-f]{2}\b/gi, '[DEVICE_ID]')

@@ -6,7 +6,6 @@ import {
   i18n,
   initI18nForTests,
   LANGUAGE_STORAGE_KEY,
-  loadOtherLanguages,
   type MessageKey,
   resolveLanguage,
   setAppLanguage,
@@ -67,12 +66,13 @@ test('an empty text is a text, a missing one shows its key or the given default'
   expect(hasText('deviceErrors.fallback.title')).toBe(true)
 })
 
-test('a text can be had in another language than the current one', async () => {
-  await initI18nForTests('es')
-  await loadOtherLanguages()
-  expect(tx('common.yearSuffix', { lng: 'zh' })).toBe('年')
-  expect(tx('language.enName', { lng: 'en' })).toBe('English')
-  expect(i18n.language).toBe('es')
+test('from its start on a phone knows the texts of all languages', async () => {
+  vi.resetModules()
+  const phone = await import('.')
+  await phone.initI18nForTests('es')
+  expect(phone.tx('common.yearSuffix', { lng: 'zh' })).toBe('年')
+  expect(phone.tx('settings.title', { lng: 'en' })).toBe('Settings')
+  expect(phone.i18n.language).toBe('es')
 })
 
 test('names are inserted as they are', async () => {

@@ -3,8 +3,10 @@ import { useCallback } from 'react'
 import { initReactI18next, useTranslation } from 'react-i18next'
 import { type KeyValueStorage, keyValueStorage } from '../platform/key-value'
 import { readSystemLocale as readPhoneLocale } from '../platform/locale'
+import { loadPatiently } from '../platform/wait'
+import { loadCatalogs } from './catalogs'
 import { APP_LANGUAGES, type AppLanguage, isAppLanguage, resolveLanguage } from './language'
-import type { Catalog, MessageKey } from './message-key'
+import type { MessageKey } from './message-key'
 
 export * from './language'
 export type { MessageKey } from './message-key'
@@ -19,7 +21,7 @@ type LookupOptions = {
   count?: number
   /** Shown in place of the key when no catalog holds it. */
   defaultValue?: string
-  /** Another language than the current one: known a moment after the app's start. */
+  /** Another language than the current one. A browser knows it a moment after the app's start. */
   lng?: AppLanguage
 }
 
@@ -56,24 +58,36 @@ export async function bootstrapI18n(
   return language
 }
 
+/** Fails while a browser can't load the texts. As soon as they arrive, the app speaks them all the same. */
 export async function setAppLanguage(language: AppLanguage, storage: LanguageStore = keyValueStorage) {
   await storage.setItem(LANGUAGE_STORAGE_KEY, language)
   await speak(language)
 }
 
-/** The app starts with the one language that it speaks. The others are for texts that it wrote earlier in them. */
+/** A browser starts with the one language that it speaks. The others are for texts that it wrote earlier in them. */
 export async function loadOtherLanguages() {
-  await Promise.all(APP_LANGUAGES.map(loadLanguage))
+  await Promise.all(APP_LANGUAGES.map(addTexts))
 }
 
 export const initI18nForTests = (language: AppLanguage = 'zh') => speak(language)
 
+/** The language that was asked for last: another one whose texts come late no longer counts. */
+let wanted: AppLanguage
+
 async function speak(language: AppLanguage) {
-  if (i18n.isInitialized) {
-    await loadLanguage(language)
-    await i18n.changeLanguage(language)
-    return
+  wanted = language
+  if (!i18n.isInitialized) return start(language)
+  try {
+    await addTexts(language)
+  } catch (cause) {
+    void patiently(() => addTexts(language)).then(() => switchTo(language))
+    throw new Error('language_not_loaded', { cause })
   }
+  await switchTo(language)
+}
+
+async function start(language: AppLanguage) {
+  const catalogs = await patiently(() => loadCatalogs(language))
   await i18n.use(initReactI18next).init({
     lng: language,
     // A missing text shows its key rather than another language, an empty one stays empty.
@@ -81,19 +95,22 @@ async function speak(language: AppLanguage) {
     returnEmptyString: true,
     // Codes inside keys may hold a colon.
     nsSeparator: false,
-    resources: { [language]: { translation: await catalogs[language]() } },
+    resources: Object.fromEntries(
+      Object.entries(catalogs).map(([each, translation]) => [each, { translation }]),
+    ),
     interpolation: { escapeValue: false },
     react: { useSuspense: false },
   })
 }
 
-const catalogs: Record<AppLanguage, () => Promise<Catalog>> = {
-  zh: async () => (await import('./zh')).zh,
-  en: async () => (await import('./en')).en,
-  es: async () => (await import('./es')).es,
+async function switchTo(language: AppLanguage) {
+  if (language === wanted) await i18n.changeLanguage(language)
 }
 
-async function loadLanguage(language: AppLanguage) {
+async function addTexts(language: AppLanguage) {
   if (i18n.hasResourceBundle(language, 'translation')) return
-  i18n.addResourceBundle(language, 'translation', await catalogs[language]())
+  const catalogs = await loadCatalogs(language)
+  for (const [each, texts] of Object.entries(catalogs)) i18n.addResourceBundle(each, 'translation', texts)
 }
+
+const patiently = <Texts>(load: () => Promise<Texts>) => loadPatiently(load, Number.POSITIVE_INFINITY)

@@ -1,4 +1,7 @@
+import AsyncStorage from '@react-native-async-storage/async-storage'
 import * as SecureStore from 'expo-secure-store'
+import { createInstallationMark, keepOwnSecrets } from './own-secrets'
+import { randomUuid } from './random'
 import { rememberSecrets } from './remembered-secrets'
 
 /**
@@ -13,11 +16,15 @@ export type SecureStorage = {
 
 const options = { keychainAccessible: SecureStore.AFTER_FIRST_UNLOCK_THIS_DEVICE_ONLY }
 
-export const secureStorage: SecureStorage = rememberSecrets({
+const phoneStore: SecureStorage = {
   getItem: (key) => SecureStore.getItemAsync(storeKey(key), options),
   setItem: (key, value) => SecureStore.setItemAsync(storeKey(key), value, options),
   removeItem: (key) => SecureStore.deleteItemAsync(storeKey(key), options),
-})
+}
+
+export const secureStorage: SecureStorage = rememberSecrets(
+  keepOwnSecrets(phoneStore, createInstallationMark(AsyncStorage, randomUuid)),
+)
 
 /** For secrets that must never lie anywhere else: where a place has no protected store, it forgets them when it ends. */
 export const protectedStorage: SecureStorage = secureStorage

@@ -15,7 +15,10 @@ let folder: string | null = null
  * database that lives as long as its connection.
  */
 export const openDatabase: OpenDatabase = async (fileName) => {
-  const connection = new DatabaseSync(fileName === ':memory:' ? fileName : pathOf(fileName))
+  // Node.js forbids by itself what phones allow, such as to read on in a damaged schema.
+  const connection = new DatabaseSync(fileName === ':memory:' ? fileName : pathOf(fileName), {
+    defensive: false,
+  })
   const statements = new KeptStatements({
     prepare(sql) {
       const statement = connection.prepare(sql)
@@ -37,7 +40,10 @@ export const openDatabase: OpenDatabase = async (fileName) => {
   })
 }
 
-export const deleteDatabase: DeleteDatabase = async (fileName) => rmSync(pathOf(fileName))
+export const deleteDatabase: DeleteDatabase = async (fileName) => {
+  rmSync(pathOf(fileName))
+  for (const ending of ['-wal', '-shm', '-journal']) rmSync(pathOf(fileName) + ending, { force: true })
+}
 
 function rowOf(columns: readonly string[], values: readonly SqlValue[]) {
   const row: SqlRow = {}

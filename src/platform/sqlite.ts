@@ -27,7 +27,7 @@ export type SqliteDatabase = SqlExecutor & {
 /** Opens the database file, or makes it. Foreign keys are enforced. */
 export type OpenDatabase = (fileName: string) => Promise<SqliteDatabase>
 
-/** Deletes a database file that isn't open. */
+/** Deletes a database file that isn't open, and then what SQLite left beside it. */
 export type DeleteDatabase = (fileName: string) => Promise<void>
 
 // An iPhone's user sees the documents folder, and could delete the database there.
@@ -53,4 +53,8 @@ export const openDatabase: OpenDatabase = async (fileName) => {
   })
 }
 
-export const deleteDatabase: DeleteDatabase = (fileName) => deleteDatabaseAsync(fileName, folder)
+export const deleteDatabase: DeleteDatabase = async (fileName) => {
+  await deleteDatabaseAsync(fileName, folder)
+  for (const ending of ['-wal', '-shm', '-journal'])
+    await deleteDatabaseAsync(fileName + ending, folder).catch(() => {})
+}

@@ -1,32 +1,70 @@
 // A phone whose battery or storage fails may damage the database's file. SQLite then refuses the damaged part for good,
-// so whatever can still be read moves into a new file.
+// so whatever can still be read moves into a new file. The app may end meanwhile: until the new file is whole, a copy
+// stands beside it, and the next start goes on from there.
 
-import type { SqliteDatabase, SqlRow } from '../platform/sqlite'
+import type { SqlExecutor, SqliteDatabase, SqlRow } from '../platform/sqlite'
+import { readTable } from './damaged-table'
 
-type DatabaseFile = {
-  open(): Promise<SqliteDatabase>
+export type DatabaseFile = { open(): Promise<SqliteDatabase>; remove(): Promise<void> }
+
+type Files = {
+  file: DatabaseFile
+  /** Is there only while the database is being repaired. */
+  copy: DatabaseFile
+  /** Makes the tables as they were in a version. */
+  createTables(transaction: SqlExecutor, version: number): Promise<void>
   /** Makes the tables that are missing. */
   initialize(database: SqliteDatabase): Promise<void>
-  remove(): Promise<void>
 }
 
 /** The database repairs itself: what meets damage is done again in the new file. */
 export async function openRepairing(
-  { open, initialize, remove }: DatabaseFile,
+  { file, copy, createTables, initialize }: Files,
   onRepaired: () => void,
 ): Promise<SqliteDatabase> {
-  let database = await open()
+  let database = await file.open()
   let repair: Promise<void> | null = null
 
-  async function moveToNewFile() {
-    const tables = await readWhatIsLeft(database)
-    await database.close().catch(() => {})
-    await remove()
-    database = await open()
+  async function start() {
+    if ((await versionOf(database)) === 0) await takeCopy()
     await initialize(database)
-    await restore(database, tables)
+    // Mostly there is none.
+    await copy.remove().catch(() => {})
+  }
+
+  /** A file without tables is a new one, or a repair was cut short. */
+  async function takeCopy() {
+    const copied = await copy.open()
+    const content = await readWhatIsLeft(copied)
+    await copied.close()
+    if (content.version === 0) return
+    await write(database, content)
     onRepaired()
   }
+
+  async function moveToNewFile() {
+    const content = await readWhatIsLeft(database)
+    if (content.version > 0) {
+      await copy.remove().catch(() => {})
+      const copied = await copy.open()
+      await write(copied, content).finally(() => copied.close())
+    }
+    await database.close().catch(() => {})
+    try {
+      await file.remove()
+    } finally {
+      database = await file.open()
+    }
+    await start()
+    onRepaired()
+  }
+
+  /** As a whole or not at all. */
+  const write = (target: SqliteDatabase, { version, tables }: Content) =>
+    target.transaction(async (transaction) => {
+      await createTables(transaction, version)
+      for (const { name, rows } of tables) for (const row of rows) await insert(transaction, name, row)
+    })
 
   async function use<Result>(work: (database: SqliteDatabase) => Promise<Result>): Promise<Result> {
     await repair
@@ -46,7 +84,7 @@ export async function openRepairing(
   }
 
   try {
-    await use(initialize)
+    await use(start)
   } catch (failure) {
     await database.close().catch(() => {})
     throw failure
@@ -60,40 +98,41 @@ export async function openRepairing(
 
 /** In SQLite's own words, which every platform passes on. */
 const isDamage = (failure: unknown) =>
-  failure instanceof Error && /disk image is malformed|file is not a database/.test(failure.message)
+  failure instanceof Error &&
+  /disk image is malformed|malformed database schema|file is not a database/.test(failure.message)
 
-type Table = { name: string; rows: SqlRow[] }
+/** Version 0 has no tables. */
+type Content = { version: number; tables: { name: string; rows: SqlRow[] }[] }
 
-async function readWhatIsLeft(database: SqliteDatabase): Promise<Table[]> {
-  const read = async (sql: string) => {
-    try {
-      return (await database.execute(sql)).rows
-    } catch {
-      return []
-    }
-  }
-  // The oldest first: later ones refer to them.
-  const names = await read(
-    `SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%' ORDER BY rowid`,
-  )
-  const tables: Table[] = []
-  for (const { name } of names) {
-    tables.push({ name: String(name), rows: await read(`SELECT * FROM "${name}"`) })
-  }
-  return tables
+async function versionOf(database: SqliteDatabase): Promise<number> {
+  const { rows } = await database.execute('PRAGMA user_version')
+  return Number(rows[0]?.user_version ?? 0)
 }
 
-async function restore(database: SqliteDatabase, tables: readonly Table[]) {
-  await database.transaction(async (transaction) => {
-    for (const { name, rows } of tables) {
-      for (const row of rows) {
-        const columns = Object.keys(row).map((column) => `"${column}"`)
-        const marks = columns.map(() => '?')
-        // What belongs to a lost record is lost with it.
-        await transaction
-          .execute(`INSERT OR REPLACE INTO "${name}" (${columns}) VALUES (${marks})`, Object.values(row))
-          .catch(() => {})
-      }
-    }
-  })
+async function readWhatIsLeft(database: SqliteDatabase): Promise<Content> {
+  // Otherwise one unreadable table hides all others.
+  await database.execute('PRAGMA writable_schema = ON').catch(() => {})
+  const version = await versionOf(database).catch(() => 0)
+  // The oldest first: later ones refer to them.
+  const entries = await readTable(database, 'sqlite_schema')
+  const names = entries
+    .filter(({ type, name }) => type === 'table' && !String(name).startsWith('sqlite_'))
+    .map(({ name }) => String(name))
+  const tables: Content['tables'] = []
+  for (const name of names) tables.push({ name, rows: await readTable(database, name) })
+  return { version, tables }
+}
+
+async function insert(transaction: SqlExecutor, table: string, row: SqlRow) {
+  const columns = Object.keys(row).map((column) => `"${column}"`)
+  const marks = columns.map(() => '?')
+  try {
+    await transaction.execute(
+      `INSERT OR REPLACE INTO "${table}" (${columns}) VALUES (${marks})`,
+      Object.values(row),
+    )
+  } catch (failure) {
+    // What belongs to a lost record is lost with it.
+    if (!(failure instanceof Error && /constraint failed|no such table/.test(failure.message))) throw failure
+  }
 }

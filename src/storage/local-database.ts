@@ -1,8 +1,9 @@
-import { deleteDatabase, openDatabase, type SqliteDatabase } from '../platform/sqlite'
-import { openRepairing } from './damaged-database'
+import { deleteDatabase, openDatabase, type SqlExecutor, type SqliteDatabase } from '../platform/sqlite'
+import { type DatabaseFile, openRepairing } from './damaged-database'
 import { migrations } from './migrations'
 
 const databaseFileName = 'corvane_local_devices.sqlite'
+const copyFileName = 'corvane_local_devices_copy.sqlite'
 
 /** What this app writes, and the highest version that it opens. */
 export const LOCAL_DATABASE_SCHEMA_VERSION = migrations.length
@@ -35,12 +36,18 @@ export const localDatabaseLoss = new Promise<void>((resolve) => {
 const openLocalDatabase = () =>
   openRepairing(
     {
-      open: () => openDatabase(databaseFileName),
+      file: databaseFile(databaseFileName),
+      copy: databaseFile(copyFileName),
+      createTables: createLocalTables,
       initialize: initializeLocalDatabase,
-      remove: () => deleteDatabase(databaseFileName),
     },
     tellOfLoss,
   )
+
+const databaseFile = (name: string): DatabaseFile => ({
+  open: () => openDatabase(name),
+  remove: () => deleteDatabase(name),
+})
 
 export async function initializeLocalDatabase(database: LocalDatabase) {
   await database.execute('PRAGMA foreign_keys = ON')
@@ -53,16 +60,18 @@ export async function initializeLocalDatabase(database: LocalDatabase) {
     throw new Error(`unsupported_local_database_version:${storedVersion}`)
   }
   for (let version = storedVersion + 1; version <= LOCAL_DATABASE_SCHEMA_VERSION; version++) {
-    await migrateTo(version, database)
+    await database.transaction((transaction) => migrateTo(version, transaction))
   }
 }
 
+export async function createLocalTables(transaction: SqlExecutor, version: number) {
+  for (let step = 1; step <= version; step++) await migrateTo(step, transaction)
+}
+
 /** The version changes in the same transaction, so a step is done as a whole or not at all. */
-async function migrateTo(version: number, database: LocalDatabase) {
-  await database.transaction(async (transaction) => {
-    for (const statement of migrations[version - 1] ?? []) await transaction.execute(statement)
-    await transaction.execute(`PRAGMA user_version = ${version}`)
-  })
+async function migrateTo(version: number, transaction: SqlExecutor) {
+  for (const statement of migrations[version - 1] ?? []) await transaction.execute(statement)
+  await transaction.execute(`PRAGMA user_version = ${version}`)
 }
 
 export async function closeLocalDatabaseForTests() {

@@ -47,6 +47,7 @@ test.each([
   ['credential: x; D4:C1:38:F0:1B:2E', 'credential=[REDACTED]; [DEVICE_LOCATOR]'],
   ['12345678-1234-1234-1234-1234567890ab', '[DEVICE_LOCATOR]'],
   ['0123456789abcdef01234567', '[BINARY_DATA]'],
+  ['Nina+roses@garden.example.com is taken', '[MAIL_ADDRESS] is taken'],
   ['word '.repeat(120), `${'word '.repeat(120).slice(0, 512)}…`],
 ])('"%s" is kept as "%s"', (text, kept) => {
   expect(redactDiagnosticText(text)).toBe(kept)

@@ -1,5 +1,7 @@
 // What the log may keep: no secrets, nothing that names a device, no payloads.
 
+import { mailAddresses } from '../ble-error'
+
 const textLimit = 512
 const depthLimit = 5
 const redacted = '[REDACTED]'
@@ -10,6 +12,7 @@ const identifierNames =
 
 export function redactDiagnosticText(text: string): string {
   const safe = text
+    .replace(mailAddresses, '[MAIL_ADDRESS]')
     .replace(/\b(password|passwd|pin|token|secret|credential)\s*[:=]\s*[^\s,;]+/gi, `$1=${redacted}`)
     .replace(/\b(?:[\da-f]{2}:){5}[\da-f]{2}\b/gi, '[DEVICE_LOCATOR]')
     .replace(/\b[\da-f]{8}-[\da-f]{4}-[\da-f]{4}-[\da-f]{4}-[\da-f]{12}\b/gi, '[DEVICE_LOCATOR]')

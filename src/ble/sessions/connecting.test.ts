@@ -368,6 +368,25 @@ test('on Android a device without power keeps its neighbours waiting, and all of
   expect((await Promise.all(near)).map(({ snapshot }) => snapshot.state)).toEqual(['ready', 'ready'])
 })
 
+test('whoever has another route waits for no other device, and the link comes all the same', async () => {
+  const { connect, central, radio } = androidGarden()
+  radio.remove('A1')
+  const lost = expect(connect('A1')).rejects.toThrow('ble_connection_timeout')
+  // A page of the strip has asked for it too, and has all the time in the world.
+  const page = connect('A2')
+  const impatient = ['A2', 'A3'].map((peripheralId) => ({
+    ...{ peripheralId, driverId: 'echo', connectTimeoutMs: 2500, hasOtherRoute: true },
+  }))
+  const taps = expect(Promise.allSettled(impatient.map((request) => central.connect(request)))).resolves
+  const sent = taps.toMatchObject(impatient.map(() => ({ reason: { code: 'ble_connection_timeout' } })))
+  await vi.advanceTimersByTimeAsync(2500)
+  await sent
+  await vi.advanceTimersByTimeAsync(9500)
+  await lost
+  expect((await page).snapshot.state).toBe('ready')
+  expect(radio.connectedIds).toEqual(['A2', 'A3'])
+})
+
 test('on Android a link that has yet to close is not taken for the next one', async () => {
   const { connect, central, radio } = androidGarden()
   await connect('A2')

@@ -3,6 +3,7 @@
 
 import type { BluetoothDevice, BluetoothManager } from '../../platform/bluetooth'
 import { createQueue } from '../../platform/queue'
+import { wait } from '../../platform/wait'
 import { type BleAdvertisement, emptyAdvertisement, withConnectedDevice } from '../advertisement'
 import { BleFoundationError, bleErrorDiagnostic, normalizeBleError } from '../ble-error'
 import type { BleDriver } from '../driver'
@@ -32,6 +33,8 @@ export type BleConnectionRequest = {
   driverId: string
   advertisement?: BleAdvertisement
   connectTimeoutMs?: number
+  /** The caller then waits no longer than the time-out for the link, also while other devices have their turn. */
+  hasOtherRoute?: boolean
 }
 
 /** The session is "ready". */
@@ -75,14 +78,15 @@ export class BleConnector {
   /** Joins an attempt that is already under way. */
   async connect(request: BleConnectionRequest, { isReconnecting = false } = {}): Promise<BleConnection> {
     const id = requiredPeripheralId(request.peripheralId)
-    const running = this.#running.get(id)
     const version = this.#versionOf(id)
-    if (running?.attempt.version === version) return running.result
-
-    const attempt: Attempt = { id, request, isReconnecting, version, session: null }
-    const result = this.#run(attempt)
-    this.#running.set(id, { attempt, result })
-    return result
+    let running = this.#running.get(id)
+    if (running?.attempt.version !== version) {
+      const attempt: Attempt = { id, request, isReconnecting, version, session: null }
+      running = { attempt, result: this.#run(attempt) }
+      this.#running.set(id, running)
+    }
+    const { attempt, result } = running
+    return request.hasOtherRoute ? Promise.race([result, endWait(attempt, result, request)]) : result
   }
 
   async reconnect(peripheralId: string): Promise<BleConnection> {
@@ -367,6 +371,14 @@ export class BleConnector {
     const isOvertaken = session !== null && !this.#parts.sessions.isCurrent(session)
     if (isOvertaken || version !== this.#versionOf(id)) throw staleSession()
   }
+}
+
+/** Fails when the link isn't open in time. The attempt goes on, and the next command may find it. */
+async function endWait(attempt: Attempt, result: Promise<BleConnection>, request: BleConnectionRequest) {
+  await wait(connectTimeoutOf(request))
+  const { session } = attempt
+  if (session && session.state !== 'connecting') return result
+  throw new BleFoundationError('ble_connection_timeout', true)
 }
 
 const staleSession = () => new BleFoundationError('ble_stale_session', false)

@@ -44,6 +44,8 @@ export type ConnectionPolicy = 'allow' | 'connected-only'
 export type ControlExecuteOptions = {
   /** Left out, the Bluetooth central's own time-out holds. */
   connectTimeoutMs?: number
+  /** The command needn't wait for a connection that takes its time. */
+  hasOtherRoute?: boolean
   /** "allow" when left out. */
   connectionPolicy?: ConnectionPolicy
   /** To be called before every slow step; its failure ends the command. */

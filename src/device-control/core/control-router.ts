@@ -55,9 +55,10 @@ export class ControlRouter {
     if (routePreference === 'auto') candidates.sort((a, b) => routeScore(a) - routeScore(b))
 
     let errorMessage = refusal
-    for (const candidate of candidates) {
+    for (const [place, candidate] of candidates.entries()) {
       assertCurrent()
-      const outcome = await attempt(candidate, command, assertCurrent, options)
+      const hasOtherRoute = place < candidates.length - 1
+      const outcome = await attempt(candidate, command, assertCurrent, { ...options, hasOtherRoute })
       if (!(outcome instanceof ControlAdapterError)) return outcome
       if (!mayFallbackToAnotherRoute(outcome.deliveryPhase)) {
         const observation = await readBack(candidate, command, options)
@@ -139,7 +140,7 @@ async function attempt(
   { adapter, readiness }: Candidate,
   command: DeviceCommand,
   assertCurrent: ScopeCheck,
-  options: ControlRouteOptions,
+  options: ControlRouteOptions & { hasOtherRoute: boolean },
 ): Promise<CommandReceipt | ControlAdapterError> {
   const { connectTimeoutMs, fastConnectTimeoutMs = DEFAULT_FAST_BLE_CONNECT_TIMEOUT_MS } = options
   const isQuickToReach = adapter.route === 'ble' && readiness === 'recently-seen'
@@ -157,6 +158,7 @@ async function attempt(
   try {
     return await adapter.execute(command, {
       connectTimeoutMs: isQuickToReach ? fastConnectTimeoutMs : connectTimeoutMs,
+      hasOtherRoute: options.hasOtherRoute,
       connectionPolicy: options.connectionPolicy,
       assertCurrent: assertStillCurrent,
       onDeliveryPhase(phase) {

@@ -68,6 +68,7 @@ export class LightBleDriverRuntime {
     peripheralId: string,
     advertisement?: BleAdvertisement | null,
     connectTimeoutMs?: number,
+    hasOtherRoute = false,
   ): Promise<LightStripConnection> {
     const key = normalizeBleId(peripheralId)
     const attempt = this.#attempts.get(key) ?? { timeZoneResolver: this.#requireTimeZoneResolver(), users: 0 }
@@ -79,6 +80,7 @@ export class LightBleDriverRuntime {
         driverId: LIGHT_STRIP_DRIVER_ID,
         advertisement: advertisement ?? undefined,
         connectTimeoutMs,
+        hasOtherRoute,
       })
     } finally {
       attempt.users -= 1

@@ -190,6 +190,26 @@ test('a link that the app gave up isn’t opened again for the command that used
   expect(radio.connectedIds).toEqual([])
 })
 
+test('a tap that can go through the cloud waits for no link that its page has all the time for', async () => {
+  const { central, runtime, router, send, strip, radio } = await stripGarden()
+  await central.startScan({ onDevice: () => {} })
+  await vi.advanceTimersByTimeAsync(0)
+  await central.stopAllScans()
+  radio.remove(strip.id)
+  const page = expect(runtime.connect(strip.id)).rejects.toThrow('ble_connection_timeout')
+  router.register({
+    route: 'cloud',
+    probe: async () => ({ available: true, observedAt: 0 }),
+    execute: async ({ operationId }) => ({ operationId, route: 'cloud', status: 'confirmed' }),
+  })
+
+  const tappedAt = Date.now()
+  expect(await send('light.power.set', { on: true })).toMatchObject({ route: 'cloud', status: 'confirmed' })
+  expect(Date.now() - tappedAt).toBeLessThan(2600)
+  await vi.advanceTimersByTimeAsync(12_000)
+  await page
+})
+
 describe('during a firmware update', () => {
   test('the strip is left alone', async () => {
     const { adapter, send } = await stripGarden()

@@ -219,19 +219,20 @@ export class LightBleControlAdapter implements ControlAdapter {
 
   async #reopenSession({ strip, options, assertWanted }: ScheduledDelivery) {
     assertWanted()
-    const session = await this.#openSession(strip, options)
+    // Something may have been written, and then no other route is left.
+    const session = await this.#openSession(strip, { ...options, hasOtherRoute: false })
     assertWanted()
     return session
   }
 
   async #openSession(
     { deviceId, peripheralId }: LinkedDevice,
-    { connectionPolicy, connectTimeoutMs }: ControlExecuteOptions,
+    { connectionPolicy, connectTimeoutMs, hasOtherRoute }: ControlExecuteOptions,
   ): Promise<LightStripSessionController> {
     const session =
       connectionPolicy === 'connected-only'
         ? this.#readySession(peripheralId)
-        : (await this.#runtime.connect(peripheralId, undefined, connectTimeoutMs)).session
+        : (await this.#runtime.connect(peripheralId, undefined, connectTimeoutMs, hasOtherRoute)).session
     if (!session) throw notStarted('BLE session is not ready', 'ble_connected_session_required')
     session.bindDeviceId(deviceId)
     return session

@@ -6,6 +6,7 @@ export const settings = {
   pushSubtitle: 'Device alerts and garden activity',
   general: 'General',
   language: 'Language',
+  languageNotLoaded: "Couldn't load “{{language}}” yet. The app will switch to it as soon as it arrives.",
   privacy: 'Privacy Policy',
   userAgreement: 'User Agreement',
   version: 'Version',

@@ -8,6 +8,7 @@ export const settings: Catalog['settings'] = {
   pushSubtitle: 'Alertas de dispositivos y actividad del jardín',
   general: 'General',
   language: 'Idioma',
+  languageNotLoaded: 'Aún no se pudo cargar “{{language}}”. La app cambiará de idioma en cuanto llegue.',
   privacy: 'Política de privacidad',
   userAgreement: 'Condiciones de uso',
   version: 'Versión',

@@ -1,4 +1,5 @@
 import { PROGRAM_TAGS, type TidroProgram } from '../model/programs/program'
+import { MAX_PROGRAM_STARTS } from '../model/programs/program-editing'
 import type { DecodedFrame } from './frame'
 import {
   fieldsOf,
@@ -39,7 +40,7 @@ export function parseProgramResponse(
   const tag = PROGRAM_TAGS[slot - 1]
   const hasSites =
     siteNumbers.length === siteSeconds.length && siteNumbers.every((site) => site <= channelCount)
-  if (!tag || !hasSites) return null
+  if (!tag || !hasSites || startTimesSeconds.length > MAX_PROGRAM_STARTS) return null
   const siteDurationsSeconds = Object.fromEntries(
     siteNumbers.map((site, index) => [site, siteSeconds[index] ?? 0]),
   )

@@ -75,6 +75,16 @@ describe('frames', () => {
     expect(decoder.push(records)).toEqual([records])
   })
 
+  test('a device that only ever begins frames keeps nobody busy', () => {
+    const beginnings = Uint8Array.from({ length: 20 }, (_, index) => [0x7b, 0xca, 0xff, 0xff][index % 4] ?? 0)
+    const answer = encodeFrame('write', 1, [])
+    const decoder = new FrameStreamDecoder()
+    const startedAt = performance.now()
+    for (let count = 0; count < 2500; count++) decoder.push(beginnings)
+    expect(decoder.push(answer)).toEqual([answer])
+    expect(performance.now() - startedAt).toBeLessThan(3000)
+  })
+
   test('a frame that promises more than it holds is refused', () => {
     const tooLong = encodeFrame('write', 1, [{ ...KLV.battery, value: Uint8Array.of(1, 2, 3) }])
     expect(() => parseFrame(tooLong.subarray(0, -1))).toThrow('tidro_frame_malformed')
@@ -159,6 +169,16 @@ describe('programs', () => {
     expect(parseProgramResponse({ fields: written.fields.slice(0, 5) }, 4)).toBeNull()
     expect(parseProgramResponse({ fields: [{ ...PROGRAM_KLV.slot, value: new Uint8Array() }] }, 4)).toBeNull()
     expect(parseProgramResponse({ fields: [] }, 4)).toBeUndefined()
+
+    const withStarts = (count: number) => {
+      const starts = {
+        ...program,
+        startTimesSeconds: Array.from({ length: count }, (_, minute) => 60 * minute),
+      }
+      return parseProgramResponse(parseFrame(factory().downloadProgram(starts, false)), 4)
+    }
+    expect(withStarts(30)?.startTimesSeconds).toHaveLength(30)
+    expect(withStarts(31)).toBeNull()
   })
 
   test('what a controller can not hold is refused', () => {

@@ -7,18 +7,25 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { APP_LANGUAGES, type AppLanguage, setAppLanguage, useAppLanguage, useTx } from '../../i18n'
 import { buildConfig } from '../../platform/build-config'
+import { useToast } from '../../state/toast'
 import { BottomSheet, CardSection, ChoiceRow, GardenSwitch, Row, Screen, ScreenHeader } from '../../ui'
 import type { ScreenProps } from '../navigation'
 
 export function SettingsScreen({ navigation }: ScreenProps<'Settings'>) {
   const t = useTx()
   const language = useAppLanguage()
+  const notify = useToast((toasts) => toasts.notify)
   const [wantsPush, setWantsPush] = useState(true)
   const [isChoosing, setIsChoosing] = useState(false)
 
   function speak(chosen: AppLanguage) {
-    setAppLanguage(chosen).catch(() => {})
     setIsChoosing(false)
+    setAppLanguage(chosen).catch((failure: Error) => {
+      if (failure.message !== 'language_not_loaded') return
+      notify(t('settings.languageNotLoaded', { language: t(`language.${chosen}Name`) }), {
+        variant: 'warning',
+      })
+    })
   }
 
   return (

@@ -16,6 +16,9 @@ import {
   unlitColor,
 } from './serpentine-shape'
 
+/** How far light shines past the strip. */
+export const glowReach = 14
+
 /** How one segment shows. */
 export type SegmentLook = { color: string; isSelected: boolean; brightness?: number }
 
@@ -191,7 +194,6 @@ const RowDrawing = ({ width, height, reach, children }: RowDrawingProps) => (
   </Svg>
 )
 
-const glowReach = 14
 const trackReach = 6
 
 const styles = StyleSheet.create({

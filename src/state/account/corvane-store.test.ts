@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { passTime } from '../../../dev/cloud/garden.fixture'
 import { seeded } from '../../../dev/cloud/seed'
+import { getErrorDiagnostics, recordErrorDiagnostic } from '../../cloud'
 import type { CorvaneState } from './corvane-state'
 import { createCorvaneStore } from './corvane-store'
 import { credentialsOf, holdAnswers, type RunningApp, signIn, startPhone } from './phone.fixture'
@@ -323,6 +324,7 @@ test('the next person never sees what was read for the last one', async () => {
   const loading = app.account.getState().refresh()
   const updating = app.account.getState().updateMemberRole(yardId, guest.id, 'user')
   await held.untilHeld(1)
+  recordErrorDiagnostic('The roof leaks')
 
   // Without signing out first, as a link in a mail does it.
   const seen = new Set<string>()
@@ -338,6 +340,11 @@ test('the next person never sees what was read for the last one', async () => {
     `${member.id} undefined `,
     `${member.id} Marco Garden by the pool`,
   ])
+  expect(getErrorDiagnostics().map(({ message }) => message)).not.toContain('The roof leaks')
+
+  recordErrorDiagnostic('The pool leaks')
+  await app.account.getState().signOut()
+  expect(getErrorDiagnostics()).toEqual([])
 })
 
 test('a late copy doesn’t bring back who has left', async () => {

@@ -1,5 +1,6 @@
 import { createStore } from 'zustand'
 import {
+  clearErrorDiagnostics,
   cloudErrorMessage,
   createIdempotentRequestTracker,
   getCorvaneClient,
@@ -233,6 +234,7 @@ export function createCorvaneStore({
     const accountId = session.user.id
     const isSilent = canRefreshWorkspaceSilently(heldId, accountId, dataReady)
     if (heldId !== accountId) workspace.forget()
+    if (heldId !== null && heldId !== accountId) clearErrorDiagnostics()
     setState({ session, accountId, authStatus: 'signed-in', dataReady: isSilent })
     lastVisit.accountId.write(accountId).catch(() => {})
     const isStillHere = workspace.keepWatch()
@@ -242,6 +244,7 @@ export function createCorvaneStore({
 
   function closeAccount() {
     workspace.forget()
+    clearErrorDiagnostics()
     setState({ session: null, accountId: null, authStatus: 'signed-out', dataReady: true, error: null })
   }
 
