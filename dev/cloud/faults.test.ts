@@ -10,6 +10,7 @@ const [deviceId] = seeded.stripIds
 test.each<{ fault: Fault; failure: object }>([
   { fault: 'dropped', failure: { code: 'runtime_unavailable', status: undefined, retryable: true } },
   { fault: 'answer-lost', failure: { code: 'runtime_unavailable', status: undefined, retryable: true } },
+  { fault: 'broken', failure: { code: 'runtime_unavailable', status: 500, retryable: true } },
   { fault: 'unavailable', failure: { code: 'runtime_unavailable', status: 503, retryable: true } },
   { fault: 'token-expired', failure: { code: 'unauthenticated', status: 401 } },
 ])('"$fault" befalls tables, procedures and edge functions alike', async ({ fault, failure }) => {

@@ -47,6 +47,7 @@ export async function startLocalBackend({
     const text = await readBody(incoming)
     const fault = faultOf(incoming, switches)
     if (fault === 'dropped') return incoming.socket.destroy()
+    if (fault === 'swallowed') return
 
     const answer = answerRequest(incoming, text, fault, { world, switches, now: Date.now(), log })
     save()
@@ -94,6 +95,7 @@ function answerRequest(
   const request = { method, path: pathname.slice(prefix.length), query: searchParams, headers, body: {} }
   try {
     if (headers.apikey !== publishableKey) throw new Refusal(401, 'invalid_api_key', 'Invalid API key')
+    if (fault === 'broken') throw new Refusal(500, 'internal_error', 'The service has failed')
     if (fault === 'unavailable') throw new Refusal(503, 'unavailable', 'The service is down')
     if (fault === 'token-expired') throw new Refusal(401, 'bad_jwt', 'JWT expired')
     request.body = parseBody(text)

@@ -1,7 +1,11 @@
 // What a test, or whoever tries the app, may turn while the backend runs.
 
-/** "answer-lost" carries the request out and then closes the connection; "dropped" closes it at once. */
-export type Fault = 'answer-lost' | 'dropped' | 'unavailable' | 'token-expired' | 'not-ok'
+/**
+ * "answer-lost" carries the request out and then closes the connection; "dropped" closes it at once, and "swallowed" leaves
+ * it open without an answer. "broken" is a status of 500, "unavailable" one of 503.
+ */
+export type Fault =
+  'answer-lost' | 'dropped' | 'swallowed' | 'broken' | 'unavailable' | 'token-expired' | 'not-ok'
 
 export type Outcome = 'succeeded' | 'failed' | 'cancelled' | 'ambiguous'
 

@@ -97,3 +97,39 @@ test('a garden without a network is there after a restart, and whole again soon 
   await expect(page.getByText("Couldn't load favorites")).toBeHidden()
   await expect(page.getByRole('button', { name: 'Patio strip, turn off' })).toBeVisible()
 })
+
+test('one refused list after another: everything comes by itself, wherever somebody waits for it', async ({
+  page,
+  garden,
+}) => {
+  const screen = onScreen(page)
+  await page.clock.install()
+  await garden.openAs('owner')
+  await page.getByRole('button', { name: 'Patio strip, turn off' }).waitFor()
+
+  garden.switches.faults.set('device-list-v1', 'broken').set('app-scenes-v1', 'not-ok')
+  await page.reload()
+  const isPartlyUnread = screen.text('Not fully loaded')
+  await expect(isPartlyUnread).toBeVisible()
+  garden.switches.faults.clear()
+  await page.clock.fastForward(10_000)
+  await expect(page.getByRole('button', { name: 'Patio strip, turn off' })).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Run Dinner outside' })).toBeVisible()
+  await expect(isPartlyUnread).toBeHidden()
+
+  garden.switches.faults.set('light-schedule-v1', 'token-expired').set('controller-schedule-v1', 'broken')
+  await screen.tab('Automation').tap()
+  await expect(screen.text(/^Devices needing attention/)).toBeVisible()
+  garden.switches.faults.clear()
+  await page.clock.fastForward(10_000)
+  await expect(screen.text(/^Devices needing attention/)).toBeHidden()
+
+  garden.switches.faults.set('light-effects-v1', 'unavailable')
+  await screen.tab('Home').tap()
+  await screen.text('Patio strip').first().tap()
+  await screen.tab('My effects').tap()
+  await expect(screen.text('Could not load. Please retry.')).toBeVisible()
+  garden.switches.faults.clear()
+  await page.clock.fastForward(10_000)
+  await expect(screen.text('Could not load. Please retry.')).toBeHidden()
+})

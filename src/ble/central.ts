@@ -1,14 +1,19 @@
 // The one way to the phone's Bluetooth: it scans, connects, and keeps a session for each peripheral.
 
 import { appState } from '../platform/app-state'
-import { type BluetoothManager, createBluetoothManager } from '../platform/bluetooth'
+import {
+  type BluetoothManager,
+  type BluetoothSubscription,
+  createBluetoothManager,
+} from '../platform/bluetooth'
 import { bluetoothPermissions } from '../platform/bluetooth-permissions'
+import { callListeners } from '../platform/listeners'
 import { requestAndroidBluetoothEnable } from './access'
 import type { BleAdvertisement } from './advertisement'
 import { getLocalDeviceDiagnostics, type LocalDeviceDiagnostics } from './diagnostics'
 import type { BleDriver } from './driver'
 import { BleDriverRegistry } from './driver-registry'
-import { assertBluetoothReady } from './readiness'
+import { assertBluetoothReady, isUnsettled } from './readiness'
 import { BleRestoration, type BleRestorationAuthorizer } from './restoration'
 import { type BleScanHandle, type BleScanListener, BleScanner, type BleScanOptions } from './scanner'
 import { BleConnectionPool } from './sessions/connection-pool'
@@ -55,6 +60,8 @@ export class SharedBleCentral {
   readonly #connector: BleConnector
   readonly #restoration: BleRestoration
   readonly #appStateHooks = new Set<BleAppStateHook>()
+  readonly #radioListeners = new Set<(isOff: boolean) => void>()
+  #radioWatch: BluetoothSubscription | null = null
   #stopFollowingApp: (() => void) | null = null
   #isDestroyed = false
 
@@ -88,7 +95,11 @@ export class SharedBleCentral {
     const pool = new BleConnectionPool({ maximumConnections, now })
     const shared = { manager: this.#manager, platform, registry, trace, now }
     const assertReady = async () => {
-      await assertBluetoothReady({ manager: this.#manager, platform, permissions })
+      try {
+        await assertBluetoothReady({ manager: this.#manager, platform, permissions })
+      } finally {
+        this.#followRadio()
+      }
       this.#assertAlive()
     }
     const sessions: BleSessions = new BleSessions({
@@ -206,6 +217,22 @@ export class SharedBleCentral {
     this.#stopFollowingApp = null
   }
 
+  /**
+   * The listener hears whenever the user switches Bluetooth off or on. Nobody knows before it was used once: an iPhone
+   * asks its user as soon as the app wants to know.
+   */
+  followBluetooth(listener: (isOff: boolean) => void): () => void {
+    this.#radioListeners.add(listener)
+    return () => void this.#radioListeners.delete(listener)
+  }
+
+  #followRadio() {
+    if (this.#isDestroyed) return
+    this.#radioWatch ??= this.#manager.watchState((state) => {
+      if (!isUnsettled(state)) callListeners(this.#radioListeners, state === 'PoweredOff')
+    })
+  }
+
   requestBluetoothEnable(): Promise<void> {
     return requestAndroidBluetoothEnable(this.#permissions)
   }
@@ -219,6 +246,7 @@ export class SharedBleCentral {
     await this.disconnectAll('ble_central_destroyed')
     this.#sessions.forgetListeners()
     this.#appStateHooks.clear()
+    this.#radioWatch?.remove()
     if (this.#ownsManager) await this.#manager.destroy()
   }
 

@@ -22,7 +22,8 @@ export async function assertBluetoothReady({
   if (error) throw error
 }
 
-const isUnsettled = (state: BluetoothState) => state === 'Unknown' || state === 'Resetting'
+/** For a moment: the phone is about to tell whether its radio is on. */
+export const isUnsettled = (state: BluetoothState) => state === 'Unknown' || state === 'Resetting'
 
 /** The first settled state, or the last one seen when the wait is over. */
 function settledState(manager: BluetoothManager, first: BluetoothState): Promise<BluetoothState> {

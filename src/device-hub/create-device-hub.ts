@@ -4,7 +4,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla'
 import { isBackendOutOfReach } from '../cloud'
 import { createMobileStripCloud } from '../cloud-control'
 import { WorkspaceScopeGeneration } from '../device-control'
-import { repeatWhileSeen } from '../platform/repeat'
+import { askWhileMissing } from '../platform/ask-again'
 import type { DeviceHub, DeviceHubOperations, DeviceHubValues } from './hub'
 import { createHubBase, type HubContext, type HubDependencies } from './hub-context'
 import { createInventory, type HubInventory } from './inventory/create-inventory'
@@ -58,6 +58,7 @@ const emptyHubValues: DeviceHubValues = {
   error: null,
   scanError: null,
   isCloudSilent: false,
+  isBluetoothOff: false,
 }
 
 export function createDeviceHub(dependencies: HubDependencies): DeviceHubStore {
@@ -76,7 +77,7 @@ export function createDeviceHub(dependencies: HubDependencies): DeviceHubStore {
   function start() {
     const clear = ({ loading }: Pick<DeviceHubValues, 'loading'>) => {
       inventory.reset()
-      hub.set({ ...emptyHubValues, loading })
+      hub.set({ ...emptyHubValues, loading, isBluetoothOff: hub.get().isBluetoothOff })
     }
     clearLeftovers(hub).catch(() => {})
     const stopFollowingAccount = followAccount(hub, clear, (isOtherYard) => {
@@ -84,7 +85,7 @@ export function createDeviceHub(dependencies: HubDependencies): DeviceHubStore {
       if (isOtherYard) void recoverInterruptedOnboarding(hub)
     })
     const stopFollowingDevices = followDevices(hub)
-    const stopAsking = askWhileCloudIsSilent(hub)
+    const stopAsking = askWhileListsAreMissing(hub, inventory)
     return () => {
       stopAsking()
       stopFollowingDevices()
@@ -137,6 +138,9 @@ function followDevices(hub: HubContext): () => void {
       if (scanState !== before.scanState) set({ scanState })
       if (discovered !== before.discovered) set({ discovered: orderDiscoveredPeripherals(discovered) })
     }),
+    runtime.central.followBluetooth((isBluetoothOff) => {
+      if (isBluetoothOff !== get().isBluetoothOff) set({ isBluetoothOff })
+    }),
     runtime.central.subscribeSessions((session) => runtimeStore.getState().updateSession(session)),
     runtime.stateAggregator.subscribe((observation) => {
       const snapshot = { observation, updatedAt: now() }
@@ -155,18 +159,22 @@ function followDevices(hub: HubContext): () => void {
   }
 }
 
-/** A phone with a network doesn't know yet whether the cloud answers. The question shows nowhere; only its answer does. */
-function askWhileCloudIsSilent({ account, cloud, get }: HubContext): () => void {
-  let isAsking = false
+/** What is asked meanwhile shows nowhere; only its answer does. */
+function askWhileListsAreMissing(
+  { account, cloud, get, subscribe }: HubContext,
+  inventory: HubInventory,
+): () => void {
   async function ask() {
-    if (isAsking || !get().isCloudSilent) return
-    isAsking = true
-    const question = Promise.resolve(cloud.client().yards?.list())
-    const isSilent = await question.then(() => false, isBackendOutOfReach)
-    isAsking = false
-    if (isSilent) return
-    void account.getState().refresh()
-    void get().refreshHomeDevices()
+    const wasSilent = get().isCloudSilent
+    // A small question first: whoever changes something waits for the lists that are being read.
+    if (wasSilent && (await isSilent())) return
+    if (wasSilent) void account.getState().refresh()
+    await inventory.refresh('home', { isQuiet: true })
   }
-  return repeatWhileSeen(10_000, ask)
+  const isSilent = () => Promise.resolve(cloud.client().yards?.list()).then(() => false, isBackendOutOfReach)
+  return askWhileMissing(
+    { getState: get, subscribe },
+    ({ isCloudSilent, error }) => isCloudSilent || error !== null,
+    ask,
+  )
 }

@@ -98,6 +98,32 @@ describe('a light strip', () => {
     expect(garden.strip.state.isOn).toBe(false)
   })
 
+  test('is switched over Bluetooth also where this phone knows it only from the cloud', async () => {
+    const garden = await hubGarden()
+    const first = await garden.openApp()
+    await finished(first.hub.bindCloudLightStrip(stripToBind('Hedge')))
+    await finished(first.hub.refreshHomeDevices())
+    first.stop()
+    garden.switches.faults.set('*', 'dropped')
+
+    const { hub, get } = await garden.openApp()
+    const deviceId = get().devices.find(({ displayName }) => displayName === 'Hedge')?.id ?? ''
+    expect(await finished(hub.execute({ deviceId }, 'light.power.set', { on: true }))).toMatchObject({
+      route: 'ble',
+      status: 'confirmed',
+    })
+  })
+
+  test('out of every reach asks for what the user can switch on', async () => {
+    const garden = await hubGarden()
+    const app = await garden.openApp()
+    const { id: deviceId } = await app.addStrip()
+    garden.switches.faults.set('*', 'dropped')
+    garden.radio.setState('PoweredOff')
+    const receipt = await finished(app.hub.execute({ deviceId }, 'light.power.set', { on: true }))
+    expect(receipt).toMatchObject({ route: 'cloud', errorMessage: 'ble_powered_off' })
+  })
+
   test('is found again under another peripheral id', async () => {
     const garden = await hubGarden()
     const app = await garden.openApp()
@@ -473,3 +499,21 @@ test.each(['dropped', 'unavailable'] as const)(
     expect(get().error).toBeNull()
   },
 )
+
+test.each([
+  ['device-list-v1', 'broken'],
+  ['light-groups-v1', 'token-expired'],
+  ['app-scenes-v1', 'not-ok'],
+] as const)('a garden whose %s was %s at the start is whole soon after', async (list, fault) => {
+  const garden = await hubGarden()
+  garden.switches.faults.set(list, fault)
+  const { get } = await garden.openApp()
+  expect(get().error).not.toBeNull()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect([get().isCloudSilent, get().loading, get().error === null]).toEqual([false, false, false])
+
+  garden.switches.faults.clear()
+  await vi.advanceTimersByTimeAsync(10_000)
+  await vi.waitFor(() => expect(get().error).toBeNull())
+  expect(get().cloudDevices.length).toBeGreaterThan(0)
+})

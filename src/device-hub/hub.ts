@@ -72,6 +72,8 @@ export type DeviceHubValues = {
   scanError: string | null
   /** The cloud was out of reach when it was last asked: there may be no network. */
   isCloudSilent: boolean
+  /** The phone's own: nothing is reached over it until the user switches it on. */
+  isBluetoothOff: boolean
 }
 
 export type ByDevice<Value> = Readonly<Record<string, Value>>

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { openDatabase, type SqlExecutor } from '../platform/sqlite'
+import { deleteDatabase, openDatabase, type SqlExecutor } from '../platform/sqlite'
 import { openTestDatabase } from './database.fixture'
 import {
   closeLocalDatabaseForTests,
@@ -127,6 +127,8 @@ test('a watering record is stored once, with or without a site', async () => {
 })
 
 test('a failed opening reaches every caller, and the next call opens one database for all', async () => {
+  // Another file's tests may have left theirs.
+  await deleteDatabase('corvane_local_devices.sqlite').catch(() => {})
   const file = await openDatabase('corvane_local_devices.sqlite')
   await file.execute('PRAGMA user_version = 6')
   const attempts = await Promise.allSettled([getLocalDatabase(), getLocalDatabase()])

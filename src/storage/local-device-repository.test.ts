@@ -213,7 +213,9 @@ describe('syncCloudDevice', () => {
     const added = await devices.save(
       lightStrip({ cloudDeviceId: 'cloud-strip', cloudBindingStatus: 'bound' }),
     )
-    const synced = await devices.syncCloudDevice(cloudStrip({ areaId: 'terrace', homeVisible: false }))
+    const synced = await devices.syncCloudDevice(
+      cloudStrip({ areaId: 'terrace', homeVisible: false, hardwareId: 'AA:BB:CC:DD:EE:99' }),
+    )
     expect(synced).toEqual({ ...added, displayName: 'Terrace', areaId: 'terrace', homeVisible: false })
   })
 

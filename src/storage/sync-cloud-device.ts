@@ -3,7 +3,14 @@
 
 import type { LocalDevice, LocalDeviceKind, PlainRecord } from '../domain'
 import type { SqlExecutor } from '../platform/sqlite'
-import { findDeviceByCloudId, findDeviceById, findDeviceInYard, marks, selectDevices } from './device-rows'
+import {
+  findDeviceByCloudId,
+  findDeviceById,
+  findDeviceInYard,
+  marks,
+  normalizeHardwareId,
+  selectDevices,
+} from './device-rows'
 import type { LocalDatabase } from './local-database'
 import { type LocalDeviceRemoval, publishLocalDeviceRemoval } from './local-device-removals'
 import { createLocalUuid } from './local-ids'
@@ -21,6 +28,8 @@ export type CloudDeviceSyncInput = {
   driverId: string
   model: string
   displayName: string
+  /** By which a phone that has never met the device finds it nearby. */
+  hardwareId?: string | null
   /** Left out, the stored ones stay. */
   capabilities?: PlainRecord
   homeVisible?: boolean | null
@@ -161,10 +170,10 @@ async function writeMirrors(
   mirrors: readonly (Mirror & { input: CloudDeviceSyncInput })[],
   now: number,
 ) {
-  const row = `(?, ?, ?, ?, ?, ?, ?, ?, 'provisional', 1, ?, ?, ?, ?, ?, ?)`
+  const row = `(?, ?, ?, ?, ?, ?, ?, ?, ?, 'provisional', 1, ?, ?, ?, ?, ?, ?)`
   await executor.execute(
     `INSERT INTO local_devices (
-      id, account_id, yard_id, area_id, kind, driver_id, model, display_name, identity_quality,
+      id, account_id, yard_id, area_id, kind, driver_id, model, display_name, hardware_id, identity_quality,
       capability_schema_version, capability_json, home_visible, cloud_device_id, cloud_binding_status,
       created_at, updated_at
     ) VALUES ${mirrors.map(() => row).join()}
@@ -173,6 +182,8 @@ async function writeMirrors(
       area_id = excluded.area_id,
       model = CASE identity_quality WHEN 'provisional' THEN excluded.model ELSE model END,
       display_name = excluded.display_name,
+      hardware_id = CASE identity_quality
+        WHEN 'provisional' THEN COALESCE(excluded.hardware_id, hardware_id) ELSE hardware_id END,
       capability_json = excluded.capability_json,
       home_visible = excluded.home_visible,
       cloud_device_id = excluded.cloud_device_id,
@@ -187,6 +198,7 @@ async function writeMirrors(
       input.driverId,
       input.model,
       input.displayName.trim(),
+      input.hardwareId?.trim() ? normalizeHardwareId(input.hardwareId) : null,
       JSON.stringify(input.capabilities ?? stored?.capabilities ?? {}),
       Number(input.homeVisible ?? stored?.homeVisible ?? true),
       input.cloudBound ? input.deviceId.trim() : null,

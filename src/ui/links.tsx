@@ -33,14 +33,25 @@ export const TextLink = ({ label, onPress, isStrong, hasCaret, disabled, ...prop
   </Pressable>
 )
 
-type LargeSectionHeaderProps = { label: string; action?: string; onAction?: () => void }
+type LargeSectionHeaderProps = {
+  label: string
+  /** A few words about the state of what follows. */
+  note?: string
+  action?: string
+  onAction?: () => void
+}
 
 /** Above the cards of a page's section. */
-export const LargeSectionHeader = ({ label, action, onAction }: LargeSectionHeaderProps) => (
+export const LargeSectionHeader = ({ label, note, action, onAction }: LargeSectionHeaderProps) => (
   <View style={styles.header}>
     <Text kind="section" role="heading" style={styles.shrinking}>
       {label}
     </Text>
+    {note && (
+      <Text kind="detail" role="status">
+        {note}
+      </Text>
+    )}
     {action && onAction ? (
       <View style={styles.action}>
         <TextLink label={action} aria-label={`${label} · ${action}`} hasCaret onPress={onAction} />

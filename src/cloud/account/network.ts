@@ -8,7 +8,10 @@ import { isSupabaseConfigured } from '../requests/supabase'
 
 const retryPauseMs = 750
 
-/** Up to four probes stand between a tap on "Sign in" and the news that nobody answers. */
+/** A phone without network access fails within this time. What takes longer was swallowed on its way, and would be again. */
+const quickFailureMs = 2_000
+
+/** Two probes stand between a tap on "Sign in" and the news that nobody answers. */
 const probeLimitMs = 4_000
 
 /** Whether the backend answered at all. */
@@ -31,7 +34,7 @@ export function createSupabaseNetworkProbe(
   }
 }
 
-export function createNetworkWarmUp(probe: NetworkProbe, delay = wait) {
+export function createNetworkWarmUp(probe: NetworkProbe, delay = wait, now = Date.now) {
   let isWarm = false
   let runningProbe: Promise<boolean> | null = null
 
@@ -46,7 +49,8 @@ export function createNetworkWarmUp(probe: NetworkProbe, delay = wait) {
   }
 
   async function prepareForLogin(): Promise<void> {
-    if (await warmUp()) return
+    const begunAt = now()
+    if ((await warmUp()) || now() - begunAt > quickFailureMs) return
     await delay(retryPauseMs)
     await warmUp()
   }
@@ -82,15 +86,17 @@ export function isBackendOutOfReach(error: unknown): boolean {
   return isUnavailable && (error.status === undefined || error.status > 500)
 }
 
-/** Runs `operation` once more, after `recover`, when the network let it down. */
+/** Runs `operation` once more, after `recover`, when the network let it down at once. */
 export async function withStatuslessNetworkRetry<Result>(
   operation: () => Promise<Result>,
   recover: () => Promise<void>,
+  now = Date.now,
 ): Promise<Result> {
+  const begunAt = now()
   try {
     return await operation()
   } catch (error) {
-    if (!isStatuslessRuntimeUnavailable(error)) throw error
+    if (!isStatuslessRuntimeUnavailable(error) || now() - begunAt > quickFailureMs) throw error
     await recover()
     return operation()
   }

@@ -67,15 +67,15 @@ export function createInventory(hub: HubBase): HubInventory {
     return () => begunIn === generation && visit.isCurrent()
   }
 
-  const request = (tier: RefreshTier, options?: { mustBegin: boolean }) => {
+  const request: Inventory['refresh'] = async (tier, { mustBegin, isQuiet } = {}) => {
     const visit = hub.visitYard()
-    return visit ? queue.request(tier, () => refresh(tier, visit), options) : Promise.resolve()
+    if (visit) await queue.request(tier, () => refresh(tier, visit, isQuiet), { mustBegin })
   }
 
-  async function refresh(tier: RefreshTier, visit: YardVisit) {
+  async function refresh(tier: RefreshTier, visit: YardVisit, isQuiet = false) {
     if (!visit.isCurrent()) return
     generation += 1
-    hub.set({ loading: true })
+    if (!isQuiet) hub.set({ loading: true })
     try {
       await readAndShow(tier, visit, followGeneration(visit))
     } catch (failure) {

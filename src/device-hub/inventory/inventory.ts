@@ -10,9 +10,9 @@ import type { RefreshTier } from './refresh-tiers'
 export type Inventory = {
   /**
    * Joins a refresh that reads as much, with `mustBegin` only one that has yet to begin. Never fails: what went wrong
-   * stands in the hub's `error`.
+   * stands in the hub's `error`. A quiet one isn't shown as `loading`.
    */
-  refresh(tier: RefreshTier, options?: { mustBegin: boolean }): Promise<void>
+  refresh(tier: RefreshTier, options?: { mustBegin?: boolean; isQuiet?: boolean }): Promise<void>
   /**
    * To be called after a change: joins only a refresh that has yet to begin, so the change is in what it reads. What was
    * changed on this phone shows at once, and for a device that only this phone knows nobody waits for the cloud: a

@@ -30,8 +30,9 @@ export async function mirrorCloudDevices(
 
 function mirrorInput(
   { accountId, yardId }: WorkspaceScope,
-  { deviceId, cloudBound, areaId, kind, name, runtimeDisplayName, productKey }: CloudDeviceListItem,
+  item: CloudDeviceListItem,
 ): CloudDeviceSyncInput | null {
+  const { deviceId, cloudBound, areaId, kind, name, runtimeDisplayName, productKey, macAddress } = item
   if (kind !== 'light-strip' && kind !== 'multi-channel-controller') return null
   const isController = kind === 'multi-channel-controller'
   return {
@@ -44,6 +45,7 @@ function mirrorInput(
     driverId: isController ? MULTI_CHANNEL_CONTROLLER_DRIVER_ID : LIGHT_STRIP_DRIVER_ID,
     model: runtimeDisplayName ?? productKey ?? (isController ? '三路控制器' : tx('management.yardStrip')),
     displayName: name,
+    hardwareId: macAddress,
     ...(isController && { capabilities: { routes: ['cloud'] } }),
   }
 }

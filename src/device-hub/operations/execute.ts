@@ -55,7 +55,7 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
         if (action === 'light.topology.commit' && receipt.status === 'confirmed') {
           await refreshCapabilities(visit, target)
         }
-        return receipt
+        return withRemedy(hub, target, receipt)
       } finally {
         runtimeStore.getState().endOperation(running)
       }
@@ -102,6 +102,18 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
   }
 
   return { execute }
+}
+
+/** Where neither way was open, the user can't mend the network, but may switch Bluetooth on. */
+function withRemedy(
+  { get }: HubContext,
+  { deviceId }: CommandTarget,
+  receipt: CommandReceipt,
+): CommandReceipt {
+  const { devices, isBluetoothOff } = get()
+  const isStrip = devices.some(({ id, kind }) => id === deviceId && kind === 'light-strip')
+  const isOutOfReach = isStrip && isBluetoothOff && receipt.errorCode === 'runtime_unavailable'
+  return isOutOfReach ? { ...receipt, errorMessage: 'ble_powered_off' } : receipt
 }
 
 /** A strip that has reconnected may have forgotten what was previewed on it. */

@@ -10,6 +10,7 @@ export const home = {
   emptyAreaTitle: 'No home devices in this area',
   emptyTitle: 'No devices yet',
   devicesFailed: "Couldn't load devices",
+  partlyUnread: 'Not fully loaded',
   loadingDevices: 'Loading devices…',
   emptyAreaBody: 'Change area and home visibility in device management.',
   emptyBody: 'Add a light or controller to start managing this garden.',

@@ -12,6 +12,7 @@ export const home: Catalog['home'] = {
   emptyAreaTitle: 'Esta área no tiene dispositivos en Inicio',
   emptyTitle: 'Aún no hay dispositivos',
   devicesFailed: 'No se pudieron cargar los dispositivos',
+  partlyUnread: 'Carga incompleta',
   loadingDevices: 'Cargando dispositivos…',
   emptyAreaBody: 'Cambia el área o muéstralos en Inicio desde la gestión de dispositivos.',
   emptyBody: 'Añade una luz o un controlador para empezar a gestionar este jardín.',

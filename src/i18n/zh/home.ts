@@ -12,6 +12,7 @@ export const home: Catalog['home'] = {
   emptyAreaTitle: '此区域没有在首页显示的设备',
   emptyTitle: '还没有设备',
   devicesFailed: '设备加载失败',
+  partlyUnread: '未完全加载',
   loadingDevices: '正在加载设备…',
   emptyAreaBody: '可在设备管理中更改区域和首页显示。',
   emptyBody: '添加灯具或控制器，开始管理这个庭院。',

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import type { LightControlState } from '../../cloud'
 import { useDevicesStore } from '../../state/devices'
+import { useAskAgain } from '../ask-again'
 
 /**
  * What the cloud says that each strip can do, in their order; null for one that couldn't be read. Whatever `news` is,
@@ -26,6 +27,7 @@ export function useControlStates(stripIds: readonly string[], news?: unknown) {
   }, [hub, key, attempt, news])
 
   const states = read?.key === key ? read.states : null
+  useAskAgain(states?.includes(null) ?? false, async () => setAttempt((last) => last + 1))
   return {
     /** Null while they are being read. */
     states,

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useControllerIds, useControllersStore } from '../../state/controllers'
 import { useDevicesStore } from '../../state/devices'
 import { useUnifiedGroupsStore } from '../../state/unified-groups'
+import { useAskAgain } from '../ask-again'
 import { useStillHere } from '../still-here'
 import { readGroupInventory } from './group-inventory'
 
@@ -32,5 +33,6 @@ export function useGroupInventory() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: other controllers have other lamps
   useEffect(() => readAnew(), [controllerIds])
 
-  return { isLoading, isPartial, retry: read }
+  const isAskingAgain = useAskAgain(isPartial, read)
+  return { isLoading: isLoading && !isAskingAgain, isPartial: isPartial || isAskingAgain, retry: read }
 }

@@ -11,6 +11,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
 import { useTx } from '../../i18n'
+import { useDevices } from '../../state/devices'
 import { allAreas, useGarden, useMayControl } from '../../state/garden'
 import { homeShortcutKey } from '../../state/home-shortcut-favorites'
 import {
@@ -38,6 +39,7 @@ type HomeHeaderProps = { switches: HomeSwitches; onReload: () => void }
 export function HomeHeader({ switches, onReload }: HomeHeaderProps) {
   const t = useTx()
   const navigation = useAppNavigation()
+  const isPartlyUnread = useDevices(({ devices, error }) => error !== null && devices.length > 0)
   return (
     <View style={styles.header}>
       <YardBar />
@@ -46,6 +48,7 @@ export function HomeHeader({ switches, onReload }: HomeHeaderProps) {
       <View style={styles.devices}>
         <LargeSectionHeader
           label={t('home.devicesSection')}
+          note={isPartlyUnread ? t('home.partlyUnread') : undefined}
           action={t('home.manageDevices')}
           onAction={() => navigation.navigate('DeviceManagement')}
         />

@@ -4,6 +4,7 @@ import { useCorvane } from '../../state/account'
 import { refreshSwitchableGroups, useControllerIds, useControllersStore } from '../../state/controllers'
 import { useDevicesStore } from '../../state/devices'
 import { useUnifiedGroupsStore } from '../../state/unified-groups'
+import { useAskAgain } from '../ask-again'
 import { useStillHere } from '../still-here'
 
 /** Reads all groups anew whenever they come into view. */
@@ -44,6 +45,8 @@ export function useGroupsRefresh(isShown: boolean) {
     if (isShown) void read()
   }, [isShown, yardId, controllerIds])
   useFocusEffect(readWhenShown)
+
+  useAskAgain(isShown && outcome === 'failed', read)
 
   // Somebody without a garden has no groups: nothing will ever be read.
   return { refreshing, outcome: hasNoYard ? ('read' as const) : outcome, pull }

@@ -45,6 +45,8 @@ export function createAccountWorkspace({
   const loads = createLoads()
   /** Of every yard opened so far: a switch shows them at once, also without a network. */
   let areasByYard: Record<string, CloudArea[]> = {}
+  /** Whether all that there is to know of the open yard was read. */
+  let isWhole = false
   /** Grows when the account behind the app changes or goes. */
   let visit = 0
 
@@ -58,12 +60,14 @@ export function createAccountWorkspace({
     visit += 1
     loads.outdateAll()
     areasByYard = {}
+    isWhole = false
     setState({ ...emptyWorkspace, loadingData: false })
   }
 
   /** Opens a yard at once, with what is known of it. The loads under way chose another one and no longer count. */
   function openYard(yard: CloudYard | null, changes: Partial<CorvaneState> = {}) {
     loads.outdateAll()
+    isWhole = false
     const { activeYard, members } = getState()
     if (yard && changes.areas) areasByYard[yard.id] = changes.areas
     setState({
@@ -73,6 +77,7 @@ export function createAccountWorkspace({
       loadingData: false,
       ...changes,
     })
+    if (changes.yards) keepCopy().catch(() => {})
   }
 
   /** Tells whether there was a copy for an account that is still wanted. The cloud's data, once there, stays. */
@@ -97,14 +102,23 @@ export function createAccountWorkspace({
     return true
   }
 
-  async function load(read: (turn: Load) => Promise<void>) {
+  /** Whatever learns of the gardens keeps it: otherwise a right that was taken away is back without a network. */
+  async function keepCopy() {
+    const { accountId, activeYard, profile, yards } = getState()
+    if (accountId === null) return
+    const activeYardId = activeYard?.id ?? null
+    await offlineWorkspaces.save({ accountId, activeYardId, profile, yards, areasByYard, syncedAt: now() })
+  }
+
+  async function load(read: (turn: Load) => Promise<void>, { isQuiet = false } = {}) {
     if (getState().accountId === null) return
     const turn = loads.begin()
-    setState({ loadingData: true, error: null })
+    if (!isQuiet) setState({ loadingData: true, error: null })
     try {
       await read(turn)
     } catch (error) {
-      if (turn.counts()) setState({ error: cloudErrorMessage(error, tx('errors.loadData')) })
+      // The last failure is still told.
+      if (turn.counts() && !isQuiet) setState({ error: cloudErrorMessage(error, tx('errors.loadData')) })
     }
     turn.end()
     if (turn.counts()) setState({ loadingData: loads.isAnyAwaited() })
@@ -117,14 +131,15 @@ export function createAccountWorkspace({
     if (accountId === null || !turn.counts()) return
 
     turn.outdateOlder()
-    const { activeYard, areas, profile, yards } = workspace
+    const { activeYard, areas } = workspace
     const activeYardId = activeYard?.id ?? null
     if (activeYard) areasByYard[activeYard.id] = areas
+    isWhole = true
     show({ ...workspace, dataReady: true, workspaceSource: 'remote', error: null })
     await Promise.all([
       lastVisit.yardId.write(activeYardId),
       lastVisit.accountId.write(accountId),
-      offlineWorkspaces.save({ accountId, activeYardId, profile, yards, areasByYard, syncedAt: now() }),
+      keepCopy(),
     ])
   }
 
@@ -138,7 +153,7 @@ export function createAccountWorkspace({
     if (activeYard) areasByYard[activeYard.id] = areas
     const members = activeYard?.id === getState().activeYard?.id ? getState().members : []
     show({ yards, activeYard, areas, members, workspaceSource: 'remote' })
-    await lastVisit.yardId.write(activeYard?.id ?? null)
+    await Promise.all([lastVisit.yardId.write(activeYard?.id ?? null), keepCopy()])
   }
 
   /** What came back as it was keeps its identity, so nothing that shows it is drawn again. */
@@ -154,6 +169,8 @@ export function createAccountWorkspace({
     openOfflineCopy,
     openYard,
     refresh: (yardId?: string) => load((turn) => readEverything(turn, yardId)),
-    refreshHome: () => load(readYards),
+    /** What failed stays on the screen until its answer is there. */
+    refreshQuietly: () => load(readEverything, { isQuiet: true }),
+    refreshHome: () => load(isWhole ? readYards : readEverything),
   }
 }

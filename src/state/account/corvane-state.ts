@@ -50,7 +50,7 @@ export type CorvaneState = AccountWorkspace & {
 
   /** Reads everything again and opens the given yard. A failure goes to `error`. */
   refresh(yardId?: string): Promise<void>
-  /** Reads only the yards and the active yard's areas again. A failure goes to `error`. */
+  /** Reads only the yards and the active yard's areas again, once everything was read. A failure goes to `error`. */
   refreshHome(): Promise<void>
   /** Opens the new yard. */
   createYard(yard: CloudYardInput): Promise<CloudYard>

@@ -378,6 +378,54 @@ test('a first load that fails says so and can be repeated', async () => {
   expect(app.account.getState()).toMatchObject({ dataReady: true, profile: null, error: null })
 })
 
+test.each([
+  ['list_yards_v1', 'broken'],
+  ['areas', 'token-expired'],
+] as const)('gardens are there soon after %s has recovered from being %s', async (list, fault) => {
+  const { startApp, switches } = await startPhone()
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+  const app = startApp()
+  switches.faults.set(list, fault)
+  await app.cloud.auth.signInWithPassword(credentialsOf('owner'))
+  await until(app, ({ error }) => error !== null)
+  const shown = new Set<string>()
+  app.account.subscribe(({ error, loadingData }) => shown.add(`${error} ${loadingData}`))
+  await vi.advanceTimersByTimeAsync(10_000)
+  // Asking again doesn't show.
+  expect(shown.size).toBeLessThan(2)
+
+  switches.faults.clear()
+  await vi.advanceTimersByTimeAsync(10_000)
+  await until(app, ({ dataReady, error }) => dataReady && error === null)
+  expect(app.account.getState().activeYard?.id).toBe(yardId)
+})
+
+test('a role and a garden that were taken away stay away after a start without a network', async () => {
+  const { backend, startApp, switches } = await startPhone()
+  const app = startApp()
+  await signIn(app, 'member')
+  await app.account.getState().createYard(roof)
+  const garden = backend.world.yards.find(({ id }) => id === yardId)
+  const membership = garden?.members.find(({ accountId }) => accountId === member.id)
+  if (!garden || !membership) throw new Error('no member')
+
+  async function restartOffline() {
+    await running.account.getState().refreshHome()
+    running.stop()
+    switches.faults.set('*', 'dropped')
+    running = startApp()
+    await until(running, ({ error }) => error !== null)
+    const { yards } = running.account.getState()
+    switches.faults.clear()
+    return yards.map(({ name, role }) => `${name}: ${role}`)
+  }
+  let running = app
+  membership.role = 'guest'
+  expect(await restartOffline()).toEqual(['Garden by the pool: guest', 'Roof: owner'])
+  garden.members = garden.members.filter((each) => each !== membership)
+  expect(await restartOffline()).toEqual(['Roof: owner'])
+})
+
 test('a code by mail leads to a new password, not into the app', async () => {
   const { backend, startApp } = await startPhone()
   const app = startApp()

@@ -9,6 +9,7 @@ import {
   type Session,
 } from '../../cloud'
 import { tx } from '../../i18n'
+import { askWhileMissing } from '../../platform/ask-again'
 import { type KeyValueStorage, keyValueStorage } from '../../platform/key-value'
 import {
   canRefreshWorkspaceSilently,
@@ -287,8 +288,11 @@ export function createCorvaneStore({
     let isClosed = false
     const unsubscribe = getClient().auth.onAuthStateChange(followAuth)
     void openStoredSession(() => !isClosed && isStillHere())
+    const isMissing = ({ accountId, error }: CorvaneState) => accountId !== null && error !== null
+    const stopAsking = askWhileMissing(store, isMissing, workspace.refreshQuietly)
     return () => {
       isClosed = true
+      stopAsking()
       unsubscribe()
     }
   }

@@ -72,6 +72,23 @@ async function openGarden(who: keyof typeof roles = 'owner') {
 const api = 'controller-schedule-v1'
 const unsettled = '上次控制器定时提交结果尚未确认，请先重试上次提交'
 
+test('schedules that couldn’t be read come by themselves, and a refused change is still told', async () => {
+  const { get, switches } = await openGarden()
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+  switches.faults.set(api, 'broken')
+  await expect(get().refresh()).rejects.toThrow()
+  expect(get().errors.size).toBe(1)
+  switches.faults.clear()
+  await vi.advanceTimersByTimeAsync(5_000)
+  await vi.waitFor(() => expect(get().errors.size).toBe(0))
+
+  switches.faults.set(api, 'token-expired')
+  await expect(get().save(draft)).rejects.toThrow()
+  switches.faults.clear()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(get().errors.size).toBe(1)
+})
+
 test('a schedule is made, changed, switched off and removed', async () => {
   const { firstSchedule, get, stored } = await openGarden('member')
   await get().save(draft)

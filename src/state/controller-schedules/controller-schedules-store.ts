@@ -8,6 +8,7 @@ import { can } from '../../device-control'
 import { type CloudAccess, sharedCloudAccess } from '../../device-hub'
 import type { ScheduleDefinition } from '../../domain'
 import { type AppStateSource, appState } from '../../platform/app-state'
+import { askWhileMissing } from '../../platform/ask-again'
 import type { Readable, WorkspaceAccount } from '../active-workspace'
 import { controllerIdsOf } from '../controllers/controller-ids'
 import type { ControllerSchedulesState } from './contract'
@@ -47,6 +48,7 @@ export function createControllerSchedulesStore({
 
   const isSeen = () => phases.current() === 'active'
   const controllerIds = () => controllers.getState().devices.map(({ id }) => id)
+  const unreadIds = () => [...(calls?.unreadIds ?? [])]
 
   async function read(controllerId: string, operation: ScheduleRead['operation']) {
     if (!calls) throw new Error(notInYard)
@@ -204,7 +206,16 @@ export function createControllerSchedulesStore({
     }
 
     follow()
-    const ends = [account.subscribe(follow), controllers.subscribe(follow), phases.subscribe(followPhase)]
+    const ends = [
+      account.subscribe(follow),
+      controllers.subscribe(follow),
+      phases.subscribe(followPhase),
+      askWhileMissing(
+        store,
+        () => unreadIds().length > 0,
+        () => Promise.allSettled(unreadIds().map((id) => read(id, 'list'))),
+      ),
+    ]
     return () => {
       for (const end of ends) end()
       calls = null

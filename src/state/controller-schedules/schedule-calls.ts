@@ -1,7 +1,7 @@
 // The calls about the schedules of one yard's controllers, and what they brought. A controller takes one change at a
 // time, and while nobody knows what became of a change, only that very one may be sent again.
 
-import { cloudErrorMessage, isScheduleRefused, UnansweredWrites } from '../../cloud'
+import { cloudErrorMessage, isScheduleRefused, UnansweredWrites, userErrorMessage } from '../../cloud'
 import type { CloudAccess } from '../../device-hub'
 import type { ControllerScheduleSnapshot } from '../../domain'
 import { type ScheduleChange, type ScheduleRead, sendScheduleRequest } from './schedule-requests'
@@ -21,6 +21,8 @@ export class ScheduleCalls {
   snapshots: ReadonlyMap<string, ControllerScheduleSnapshot> = new Map()
   errors: ReadonlyMap<string, string> = new Map()
   loadingIds: ReadonlySet<string> = new Set()
+  /** Controllers whose schedules couldn't be read the last time. */
+  unreadIds: ReadonlySet<string> = new Set()
   /** Controllers with an unanswered change. */
   uncertainIds: ReadonlySet<string> = new Set()
 
@@ -74,6 +76,7 @@ export class ScheduleCalls {
   keepOnly(controllerIds: readonly string[]) {
     this.snapshots = new Map([...this.snapshots].filter(([id]) => controllerIds.includes(id)))
     this.errors = new Map([...this.errors].filter(([id]) => controllerIds.includes(id)))
+    this.unreadIds = new Set([...this.unreadIds].filter((id) => controllerIds.includes(id)))
   }
 
   forgetLoading() {
@@ -98,9 +101,16 @@ export class ScheduleCalls {
       if (!isLatest() || !isWanted() || !isListed(controllerId)) return
       this.snapshots = new Map([...this.snapshots, [controllerId, snapshot]])
       this.errors = new Map([...this.errors].filter(([id]) => id !== controllerId))
+      this.unreadIds = new Set([...this.unreadIds].filter((id) => id !== controllerId))
     } catch (failure) {
-      const message = cloudErrorMessage(failure, '控制器定时请求失败，请稍后重试')
-      if (isLatest() && isWanted()) this.#setError(controllerId, message)
+      const isRead = request.operation === 'list' || request.operation === 'getStatus'
+      // What is read again and again is kept for support once.
+      const tell = isRead && this.unreadIds.has(controllerId) ? userErrorMessage : cloudErrorMessage
+      const message = tell(failure, '控制器定时请求失败，请稍后重试')
+      if (isLatest() && isWanted()) {
+        this.#setError(controllerId, message)
+        if (isRead) this.unreadIds = new Set([...this.unreadIds, controllerId])
+      }
       throw failure
     } finally {
       if (isLatest()) this.loadingIds = new Set([...this.loadingIds].filter((id) => id !== controllerId))

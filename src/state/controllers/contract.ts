@@ -85,6 +85,8 @@ export type ControllerReads = {
   refreshHome(): Promise<void>
   /** Groups that were read a moment ago needn't be asked for again. */
   refreshDetail(controllerId: string, options?: { withGroups?: boolean }): Promise<void>
+  /** Asks once more for what couldn't be read, without showing it as `loading`. */
+  readMissingDetails(): Promise<void>
   refreshGroups(controllerId: string): Promise<void>
   readLastLighting(controllerId: string, target: ControllerLightingTarget): Promise<ControllerLastLighting>
   readSavedLighting(controllerId: string, target: ControllerLightingTarget): Promise<ControllerSavedLighting>

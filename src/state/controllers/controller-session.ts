@@ -43,6 +43,8 @@ export class ControllerSession {
   readonly pendingGroupChanges = new UnansweredWrites<PendingGroupChange>(() => {
     throw new Error('controller_group_request_unconfirmed')
   })
+  /** Controllers whose details couldn't be read the last time. */
+  readonly unreadIds = new Set<string>()
   /** By target key. */
   readonly lightingSaves = new UnansweredWrites<ControllerLightingRequest>()
 

@@ -27,6 +27,22 @@ test('a controller comes with the device list, then with its details, and is kep
   expect(get()).toMatchObject({ error: 'controller_not_found', loading: false })
 })
 
+test('details that couldn’t be read come by themselves', async () => {
+  const { hub, store, switches } = await openControllers()
+  switches.faults.set('controller-query-v1', 'broken')
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+  onTestFinished(store.start())
+  await hub.getState().refreshHomeDeviceList()
+  await expect(store.getState().refreshDetail(controllerId)).rejects.toThrow()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(store.getState()).toMatchObject({ error: expect.any(String), loading: false })
+
+  switches.faults.clear()
+  await vi.advanceTimersByTimeAsync(10_000)
+  await vi.waitFor(() => expect(store.getState().find(controllerId)?.endpoints).not.toEqual([]))
+  expect(store.getState().error).toBeNull()
+})
+
 test('outputs switch and show it, all or one, and one command at a time', async () => {
   const { get, start, stateOf, untilIdle } = await openControllers('member')
   await start()

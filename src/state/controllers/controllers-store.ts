@@ -4,6 +4,7 @@
 import { createStore, type StoreApi } from 'zustand'
 import { createRequestId } from '../../cloud'
 import { sharedCloudAccess } from '../../device-hub'
+import { askWhileMissing } from '../../platform/ask-again'
 import { wait } from '../../platform/wait'
 import { subscribeLocalDeviceRemovals } from '../../storage/local-device-removals'
 import { LocalDeviceRepository } from '../../storage/local-device-repository'
@@ -92,6 +93,11 @@ export function createControllersStore(dependencies: ControllersDependencies): C
           }
         }),
         subscribeLocalDeviceRemovals((removal) => session?.remove(removal)),
+        askWhileMissing(
+          store,
+          ({ error, find }) => error !== null || [...(session?.unreadIds ?? [])].some((id) => find(id)),
+          () => store.getState().readMissingDetails(),
+        ),
       ]
       return () => {
         for (const end of ends) end()

@@ -36,6 +36,15 @@ export function createControllerReads(context: ControllersContext): ControllerRe
       await session?.whileReadingDetails(() => readDetail(context, session, controllerId, withGroups))
     },
 
+    async readMissingDetails() {
+      const session = context.session()
+      if (!session) return
+      const listedIds = session.devices.map(({ id }) => id)
+      const unreadIds = listedIds.filter((id) => session.unreadIds.has(id))
+      const ids = unreadIds.length > 0 ? unreadIds : listedIds
+      await Promise.allSettled(ids.map((id) => readDetail(context, session, id, true)))
+    },
+
     async refreshGroups(controllerId) {
       const session = context.session()
       if (session) await refreshControllerGroups(context, session, controllerId)
@@ -82,6 +91,7 @@ async function readDetail(
     const [detail] = await session.port.readDetail(session.yardId, controllerId, withGroups)
     if (session.isOver) return
     if (!detail) throw new Error('controller_not_found')
+    session.unreadIds.delete(controllerId)
 
     const current = session.find(controllerId)
     // It has left the yard in the meantime.
@@ -98,6 +108,7 @@ async function readDetail(
         : [...session.devices, joined],
     )
   } catch (failure) {
+    session.unreadIds.add(controllerId)
     session.keepError(failure)
     // The hub will notice the silence too, and when it ends.
     if (isBackendOutOfReach(failure)) void hub.getState().refreshHomeDeviceList()

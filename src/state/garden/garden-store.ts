@@ -1,4 +1,5 @@
 import { createStore } from 'zustand'
+import { recordErrorDiagnostic } from '../../cloud'
 import { can } from '../../device-control'
 import type { ScheduleDefinition, YardRole } from '../../domain'
 import { i18n, tx } from '../../i18n'
@@ -64,7 +65,8 @@ export function createGardenStore({
       }
       try {
         await account.getState().switchYard(yardId)
-      } catch {
+      } catch (failure) {
+        recordErrorDiagnostic(failure)
         get().notify(tx('yards.switchFailed'), { variant: 'error' })
       }
     },

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { createStore } from 'zustand'
 import { CorvaneError } from '../../cloud'
 import type { MultiChannelController } from '../../cloud-control'
@@ -81,6 +81,19 @@ function openGroups(dataSource: AppLightGroupDataSource | null, account = signed
   const stop = store.start(dataSource)
   return { store, account, controllers, stop, ...store.getState() }
 }
+
+test('groups that couldn’t be read come by themselves', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const { source } = startBackend()
+  const list = vi.spyOn(source, 'list').mockRejectedValue(refused())
+  const { store } = openGroups(source)
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(store.getState()).toMatchObject({ error: expect.any(String), loading: false })
+  list.mockRestore()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(store.getState().error).toBeNull()
+})
 
 test('without a data source there are no groups', async () => {
   const { store, refresh, save, power, canControl } = openGroups(null)

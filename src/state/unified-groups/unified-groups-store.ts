@@ -6,6 +6,7 @@ import { createRequestId, isGroupRefused, UnansweredWrites } from '../../cloud'
 import { canControlControllerTarget, type MultiChannelController } from '../../cloud-control'
 import { can, failureText } from '../../device-control'
 import { GardenError, type YardRole } from '../../domain'
+import { askWhileMissing } from '../../platform/ask-again'
 import { type Readable, type WorkspaceAccount, workspaceKey } from '../active-workspace'
 import {
   type AppLightGroup,
@@ -76,7 +77,7 @@ export function createUnifiedGroupsStore({
   const store: StoreApi<UnifiedGroupsState> = createStore<UnifiedGroupsState>()(() => ({
     ...nothing,
     ...views(),
-    refresh,
+    refresh: () => refresh(),
     save,
     remove,
     control,
@@ -93,7 +94,13 @@ export function createUnifiedGroupsStore({
     const unfollowControllers = controllers.subscribe(({ devices }, before) => {
       if (devices !== before.devices) store.setState(views())
     })
+    const stopAsking = askWhileMissing(
+      store,
+      ({ error }) => error !== null,
+      () => refresh({ isQuiet: true }),
+    )
     return () => {
+      stopAsking()
       unfollowAccount()
       unfollowControllers()
       source = null
@@ -157,18 +164,21 @@ export function createUnifiedGroupsStore({
     store.setState({ ...values, pendingIds, uncertainIds, ...views() })
   }
 
-  async function refresh() {
+  /** A quiet one leaves the last failure until its answer is there. */
+  async function refresh({ isQuiet = false } = {}) {
     if (!session) return
     const captured = session
     const list = ++captured.lists
     captured.changes = new Map()
     const isLatest = () => captured === session && captured.lists === list
 
-    show(captured, { loading: true, error: null })
+    if (!isQuiet) show(captured, { loading: true, error: null })
     try {
       const groups = await captured.source.list({ yardId: captured.yardId, requestId: createId() })
       confirm(captured)
-      if (isLatest()) show(captured, { loading: false, groups: withChanges(groups, captured.changes) })
+      if (isLatest()) {
+        show(captured, { loading: false, error: null, groups: withChanges(groups, captured.changes) })
+      }
     } catch (failure) {
       if (isLatest()) show(captured, { loading: false, error: failureText(failure) })
       throw failure

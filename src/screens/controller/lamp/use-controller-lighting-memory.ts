@@ -6,6 +6,7 @@ import type { ControllerLightingTarget, ControllerPreviewSettings } from '../../
 import { appState } from '../../../platform/app-state'
 import { useDevices } from '../../../state/devices'
 import type { MultiChannelLamp, MultiChannelLightRouteSource } from '../../../state/lamps'
+import { useAskAgain } from '../../ask-again'
 import { applyControllerPreviewSelection } from '../source'
 import {
   controllerLightingDefaults,
@@ -74,7 +75,9 @@ export function useControllerLightingMemory(input: LightingMemoryInput) {
     memory ?? nothingKnown,
     useShallow((known) => known),
   )
-  const status = memory ? state.status : 'idle'
+  const isAskingAgain = useAskAgain(memory !== null && state.status === 'error', async () => memory?.load())
+  const shownStatus = isAskingAgain && state.status === 'loading' ? 'error' : state.status
+  const status = memory ? shownStatus : 'idle'
   const settings = status === 'ready' ? state.memory?.settings : undefined
   return {
     ...state,

@@ -1,7 +1,7 @@
 import { LightbulbIcon } from 'phosphor-react-native/src/icons/Lightbulb'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { createRequestId, originalErrorMessage } from '../../../cloud'
+import { createRequestId, originalErrorMessage, recordErrorDiagnostic } from '../../../cloud'
 import type { ControllerCandidate } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
@@ -60,6 +60,7 @@ export function AttachedLamps({ controllerId }: { controllerId: string }) {
       await controllers.getState().importAttached({ controllerId, candidate, name, areaId, requestId })
       return t('controllerCloud.imported')
     } catch (failure) {
+      recordErrorDiagnostic(failure)
       return originalErrorMessage(failure)
     }
   }

@@ -7,6 +7,7 @@ import { useControllers, useControllersStore } from '../../../state/controllers'
 import { useDevices } from '../../../state/devices'
 import { useToast } from '../../../state/toast'
 import { showDialog, useErrorFeedback } from '../../../ui'
+import { useAskAgain } from '../../ask-again'
 import { useRunning } from '../../one-action'
 import { isOver, useVisit } from '../../visit'
 import { useVisitAction } from '../../visit-action'
@@ -66,6 +67,11 @@ export function useControllerGroupUpdate({ controllerId, groupId, allowSync = tr
       isLatest = false
     }
   }, [signal, store, controllerId, isCloudSilent])
+
+  useAskAgain(failedVisit === signal, async () => {
+    await store.getState().refreshGroups(controllerId)
+    setFailedVisit(null)
+  })
 
   function act(work: () => Promise<void>, isSubmission: boolean) {
     if (isOver(signal)) return

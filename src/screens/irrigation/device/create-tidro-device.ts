@@ -1,6 +1,7 @@
 // Ties one controller's screens to the controller: what the phone keeps of it, what it tells itself, and every command.
 
 import { createStore } from 'zustand'
+import { recordErrorDiagnostic } from '../../../cloud'
 import { tx } from '../../../i18n'
 import type { TidroSessionEvent, TidroSite } from '../../../irrigation'
 import { repeatWhileSeen } from '../../../platform/repeat'
@@ -74,6 +75,7 @@ export function createTidroDevice(dependencies: TidroDeviceDependencies): Starte
       store.setState({ ...rest, localError: null })
       if (generation === recordsGeneration.current) store.setState({ records, cursor })
     } catch (error) {
+      recordErrorDiagnostic(error)
       if (ownLoad === loads) store.setState({ localError: friendlyError(error) })
     } finally {
       if (ownLoad === loads) store.setState({ loading: false })
@@ -167,7 +169,13 @@ export function createTidroDevice(dependencies: TidroDeviceDependencies): Starte
     ...store,
     start() {
       const publish = (view: TidroView) => store.setState(view)
-      const stops = [store.subscribe(follow), followTidro(dependencies, deviceId, publish, onEvent)]
+      const stops = [
+        store.subscribe(follow),
+        followTidro(dependencies, deviceId, publish, onEvent),
+        hub.subscribe(({ isBluetoothOff }, before) => {
+          if (before.isBluetoothOff && !isBluetoothOff) connecting.tryAgain()
+        }),
+      ]
       return () => {
         for (const stop of stops) stop()
         stopTicking?.()

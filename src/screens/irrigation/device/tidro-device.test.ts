@@ -50,6 +50,16 @@ function site({ get }: Pick<Screen, 'get'>, number: number): TidroSite {
 
 const later = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 
+test('a controller is connected once Bluetooth is on again', async () => {
+  const { radio, openScreen } = await irrigationGarden()
+  const { get } = await openScreen()
+  radio.setState('PoweredOff')
+  await later(1_000)
+  expect(get().connected).toBe(false)
+  radio.setState('PoweredOn')
+  await finished(vi.waitUntil(() => get().connected, { timeout: 10_000 }))
+})
+
 describe('valves', () => {
   test('a zone waters for its duration, counts down, and is stopped', async () => {
     const { controller, openScreen } = await irrigationGarden()

@@ -1,6 +1,7 @@
 // Writing a program to its controller. Only a complete program without conflicts goes out, and what the controller hasn't
 // confirmed counts as not written.
 
+import { recordErrorDiagnostic } from '../../../cloud'
 import type { CommandReceipt } from '../../../device-control'
 import type { DeviceHub } from '../../../device-hub'
 import { type MessageKey, tx } from '../../../i18n'
@@ -114,8 +115,11 @@ export function blockOf({ validation, preview, ready, canEdit }: ProgramSyncStat
   return canEdit ? null : 'read_only'
 }
 
-export const blockedMessage = (error: unknown): string =>
-  tx(error instanceof ProgramSyncBlockedError ? blockTexts[error.code] : 'tidro.preview.blockedUnknown')
+export function blockedMessage(error: unknown): string {
+  if (error instanceof ProgramSyncBlockedError) return tx(blockTexts[error.code])
+  recordErrorDiagnostic(error)
+  return tx('tidro.preview.blockedUnknown')
+}
 
 const blockTexts = {
   program_missing: 'tidro.preview.blockedProgramMissing',

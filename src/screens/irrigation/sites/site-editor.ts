@@ -2,6 +2,7 @@
 // the site again takes nothing away: the camera sends the app to the background, and the screen reads anew on return.
 
 import { createStore } from 'zustand'
+import { recordErrorDiagnostic } from '../../../cloud'
 import { tx } from '../../../i18n'
 import {
   clampManualDuration,
@@ -65,6 +66,7 @@ export const createSiteEditor = (dependencies: SiteEditorDependencies) =>
         const photo = await photoToCome
         if (photo) get().edit({ photoPath: await keepPhoto(dependencies, photo) })
       } catch (error) {
+        recordErrorDiagnostic(error)
         const isRefused = error instanceof Error && error.message === 'camera_permission_denied'
         const key = isRefused ? 'tidro.picker.cameraPermission' : 'tidro.picker.photoFailed'
         notify(tx(key), { variant: 'error' })

@@ -4,6 +4,7 @@ import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useDevicesStore } from '../../../state/devices'
 import { Notice, PrimaryButton, Text } from '../../../ui'
+import { useAskAgain } from '../../ask-again'
 import { useVisit } from '../../visit'
 import { createStripSourceReader, defaultStripScene, type StripSourceSelection } from './strip-source-reader'
 
@@ -24,8 +25,10 @@ export function CloudStripSourcePicker(props: CloudStripSourcePickerProps) {
   const yardId = useCorvane((account) => account.activeYard?.id)
   const { signal, renew } = useVisit(accountId, yardId, lightId)
   const [reader] = useState(() => createStripSourceReader(() => hub.getState().stripCloud))
-  const { effects, scenes, isReading, hasFailed } = useStore(reader.store)
+  const { effects, scenes, isReading, hasFailed, isLibraryUnread } = useStore(reader.store)
   useLayoutEffect(() => void reader.open(signal, includeLibrary), [reader, signal, includeLibrary])
+
+  useAskAgain(isLibraryUnread, reader.readLibrary)
 
   const button = (key: string, label: string, onPress: () => void) => (
     <PrimaryButton key={key} kind="secondary" label={label} disabled={isReading} onPress={onPress} />
@@ -47,7 +50,7 @@ export function CloudStripSourcePicker(props: CloudStripSourcePickerProps) {
         return button(`${groupId}/${sceneId}`, label, () => reader.readScene(lightId, scene, onSelect))
       })}
       {scenes.length > 0 && <Text>{t('stripCloud.fabricScope')}</Text>}
-      {hasFailed && (
+      {(hasFailed || isLibraryUnread) && (
         <>
           <Notice title={t('stripCloud.sourceFailed')} />
           {button('reload', t('stripCloud.reload'), renew)}

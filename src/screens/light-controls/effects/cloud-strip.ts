@@ -40,6 +40,13 @@ export function createCloudStrip(hub: () => Hub) {
     if (isWanted()) await askForCommand(lightId, signal).catch(() => {})
   }
 
+  async function readState(lightId: string, signal: AbortSignal) {
+    const state = await hub()
+      .getLightCloudControlState(lightId)
+      .catch(() => null)
+    if (!signal.aborted) store.setState({ state, error: state === null, loading: false })
+  }
+
   return {
     store,
 
@@ -49,18 +56,11 @@ export function createCloudStrip(hub: () => Hub) {
         store.setState(nothingToRead)
         return
       }
-      const keep = (changes: Partial<CloudStripState>) => {
-        if (!signal.aborted) store.setState(changes)
-      }
       store.setState(unread)
       askForCommand(lightId, signal).catch(() => {})
-      hub()
-        .getLightCloudControlState(lightId)
-        .then(
-          (state) => keep({ state, error: state === null, loading: false }),
-          () => keep({ error: true, loading: false }),
-        )
+      void readState(lightId, signal)
     },
+    readState,
 
     queryCommand: async (lightId: string, signal: AbortSignal) =>
       signal.aborted ? undefined : askForCommand(lightId, signal),

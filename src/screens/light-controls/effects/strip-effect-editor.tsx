@@ -2,7 +2,6 @@ import { LightbulbIcon } from 'phosphor-react-native/src/icons/Lightbulb'
 import { PencilSimpleIcon } from 'phosphor-react-native/src/icons/PencilSimple'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { useStore } from 'zustand'
 import { stripCloudEffectIssue } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { useMayControl } from '../../../state/garden'
@@ -64,8 +63,13 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
   const { effectId, kind = 'recipe' } = params
   const t = useTx()
   const mayControl = useMayControl()
-  const { editor, segmentCount } = useEffectEditor({ effectId, kind, cloud, application, deviceTools })
-  const state = useStore(editor.store)
+  const { editor, state, segmentCount } = useEffectEditor({
+    effectId,
+    kind,
+    cloud,
+    application,
+    deviceTools,
+  })
   const { record, content, name, running, isReading, hasFailed, mustRetry } = state
   const [isNaming, setIsNaming] = useState(false)
   const [isGestureActive, setIsGestureActive] = useState(false)

@@ -14,12 +14,19 @@ export type StripSources = {
   scenes: readonly StripSceneRef[]
   isReading: boolean
   hasFailed: boolean
+  isLibraryUnread: boolean
 }
 
 /** What a strip shows when it is switched on and nobody has chosen anything. */
 export const defaultStripScene: StripSceneRef = { groupId: 0, sceneId: 254 }
 
-const nothing: StripSources = { effects: [], scenes: [], isReading: false, hasFailed: false }
+const nothing: StripSources = {
+  effects: [],
+  scenes: [],
+  isReading: false,
+  hasFailed: false,
+  isLibraryUnread: false,
+}
 
 type Library = Pick<MobileStripCloud, 'listEffects' | 'sceneMembers' | 'sceneSource'>
 
@@ -31,12 +38,17 @@ export function createStripSourceReader(library: () => Library) {
   async function open(newSignal: AbortSignal, includeLibrary: boolean) {
     signal = newSignal
     store.setState(nothing)
-    if (!includeLibrary || newSignal.aborted) return
+    if (includeLibrary && !newSignal.aborted) await readLibrary()
+  }
+
+  async function readLibrary() {
+    const readSignal = signal
+    if (!readSignal || readSignal.aborted) return
     await library()
-      .listEffects(newSignal)
+      .listEffects(readSignal)
       .then(
-        (effects) => keep(newSignal, { effects: effects.filter(isSchedulable) }),
-        () => keep(newSignal, { hasFailed: true }),
+        (effects) => keep(readSignal, { effects: effects.filter(isSchedulable), isLibraryUnread: false }),
+        () => keep(readSignal, { isLibraryUnread: true }),
       )
   }
 
@@ -57,6 +69,7 @@ export function createStripSourceReader(library: () => Library) {
   return {
     store,
     open,
+    readLibrary,
 
     readScenes: (lightId: string) =>
       read(async (readSignal) => ({ scenes: await library().sceneMembers(lightId, readSignal) })),

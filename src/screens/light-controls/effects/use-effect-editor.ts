@@ -4,6 +4,7 @@ import { useTx } from '../../../i18n'
 import { useErrorFeedback } from '../../../state/error-feedback'
 import { useToast } from '../../../state/toast'
 import { createLocalUuid } from '../../../storage/local-ids'
+import { useAskAgain } from '../../ask-again'
 import type { StripEffectApplication, StripEffectContext, StripEffectKind } from './contract'
 import { createEffectEditor, type EffectEditorHost } from './effect-editor'
 import { newSegmentCount } from './new-design'
@@ -56,5 +57,8 @@ export function useEffectEditor({ effectId, kind, cloud, application, deviceTool
     if (mayCreate && isEmpty) editor.begin(kind, segmentCount)
   }, [editor, kind, segmentCount, mayCreate, isEmpty])
 
-  return { editor, segmentCount }
+  const state = useStore(editor.store)
+  const isAskingAgain = useAskAgain(state.hasFailed, editor.open)
+  const asked = isAskingAgain && state.isReading ? { hasFailed: true, isReading: false } : null
+  return { editor, state: { ...state, ...asked }, segmentCount }
 }

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useState } from 'react'
 import { useStore } from 'zustand'
+import { useAskAgain } from '../../ask-again'
 import { createEffectList, type EffectListSource } from './effect-list'
 
 export function useEffectList({ library, scopeKey, yardId, signal }: EffectListSource) {
@@ -10,5 +11,7 @@ export function useEffectList({ library, scopeKey, yardId, signal }: EffectListS
     () => void list.open({ library, scopeKey, yardId, signal }),
     [list, library, scopeKey, yardId, signal],
   )
-  return { ...state, reload: list.reload, distrust: list.distrust }
+  const isAskingAgain = useAskAgain(state.hasFailed, list.reload)
+  const asked = isAskingAgain && state.isLoading ? { hasFailed: true, isLoading: false } : null
+  return { ...state, ...asked, reload: list.reload, distrust: list.distrust }
 }

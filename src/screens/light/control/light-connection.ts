@@ -1,7 +1,9 @@
 // Keeps a light in reach while its screen is in front: over Bluetooth with one attempt of its own, and through the cloud
 // where that is the only way.
 
+import { recordErrorDiagnostic } from '../../../cloud'
 import { type MessageKey, tx } from '../../../i18n'
+import { askAgain } from '../../../platform/ask-again'
 import {
   type ConnectionTrigger,
   claimBleConnectionFailureNotice,
@@ -30,6 +32,9 @@ export function createLightConnection(
   let asked: { detail: boolean; state: boolean } = { detail: false, state: false }
   let cloudTurn = 0
   let wasCloudSilent = false
+  let isDetailUnread = false
+  let stopAsking: (() => void) | null = null
+  let wasBluetoothOff = false
 
   async function connectLight(trigger: ConnectionTrigger) {
     const isStillHere = desk.keepWatch()
@@ -47,13 +52,17 @@ export function createLightConnection(
       desk.set({ isOutOfReach: true })
       logBleConnectionFailure('light-strip', trigger, error)
       if (!claimBleConnectionFailureNotice(error, trigger, noticeScope)) return
+      recordErrorDiagnostic(error)
       const retry = { label: tx('common.retry'), onPress: () => void connectLight('manual') }
       desk.notify(humanError(error), { variant: 'error', durationMs: 6000, action: retry })
     }
   }
 
-  /** Once for each time that the screen comes to the front. */
+  /** Once for each time that the screen comes to the front, or that Bluetooth is switched on before it. */
   function considerConnecting() {
+    const { isBluetoothOff } = hub.getState()
+    if (wasBluetoothOff && !isBluetoothOff) hasTried = false
+    wasBluetoothOff = isBluetoothOff
     const { device, isReady } = get().light
     const isWanted = isFocused && device !== null && !isReady && !hasTried
     if (isWanted && !cancelAttempt) {
@@ -77,10 +86,7 @@ export function createLightConnection(
     if (!isBound) asked.detail = false
     else if (isFocused && !asked.detail) {
       asked.detail = true
-      hub
-        .getState()
-        .refreshCloudDeviceDetail(lightId)
-        .catch(() => {})
+      void readDetail()
     }
 
     if (!isOnline || isReady) {
@@ -94,6 +100,33 @@ export function createLightConnection(
       if (get().cloudState) desk.setCloudState(null)
       void readCloudState(true)
     }
+    followMissing()
+  }
+
+  async function readDetail() {
+    isDetailUnread = await hub
+      .getState()
+      .refreshCloudDeviceDetail(lightId)
+      .then(
+        () => false,
+        () => true,
+      )
+    followMissing()
+  }
+
+  /** What the cloud couldn't tell is asked again, without a word, for as long as the screen is in front. */
+  function followMissing() {
+    const isMissing = isFocused && (isDetailUnread || get().cloudFailure !== null)
+    if (isMissing) {
+      stopAsking ??= askAgain(readMissing)
+    } else {
+      stopAsking?.()
+      stopAsking = null
+    }
+  }
+
+  async function readMissing() {
+    await Promise.all([isDetailUnread && readDetail(), get().cloudFailure !== null && readCloudState(true)])
   }
 
   /** What the cloud tells of the light itself lags behind a command that has just been sent. */
@@ -105,12 +138,14 @@ export function createLightConnection(
       .getState()
       .getLightCloudControlState(lightId)
       .catch((error) => {
+        if (get().cloudFailure === null) recordErrorDiagnostic(error)
         cloudFailure = humanError(error)
         return null
       })
     if (turn !== cloudTurn) return
     desk.set({ isAskingCloud: false, cloudFailure })
     desk.setCloudState(state)
+    followMissing()
     if (state && tellsLight) reports.takeCloudReport(state)
   }
 
@@ -142,6 +177,7 @@ export function createLightConnection(
       hasTried = false
       asked = { detail: false, state: false }
       cloudTurn += 1
+      followMissing()
       considerConnecting()
       // A daily preset is the screen's own idea: the light can't confirm it later.
       choices.reset({ ...noEffect, sceneId: choices.selection.sceneId })

@@ -14,7 +14,7 @@ import { tellOwnEffect } from '../../light-controls/effects/own-effects'
 import { DAILY_LIGHT_PRESETS, type DailyLightPreset } from '../daily-presets'
 import type { PhoneMusicSessionSnapshot } from '../music/phone-music-session'
 import type { LightMusicConfig } from '../music-config'
-import { createLightControl } from './light-control'
+import { createLightControl, type LightControl } from './light-control'
 import type { PhoneMusic } from './music-control'
 import { isShownOn, shownDailyPreset, shownScene } from './shown-effect'
 
@@ -468,14 +468,24 @@ describe('a strip that only the cloud reaches', () => {
     expect([isShownOn(see()), see().lastRoute]).toEqual([true, 'cloud'])
   })
 
-  test('says why it tells nothing, until the cloud answers again', async () => {
+  test('is connected once Bluetooth is on again', async () => {
+    const { see, radio } = await openLight({ isNear: false })
+    radio.setState('PoweredOn')
+    await pass(4_000)
+    expect(see().light.isReady).toBe(true)
+  })
+
+  test.each([
+    ['somebody asks', (control: LightControl) => control.askCloudAgain()],
+    ['a while has passed', () => pass(10_000)],
+  ])('says why it tells nothing, until the cloud answers again and %s', async (_, wait) => {
     const { control, see, switches } = await openLight({
       isNear: false,
       prepare: (garden) => garden.switches.faults.set('*', 'dropped'),
     })
     expect(see()).toMatchObject({ cloudFailure: tx('feedback.networkUnavailable'), isAskingCloud: false })
     switches.faults.clear()
-    control.askCloudAgain()
+    await wait(control)
     await vi.waitFor(() =>
       expect(see()).toMatchObject({ cloudFailure: null, brightness: 80, can: { color: true } }),
     )
@@ -578,7 +588,7 @@ describe('the power button', () => {
     await finished(control.togglePower())
     switches.faults.set('*', 'dropped')
     await finished(control.togglePower())
-    expect(failures).toEqual([`${tx('errors.generic')}: ${tx('feedback.networkUnavailable')}`])
+    expect(failures).toEqual([`${tx('errors.generic')}: ${tx('feedback.bluetoothOff')}`])
     expect(isShownOn(see())).toBe(true)
 
     switches.faults.clear()

@@ -2,6 +2,7 @@
 
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
+import { useDevices } from '../../../state/devices'
 import { DevicePowerButton, Notice, SmallButton, ViewOnlyNotice } from '../../../ui'
 import { LateSpinner, SliderCard } from '../../light-controls'
 import { LightConnectionStatus } from '../connection-status'
@@ -72,13 +73,17 @@ export function LightNotice() {
   )
   const cloudFailure = useLight((state) => state.cloudFailure)
   const isAsking = useLight((state) => state.isAskingCloud)
+  const isBluetoothOff = useDevices((hub) => hub.isBluetoothOff)
   const { askCloudAgain, connect } = useLightControl()
   if (!canControl) {
     return <ViewOnlyNotice body={t('light.guestLockedBody')} />
   }
   if (cloudFailure) {
     return (
-      <Notice title={t('connection.disconnected')} body={cloudFailure}>
+      <Notice
+        title={t('connection.disconnected')}
+        body={isBluetoothOff ? t('light.errBluetooth') : cloudFailure}
+      >
         <SmallButton label={t('common.reload')} disabled={isAsking} onPress={askCloudAgain} />
       </Notice>
     )

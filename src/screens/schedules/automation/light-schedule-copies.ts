@@ -23,6 +23,8 @@ export type LightScheduleCopies = StoreApi<{
   renew(isWanted: () => boolean, options?: RenewOptions): Promise<void>
   /** Only the strips that hadn't taken their schedules over yet. */
   renewWaiting(isWanted: () => boolean): Promise<void>
+  /** Only the strips whose schedules couldn't be read. */
+  renewUnread(isWanted: () => boolean): Promise<void>
   /** What is being read of the strip was asked for before its schedules changed. */
   outdate(lightId: string): void
 }
@@ -31,6 +33,8 @@ type RenewOptions = {
   lightId?: string
   /** First has the cloud send the schedules to the strip anew. */
   synchronize?: boolean
+  /** The last failure is still told. */
+  isQuiet?: boolean
 }
 
 export function createLightScheduleCopies({ account, garden, hub }: Sources): LightScheduleCopies {
@@ -41,7 +45,7 @@ export function createLightScheduleCopies({ account, garden, hub }: Sources): Li
 
   async function renew(
     isWanted: () => boolean,
-    { lightId: onlyId, synchronize = false }: RenewOptions = {},
+    { lightId: onlyId, synchronize = false, isQuiet = false }: RenewOptions = {},
   ): Promise<void> {
     const { devices, listCloudLightSchedules } = hub.getState()
     const key = gardenKey()
@@ -64,7 +68,7 @@ export function createLightScheduleCopies({ account, garden, hub }: Sources): Li
     const readErrors = { ...store.getState().readErrors }
     for (const { id, result } of current) {
       if (result.status === 'fulfilled') delete readErrors[id]
-      else readErrors[id] = deviceScheduleSaveError(result.reason)
+      else if (!isQuiet) readErrors[id] = deviceScheduleSaveError(result.reason)
     }
     store.setState({ readErrors })
 
@@ -84,6 +88,11 @@ export function createLightScheduleCopies({ account, garden, hub }: Sources): Li
     const isBeingRead = (lightId: string) => reads.get(lightId)?.isAnswered === false
     const waiting = hub.getState().devices.filter(({ id }) => isWaiting(id) && !isBeingRead(id))
     await Promise.allSettled(waiting.map(({ id: lightId }) => renew(isWanted, { lightId })))
+  }
+
+  async function renewUnread(isWanted: () => boolean) {
+    const unreadIds = Object.keys(store.getState().readErrors)
+    await Promise.allSettled(unreadIds.map((lightId) => renew(isWanted, { lightId, isQuiet: true })))
   }
 
   async function replaceCopies(
@@ -107,6 +116,7 @@ export function createLightScheduleCopies({ account, garden, hub }: Sources): Li
   return Object.assign(store, {
     renew,
     renewWaiting,
+    renewUnread,
     outdate: (lightId: string) => void reads.delete(lightId),
   })
 }

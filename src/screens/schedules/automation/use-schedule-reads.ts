@@ -5,6 +5,7 @@ import { useCorvaneStore } from '../../../state/account'
 import { useControllerSchedulesStore } from '../../../state/controller-schedules'
 import { useDevices, useDevicesStore } from '../../../state/devices'
 import { useGardenStore } from '../../../state/garden'
+import { useAskAgain } from '../../ask-again'
 import { useStillHere } from '../../still-here'
 import { isOver, useVisit } from '../../visit'
 import { startWatch } from '../../watch-window'
@@ -12,7 +13,10 @@ import { createLightScheduleCopies } from './light-schedule-copies'
 
 const waitingStripsIntervalMs = 5_000
 
-/** Reads all schedules anew on every visit, and watches for a while how the devices take theirs over. */
+/**
+ * Reads all schedules anew on every visit and once the cloud answers again, and watches for a while how the devices take
+ * theirs over.
+ */
 export function useScheduleReads() {
   const account = useCorvaneStore()
   const garden = useGardenStore()
@@ -29,7 +33,8 @@ export function useScheduleReads() {
   const stripIds = useDevices(({ devices }) =>
     JSON.stringify(devices.flatMap(({ id, kind }) => (kind === 'light-strip' ? [id] : [])).sort()),
   )
-  const { signal } = useVisit(stripIds)
+  const isCloudSilent = useDevices((hub) => hub.isCloudSilent)
+  const { signal } = useVisit(stripIds, isCloudSilent)
   const [isFirstRead, setIsFirstRead] = useState(true)
   const [expiredVisit, setExpiredVisit] = useState<AbortSignal | null>(null)
   const [refreshing, setRefreshing] = useState(false)
@@ -52,6 +57,9 @@ export function useScheduleReads() {
     }
     return startWatch({ signal, begin, onExpired: () => setExpiredVisit(signal) })
   }, [signal, copies, garden, controllerSchedules])
+
+  // The store of the controllers' schedules sees to its own.
+  useAskAgain(Object.keys(readErrors).length > 0, () => copies.renewUnread(() => !isOver(signal)))
 
   async function pull() {
     if (refreshing) return

@@ -4,6 +4,7 @@ import { createStore, type StoreApi } from 'zustand'
 import type { DeviceHub } from '../../../device-hub'
 import type { RepeatRule, ScheduleAction, ScheduleDefinition } from '../../../domain'
 import { type MessageKey, tx } from '../../../i18n'
+import { askWhileMissing } from '../../../platform/ask-again'
 import type { ShowDialog } from '../../../platform/dialog'
 import type { Readable, WorkspaceAccount } from '../../../state/active-workspace'
 import type { ControllerSchedulesState } from '../../../state/controller-schedules'
@@ -142,18 +143,7 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
     readCalendar() {
       const { calendarKey: key, lightId } = view()
       set({ calendar: key ? { key, capabilities: null, hasFailed: false } : null })
-      if (!key || !lightId) return
-      const { calendar } = get()
-      const settle = (result: Partial<NonNullable<EditorValues['calendar']>>) => {
-        if (calendar && get().calendar === calendar) set({ calendar: { ...calendar, ...result } })
-      }
-      void sources.hub
-        .getState()
-        .getLightCalendarCapabilities(lightId)
-        .then(
-          (capabilities) => settle({ capabilities }),
-          () => settle({ hasFailed: true }),
-        )
+      if (key && lightId) void askForCalendar()
     },
 
     async refreshController() {
@@ -234,6 +224,20 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
 
   function changeActions(change: (actions: ScheduleAction[]) => ScheduleAction[]) {
     changeDraft((draft) => ({ ...draft, actions: change(draft.actions) }))
+  }
+
+  async function askForCalendar() {
+    const { calendar } = store.getState()
+    const { lightId } = view()
+    if (!calendar || !lightId) return
+    const answer = await sources.hub
+      .getState()
+      .getLightCalendarCapabilities(lightId)
+      .then(
+        (capabilities) => ({ capabilities, hasFailed: false }),
+        () => ({ hasFailed: true }),
+      )
+    if (store.getState().calendar === calendar) store.setState({ calendar: { ...calendar, ...answer } })
   }
 
   function applyTarget(key: string, repeatRule: RepeatRule, gardenIsSame: () => boolean) {
@@ -350,6 +354,7 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
         }
       }),
       ...[account, garden, controllers, controllerSchedules].map((source) => source.subscribe(follow)),
+      askWhileMissing(store, ({ calendar }) => calendar?.hasFailed === true, askForCalendar),
     ]
     follow()
     return () => {

@@ -1,6 +1,7 @@
-// The way to the controller. The app tries once by itself each time the screen comes into view, whatever comes of it;
-// after that it is the user who asks.
+// The way to the controller. The app tries once by itself each time the screen comes into view, or Bluetooth is switched on
+// meanwhile, whatever comes of it; after that it is the user who asks.
 
+import { recordErrorDiagnostic } from '../../../../cloud'
 import { tx } from '../../../../i18n'
 import {
   claimBleConnectionFailureNotice,
@@ -33,6 +34,7 @@ export function createConnecting(work: DeviceWork) {
         // The sheet itself calls a wrong one wrong.
         if (pin === undefined) work.advise('tidro.enterPin')
       } else if (claimBleConnectionFailureNotice(error, trigger, scope)) {
+        recordErrorDiagnostic(error)
         work.notify(friendlyError(error), {
           variant: 'error',
           durationMs: failureNoticeMs,
@@ -44,18 +46,24 @@ export function createConnecting(work: DeviceWork) {
     }
   }
 
+  /** Called with every change: does something once for each time that the screen is in view. */
+  function tryOnce(isFocused: boolean) {
+    const { device, connected, connecting } = get()
+    // A link that is lost in view is the user's to restore.
+    if (!isFocused || connected) hasTried = isFocused
+    else if (!hasTried && device && !connecting) {
+      hasTried = true
+      void connect('automatic')
+    }
+  }
+
   return {
     onConnect: (pin?: string) => connect('manual', pin),
     onClosePinSheet: () => set({ asksForPin: false }),
-    /** Called with every change: does something once for each time that the screen is in view. */
-    tryOnce(isFocused: boolean) {
-      const { device, connected, connecting } = get()
-      // A link that is lost in view is the user's to restore.
-      if (!isFocused || connected) hasTried = isFocused
-      else if (!hasTried && device && !connecting) {
-        hasTried = true
-        void connect('automatic')
-      }
+    tryOnce,
+    tryAgain() {
+      hasTried = false
+      tryOnce(get().isFocused)
     },
   }
 }

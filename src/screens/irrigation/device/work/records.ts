@@ -1,6 +1,7 @@
 // The list of records shows the phone's copy, page by page. A page that was asked for before the list was read anew or
 // cleared is dropped.
 
+import { recordErrorDiagnostic } from '../../../../cloud'
 import { type MessageKey, tx } from '../../../../i18n'
 import type { TidroRecord } from '../../../../irrigation'
 import { arrayResult } from '../../tidro'
@@ -47,6 +48,7 @@ export function recordCommands(work: DeviceWork, generation: RecordsGeneration):
     if (!(error instanceof TidroRecordSyncError)) return work.fail(error, 'tidro.recordsSyncFailed')
     if (error.localRecordsSaved) await readFirstPage(wanted).catch(() => {})
     if (error.stage === 'read') return work.fail(error.cause, 'tidro.recordsReadFailed')
+    recordErrorDiagnostic(error)
     notify(tx(error.stage === 'import' ? 'tidro.recordsSaveFailed' : 'tidro.recordsSavedClearFailed'), {
       variant: 'error',
     })

@@ -4,7 +4,7 @@ import {
   type DiagnosticsSummary,
   getLocalDeviceDiagnostics,
 } from '../../../../ble'
-import { clearErrorDiagnostics, getErrorDiagnostics } from '../../../../cloud'
+import { clearErrorDiagnostics, getErrorDiagnostics, recordErrorDiagnostic } from '../../../../cloud'
 import { useTx } from '../../../../i18n'
 import { downloads } from '../../../../platform/downloads'
 import { useToast } from '../../../../state/toast'
@@ -69,7 +69,8 @@ export function useDiagnosticsLog(): DiagnosticsLog {
       const fileName = tidroDiagnosticFileName(device.model)
       const { displayPath } = await saveTidroDiagnosticArchive({ archive, fileName })
       notify(t('tidro.diag.savedBody', { path: displayPath }))
-    } catch {
+    } catch (failure) {
+      recordErrorDiagnostic(failure)
       notify(`${t('tidro.diag.saveFailedTitle')}：${t('tidro.diag.saveFailedBody')}`, { variant: 'error' })
     } finally {
       setIsSaving(false)

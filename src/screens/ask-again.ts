@@ -1,0 +1,22 @@
+import { NavigationContext } from '@react-navigation/native'
+import { use, useEffect, useEffectEvent, useState } from 'react'
+import { askAgain } from '../platform/ask-again'
+
+/**
+ * For what a screen reads itself: as long as it has failed, it's read again. Gives whether `read` is at work for this: to
+ * whoever looks, it has failed until its answer is there.
+ */
+export function useAskAgain(hasFailed: boolean, read: () => Promise<unknown>): boolean {
+  const navigation = use(NavigationContext)
+  const [isAsking, setIsAsking] = useState(false)
+  const isMissing = hasFailed || isAsking
+  const ask = useEffectEvent(async () => {
+    // A covered screen reads anew when somebody comes back to it.
+    if (navigation?.isFocused() === false) return
+    setIsAsking(true)
+    await read().catch(() => {})
+    setIsAsking(false)
+  })
+  useEffect(() => (isMissing ? askAgain(() => ask()) : undefined), [isMissing])
+  return isAsking
+}
