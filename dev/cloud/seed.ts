@@ -98,14 +98,14 @@ export function seedWorld(now: number): World {
       ...rest,
     }) as Device
 
-  const strip = { kind: 'light-strip', productName: 'Light strip', state: light } as const
+  const strip = { kind: 'light-strip', productName: 'LS-60', state: light } as const
   const controller = {
     kind: 'multi-channel-controller',
-    productName: 'Light controller',
+    productName: 'LC-300',
     state: outputs,
   } as const
-  const colorLamp = { kind: 'rgbtw-light', productName: 'Colour lamp', state: light } as const
-  const whiteLamp = { kind: 'tw-light', productName: 'White lamp', state: light } as const
+  const colorLamp = { kind: 'rgbtw-light', productName: 'GL-12C', state: light } as const
+  const whiteLamp = { kind: 'tw-light', productName: 'GL-12W', state: light } as const
   const wired = { controllerThingId: 'thing-controller-1' }
   const { shelf } = seeded
 

@@ -88,6 +88,20 @@ test('signing out works without a network, and lasts', async ({ page, garden }) 
   await expect(heading('Sign in')).toBeVisible()
 })
 
+test('another language reaches what was drawn before', async ({ page, garden }) => {
+  const { button, tab, text } = onScreen(page)
+  await garden.openAs('owner')
+  await tab('Automation').tap()
+  await expect(text(/^Daily · Patio strip/)).toBeVisible()
+  await tab('Me').tap()
+  await button(/^Settings/).tap()
+  await button(/^Language/).tap()
+  await page.getByRole('radio', { name: 'Español' }).tap()
+  await button('Atrás').tap()
+  await tab('Automatización').tap()
+  await expect(text(/^Cada día · Patio strip/)).toBeVisible()
+})
+
 test('an account is deleted with one request, however often it is tried', async ({ page, garden }) => {
   const { button, heading, sheetButton, tab, text } = onScreen(page)
   const requests: string[] = []

@@ -134,7 +134,7 @@ async function addIrrigationController(page: Page) {
   await open(page, 'AddDevice')
   await page.getByPlaceholder('Buscar por modelo o nombre').fill('RQ164')
   await page.getByRole('button', { name: '· Añadir' }).tap()
-  await page.getByRole('textbox', { name: 'Nombre del dispositivo' }).fill('Bancales')
+  await page.getByRole('textbox', { name: 'Nombre', exact: true }).fill('Bancales')
   await page.getByRole('button', { name: 'Conectar y añadir' }).tap()
   await page.getByRole('tab', { name: 'Historial' }).waitFor()
   await page.evaluate('simulatedDevices.irrigation.useKeypad(2, true)')

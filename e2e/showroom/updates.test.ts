@@ -2,7 +2,7 @@ import { expect, type Page, test } from '@playwright/test'
 import { visit } from './phone'
 
 const summary = 'Devices to check: 1 · Waiting for devices: 1 · Scenes to check: 1 · Groups to check: 1'
-const line = (page: Page) => page.getByRole('button', { name: /View execution status：/ })
+const line = (page: Page) => page.getByRole('button', { name: /View execution status: / })
 const sheet = (page: Page) => page.getByRole('dialog', { name: 'Execution status' })
 const button = (page: Page, name: string | RegExp) => sheet(page).getByRole('button', { name })
 const settle = (page: Page) => page.clock.runFor(1000)
@@ -16,7 +16,7 @@ async function open(page: Page) {
 test.beforeEach(({ page }) => visit(page, 'Updates'))
 
 test('the details of one issue open at a time', async ({ page }) => {
-  await expect(line(page)).toHaveAccessibleName(`View execution status：${summary}`)
+  await expect(line(page)).toHaveAccessibleName(`View execution status: ${summary}`)
   await open(page)
   const more = button(page, 'Show all actions (3)')
   await expect(more).toHaveCount(2)
@@ -39,7 +39,7 @@ test('a refresh goes on until everything has answered, and says so', async ({ pa
   await expect(refresh).toBeDisabled()
   await expect(refresh).toHaveText('Refreshing…')
   await settle(page)
-  await expect(sheet(page)).toContainText('unavailable for 1 operations')
+  await expect(sheet(page)).toContainText('unavailable for 1 operation.')
   await expect(sheet(page)).toContainText('Off · Waiting for cloud execution')
   await refresh.tap()
   await settle(page)

@@ -8,7 +8,7 @@ import { LampPendantIcon } from 'phosphor-react-native/src/icons/LampPendant'
 import { StackIcon } from 'phosphor-react-native/src/icons/Stack'
 import { UserIcon } from 'phosphor-react-native/src/icons/User'
 import { StyleSheet } from 'react-native'
-import { useTx } from '../i18n'
+import { useAppLanguage, useTx } from '../i18n'
 import { Pressable } from '../platform/views/pressable'
 import { meTab } from '../screens/account/routes'
 import { devicesTab } from '../screens/home/routes'
@@ -23,6 +23,7 @@ const Tab = createBottomTabNavigator<TabParamList>()
 
 export function RootTabs() {
   const t = useTx()
+  const language = useAppLanguage()
   const height = useTabBarHeight()
   useBottomBar(height)
   useLossNotice()
@@ -32,7 +33,8 @@ export function RootTabs() {
     <Tab.Navigator
       initialRouteName="Devices"
       screenOptions={{ ...tabOptions, tabBarStyle }}
-      screenLayout={ScreenLayout}
+      // In another language every tab begins anew: texts that plain functions wrote would stay in the old one.
+      screenLayout={(props) => <ScreenLayout key={language} {...props} />}
     >
       <Tab.Screen
         name="Devices"

@@ -1,4 +1,3 @@
-import { createInstance } from 'i18next'
 import { useCallback } from 'react'
 import { initReactI18next, useTranslation } from 'react-i18next'
 import { type KeyValueStorage, keyValueStorage } from '../platform/key-value'
@@ -7,9 +6,12 @@ import { loadPatiently } from '../platform/wait'
 import { loadCatalogs } from './catalogs'
 import { APP_LANGUAGES, type AppLanguage, isAppLanguage, resolveLanguage } from './language'
 import type { MessageKey } from './message-key'
+import { i18n } from './translator'
 
+export * from './dates-and-numbers'
 export * from './language'
 export type { MessageKey } from './message-key'
+export { i18n } from './translator'
 
 export const LANGUAGE_STORAGE_KEY = 'garden.language'
 
@@ -24,9 +26,6 @@ type LookupOptions = {
   /** Another language than the current one. A browser knows it a moment after the app's start. */
   lng?: AppLanguage
 }
-
-/** The translator itself, for its events, its current language and the components' provider. */
-export const i18n = createInstance()
 
 /** The text of a key in the current language. Components use `useTx`, which redraws them when it changes. */
 export function tx(key: MessageKey, options: LookupOptions = {}): string {

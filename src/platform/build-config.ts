@@ -5,7 +5,7 @@ type BuildConfig = {
   supabasePublishableKey: string
   /** The host of the legal documents, such as "documents.example". */
   documentHost: string
-  /** The release, such as "1.0.0". */
+  /** The release, such as "0.1.0". */
   version: string
 }
 

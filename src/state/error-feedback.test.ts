@@ -38,7 +38,7 @@ const press = (text: string) =>
 const sessionError = new CorvaneError('unauthenticated', 'no session')
 
 test.each<[string, unknown, ErrorFeedbackOptions & ErrorFeedbackPreference, string]>([
-  ['a title and a message', undefined, { title: 'Porch', message: 'Out of reach' }, 'Porch：Out of reach'],
+  ['a title and a message', undefined, { title: 'Porch', message: 'Out of reach' }, 'Porch: Out of reach'],
   ['an unknown error', new Error('boom'), {}, 'feedback.operationFailed'],
   ['an unknown error with a text for it', new Error('boom'), { fallbackMessage: 'No luck' }, 'No luck'],
   ['a known code', new Error('ble_not_connected'), {}, 'feedback.deviceDisconnected'],

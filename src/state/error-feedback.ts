@@ -66,7 +66,7 @@ export function reportError(
 
   if (!remedy) {
     const { title, variant = 'error', action } = options
-    notify(title ? `${title}：${message}` : message, { variant, action })
+    notify(title ? tx('common.titled', { title, text: message }) : message, { variant, action })
     return
   }
   if (isAlertShown) return

@@ -48,7 +48,7 @@ function ScopedUpdates({ active = true, updates, prefix }: ExecutionUpdatesProps
     <UpdatesSheet
       hasUpdates={issues.length > 0}
       summary={summary}
-      label={`${t(`${prefix}.open`)}：${summary}`}
+      label={t('common.titled', { title: t(`${prefix}.open`), text: summary })}
       needsAttention={parts.some(({ needsAttention }) => needsAttention)}
       isOpen={isOpen}
       onOpen={() => setIsOpen(true)}

@@ -20,7 +20,7 @@ test('a strip is recognised by its service, and its MAC address read', async () 
   expect(onDevice.mock.calls[0]?.[0]).toMatchObject({
     preferredDriverId: LIGHT_STRIP_DRIVER_ID,
     hardwareMac: 'D4:C1:38:F0:1B:2E',
-    matches: [{ confidence: 100, modelHint: 'Light strip' }],
+    matches: [{ confidence: 100, modelHint: 'LS-60' }],
   })
 })
 

@@ -14,7 +14,7 @@ export const auth = {
   registerCardTitle: 'Your new account',
   registerCardSubtitle: 'All you need is an email address and a password.',
   setPassword: 'Password',
-  passwordRule: '8 or more letters and numbers',
+  passwordRule: 'Letters and numbers, at least 8',
   confirmPassword: 'Confirm password',
   confirmPasswordPlaceholder: 'Enter the password again',
   creating: 'Creating account…',

@@ -44,6 +44,7 @@ export const common = {
   savingShort: 'Saving…',
   applying: 'Applying…',
   back: 'Back',
+  titled: '{{title}}: {{text}}',
   copyName: '{{name}} copy',
   manage: 'Manage',
 }

@@ -155,6 +155,8 @@ export const controllerCloud = {
   groupWaiting: 'Updating groups. Waiting for the devices to confirm.',
   groupWaitingLong: 'The devices have not confirmed the group update. Check their connection and refresh.',
   groupSetupTitle: 'Enable group control',
+  groupSetupConfirm_one:
+    'The group settings in this yard will replace the existing device membership of the only light under this controller, even if it is ungrouped.\n\nGroups made elsewhere for this light will stop working.\n\nKeep the controller and its light powered on until they confirm.',
   groupSetupConfirm:
     'The group settings in this yard will replace the existing device memberships of all {{count}} lights under this controller, including ungrouped lights.\n\nGroups made elsewhere for these lights will stop working.\n\nKeep the controller and its lights powered on until they confirm.',
   groupSetupConfirmAction: 'Confirm and sync',

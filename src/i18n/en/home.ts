@@ -46,6 +46,8 @@ export const home = {
   channelDraftMeta: '{{area}} · Not set up yet',
   pendingConnect: 'Waiting for connection',
   channelNotReady: "VQ12 channels can't be controlled yet",
+  channelOn: 'On',
+  channelOff: 'Off',
   channelClosed: '{{name}} turned off',
   channelStarted: '{{name}} started',
   confirmChannelTitle: 'Confirm {{name}}',

@@ -9,6 +9,7 @@ export const sceneExecution = {
   unavailable: 'No result available',
   allRelated: 'Show all actions ({{count}})',
   collapse: 'Show less',
+  refreshUnchanged_one: 'Updated results are unavailable for {{count}} scene. Existing status is retained.',
   refreshUnchanged: 'Updated results are unavailable for {{count}} scenes. Existing status is retained.',
   confirmed: 'Scene execution confirmed',
   status: {

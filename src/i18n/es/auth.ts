@@ -16,7 +16,7 @@ export const auth: Catalog['auth'] = {
   registerCardTitle: 'Tu nueva cuenta',
   registerCardSubtitle: 'Solo necesitas un correo y una contraseña.',
   setPassword: 'Contraseña',
-  passwordRule: '8 o más letras y números',
+  passwordRule: 'Letras y números, mínimo 8',
   confirmPassword: 'Confirma la contraseña',
   confirmPasswordPlaceholder: 'Repite la contraseña',
   creating: 'Creando la cuenta…',

@@ -109,7 +109,7 @@ export const automation: Catalog['automation'] = {
   startMinute: 'Hora de inicio: minutos',
   endHour: 'Hora de fin: horas',
   endMinute: 'Hora de fin: minutos',
-  deviceFunction: '{{name}} {{function}}',
+  deviceFunction: '{{name}} · {{function}}',
   controllersFailed: 'No se pudieron cargar los controladores',
   fn: {
     allOn: 'Todo encendido',

@@ -159,6 +159,8 @@ export const controllerCloud: Catalog['controllerCloud'] = {
   groupWaitingLong:
     'Los dispositivos no han confirmado el cambio de grupo. Comprueba su conexión y actualiza el estado.',
   groupSetupTitle: 'Activar el control por grupos',
+  groupSetupConfirm_one:
+    'Los grupos de este jardín sustituirán a los que tiene guardados la única luz de este controlador, aunque no esté en ningún grupo.\n\nLos grupos creados en otro lugar para esta luz dejarán de funcionar.\n\nMantén encendidos el controlador y su luz hasta que lo confirmen.',
   groupSetupConfirm:
     'Los grupos de este jardín sustituirán a los que tienen guardados todas las luces de este controlador ({{count}}), también las que no están en ningún grupo.\n\nLos grupos creados en otro lugar para estas luces dejarán de funcionar.\n\nMantén encendidos el controlador y sus luces hasta que lo confirmen.',
   groupSetupConfirmAction: 'Confirmar y sincronizar',

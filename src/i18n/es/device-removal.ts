@@ -11,8 +11,8 @@ export const deviceRemoval: Catalog['deviceRemoval'] = {
   isDisconnected: 'He desconectado o retirado el dispositivo',
   blockers: {
     child_devices: 'Elimina antes sus dispositivos secundarios',
-    scene_references: 'Quítalo antes de sus escenas',
-    group_references: 'Quítalo antes de sus grupos',
+    scene_references: 'Primero quítalo de sus escenas',
+    group_references: 'Primero quítalo de sus grupos',
     commands_unresolved: 'Tiene comandos pendientes. Vuelve a comprobarlo más tarde.',
     lifecycle_unresolved: 'Tiene procesos pendientes. Vuelve a comprobarlo más tarde.',
     binding_ambiguous: 'Algo falla en su vinculación. Vuelve a comprobarlo.',

@@ -25,9 +25,9 @@ export const espTouch: Catalog['espTouch'] = {
   busyCloseBlocked: 'Cancela la configuración antes de cerrar',
   successTitle: 'Un dispositivo respondió',
   successBody:
-    'Un dispositivo ESP compatible confirmó la configuración. Este resultado no está vinculado al controlador de 3 zonas actual.',
+    'Un dispositivo ESP compatible confirmó la configuración, pero puede que no sea este controlador de 3 zonas.',
   successWithIp:
-    'Un dispositivo ESP compatible confirmó la configuración con la dirección {{ip}}. Este resultado no está vinculado al controlador de 3 zonas actual.',
+    'Un dispositivo ESP compatible confirmó la configuración con la dirección {{ip}}, pero puede que no sea este controlador de 3 zonas.',
   failedTitle: 'La configuración no terminó',
   errors: {
     nativeUnavailable: 'Esta versión no incluye el módulo ESPTouch. Reinstala la app completa.',

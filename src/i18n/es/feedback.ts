@@ -22,8 +22,7 @@ export const feedback: Catalog['feedback'] = {
   identityAmbiguous: 'Los datos del dispositivo no coinciden. Ponte en contacto con soporte.',
   conflict: 'La información ha cambiado. Recarga los datos e inténtalo de nuevo.',
   timeZoneChanged: 'La zona horaria del jardín cambió. Vuelve a cargar los horarios antes de guardar.',
-  operationPending:
-    'La acción anterior sigue sin confirmarse. Actualiza su estado o reintenta la misma solicitud.',
+  operationPending: 'La acción anterior sigue sin confirmarse. Actualiza el estado o repite la misma acción.',
   deviceTimeout: 'El dispositivo no respondió. Comprueba que tenga corriente, acércate y reinténtalo.',
   deviceDisconnected: 'Conecta el dispositivo antes de volver a intentarlo.',
   bluetoothPermission: 'Permite el acceso a Bluetooth en Ajustes e inténtalo de nuevo.',

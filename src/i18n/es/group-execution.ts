@@ -6,6 +6,7 @@ export const groupExecution: Catalog['groupExecution'] = {
   scope: 'Resultados del control de grupos en este jardín',
   groupAttention: 'Grupos por revisar: {{count}}',
   groupPending: 'Grupos pendientes: {{count}}',
+  refreshUnchanged_one: 'No hay resultados nuevos (grupos: {{count}}). Se mantiene el estado anterior.',
   refreshUnchanged: 'No hay resultados nuevos (grupos: {{count}}). Se mantiene el estado anterior.',
   confirmed: 'Control de grupos confirmado',
   succeeded: 'Todo el grupo respondió',

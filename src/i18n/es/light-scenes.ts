@@ -42,18 +42,18 @@ export const lightScenes: Catalog['lightScenes'] = {
 }
 
 export const lightSceneFilters: Catalog['lightSceneFilters'] = {
-  recommended: 'Recomendadas',
+  recommended: 'Sugerencias',
   natural: 'Naturaleza',
   ambient: 'Ambiente',
-  dynamic: 'Dinámicas',
+  dynamic: 'Movimiento',
   festival: 'Fiestas',
-  all: 'Todas',
+  all: 'Todo',
 }
 
 export const lightSceneCategories: Catalog['lightSceneCategories'] = {
   natural: 'Naturaleza',
   ambient: 'Ambiente',
-  dynamic: 'Dinámicas',
+  dynamic: 'Movimiento',
   festival: 'Fiestas',
 }
 

@@ -1,9 +1,10 @@
 import type { Catalog } from '../message-key'
 
 export const power: Catalog['power'] = {
-  on: 'Encendido',
-  off: 'Apagado',
-  mixed: 'Encendido en parte',
+  // Of a light, a strip or a zone.
+  on: 'Encendida',
+  off: 'Apagada',
+  mixed: 'Encendida en parte',
   unknown: 'Estado desconocido',
   allOn: 'Encender todo',
   allOff: 'Apagar todo',

@@ -11,6 +11,7 @@ export const sceneExecution: Catalog['sceneExecution'] = {
   unavailable: 'Sin resultado',
   allRelated: 'Ver todas las acciones ({{count}})',
   collapse: 'Mostrar menos',
+  refreshUnchanged_one: 'No hay resultados nuevos (escenas: {{count}}). Se mantiene el estado anterior.',
   refreshUnchanged: 'No hay resultados nuevos (escenas: {{count}}). Se mantiene el estado anterior.',
   confirmed: 'Ejecución de escenas confirmada',
   status: {

@@ -104,7 +104,7 @@ export const scenes: Catalog['scenes'] = {
   recentMeta: 'Última ejecución: {{time}} · {{status}}',
   groupDetail: 'Grupo de luces · Luces: {{count}}',
   lightDetail: '{{model}} · {{area}}',
-  partialPrefix: '{{succeeded}}/{{total}} correctos',
+  partialPrefix: 'Con éxito: {{succeeded}}/{{total}}',
   pendingPart: ' · pendientes: {{count}}',
   failedPart: ' · con error: {{count}}',
   cloudRecentRun: 'Última ejecución en la nube',

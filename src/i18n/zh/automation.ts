@@ -64,7 +64,7 @@ export const automation: Catalog['automation'] = {
   linkageSubtitle: '选择触发设备和响应动作',
   ruleName: '规则名称',
   name: '名称',
-  newLinkageName: '新设备联动',
+  newLinkageName: '新建联动',
   deviceEvent: '{{detail}} · 设备事件',
   pickTriggerFirst: '请先选择触发设备',
   addCondition: '添加条件',

@@ -46,6 +46,7 @@ export const common: Catalog['common'] = {
   savingShort: '保存中…',
   applying: '正在应用…',
   back: '返回',
+  titled: '{{title}}：{{text}}',
   copyName: '{{name}} 副本',
   manage: '管理',
 }

@@ -133,6 +133,8 @@ export const controllerCloud: Catalog['controllerCloud'] = {
   groupWaiting: '正在更新分组，等待设备确认。',
   groupWaitingLong: '设备尚未确认分组更新。请检查设备连接后刷新。',
   groupSetupTitle: '启用分组控制',
+  groupSetupConfirm_one:
+    '此庭院的分组设置将替换该控制器下仅有的一盏灯在设备中的原有分组。\n\n在其他地方为这盏灯设置的分组将不再有效。\n\n在设备确认之前，请保持控制器和灯通电。',
   groupSetupConfirm:
     '此庭院的分组设置将替换该控制器下全部 {{count}} 盏灯（包括未分组的灯）在设备中的原有分组。\n\n在其他地方为这些灯设置的分组将不再有效。\n\n在设备确认之前，请保持控制器和灯通电。',
   groupSetupConfirmAction: '确认并同步',

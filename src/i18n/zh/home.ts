@@ -48,6 +48,8 @@ export const home: Catalog['home'] = {
   channelDraftMeta: '{{area}} · 尚未设置',
   pendingConnect: '等待连接',
   channelNotReady: 'VQ12 通道暂不可控制',
+  channelOn: '已开启',
+  channelOff: '已关闭',
   channelClosed: '“{{name}}”已关闭',
   channelStarted: '“{{name}}”已启动',
   confirmChannelTitle: '确认操作“{{name}}”',

@@ -11,6 +11,7 @@ export const sceneExecution: Catalog['sceneExecution'] = {
   unavailable: '暂无结果',
   allRelated: '查看全部 {{count}} 个动作',
   collapse: '收起',
+  refreshUnchanged_one: '{{count}} 个场景暂无新结果，仍显示原有状态。',
   refreshUnchanged: '{{count}} 个场景暂无新结果，仍显示原有状态。',
   confirmed: '场景执行已确认',
   status: {

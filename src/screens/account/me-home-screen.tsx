@@ -10,6 +10,7 @@ import { UsersIcon } from 'phosphor-react-native/src/icons/Users'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
+import { buildConfig } from '../../platform/build-config'
 import { useCorvane } from '../../state/account'
 import { useGarden } from '../../state/garden'
 import { CardSection, Row, TabPage } from '../../ui'
@@ -44,7 +45,7 @@ export function MeHomeScreen({ navigation }: TabScreenProps<'Me'>) {
             subtitle={t('yards.notifyLanguagePrivacy')}
             onPress={() => navigation.navigate('Settings')}
           />
-          <Row icon={InfoIcon} title={t('yards.about')} value="0.1.0" />
+          <Row icon={InfoIcon} title={t('yards.about')} value={buildConfig.version} />
         </CardSection>
         <CardSection>
           <Row danger icon={SignOutIcon} title={t('yards.signOut')} onPress={() => setLeaving('sign-out')} />

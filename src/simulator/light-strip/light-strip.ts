@@ -116,7 +116,7 @@ export class SimulatedLightStrip implements SimulatedPeripheral {
 
   constructor({
     id = 'd4:c1:38:f0:1b:2e',
-    name = 'Light strip',
+    name = 'LS-60',
     mac = [0xd4, 0xc1, 0x38, 0xf0, 0x1b, 0x2e],
     hardware = {},
     state = {},

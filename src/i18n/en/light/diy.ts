@@ -121,6 +121,7 @@ export const diy = {
   moveUnitDown: 'Move unit down',
   removeUnit: 'Remove unit',
   selectUnit: 'Edit effect {{index}}',
+  unitMeta_one: '{{colors}} color · speed {{speed}}',
   unitMeta: '{{colors}} colors · speed {{speed}}',
   variant: 'Variant',
   musicSimpleOnly: 'Music effects can only be used in Simple mode.',

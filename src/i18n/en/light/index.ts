@@ -86,6 +86,7 @@ export const light = {
   applyColor: 'Apply color',
   colorWheel: 'Color wheel',
   hueSaturation: 'Hue {{hue}}°, saturation {{saturation}}%',
+  snakeA11y_one: 'Snake strip, {{count}} segment, tap or swipe to select',
   snakeA11y: 'Snake strip, {{count}} segments, tap or swipe to select',
   segmentsA11y: 'Strip segments, {{count}} total',
   segmentIndex: 'Segment {{index}}',

@@ -19,6 +19,7 @@ export const settings = {
   colorModel: 'Color model',
   supportedScenes: 'Supported scenes',
   logicalSegments: 'Current logical segments',
+  segmentCount_one: '{{count}} segment',
   segmentCount: '{{count}} segments',
   segmentSuffix: ' segments',
   diyExec: 'DIY on device',

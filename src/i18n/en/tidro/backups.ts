@@ -14,6 +14,7 @@ export const backups = {
   readOnlyBody: 'Guests can view backups but cannot overwrite local drafts.',
   currentSlot: 'Current slot {{slot}}',
   slotUnspecified: 'Unspecified',
+  programCount_one: '{{count}} program',
   programCount: '{{count}} programs',
   importing: 'Importing',
   import: 'Import',

@@ -7,6 +7,7 @@ export const picker = {
   master: 'Master valve',
   normalValve: 'Regular zone',
   notSet: 'Not set',
+  months_one: '{{count}} month',
   months: '{{count}} months',
   year: 'Year',
   month: 'Month',

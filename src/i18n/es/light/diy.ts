@@ -123,6 +123,7 @@ export const diy: Catalog['light']['diy'] = {
   moveUnitDown: 'Mover el efecto hacia abajo',
   removeUnit: 'Quitar efecto',
   selectUnit: 'Editar efecto {{index}}',
+  unitMeta_one: 'Colores: {{colors}} · velocidad {{speed}}',
   unitMeta: 'Colores: {{colors}} · velocidad {{speed}}',
   variant: 'Variante',
   musicSimpleOnly: 'Los efectos musicales solo funcionan en el modo simple.',

@@ -48,7 +48,7 @@ export const light: Catalog['light'] = {
   musicRunning: 'Al ritmo de la música',
   musicStart: 'Iniciar el modo música',
   stop: 'Detener',
-  cloudMusicFixedTitle: 'Preajustes de música fijos en la nube',
+  cloudMusicFixedTitle: 'Desde la nube, solo preajustes',
   cloudMusicFixedBody:
     'Desde la nube puedes elegir entre cuatro preajustes con el micrófono del controlador. La sensibilidad, la intensidad, el micrófono del teléfono y los ajustes avanzados necesitan Bluetooth.',
   micDeniedForever: 'El acceso al micrófono está bloqueado. Actívalo en los ajustes del sistema.',
@@ -87,6 +87,7 @@ export const light: Catalog['light'] = {
   applyColor: 'Aplicar color',
   colorWheel: 'Rueda de color',
   hueSaturation: 'Tono {{hue}}°, saturación {{saturation}}%',
+  snakeA11y_one: 'Tira en zigzag, {{count}} segmento, toca o desliza para elegir',
   snakeA11y: 'Tira en zigzag, {{count}} segmentos, toca o desliza para elegir',
   segmentsA11y: 'Segmentos de la tira, {{count}} en total',
   segmentIndex: 'Segmento {{index}}',

@@ -17,6 +17,7 @@ export const backups: Catalog['tidro']['backups'] = {
   readOnlyBody: 'Los invitados pueden ver las copias, pero no reemplazar los borradores locales.',
   currentSlot: 'Programa actual: {{slot}}',
   slotUnspecified: 'Sin especificar',
+  programCount_one: 'Programas: {{count}}',
   programCount: 'Programas: {{count}}',
   importing: 'Importando',
   import: 'Importar',

@@ -20,7 +20,7 @@ export const diag: Catalog['tidro']['diag'] = {
   identity: 'Identidad del dispositivo',
   identityStable: 'Estable',
   identityCompat: 'Modo de compatibilidad',
-  bleLocator: 'Dirección BLE',
+  bleLocator: 'Dirección Bluetooth',
   settingsReadback: 'Lectura de ajustes',
   programReadback: 'Lectura de programas',
   passwordReadback: 'Lectura del PIN',

@@ -66,7 +66,7 @@ export const tidro: Catalog['tidro'] = {
   recordsImportedKept_one:
     'Registros nuevos importados: {{count}}. El historial del dispositivo no se borró.',
   recordsImportedKept: 'Registros nuevos importados: {{count}}. El historial del dispositivo no se borró.',
-  recordsSyncedCleared: 'Historial del dispositivo sincronizado y borrado',
+  recordsSyncedCleared: 'Historial guardado en este teléfono y borrado del dispositivo',
   recordsSavedLocal: 'Historial del dispositivo guardado en este teléfono',
   recordsNone: 'El dispositivo no tiene registros nuevos',
   recordsSaveFailed:

@@ -36,7 +36,7 @@ export const settings: Catalog['tidro']['settings'] = {
   firmware: 'Versión del firmware',
   notReported: 'Sin datos',
   bleConnection: 'Bluetooth',
-  bleId: 'ID de Bluetooth',
+  bleId: 'Dirección Bluetooth',
   connectBle: 'Conectar por Bluetooth',
   operations: 'Acciones del dispositivo',
   deleteDevice: 'Eliminar dispositivo',

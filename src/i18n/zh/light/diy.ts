@@ -123,6 +123,7 @@ export const diy: Catalog['light']['diy'] = {
   moveUnitDown: '下移灯效',
   removeUnit: '移除灯效',
   selectUnit: '编辑灯效 {{index}}',
+  unitMeta_one: '{{colors}} 种颜色 · 速度 {{speed}}',
   unitMeta: '{{colors}} 种颜色 · 速度 {{speed}}',
   variant: '样式',
   musicSimpleOnly: '音乐灯效只能在单一模式下使用。',

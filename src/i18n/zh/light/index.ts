@@ -87,6 +87,7 @@ export const light: Catalog['light'] = {
   applyColor: '应用颜色',
   colorWheel: '色轮',
   hueSaturation: '色相 {{hue}}°，饱和度 {{saturation}}%',
+  snakeA11y_one: '蛇形灯带，共 {{count}} 段，点按或滑动选择',
   snakeA11y: '蛇形灯带，共 {{count}} 段，点按或滑动选择',
   segmentsA11y: '灯带分段，共 {{count}} 段',
   segmentIndex: '第 {{index}} 段',

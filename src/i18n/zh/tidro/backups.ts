@@ -16,6 +16,7 @@ export const backups: Catalog['tidro']['backups'] = {
   readOnlyBody: '访客可以查看备份，但不能覆盖本地草稿。',
   currentSlot: '当前程序 {{slot}}',
   slotUnspecified: '未指定',
+  programCount_one: '{{count}} 个程序',
   programCount: '{{count}} 个程序',
   importing: '正在导入',
   import: '导入',

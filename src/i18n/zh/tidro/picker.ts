@@ -9,6 +9,7 @@ export const picker: Catalog['tidro']['picker'] = {
   master: '主阀',
   normalValve: '普通分区',
   notSet: '未设置',
+  months_one: '{{count}} 个月',
   months: '{{count}} 个月',
   year: '年',
   month: '月',

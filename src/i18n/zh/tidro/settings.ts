@@ -35,7 +35,7 @@ export const settings: Catalog['tidro']['settings'] = {
   firmware: '固件版本',
   notReported: '未上报',
   bleConnection: '蓝牙',
-  bleId: '蓝牙 ID',
+  bleId: '蓝牙地址',
   connectBle: '连接蓝牙设备',
   operations: '设备操作',
   deleteDevice: '删除设备',

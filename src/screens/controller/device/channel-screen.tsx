@@ -197,8 +197,8 @@ function ChannelCard({ api: { mode, online }, channel, disabled, onPress }: Chan
         </View>
         <Text kind="detail">
           {t('mcl.channelComposition', {
-            groups: channel.groups.length,
-            standalone: ungroupedLamps(channel).length,
+            groups: t('mcl.groupsCounted', { count: channel.groups.length }),
+            standalone: t('mcl.ungroupedCounted', { count: ungroupedLamps(channel).length }),
           })}
         </Text>
       </View>

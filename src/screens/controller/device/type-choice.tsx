@@ -27,7 +27,10 @@ export function TypeChoice({ inventory, type, onChange }: TypeChoiceProps) {
     const devices = countOfType(lamps, each)
     return each === 'other'
       ? t('mcl.devicesSectionCount', { count: devices })
-      : t('mcl.typeInventory', { groups: countOfType(groups, each), devices })
+      : t('mcl.typeInventory', {
+          groups: t('mcl.groupsCounted', { count: countOfType(groups, each) }),
+          devices: t('mcl.devicesCounted', { count: devices }),
+        })
   }
 
   return (

@@ -31,7 +31,7 @@ export function MissingPreviewState({ title, detail, onBack }: MissingPreviewSta
     }
     return (
       <LoadFailure
-        title={t(hasFailed ? 'deviceUpdates.readFailed' : 'mcl.missingTitle')}
+        title={t(hasFailed ? 'errors.loadData' : 'mcl.missingTitle')}
         body={hasFailed ? undefined : t('mcl.missingBody')}
         onReload={() => void refresh()}
       />

@@ -8,5 +8,5 @@ export type MissingDetailProps = { hasFailed: boolean; read: () => void }
 export function MissingDetail({ hasFailed, read }: MissingDetailProps) {
   const t = useTx()
   if (!hasFailed) return <Placeholder count={2} label={t('controllerCloud.loading')} />
-  return <LoadFailure title={t('deviceUpdates.readFailed')} onReload={read} />
+  return <LoadFailure title={t('errors.loadData')} onReload={read} />
 }

@@ -148,7 +148,7 @@ export function ChannelCard({ channel, canControl = true, onAction, onOpen }: Ch
   const t = useTx()
   const { name, type, area, mode, on, sensitive } = channel
   const isGate = type === '庭院门' || type === '车库门'
-  const offText = type === '灌溉' ? 'common.idle' : 'power.off'
+  const offText = type === '灌溉' ? 'common.idle' : 'home.channelOff'
   const waiting = sensitive ? 'home.confirmThenRun' : 'home.waitStart'
 
   return (
@@ -161,7 +161,7 @@ export function ChannelCard({ channel, canControl = true, onAction, onOpen }: Ch
         <View style={styles.status}>
           <StatusDot active={on} size={6} />
           <Text kind="badge" color={on ? 'amberText' : 'mutedStrong'}>
-            {t(on ? 'power.on' : offText)}
+            {t(on ? 'home.channelOn' : offText)}
           </Text>
         </View>
       }

@@ -3,7 +3,7 @@ import { ArchiveIcon } from 'phosphor-react-native/src/icons/Archive'
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useStore } from 'zustand'
-import { useTx } from '../../../i18n'
+import { formatDateTime, useTx } from '../../../i18n'
 import { PROGRAM_TAGS, type TidroProgramBackup } from '../../../irrigation'
 import { useCorvane } from '../../../state/account'
 import { useGardenStore } from '../../../state/garden'
@@ -22,7 +22,6 @@ import type { ScreenProps } from '../../navigation'
 import { useStillHere } from '../../still-here'
 import { InlineNotice, LoadingCard, MiniButton } from '../kit'
 import { tidroRepository } from '../repository'
-import { formatTimeOfDay } from '../rules'
 import { useTidroController } from '../tidro'
 import { createProgramBackups, type ProgramBackups } from './program-backups'
 
@@ -135,12 +134,6 @@ function BackupCard({ backup, isImporting, disabled, onImport }: BackupCardProps
       </View>
     </GlassCard>
   )
-}
-
-function formatDateTime(moment: number): string {
-  const local = new Date(moment)
-  const date = [local.getFullYear(), local.getMonth() + 1, local.getDate()].join('/')
-  return `${date} ${formatTimeOfDay(moment)}`
 }
 
 const styles = StyleSheet.create({

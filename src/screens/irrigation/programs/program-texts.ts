@@ -1,6 +1,6 @@
 // How a program reads on its card.
 
-import { type MessageKey, tx } from '../../../i18n'
+import { type MessageKey, tx, weekdayWithin } from '../../../i18n'
 import {
   formatClock,
   type TidroProgram,
@@ -32,7 +32,7 @@ function weeklyText(mask: string) {
   const chosen = weekdayNames().filter((_, day) => mask[day] === '1')
   if (chosen.length === 7) return tx('tidro.programs.everyDay')
   return tx('tidro.programs.weekly', {
-    days: chosen.join(tx('tidro.listSep')) || tx('tidro.programs.noneSelected'),
+    days: chosen.map(weekdayWithin).join(tx('tidro.listSep')) || tx('tidro.programs.noneSelected'),
   })
 }
 
@@ -42,7 +42,7 @@ export const startTimesText = ({ startTimesSeconds }: TidroProgram): string =>
 export const zonesText = (program: TidroProgram, sites: readonly TidroSite[], site1IsMaster: boolean) =>
   wateringSites(program, site1IsMaster)
     .map(({ siteNumber }) => siteName(siteNumber, sites.find(({ number }) => number === siteNumber)?.name))
-    .join(', ') || tx('tidro.programs.noZones')
+    .join(tx('tidro.listSep')) || tx('tidro.programs.noZones')
 
 export const siteName = (siteNumber: number, name: string | undefined): string =>
   name || tx('tidro.zoneN', { n: siteNumber })

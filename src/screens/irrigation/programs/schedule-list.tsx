@@ -1,11 +1,10 @@
 import { CaretDownIcon } from 'phosphor-react-native/src/icons/CaretDown'
 import { CaretUpIcon } from 'phosphor-react-native/src/icons/CaretUp'
 import { StyleSheet, View } from 'react-native'
-import { useTx } from '../../../i18n'
+import { formatDate, formatTime, useTx } from '../../../i18n'
 import { formatClockDuration, type ProgramRun, type ProgramRunSection } from '../../../irrigation'
 import { darkColors, GlassCard, Pressable, radii, Text } from '../../../ui'
 import { useCollapsedDays } from '../kit'
-import { formatTimeOfDay } from '../rules'
 import { siteName } from './program-texts'
 
 /** By site number. */
@@ -40,18 +39,19 @@ type ScheduleDayProps = {
 
 export function ScheduleDay({ section, siteNames, isOpen, onToggle }: ScheduleDayProps) {
   const { dateKey, totalDurationSeconds, items } = section
+  const day = formatDate(dateKey)
   const DayCaret = isOpen ? CaretUpIcon : CaretDownIcon
   return (
     <GlassCard flat>
       <Pressable
         role="button"
-        aria-label={dateKey}
+        aria-label={day}
         aria-expanded={isOpen}
         onPress={onToggle}
         style={styles.header}
       >
         <Text kind="name" style={styles.date}>
-          {dateKey}
+          {day}
         </Text>
         <View style={styles.times}>
           <Text style={styles.figures}>{formatClockDuration(totalDurationSeconds)}</Text>
@@ -81,7 +81,7 @@ function Run({ run, siteNames }: { run: ProgramRun; siteNames?: SiteNames }) {
       </Text>
       <View style={styles.times}>
         <Text kind="name" color={conflict ? 'danger' : 'text'} style={styles.figures}>
-          {formatTimeOfDay(startsAt)}
+          {formatTime(startsAt)}
         </Text>
         <Text color={conflict ? 'danger' : 'mutedStrong'} style={styles.figures}>
           {formatClockDuration(durationSeconds)}

@@ -1,7 +1,7 @@
 import { CaretDownIcon } from 'phosphor-react-native/src/icons/CaretDown'
 import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
 import { StyleSheet } from 'react-native'
-import { useTx } from '../../../i18n'
+import { formatDate, useTx } from '../../../i18n'
 import { darkColors, Pressable, Text } from '../../../ui'
 
 type RecordDayHeaderProps = { dateKey: string; count: number; isCollapsed: boolean; onPress: () => void }
@@ -13,7 +13,7 @@ export function RecordDayHeader({ dateKey, count, isCollapsed, onPress }: Record
     <Pressable role="button" aria-expanded={!isCollapsed} onPress={onPress} style={styles.header}>
       <Caret size={16} color={darkColors.mutedStrong} />
       <Text isStrong color="text" style={styles.date}>
-        {dateKey}
+        {formatDate(dateKey)}
       </Text>
       <Text kind="label">{t('tidro.records.count', { count })}</Text>
     </Pressable>

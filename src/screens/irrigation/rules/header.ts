@@ -1,6 +1,6 @@
 // The card at the head of a controller's screen.
 
-import { tx } from '../../../i18n'
+import { formatNumber, tx } from '../../../i18n'
 import {
   batteryLevelFromDecivolts,
   type SignalLevel,
@@ -47,7 +47,7 @@ export function buildTidroHeaderPresentation(options: HeaderOptions): TidroHeade
     batteryAccessibilityLabel:
       batteryDecivolts === null
         ? tx('tidro.batteryUnknown')
-        : tx('tidro.batteryVolts', { volts: (batteryDecivolts / 10).toFixed(1) }),
+        : tx('tidro.batteryVolts', { volts: formatNumber((batteryDecivolts / 10).toFixed(1)) }),
     signalLevel: signalLevelFromRssi(rssi, connected),
     signalAccessibilityLabel: signalLabel(rssi, connected),
     rainLabel: standby ? null : rainLabel(runtime, settings, capabilities),

@@ -11,7 +11,6 @@ import {
   buildZoneControlPresentation,
   connectionPresentation,
   formatDuration,
-  formatShortDateTime,
   groupRecordsByDate,
   modeDescription,
   recordModes,
@@ -144,10 +143,6 @@ test.each([
   { seconds: 3_599, text: '59:59' },
   { seconds: 3_661, text: '1:01:01' },
 ])('$seconds s are written $text', ({ seconds, text }) => expect(formatDuration(seconds)).toBe(text))
-
-test('a short date and time has no needless zeros', () => {
-  expect(formatShortDateTime(new Date(2027, 6, 4, 6, 30).getTime())).toBe('7/4 06:30')
-})
 
 test('records stand under their local day, and say what started and ended them', () => {
   const at = (hours: number, minutes: number, day = 7) =>

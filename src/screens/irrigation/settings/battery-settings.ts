@@ -1,6 +1,6 @@
 // When the controller's battery was replaced, and for how long one lasts. Only the phone knows.
 
-import { tx } from '../../../i18n'
+import { formatDate, tx } from '../../../i18n'
 import {
   batteryCycleFromPickerIndex,
   batteryCyclePickerIndex,
@@ -61,7 +61,7 @@ export function batterySettings(
     },
     {
       title: tx('tidro.settings.batteryDate'),
-      text: replacedOn ?? notSet,
+      text: replacedOn ? formatDate(replacedOn) : notSet,
       note: batteryReminderNote({ lifeMonths, replacedOn }, today),
       columns: [
         { key: 'year', label: tx('tidro.picker.year'), values: years, selectedIndex: selectedIndices[0] },

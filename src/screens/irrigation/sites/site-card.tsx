@@ -1,13 +1,13 @@
 import { DotsThreeVerticalIcon } from 'phosphor-react-native/src/icons/DotsThreeVertical'
 import { TimerIcon } from 'phosphor-react-native/src/icons/Timer'
 import { StyleSheet, View } from 'react-native'
-import { tx, useTx } from '../../../i18n'
+import { formatDayAndTime, tx, useTx } from '../../../i18n'
 import { type TidroProgram, type TidroSite, upcomingRunsForSite } from '../../../irrigation'
 import { darkColors, GlassCard, IconButton, Pressable, showDialog, Text } from '../../../ui'
 import { useAppNavigation } from '../../navigation'
 import { useNow } from '../../use-now'
 import { type TidroDeviceCommands, useTidroDevice } from '../device'
-import { formatDuration, formatShortDateTime, isMasterValve, reasonForRest } from '../rules'
+import { formatDuration, isMasterValve, reasonForRest } from '../rules'
 import { SitePhoto } from './site-photo'
 
 type SiteCardProps = {
@@ -86,11 +86,11 @@ function ComingRuns({ site, program }: SiteCardProps) {
   return (
     <>
       <Text kind="detail" color={next !== undefined ? 'text' : 'mutedStrong'}>
-        {next === undefined ? t(nothing) : t('tidro.sites.nextRun', { time: formatShortDateTime(next) })}
+        {next === undefined ? t(nothing) : t('tidro.sites.nextRun', { time: formatDayAndTime(next) })}
       </Text>
       {later.length > 0 && (
         <Text kind="detail">
-          {t('tidro.sites.later', { times: later.map(formatShortDateTime).join(' · ') })}
+          {t('tidro.sites.later', { times: later.map(formatDayAndTime).join(' · ') })}
         </Text>
       )}
     </>

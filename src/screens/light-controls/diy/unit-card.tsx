@@ -54,7 +54,11 @@ export function UnitCard({ editor, progress, onAdd }: DiyCardInputs & { onAdd: (
               <View style={styles.texts}>
                 <Text isStrong color="text">{`${index + 1}. ${t(variantKey(unit))}`}</Text>
                 <Text kind="detail">
-                  {t('light.diy.unitMeta', { colors: unit.colors.length, speed: unit.speed })}
+                  {t('light.diy.unitMeta', {
+                    colors: unit.colors.length,
+                    count: unit.colors.length,
+                    speed: unit.speed,
+                  })}
                 </Text>
               </View>
               {!isChosen && <CaretRightIcon size={16} color={darkColors.muted} />}

@@ -26,7 +26,9 @@ export function LengthPreview({ state, needsRefresh, disabled, ...actions }: Len
         <Text kind="section" role="heading">
           {t('light.calibration.question')}
         </Text>
-        <Text style={styles.figures}>{t('light.calibration.remaining', { seconds: remainingSeconds })}</Text>
+        <Text style={styles.figures}>
+          {t('light.calibration.remaining', { seconds: remainingSeconds, count: remainingSeconds })}
+        </Text>
         {!busy && !canSave && (
           <Text style={styles.figures}>
             {t(ownsPreview ? 'light.calibration.restartHint' : 'light.calibration.waitForPreview')}

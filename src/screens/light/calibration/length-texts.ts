@@ -1,4 +1,4 @@
-import { tx } from '../../../i18n'
+import { formatNumber, tx } from '../../../i18n'
 import type { LengthConfiguration } from './light-length-calibration'
 import { formatStripLength } from './strip-length'
 
@@ -12,6 +12,6 @@ export const unitsAndLength = (configuration: LengthConfiguration, count: number
 export function stepHint({ profile }: LengthConfiguration): string {
   const millimeters = Number((profile.cutUnitLengthTenthMillimeter / 10).toFixed(1))
   return millimeters > 0
-    ? tx('light.calibration.stepHint', { length: millimeters })
+    ? tx('light.calibration.stepHint', { length: formatNumber(millimeters) })
     : tx('light.calibration.stepUnknown')
 }

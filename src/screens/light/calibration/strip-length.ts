@@ -1,6 +1,7 @@
 // A strip is cut, and extended, in whole cut units.
 
 import { isWholeNumberWithin } from '../../../domain'
+import { formatNumber } from '../../../i18n'
 import { type StripProfile, stripLengthTenthMillimeter } from '../../../light-protocol'
 
 /** Null where the strip doesn't tell how long its cut units are. */
@@ -14,7 +15,7 @@ export function formatStripLength(
 }
 
 /** Without zeros at its end. */
-const rounded = (value: number, decimals: number) => Number(value.toFixed(decimals))
+const rounded = (value: number, decimals: number) => formatNumber(Number(value.toFixed(decimals)))
 
 /** What the user typed; null unless the strip can have that length. */
 export function parseStripCutUnits(text: string, { maxCutUnits }: { maxCutUnits: number }): number | null {

@@ -1,16 +1,8 @@
 import { beforeAll, expect, test } from 'vitest'
 import { initI18nForTests } from '../../../i18n'
-import { currentSector, firmwareErrorText, sentShare, sizeText } from './firmware-progress'
+import { currentSector, firmwareErrorText, sentShare } from './firmware-progress'
 
 beforeAll(() => initI18nForTests())
-
-test.each([
-  [0x100000, '1.0 MB'],
-  [1536, '1.5 KB'],
-  [1023, '1023 B'],
-])('%i bytes are %s', (bytes, text) => {
-  expect(sizeText(bytes)).toBe(text)
-})
 
 test('progress stays within its bounds', () => {
   const phase = 'transferring'

@@ -3,11 +3,6 @@
 import { hasText, type MessageKey } from '../../../i18n'
 import type { LightOtaPhase, LightOtaState } from './light-ota-service'
 
-export function sizeText(bytes: number): string {
-  if (bytes >= 0x100000) return `${(bytes / 0x100000).toFixed(1)} MB`
-  return bytes >= 0x400 ? `${(bytes / 0x400).toFixed(1)} KB` : `${bytes} B`
-}
-
 /** From 0 to 1. Before the transfer begins, the numbers are still those of the last attempt. */
 export const sentShare = ({
   phase,

@@ -5,7 +5,7 @@ import { UploadSimpleIcon } from 'phosphor-react-native/src/icons/UploadSimple'
 import { useRef } from 'react'
 import { type ScrollView, StyleSheet, View } from 'react-native'
 import type { LocalDevice } from '../../../domain'
-import { useTx } from '../../../i18n'
+import { formatSize, useTx } from '../../../i18n'
 import { useDevices } from '../../../state/devices'
 import {
   CardSection,
@@ -19,7 +19,6 @@ import {
 } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { MissingStrip } from '../missing-strip'
-import { sizeText } from './firmware-progress'
 import { UpdateProgress } from './update-progress'
 import { useFirmwareUpdate } from './use-firmware-update'
 
@@ -81,7 +80,7 @@ function FirmwareUpdate({ light }: { light: LocalDevice }) {
           <Row
             icon={FileIcon}
             title={firmware?.name ?? t('light.ota.noFile')}
-            subtitle={firmware ? sizeText(firmware.sizeBytes) : t('light.ota.fileHint')}
+            subtitle={firmware ? formatSize(firmware.sizeBytes) : t('light.ota.fileHint')}
           />
           <View style={styles.choose}>
             <PrimaryButton

@@ -2,9 +2,9 @@ import { BluetoothIcon } from 'phosphor-react-native/src/icons/Bluetooth'
 import { CheckCircleIcon } from 'phosphor-react-native/src/icons/CheckCircle'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { StyleSheet, View } from 'react-native'
-import { useTx } from '../../../i18n'
+import { formatSize, useTx } from '../../../i18n'
 import { CardSection, darkColors, Notice, SpokenText, Text } from '../../../ui'
-import { currentSector, firmwareErrorText, sentShare, sizeText } from './firmware-progress'
+import { currentSector, firmwareErrorText, sentShare } from './firmware-progress'
 import type { LightOtaPhase, LightOtaState } from './light-ota-service'
 
 export function UpdateProgress({ state }: { state: LightOtaState }) {
@@ -24,7 +24,7 @@ export function UpdateProgress({ state }: { state: LightOtaState }) {
             <SpokenText kind="name">{t(`light.ota.phase.${phase}`)}</SpokenText>
             {isTransferring && (
               <Text style={styles.figures}>
-                {t('light.ota.bytesProgress', { sent: sizeText(bytesSent), total: sizeText(totalBytes) })}
+                {t('light.ota.bytesProgress', { sent: formatSize(bytesSent), total: formatSize(totalBytes) })}
               </Text>
             )}
           </View>

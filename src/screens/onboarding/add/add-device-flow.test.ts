@@ -62,7 +62,7 @@ test('a strip is found in the cloud, bound with one request although an answer w
   const { flow, state, strip, choose, switches, requestIds, said, opened } = await openScreen()
   await choose(strip)
   await finished(flow.confirmAdd())
-  expect(state().step).toMatchObject({ stage: 'cloud-confirm', candidate: { displayName: 'Light strip' } })
+  expect(state().step).toMatchObject({ stage: 'cloud-confirm', candidate: { displayName: 'LS-60' } })
 
   switches.faults.set('light-device-bind-v1', 'answer-lost')
   await finished(flow.confirmCloudBinding())

@@ -88,7 +88,7 @@ function Discovery() {
       <DiscoveryCard scanState={scanState} onRefresh={scanAgain} />
       {problem && (
         <PermissionRecoveryCard
-          message={`${problem.title}：${problem.message}`}
+          message={t('common.titled', { title: problem.title, text: problem.message })}
           actionLabel={remedy(problem.action).label}
           onAction={() => void remedy(problem.action).act().catch(reportError)}
         />

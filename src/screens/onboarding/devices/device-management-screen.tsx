@@ -117,7 +117,7 @@ function Summary({ count }: { count: number }) {
     <Intro
       icon={ShieldCheckIcon}
       title={t('management.physicalCount', { count })}
-      body={t('management.bleConnectedCached', { connected })}
+      body={t('management.bleConnectedCached', { connected, count: connected })}
     />
   )
 }

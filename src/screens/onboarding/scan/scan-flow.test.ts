@@ -99,7 +99,7 @@ test('a strip that was bound while the app was away still gets its setup', async
   await finished(binding)
   flow.watch(true)
   const { handoff } = state()
-  expect(handoff).toMatchObject({ name: 'Light strip' })
+  expect(handoff).toMatchObject({ name: 'LS-60' })
   if (!handoff) return
 
   const [first, second] = [handoff.connect(), handoff.connect()]
@@ -108,7 +108,7 @@ test('a strip that was bound while the app was away still gets its setup', async
   flow.completeHandoff(handoff, 'skipped')
   flow.completeHandoff(handoff, 'skipped')
   expect(opened).toEqual(['light'])
-  expect(said).toEqual(['Light strip was added. You can connect Wi-Fi later in settings'])
+  expect(said).toEqual(['LS-60 was added. You can connect Wi-Fi later in settings'])
 })
 
 test('the code of a device that is in the garden already offers nothing', async () => {

@@ -27,7 +27,8 @@ export function actionDetail(
 
   const { kind, lightState, multiChannelLightState: lampState, durationSeconds } = action
   if (kind === 'run' && durationSeconds !== undefined) {
-    return tx('schedule.runDurationOnly', { minutes: Math.max(1, Math.round(durationSeconds / 60)) })
+    const minutes = Math.max(1, Math.round(durationSeconds / 60))
+    return tx('schedule.runDurationOnly', { minutes, count: minutes })
   }
   if (kind !== 'power-on') return tx(actionKindKeys[kind])
 

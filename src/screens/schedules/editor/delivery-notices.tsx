@@ -5,7 +5,7 @@ import { GlassCard, Notice, Row, SmallButton, Text } from '../../../ui'
 import { Label } from '../form/labels'
 import { withZoneNames } from '../model'
 import type { ScheduleEditorState } from './contract'
-import type { CalendarObstacle, ControllerTarget } from './editor-view'
+import type { CalendarObstacle, ControllerTarget, EditorView } from './editor-view'
 
 type KnownObstacle = Exclude<CalendarObstacle, 'reading'>
 
@@ -25,6 +25,15 @@ const obstacleKeys: Record<KnownObstacle, MessageKey> = {
   failed: 'schedule.calendarReadFailed',
   'solar-date-range': 'schedule.calendarSolarDateRange',
   unavailable: 'schedule.calendarUnavailable',
+}
+
+/** For a schedule that nothing runs. */
+export function OnlyKeptNotice({ option }: Pick<EditorView, 'option'>) {
+  const t = useTx()
+  const target = option?.seed.ref
+  const isWatering = target?.kind === 'endpoint' && target.id.startsWith('zone:')
+  const body = isWatering ? t('schedule.waterByProgram') : undefined
+  return <Notice tone="info" title={t('schedule.notRunYet')} body={body} />
 }
 
 type ControllerProps = { target: ControllerTarget; editor: ScheduleEditorState }

@@ -49,6 +49,8 @@ export type EditorView = {
   lightId: string | null
   calendarKey: string | null
   calendarObstacle: CalendarObstacle | null
+  /** Nothing runs it: the phone only keeps it. */
+  isOnlyKept: boolean
   problems: readonly ScheduleProblem[]
   hasMostActions: boolean
   mayControl: boolean
@@ -84,6 +86,7 @@ export function describeEditor(values: EditorValues, world: EditorWorld): Editor
     lightId,
     calendarKey,
     calendarObstacle,
+    isOnlyKept: option !== null && controller === null && lightId === null,
     problems,
     hasMostActions: lightId !== null && (draft?.actions.length ?? 0) >= maxLightActions,
     mayControl: world.canControl,

@@ -23,7 +23,7 @@ import { ScheduleRepeatCard } from '../repeat/schedule-repeat-card'
 import { ActionPage } from './action-page'
 import { ActionsSection } from './actions-section'
 import type { ScheduleEditorState } from './contract'
-import { CalendarNotice, ControllerCard, ControllerNotice } from './delivery-notices'
+import { CalendarNotice, ControllerCard, ControllerNotice, OnlyKeptNotice } from './delivery-notices'
 import type { EditorView } from './editor-view'
 import { EffectPage } from './effect-page'
 import { solarTimeOf } from './first-draft'
@@ -113,6 +113,7 @@ function ScheduleForm({ editor, view, onBack }: ScheduleFormProps) {
             )}
             {controller && <ControllerCard target={controller} editor={editor} />}
             <TargetCard editor={editor} view={view} />
+            {view.isOnlyKept && <OnlyKeptNotice option={option} />}
           </View>
           <View style={[styles.form, !view.mayControl && styles.locked]}>
             {isSolar && (

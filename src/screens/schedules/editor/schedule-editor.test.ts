@@ -154,7 +154,12 @@ async function openReady(who?: 'owner' | 'guest') {
 
 test('a timer of a strip goes to its calendar and into the phone', async () => {
   const { editor, inCalendar, phone } = await openReady()
-  expect(editor.view()).toMatchObject({ canSave: true, problems: [], isTargetLocked: false })
+  expect(editor.view()).toMatchObject({
+    canSave: true,
+    problems: [],
+    isTargetLocked: false,
+    isOnlyKept: false,
+  })
   await finished(editor.get().save())
   expect(editor.seen).toEqual({
     toasts: ['Schedule submitted to the cloud device'],
@@ -387,7 +392,10 @@ test('a controller’s output is switched by the clock, and a lost answer makes 
   editor.get().toggleOutput('3')
   expect(editor.get().editing?.action.outputIds).toEqual(['3'])
   editor.get().commitAction()
-  expect(editor.view()).toMatchObject({ canSave: true, controller: { outputIds: ['2'], hasRoom: true } })
+  expect(editor.view()).toMatchObject({
+    ...{ canSave: true, isOnlyKept: false },
+    controller: { outputIds: ['2'], hasRoom: true },
+  })
 
   const recover = loseAnswers(client.controllerSchedules)
   await finished(editor.get().save())
@@ -448,7 +456,7 @@ test('a fountain’s run and a long name are brought within their limits', async
   editor.get().chooseTarget(option)
   editor.setTime(0, 6)
   expect(editor.get().draft).toMatchObject({ name: 'New schedule', actions: [{ durationSeconds: 600 }] })
-  expect(editor.view()).toMatchObject({ canSave: true, problems: [] })
+  expect(editor.view()).toMatchObject({ canSave: true, problems: [], isOnlyKept: true })
   editor.get().rename(`🌷${'x'.repeat(40)}`)
   expect(Array.from(editor.get().draft?.name ?? '')).toHaveLength(32)
 

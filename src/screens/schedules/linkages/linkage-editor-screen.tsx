@@ -13,6 +13,7 @@ import {
   Field,
   Footer,
   type Icon,
+  Notice,
   PrimaryButton,
   Row,
   Screen,
@@ -67,6 +68,7 @@ export function LinkageEditorScreen({ navigation, route }: ScreenProps<'LinkageE
       <Screen contentStyle={styles.content}>
         <View style={styles.group}>
           <Text>{t('automation.stateChangeSubtitle')}</Text>
+          <Notice tone="info" title={t('schedule.notRunYet')} />
           <CardSection isPadded>
             <Field
               label={t('automation.ruleName')}

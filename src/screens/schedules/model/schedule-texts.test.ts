@@ -22,7 +22,7 @@ const on: ScheduleAction = { id: 'on', kind: 'power-on', time: solar('sunset', 0
 test('times, actions and repeats read as people say them', async () => {
   expect(
     [at(7, 5), solar('sunset', -90), solar('sunrise', 0), solar('sunrise', 15)].map(formatScheduleTime),
-  ).toEqual(['At 07:05', '1 hours 30 minutes before sunset', 'At sunrise', '15 minutes after sunrise'])
+  ).toEqual(['At 07:05', '1 hour 30 minutes before sunset', 'At sunrise', '15 minutes after sunrise'])
   expect(
     [
       { ...run, durationSeconds: 3_725 },
@@ -32,7 +32,7 @@ test('times, actions and repeats read as people say them', async () => {
       on,
     ].map(formatScheduleAction),
   ).toEqual([
-    '06:30 On · run 1 hours 2 minutes 5 seconds',
+    '06:30 On · run 1 hour 2 minutes 5 seconds',
     '06:30 On · run 0 seconds',
     '06:30 On · stop 07:00',
     'Time not set On',
@@ -47,7 +47,13 @@ test('times, actions and repeats read as people say them', async () => {
       { kind: 'date-range', startDate: '2026-05-01', endDate: '2026-05-10' } as const,
       { kind: 'date-range', startDate: '2026-05-01' } as const,
     ].map(formatRepeatRule),
-  ).toEqual(['Weekly Mon, Sun', 'Weekdays', 'Weekends', '2026/05/01 to 2026/05/10', 'Date range · not set'])
+  ).toEqual([
+    'Weekly Mon, Sun',
+    'Weekdays',
+    'Weekends',
+    'May 1, 2026 to May 10, 2026',
+    'Date range · not set',
+  ])
   expect(previewNextScheduleAction({ actions: [{ ...on, time: null }, run] })).toBe('06:30 On')
 
   await initI18nForTests('zh')

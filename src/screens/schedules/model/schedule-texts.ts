@@ -5,7 +5,7 @@ import {
   type ScheduleTime,
   twoDigits,
 } from '../../../domain'
-import { type MessageKey, tx } from '../../../i18n'
+import { formatDate, type MessageKey, tx, weekdayWithin } from '../../../i18n'
 
 /** "At 07:05", "At sunset", "15 minutes before sunrise" */
 export function formatScheduleTime(time: ScheduleTime): string {
@@ -46,7 +46,7 @@ const actionKeys: Record<ScheduleAction['kind'], MessageKey> = {
   'execute-scene': 'schedule.executeScene',
 }
 
-/** "Daily", "Weekly Mon, Sun", "2026/05/01 to 2026/05/10" */
+/** "Daily", "Weekly Mon, Sun", "May 1, 2026 to May 10, 2026" */
 export function formatRepeatRule(rule: RepeatRule): string {
   switch (rule.kind) {
     case 'daily':
@@ -55,13 +55,13 @@ export function formatRepeatRule(rule: RepeatRule): string {
       const days = [...rule.weekdays].sort((a, b) => a - b)
       if (days.join() === '1,2,3,4,5') return tx('schedule.weekdaysSummary')
       if (days.join() === '6,7') return tx('schedule.weekendSummary')
-      const names = days.map((day) => tx(`schedule.weekdayShort.${day}` as MessageKey))
+      const names = days.map((day) => weekdayWithin(tx(`schedule.weekdayShort.${day}` as MessageKey)))
       return tx('schedule.weekly', { days: names.join(tx('schedule.listJoin')) })
     }
     case 'date-range': {
       const { startDate, endDate } = rule
       if (!startDate || !endDate) return tx('schedule.dateRangeNone')
-      return tx('schedule.dateRangeWith', { start: dateText(startDate), end: dateText(endDate) })
+      return tx('schedule.dateRangeWith', { start: formatDate(startDate), end: formatDate(endDate) })
     }
     case 'holiday':
       return tx(holidayPolicyKeys[rule.policy])
@@ -87,12 +87,10 @@ export const clockText = ({ hour, minute }: { hour: number; minute: number }) =>
 
 const bareTime = (time: ScheduleTime) => (time.kind === 'clock' ? clockText(time) : formatScheduleTime(time))
 
-const dateText = (date: string) => date.replaceAll('-', '/')
-
 const durationText = (seconds: number) =>
   lengthText(Math.max(0, Math.round(seconds))) || tx('schedule.zeroSeconds')
 
-/** "1 hours 30 minutes" */
+/** "1 hour 30 minutes" */
 const lengthText = (seconds: number) =>
   (
     [

@@ -137,8 +137,8 @@ export function multiChannelTargetOption(
       type: tx(`mcl.types.${endpointType}`),
     }),
     detail: tx('schedule.multiChannelSelectionDetail', {
-      groups: groupCount,
-      devices: targets.length - groupCount,
+      groups: tx('mcl.groupsCounted', { count: groupCount }),
+      devices: tx('mcl.ungroupedCounted', { count: targets.length - groupCount }),
     }),
     template: 'light',
   })

@@ -1,7 +1,7 @@
 import { CalendarBlankIcon } from 'phosphor-react-native/src/icons/CalendarBlank'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useTx } from '../../../i18n'
+import { formatDate, useTx } from '../../../i18n'
 import { DatePicker } from '../../../platform/views/date-picker'
 import { ChoiceRow } from '../../../ui'
 import { laterDate, localDate, textOfLocalDate } from './repeat-rules'
@@ -40,14 +40,14 @@ export function ScheduleDateRangeEditor({ today, onChange, ...dates }: ScheduleD
         <ChoiceRow
           icon={CalendarBlankIcon}
           title={t('schedule.startDate')}
-          subtitle={start.replaceAll('-', '/')}
+          subtitle={formatDate(start)}
           isChosen={isStart}
           onPress={() => open('start')}
         />
         <ChoiceRow
           icon={CalendarBlankIcon}
           title={t('schedule.endDate')}
-          subtitle={end.replaceAll('-', '/')}
+          subtitle={formatDate(end)}
           isChosen={!isStart}
           onPress={() => open('end')}
         />

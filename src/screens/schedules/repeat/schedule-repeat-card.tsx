@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { RepeatRule } from '../../../domain'
-import { type MessageKey, useTx } from '../../../i18n'
+import { formatDate, type MessageKey, useTx } from '../../../i18n'
 import {
   darkColors,
   GlassCard,
@@ -233,7 +233,7 @@ function Dates({ range, limits, field, onField, onChange, onGestureChange }: Dat
                 color={isActive ? 'amberText' : 'text'}
                 style={styles.figures}
               >
-                {range[each].replaceAll('-', '.')}
+                {formatDate(range[each])}
               </Text>
             </Pressable>
           )

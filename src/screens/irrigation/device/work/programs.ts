@@ -1,5 +1,5 @@
 import { failureText } from '../../../../device-control'
-import { tx } from '../../../../i18n'
+import { formatDate, tx } from '../../../../i18n'
 import { isKnownToRun, lastDownloadedProgram, type TidroProgram } from '../../../../irrigation'
 import { receiptSucceeded, resultValue } from '../../tidro'
 import type { TidroDeviceCommands } from '../contract'
@@ -72,7 +72,7 @@ export function programCommands(work: DeviceWork): ProgramCommands {
         await repository.createBackup({
           accountId,
           yardId,
-          name: `${displayName} ${new Date().toLocaleDateString()}`,
+          name: `${displayName} ${formatDate(Date.now())}`,
           model: capabilities.model,
           selectedProgramSlot: selectedSlot,
           programs: [...programs],

@@ -6,7 +6,7 @@ import { initI18nForTests } from '../../../../i18n'
 import type { Downloads } from '../../../../platform/downloads'
 import { createFiles } from '../../../../platform/files.node'
 import { buildDiagnosticArchive, tidroDiagnosticFileName } from './archive'
-import { formatLogSize, formatRemaining } from './log-texts'
+import { formatRemaining } from './log-texts'
 import { saveTidroDiagnosticArchive } from './save-archive'
 import { buildDiagnosticSummary } from './summary'
 
@@ -100,8 +100,7 @@ test('the summary names no controller, also before the first connection', () => 
   })
 })
 
-test('sizes and times are short', () => {
-  expect([1023, 1536, 1_048_576].map(formatLogSize)).toEqual(['1023 B', '1.5 KB', '1.0 MB'])
+test('the time that is left is short', () => {
   const remaining = (remainingMs: number) =>
     formatRemaining({ active: remainingMs > 0, expiresAt: null, remainingMs })
   expect([900_000, 59_001, 0].map(remaining)).toEqual(['15:00', '01:00', 'Off'])

@@ -1,12 +1,12 @@
 import { FileZipIcon } from 'phosphor-react-native/src/icons/FileZip'
 import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
-import { type MessageKey, tx, useTx } from '../../../../i18n'
+import { formatSize, type MessageKey, tx, useTx } from '../../../../i18n'
 import type { TidroProtocolCapabilities } from '../../../../irrigation'
 import { CardSection, GardenSwitch, PrimaryButton, Row, showDialog } from '../../../../ui'
 import { useTidroDevice } from '../../device'
 import { InlineNotice } from '../../kit'
 import { connectionPresentation } from '../../rules'
-import { formatLogSize, formatRemaining } from './log-texts'
+import { formatRemaining } from './log-texts'
 import { locatorSummary } from './summary'
 import { type DiagnosticsLog, useDiagnosticsLog } from './use-diagnostics-log'
 
@@ -101,7 +101,7 @@ function LogSection({ log: { summary, detailedMode, setDetailedMode } }: { log: 
       <Row
         title={t('tidro.diag.logSize')}
         subtitle={t('tidro.diag.logSizeHint')}
-        value={formatLogSize(summary?.totalBytes ?? 0)}
+        value={formatSize(summary?.totalBytes ?? 0)}
       />
       <Row
         title={t('tidro.diag.logFiles')}

@@ -71,7 +71,8 @@ export function useDiagnosticsLog(): DiagnosticsLog {
       notify(t('tidro.diag.savedBody', { path: displayPath }))
     } catch (failure) {
       recordErrorDiagnostic(failure)
-      notify(`${t('tidro.diag.saveFailedTitle')}：${t('tidro.diag.saveFailedBody')}`, { variant: 'error' })
+      const [title, text] = [t('tidro.diag.saveFailedTitle'), t('tidro.diag.saveFailedBody')]
+      notify(t('common.titled', { title, text }), { variant: 'error' })
     } finally {
       setIsSaving(false)
       await readSummary()
@@ -83,8 +84,8 @@ export function useDiagnosticsLog(): DiagnosticsLog {
     if (await log.clear()) {
       clearErrorDiagnostics()
     } else {
-      const [title, body] = [t('tidro.diag.clearIncompleteTitle'), t('tidro.diag.clearIncompleteBody')]
-      notify(`${title}：${body}`, { variant: 'error' })
+      const [title, text] = [t('tidro.diag.clearIncompleteTitle'), t('tidro.diag.clearIncompleteBody')]
+      notify(t('common.titled', { title, text }), { variant: 'error' })
     }
     await readSummary()
     setIsClearing(false)
