@@ -1,5 +1,10 @@
 import type { Page } from '@playwright/test'
-import type { StripBuiltInUnit, StripEffectRecord, StripRecipeDesign } from '../../src/domain'
+import type {
+  StripBuiltInUnit,
+  StripEffectRecord,
+  StripRecipeDesign,
+  StripSegmentDesign,
+} from '../../src/domain'
 import { expect, test } from './garden'
 import { onScreen } from './on-screen'
 
@@ -97,6 +102,142 @@ test('segments are painted one by one, and the strip nearby shows them', async (
   const shown = await garden.devices(({ strip }) => strip.state)
   expect(shown).toMatchObject({ isOn: true, show: { kind: 'static', ranges: [{ start: 1 }, { start: 4 }] } })
 })
+
+test('a painting keeps its colours when it is dimmed, and isn’t left behind unasked', async ({
+  page,
+  garden,
+}) => {
+  const { button, field, heading, text, sheetButton } = onScreen(page)
+  const preset = (name: string) => page.getByRole('radio', { name }).filter({ visible: true })
+  const segments = () =>
+    garden.world.effects.flatMap(({ content }) => (content as StripSegmentDesign).assignments)
+  await garden.openAs('owner')
+  await openMyEffects(page)
+  await button('New effect').tap()
+  await page.getByRole('tab', { name: 'Segments' }).tap()
+  await button('First half').tap()
+  await expect(preset('Warm gold')).not.toBeChecked()
+  await button('Save').tap()
+  await expect(text('Choose a color for the segments first')).toBeVisible()
+
+  await preset('Violet').tap()
+  await button('Back').tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Keep editing' }).tap()
+  await button('Save').tap()
+  await field('Effect name').fill('Violets')
+  await sheetButton('Save effect').tap()
+  await expect(heading('Edit effect')).toBeVisible()
+
+  await button('Back').tap()
+  await text('Violets').tap()
+  await button('First half').tap()
+  await expect(preset('Violet')).toBeChecked()
+  await page.getByRole('slider', { name: 'Selected segment brightness' }).press('PageDown')
+  await button('Save').tap()
+  await expect.poll(() => garden.world.effects).toMatchObject([{ name: 'Violets', revision: 2 }])
+  expect(segments()).toHaveLength(30)
+  expect(segments().at(-1)).toEqual({ index: 29, rgb: [119, 81, 216], relativeBrightness: 230 })
+})
+
+test('a strip of another length says why it can’t show a painting', async ({ page, garden }) => {
+  const { button, field, text, sheetButton } = onScreen(page)
+  garden.bindStripNearby()
+  await garden.openAs('owner')
+  await openMyEffects(page)
+  await button('New effect').tap()
+  await page.getByRole('tab', { name: 'Segments' }).tap()
+  await button('All').tap()
+  await page.getByRole('radio', { name: 'Coral' }).filter({ visible: true }).tap()
+  await button('Save').tap()
+  await field('Effect name').fill('Sixty')
+  await sheetButton('Save effect').tap()
+  await expect(text('Effect saved')).toBeVisible()
+  await button('Back').tap()
+  await button('Back').tap()
+
+  await page.getByText('Hedge strip').first().tap()
+  await expect(page.getByRole('img', { name: /Bluetooth/ })).toBeVisible()
+  await page.getByRole('tab', { name: 'My effects' }).filter({ visible: true }).tap()
+  await expect(text('Made for a strip of another length')).toBeVisible()
+  await text('Sixty').tap()
+  await expect(button('Apply to strip')).toBeDisabled()
+  await expect(text('Made for a strip of another length')).toBeVisible()
+})
+
+test('on a small phone a long doodle leaves room to scroll beside it', async ({ page, garden }) => {
+  const { button } = onScreen(page)
+  await page.setViewportSize({ width: 375, height: 667 })
+  await garden.openAs('owner')
+  await openMyEffects(page)
+  await button('New effect').tap()
+  await page.getByRole('tab', { name: 'Doodle' }).tap()
+  const segment = page.getByRole('button', { name: 'Segment 26', exact: true })
+  await segment.scrollIntoViewIfNeeded()
+  const place = await segment.boundingBox()
+  if (!place) throw new Error('the strip is hidden')
+
+  await swipe(page, { x: 375 - 22, y: place.y }, -150)
+  await expect.poll(async () => (await segment.boundingBox())?.y).toBeLessThan(place.y - 80)
+  await expect(page.getByRole('button', { name: /^Segment/, pressed: true })).toHaveCount(0)
+})
+
+test('units and colours stay until somebody means to remove them, and the keyboard keeps its place', async ({
+  page,
+  garden,
+}) => {
+  const { button, sheetButton, text } = onScreen(page)
+  await garden.openAs('owner')
+  await openMyEffects(page)
+  await button('New effect').tap()
+  // An effect with a single colour was only tried.
+  for (const [effect, colors] of [
+    ['Single color flow', 1],
+    ['Multiple waves', 7],
+  ] as const) {
+    await button(/^Choose effect/).tap()
+    await sheetButton(effect).tap()
+    await expect(text(`Color sequence · ${colors}/8`)).toBeVisible()
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+  }
+
+  await page.getByRole('tab', { name: 'Mixed' }).tap()
+  for (const effect of ['Ocean wave', 'Lava']) {
+    await button('Add unit').tap()
+    await sheetButton(effect).tap()
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+  }
+  await button('Move unit up').press('Enter')
+  await expect(button('Move unit up')).toBeFocused()
+  await button('Remove unit').press('Enter')
+  await expect(button('Remove unit')).toBeFocused()
+  await button('Color sequence · Delete').press('Enter')
+  await button('Delete color 4').press('Enter')
+  await expect(button('Delete color 3')).toBeFocused()
+
+  await page.getByRole('tab', { name: 'Simple' }).tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).tap()
+  await expect(page.getByText('Units · 2')).toBeVisible()
+})
+
+test('a strip that plays no effect says so when it is asked for its recipe', async ({ page, garden }) => {
+  const { button, text, sheetButton } = onScreen(page)
+  await garden.openAs('owner')
+  await openMyEffects(page)
+  await button('Read current device recipe').tap()
+  await sheetButton('Read current device recipe').tap()
+  await expect(text("The strip isn't playing an effect now.")).toBeVisible()
+})
+
+/** With a real finger: the browser scrolls if it may. */
+async function swipe(page: Page, from: { x: number; y: number }, down: number) {
+  const devtools = await page.context().newCDPSession(page)
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+    devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await send('touchStart', [from])
+  for (let step = 1; step <= 10; step++)
+    await send('touchMove', [{ ...from, y: from.y + (down * step) / 10 }])
+  await send('touchEnd', [])
+}
 
 /** A long press lifts the first colour. */
 async function swapFirstColors(page: Page) {

@@ -20,6 +20,9 @@ test('a strip that was cut learns where it ends', async ({ page, garden }) => {
   await openSettings(page, garden)
   await button(/^Strip Length/).tap()
   await expect(text('50 units · 5 m').first()).toBeVisible()
+  await page.setViewportSize({ width: 320, height: 640 })
+  const longer = await button('Add one cut unit').boundingBox()
+  expect(longer && longer.x + longer.width).toBeLessThan(320 - 18 - 10)
 
   await field('Cut units').fill('4x2')
   await expect(field('Cut units')).toHaveValue('42')

@@ -88,6 +88,46 @@ test('a save whose answer is lost is pressed again, and the zone has one schedul
   ])
 })
 
+test('what a schedule takes from the strip itself is marked, and nobody leaves it behind unasked', async ({
+  page,
+  garden,
+}) => {
+  const { button, heading, text, sheetButton } = onScreen(page)
+  await garden.openAs('owner')
+  await text('Fence strip').waitFor()
+  await page.getByRole('tab', { name: 'Automation' }).tap()
+  await create(page, 'Time', /^Fence strip/)
+  await button('Set an effect for this schedule').tap()
+  await page.getByRole('tab', { name: 'My effects' }).filter({ visible: true }).tap()
+  await expect(text('No effects yet')).toBeVisible()
+  await button('Choose a saved effect').tap()
+  await sheetButton('Read default device effect').tap()
+  await expect(text('Device scene snapshot')).toBeVisible()
+  await expect(text('No effects yet')).toHaveCount(0)
+
+  const question = page.getByRole('alertdialog')
+  await button('Back').tap()
+  await question.getByRole('button', { name: 'Keep editing' }).tap()
+  await button('Done').tap()
+  await expect(text('70% · Device scene snapshot')).toBeVisible()
+  await button('Back').tap()
+  await question.getByRole('button', { name: 'Discard' }).tap()
+  await expect(heading('Automation')).toBeVisible()
+})
+
+test('an action that goes off instead of on keeps its zones', async ({ page, garden }) => {
+  const { button, text } = onScreen(page)
+  await garden.openAs('owner')
+  await text('Pool lights').waitFor()
+  await page.getByRole('tab', { name: 'Automation' }).tap()
+  await create(page, 'Time', /^Pool lights · Zone 2/)
+  await button('Configure On').tap()
+  await button(/Zone 3/).tap()
+  await expect(text('Selected')).toHaveCount(2)
+  await page.getByRole('radio', { name: 'Off' }).filter({ visible: true }).tap()
+  await expect(text('Selected')).toHaveCount(2)
+})
+
 async function create(page: Page, kind: 'Time' | 'Sun', target: RegExp) {
   const { button } = onScreen(page)
   await button('Create automation').first().tap()

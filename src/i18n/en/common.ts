@@ -1,6 +1,9 @@
 export const common = {
   cancel: 'Cancel',
   save: 'Save',
+  discardTitle: 'Discard your changes?',
+  keepEditing: 'Keep editing',
+  discard: 'Discard',
   retry: 'Retry',
   reconnect: 'Reconnect',
   reload: 'Reload',

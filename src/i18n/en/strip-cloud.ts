@@ -7,13 +7,21 @@ export const stripCloud = {
   readOnly: 'This effect version cannot be edited or applied by this app.',
   edit: 'Edit effect',
   apply: 'Apply to strip',
+  obstacles: {
+    otherLength: 'Made for a strip of another length',
+    otherStrip: 'Made for another kind of strip',
+    unsupported: "This strip can't show this effect",
+    unread: 'Connect the strip to apply this effect',
+  },
   remove: 'Delete cloud effect?',
   refreshRecipe: 'Read current device recipe',
   recipeRead: 'Recipe read. You can save a separate copy.',
+  noRecipe: "The strip isn't playing an effect now.",
   saveSnapshot: 'Save recipe copy',
   snapshotName: 'Device recipe copy',
   snapshotHint:
     'The complete device recipe is preserved. Parameter editing is unavailable; you can save or apply it.',
+  snapshotKept: 'The complete device recipe is preserved. Parameter editing is unavailable.',
   unit: 'Effect',
   color: 'Color',
   addColor: 'Add color',
@@ -28,6 +36,7 @@ export const stripCloud = {
   editor: 'Effect editor',
   newName: 'My effect',
   retrySave: 'Retry original save',
+  changedByOthers: 'Somebody else changed or deleted this effect. Save again to keep your version.',
   executed: 'Device executed. State reports may arrive later.',
   sourceHint:
     'Choosing a source only edits the draft. Device sources are read before a separate schedule snapshot is saved.',
@@ -52,6 +61,13 @@ export const stripCloud = {
   },
   queryCommand: 'Query previous command',
   commandUnresolved: 'The previous command is unresolved. Query its result before applying again.',
+  commandNews: {
+    none: 'No command is waiting. You can apply effects again.',
+    executed: 'The previous command was carried out.',
+    failed: 'The previous command failed. You can apply effects again.',
+    pending: "There's still no result. Query again in a moment.",
+    ambiguous: "There's still no result. Query again in a moment.",
+  },
   chooseEffect: 'Choose effect',
   chooseDirection: 'Choose direction',
   loop: {

@@ -3,6 +3,9 @@ import type { Catalog } from '../message-key'
 export const common: Catalog['common'] = {
   cancel: 'Cancelar',
   save: 'Guardar',
+  discardTitle: '¿Descartar los cambios?',
+  keepEditing: 'Seguir editando',
+  discard: 'Descartar',
   retry: 'Reintentar',
   reconnect: 'Volver a conectar',
   reload: 'Recargar',

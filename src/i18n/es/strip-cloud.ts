@@ -10,13 +10,21 @@ export const stripCloud: Catalog['stripCloud'] = {
   readOnly: 'Esta app no puede editar ni aplicar esta versión del efecto.',
   edit: 'Editar efecto',
   apply: 'Aplicar a la tira',
+  obstacles: {
+    otherLength: 'Creado para una tira de otra longitud',
+    otherStrip: 'Creado para otro tipo de tira',
+    unsupported: 'Esta tira no puede mostrar este efecto',
+    unread: 'Conecta la tira para aplicar este efecto',
+  },
   remove: '¿Eliminar el efecto de la nube?',
   refreshRecipe: 'Leer la receta actual del dispositivo',
   recipeRead: 'Receta leída. Puedes guardar una copia aparte.',
+  noRecipe: 'La tira no muestra ningún efecto ahora.',
   saveSnapshot: 'Guardar copia de la receta',
   snapshotName: 'Copia de la receta del dispositivo',
   snapshotHint:
     'Se conserva la receta completa del dispositivo. No se pueden editar los parámetros, pero sí guardarla o aplicarla.',
+  snapshotKept: 'Se conserva la receta completa del dispositivo. No se pueden editar los parámetros.',
   unit: 'Efecto',
   color: 'Color',
   addColor: 'Añadir color',
@@ -31,6 +39,7 @@ export const stripCloud: Catalog['stripCloud'] = {
   editor: 'Editor de efectos',
   newName: 'Mi efecto',
   retrySave: 'Repetir el último guardado',
+  changedByOthers: 'Otra persona cambió o eliminó este efecto. Guarda de nuevo para conservar tu versión.',
   executed: 'Ejecutado en el dispositivo. Su estado puede tardar en llegar.',
   sourceHint:
     'Elegir un origen solo cambia el borrador. Si viene de un dispositivo, primero se lee y luego se guarda una copia para el horario.',
@@ -55,6 +64,13 @@ export const stripCloud: Catalog['stripCloud'] = {
   },
   queryCommand: 'Consultar el último comando',
   commandUnresolved: 'El último comando aún no tiene resultado. Consúltalo antes de volver a aplicar.',
+  commandNews: {
+    none: 'No hay comandos pendientes. Ya puedes aplicar efectos.',
+    executed: 'El último comando se ejecutó.',
+    failed: 'El último comando falló. Ya puedes volver a aplicar efectos.',
+    pending: 'Aún no hay resultado. Vuelve a consultarlo en un momento.',
+    ambiguous: 'Aún no hay resultado. Vuelve a consultarlo en un momento.',
+  },
   chooseEffect: 'Elegir efecto',
   chooseDirection: 'Elegir dirección',
   loop: {

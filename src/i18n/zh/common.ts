@@ -3,6 +3,9 @@ import type { Catalog } from '../message-key'
 export const common: Catalog['common'] = {
   cancel: '取消',
   save: '保存',
+  discardTitle: '放弃更改？',
+  keepEditing: '继续编辑',
+  discard: '放弃',
   retry: '重试',
   reconnect: '重新连接',
   reload: '重新加载',

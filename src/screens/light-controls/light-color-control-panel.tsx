@@ -3,11 +3,12 @@ import { useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
 import { darkColors, GlassCard, Pressable, radii, Segments, Text } from '../../ui'
-import type { HsvColor, RgbColor } from './colors'
+import { type HsvColor, type RgbColor, rgbToHex } from './colors'
 import { LightColorPicker } from './light-color-picker'
 import { PercentSlider } from './percent-slider'
 import { type SegmentPattern, segmentPatterns } from './segment-patterns'
 import { SnakeSegmentSelector } from './snake-segment-selector'
+import { StripBand } from './strip-band'
 import type { EmitterControl } from './white-emitters'
 
 export type LightColorScope = 'whole' | 'segments'
@@ -64,7 +65,7 @@ export type LightColorControlPanelProps = {
 /** Colours a whole strip or chosen segments of it. What is sent, and when, is the screen's decision. */
 export function LightColorControlPanel(props: LightColorControlPanelProps) {
   const { scope, disabled, rgbAvailable = true, colorMode = 'rgb', emitterControls = [] } = props
-  const { segmentAvailable = false, activeSegments = noSegments } = props
+  const { segmentAvailable = false, activeSegments = noSegments, segmentColors = noColors } = props
   const { showScopeTabs = true, showSyncStatus = true, borderless = false, cctAvailable = false } = props
   const { onColorMode } = props
   const t = useTx()
@@ -113,8 +114,17 @@ export function LightColorControlPanel(props: LightColorControlPanelProps) {
               </Text>
             </View>
           )}
+          {colorsSegments && (
+            <StripBand
+              count={props.segmentCount ?? 0}
+              colors={segmentColors}
+              relativeBrightness={props.segmentRelativeBrightness}
+              selected={activeSegments}
+            />
+          )}
           <LightColorPicker
             selected={props.selected}
+            isApplied={!colorsSegments || haveColor(activeSegments, segmentColors, props.selected)}
             hsv={props.hsv}
             disabled={isColorLocked}
             borderless={borderless}
@@ -172,6 +182,17 @@ export function LightColorControlPanel(props: LightColorControlPanelProps) {
 const noSegments: ReadonlySet<number> = new Set()
 const noColors: ReadonlyMap<number, string> = new Map()
 const ignore = () => {}
+
+/** Colour texts come in two forms. */
+function haveColor(
+  segments: ReadonlySet<number>,
+  colors: ReadonlyMap<number, string>,
+  color: RgbColor,
+): boolean {
+  const { red, green, blue } = color
+  const texts = [rgbToHex(color), `rgb(${red}, ${green}, ${blue})`]
+  return segments.size > 0 && [...segments].every((index) => texts.includes(colors.get(index) ?? ''))
+}
 
 const whiteTrack = ['#F0B45A', '#DCEEFF']
 const emitterTints = {

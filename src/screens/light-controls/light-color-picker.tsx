@@ -15,6 +15,8 @@ export type LightColorPickerProps = {
   disabled?: boolean
   diameter?: number
   showPresets?: boolean
+  /** What is to be coloured has the chosen colour already: its preset is marked. */
+  isApplied?: boolean
   borderless?: boolean
   onHsvChange: (color: HsvColor) => void
   onHsvComplete: (color: HsvColor) => void
@@ -26,7 +28,7 @@ export type LightColorPickerProps = {
 /** A colour by preset, by finger or by numbers. */
 export function LightColorPicker(props: LightColorPickerProps) {
   const { selected, hsv, disabled = false, diameter = 252, showPresets = true, borderless = false } = props
-  const { onPreset, onApplyColor } = props
+  const { isApplied = true, onPreset, onApplyColor } = props
   const t = useTx()
   const [draft, setDraft] = useState<RgbColor | null>(null)
 
@@ -34,7 +36,7 @@ export function LightColorPicker(props: LightColorPickerProps) {
     <View style={styles.picker}>
       {showPresets && (
         <Presets
-          chosenId={LIGHT_COLOR_PRESETS.find(({ color }) => isSameRgb(color, selected))?.id}
+          chosenId={LIGHT_COLOR_PRESETS.find(({ color }) => isApplied && isSameRgb(color, selected))?.id}
           disabled={disabled}
           onPick={onPreset}
         />

@@ -1,3 +1,4 @@
+import { ArrowsVerticalIcon } from 'phosphor-react-native/src/icons/ArrowsVertical'
 import { EraserIcon } from 'phosphor-react-native/src/icons/Eraser'
 import { PaintBrushIcon } from 'phosphor-react-native/src/icons/PaintBrush'
 import { PaletteIcon } from 'phosphor-react-native/src/icons/Palette'
@@ -6,6 +7,7 @@ import { StyleSheet, View } from 'react-native'
 import { useStore } from 'zustand'
 import { useTx } from '../../i18n'
 import type { BuiltInRecipe } from '../../light-protocol'
+import { useWindowSize } from '../../platform/views/window-size'
 import { BottomSheet, darkColors, GlassCard, Pressable, PrimaryButton, radii, Segments, Text } from '../../ui'
 import { hsvToRgb, isSameRgb, LIGHT_COLOR_PRESETS, type RgbColor, rgbToHex, rgbToHsv } from './colors'
 import {
@@ -19,6 +21,7 @@ import { type ColorTarget, createDoodleEditor, type DoodleEditor, type DoodleHos
 import { InlineNotice } from './inline-notice'
 import { LightColorPicker } from './light-color-picker'
 import { PercentSlider } from './percent-slider'
+import { serpentineGrid, serpentineMeasures } from './serpentine'
 import { SnakeSegmentSelector } from './snake-segment-selector'
 import { Swatch } from './swatch'
 
@@ -43,6 +46,11 @@ export function LightDoodlePanel(props: LightDoodlePanelProps) {
   const doodle = useStore(editor.store)
   const [target, setTarget] = useState<ColorTarget | null>(null)
 
+  // Where a strip leaves nothing else to touch, painting would be all that a finger can do.
+  const { rows } = serpentineGrid(segmentCount)
+  const { height } = useWindowSize()
+  const fillsScreen = rows * serpentineMeasures.paint.rowHeight > height / 2
+
   const backgrounds = doodleBackgroundSegments(doodle.canvas)
   const painted = new Set([...doodle.canvas.keys()].filter((index) => !backgrounds.has(index)))
   const colorRow = (row: ColorTarget, label: string, color: RgbColor | null) => (
@@ -62,6 +70,7 @@ export function LightDoodlePanel(props: LightDoodlePanelProps) {
           <View style={styles.head}>
             <Text kind="name">{t('light.doodle.canvas')}</Text>
             <Text kind="detail">{t(draftOnly ? 'light.doodle.draftHint' : 'light.doodle.canvasHint')}</Text>
+            {fillsScreen && <Text kind="detail">{t('light.doodle.scrollHint')}</Text>}
           </View>
           {colorRow('background', t('light.doodle.backgroundColor'), doodle.backgroundColor)}
           {colorRow('brush', t('light.doodle.fillColor'), doodle.brushColor)}
@@ -89,16 +98,19 @@ export function LightDoodlePanel(props: LightDoodlePanelProps) {
             </Pressable>
           </View>
         </View>
-        <View style={styles.night}>
-          <SnakeSegmentSelector
-            variant="paint"
-            count={segmentCount}
-            colors={doodleCanvasColors(doodle.canvas)}
-            selected={painted}
-            disabled={disabled}
-            onSelectionChange={editor.paint}
-            onGestureActiveChange={onGestureActiveChange}
-          />
+        <View style={[styles.night, fillsScreen && styles.beside]}>
+          <View style={styles.canvas}>
+            <SnakeSegmentSelector
+              variant="paint"
+              count={segmentCount}
+              colors={doodleCanvasColors(doodle.canvas)}
+              selected={painted}
+              disabled={disabled}
+              onSelectionChange={editor.paint}
+              onGestureActiveChange={onGestureActiveChange}
+            />
+          </View>
+          {fillsScreen && <ScrollRail marks={Math.ceil(rows / 3)} />}
         </View>
       </GlassCard>
 
@@ -126,6 +138,16 @@ export function LightDoodlePanel(props: LightDoodlePanelProps) {
     </View>
   )
 }
+
+/** Beside the strip, where a finger scrolls the page as everywhere else. */
+const ScrollRail = ({ marks }: { marks: number }) => (
+  <View aria-hidden style={styles.rail}>
+    {Array.from({ length: marks }, (_, mark) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: all are alike
+      <ArrowsVerticalIcon key={mark} size={22} color={darkColors.text} />
+    ))}
+  </View>
+)
 
 function useEditor(props: LightDoodlePanelProps, { disabled, draftOnly }: DoodleHost) {
   const { segmentCount, initialDesign, restoreBackgroundFromDesign = true } = props
@@ -341,6 +363,17 @@ const styles = StyleSheet.create({
     paddingVertical: 8,
     overflow: 'hidden',
     backgroundColor: darkColors.cardSecondary,
+  },
+  beside: { flexDirection: 'row', gap: 8, paddingRight: 0 },
+  canvas: { flexGrow: 1, flexShrink: 1 },
+  // With the page's margin as wide as a thumb.
+  rail: {
+    width: 30,
+    alignItems: 'center',
+    justifyContent: 'space-around',
+    borderTopLeftRadius: radii.md,
+    borderBottomLeftRadius: radii.md,
+    backgroundColor: darkColors.cardPrimary,
   },
   effects: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   // Three in a row, unless large text needs more room.

@@ -68,6 +68,12 @@ export function lightColorCss({ red, green, blue, ...whites }: LightChannelColor
   return `rgb(${r}, ${g}, ${b})`
 }
 
+/** What `lightColorCss` wrote. */
+export function colorFromCss(text: string | undefined): LightChannelColor | null {
+  const [red, green, blue] = text?.match(/\d+/g)?.map(Number) ?? []
+  return red === undefined || green === undefined || blue === undefined ? null : { red, green, blue }
+}
+
 const channels = ['red', 'green', 'blue', 'white', 'coolWhite', 'warmWhite', 'yellow'] as const
 
 export const sameLightColorChannels = (a: LightChannelColor, b: LightChannelColor) =>

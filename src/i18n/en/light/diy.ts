@@ -120,6 +120,8 @@ export const diy = {
   moveUnitUp: 'Move unit up',
   moveUnitDown: 'Move unit down',
   removeUnit: 'Remove unit',
+  keepFirstUnit: 'Keep only the first unit?',
+  removeOtherUnits: 'Remove the others',
   selectUnit: 'Edit effect {{index}}',
   unitMeta_one: '{{colors}} color · speed {{speed}}',
   unitMeta: '{{colors}} colors · speed {{speed}}',

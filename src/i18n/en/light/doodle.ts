@@ -2,6 +2,7 @@ export const doodle = {
   canvas: 'Strip canvas',
   canvasHint: 'Tap or swipe segments with the brush or eraser. Each stroke syncs automatically.',
   draftHint: 'Tap or swipe segments with the brush or eraser.',
+  scrollHint: 'To scroll, swipe on the arrows beside the strip.',
   canvasA11y_one: 'Strip doodle canvas, {{count}} segment, tap or swipe to paint',
   canvasA11y: 'Strip doodle canvas, {{count}} segments, tap or swipe to paint',
   brush: 'Brush',

@@ -24,6 +24,7 @@ export const light = {
   invert: 'Invert',
   clearSelection: 'Clear',
   pickSegments: 'Select segments first',
+  pickSegmentColor: 'Choose a color for the segments first',
   syncing: 'Syncing…',
   syncFailed: "Couldn't sync",
   synced: 'Synced',

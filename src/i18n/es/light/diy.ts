@@ -122,6 +122,8 @@ export const diy: Catalog['light']['diy'] = {
   moveUnitUp: 'Mover el efecto hacia arriba',
   moveUnitDown: 'Mover el efecto hacia abajo',
   removeUnit: 'Quitar efecto',
+  keepFirstUnit: '¿Conservar solo el primer efecto?',
+  removeOtherUnits: 'Quitar los demás',
   selectUnit: 'Editar efecto {{index}}',
   unitMeta_one: 'Colores: {{colors}} · velocidad {{speed}}',
   unitMeta: 'Colores: {{colors}} · velocidad {{speed}}',

@@ -5,6 +5,7 @@ export const doodle: Catalog['light']['doodle'] = {
   canvasHint:
     'Toca o desliza sobre los segmentos con el pincel o el borrador. Cada trazo se sincroniza solo.',
   draftHint: 'Toca o desliza sobre los segmentos con el pincel o el borrador.',
+  scrollHint: 'Para desplazarte, desliza sobre las flechas junto a la tira.',
   canvasA11y_one: 'Lienzo de la tira, {{count}} segmento, toca o desliza para pintar',
   canvasA11y: 'Lienzo de la tira, {{count}} segmentos, toca o desliza para pintar',
   brush: 'Pincel',

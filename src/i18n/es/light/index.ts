@@ -25,6 +25,7 @@ export const light: Catalog['light'] = {
   invert: 'Invertir',
   clearSelection: 'Ninguno',
   pickSegments: 'Elige primero los segmentos',
+  pickSegmentColor: 'Elige antes un color para los segmentos',
   syncing: 'Sincronizando…',
   syncFailed: 'No se pudo sincronizar',
   synced: 'Sincronizado',

@@ -122,6 +122,8 @@ export const diy: Catalog['light']['diy'] = {
   moveUnitUp: '上移灯效',
   moveUnitDown: '下移灯效',
   removeUnit: '移除灯效',
+  keepFirstUnit: '只保留第一种灯效？',
+  removeOtherUnits: '移除其余灯效',
   selectUnit: '编辑灯效 {{index}}',
   unitMeta_one: '{{colors}} 种颜色 · 速度 {{speed}}',
   unitMeta: '{{colors}} 种颜色 · 速度 {{speed}}',

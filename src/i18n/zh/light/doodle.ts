@@ -4,6 +4,7 @@ export const doodle: Catalog['light']['doodle'] = {
   canvas: '灯带画布',
   canvasHint: '用画笔或橡皮点按、滑过分段，每一笔都会自动同步。',
   draftHint: '用画笔或橡皮点按、滑过分段。',
+  scrollHint: '在灯带旁的箭头处滑动可滚动页面。',
   canvasA11y_one: '灯带涂鸦画布，共 {{count}} 段，点按或滑动涂色',
   canvasA11y: '灯带涂鸦画布，共 {{count}} 段，点按或滑动涂色',
   brush: '画笔',

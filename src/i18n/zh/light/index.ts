@@ -25,6 +25,7 @@ export const light: Catalog['light'] = {
   invert: '反选',
   clearSelection: '清除',
   pickSegments: '请先选择分段',
+  pickSegmentColor: '请先为分段选择颜色',
   syncing: '正在同步…',
   syncFailed: '同步失败',
   synced: '已同步',

@@ -6,6 +6,8 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import type { RecipeColor } from '../../../light-protocol'
+import { useHeldPage } from '../../../platform/views/held-page'
+import { useKeptFocus } from '../../../platform/views/kept-focus'
 import { movedByKeys } from '../../../platform/views/screen-reader-controls'
 import { Text } from '../../../ui'
 import type { HsvColor } from '../colors'
@@ -27,6 +29,8 @@ export function ColorCard({ editor, onGestureActiveChange }: ColorCardProps) {
   const [gridWidth, setGridWidth] = useState(0)
   const [sheet, setSheet] = useState<'color' | 'palettes' | null>(null)
   const [sheetColor, setSheetColor] = useState<HsvColor>({ hue: 0, saturation: 1, value: 1 })
+  const page = useHeldPage()
+  const keptFocus = useKeptFocus()
   const unit = recipe.units[unitIndex]
   if (!unit) return null
   const { colors } = unit
@@ -96,7 +100,9 @@ export function ColorCard({ editor, onGestureActiveChange }: ColorCardProps) {
     >
       <Text kind="detail">{t('light.diy.colorSequenceHint')}</Text>
       <View
+        ref={page.ref}
         {...(!readOnly && movedByKeys(move))}
+        {...keptFocus}
         role="radiogroup"
         aria-label={t('light.diy.colorSequence')}
         onLayout={(event) => setGridWidth(event.nativeEvent.layout.width)}
@@ -119,7 +125,10 @@ export function ColorCard({ editor, onGestureActiveChange }: ColorCardProps) {
             onPress={() => openColor(index, color)}
             onRemove={() => remove(index)}
             onMove={(to) => move(index, to)}
-            onGestureActiveChange={onGestureActiveChange}
+            onGestureActiveChange={(isActive) => {
+              page.hold(isActive)
+              onGestureActiveChange?.(isActive)
+            }}
           />
         ))}
       </View>

@@ -6,7 +6,7 @@ import { BottomSheet, darkColors, Pressable, radii, Text } from '../../../ui'
 import { EffectPreview } from '../effect-preview'
 import { effectKey, variantKey } from './effect-names'
 import type { DiyCardInputs } from './light-diy-editor-panel'
-import { appendEffect, canAddUnit, diyEffects, replaceEffect, unitForEffect } from './recipe-edits'
+import { appendEffect, canAddUnit, diyEffects, unitForEffect } from './recipe-edits'
 
 export type EffectSheetPurpose = 'append' | 'replace'
 
@@ -44,7 +44,7 @@ function Effects({ editor, progress, purpose, onClose }: EffectSheetProps & { pu
   const offered = diyEffects.filter(({ effect }) => mode === 'simple' || effect !== 'music')
 
   function choose(effect: BuiltInEffect, variant: number) {
-    if (purpose === 'replace') edit((before) => replaceEffect(before, unitIndex, effect, variant))
+    if (purpose === 'replace') editor.chooseEffect(effect, variant)
     else if (canAddUnit(mode, recipe) && edit((before) => appendEffect(before, effect, variant))) {
       select(recipe.units.length)
     }

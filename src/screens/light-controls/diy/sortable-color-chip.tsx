@@ -40,7 +40,7 @@ export function SortableColorChip(props: SortableColorChipProps) {
   })
 
   return (
-    <GestureDetector gesture={gesture} touchAction="none">
+    <GestureDetector gesture={gesture} touchAction="pan-y">
       <Animated.View
         style={[
           styles.chip,

@@ -5,6 +5,7 @@ import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
+import { useKeptFocus } from '../../../platform/views/kept-focus'
 import { darkColors, Pressable, radii, Text } from '../../../ui'
 import { EffectPreview } from '../effect-preview'
 import { DiyCard, Tool } from './diy-card'
@@ -16,6 +17,7 @@ import { canAddUnit, moveUnit, removeUnit } from './recipe-edits'
 export function UnitCard({ editor, progress, onAdd }: DiyCardInputs & { onAdd: () => void }) {
   const { recipe, mode, readOnly, unitIndex, edit, select } = editor
   const t = useTx()
+  const keptFocus = useKeptFocus()
   const { units } = recipe
   const last = units.length - 1
 
@@ -38,61 +40,64 @@ export function UnitCard({ editor, progress, onAdd }: DiyCardInputs & { onAdd: (
         />
       }
     >
-      {units.map((unit, index) => {
-        const isChosen = index === unitIndex
-        return (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a unit is its place in the loop
-          <View key={index} style={[styles.unit, isChosen && styles.chosen]}>
-            <Pressable
-              role="button"
-              aria-label={t('light.diy.selectUnit', { index: index + 1 })}
-              aria-selected={isChosen}
-              onPress={() => select(index)}
-              style={styles.line}
-            >
-              <EffectPreview unit={unit} progress={progress} />
-              <View style={styles.texts}>
-                <Text isStrong color="text">{`${index + 1}. ${t(variantKey(unit))}`}</Text>
-                <Text kind="detail">
-                  {t('light.diy.unitMeta', {
-                    colors: unit.colors.length,
-                    count: unit.colors.length,
-                    speed: unit.speed,
-                  })}
-                </Text>
-              </View>
-              {!isChosen && <CaretRightIcon size={16} color={darkColors.muted} />}
-            </Pressable>
-            {isChosen && (
-              <View style={styles.tools}>
-                <Tool
-                  icon={CaretUpIcon}
-                  label={t('light.diy.moveUnitUp')}
-                  disabled={readOnly || index === 0}
-                  onPress={() => move(index - 1)}
-                />
-                <Tool
-                  icon={CaretDownIcon}
-                  label={t('light.diy.moveUnitDown')}
-                  disabled={readOnly || index === last}
-                  onPress={() => move(index + 1)}
-                />
-                <Tool
-                  icon={TrashIcon}
-                  label={t('light.diy.removeUnit')}
-                  disabled={readOnly || last === 0}
-                  onPress={remove}
-                />
-              </View>
-            )}
-          </View>
-        )
-      })}
+      <View {...keptFocus} style={styles.units}>
+        {units.map((unit, index) => {
+          const isChosen = index === unitIndex
+          return (
+            // biome-ignore lint/suspicious/noArrayIndexKey: a unit is its place in the loop
+            <View key={index} style={[styles.unit, isChosen && styles.chosen]}>
+              <Pressable
+                role="button"
+                aria-label={t('light.diy.selectUnit', { index: index + 1 })}
+                aria-selected={isChosen}
+                onPress={() => select(index)}
+                style={styles.line}
+              >
+                <EffectPreview unit={unit} progress={progress} />
+                <View style={styles.texts}>
+                  <Text isStrong color="text">{`${index + 1}. ${t(variantKey(unit))}`}</Text>
+                  <Text kind="detail">
+                    {t('light.diy.unitMeta', {
+                      colors: unit.colors.length,
+                      count: unit.colors.length,
+                      speed: unit.speed,
+                    })}
+                  </Text>
+                </View>
+                {!isChosen && <CaretRightIcon size={16} color={darkColors.muted} />}
+              </Pressable>
+              {isChosen && (
+                <View style={styles.tools}>
+                  <Tool
+                    icon={CaretUpIcon}
+                    label={t('light.diy.moveUnitUp')}
+                    disabled={readOnly || index === 0}
+                    onPress={() => move(index - 1)}
+                  />
+                  <Tool
+                    icon={CaretDownIcon}
+                    label={t('light.diy.moveUnitDown')}
+                    disabled={readOnly || index === last}
+                    onPress={() => move(index + 1)}
+                  />
+                  <Tool
+                    icon={TrashIcon}
+                    label={t('light.diy.removeUnit')}
+                    disabled={readOnly || last === 0}
+                    onPress={remove}
+                  />
+                </View>
+              )}
+            </View>
+          )
+        })}
+      </View>
     </DiyCard>
   )
 }
 
 const styles = StyleSheet.create({
+  units: { gap: 10 },
   unit: { borderRadius: radii.md, backgroundColor: darkColors.cardSecondary },
   chosen: { backgroundColor: darkColors.amberSoft },
   line: {

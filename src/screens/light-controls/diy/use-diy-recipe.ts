@@ -1,14 +1,17 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { useTx } from '../../../i18n'
 import {
+  type BuiltInEffect,
   type BuiltInRecipe,
   type DiyRecipeMode,
+  type RecipeColor,
   type RecipeUnit,
   validateDiyRecipeMode,
 } from '../../../light-protocol'
 import { useErrorFeedback } from '../../../state/error-feedback'
+import { showDialog } from '../../../ui'
 import { useNewest } from '../use-newest'
-import { firstUnitOnly, withUnit } from './recipe-edits'
+import { firstUnitOnly, hasSingleColor, replaceEffect, withUnit } from './recipe-edits'
 
 export type DiyRecipe = { mode: DiyRecipeMode; recipe: BuiltInRecipe }
 
@@ -23,6 +26,7 @@ export function useDiyRecipe(value: DiyRecipe, readOnly: boolean, onChange: (val
   const reportError = useErrorFeedback()
   const { newest, change } = useNewest(value, onChange)
   const [place, setPlace] = useState({ unit: 0, color: 0 })
+  const held = useRef<{ unit: number; colors: RecipeColor[] }>(null)
   const { units } = value.recipe
   const unitIndex = Math.min(place.unit, units.length - 1)
   const lastColor = Math.max(0, (units[unitIndex]?.colors.length ?? 0) - 1)
@@ -57,7 +61,27 @@ export function useDiyRecipe(value: DiyRecipe, readOnly: boolean, onChange: (val
       reportError(undefined, { title: t('light.diy.cannotEdit'), message: t('light.diy.musicSimpleOnly') })
       return
     }
-    if (commit({ mode, recipe: firstUnitOnly(recipe) })) setPlace({ ...place, unit: 0 })
+    const keepFirst = () => {
+      if (commit({ mode, recipe: firstUnitOnly(newest.current.recipe) })) setPlace({ ...place, unit: 0 })
+    }
+    if (recipe.units.length === 1) return keepFirst()
+    showDialog({
+      title: t('light.diy.keepFirstUnit'),
+      buttons: [
+        { text: t('common.cancel'), style: 'cancel' },
+        { text: t('light.diy.removeOtherUnits'), style: 'destructive', onPress: keepFirst },
+      ],
+    })
+  }
+
+  /** Colours that one effect has no room for come back with the next that has. */
+  function chooseEffect(effect: BuiltInEffect, variant: number) {
+    const unit = newest.current.recipe.units[unitIndex]
+    if (!unit) return
+    const heldColors = held.current?.unit === unitIndex ? held.current.colors : []
+    const colors = hasSingleColor(unit) ? [...unit.colors, ...heldColors] : unit.colors
+    held.current = { unit: unitIndex, colors: colors.slice(1) }
+    edit((recipe) => replaceEffect(withUnit(recipe, unitIndex, { colors }), unitIndex, effect, variant))
   }
 
   return {
@@ -73,5 +97,6 @@ export function useDiyRecipe(value: DiyRecipe, readOnly: boolean, onChange: (val
         return unit ? withUnit(recipe, unitIndex, editing(unit)) : recipe
       }, options),
     setEditorMode,
+    chooseEffect,
   }
 }

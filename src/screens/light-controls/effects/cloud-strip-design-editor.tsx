@@ -19,6 +19,8 @@ export type DesignEditorProps<Design> = {
   /** A new design has no colours yet that its tools should take over. */
   isNewDesign?: boolean
   disabled: boolean
+  /** The target can show the design as it is. */
+  isPlayable?: boolean
   onChange: (design: Design) => void
   onGestureActiveChange: (isActive: boolean) => void
 }
@@ -35,10 +37,14 @@ export function CloudStripDesignEditor({ value, onChange, ...props }: DesignEdit
   }
 }
 
-function RecipeEditor({ value, disabled, onChange, ...props }: DesignEditorProps<StripRecipeDesign>) {
+function RecipeEditor(props: DesignEditorProps<StripRecipeDesign>) {
+  const { value, disabled, isPlayable, onChange } = props
   const t = useTx()
   const recipe = editableRecipe(value)
-  if (!recipe) return <Notice tone="info" title={t('stripCloud.snapshotHint')} />
+  if (!recipe) {
+    const hint = isPlayable ? 'stripCloud.snapshotHint' : 'stripCloud.snapshotKept'
+    return <Notice tone="info" title={t(hint)} />
+  }
 
   return (
     <LightDiyEditorPanel

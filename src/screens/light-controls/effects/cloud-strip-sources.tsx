@@ -47,11 +47,19 @@ export function CloudStripSources({
   )
   if (!inline) return tools
 
+  const otherChoices = {
+    'library-effect': 'schedule.libraryEffect',
+    'device-scene': 'schedule.cloudDeviceScene',
+  } as const
+  const kind = selectedEffect?.kind
+  const otherChoice = kind === 'library-effect' || kind === 'device-scene' ? otherChoices[kind] : undefined
+
   return (
     <View style={styles.sources}>
       <StripEffectSelectionLibrary
         borderless
         selectedEffect={selectedEffect?.kind === 'library-effect' ? selectedEffect : null}
+        otherChoice={otherChoice && t(otherChoice)}
         effectIssue={musicIssue}
         onSelect={({ id, revision }) => onSelect({ kind: 'library-effect', id, revision })}
       />

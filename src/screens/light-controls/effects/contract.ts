@@ -26,8 +26,8 @@ export type StripEffectContext = {
   commandStatus?: PendingStripCommandStatus
   /** The last command may still be carried out, so another one has to wait. */
   commandBlocked: boolean
-  /** Asks again. */
-  queryCommand: () => Promise<unknown>
+  /** Asks again. Gives nothing for a group, or once the context has ended. */
+  queryCommand: () => Promise<PendingStripCommandStatus | undefined>
   /** Ends this context and reads everything again in a new one. */
   reload: () => void
 }

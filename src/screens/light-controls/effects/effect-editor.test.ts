@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { StripEffectDesign } from '../../../domain'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
-import { createEffectEditor, type EffectEditorHost, isPlayable } from './effect-editor'
+import { createEffectEditor, type EffectEditorHost, hasUnsavedWork, isPlayable } from './effect-editor'
 
 /** An editor on the garden's real library. `enter` begins a new context, as coming back to the screen does. */
 async function openEditor(effectId?: string, garden?: Awaited<ReturnType<typeof hubGarden>>) {
@@ -21,6 +21,7 @@ async function openEditor(effectId?: string, garden?: Awaited<ReturnType<typeof 
     deviceTools: true,
     onSaved: () => told.push('saved'),
     onApplied: () => told.push('applied'),
+    onQueried: (status) => told.push(status),
     onFailure: (error) => told.push(error instanceof Error ? error.message : 'failure'),
   })
   const editor = createEffectEditor({
@@ -68,19 +69,38 @@ test('a lost answer is asked for again: the effect is there once, and from then 
   expect(told.slice(1)).toEqual(['saved', 'saved'])
 })
 
-test('a refused save can be changed, and is another one', async () => {
+test('who saves after somebody else keeps their own version with the second try', async () => {
   const first = await openEditor()
   await finished(first.editor.save('Pond'))
   const [effect] = first.backend.world.effects
   const { editor, get, told, backend } = await openEditor(effect?.id, first)
-  // Somebody else was quicker.
-  backend.world.effects = backend.world.effects.map((other) => ({ ...other, revision: 5 }))
+  editor.rename('Pond at night')
+  backend.world.effects = backend.world.effects.map((other) => ({ ...other, name: 'Lake', revision: 5 }))
   await finished(editor.save())
-  expect(get()).toMatchObject({ mustRetry: false, running: null })
+  expect(get()).toMatchObject({ name: 'Pond at night', mustRetry: false, running: null })
   expect(told).toHaveLength(1)
-  backend.world.effects = backend.world.effects.map((other) => ({ ...other, revision: 1 }))
-  await finished(editor.save('Pond again'))
-  expect(backend.world.effects).toMatchObject([{ name: 'Pond again', revision: 2 }])
+  await finished(editor.save('Pond at midnight'))
+  expect(backend.world.effects).toMatchObject([{ name: 'Pond at midnight', revision: 6 }])
+
+  backend.world.effects = []
+  editor.rename('Pond')
+  await finished(editor.save())
+  await finished(editor.save())
+  expect(backend.world.effects).toMatchObject([{ name: 'Pond', revision: 1 }])
+})
+
+test('only what would be lost counts as unsaved', async () => {
+  const { editor, get } = await openEditor()
+  const recipe = get().content as Extract<StripEffectDesign, { kind: 'recipe' }>
+  expect(hasUnsavedWork(get())).toBe(false)
+  editor.changeKind('segment', 12)
+  expect(hasUnsavedWork(get())).toBe(false)
+  editor.edit({ ...recipe, recipe: { ...recipe.recipe, loopType: 'Once' } })
+  expect(hasUnsavedWork(get())).toBe(true)
+  await finished(editor.save('Pond'))
+  expect(hasUnsavedWork(get())).toBe(false)
+  editor.rename('Lake')
+  expect(hasUnsavedWork(get())).toBe(true)
 })
 
 test('whoever leaves during a save hears nothing, and may repeat it later', async () => {

@@ -1,7 +1,13 @@
 // One effect while it is made or changed. It is saved in the yard's library, and played as it stands.
 
 import { createStore } from 'zustand/vanilla'
-import { isAnsweredWithRefusal, type StripEffectSaveRequest } from '../../../cloud'
+import {
+  CorvaneError,
+  isAnsweredWithRefusal,
+  isRevisionConflict,
+  type StripEffectSaveRequest,
+} from '../../../cloud'
+import type { PendingStripCommandStatus } from '../../../cloud-control'
 import {
   cloneStrip,
   type StripEffectDesign,
@@ -17,6 +23,8 @@ export type EffectEditorState = {
   record: StripEffectRecord | null
   /** None for an effect that this app can't edit. */
   content: StripEffectDesign | null
+  /** The design that a new effect began with. */
+  begunWith: StripEffectDesign | null
   name: string
   isReading: boolean
   hasFailed: boolean
@@ -35,6 +43,8 @@ export type EffectEditorHost = {
   deviceTools: boolean
   onSaved: () => void
   onApplied: () => void
+  /** What became of the light's last command. */
+  onQueried: (status: PendingStripCommandStatus) => void
   onFailure: (error: unknown) => void
 }
 
@@ -52,6 +62,7 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
   const store = createStore<EffectEditorState>()(() => ({
     record: null,
     content: null,
+    begunWith: null,
     name: firstName,
     isReading: effectId !== undefined,
     hasFailed: false,
@@ -92,16 +103,20 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
     if (isStillHere()) set({ running: null })
   }
 
+  /** Tells what the design lacks, if anything. */
+  function demandComplete(): boolean {
+    const { content } = get()
+    const issue = content && validateStripEffectDesign(content)
+    if (issue) host().onFailure(new Error(issue))
+    return !issue
+  }
+
   async function save(name = get().name) {
     const { content, record, running } = get()
     const { cloud } = host()
     const trimmedName = name.trim()
     if (!content || !trimmedName || running || !cloud.canEdit || cloud.signal.aborted) return
-    const issue = validateStripEffectDesign(content)
-    if (issue) {
-      host().onFailure(new Error(issue))
-      return
-    }
+    if (!demandComplete()) return
 
     const request = unsettled ?? cloneStrip(saveRequest(record, trimmedName, content, createId()))
     unsettled = request
@@ -119,9 +134,19 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
           if (isAnsweredWithRefusal(error)) unsettled = null
           set({ mustRetry: unsettled !== null })
         }
+        if (record && isOvertaken(error)) await catchUpWith(record)
         throw error
       }
     })
+  }
+
+  /** Somebody else changed the effect or deleted it. The next save replaces theirs, or makes it anew. */
+  async function catchUpWith({ id }: StripEffectRecord) {
+    const { devices, signal } = host().cloud
+    const newest = await devices.stripCloud
+      .getEffect(id, signal)
+      .catch((error) => (isGone(error) ? null : get().record))
+    if (!signal.aborted) set({ record: newest })
   }
 
   async function apply() {
@@ -137,15 +162,21 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
   }
 
   async function queryCommand() {
-    const { cloud, onFailure } = host()
-    await cloud.queryCommand().catch((error) => {
+    const { cloud, onQueried, onFailure } = host()
+    try {
+      const status = await cloud.queryCommand()
+      if (status && !cloud.signal.aborted) onQueried(status)
+    } catch (error) {
       if (!cloud.signal.aborted) onFailure(error)
-    })
+    }
   }
+
+  const start = (content: StripEffectDesign | null) => set({ content, begunWith: content })
 
   return {
     store,
     open,
+    demandComplete,
     save,
     apply,
     queryCommand,
@@ -154,12 +185,12 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
 
     /** Begins a new effect, as soon as its strip's length is known. */
     begin(kind: StripEffectKind, segmentCount: number | null) {
-      if (effectId === undefined && !get().content) set({ content: createDesign(kind, segmentCount) })
+      if (effectId === undefined && !get().content) start(createDesign(kind, segmentCount))
     },
     /** Drops the design of the other kind. */
     changeKind(kind: StripEffectKind, segmentCount: number | null) {
       const content = createDesign(kind, segmentCount)
-      if (content && content.kind !== get().content?.kind) set({ content })
+      if (content && content.kind !== get().content?.kind) start(content)
     },
   }
 }
@@ -182,8 +213,17 @@ function saveRequest(
   }
 }
 
+const isGone = (error: unknown) => error instanceof CorvaneError && error.code === 'not_found'
+
+/** The effect was changed or deleted since it was read. */
+export const isOvertaken = (error: unknown): boolean => isRevisionConflict(error) || isGone(error)
+
 export const isSavedAsShown = ({ record, name, content }: EffectEditorState): boolean =>
   record !== null && record.name === name && JSON.stringify(record.content) === JSON.stringify(content)
+
+/** Leaving now would lose something. */
+export const hasUnsavedWork = (state: EffectEditorState): boolean =>
+  state.record ? state.content !== null && !isSavedAsShown(state) : state.content !== state.begunWith
 
 export const isPlayable = (
   state: EffectEditorState,

@@ -1,27 +1,45 @@
 import { expect, test } from 'vitest'
 import type { StripSegmentDesign } from '../../../domain'
-import { paintSegments, segmentColors, segmentPercents } from './segment-design'
+import { colorSegments, dimSegments, lookOfSegments, segmentColors, segmentPercents } from './segment-design'
 
-test('painting replaces the colours of the chosen segments, and keeps their order', () => {
-  const design: StripSegmentDesign = {
-    schemaVersion: 1,
-    kind: 'segment',
-    segmentCount: 8,
-    assignments: [
-      { index: 3, rgb: [1, 2, 3], relativeBrightness: 255 },
-      { index: 5, rgb: [9, 9, 9], relativeBrightness: 255 },
-    ],
-  }
-  const painted = paintSegments(design, new Set([5, 2]), { red: 223, green: 96, blue: 75 }, 50)
-  expect(painted.assignments).toEqual([
+const violet: [number, number, number] = [119, 81, 216]
+const coral = { red: 223, green: 96, blue: 75 }
+const design: StripSegmentDesign = {
+  schemaVersion: 1,
+  kind: 'segment',
+  segmentCount: 8,
+  assignments: [
+    { index: 3, rgb: [1, 2, 3], relativeBrightness: 255 },
+    { index: 5, rgb: violet, relativeBrightness: 64 },
+  ],
+}
+
+test('a new colour leaves the brightness of painted segments, and a new brightness their colour', () => {
+  const chosen = new Set([5, 2])
+  const colored = colorSegments(design, chosen, { color: coral, brightness: 50 })
+  expect(colored.assignments).toEqual([
     { index: 2, rgb: [223, 96, 75], relativeBrightness: 128 },
     { index: 3, rgb: [1, 2, 3], relativeBrightness: 255 },
-    { index: 5, rgb: [223, 96, 75], relativeBrightness: 128 },
+    { index: 5, rgb: [223, 96, 75], relativeBrightness: 64 },
   ])
-  expect([...segmentColors(painted)]).toEqual([
+  const dimmed = dimSegments(design, chosen, { color: coral, brightness: 60 })
+  expect(dimmed.assignments).toEqual([
+    { index: 2, rgb: [223, 96, 75], relativeBrightness: 153 },
+    { index: 3, rgb: [1, 2, 3], relativeBrightness: 255 },
+    { index: 5, rgb: violet, relativeBrightness: 153 },
+  ])
+  expect([...segmentColors(dimmed)]).toEqual([
     [2, '#DF604B'],
     [3, '#010203'],
-    [5, '#DF604B'],
+    [5, '#7751D8'],
   ])
-  expect(segmentPercents(painted).get(2)).toBe(50)
+  expect(segmentPercents(dimmed).get(2)).toBe(60)
+})
+
+test('the tools take over the look of the first painted segment', () => {
+  expect(lookOfSegments(design, new Set([1, 5, 3]))).toEqual({
+    color: { red: 119, green: 81, blue: 216 },
+    brightness: 25,
+  })
+  expect(lookOfSegments(design, new Set([1]))).toBeNull()
 })

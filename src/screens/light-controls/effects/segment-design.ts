@@ -1,21 +1,50 @@
 import type { StripSegmentDesign } from '../../../domain'
 import { type RgbColor, rgbToHex } from '../colors'
 
-/** Segments that were painted before get the new colour; the others stay as they are. */
-export function paintSegments(
+/** The look that segments get where they have none of their own. */
+export type SegmentBrush = { color: RgbColor; brightness: number }
+
+type Assignment = StripSegmentDesign['assignments'][number]
+
+/** Segments that were painted before keep their brightness. */
+export const colorSegments = (
   design: StripSegmentDesign,
   segments: ReadonlySet<number>,
-  { red, green, blue }: RgbColor,
-  brightnessPercent: number,
+  brush: SegmentBrush,
+): StripSegmentDesign => repainted(design, segments, brush, 'relativeBrightness')
+
+/** Segments that were painted before keep their colour. */
+export const dimSegments = (
+  design: StripSegmentDesign,
+  segments: ReadonlySet<number>,
+  brush: SegmentBrush,
+): StripSegmentDesign => repainted(design, segments, brush, 'rgb')
+
+function repainted(
+  design: StripSegmentDesign,
+  segments: ReadonlySet<number>,
+  { color: { red, green, blue }, brightness }: SegmentBrush,
+  kept: 'rgb' | 'relativeBrightness',
 ): StripSegmentDesign {
-  const relativeBrightness = Math.round((brightnessPercent * 255) / 100)
-  const painted = [...segments].map((index) => ({
-    index,
-    rgb: [red, green, blue] as [number, number, number],
-    relativeBrightness,
-  }))
-  const others = design.assignments.filter(({ index }) => !segments.has(index))
-  return { ...design, assignments: [...others, ...painted].sort((a, b) => a.index - b.index) }
+  const relativeBrightness = Math.round((brightness * 255) / 100)
+  const assignments = new Map(design.assignments.map((assignment) => [assignment.index, assignment]))
+  for (const index of segments) {
+    const before = assignments.get(index)
+    const painted: Assignment = { index, rgb: [red, green, blue], relativeBrightness }
+    assignments.set(index, before ? { ...painted, [kept]: before[kept] } : painted)
+  }
+  return { ...design, assignments: [...assignments.values()].sort((a, b) => a.index - b.index) }
+}
+
+/** What the brush takes over when segments are chosen: the look of the first one that has any. */
+export function lookOfSegments(
+  { assignments }: StripSegmentDesign,
+  segments: ReadonlySet<number>,
+): SegmentBrush | null {
+  const first = [...segments].map((index) => assignments.find((other) => other.index === index)).find(Boolean)
+  if (!first) return null
+  const [red, green, blue] = first.rgb
+  return { color: { red, green, blue }, brightness: percentOf(first) }
 }
 
 /** As the strip on the screen shows them, by segment. */
@@ -23,6 +52,6 @@ export const segmentColors = ({ assignments }: StripSegmentDesign) =>
   new Map(assignments.map(({ index, rgb: [red, green, blue] }) => [index, rgbToHex({ red, green, blue })]))
 
 export const segmentPercents = ({ assignments }: StripSegmentDesign) =>
-  new Map(
-    assignments.map(({ index, relativeBrightness }) => [index, Math.round((relativeBrightness * 100) / 255)]),
-  )
+  new Map(assignments.map((assignment) => [assignment.index, percentOf(assignment)]))
+
+const percentOf = ({ relativeBrightness }: Assignment) => Math.round((relativeBrightness * 100) / 255)

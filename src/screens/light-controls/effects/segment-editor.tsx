@@ -5,34 +5,43 @@ import { LightColorControlPanel } from '../light-color-control-panel'
 import { segmentsOfPattern } from '../segment-patterns'
 import { useNewest } from '../use-newest'
 import type { DesignEditorProps } from './cloud-strip-design-editor'
-import { paintSegments, segmentColors, segmentPercents } from './segment-design'
+import {
+  colorSegments,
+  dimSegments,
+  lookOfSegments,
+  type SegmentBrush,
+  segmentColors,
+  segmentPercents,
+} from './segment-design'
 
 const warmGold: RgbColor = LIGHT_COLOR_PRESETS[1].color
 
-type Brush = { selected: ReadonlySet<number>; color: RgbColor; brightness: number }
+type Tools = SegmentBrush & { selected: ReadonlySet<number> }
 
 /** Fixed colours on single segments. */
 export function SegmentEditor(props: Omit<DesignEditorProps<StripSegmentDesign>, 'isNewDesign'>) {
   const { value, disabled, onChange, onGestureActiveChange } = props
-  const [brush, setBrush] = useState<Brush>({ selected: new Set(), color: warmGold, brightness: 100 })
+  const [tools, setTools] = useState<Tools>({ selected: new Set(), color: warmGold, brightness: 100 })
   const { segmentCount } = value
   // One touch can report several segments, and a colour right after them.
-  const brushes = useNewest(brush, setBrush)
+  const newestTools = useNewest(tools, setTools)
   const designs = useNewest(value, onChange)
 
-  const select = (choose: (selected: ReadonlySet<number>) => ReadonlySet<number>) =>
-    brushes.change({ ...brushes.newest.current, selected: choose(brushes.newest.current.selected) })
+  function select(choose: (selected: ReadonlySet<number>) => ReadonlySet<number>) {
+    const before = newestTools.newest.current
+    const selected = choose(before.selected)
+    newestTools.change({ ...before, ...lookOfSegments(designs.newest.current, selected), selected })
+  }
 
-  function paint(change: Partial<Brush>) {
+  function paint(change: Partial<SegmentBrush>, paintSegments: typeof colorSegments) {
     if (disabled) return
-    const next = { ...brushes.newest.current, ...change }
-    brushes.change(next)
-    const { selected, color, brightness } = next
-    if (selected.size > 0) {
-      designs.change(paintSegments(designs.newest.current, selected, color, brightness))
+    const next = { ...newestTools.newest.current, ...change }
+    newestTools.change(next)
+    if (next.selected.size > 0) {
+      designs.change(paintSegments(designs.newest.current, next.selected, next))
     }
   }
-  const paintColor = (color: RgbColor) => paint({ color })
+  const paintColor = (color: RgbColor) => paint({ color }, colorSegments)
 
   return (
     <LightColorControlPanel
@@ -44,10 +53,10 @@ export function SegmentEditor(props: Omit<DesignEditorProps<StripSegmentDesign>,
       segmentCount={segmentCount}
       segmentColors={segmentColors(value)}
       segmentRelativeBrightness={segmentPercents(value)}
-      selected={brush.color}
-      hsv={rgbToHsv(brush.color)}
-      activeSegments={brush.selected}
-      segmentBrightness={brush.brightness}
+      selected={tools.color}
+      hsv={rgbToHsv(tools.color)}
+      activeSegments={tools.selected}
+      segmentBrightness={tools.brightness}
       disabled={disabled}
       onPreset={paintColor}
       onApplyColor={paintColor}
@@ -63,7 +72,7 @@ export function SegmentEditor(props: Omit<DesignEditorProps<StripSegmentDesign>,
         })
       }
       onSegmentGestureChange={onGestureActiveChange}
-      onSegmentBrightness={(brightness) => paint({ brightness })}
+      onSegmentBrightness={(brightness) => paint({ brightness }, dimSegments)}
       onPattern={(pattern) => select((selected) => segmentsOfPattern(pattern, segmentCount, selected))}
     />
   )

@@ -22,6 +22,11 @@ export function StripDeviceTools({ cloud, hasFailed, isBusy, recipe, ...actions 
   const t = useTx()
   const canRead = cloud.state?.recipeControl?.canReadRecipe ?? false
   const isEditable = recipe?.status === 'editable'
+  const readingKeys = {
+    editable: 'stripCloud.recipeRead',
+    'read-only': 'stripCloud.readOnly',
+    unavailable: 'stripCloud.noRecipe',
+  } as const
   const button = (label: string, onPress: () => void, isLocked = isBusy) => (
     <PrimaryButton kind="secondary" label={label} disabled={isLocked} onPress={onPress} />
   )
@@ -32,7 +37,7 @@ export function StripDeviceTools({ cloud, hasFailed, isBusy, recipe, ...actions 
       {button(t('stripCloud.reload'), actions.onReload)}
       {cloud.commandBlocked && <UnresolvedCommand disabled={isBusy} onQuery={actions.onQueryCommand} />}
       {button(t('stripCloud.refreshRecipe'), actions.onReadRecipe, isBusy || !canRead)}
-      {recipe && <SpokenText>{t(isEditable ? 'stripCloud.recipeRead' : 'stripCloud.readOnly')}</SpokenText>}
+      {recipe && <SpokenText>{t(readingKeys[recipe.status])}</SpokenText>}
       {isEditable &&
         button(t('stripCloud.saveSnapshot'), () => actions.onSaveCopy(recipe), isBusy || !cloud.canEdit)}
       <PrimaryButton label={t('common.done')} onPress={actions.onClose} />

@@ -18,9 +18,10 @@ import {
   ViewOnlyNotice,
 } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
+import { useUnsavedWork } from '../../unsaved-work'
 import { CloudStripDesignEditor } from './cloud-strip-design-editor'
 import type { StripEffectApplication, StripEffectContext, StripEffectKind } from './contract'
-import { isPlayable, isSavedAsShown } from './effect-editor'
+import { hasUnsavedWork, isPlayable, isSavedAsShown } from './effect-editor'
 import { EffectsUnread } from './effect-list-status'
 import { EffectNameSheet } from './effect-name-sheet'
 import { LightEffectTools } from './light-effect-tools'
@@ -74,7 +75,8 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
   const [isNaming, setIsNaming] = useState(false)
   const [isGestureActive, setIsGestureActive] = useState(false)
 
-  const isSaved = effectId !== undefined
+  const isSaved = effectId !== undefined || record !== null
+  const canPlay = isPlayable(state, application)
   const isWaiting = isReading || (cloud.loading && !content)
   const isNew = content !== null && record === null
   const isUnreadable = record !== null && stripCloudEffectIssue(record) !== null
@@ -83,6 +85,12 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
   const needsTools = deviceTools && (hasFailed || cloud.error || (cloud.commandBlocked && !cloud.loading))
   const mustSaveFirst = application.requireSaved && !isSavedAsShown(state)
   const issue = content && application.effectIssue?.(content, record)
+  useUnsavedWork(hasUnsavedWork(state))
+
+  function save() {
+    if (isSaved || mustRetry) void editor.save()
+    else if (editor.demandComplete()) setIsNaming(true)
+  }
 
   return (
     <>
@@ -111,6 +119,7 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
           <EffectsUnread disabled={running !== null || cloud.signal.aborted} onReload={editor.open} />
         )}
         {isUnreadable && <Notice tone="info" title={t('stripCloud.readOnly')} />}
+        {issue ? <Notice tone="info" title={issue} /> : null}
         {isNew && (
           <Segments
             options={stripEffectKinds.map((value) => ({
@@ -162,14 +171,14 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
           <CloudStripDesignEditor
             key={content.kind}
             value={content}
-            isNewDesign={!isSaved}
+            isNewDesign={effectId === undefined}
+            isPlayable={canPlay}
             disabled={isLocked}
             onChange={editor.edit}
             onGestureActiveChange={setIsGestureActive}
           />
         )}
         {content && mustSaveFirst && <Notice tone="info" title={t('groups.saveBeforeApply')} />}
-        {issue ? <Notice tone="info" title={issue} /> : null}
         {application.feedback}
       </Screen>
       {content && (
@@ -180,7 +189,7 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
             )}
             isRunning={running === 'save'}
             disabled={cannotSave}
-            onPress={() => (isSaved || mustRetry ? editor.save() : setIsNaming(true))}
+            onPress={save}
             style={styles.button}
           />
           <PrimaryButton
@@ -189,7 +198,7 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
               running === 'apply' ? t('common.applying') : (application.applyLabel ?? t('stripCloud.apply'))
             }
             isRunning={running === 'apply'}
-            disabled={isLocked || !isPlayable(state, application)}
+            disabled={isLocked || !canPlay}
             onPress={editor.apply}
             style={styles.button}
           />

@@ -15,6 +15,7 @@ import { LightEffectTools } from './light-effect-tools'
 import { SavedEffectActions } from './saved-effect-actions'
 import { StripDeviceTools, toolsLabelKey } from './strip-device-tools'
 import { useCloudStrip } from './use-cloud-strip'
+import { useCommandNews } from './use-command-news'
 import { useEffectActions } from './use-effect-actions'
 import { useEffectList } from './use-effect-list'
 import { useStripEffectApplication } from './use-strip-effect-application'
@@ -43,6 +44,7 @@ export function StripEffectLibrary(props: StripEffectLibraryProps) {
   const { cloud, application, targetKey, onEdit, deviceTools = true } = props
   const t = useTx()
   const notify = useToast((toasts) => toasts.notify)
+  const tellCommandNews = useCommandNews()
   const { signal, canEdit } = cloud
   const { accountId, activeYard } = cloud.workspace
   const library = cloud.devices.stripCloud
@@ -76,6 +78,12 @@ export function StripEffectLibrary(props: StripEffectLibraryProps) {
             }),
         },
       ],
+    })
+
+  const queryCommand = () =>
+    action.run('query', async (isStillHere) => {
+      const status = await cloud.queryCommand()
+      if (status && isStillHere()) tellCommandNews(status)
     })
 
   const readRecipe = () =>
@@ -125,7 +133,7 @@ export function StripEffectLibrary(props: StripEffectLibraryProps) {
                   list.distrust()
                   cloud.reload()
                 }}
-                onQueryCommand={() => action.run('query', cloud.queryCommand)}
+                onQueryCommand={queryCommand}
                 onReadRecipe={readRecipe}
                 onSaveCopy={(recipe) => saveCopy(recipe, close)}
                 onClose={close}

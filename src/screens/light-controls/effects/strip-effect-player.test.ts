@@ -4,7 +4,7 @@ import { currentLightCapabilities } from '../../../device-control'
 import { defaultStripRecipe, type StripEffectDesign, type StripEffectRecord } from '../../../domain'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
 import { createDesign } from './new-design'
-import { assertPlayable, type PlayableStrip, playStripEffect } from './strip-effect-player'
+import { assertPlayable, effectObstacle, type PlayableStrip, playStripEffect } from './strip-effect-player'
 
 const recipe: StripEffectDesign = {
   schemaVersion: 1,
@@ -131,4 +131,42 @@ test('the first thing that keeps an effect from being played is told', async () 
   expect(() => assertPlayable(distant, recipe)).not.toThrow()
   leaving.abort(new Error('left'))
   expect(() => assertPlayable(guest, empty, record)).toThrow('left')
+})
+
+test('an effect that doesn’t suit the strip says why, and nothing else does', async () => {
+  const { hub, near, stripOf, segmentCount } = await gardenWithStrips()
+  const ready = await stripOf(near.id, true)
+  const distant = await stripOf(seeded.stripIds[0], false)
+  const request = {
+    id: null,
+    expectedRevision: null,
+    name: 'Elsewhere',
+    content: recipe,
+    activeSegmentCount: null,
+  }
+  const ofOtherStrip = await finished(
+    hub.stripCloud.saveEffect(
+      { ...request, profileRevision: 'another', requestId: crypto.randomUUID() },
+      new AbortController().signal,
+    ),
+  )
+  const obstacleOf = (
+    { cloud, local }: PlayableStrip,
+    design: StripEffectDesign,
+    changes: Partial<Parameters<typeof effectObstacle>[0]['cloud']> = {},
+    record?: StripEffectRecord,
+  ) => effectObstacle({ cloud: { ...cloud, loading: false, ...changes }, local }, design, record)
+
+  expect(obstacleOf(ready, painting(segmentCount))).toBeNull()
+  expect(obstacleOf(ready, painting(segmentCount + 1))).toBe('otherLength')
+  expect(obstacleOf(distant, painting(30))).toBe('otherLength')
+  expect(obstacleOf(distant, createDesign('segment', 30) as StripEffectDesign)).toBeNull()
+  expect(obstacleOf(distant, recipe, { state: null })).toBe('unread')
+  expect(obstacleOf(distant, recipe, { state: null, loading: true })).toBeNull()
+  expect(obstacleOf(distant, recipe, { commandBlocked: true })).toBeNull()
+  expect(obstacleOf(distant, painting(30), { canEdit: false })).toBeNull()
+  const incapable = { ...ready, local: { ...ready.local, capabilities: null } }
+  expect(obstacleOf(incapable, recipe)).toBe('unsupported')
+  expect(obstacleOf(distant, recipe, {}, ofOtherStrip)).toBe('otherStrip')
+  expect(obstacleOf(ready, recipe, {}, ofOtherStrip)).toBe('otherStrip')
 })

@@ -2,6 +2,7 @@
 
 import { mobileStripEffectIntent, stripDesignIntent } from '../../../cloud-control'
 import {
+  failureText,
   type LightStripSessionController,
   stripDesignBluetoothRecipe,
   throwIfAborted,
@@ -59,6 +60,31 @@ export function assertPlayable({ cloud, local }: PlayableStrip, design: StripEff
     if (cloud.commandBlocked) throw new Error('cloud_feature_unavailable')
     intentOf(design, compatibility)
     if (record) intentOf(design, compatibility, record)
+  }
+}
+
+/** Why this strip can't play an effect that others can; `unread` while nobody knows what it can do. */
+export type EffectObstacle = 'otherLength' | 'otherStrip' | 'unsupported' | 'unread'
+
+/** Null also for what isn't the effect's fault: it is told elsewhere on the screen. */
+export function effectObstacle(
+  strip: PlayableStrip & { cloud: Pick<StripEffectContext, 'loading'> },
+  design: StripEffectDesign,
+  record?: Saved,
+): EffectObstacle | null {
+  const { cloud, local } = strip
+  const mayPlay = !cloud.signal.aborted && cloud.canEdit && local.canControl
+  if (!mayPlay || validateStripEffectDesign(design)) return null
+  try {
+    assertPlayable(strip, design, record)
+    return null
+  } catch (error) {
+    const code = failureText(error)
+    if (code === 'effect_topology_changed') return 'otherLength'
+    if (cloud.loading || (!local.ready && cloud.commandBlocked)) return null
+    const isOtherStrip = code === 'effect_profile_changed'
+    if (!cloud.state && (!local.ready || isOtherStrip)) return 'unread'
+    return isOtherStrip ? 'otherStrip' : 'unsupported'
   }
 }
 

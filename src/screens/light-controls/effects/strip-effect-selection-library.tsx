@@ -19,6 +19,8 @@ export type StripEffectSelectionLibraryProps = {
   effectIssue?: (effect: StripEffectRecord) => string | null | undefined
   /** Of each effect's button. */
   selectLabel?: string
+  /** Names a choice that was made elsewhere, or is no longer in the list. */
+  otherChoice?: string
 }
 
 /** The yard's saved effects, to choose one of. */
@@ -32,6 +34,9 @@ export function StripEffectSelectionLibrary(props: StripEffectSelectionLibraryPr
   const scopeKey = JSON.stringify([accountId, yard?.id, yard?.role])
   const list = useEffectList({ library, scopeKey, yardId: yard?.id ?? null, signal })
   const Choice = borderless ? PlainChoice : RowChoice
+  const isChosen = ({ id, revision }: StripEffectRecord) =>
+    selectedEffect?.id === id && selectedEffect.revision === revision
+  const otherChoice = list.isLoaded && !list.records.some(isChosen) ? props.otherChoice : undefined
 
   function reload() {
     list.distrust()
@@ -40,19 +45,26 @@ export function StripEffectSelectionLibrary(props: StripEffectSelectionLibraryPr
 
   return (
     <View style={styles.library}>
-      <EffectCount key={scopeKey} list={list} />
+      {(list.records.length > 0 || !otherChoice) && <EffectCount key={scopeKey} list={list} />}
       {list.hasFailed && <EffectsUnread onReload={reload} />}
-      {list.records.length > 0 && (
+      {(list.records.length > 0 || otherChoice) && (
         <GlassCard flat style={borderless && styles.borderless}>
+          {otherChoice && (
+            <View style={styles.choice}>
+              <Text isStrong color="text" style={styles.texts}>
+                {otherChoice}
+              </Text>
+              <ChosenMark />
+            </View>
+          )}
           {list.records.map((effect) => {
             const issue = stripCloudEffectIssue(effect) ? t('stripCloud.readOnly') : effectIssue?.(effect)
-            const isChosen = selectedEffect?.id === effect.id && selectedEffect.revision === effect.revision
             return (
               <Choice
                 key={effect.id}
                 name={effect.name}
                 detail={issue || t(effectKindKey(effect.content))}
-                isChosen={isChosen}
+                isChosen={isChosen(effect)}
                 isLocked={disabled || Boolean(issue)}
                 selectLabel={props.selectLabel ?? t('stripCloud.chooseEffect')}
                 onPress={() => {

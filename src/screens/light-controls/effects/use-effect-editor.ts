@@ -6,8 +6,9 @@ import { useToast } from '../../../state/toast'
 import { createLocalUuid } from '../../../storage/local-ids'
 import { useAskAgain } from '../../ask-again'
 import type { StripEffectApplication, StripEffectContext, StripEffectKind } from './contract'
-import { createEffectEditor, type EffectEditorHost } from './effect-editor'
+import { createEffectEditor, type EffectEditorHost, isOvertaken } from './effect-editor'
 import { newSegmentCount } from './new-design'
+import { useCommandNews } from './use-command-news'
 
 type EditorTarget = {
   effectId?: string
@@ -21,17 +22,22 @@ export function useEffectEditor({ effectId, kind, cloud, application, deviceTool
   const t = useTx()
   const notify = useToast((toasts) => toasts.notify)
   const reportError = useErrorFeedback()
+  const tellCommandNews = useCommandNews()
   const host: EffectEditorHost = {
     cloud,
     application,
     deviceTools,
     onSaved: () => notify(t('light.diy.saved')),
     onApplied: () => notify(t('stripCloud.executed')),
-    onFailure: (error) => reportError(error, { fallbackMessage: fallbackFor(error) }),
+    onQueried: tellCommandNews,
+    onFailure,
   }
-  /** An empty painting has a code that would tell nobody anything. */
-  const fallbackFor = (error: unknown) =>
-    error instanceof Error && error.message === 'effect_segment_shape' ? t('light.pickSegments') : undefined
+  function onFailure(error: unknown) {
+    // An empty painting has a code that would tell nobody anything.
+    if (error instanceof Error && error.message === 'effect_segment_shape') {
+      notify(t('light.pickSegmentColor'), { variant: 'info' })
+    } else reportError(error, { message: isOvertaken(error) ? t('stripCloud.changedByOthers') : undefined })
+  }
 
   const newest = useRef(host)
   useLayoutEffect(() => {

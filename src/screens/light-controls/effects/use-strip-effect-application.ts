@@ -1,7 +1,8 @@
+import { useTx } from '../../../i18n'
 import { useDevices, useDevicesStore } from '../../../state/devices'
 import { createLocalUuid } from '../../../storage/local-ids'
 import type { StripEffectApplication, StripEffectContext } from './contract'
-import { assertPlayable, type PlayableStrip, playStripEffect } from './strip-effect-player'
+import { assertPlayable, effectObstacle, playStripEffect } from './strip-effect-player'
 import { useLocalLightEditor } from './use-local-light-editor'
 
 /** How one light strip, told by its local device id, plays effects. */
@@ -9,12 +10,13 @@ export function useStripEffectApplication(
   lightId: string,
   cloud: StripEffectContext,
 ): StripEffectApplication {
+  const t = useTx()
   const hub = useDevicesStore()
   const { ready, capabilities, canControl } = useLocalLightEditor(lightId)
   const effects = useDevices(
     ({ getLightSession }) => getLightSession(lightId)?.snapshot?.capabilities.effects ?? null,
   )
-  const strip: PlayableStrip = { cloud, local: { ready, capabilities, canControl, effects } }
+  const strip = { cloud, local: { ready, capabilities, canControl, effects } }
 
   return {
     local: { ready, capabilities },
@@ -25,6 +27,10 @@ export function useStripEffectApplication(
       } catch {
         return false
       }
+    },
+    effectIssue(design, record) {
+      const obstacle = effectObstacle(strip, design, record)
+      return obstacle && t(`stripCloud.obstacles.${obstacle}`)
     },
     apply: (design, record, useSaved) =>
       playStripEffect(

@@ -94,6 +94,7 @@ const styles = StyleSheet.create({
   input: {
     flexShrink: 1,
     width: 150,
+    minWidth: 0,
     minHeight: 56,
     paddingVertical: 6,
     paddingHorizontal: 10,

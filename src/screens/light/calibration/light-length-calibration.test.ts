@@ -52,6 +52,7 @@ test('a length is previewed, seen and saved', async () => {
   expect(calibration.state).toMatchObject({ draftCutUnits: 10, canAdjust: true, preview: false })
   await preview(12)
   expect(calibration.state).toMatchObject({ canSave: true, remainingSeconds: 120, canAdjust: false })
+  expect([calibration.canAdjust, calibration.ownsPreview]).toEqual([false, true])
   expect(committed()).toBe(10)
   await Promise.all([calibration.save(), calibration.save()])
   expect(calibration.state).toMatchObject({

@@ -100,6 +100,14 @@ export class LightLengthCalibration {
     return this.#state
   }
 
+  get canAdjust(): boolean {
+    return this.#state.canAdjust
+  }
+
+  get ownsPreview(): boolean {
+    return this.#token !== null
+  }
+
   subscribe = (listener: (state: LengthCalibrationState) => void): (() => void) => {
     this.#listeners.add(listener)
     return () => void this.#listeners.delete(listener)

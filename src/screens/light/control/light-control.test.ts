@@ -313,6 +313,21 @@ describe('segments', () => {
     expect(strip.state).toMatchObject({ isOn: true, show: painted })
   })
 
+  test('keep the colours that they are shown in when they are dimmed, also those of an earlier visit', async () => {
+    const { control, strip } = await openLight()
+    const { segments } = control
+    control.chooseScope('segments')
+    segments.selectSegment(3, true)
+    await finished(control.pickColor(blue))
+    segments.selectSegmentPattern('clear')
+    await finished(control.pickColor({ red: 255, green: 0, blue: 0 }))
+    segments.store.setState({ paints: new Map() })
+    segments.selectSegment(3, true)
+    const before = strip.state.show
+    await finished(segments.applySegmentBrightness(100))
+    expect(strip.state.show).toEqual(before)
+  })
+
   test('of a strip whose length changes on the way are forgotten', async () => {
     const { control, strip, failures } = await openLight()
     const see = control.segments.store.getState

@@ -6,6 +6,7 @@ import { type KeyValueStorage, keyValueStorage } from '../../../platform/key-val
 import { type SegmentPattern, segmentsOfPattern } from '../../light-controls/segment-patterns'
 import { lightEmitterColorChannels } from '../../light-controls/white-emitters'
 import {
+  colorFromCss,
   type LightChannelColor,
   loadSegmentColorPreview,
   mergeSegmentColorPreview,
@@ -195,16 +196,14 @@ export function createSegmentPainting(desk: LightDesk, storage: KeyValueStorage 
 
     async applySegmentBrightness(percent: number) {
       if (isLocked()) return
-      const { selected, paints } = get()
+      const { selected, paints, preview } = get()
       set({ brightness: percent })
       if (selected.size === 0) return
       const brightness = Math.round((percent * 255) / 100)
       const color = paintColor(desk.get().color)
-      await paint(
-        new Map(
-          [...selected].map((index) => [index, { color: paints.get(index)?.color ?? color, brightness }]),
-        ),
-      )
+      // Of what was painted before this screen was opened, only the picture is known.
+      const colorOf = (index: number) => paints.get(index)?.color ?? colorFromCss(preview.get(index)) ?? color
+      await paint(new Map([...selected].map((index) => [index, { color: colorOf(index), brightness }])))
     },
     async pickSegmentColor(color: LightChannelColor) {
       if (!isLocked()) await paintSelected(paintColor(color))

@@ -61,7 +61,7 @@ export function useBluetoothGroupEffects(groupId: string, requiredRevision?: num
     error: false,
     loading: false,
     commandBlocked: false,
-    queryCommand: async () => {},
+    queryCommand: async () => undefined,
     reload: renew,
   }
 

@@ -3,11 +3,19 @@
 import type { StoreApi } from 'zustand'
 import type { ScheduleAction } from '../../../domain'
 import { tx } from '../../../i18n'
+import type { ShowDialog } from '../../../platform/dialog'
 import type { ToastState } from '../../../state/toast'
+import { askToDiscard } from '../../ask-to-discard'
 import { hasDuplicateActionTimes } from '../model'
-import type { EditorOperations, ScheduleEditorState } from './contract'
+import type { EditedLightState, EditorOperations, ScheduleEditorState } from './contract'
 import type { EditorView } from './editor-view'
-import { actionForEditing, lightStateToEdit, newAction, reconcileActionForTarget } from './fit-actions'
+import {
+  actionForEditing,
+  lightStateToEdit,
+  newAction,
+  reconcileActionForTarget,
+  withPower,
+} from './fit-actions'
 
 type ActionOperations = Pick<
   EditorOperations,
@@ -35,30 +43,54 @@ type Editor = {
   /** Closes the sheet and every page. */
   endEditing: () => void
   notify: ToastState['notify']
+  showDialog: ShowDialog
   now: () => number
 }
 
 export function actionOperations(editor: Editor): ActionOperations {
-  const { get, set, view, changeActions, endEditing, notify, now } = editor
+  const { get, set, view, changeActions, endEditing, notify, showDialog, now } = editor
+  /** What each page began with. */
+  const opened: { action?: ScheduleAction; effect?: EditedLightState } = {}
 
   function edit(index: number, prepare = (action: ScheduleAction) => action): boolean {
     const { draft, kind } = get()
     const action = draft?.actions[index]
     if (!action) return false
     const copy = actionForEditing(prepare(action), kind, new Date(now()))
+    opened.action = copy
     set({ editing: { index, action: copy } })
     return true
+  }
+
+  function openEffect(values: Partial<ScheduleEditorState> & { lightState: EditedLightState }) {
+    opened.effect = values.lightState
+    set(values)
+  }
+
+  function hasChangedPage(): boolean {
+    const { pages, editing, lightState } = get()
+    const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+    switch (pages.at(-1)) {
+      case 'effect':
+        return !isSame(lightState, opened.effect)
+      case 'action':
+        return !isSame(editing?.action, opened.action)
+      default:
+        return false
+    }
+  }
+
+  function leavePage() {
+    const pages = get().pages.slice(0, -1)
+    if (pages.length === 0) endEditing()
+    else set({ pages, lightState: null })
   }
 
   return {
     switchPower(index, kind) {
       const { option } = view()
       changeActions((actions) =>
-        actions.map((action, place) => {
-          if (place !== index || action.kind === kind) return action
-          const switched = { ...action, kind }
-          return kind === 'power-on' && option ? reconcileActionForTarget(switched, option) : switched
-        }),
+        actions.map((action, place) => (place === index ? withPower(action, kind, option) : action)),
       )
     },
 
@@ -122,12 +154,16 @@ export function actionOperations(editor: Editor): ActionOperations {
       const action = get().draft?.actions[index]
       const { option } = view()
       if (!action || !option) return
-      set({ editing: { index, action }, lightState: lightStateToEdit(action, option), pages: ['effect'] })
+      openEffect({
+        editing: { index, action },
+        lightState: lightStateToEdit(action, option),
+        pages: ['effect'],
+      })
     },
 
     openLightOfAction(action, lightState) {
       get().editAction(action)
-      set({ lightState, pages: [...get().pages, 'effect'] })
+      openEffect({ lightState, pages: [...get().pages, 'effect'] })
     },
 
     editLight: (lightState) => set({ lightState }),
@@ -142,13 +178,12 @@ export function actionOperations(editor: Editor): ActionOperations {
       // Over the action's own page it stays part of what is edited there.
       if (pages.includes('action')) get().editAction(action)
       else changeActions((actions) => actions.with(editing.index, action))
-      get().closePage()
+      leavePage()
     },
 
     closePage() {
-      const pages = get().pages.slice(0, -1)
-      if (pages.length === 0) endEditing()
-      else set({ pages, lightState: null })
+      if (hasChangedPage()) askToDiscard(showDialog, leavePage)
+      else leavePage()
     },
   }
 }

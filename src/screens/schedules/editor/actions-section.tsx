@@ -1,6 +1,7 @@
 import { PlusCircleIcon } from 'phosphor-react-native/src/icons/PlusCircle'
 import { View } from 'react-native'
 import { useTx } from '../../../i18n'
+import { useKeptFocus } from '../../../platform/views/kept-focus'
 import { GlassCard, Row, Text } from '../../../ui'
 import { ScheduleActionRow } from '../form/schedule-action-row'
 import { ScheduleFormSection } from '../form/schedule-form-section'
@@ -17,48 +18,50 @@ export function ActionsSection({ editor, view }: { editor: ScheduleEditorState; 
   const canSwitch = Boolean(offers('power-on') && offers('power-off'))
 
   return (
-    <ScheduleFormSection title={t('schedule.actionsHeading')}>
-      {draft?.actions.map((action, index) => {
-        const isSwitch = canSwitch && (action.kind === 'power-on' || action.kind === 'power-off')
-        const hasLook = action.kind === 'power-on' && offers(action.kind)?.advancedLight
-        return (
-          <View key={action.id} role="group" aria-label={formatScheduleAction(action)}>
-            <ScheduleActionRow
-              action={action}
-              solar={draft.kind === 'solar'}
-              label={t(actionKindKeys[action.kind])}
-              detail={actionDetail(action, view)}
-              canSwitchPower={isSwitch}
-              onPower={(kind) => editor.switchPower(index, kind)}
-              onTime={() => editor.openTime(index)}
-              onEffect={hasLook ? () => editor.openLight(index) : undefined}
-              onConfigure={option && (controller || !isSwitch) ? () => editor.openAction(index) : undefined}
-              onRemove={draft.actions.length > 1 ? () => editor.removeAction(index) : undefined}
+    <View {...useKeptFocus()}>
+      <ScheduleFormSection title={t('schedule.actionsHeading')}>
+        {draft?.actions.map((action, index) => {
+          const isSwitch = canSwitch && (action.kind === 'power-on' || action.kind === 'power-off')
+          const hasLook = action.kind === 'power-on' && offers(action.kind)?.advancedLight
+          return (
+            <View key={action.id} role="group" aria-label={formatScheduleAction(action)}>
+              <ScheduleActionRow
+                action={action}
+                solar={draft.kind === 'solar'}
+                label={t(actionKindKeys[action.kind])}
+                detail={actionDetail(action, view)}
+                canSwitchPower={isSwitch}
+                onPower={(kind) => editor.switchPower(index, kind)}
+                onTime={() => editor.openTime(index)}
+                onEffect={hasLook ? () => editor.openLight(index) : undefined}
+                onConfigure={option && (controller || !isSwitch) ? () => editor.openAction(index) : undefined}
+                onRemove={draft.actions.length > 1 ? () => editor.removeAction(index) : undefined}
+              />
+            </View>
+          )
+        })}
+        {!draft && (
+          <GlassCard flat>
+            <Row
+              icon={PlusCircleIcon}
+              title={t('schedule.addAction')}
+              subtitle={t('schedule.chooseTarget')}
+              onPress={editor.openTargets}
             />
-          </View>
-        )
-      })}
-      {!draft && (
-        <GlassCard flat>
-          <Row
-            icon={PlusCircleIcon}
-            title={t('schedule.addAction')}
-            subtitle={t('schedule.chooseTarget')}
-            onPress={editor.openTargets}
-          />
-        </GlassCard>
-      )}
-      {draft?.kind === 'fixed-time' && option?.allowsMultipleActions && (
-        <GlassCard flat>
-          <Row
-            icon={PlusCircleIcon}
-            title={t('schedule.addAction')}
-            disabled={hasMostActions}
-            onPress={editor.addAction}
-          />
-        </GlassCard>
-      )}
-      {hasMostActions && <Text>{t('schedule.actionLimitHint', { count: maxLightActions })}</Text>}
-    </ScheduleFormSection>
+          </GlassCard>
+        )}
+        {draft?.kind === 'fixed-time' && option?.allowsMultipleActions && (
+          <GlassCard flat>
+            <Row
+              icon={PlusCircleIcon}
+              title={t('schedule.addAction')}
+              disabled={hasMostActions}
+              onPress={editor.addAction}
+            />
+          </GlassCard>
+        )}
+        {hasMostActions && <Text>{t('schedule.actionLimitHint', { count: maxLightActions })}</Text>}
+      </ScheduleFormSection>
+    </View>
   )
 }

@@ -56,6 +56,7 @@ export type EditorValues = {
   editing: { index: number; action: ScheduleAction } | null
   lightState: EditedLightState | null
   isBusy: boolean
+  hasUnsavedWork: boolean
   /** Of the strip that `key` names. */
   calendar: { key: string; capabilities: LightCalendarCapabilities | null; hasFailed: boolean } | null
 }

@@ -138,7 +138,7 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
       })
     },
 
-    ...actionOperations({ get, set, view, changeActions, endEditing, notify, now }),
+    ...actionOperations({ get, set, view, changeActions, endEditing, notify, showDialog, now }),
 
     readCalendar() {
       const { calendarKey: key, lightId } = view()
@@ -217,6 +217,7 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
     if (isBusy) return
     isUntouched = false
     store.setState({
+      hasUnsavedWork: true,
       draft: draft && change(draft),
       pending: { ...store.getState().pending, ...pending },
     })
@@ -263,6 +264,7 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
     }
     isUntouched = false
     store.setState({
+      hasUnsavedWork: true,
       draft: fitted(kind === 'solar' ? atTime(next, solarTimeOf(draft, pending)) : next, option),
       pending: { ...pending, repeatRule },
     })
@@ -317,11 +319,13 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
   }
 
   function finish(message: MessageKey) {
+    store.setState({ hasUnsavedWork: false })
     notify(tx(message))
     leave()
   }
 
-  const takeOver = (stored: ScheduleDefinition) => store.setState({ base: stored, draft: draftOf(stored) })
+  const takeOver = (stored: ScheduleDefinition) =>
+    store.setState({ base: stored, draft: draftOf(stored), hasUnsavedWork: false })
 
   /** Takes over the stored schedule, and its newer states, as long as nobody works on the draft. */
   function follow() {

@@ -30,6 +30,7 @@ export function openingValues(request: EditorRequest, world: EditorWorld): Edito
     editing: null,
     lightState: null,
     isBusy: false,
+    hasUnsavedWork: false,
     calendar: null,
   }
   if (opened) return { ...values, ...valuesOf(opened, request, world) }

@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import type { ScheduleAction, ScheduleTargetSeed } from '../../../domain'
 import { initI18nForTests } from '../../../i18n'
 import { createScheduleDraft, DEFAULT_EXPLICIT_LIGHT_STATE, optionFromSeed } from '../model'
-import { actionForEditing, compatibleActionsForTarget } from './fit-actions'
+import { actionForEditing, compatibleActionsForTarget, withPower } from './fit-actions'
 import { categoryOf, matchesSearch } from './target-filter'
 import { todayInTimezone } from './today'
 
@@ -35,6 +35,20 @@ test('actions move to a target that can do the same', () => {
   const ofStrip = { ...DEFAULT_EXPLICIT_LIGHT_STATE, effect: { kind: 'device-scene', source } as const }
   const actions = on ? [{ ...on, lightState: ofStrip }] : []
   expect(compatibleActionsForTarget({ ...light, actions }, one, two)).toBeNull()
+})
+
+test('who switches an action off and on again finds its zones and its look as they were', () => {
+  const box = option('controller-power', 'Pool')
+  const switched: ScheduleAction = { id: 'one', kind: 'power-on', time: null, outputIds: ['2', '3'] }
+  const off = withPower(switched, 'power-off', box)
+  expect(off).toMatchObject({ kind: 'power-off', outputIds: ['2', '3'] })
+  expect(withPower(off, 'power-on', box)).toEqual(switched)
+
+  const lightState = { ...DEFAULT_EXPLICIT_LIGHT_STATE, brightness: 12 }
+  const lit: ScheduleAction = { id: 'one', kind: 'power-on', time: null, lightState }
+  const strip = option('light', 'one')
+  expect(withPower(withPower(lit, 'power-off', strip), 'power-on', strip)).toEqual(lit)
+  expect(withPower(lit, 'power-on', strip)).toBe(lit)
 })
 
 test('an action without a time is edited from the present one', () => {

@@ -94,8 +94,18 @@ export function actionForEditing(
   return { ...copy, time: { kind: 'clock', hour: now.getHours(), minute: now.getMinutes() } }
 }
 
-/** Another thing to do at the same time: what belonged to the earlier one goes. */
-export function withKind(
+/** On or off: the zones and the look stay, for whoever comes back to them. */
+export function withPower(
+  action: ScheduleAction,
+  kind: ScheduleAction['kind'],
+  option: ScheduleTargetOption | null,
+): ScheduleAction {
+  if (action.kind === kind) return action
+  const switched = { ...action, kind }
+  return kind === 'power-on' && option ? reconcileActionForTarget(switched, option) : switched
+}
+
+function withKind(
   { id, time }: Pick<ScheduleAction, 'id' | 'time'>,
   { kind, duration, advancedLight }: TargetAction,
   option: ScheduleTargetOption,

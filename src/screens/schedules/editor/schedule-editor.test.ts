@@ -23,6 +23,8 @@ const patio: ScheduleTargetSeed = lightDetailScheduleSeed({
   model: 'M1',
 })
 const box = { ...controllerView(), id: controllerId, name: 'Pool' } as MultiChannelController
+/** Among the buttons of the question. */
+const discard = 1
 const at = (hour: number, minute = 0) => ({ kind: 'clock', hour, minute }) as const
 
 async function openGarden(who: 'owner' | 'guest' = 'owner') {
@@ -517,7 +519,14 @@ test('a look is edited on a copy, over the action’s page or straight from its 
   if (state?.mode !== 'explicit') throw new Error('no look')
   editor.get().editLight({ ...state, brightness: 20 })
   editor.get().closePage()
+  expect(editor.get()).toMatchObject({ pages: ['effect'], lightState: { brightness: 20 } })
+  editor.press(discard)
+  expect(editor.get().pages).toEqual([])
   expect(editor.get().draft?.actions[0]?.lightState).toMatchObject({ brightness: 70 })
+  editor.get().openLight(0)
+  editor.get().closePage()
+  expect(editor.get()).toMatchObject({ pages: [], hasUnsavedWork: false })
+  expect(editor.dialogs).toHaveLength(1)
 
   editor.get().openAction(0)
   const { action } = editor.get().editing ?? {}
@@ -530,7 +539,7 @@ test('a look is edited on a copy, over the action’s page or straight from its 
   })
   expect(editor.get().draft?.actions[0]?.lightState).toMatchObject({ brightness: 70 })
   editor.get().commitAction()
-  expect(editor.get()).toMatchObject({ pages: [], editing: null })
+  expect(editor.get()).toMatchObject({ pages: [], editing: null, hasUnsavedWork: true })
   expect(editor.get().draft?.actions[0]?.lightState).toMatchObject({ brightness: 30 })
 
   // Two actions at once would leave the strip to chance.

@@ -11,6 +11,7 @@ import { useGarden, useGardenStore, useMayControl } from '../../../state/garden'
 import { useToast } from '../../../state/toast'
 import { showDialog } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
+import { useUnsavedWork } from '../../unsaved-work'
 import type { EditorWorld } from './contract'
 import { createScheduleEditor } from './create-schedule-editor'
 import { describeEditor } from './editor-view'
@@ -59,6 +60,7 @@ export function useScheduleEditor({ navigation, route }: ScreenProps<'ScheduleEd
 
   // Whatever leads back closes the open page first.
   usePreventRemove(hasPage, editor.closePage)
+  useUnsavedWork(editor.hasUnsavedWork && !hasPage, () => !store.getState().hasUnsavedWork)
   useEffect(() => navigation.setOptions({ gestureEnabled: !hasPage }), [navigation, hasPage])
 
   return { editor, view }

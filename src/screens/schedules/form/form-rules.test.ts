@@ -88,3 +88,18 @@ test('a lamp’s palette always has the colours that its effect needs', () => {
   expect(withRgbEffect(changed, 'static', 7).colors).toEqual(['#DF604B'])
   expect(withColorRemoved(changed, 0).colors).toEqual(['#DF604B'])
 })
+
+test('a palette comes back after a colour that stays, with that colour', () => {
+  const palette = ['#FFFFFF', '#DF604B', '#48A7D1', '#55BB88']
+  const cycle: RgbLampState = {
+    mode: 'rgbtw-rgb',
+    brightness: 40,
+    effect: 'cycle',
+    colors: palette,
+    speed: 50,
+  }
+  const still = withRgbEffect(cycle, 'static', 1)
+  expect(withRgbEffect(still, 'pulse', 0, palette).colors).toEqual(palette)
+  const changed = withColorChanged(still, 0, '#0000FF')
+  expect(withRgbEffect(changed, 'cycle', 0, palette).colors).toEqual(['#0000FF', ...palette.slice(1)])
+})

@@ -25,14 +25,20 @@ export const chosenPosition = ({ colors }: RgbLampState, index: number) =>
 export const chosenColor = (state: RgbLampState, index: number) =>
   state.colors[chosenPosition(state, index)] ?? white
 
+/** A light that stays has one colour. The earlier palette comes back with the next effect that moves. */
 export function withRgbEffect(
   state: RgbLampState,
   effect: RgbLampState['effect'],
   index: number,
+  earlierColors: readonly string[] = [],
 ): RgbLampState {
   const { colors } = state
   if (effect === 'static') return { ...state, effect, colors: [chosenColor(state, index)] }
-  return { ...state, effect, colors: colors.length >= 2 ? colors : [colors[0] ?? white, companion] }
+  if (colors.length >= 2) return { ...state, effect }
+  const [color = white] = colors
+  if (earlierColors.includes(color)) return { ...state, effect, colors: [...earlierColors] }
+  const [, ...others] = earlierColors.length >= 2 ? earlierColors : [white, companion]
+  return { ...state, effect, colors: [color, ...others] }
 }
 
 export const withColorAdded = (state: RgbLampState, color = white): RgbLampState => ({

@@ -27,6 +27,16 @@ export type MultiChannelScheduledStateEditorProps = {
 export function MultiChannelScheduledStateEditor(props: MultiChannelScheduledStateEditorProps) {
   const { type, value, onChange, onControlGestureChange } = props
   const t = useTx()
+  // Whoever tries the other mode and comes back finds everything as it was.
+  const [otherMode, setOtherMode] = useState<LampState | null>(null)
+
+  function show(mode: 'cct' | 'rgb') {
+    const changed = inLampMode(value, mode)
+    if (changed === value) return
+    setOtherMode(value)
+    onChange(otherMode ? { ...otherMode, brightness: value.brightness } : changed)
+  }
+
   return (
     <View style={styles.editor}>
       <SliderCard
@@ -43,7 +53,7 @@ export function MultiChannelScheduledStateEditor(props: MultiChannelScheduledSta
             { value: 'rgb', label: t('mcl.rgbMode') },
           ]}
           value={value.mode === 'rgbtw-rgb' ? 'rgb' : 'cct'}
-          onChange={(mode) => onChange(inLampMode(value, mode))}
+          onChange={show}
         />
       )}
       {value.mode === 'rgbtw-rgb' ? (
@@ -67,6 +77,7 @@ type RgbEditorProps = {
 function RgbEditor({ value, onChange, onGestureChange }: RgbEditorProps) {
   const t = useTx()
   const [index, setIndex] = useState(0)
+  const [palette, setPalette] = useState(value.colors)
   const hex = chosenColor(value, index)
   const [wheel, setWheel] = useState({ hex, hsv: hsvOf(hex) })
   if (wheel.hex !== hex) setWheel({ hex, hsv: hsvOf(hex) })
@@ -81,7 +92,10 @@ function RgbEditor({ value, onChange, onGestureChange }: RgbEditorProps) {
           label: t(`mcl.rgbEffects.${effect}`),
         }))}
         value={value.effect}
-        onChange={(effect) => onChange(withRgbEffect(value, effect, index))}
+        onChange={(effect) => {
+          if (value.colors.length > 1) setPalette(value.colors)
+          onChange(withRgbEffect(value, effect, index, palette))
+        }}
       />
       {isMoving && (
         <SliderCard

@@ -4,7 +4,7 @@ import type { ScheduleAction, ScheduleKind } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { ChoiceRow, Row, Text } from '../../../ui'
 import type { EditedLightState } from '../editor/contract'
-import { isSingleLight, lampTypeOf, lightStateToEdit, withKind } from '../editor/fit-actions'
+import { isSingleLight, lampTypeOf, lightStateToEdit, withPower } from '../editor/fit-actions'
 import type { ScheduleTargetOption } from '../model'
 import { scheduledLightStateDetail } from '../schedule-card-copy'
 import { Label } from './labels'
@@ -45,7 +45,7 @@ export function ScheduleActionEditor(props: ScheduleActionEditorProps) {
               key={choice.kind}
               title={choice.label}
               isChosen={choice.kind === kind}
-              onPress={() => onChange(withKind(action, choice, target))}
+              onPress={() => onChange(withPower(action, choice.kind, target))}
             />
           ))}
         </View>
