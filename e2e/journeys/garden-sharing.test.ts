@@ -64,6 +64,44 @@ test('a guest whom the owner makes a user may switch once he is back on the home
   await expect(button('Run Evening welcome')).toBeEnabled()
 })
 
+test('a member who loses his rights is told so, and why there is no garden left', async ({
+  page,
+  garden,
+}) => {
+  const { button, text } = onScreen(page)
+  const tapFenceStrip = () => button('Fence strip, turn on').tap()
+  await garden.openAs('member')
+  await button('Fence strip, turn on').waitFor()
+  const [yard] = garden.world.yards
+  const me = yard?.members.find(({ accountId }) => accountId === seeded.member.id)
+  if (!yard || !me) throw new Error('The garden has no member')
+  me.role = 'guest'
+  await tapFenceStrip()
+  await expect(text('You can only look at “Garden by the pool” now')).toBeVisible()
+  await expect(text("You're a guest here")).toBeVisible()
+
+  me.role = 'user'
+  await page.reload()
+  await button('Fence strip, turn on').waitFor()
+  yard.members = yard.members.filter((member) => member !== me)
+  await tapFenceStrip()
+  await text('No gardens yet').waitFor()
+  await expect(text('You no longer have access to “Garden by the pool”').first()).toBeVisible()
+})
+
+test('a member sees beforehand that only the owner moves a device', async ({ page, garden }) => {
+  const { button, tab, text } = onScreen(page)
+  await garden.openAs('member')
+  await tab('Me').tap()
+  await button('Garden management').tap()
+  await button('Areas and devices').tap()
+  await button(/^Patio/).tap()
+  await button(/^Patio strip/).tap()
+  await expect(text('Only the garden owner can change these settings')).toBeVisible()
+  await expect(page.getByRole('radio', { name: /^Lawn/ })).toBeDisabled()
+  await expect(button('Save area')).toHaveCount(0)
+})
+
 test('an installer hands the garden over and takes it back', async ({ page, garden }) => {
   const { button, field, heading, sheetButton, tab, text } = onScreen(page)
   for (const member of garden.world.yards[0]?.members ?? []) {

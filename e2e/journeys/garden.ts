@@ -37,7 +37,8 @@ export const test = base.extend<{ garden: Garden }>({
 export type Garden = Awaited<ReturnType<typeof prepareGarden>>
 type Backend = Awaited<ReturnType<typeof startLocalBackend>>
 
-async function prepareGarden(page: Page, { url, switches, world }: Backend) {
+async function prepareGarden(page: Page, backend: Backend) {
+  const { url, switches, world } = backend
   await askLocalBackend(page, url)
   // On a development server nobody's edits may reload the page.
   await page.routeWebSocket(/./, () => {})
@@ -56,6 +57,15 @@ async function prepareGarden(page: Page, { url, switches, world }: Backend) {
     async openAs(person: Person) {
       await page.goto('/')
       await signIn(person)
+    },
+    /** Somebody else's phone. */
+    async openAnother(person: Person) {
+      const context = await page.context().browser()?.newContext()
+      if (!context) throw new Error('no browser')
+      page.once('close', () => context.close())
+      const other = await context.newPage()
+      await (await prepareGarden(other, backend)).openAs(person)
+      return other
     },
     /** The strip in the simulated radio's range belongs to the garden from now on, as "Hedge strip". */
     bindStripNearby() {

@@ -117,7 +117,7 @@ test('a lamp that was wired to the controller joins the garden', async ({ page, 
 
 test('another phone has changed the group meanwhile', async ({ page, garden }) => {
   await garden.openAs('owner')
-  const { button, text, field } = await openController(page)
+  const { button, text, field, sheetButton } = await openController(page)
   await text('Pool lamps').tap()
   await button('Edit group').tap()
   await field('Device name').fill('Pond lamps')
@@ -129,9 +129,8 @@ test('another phone has changed the group meanwhile', async ({ page, garden }) =
   records.groupsRevision += 1
 
   await button('Save').tap()
-  await expect(text(/has changed/)).toBeVisible()
-  await expect(field('Device name')).toHaveValue('Pond lamps')
-  await button('Save').tap()
+  await expect(page.getByRole('dialog').getByRole('radio')).toHaveText([/Pond lamps/, /^Lamps/])
+  await sheetButton('Save').tap()
   await expect(text('Group saved')).toBeVisible()
   await expect.poll(() => records.groups[0]?.name).toBe('Pond lamps')
 })

@@ -76,6 +76,15 @@ test('a renamed group keeps its area, and a dissolved one leaves its strips', as
   await expect(text('Fence strip').first()).toBeVisible()
 })
 
+test('a group that scenes switch can’t be dissolved, and they are named', async ({ page, garden }) => {
+  const { button, text } = onScreen(page)
+  await garden.openAs('owner')
+  await text('Fence and pool').tap()
+  await button('Edit group').tap()
+  await button('Dissolve group').tap()
+  await expect(page.getByRole('alertdialog')).toContainText('Evening welcome, Good night')
+})
+
 test('a group of strips nearby plays an effect of its own', async ({ page, garden }) => {
   const { button, field, text, tab, sheetButton } = onScreen(page)
   garden.bindStripNearby()

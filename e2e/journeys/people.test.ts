@@ -21,6 +21,30 @@ test('a family opens the app at dusk, taps once, and sees the garden lit', async
   expect(findStrip(garden.world, fenceStrip).state.on).toBe(true)
 })
 
+test('two people change one scene at the same time, and nobody’s work is lost', async ({ page, garden }) => {
+  const otherPage = await garden.openAnother('owner')
+  await garden.openAs('member')
+  const [mine, other] = [onScreen(page), onScreen(otherPage)]
+  for (const { text } of [mine, other]) await text('Dinner outside').tap()
+  await other.button('Add action').tap()
+  await other.sheetButton('Pool wall').tap()
+  await other.sheetButton('Save action').tap()
+  await other.field('Scene name').fill('Dinner by the pool')
+  await other.button('Save scene').tap()
+  await expect(other.text('Scene saved')).toBeVisible()
+
+  await page.getByRole('radio', { name: 'Moonlight' }).tap()
+  await mine.field('Scene name').fill('Late dinner')
+  await mine.button('Save scene').tap()
+  const question = page.getByRole('dialog')
+  await expect(question.getByRole('radio')).toHaveText([/Late dinner/, /Dinner by the pool/])
+  await question.getByRole('radio', { name: /Dinner by the pool/ }).tap()
+  await mine.sheetButton('Save').tap()
+  await expect(mine.text('Scene saved')).toBeVisible()
+  const scene = garden.world.scenes.find(({ revision }) => revision === 3)
+  expect(scene).toMatchObject({ name: 'Dinner by the pool', icon: '☾', actions: [{}, {}, { on: true }] })
+})
+
 test('an installer switches one of forty lights in one of three gardens', async ({ page, garden }) => {
   const { button } = onScreen(page)
   equipCustomers(garden.world)

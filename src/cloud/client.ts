@@ -7,6 +7,7 @@ import { createSupabaseTransport, type SupabaseTransport } from './transport'
 export type CorvaneClient = Readonly<SupabaseTransport>
 
 type AccountFamily =
+  | 'onShutOut'
   | 'auth'
   | 'profile'
   | 'account'

@@ -1,3 +1,4 @@
+import { callListeners } from '../platform/listeners'
 import { createAccountApi } from './account/account'
 import { createAuthApi } from './account/auth'
 import { createInstallerApi } from './account/installer'
@@ -12,6 +13,7 @@ import { createDeviceHealthApi } from './devices/device-health'
 import { createDeviceQueryApi } from './devices/device-query'
 import { createDeviceRemovalApi } from './devices/device-removal'
 import { createDeviceSettingsApi } from './devices/device-settings'
+import { CorvaneError } from './errors/errors'
 import { createAppScenesApi } from './garden/app-scenes'
 import { createAreasApi } from './garden/areas'
 import { createMembersApi } from './garden/members'
@@ -31,14 +33,23 @@ export function createSupabaseTransport(
   client: BackendClient,
   { deviceTrafficLogger }: { deviceTrafficLogger?: DeviceTrafficLogger } = {},
 ) {
+  const refusalListeners = new Set<() => void>()
   const edgeFunction =
     (name: string, logger?: DeviceTrafficLogger): EdgeInvoker =>
     (body) =>
-      invokeEdge(client, name, body, logger)
+      invokeEdge(client, name, body, logger).catch((failure) => {
+        if (isShutOut(failure)) callListeners(refusalListeners)
+        throw failure
+      })
   // The traffic of devices may be logged, never that of accounts.
   const deviceFunction = (name: string) => edgeFunction(name, deviceTrafficLogger)
 
   return {
+    /** Hears whenever somebody may not do what they tried. Gives the function that ends it. */
+    onShutOut(listener: () => void) {
+      refusalListeners.add(listener)
+      return () => void refusalListeners.delete(listener)
+    },
     auth: createAuthApi(client),
     profile: createProfileApi(client),
     account: createAccountApi(client, edgeFunction('account-delete-v1')),
@@ -69,3 +80,7 @@ export function createSupabaseTransport(
     controllerSchedules: createControllerSchedulesApi(deviceFunction('controller-schedule-v1')),
   }
 }
+
+/** To strangers a garden doesn't exist. */
+const isShutOut = (failure: unknown) =>
+  failure instanceof CorvaneError && (failure.code === 'forbidden' || failure.code === 'not_found')

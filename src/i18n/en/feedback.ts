@@ -18,6 +18,8 @@ export const feedback = {
   alreadyBound: 'This device is already bound. Remove its existing binding first.',
   identityAmbiguous: 'Device information conflicts. Please contact support.',
   conflict: 'The information has changed. Refresh and try again.',
+  changedMeanwhile: 'Somebody else has changed this too. Check it, then save again.',
+  deletedMeanwhile: 'Somebody else has deleted this. Save again to keep yours.',
   timeZoneChanged: 'The yard time zone changed. Refresh schedules before saving again.',
   operationPending: 'The previous action is unconfirmed. Refresh its status or retry the original request.',
   deviceTimeout: 'The device did not respond. Check its power, move closer, and retry.',
@@ -27,4 +29,12 @@ export const feedback = {
   permissionRequired: 'Allow the required access in Settings, then try again.',
   settingsRequired: 'Update system settings',
   refreshUnavailable: 'Unable to refresh. Previously loaded information is still available.',
+  bothChanged: {
+    title: 'Changed twice',
+    question: 'Somebody else has changed the same. Which one stays?',
+    mine: 'Your change',
+    theirs: 'The other change',
+    removed: 'Removed',
+    light: 'Lighting',
+  },
 }

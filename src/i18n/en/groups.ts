@@ -42,6 +42,8 @@ export const groups = {
   saveFailed: "Couldn't save the light group",
   deleteTitle: 'Delete light group',
   confirmDelete: 'Delete “{{name}}”? Strips in the group will not be deleted.',
+  usedTitle: 'Scenes use this group',
+  usedBody: 'Take “{{name}}” out of them first: {{scenes}}',
   deleted: 'Light group deleted',
   edit: 'Edit light group',
   create: 'Create light group',

@@ -36,7 +36,6 @@ export const stripCloud = {
   editor: 'Effect editor',
   newName: 'My effect',
   retrySave: 'Retry original save',
-  changedByOthers: 'Somebody else changed or deleted this effect. Save again to keep your version.',
   executed: 'Device executed. State reports may arrive later.',
   sourceHint:
     'Choosing a source only edits the draft. Device sources are read before a separate schedule snapshot is saved.',

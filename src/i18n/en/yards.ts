@@ -172,6 +172,8 @@ export const yards = {
   modelStatus: '{{model}} · {{status}}',
   installerSuffix: ' · Installer',
   installerOrg: ' · {{name}}',
+  becameGuest: 'You can only look at “{{name}}” now',
+  accessLost: 'You no longer have access to “{{name}}”',
   switchFailed: "Couldn't switch gardens",
   noCloudDeliver: 'Handing over a garden needs the cloud',
   noCloudRevoke: 'Taking a garden back needs the cloud',

@@ -21,6 +21,8 @@ export const feedback: Catalog['feedback'] = {
   alreadyBound: 'Este dispositivo ya está vinculado. Elimina antes esa vinculación.',
   identityAmbiguous: 'Los datos del dispositivo no coinciden. Ponte en contacto con soporte.',
   conflict: 'La información ha cambiado. Recarga los datos e inténtalo de nuevo.',
+  changedMeanwhile: 'Otra persona también ha hecho cambios. Revísalos y guarda otra vez.',
+  deletedMeanwhile: 'Otra persona lo ha eliminado. Guarda otra vez para conservar lo tuyo.',
   timeZoneChanged: 'La zona horaria del jardín cambió. Vuelve a cargar los horarios antes de guardar.',
   operationPending: 'La acción anterior sigue sin confirmarse. Actualiza el estado o repite la misma acción.',
   deviceTimeout: 'El dispositivo no respondió. Comprueba que tenga corriente, acércate y reinténtalo.',
@@ -30,4 +32,12 @@ export const feedback: Catalog['feedback'] = {
   permissionRequired: 'Concede el permiso necesario en Ajustes e inténtalo de nuevo.',
   settingsRequired: 'Cambia los ajustes del sistema',
   refreshUnavailable: 'No se pudo volver a cargar. La información cargada antes sigue disponible.',
+  bothChanged: {
+    title: 'Dos cambios a la vez',
+    question: 'Otra persona ha cambiado lo mismo. ¿Qué se queda?',
+    mine: 'Tu cambio',
+    theirs: 'El otro cambio',
+    removed: 'Eliminado',
+    light: 'Iluminación',
+  },
 }

@@ -44,6 +44,8 @@ export const groups: Catalog['groups'] = {
   saveFailed: 'No se pudo guardar el grupo de luces',
   deleteTitle: 'Eliminar grupo de luces',
   confirmDelete: '¿Eliminar “{{name}}”? Las tiras del grupo no se eliminarán.',
+  usedTitle: 'Hay escenas que usan este grupo',
+  usedBody: 'Quita antes “{{name}}” de estas escenas: {{scenes}}',
   deleted: 'Grupo de luces eliminado',
   edit: 'Editar grupo de luces',
   create: 'Crear grupo de luces',

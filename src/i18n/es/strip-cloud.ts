@@ -39,7 +39,6 @@ export const stripCloud: Catalog['stripCloud'] = {
   editor: 'Editor de efectos',
   newName: 'Mi efecto',
   retrySave: 'Repetir el último guardado',
-  changedByOthers: 'Otra persona cambió o eliminó este efecto. Guarda de nuevo para conservar tu versión.',
   executed: 'Ejecutado en el dispositivo. Su estado puede tardar en llegar.',
   sourceHint:
     'Elegir un origen solo cambia el borrador. Si viene de un dispositivo, primero se lee y luego se guarda una copia para el horario.',

@@ -174,6 +174,8 @@ export const yards: Catalog['yards'] = {
   modelStatus: '{{model}} · {{status}}',
   installerSuffix: ' · Instalador',
   installerOrg: ' · {{name}}',
+  becameGuest: 'Ahora solo puedes ver “{{name}}”',
+  accessLost: 'Ya no tienes acceso a “{{name}}”',
   switchFailed: 'No se pudo cambiar de jardín',
   noCloudDeliver: 'Para entregar un jardín se necesita la nube',
   noCloudRevoke: 'Para recuperar un jardín se necesita la nube',

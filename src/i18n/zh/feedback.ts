@@ -20,6 +20,8 @@ export const feedback: Catalog['feedback'] = {
   alreadyBound: '此设备已被绑定，请先解除原有绑定。',
   identityAmbiguous: '设备信息有冲突，请联系客服。',
   conflict: '信息已有变动，请刷新后重试。',
+  changedMeanwhile: '其他人也做了修改，请检查后再次保存。',
+  deletedMeanwhile: '其他人已将其删除。再次保存可保留你的内容。',
   timeZoneChanged: '庭院时区已更改，请刷新定时后再保存。',
   operationPending: '上一次操作尚未确认，请刷新状态或重试原来的操作。',
   deviceTimeout: '设备没有响应，请检查电源并靠近设备后重试。',
@@ -29,4 +31,12 @@ export const feedback: Catalog['feedback'] = {
   permissionRequired: '请在系统设置中授予所需权限，然后重试。',
   settingsRequired: '需要更改系统设置',
   refreshUnavailable: '刷新失败，仍可查看之前加载的内容。',
+  bothChanged: {
+    title: '两处修改',
+    question: '其他人也修改了相同的内容，保留哪一个？',
+    mine: '你的修改',
+    theirs: '对方的修改',
+    removed: '已移除',
+    light: '灯光',
+  },
 }

@@ -43,6 +43,8 @@ export const groups: Catalog['groups'] = {
   saveFailed: '灯光分组保存失败',
   deleteTitle: '删除灯光分组',
   confirmDelete: '删除“{{name}}”？分组内的灯带不会被删除。',
+  usedTitle: '有场景正在使用此分组',
+  usedBody: '请先从以下场景中移除“{{name}}”：{{scenes}}',
   deleted: '灯光分组已删除',
   edit: '编辑灯光分组',
   create: '创建灯光分组',

@@ -37,7 +37,6 @@ export const stripCloud: Catalog['stripCloud'] = {
   editor: '灯效编辑器',
   newName: '我的灯效',
   retrySave: '重试上次保存',
-  changedByOthers: '此灯效已被他人修改或删除。再次保存可保留你的版本。',
   executed: '设备已执行，状态可能稍后更新。',
   sourceHint: '选择来源只会更改草稿。读取设备来源后，会为定时单独保存一份副本。',
   readDefault: '读取设备默认灯效',

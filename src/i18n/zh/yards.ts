@@ -173,6 +173,8 @@ export const yards: Catalog['yards'] = {
   modelStatus: '{{model}} · {{status}}',
   installerSuffix: ' · 安装商',
   installerOrg: ' · {{name}}',
+  becameGuest: '你现在只能查看“{{name}}”',
+  accessLost: '你已无法访问“{{name}}”',
   switchFailed: '庭院切换失败',
   noCloudDeliver: '移交庭院需要连接云端',
   noCloudRevoke: '撤回移交需要连接云端',

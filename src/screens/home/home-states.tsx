@@ -35,6 +35,7 @@ export function YardHomeState({ kind, message, onPrimary }: YardHomeStateProps) 
   const t = useTx()
   const navigation = useAppNavigation()
   const refresh = useCorvane((account) => account.refresh)
+  const lostRight = useCorvane((account) => account.lostRight)
   const [refreshing, setRefreshing] = useState(false)
   const isFailure = kind === 'error'
 
@@ -65,7 +66,11 @@ export function YardHomeState({ kind, message, onPrimary }: YardHomeStateProps) 
           icon={isFailure ? WarningCircleIcon : HouseIcon}
           isFailure={isFailure}
           title={t(isFailure ? 'home.loadFailed' : 'home.noYards')}
-          body={t(isFailure ? 'home.loadFailedBody' : 'home.noYardsBody')}
+          body={
+            !isFailure && lostRight?.roleLeft === null
+              ? t('yards.accessLost', { name: lostRight.yardName })
+              : t(isFailure ? 'home.loadFailedBody' : 'home.noYardsBody')
+          }
         >
           {isFailure && message ? (
             <View style={styles.reason}>

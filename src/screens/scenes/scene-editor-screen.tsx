@@ -14,6 +14,7 @@ import {
   showDialog,
   ViewOnlyNotice,
 } from '../../ui'
+import { BothChangedSheet } from '../both-changed-sheet'
 import type { ScreenProps } from '../navigation'
 import { SceneActionCard } from './scene-action-card'
 import { SceneIconChoice } from './scene-icon-choice'
@@ -71,6 +72,7 @@ export function CloudSceneEditorScreen({ navigation, route }: ScreenProps<'Scene
       </Screen>
       <EditorFooter editor={editor} canWrite={mayControl} />
       <SceneTargetSheet sheet={sheet} onConfirm={editor.setAction} />
+      <BothChangedSheet {...editor.bothChanged} />
     </>
   )
 }

@@ -3,7 +3,7 @@
 import type { DeviceHub } from '../../device-hub'
 import { boundCloudDeviceId, type CloudSceneAction } from '../../domain'
 
-type Targets = Pick<DeviceHub, 'devices' | 'lightGroups'>
+export type Targets = Pick<DeviceHub, 'devices' | 'lightGroups'>
 
 export type SceneTarget = {
   /** As actions name it. */

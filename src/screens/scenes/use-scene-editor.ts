@@ -1,11 +1,13 @@
-import { useRef, useState } from 'react'
-import { type CloudSceneIcon, createRequestId } from '../../cloud'
-import type { DeviceHub } from '../../device-hub'
+import { useState } from 'react'
+import { createRequestId } from '../../cloud'
 import type { CloudSceneAction } from '../../domain'
 import { useTx } from '../../i18n'
 import { useDevices, useDevicesStore } from '../../state/devices'
 import { useToast } from '../../state/toast'
+import { useBothChanged } from '../both-changed-sheet'
+import { createJointSave } from '../joint-save'
 import { useOneAction, useRunning } from '../one-action'
+import { describeSceneDispute, type SceneForm, sceneActionKey, sceneFormOf } from './scene-form'
 import { withSceneAction } from './scene-targets'
 
 export type SceneEditor = ReturnType<typeof useSceneEditor>
@@ -16,43 +18,59 @@ export function useSceneEditor(sceneId: string | undefined, goBack: () => void) 
   const notify = useToast((toasts) => toasts.notify)
   const action = useOneAction()
   const isSaving = useRunning(action, (running) => running !== null)
+  const bothChanged = useBothChanged()
 
   // A new scene has its id from the start: a save whose answer got lost, tried again, is still the same scene.
   const [newId] = useState(createRequestId)
-  const findScene = ({ cloudScenes }: Pick<DeviceHub, 'cloudScenes'>) =>
-    cloudScenes.find(({ id }) => id === sceneId) ?? cloudScenes.find(({ id }) => id === newId)
-  const scene = useDevices(findScene)
-  /** After a failure, what is stored is read anew; the next attempt waits for it. */
-  const reading = useRef<Promise<void>>(undefined)
-  const [name, setName] = useState(() => scene?.name ?? t('scenes.newYardScene'))
-  const [icon, setIcon] = useState<CloudSceneIcon>(() => scene?.icon ?? '☀')
-  const [actions, setActions] = useState<readonly CloudSceneAction[]>(() => scene?.actions ?? [])
+  const scene = useDevices(
+    ({ cloudScenes }) =>
+      cloudScenes.find(({ id }) => id === sceneId) ?? cloudScenes.find(({ id }) => id === newId) ?? null,
+  )
+  /** With the scene that the form was filled from. */
+  const [{ base, form }, setEdited] = useState(() => ({
+    base: scene,
+    form: scene ? sceneFormOf(scene) : newSceneForm(t('scenes.newYardScene')),
+  }))
+  const change = (changes: Partial<SceneForm>) => setEdited({ base, form: { ...form, ...changes } })
+
+  const [saveJointly] = useState(() =>
+    createJointSave({
+      formOf: sceneFormOf,
+      keyOf: sceneActionKey,
+      findStored(base) {
+        const storedId = base?.id ?? newId
+        return hub.getState().cloudScenes.find(({ id }) => id === storedId) ?? null
+      },
+      readNewest: () => hub.getState().refreshDevices(),
+      choose: (disputes) =>
+        bothChanged.ask(disputes.map((dispute) => describeSceneDispute(dispute, hub.getState()))),
+      adopt: (joined, stored) => setEdited({ base: stored, form: joined }),
+      canSave,
+    }),
+  )
 
   return {
-    /** As it is stored now; absent while it is new. */
+    /** As it is stored now; null while it is new. */
     scene,
     isSaving,
-    name,
-    setName,
-    icon,
-    setIcon,
-    actions,
-    setAction: (changed: CloudSceneAction) => setActions(withSceneAction(actions, changed)),
-    removeAction: (removed: CloudSceneAction) => setActions(actions.filter((one) => one !== removed)),
-    canSave: name.trim() !== '' && actions.length > 0,
+    bothChanged,
+    ...form,
+    setName: (name: string) => change({ name }),
+    setIcon: (icon: SceneForm['icon']) => change({ icon }),
+    setAction: (changed: CloudSceneAction) => change({ actions: withSceneAction(form.actions, changed) }),
+    removeAction: (removed: CloudSceneAction) =>
+      change({ actions: form.actions.filter((one) => one !== removed) }),
+    canSave: canSave(form),
 
     save: () =>
       action.run(
         true,
         async (isStillHere) => {
-          await reading.current
-          const { saveCloudScene, refreshDevices } = hub.getState()
-          const { id = newId, revision } = findScene(hub.getState()) ?? {}
-          await saveCloudScene({ id, revision, name, icon, actions }).catch((failure) => {
-            reading.current = refreshDevices().catch(() => {})
-            throw failure
-          })
-          if (!isStillHere()) return
+          const { saveCloudScene } = hub.getState()
+          const saved = await saveJointly(base, { ...form, name: form.name.trim() }, (wanted, stored) =>
+            saveCloudScene({ id: stored?.id ?? newId, revision: stored?.revision, ...wanted }),
+          )
+          if (saved === null || !isStillHere()) return
           notify(t('scenes.saved'), { variant: 'success' })
           goBack()
         },
@@ -73,3 +91,7 @@ export function useSceneEditor(sceneId: string | undefined, goBack: () => void) 
       ),
   }
 }
+
+const newSceneForm = (name: string): SceneForm => ({ name, icon: '☀', actions: [] })
+
+const canSave = ({ name, actions }: SceneForm) => name.trim() !== '' && actions.length > 0

@@ -10,6 +10,7 @@ export function deviceScheduleSaveError(error: unknown): string {
   const deviceFailure = tx('schedule.deviceSaveFailed')
 
   if (message === 'light_cloud_calendar_unavailable') return tx('schedule.calendarUnavailable')
+  if (['changed_meanwhile', 'deleted_meanwhile'].includes(message)) return userErrorMessage(error)
   if (error instanceof CorvaneError) return cloudFailureText(error, cloudFailure)
   if (controllerWords.some((word) => message.includes(word))) return userErrorMessage(error, deviceFailure)
   if (error instanceof ScheduleTableFullError) return tx('schedule.deviceScheduleLimitReached')

@@ -2,6 +2,7 @@ import { LampPendantIcon } from 'phosphor-react-native/src/icons/LampPendant'
 import { PlantIcon } from 'phosphor-react-native/src/icons/Plant'
 import { SlidersHorizontalIcon } from 'phosphor-react-native/src/icons/SlidersHorizontal'
 import { useTx } from '../../i18n'
+import { useMaySetUp } from '../../state/garden'
 import { type Icon, Row, StripDeviceIcon } from '../../ui'
 import { useAppNavigation } from '../navigation'
 import type { GardenDevice } from './garden-devices'
@@ -13,17 +14,19 @@ const icons: Record<GardenDevice['type'], Icon> = {
   channel: SlidersHorizontalIcon,
 }
 
-type GardenDeviceRowProps = { device: GardenDevice; subtitle: string; value?: string }
+type GardenDeviceRowProps = { device: GardenDevice; subtitle: string; isUnassigned?: boolean }
 
 /** Leads to where the device's area is chosen. */
-export function GardenDeviceRow({ device, subtitle, value }: GardenDeviceRowProps) {
+export function GardenDeviceRow({ device, subtitle, isUnassigned = false }: GardenDeviceRowProps) {
+  const t = useTx()
+  const mayAssign = useMaySetUp(device.isBound)
   const navigation = useAppNavigation()
   return (
     <Row
       icon={icons[device.type]}
       title={device.name}
       subtitle={subtitle}
-      value={value}
+      value={isUnassigned && mayAssign ? t('yards.goAssign') : undefined}
       onPress={() => navigation.navigate('DeviceArea', device.place)}
     />
   )

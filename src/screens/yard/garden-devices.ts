@@ -16,6 +16,8 @@ export type GardenDevice = {
   area: string | null
   /** Null for a channel: it has no connection of its own. */
   isConnected: boolean | null
+  /** The cloud keeps its name and area. */
+  isBound: boolean
 }
 
 type Sources = {
@@ -39,6 +41,7 @@ export function gardenDevices({ yard, areas, devices, isConnected, controllers }
       model,
       area: areaNamed(area),
       isConnected: online === true,
+      isBound: false,
     }),
   )
   const onPhone = devices
@@ -51,6 +54,7 @@ export function gardenDevices({ yard, areas, devices, isConnected, controllers }
         model: device.model,
         area: areaWithId(device.areaId),
         isConnected: isConnected(device),
+        isBound: device.cloudBindingStatus === 'bound',
       }),
     )
   const inCloud = controllers.map(({ id, name, model, areaId, online }): GardenDevice => {
@@ -62,6 +66,7 @@ export function gardenDevices({ yard, areas, devices, isConnected, controllers }
       model,
       area: areaWithId(areaId),
       isConnected: online === 'online',
+      isBound: true,
     }
   })
   const channels = yard.channels
@@ -74,6 +79,7 @@ export function gardenDevices({ yard, areas, devices, isConnected, controllers }
         model: mode,
         area: areaNamed(area),
         isConnected: null,
+        isBound: false,
       }),
     )
   return [...lights, ...onPhone, ...inCloud, ...channels]

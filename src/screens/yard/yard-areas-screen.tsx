@@ -4,7 +4,7 @@ import { ShieldCheckIcon } from 'phosphor-react-native/src/icons/ShieldCheck'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { useTx } from '../../i18n'
-import { useGarden, useMayControl } from '../../state/garden'
+import { useGarden, useMayControl, useMaySetUp } from '../../state/garden'
 import {
   CardSection,
   IconButton,
@@ -35,6 +35,8 @@ export function YardAreasScreen({ navigation }: ScreenProps<'YardAreas'>) {
   const areAreasKnown = useAreAreasKnown()
   const [isAdding, setIsAdding] = useState(false)
   const unassigned = devices?.filter(({ area }) => area === null)
+  const maySetUpBound = useMaySetUp(true)
+  const mayMoveAny = mayControl && devices?.some(({ isBound }) => !isBound || maySetUpBound)
 
   return (
     <>
@@ -77,11 +79,8 @@ export function YardAreasScreen({ navigation }: ScreenProps<'YardAreas'>) {
           </CardSection>
         )}
         {areAreasKnown && <Unassigned devices={devices} />}
-        {mayControl ? (
-          <Text>{t('yards.areaManageHint')}</Text>
-        ) : (
-          <ViewOnlyNotice title={t('yards.guestReadonly')} />
-        )}
+        {mayMoveAny && <Text>{t('yards.areaManageHint')}</Text>}
+        {!mayControl && <ViewOnlyNotice title={t('yards.guestReadonly')} />}
       </Screen>
       <NewAreaSheet visible={isAdding} onClose={() => setIsAdding(false)} />
     </>
@@ -103,7 +102,6 @@ export function YardAreasScreen({ navigation }: ScreenProps<'YardAreas'>) {
 /** Of all devices, those without an area. */
 function Unassigned({ devices }: { devices: GardenDevice[] | null }) {
   const t = useTx()
-  const mayControl = useMayControl()
   if (!devices) return <UnknownDevices />
   if (devices.length === 0) return <NoDevices isAside />
   const unassigned = devices.filter(({ area }) => area === null)
@@ -127,7 +125,7 @@ function Unassigned({ devices }: { devices: GardenDevice[] | null }) {
               ? t('yards.channelUnassigned', { id: device.place.id })
               : t('yards.modelUnassigned', { model: device.model })
           }
-          value={mayControl ? t('yards.goAssign') : undefined}
+          isUnassigned
         />
       ))}
     </CardSection>

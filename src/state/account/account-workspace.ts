@@ -8,7 +8,7 @@ import type { CloudArea, CloudYard } from '../../domain'
 import { tx } from '../../i18n'
 import type { OfflineWorkspaceRepository } from '../../storage/offline-workspace-repository'
 import { type AccountClient, readCloudWorkspace } from './cloud-workspace'
-import type { AccountWorkspace, CorvaneState } from './corvane-state'
+import type { AccountWorkspace, CorvaneState, LostRight } from './corvane-state'
 import type { LastVisit } from './last-visit'
 import { createLoads, type Load } from './loads'
 
@@ -22,6 +22,7 @@ export const emptyWorkspace: AccountWorkspace = {
   members: [],
   protectionsByYard: {},
   workspaceSource: 'none',
+  lostRight: null,
 }
 
 export type OfflineWorkspaces = Pick<OfflineWorkspaceRepository, 'get' | 'save' | 'setActiveYard'>
@@ -47,6 +48,8 @@ export function createAccountWorkspace({
   let areasByYard: Record<string, CloudArea[]> = {}
   /** Whether all that there is to know of the open yard was read. */
   let isWhole = false
+  /** Yards that the user deletes: nobody takes them away. */
+  const deletedIds = new Set<string>()
   /** Grows when the account behind the app changes or goes. */
   let visit = 0
 
@@ -75,6 +78,7 @@ export function createAccountWorkspace({
       areas: (yard && areasByYard[yard.id]) ?? [],
       members: yard?.id === activeYard?.id ? members : [],
       loadingData: false,
+      lostRight: null,
       ...changes,
     })
     if (changes.yards) keepCopy().catch(() => {})
@@ -157,13 +161,17 @@ export function createAccountWorkspace({
   }
 
   /** What came back as it was keeps its identity, so nothing that shows it is drawn again. */
-  function show(changes: Partial<CorvaneState>) {
+  function show({ yards, ...others }: Partial<CorvaneState> & Pick<CorvaneState, 'yards'>) {
     const held: Record<string, unknown> = getState()
     const isSame = (name: string, value: unknown) => JSON.stringify(held[name]) === JSON.stringify(value)
+    const known = getState().yards.filter(({ id }) => !deletedIds.has(id))
+    const lostRight = isSame('yards', yards) ? getState().lostRight : findLostRight(known, yards)
+    const changes = { ...others, yards, lostRight }
     setState(Object.fromEntries(Object.entries(changes).filter(([name, value]) => !isSame(name, value))))
   }
 
   return {
+    expectDeletion: (yardId: string) => void deletedIds.add(yardId),
     forget,
     keepWatch,
     openOfflineCopy,
@@ -173,4 +181,14 @@ export function createAccountWorkspace({
     refreshQuietly: () => load(readEverything, { isQuiet: true }),
     refreshHome: () => load(isWhole ? readYards : readEverything),
   }
+}
+
+function findLostRight(before: readonly CloudYard[], now: readonly CloudYard[]): LostRight | null {
+  for (const { id, name: yardName, role } of before) {
+    const yard = now.find((one) => one.id === id)
+    if (!yard) return { yardName, roleLeft: null }
+    // An owner who becomes a guest has handed the garden over.
+    if (role === 'user' && yard.role === 'guest') return { yardName, roleLeft: 'guest' }
+  }
+  return null
 }

@@ -2,7 +2,7 @@ import type { CorvaneClient } from '../../cloud'
 
 export type AccountClient = Pick<
   CorvaneClient,
-  'auth' | 'profile' | 'account' | 'yards' | 'areas' | 'members' | 'ownership' | 'installer'
+  'onShutOut' | 'auth' | 'profile' | 'account' | 'yards' | 'areas' | 'members' | 'ownership' | 'installer'
 >
 
 /** Everything that the cloud knows of the account, with one yard opened: the wanted one, else the first. */

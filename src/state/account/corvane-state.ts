@@ -19,6 +19,9 @@ type AuthStatus = 'unconfigured' | 'loading' | 'signed-in' | 'signed-out'
 /** "cache" is the copy on this phone, "remote" the cloud. */
 type WorkspaceSource = 'none' | 'cache' | 'remote'
 
+/** The garden itself where there is no role left. */
+export type LostRight = { yardName: string; roleLeft: 'guest' | null }
+
 /** Everything that belongs to one account, and goes with it. */
 export type AccountWorkspace = {
   profile: AccountProfile | null
@@ -35,6 +38,8 @@ export type AccountWorkspace = {
   /** By yard id: the handover that can still be taken back. */
   protectionsByYard: Record<string, OwnershipHandover | null>
   workspaceSource: WorkspaceSource
+  /** The last right that somebody else has taken from the user. */
+  lostRight: LostRight | null
 }
 
 export type CorvaneState = AccountWorkspace & {

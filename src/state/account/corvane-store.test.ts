@@ -163,6 +163,7 @@ test('deleting a garden opens another one only where it was the open one', async
   expect(names(app.account.getState().yards)).toEqual(['Garden by the pool'])
   expect(app.account.getState()).toMatchObject({ activeYard: { id: yardId }, areas: [{}, {}, {}] })
   expect(entries.get(yardKey)).toBe(yardId)
+  expect(app.account.getState().lostRight).toBeNull()
 })
 
 test('a change of members shows, and doesn’t bring back a garden that was left meanwhile', async () => {

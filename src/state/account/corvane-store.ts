@@ -77,6 +77,7 @@ export function createCorvaneStore({
     async removeYard(yardId) {
       const isStillHere = workspace.keepWatch()
       const isGone = ({ yards }: CorvaneState) => yards.every(({ id }) => id !== yardId)
+      workspace.expectDeletion(yardId)
       await doneOrFound<unknown>(getClient().yards.remove(yardId), isGone)
       if (!isStillHere()) return
 
@@ -287,6 +288,10 @@ export function createCorvaneStore({
     const isStillHere = workspace.keepWatch()
     let isClosed = false
     const unsubscribe = getClient().auth.onAuthStateChange(followAuth)
+    // Somebody may have taken the right away since the yards were read.
+    const endShutOuts = getClient().onShutOut(() => {
+      if (!getState().loadingData) void getState().refreshHome()
+    })
     void openStoredSession(() => !isClosed && isStillHere())
     const isMissing = ({ accountId, error }: CorvaneState) => accountId !== null && error !== null
     const stopAsking = askWhileMissing(store, isMissing, workspace.refreshQuietly)
@@ -294,6 +299,7 @@ export function createCorvaneStore({
       isClosed = true
       stopAsking()
       unsubscribe()
+      endShutOuts()
     }
   }
 

@@ -30,3 +30,7 @@ export function useGarden(pick: (garden: GardenState) => unknown = (garden) => g
 
 /** Owners and users switch the garden's devices and change what it holds. Guests look, as does whoever has no garden. */
 export const useMayControl = (): boolean => useGarden((garden) => garden.canControl)
+
+/** Whether the user may name a device and choose its area: once the cloud keeps that, only the owner may. */
+export const useMaySetUp = (isBound: boolean): boolean =>
+  useGarden(({ activeYard, canControl }) => (isBound ? activeYard.role === 'owner' : canControl))

@@ -1,12 +1,14 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { seeded } from '../../../dev/cloud/seed'
+import { connect } from '../../cloud/backend.fixture'
 import type { ScheduleDefinition } from '../../domain'
 import { initI18nForTests } from '../../i18n'
+import { createSecureStorage } from '../../platform/secure-storage.node'
 import { openTestDatabase } from '../../storage/database.fixture'
 import { publishLocalDeviceRemoval } from '../../storage/local-device-removals'
 import { LocalScheduleRepository } from '../../storage/local-schedule-repository'
 import { createCorvaneStore } from '../account'
-import { holdAnswers, signIn, startPhone } from '../account/phone.fixture'
+import { credentialsOf, holdAnswers, signIn, startPhone } from '../account/phone.fixture'
 import { createToastStore } from '../toast'
 import { createGardenStore } from './garden-store'
 
@@ -22,10 +24,10 @@ async function openGarden(account = createCorvaneStore({ isConfigured: false }))
   return { garden: store.getState, schedules, start, store, toasts }
 }
 
-async function openCloudGarden() {
+async function openCloudGarden(who?: 'member') {
   const phone = await startPhone()
   const app = phone.startApp()
-  await signIn(app)
+  await signIn(app, who)
   const opened = await openGarden(app.account)
   opened.start()
   return { ...phone, ...opened, app, account: app.account.getState() }
@@ -103,6 +105,30 @@ test('members of a cloud garden change in the cloud', async () => {
   await garden().revokeOwnership(garden().activeYard.handoverProtection?.id ?? '', 'Garden by the pool')
   expect(garden()).toMatchObject({ canEdit: true, activeYard: { handoverProtection: null } })
   await expect(garden().deliverOwnershipToEmail('nobody@example.com')).rejects.toThrow()
+})
+
+test('who has lost a right learns it with the first thing that is refused', async () => {
+  const { app, backend, garden } = await openCloudGarden('member')
+  const { members, auth } = connect(backend, createSecureStorage())
+  await auth.signInWithPassword(credentialsOf('owner'))
+  const request = {
+    yardId,
+    sceneId: crypto.randomUUID(),
+    requestId: crypto.randomUUID(),
+    expectedRevision: 1,
+  }
+  const tryToChange = () => app.cloud.appScenes.remove(request).catch(() => {})
+  expect(garden().canControl).toBe(true)
+
+  await members.updateRole(yardId, member.id, 'guest')
+  await tryToChange()
+  await vi.waitFor(() => expect(garden().canControl).toBe(false))
+  expect(garden().toast?.text).toBe('You can only look at “Garden by the pool” now')
+
+  await members.remove(yardId, member.id)
+  await tryToChange()
+  await vi.waitFor(() => expect(garden().yards).toEqual([]))
+  expect(garden().toast?.text).toBe('You no longer have access to “Garden by the pool”')
 })
 
 test('a switch that fails is told', async () => {

@@ -5,7 +5,7 @@ import type { ScheduleDefinition, YardRole } from '../../domain'
 import { i18n, tx } from '../../i18n'
 import { isLocalScheduleRemoved, subscribeLocalDeviceRemovals } from '../../storage/local-device-removals'
 import { LocalScheduleRepository } from '../../storage/local-schedule-repository'
-import type { CorvaneState, CorvaneStore } from '../account'
+import type { CorvaneState, CorvaneStore, LostRight } from '../account'
 import type { ToastStore } from '../toast'
 import { cloudYardWorkspace } from './cloud-yard-workspace'
 import { createInitialYards, relocalizeMockYard, revealedDemoYard } from './demo-yards'
@@ -308,10 +308,16 @@ export function createGardenStore({
     setStored(place, (stored) => mergeStoredSchedules(kept, stored))
   }
 
+  function tellOf({ yardName: name, roleLeft }: LostRight) {
+    const text = tx(roleLeft ? 'yards.becameGuest' : 'yards.accessLost', { name })
+    toasts.getState().notify(text, { variant: 'warning' })
+  }
+
   function start() {
     const ends = [
       account.subscribe((state, before) => {
         if (shownFields.some((field) => state[field] !== before[field])) update()
+        if (state.lostRight && state.lostRight !== before.lostRight) tellOf(state.lostRight)
       }),
       toasts.subscribe(({ toast }) => store.setState({ toast })),
       subscribeLocalDeviceRemovals(({ accountId, yardId }) =>

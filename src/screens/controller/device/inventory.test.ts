@@ -44,7 +44,13 @@ test('the shown type always has its chip', () => {
 
 test('a group takes lamps of one type, without those that have left', () => {
   expect(groupableTypes(device, 'cloud')).toEqual(['tw'])
-  const draft = { id: 'trees', name: 'Trees', type: 'tw', memberIds: ['b', 'gone', 'a'] } as const
+  const draft = {
+    id: 'trees',
+    name: 'Trees',
+    type: 'tw',
+    memberIds: ['b', 'gone', 'a'],
+    group: null,
+  } as const
   const chosen = groupCandidates(device, { ...draft, memberIds: [...draft.memberIds] }, 'lamp A')
   expect(chosen).toMatchObject({ visible: [{ id: 'a' }], memberIds: ['b', 'a'] })
 })

@@ -11,6 +11,7 @@ import {
   type MultiChannelLightRouteSource,
 } from '../../../state/lamps'
 import { ChoiceChips, GroupEditorPage, showDialog, Text } from '../../../ui'
+import { BothChangedSheet } from '../../both-changed-sheet'
 import type { ScreenProps } from '../../navigation'
 import { perGarden } from '../../per-garden'
 import { useControllerDetail } from '../device/use-controller-detail'
@@ -41,13 +42,14 @@ function GroupEditor({ navigation, route }: EditorProps) {
   const api = useMultiChannelLightRouteSource(deviceId)
   const { device, mode, capabilities } = api
   const group = allGroups(device).find(({ id }) => id === groupId) ?? null
+  const [draft, setDraft] = useState<GroupDraft | null>(null)
   const saving = useGroupSave({
     api,
+    setDraft,
     onSaved: navigation.goBack,
     // The group's own screen lies below.
     onDissolved: () => navigation.pop(2),
   })
-  const [draft, setDraft] = useState<GroupDraft | null>(null)
   const detail = useControllerDetail(deviceId, mode, { onlyWhenMissing: true })
   const isKnown = device.id === deviceId && (groupId === undefined || group !== null)
   if (!draft && isKnown && !detail.isMissing && capabilities.groupCreation) {
@@ -56,20 +58,25 @@ function GroupEditor({ navigation, route }: EditorProps) {
     setDraft(createGroupDraft({ group, newId: createRequestId(), newName, types, initialType }))
   }
 
-  const isMissing = device.id !== deviceId || !(isKnown || saving.isSubmitting || saving.isLeaving)
+  const isBegunAnew = draft?.group === null
+  const isMissing =
+    device.id !== deviceId || !(isKnown || isBegunAnew || saving.isSubmitting || saving.isLeaving)
   if (!draft || isMissing) {
     return <MissingPreviewState title={t('mcl.editGroup')} detail={detail} onBack={navigation.goBack} />
   }
   return (
-    <GroupForm
-      api={api}
-      group={group}
-      isNew={groupId === undefined}
-      draft={draft}
-      onChange={setDraft}
-      saving={saving}
-      onBack={navigation.goBack}
-    />
+    <>
+      <GroupForm
+        api={api}
+        group={group}
+        isNew={draft.group === null}
+        draft={draft}
+        onChange={setDraft}
+        saving={saving}
+        onBack={navigation.goBack}
+      />
+      <BothChangedSheet {...saving.bothChanged} />
+    </>
   )
 }
 
@@ -141,7 +148,7 @@ function GroupForm({ api, group, isNew, draft, onChange, saving, onBack }: Group
       mayEdit
       isSaving={isSubmitting}
       canSave={capabilities.groups && favorites.loaded && name.trim() !== '' && memberIds.length > 1}
-      onSave={() => save({ id, name: name.trim(), type, memberIds }, isFavorite)}
+      onSave={() => save({ ...draft, memberIds }, isFavorite)}
       onDissolve={isNew ? undefined : confirmDissolve}
       onBack={onBack}
       margin={PREVIEW_PAGE_PADDING}

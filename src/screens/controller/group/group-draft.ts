@@ -17,6 +17,8 @@ export type GroupDraft = {
   type: LampType
   /** In the order in which they were chosen. */
   memberIds: string[]
+  /** As it was when the editor took it over; null for a new one. */
+  group: LampGroup | null
 }
 
 type Beginning = {
@@ -28,10 +30,10 @@ type Beginning = {
 }
 
 export function createGroupDraft({ group, newId, newName, types, initialType }: Beginning): GroupDraft {
-  if (group) return { id: group.id, name: group.name, type: group.type, memberIds: group.memberIds }
+  if (group) return { id: group.id, name: group.name, type: group.type, memberIds: group.memberIds, group }
   const isOffered = initialType !== undefined && types.includes(initialType)
   const type = isOffered ? initialType : (types[0] ?? 'light-strip')
-  return { id: newId, name: newName, type, memberIds: [] }
+  return { id: newId, name: newName, type, memberIds: [], group }
 }
 
 /** A group needs two lamps of one type, and the cloud only takes those that it can light. */

@@ -131,7 +131,7 @@ function ControllerSettings({ api, navigation }: ControllerSettingsProps) {
             <ChoiceChips
               options={areaNames}
               value={form.area}
-              disabled={isSaving}
+              disabled={isSaving || (mayControl && !canEdit)}
               isRefusing={!mayControl}
               onChange={(area) => change({ area })}
             />

@@ -19,6 +19,10 @@ async function openEditor(effectId?: string, garden?: Awaited<ReturnType<typeof 
       apply: async (design) => played.push(design),
     },
     deviceTools: true,
+    async askAboutBoth(matters) {
+      told.push(...matters.map(({ title }) => title))
+      return matters.map(() => 'mine')
+    },
     onSaved: () => told.push('saved'),
     onApplied: () => told.push('applied'),
     onQueried: (status) => told.push(status),
@@ -69,24 +73,23 @@ test('a lost answer is asked for again: the effect is there once, and from then 
   expect(told.slice(1)).toEqual(['saved', 'saved'])
 })
 
-test('who saves after somebody else keeps their own version with the second try', async () => {
+test('somebody else’s change of an effect stays, unless both changed the same', async () => {
   const first = await openEditor()
   await finished(first.editor.save('Pond'))
   const [effect] = first.backend.world.effects
   const { editor, get, told, backend } = await openEditor(effect?.id, first)
-  editor.rename('Pond at night')
-  backend.world.effects = backend.world.effects.map((other) => ({ ...other, name: 'Lake', revision: 5 }))
+  const changeElsewhere = (name: string, revision: number) => {
+    backend.world.effects = backend.world.effects.map((other) => ({ ...other, name, revision }))
+  }
+  changeElsewhere('Lake', 5)
   await finished(editor.save())
-  expect(get()).toMatchObject({ name: 'Pond at night', mustRetry: false, running: null })
-  expect(told).toHaveLength(1)
-  await finished(editor.save('Pond at midnight'))
-  expect(backend.world.effects).toMatchObject([{ name: 'Pond at midnight', revision: 6 }])
+  expect(backend.world.effects).toMatchObject([{ name: 'Lake', revision: 6 }])
+  expect(get()).toMatchObject({ name: 'Lake', mustRetry: false, running: null })
 
-  backend.world.effects = []
-  editor.rename('Pond')
-  await finished(editor.save())
-  await finished(editor.save())
-  expect(backend.world.effects).toMatchObject([{ name: 'Pond', revision: 1 }])
+  changeElsewhere('Sea', 7)
+  await finished(editor.save('Pond again'))
+  expect(backend.world.effects).toMatchObject([{ name: 'Pond again', revision: 8 }])
+  expect(told).toEqual(['saved', 'Effect name', 'saved'])
 })
 
 test('only what would be lost counts as unsaved', async () => {

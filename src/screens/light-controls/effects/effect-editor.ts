@@ -1,12 +1,7 @@
 // One effect while it is made or changed. It is saved in the yard's library, and played as it stands.
 
 import { createStore } from 'zustand/vanilla'
-import {
-  CorvaneError,
-  isAnsweredWithRefusal,
-  isRevisionConflict,
-  type StripEffectSaveRequest,
-} from '../../../cloud'
+import { CorvaneError, isAnsweredWithRefusal, type StripEffectSaveRequest } from '../../../cloud'
 import type { PendingStripCommandStatus } from '../../../cloud-control'
 import {
   cloneStrip,
@@ -15,6 +10,10 @@ import {
   stripCloudEffectIssue,
   validateStripEffectDesign,
 } from '../../../domain'
+import { tx } from '../../../i18n'
+import type { BothChanged, useBothChanged } from '../../both-changed-sheet'
+import { createJointSave } from '../../joint-save'
+import type { Dispute } from '../../merge-edits'
 import type { StripEffectApplication, StripEffectContext, StripEffectKind } from './contract'
 import { createDesign } from './new-design'
 
@@ -41,12 +40,16 @@ export type EffectEditorHost = {
     'local' | 'canApply' | 'apply' | 'requireSaved' | 'handlesFeedback'
   >
   deviceTools: boolean
+  /** Which change stays, where somebody else has changed the same. */
+  askAboutBoth: ReturnType<typeof useBothChanged>['ask']
   onSaved: () => void
   onApplied: () => void
   /** What became of the light's last command. */
   onQueried: (status: PendingStripCommandStatus) => void
   onFailure: (error: unknown) => void
 }
+
+type EffectForm = { name: string; content: StripEffectDesign }
 
 export type EffectEditor = ReturnType<typeof createEffectEditor>
 
@@ -72,6 +75,24 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
   const { getState: get, setState: set } = store
   let isRead = effectId === undefined
   let unsettled: StripEffectSaveRequest | null = null
+  /** The stored effect, as it was read last. */
+  let newest: StripEffectRecord | null = null
+
+  const saveJointly = createJointSave<StripEffectRecord, EffectForm>({
+    formOf: ({ name, content }) => ({ name, content }),
+    keyOf: () => '',
+    findStored: () => newest,
+    async readNewest() {
+      const { devices, signal } = host().cloud
+      if (!newest) return
+      const read = await devices.stripCloud.getEffect(newest.id, signal).catch(nothingWhereDeleted)
+      // Another version of the app may have made of it what can't be edited here.
+      if (!read || !stripCloudEffectIssue(read)) newest = read
+    },
+    choose: (disputes) => host().askAboutBoth(disputes.map(describeDispute)),
+    adopt: (form, record) => set({ ...form, record }),
+    canSave: ({ content }) => validateStripEffectDesign(content) === null,
+  })
 
   /** With each new context. What the last one cut off doesn't keep anybody waiting. */
   async function open() {
@@ -118,35 +139,32 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
     if (!content || !trimmedName || running || !cloud.canEdit || cloud.signal.aborted) return
     if (!demandComplete()) return
 
-    const request = unsettled ?? cloneStrip(saveRequest(record, trimmedName, content, createId()))
-    unsettled = request
+    newest = record
     await run('save', async (isStillHere) => {
-      try {
-        const saved = await cloud.devices.stripCloud.saveEffect(request, cloud.signal)
-        if (!isStillHere()) return
-        unsettled = null
-        // The cloud may write the same content in another order, by which it would seem changed.
-        const savedContent = stripCloudEffectIssue(saved) ? content : saved.content
-        set({ record: saved, name: saved.name, content: savedContent, mustRetry: false })
-        host().onSaved()
-      } catch (error) {
-        if (isStillHere()) {
-          if (isAnsweredWithRefusal(error)) unsettled = null
-          set({ mustRetry: unsettled !== null })
-        }
-        if (record && isOvertaken(error)) await catchUpWith(record)
-        throw error
-      }
+      const saved = await saveJointly(record, { name: trimmedName, content }, send)
+      if (!saved || !isStillHere()) return
+      // The cloud may write the same content in another order, by which it would seem changed.
+      const savedContent = stripCloudEffectIssue(saved) ? get().content : saved.content
+      set({ record: saved, name: saved.name, content: savedContent, mustRetry: false })
+      host().onSaved()
     })
   }
 
-  /** Somebody else changed the effect or deleted it. The next save replaces theirs, or makes it anew. */
-  async function catchUpWith({ id }: StripEffectRecord) {
+  async function send({ name, content }: EffectForm, stored: StripEffectRecord | null) {
     const { devices, signal } = host().cloud
-    const newest = await devices.stripCloud
-      .getEffect(id, signal)
-      .catch((error) => (isGone(error) ? null : get().record))
-    if (!signal.aborted) set({ record: newest })
+    const request = unsettled ?? cloneStrip(saveRequest(stored, name, content, createId()))
+    unsettled = request
+    try {
+      const saved = await devices.stripCloud.saveEffect(request, signal)
+      if (!signal.aborted) unsettled = null
+      return saved
+    } catch (error) {
+      if (!signal.aborted) {
+        if (isAnsweredWithRefusal(error)) unsettled = null
+        set({ mustRetry: unsettled !== null })
+      }
+      throw error
+    }
   }
 
   async function apply() {
@@ -195,6 +213,17 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
   }
 }
 
+function describeDispute({ field, mine, theirs }: Dispute<EffectForm>): BothChanged {
+  // No words tell one design from another.
+  if (field === 'content') return { title: tx('feedback.bothChanged.light'), mine: '', theirs: '' }
+  return { title: tx('light.diy.nameA11y'), mine: mine ?? '', theirs: theirs ?? '' }
+}
+
+function nothingWhereDeleted(failure: unknown): null {
+  if (failure instanceof CorvaneError && failure.code === 'not_found') return null
+  throw failure
+}
+
 function saveRequest(
   record: StripEffectRecord | null,
   name: string,
@@ -212,11 +241,6 @@ function saveRequest(
     requestId,
   }
 }
-
-const isGone = (error: unknown) => error instanceof CorvaneError && error.code === 'not_found'
-
-/** The effect was changed or deleted since it was read. */
-export const isOvertaken = (error: unknown): boolean => isRevisionConflict(error) || isGone(error)
 
 export const isSavedAsShown = ({ record, name, content }: EffectEditorState): boolean =>
   record !== null && record.name === name && JSON.stringify(record.content) === JSON.stringify(content)

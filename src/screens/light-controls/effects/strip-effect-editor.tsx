@@ -17,6 +17,7 @@ import {
   Text,
   ViewOnlyNotice,
 } from '../../../ui'
+import { BothChangedSheet } from '../../both-changed-sheet'
 import type { ScreenProps } from '../../navigation'
 import { useUnsavedWork } from '../../unsaved-work'
 import { CloudStripDesignEditor } from './cloud-strip-design-editor'
@@ -64,7 +65,7 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
   const { effectId, kind = 'recipe' } = params
   const t = useTx()
   const mayControl = useMayControl()
-  const { editor, state, segmentCount } = useEffectEditor({
+  const { editor, state, segmentCount, bothChanged } = useEffectEditor({
     effectId,
     kind,
     cloud,
@@ -215,6 +216,7 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
           if (!isSaved) editor.save(chosen)
         }}
       />
+      <BothChangedSheet {...bothChanged} />
     </>
   )
 }

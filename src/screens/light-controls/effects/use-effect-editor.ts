@@ -5,8 +5,9 @@ import { useErrorFeedback } from '../../../state/error-feedback'
 import { useToast } from '../../../state/toast'
 import { createLocalUuid } from '../../../storage/local-ids'
 import { useAskAgain } from '../../ask-again'
+import { useBothChanged } from '../../both-changed-sheet'
 import type { StripEffectApplication, StripEffectContext, StripEffectKind } from './contract'
-import { createEffectEditor, type EffectEditorHost, isOvertaken } from './effect-editor'
+import { createEffectEditor, type EffectEditorHost } from './effect-editor'
 import { newSegmentCount } from './new-design'
 import { useCommandNews } from './use-command-news'
 
@@ -23,10 +24,12 @@ export function useEffectEditor({ effectId, kind, cloud, application, deviceTool
   const notify = useToast((toasts) => toasts.notify)
   const reportError = useErrorFeedback()
   const tellCommandNews = useCommandNews()
+  const bothChanged = useBothChanged()
   const host: EffectEditorHost = {
     cloud,
     application,
     deviceTools,
+    askAboutBoth: bothChanged.ask,
     onSaved: () => notify(t('light.diy.saved')),
     onApplied: () => notify(t('stripCloud.executed')),
     onQueried: tellCommandNews,
@@ -36,7 +39,7 @@ export function useEffectEditor({ effectId, kind, cloud, application, deviceTool
     // An empty painting has a code that would tell nobody anything.
     if (error instanceof Error && error.message === 'effect_segment_shape') {
       notify(t('light.pickSegmentColor'), { variant: 'info' })
-    } else reportError(error, { message: isOvertaken(error) ? t('stripCloud.changedByOthers') : undefined })
+    } else reportError(error)
   }
 
   const newest = useRef(host)
@@ -66,5 +69,5 @@ export function useEffectEditor({ effectId, kind, cloud, application, deviceTool
   const state = useStore(editor.store)
   const isAskingAgain = useAskAgain(state.hasFailed, editor.open)
   const asked = isAskingAgain && state.isReading ? { hasFailed: true, isReading: false } : null
-  return { editor, state: { ...state, ...asked }, segmentCount }
+  return { editor, state: { ...state, ...asked }, segmentCount, bothChanged }
 }

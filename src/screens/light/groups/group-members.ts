@@ -1,5 +1,6 @@
 // A light group while it is made or changed: its name and its strips.
 
+import type { CloudScene } from '../../../cloud'
 import type { YardLightGroup } from '../../../device-hub'
 import { boundCloudDeviceId, type LocalDevice } from '../../../domain'
 
@@ -26,6 +27,12 @@ export const newDraft = (name: string): GroupDraft => ({ group: null, name, memb
  * another one.
  */
 export const awaitsGroup = ({ group, isTouched }: GroupDraft): boolean => group === null && !isTouched
+
+/** They would switch nothing without it. */
+export const scenesWithGroup = (scenes: readonly CloudScene[], groupId: string): CloudScene[] =>
+  scenes.filter(({ actions }) =>
+    actions.some(({ targetKind, deviceId }) => targetKind === 'light-group' && deviceId === groupId),
+  )
 
 export type StripCandidate = {
   strip: LocalDevice

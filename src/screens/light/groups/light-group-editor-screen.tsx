@@ -4,6 +4,7 @@ import { useDevices } from '../../../state/devices'
 import { useMayControl } from '../../../state/garden'
 import { homeShortcutKey, useHomeShortcutFavorites } from '../../../state/home-shortcut-favorites'
 import { GroupEditorPage } from '../../../ui'
+import { BothChangedSheet } from '../../both-changed-sheet'
 import type { ScreenProps } from '../../navigation'
 import { perGarden } from '../../per-garden'
 import { awaitsGroup, draftOf, newDraft, stripCandidates } from './group-members'
@@ -35,38 +36,39 @@ function LightGroupEditor({ navigation, route }: EditorProps) {
   const [search, setSearch] = useState('')
   const devices = useDevices((hub) => hub.devices)
   const cloudPower = useDevices((hub) => hub.cloudPower)
-  const changes = useGroupChanges(navigation, favorites.setFavorite)
+  const changes = useGroupChanges({ navigation, setDraft, setFavorite: favorites.setFavorite })
   const edit = (change: { name: string } | { memberIds: string[] }) =>
     setDraft({ ...draft, ...change, isTouched: true })
 
   return (
-    <GroupEditorPage
-      isNew={!group}
-      subtitle={t('mcl.types.light-strip')}
-      name={name}
-      onNameChange={(text) => edit({ name: text })}
-      isFavorite={homeVisible}
-      areFavoritesLoaded={favorites.loaded}
-      onFavoriteChange={setChosenFavorite}
-      candidates={stripCandidates(devices, memberIds, search).map(({ strip, isBound, isUnfit }) => ({
-        id: strip.id,
-        name: strip.displayName,
-        detail: isBound ? strip.model : t('groups.cloudBindingRequired'),
-        isOn: cloudPower[strip.id] === true,
-        isUnfit,
-      }))}
-      memberIds={memberIds}
-      onMembersChange={(chosen) => edit({ memberIds: chosen })}
-      search={search}
-      onSearch={setSearch}
-      mayEdit={mayControl}
-      isSaving={changes.isRunning}
-      canSave={favorites.loaded && name.trim() !== '' && memberIds.length > 0}
-      onSave={() =>
-        void changes.save({ group: group && (listed ?? group), name: name.trim(), homeVisible, memberIds })
-      }
-      onDissolve={group ? () => changes.dissolve(group) : undefined}
-      onBack={navigation.goBack}
-    />
+    <>
+      <GroupEditorPage
+        isNew={!group}
+        subtitle={t('mcl.types.light-strip')}
+        name={name}
+        onNameChange={(text) => edit({ name: text })}
+        isFavorite={homeVisible}
+        areFavoritesLoaded={favorites.loaded}
+        onFavoriteChange={setChosenFavorite}
+        candidates={stripCandidates(devices, memberIds, search).map(({ strip, isBound, isUnfit }) => ({
+          id: strip.id,
+          name: strip.displayName,
+          detail: isBound ? strip.model : t('groups.cloudBindingRequired'),
+          isOn: cloudPower[strip.id] === true,
+          isUnfit,
+        }))}
+        memberIds={memberIds}
+        onMembersChange={(chosen) => edit({ memberIds: chosen })}
+        search={search}
+        onSearch={setSearch}
+        mayEdit={mayControl}
+        isSaving={changes.isRunning}
+        canSave={favorites.loaded && name.trim() !== '' && memberIds.length > 0}
+        onSave={() => void changes.save(draft, homeVisible)}
+        onDissolve={group ? () => changes.dissolve(group) : undefined}
+        onBack={navigation.goBack}
+      />
+      <BothChangedSheet {...changes.bothChanged} />
+    </>
   )
 }

@@ -8,7 +8,7 @@ import { useTx } from '../../../i18n'
 import { LightCapabilityFeature, lightFeatureSupport } from '../../../light-protocol'
 import { useCorvane } from '../../../state/account'
 import { isOnlineInCloud, useDevices, useStripConnection } from '../../../state/devices'
-import { useMayControl } from '../../../state/garden'
+import { useMayControl, useMaySetUp } from '../../../state/garden'
 import { isMockLightStripDevice } from '../../../state/preview'
 import { CardSection, Row, Screen, ScreenHeader, ViewOnlyNotice } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
@@ -61,7 +61,7 @@ function StripSettings({ device, navigation }: StripSettingsProps) {
   const isReady = isSimulated || connection === 'ready'
   const isBound = device.cloudBindingStatus === 'bound'
   const mayControl = useMayControl()
-  const canChange = isBound ? activeYard?.role === 'owner' : mayControl
+  const canChange = useMaySetUp(isBound)
 
   const capabilities = currentLightCapabilities(device, live)
   const { topology, stripProfile } = capabilities

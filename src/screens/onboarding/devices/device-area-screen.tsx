@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
-import { useGarden } from '../../../state/garden'
+import { useGarden, useMayControl } from '../../../state/garden'
 import { useToast } from '../../../state/toast'
 import {
   CardSection,
@@ -22,6 +22,7 @@ export function DeviceAreaScreen({ navigation, route }: ScreenProps<'DeviceArea'
   const t = useTx()
   const yardName = useCorvane(({ activeYard }) => activeYard?.name)
   const workspaceName = useGarden(({ activeYard }) => activeYard.name)
+  const mayControl = useMayControl()
   const notify = useToast((toasts) => toasts.notify)
   const { areas, current, canEdit, save } = useDeviceArea(route.params)
   const [chosen, setChosen] = useState(current)
@@ -48,7 +49,11 @@ export function DeviceAreaScreen({ navigation, route }: ScreenProps<'DeviceArea'
         onBack={navigation.goBack}
       />
       <Screen contentStyle={styles.content}>
-        {!canEdit && <ViewOnlyNotice title={t('management.guestAreaView')} />}
+        {!canEdit && (
+          <ViewOnlyNotice
+            title={t(mayControl ? 'controllerCloud.ownerSettingsOnly' : 'management.guestAreaView')}
+          />
+        )}
         <CardSection title={t('management.chooseArea')} isPadded>
           <View role="radiogroup" aria-label={t('management.chooseArea')} style={styles.areas}>
             {areas.map(({ id, name }) => (

@@ -1,6 +1,6 @@
 import { useCorvane } from '../../../state/account'
-import { useDevicesStore } from '../../../state/devices'
-import { noArea, useGarden, useGardenStore, useMayControl } from '../../../state/garden'
+import { useDevices, useDevicesStore } from '../../../state/devices'
+import { noArea, useGarden, useGardenStore, useMaySetUp } from '../../../state/garden'
 import type { RootStackParamList } from '../../navigation'
 
 /** Null stands for no area. */
@@ -11,14 +11,16 @@ export function useDeviceArea({ kind, id }: RootStackParamList['DeviceArea']) {
   const hub = useDevicesStore()
   const garden = useGardenStore()
   const cloudAreas = useCorvane((account) => account.areas)
-  const canEdit = useMayControl()
+  const device = useDevices((hub) => kind === 'local' && hub.devices.find((one) => one.id === id))
+  // Controllers that this phone has no copy of are known from the cloud.
+  const canEdit = useMaySetUp(kind === 'local' && (!device || device.cloudBindingStatus === 'bound'))
   const workspaceAreas = useGarden(({ activeYard }) => activeYard.areas)
   const none: AreaOption = { id: null, name: null }
 
   if (kind === 'local') {
     return {
       areas: [none, ...cloudAreas],
-      current: hub.getState().devices.find((device) => device.id === id)?.areaId ?? null,
+      current: device ? device.areaId : null,
       canEdit,
       save: (areaId: string | null) => hub.getState().updateDevice(id, { areaId }),
     }

@@ -12,11 +12,14 @@ import type { ControllersState } from '../../../state/controllers'
 import type { ReportError } from '../../../state/error-feedback'
 import type { GardenState } from '../../../state/garden'
 import type { ToastState } from '../../../state/toast'
+import type { useBothChanged } from '../../both-changed-sheet'
+import { createJointSave } from '../../joint-save'
 import { everyDay, type ScheduleDraft } from '../model'
 import { deviceScheduleSaveError } from '../schedule-error'
 import { actionOperations } from './action-operations'
 import type { EditorRequest, EditorValues, EditorWorld, ScheduleEditorState } from './contract'
 import { createScheduleDelivery, type DeliveryPlace } from './delivery'
+import { describeScheduleDispute } from './dispute-texts'
 import { describeEditor, type EditorView, findOpenedSchedule } from './editor-view'
 import { atTime, draftOf, firstDraft, fitted, openingValues, solarTimeOf, valuesOf } from './first-draft'
 import { compatibleActionsForTarget, reconcileActionForTarget } from './fit-actions'
@@ -39,6 +42,8 @@ export type ScheduleEditorDependencies = ScheduleEditorSources & {
   notify: ToastState['notify']
   reportError: ReportError
   showDialog: ShowDialog
+  /** Which change stays, where somebody else has changed the same. */
+  askAboutBoth: ReturnType<typeof useBothChanged>['ask']
   leave: () => void
   now?: () => number
 }
@@ -69,7 +74,16 @@ export const readWorld = (sources: ScheduleEditorSources): EditorWorld => {
 }
 
 export function createScheduleEditor(dependencies: ScheduleEditorDependencies): ScheduleEditor {
-  const { request, notify, reportError, showDialog, leave, now = Date.now, ...sources } = dependencies
+  const {
+    request,
+    notify,
+    reportError,
+    showDialog,
+    askAboutBoth,
+    leave,
+    now = Date.now,
+    ...sources
+  } = dependencies
   const delivery = createScheduleDelivery(() => ({
     hub: sources.hub.getState(),
     controllers: sources.controllerSchedules.getState(),
@@ -80,8 +94,23 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
   /** Rises whenever somebody comes to this screen or leaves it. */
   let visits = 0
 
+  /** The stored schedule, as it was read last. */
+  let newest: ScheduleDefinition | null = null
+
   const world = () => readWorld(sources)
   const view = (): EditorView => describeEditor(store.getState(), world())
+
+  const saveJointly = createJointSave({
+    formOf: (stored: ScheduleDefinition): ScheduleDraft => valuesOf(stored, request, world()).draft,
+    keyOf: ({ id }) => id,
+    findStored: () => newest,
+    async readNewest() {
+      newest = newest && (await delivery.readNewest(newest))
+    },
+    choose: (disputes) => askAboutBoth(disputes.map((dispute) => describeScheduleDispute(dispute, view()))),
+    adopt: (draft, base) => store.setState({ base, draft: base ? draft : { ...draft, id: undefined } }),
+    canSave: (draft) => describeEditor({ ...store.getState(), draft, isBusy: false }, world()).canSave,
+  })
 
   const store = createStore<ScheduleEditorState>()((set, get) => ({
     ...openingValues(request, world()),
@@ -158,7 +187,7 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
     },
 
     async save() {
-      const { draft, base } = get()
+      const { draft } = get()
       const { canSave, option, lightId, controller } = view()
       if (!canSave || !draft || !option) return
 
@@ -170,20 +199,21 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
       }
 
       await write(async (isStillHere, isSameGarden) => {
-        const onUncopied = (definition: ScheduleDefinition) => {
-          takeOver(definition)
-          return get().draft ?? draft
-        }
         await delivery.withdrawFromOthers(draft)
-        if (controller) {
-          const isOwed = controller.isUncertain && delivery.isUnanswered()
-          if (isOwed && (await settleSubmitted(controller.id, isStillHere))) return
-          finishSave(await delivery.saveToController(draft, get().base), isStillHere)
-        } else if (!lightId) finishSave(await delivery.saveToPhone(draft, base), isStillHere)
-        else {
-          const saved = await delivery.saveLight(draft, base, { isSameGarden, onUncopied })
-          finishSave(saved, isStillHere)
-        }
+        const isOwed = controller?.isUncertain && delivery.isUnanswered()
+        if (isOwed && (await settleSubmitted(controller.id, isStillHere))) return
+
+        newest = get().base
+        const saved = await saveJointly(newest, draft, (wanted, stored) => {
+          if (controller) return delivery.saveToController(wanted, stored)
+          if (!lightId) return delivery.saveToPhone(wanted, stored)
+          const onUncopied = (definition: ScheduleDefinition) => {
+            takeOver(definition)
+            return get().draft ?? wanted
+          }
+          return delivery.saveLight(wanted, stored, { isSameGarden, onUncopied })
+        })
+        if (saved) finishSave(saved, isStillHere)
       })
     },
 

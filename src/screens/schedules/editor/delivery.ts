@@ -50,18 +50,8 @@ export function createScheduleDelivery(place: () => DeliveryPlace) {
       // Out of reach before anything was sent: nobody knows more of an earlier one than before.
       const isNothingNew = failure instanceof CorvaneError && !isDeterministicFailure(failure)
       if (!isNothingNew) unsettled = mayHaveArrived ? definition : null
-      if (failure instanceof CloudScheduleDeliveryError && !mayHaveArrived) await renewCopy(definition)
       throw failure
     }
-  }
-
-  /** Somebody else has changed or deleted the schedule: whoever opens it next finds it as it is now. */
-  async function renewCopy({ id, target, deliveryBinding }: ScheduleDefinition) {
-    if (target.kind !== 'device' || !deliveryBinding) return
-    const { hub, phone } = place()
-    const listed = await hub.listCloudLightSchedules(target.id).catch(() => null)
-    const newest = listed?.find((schedule) => schedule.id === id)
-    if (listed) await (newest ? phone.saveSchedule(newest) : phone.removeSchedule(id)).catch(() => {})
   }
 
   async function saveLight(
@@ -128,7 +118,7 @@ export function createScheduleDelivery(place: () => DeliveryPlace) {
     saveLight,
 
     async saveToController(draft: ScheduleDraft, base: ScheduleDefinition | null) {
-      const { schedules, save, refresh } = place().controllers
+      const { schedules, save } = place().controllers
       const definition = scheduleDefinitionFromDraft(draft, base)
       const submission = { definition, draft, knownIds: schedules.map(({ id }) => id) }
       const controllerId = controllerIdOf(definition)
@@ -139,13 +129,26 @@ export function createScheduleDelivery(place: () => DeliveryPlace) {
         await save(definition)
       } catch (failure) {
         submitted = mayBeSent && isUncertain() ? submission : null
-        if (isDeterministicFailure(failure)) void refresh(controllerId).catch(() => {})
         throw failure
       }
       return findStored(submission) ?? definition
     },
 
     isUnanswered: () => submitted !== null,
+
+    /** Somebody else has changed the schedule, or deleted it, which gives null. The phone's copy follows. */
+    async readNewest(schedule: ScheduleDefinition): Promise<ScheduleDefinition | null> {
+      const { hub, controllers, phone } = place()
+      const isIt = ({ id }: ScheduleDefinition) => id === schedule.id
+      if (isControllerCloudSchedule(schedule)) {
+        await controllers.refresh(schedule.deliveryBinding?.controllerId)
+        return place().controllers.schedules.find(isIt) ?? null
+      }
+      if (schedule.target.kind !== 'device' || !schedule.deliveryBinding) return schedule
+      const newest = (await hub.listCloudLightSchedules(schedule.target.id)).find(isIt) ?? null
+      await (newest ? phone.saveSchedule(newest) : phone.removeSchedule(schedule.id)).catch(() => {})
+      return newest
+    },
 
     /** What the controller made of the unanswered submission. The draft may have changed since it was sent. */
     takeSubmitted(draft: ScheduleDraft | null) {

@@ -45,7 +45,7 @@ export function valuesOf(
   schedule: ScheduleDefinition,
   request: EditorRequest,
   world: EditorWorld,
-): Pick<EditorValues, 'kind' | 'base' | 'draft'> {
+): Pick<EditorValues, 'kind' | 'base'> & { draft: ScheduleDraft } {
   const { kind } = schedule
   const key = scheduleTargetKey(schedule.target)
   const option = targetOptions({ request, kind }, world).find((candidate) => candidate.key === key)

@@ -14,6 +14,7 @@ import {
   Text,
   ViewOnlyNotice,
 } from '../../../ui'
+import { BothChangedSheet } from '../../both-changed-sheet'
 import type { ScreenProps } from '../../navigation'
 import { Warning } from '../form/labels'
 import { ScheduleFormSection } from '../form/schedule-form-section'
@@ -34,7 +35,7 @@ import { TimeSheet } from './time-sheet'
 import { useScheduleEditor } from './use-schedule-editor'
 
 export function ScheduleEditorScreen(props: ScreenProps<'ScheduleEditor'>) {
-  const { editor, view } = useScheduleEditor(props)
+  const { editor, view, bothChanged } = useScheduleEditor(props)
   const { pages } = editor
   const topPage = pages.at(-1)
 
@@ -69,6 +70,7 @@ export function ScheduleEditorScreen(props: ScreenProps<'ScheduleEditor'>) {
         </ScheduleEditorPage>
       )}
       <TimeSheet editor={editor} />
+      <BothChangedSheet {...bothChanged} />
     </View>
   )
 }

@@ -10,6 +10,8 @@ import type { Dialog } from '../../../platform/dialog'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
 import { createControllerSchedulesStore } from '../../../state/controller-schedules'
 import { createEmptyYardWorkspace, type YardChannel } from '../../../state/garden'
+import type { BothChanged } from '../../both-changed-sheet'
+import type { Choice } from '../../merge-edits'
 import { controllerScheduleSeed, lightDetailScheduleSeed, scheduleTargetKey } from '../model'
 import type { EditorRequest } from './contract'
 import { createScheduleEditor, readWorld } from './create-schedule-editor'
@@ -65,12 +67,18 @@ async function openGarden(who: 'owner' | 'guest' = 'owner') {
     }
     const seen = { toasts: [] as string[], errors: [] as (string | undefined)[], hasLeft: false }
     const dialogs: Dialog[] = []
+    const questions: BothChanged[][] = []
+    const answers: Choice[][] = []
     const store = createScheduleEditor({
       ...sources,
       request,
       notify: (text) => void seen.toasts.push(text),
       reportError: (_, options) => void seen.errors.push(options?.message),
       showDialog: (dialog) => void dialogs.push(dialog),
+      async askAboutBoth(matters) {
+        questions.push(matters)
+        return answers.shift() ?? null
+      },
       leave: () => {
         seen.hasLeft = true
       },
@@ -96,6 +104,8 @@ async function openGarden(who: 'owner' | 'guest' = 'owner') {
         ),
       press: (index: number) => dialogs.at(-1)?.buttons[index]?.onPress?.(),
       dialogs,
+      questions,
+      answers,
       setTime(index: number, hour: number, minute = 0) {
         store.getState().openTime(index)
         const action = store.getState().editing?.action
@@ -307,7 +317,7 @@ test('who has left the screen hears of failures only, and who has left the garde
 })
 
 test('a stored schedule takes the place of an untouched draft, never of one that the user began', async () => {
-  const { editor, inCalendar, openEditor, phone, store } = await openReady()
+  const { editor, openEditor, phone, store } = await openReady()
   await finished(editor.get().save())
   const [stored] = phone.schedules
   if (!stored) throw new Error('nothing stored')
@@ -318,20 +328,63 @@ test('a stored schedule takes the place of an untouched draft, never of one that
   expect(waiting.get()).toMatchObject({ base: stored, draft: { name: 'Patio strip schedule' } })
   expect(waiting.view().isTargetLocked).toBe(true)
   expect(begun.get()).toMatchObject({ base: null, draft: { name: 'Mine' } })
+})
 
-  // Another member is faster: the draft still speaks of the revision that it was made from.
-  await waiting.untilIdle()
-  waiting.get().rename('Late')
-  const other = openEditor({ scheduleId: stored.id })
-  await other.untilIdle()
+test.each([
+  { place: 'strip', target: patio },
+  { place: 'controller', target: controllerScheduleSeed(box, '2') },
+])('what two people change of a schedule of a $place comes together', async ({ target }) => {
+  const { controllerSchedules, inCalendar, inController, openEditor, phone, store } = await openGarden()
+  const creator = openEditor({ target })
+  creator.setTime(0, 20)
+  creator.setTime(1, 23)
+  await creator.untilIdle()
+  await finished(creator.get().save())
+  store(phone.schedules)
+  const scheduleId = phone.schedules[0]?.id ?? controllerSchedules.getState().schedules.at(-1)?.id
+  const inCloud = () => (target === patio ? inCalendar() : inController()).at(-1)
+
+  const [other, mine, late] = [1, 2, 3].map(() => openEditor({ scheduleId }))
+  if (!other || !mine || !late) throw new Error('no editors')
+  for (const editor of [other, mine, late]) await editor.untilIdle()
+  mine.setTime(1, 22)
+  late.get().rename('Late')
+  late.setTime(0, 19)
   other.get().rename('First')
   await finished(other.get().save())
-  phone.schedules = [stored]
-  store([{ ...stored, name: 'First', deliveryBinding: { route: 'cloud', scheduleId: 'x', revision: 2 } }])
-  await finished(waiting.get().save())
-  expect(waiting.seen).toMatchObject({ errors: [tx('feedback.conflict')], hasLeft: false })
-  expect(inCalendar()).toMatchObject([{ name: 'First' }])
-  expect(phone.schedules).toMatchObject([{ name: 'First', deliveryBinding: { revision: 2 } }])
+
+  await finished(mine.get().save())
+  expect(mine.seen).toMatchObject({ errors: [], hasLeft: true })
+  expect(mine.questions).toEqual([])
+  expect(inCloud()).toMatchObject({ name: 'First', transitions: [{}, { time: { hour: 22 } }] })
+
+  // The first time the user closes the question.
+  await finished(late.get().save())
+  expect(late.questions).toEqual([[{ title: 'Name', mine: 'Late', theirs: 'First' }]])
+  expect(late.seen).toMatchObject({ errors: [], hasLeft: false })
+  expect(inCloud()).toMatchObject({ name: 'First' })
+  late.answers.push(['mine'])
+  await finished(late.get().save())
+  expect(late.seen).toMatchObject({ errors: [], hasLeft: true })
+  expect(inCloud()).toMatchObject({
+    name: 'Late',
+    transitions: [{ time: { hour: 19 } }, { time: { hour: 22 } }],
+  })
+})
+
+test('a schedule that somebody else has deleted is there again with the next press', async () => {
+  const { editor: first, inCalendar, openEditor, phone, store } = await openReady()
+  await finished(first.get().save())
+  store(phone.schedules)
+  const editor = openEditor({ scheduleId: phone.schedules[0]?.id })
+  await editor.untilIdle()
+  editor.get().rename('Mine')
+  inCalendar().length = 0
+  await finished(editor.get().save())
+  expect(editor.seen).toMatchObject({ errors: [tx('feedback.deletedMeanwhile')], hasLeft: false })
+  expect(phone.schedules).toEqual([])
+  await finished(editor.get().save())
+  expect(inCalendar()).toMatchObject([{ name: 'Mine' }])
 })
 
 test('deleting empties the calendar and the phone, also in two attempts', async () => {

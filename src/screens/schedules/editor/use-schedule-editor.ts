@@ -10,6 +10,7 @@ import { useErrorFeedback } from '../../../state/error-feedback'
 import { useGarden, useGardenStore, useMayControl } from '../../../state/garden'
 import { useToast } from '../../../state/toast'
 import { showDialog } from '../../../ui'
+import { useBothChanged } from '../../both-changed-sheet'
 import type { ScreenProps } from '../../navigation'
 import { useUnsavedWork } from '../../unsaved-work'
 import type { EditorWorld } from './contract'
@@ -24,6 +25,7 @@ export function useScheduleEditor({ navigation, route }: ScreenProps<'ScheduleEd
   const controllerSchedules = useControllerSchedulesStore()
   const notify = useToast((toasts) => toasts.notify)
   const reportError = useErrorFeedback()
+  const bothChanged = useBothChanged()
   const [store] = useState(() =>
     createScheduleEditor({
       account,
@@ -35,6 +37,7 @@ export function useScheduleEditor({ navigation, route }: ScreenProps<'ScheduleEd
       notify,
       reportError,
       showDialog,
+      askAboutBoth: bothChanged.ask,
       leave: () => navigation.goBack(),
     }),
   )
@@ -63,7 +66,7 @@ export function useScheduleEditor({ navigation, route }: ScreenProps<'ScheduleEd
   useUnsavedWork(editor.hasUnsavedWork && !hasPage, () => !store.getState().hasUnsavedWork)
   useEffect(() => navigation.setOptions({ gestureEnabled: !hasPage }), [navigation, hasPage])
 
-  return { editor, view }
+  return { editor, view, bothChanged }
 }
 
 const useEditorWorld = (): EditorWorld => ({

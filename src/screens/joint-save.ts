@@ -1,0 +1,87 @@
+// Saves what was filled in, although somebody else may have changed the same record since: their changes are taken over,
+// and the user is asked only about what both have changed.
+
+import { isRevisionConflict } from '../cloud'
+import { isPlainRecord } from '../domain'
+import { type Choice, type Dispute, type ItemOf, isSame, mergeEdits } from './merge-edits'
+
+type JointSaveOptions<Stored, Form> = {
+  formOf: (stored: Stored) => Form
+  /** Tells the items of the form's lists apart. */
+  keyOf: (item: ItemOf<Form>) => string
+  /** As this phone knows it now; null when it's new, or gone. */
+  findStored: (base: Stored | null) => Stored | null
+  /** From then on `findStored` knows what the cloud has now. */
+  readNewest: () => Promise<unknown>
+  /** Null when the user would rather not save. */
+  choose: (disputes: Dispute<Form>[]) => Promise<Choice[] | null>
+  /** The user goes on with this form, which was made from `stored`. */
+  adopt: (form: Form, stored: Stored | null) => void
+  /** After somebody else's changes something may be missing. */
+  canSave: (form: Form) => boolean
+}
+
+export type JointSave<Stored, Form> = <Result>(
+  /** What the form was filled from; null for something new. */
+  base: Stored | null,
+  form: Form,
+  send: (form: Form, stored: Stored | null) => Promise<Result>,
+) => Promise<Result | null>
+
+/** Each open editor has its own. It gives null when the user would rather not save. */
+export function createJointSave<Stored, Form extends object>(
+  options: JointSaveOptions<Stored, Form>,
+): JointSave<Stored, Form> {
+  const { formOf, keyOf, findStored, readNewest, choose, adopt, canSave } = options
+  /** An answer may have got lost, so what is stored may be one's own. */
+  const sent: Form[] = []
+
+  async function join(base: Stored | null, mine: Form, stored: Stored): Promise<Form | null> {
+    const theirs = formOf(stored)
+    const own = sent.find((form) => isSame(form, theirs))
+    const before = own ?? (base && formOf(base)) ?? sent[0] ?? theirs
+    const edits = { before, mine, theirs }
+    const { form, disputes } = mergeEdits(edits, keyOf)
+    if (disputes.length === 0) return form
+    const choices = await choose(disputes)
+    return choices && mergeEdits(edits, keyOf, choices).form
+  }
+
+  return async (base, form, send) => {
+    let known = base
+    let mine = form
+    for (;;) {
+      const stored = findStored(known)
+      if (!isSame(stored, known)) {
+        const joined = stored ? await join(known, mine, stored) : mine
+        if (!joined) return null
+        known = stored
+        mine = joined
+        adopt(mine, stored)
+        if (!canSave(mine)) throw new Error('changed_meanwhile')
+        // While the user was asked, it may have changed again.
+        continue
+      }
+
+      try {
+        sent.push(mine)
+        return await send(mine, stored)
+      } catch (failure) {
+        if (!isOutdated(failure)) throw failure
+        await readNewest()
+        const newest = findStored(known)
+        if (stored && !newest) {
+          adopt(mine, null)
+          throw new Error('deleted_meanwhile')
+        }
+        if (isSame(newest, stored)) throw failure
+      }
+    }
+  }
+}
+
+/** Also what a delivery says of its cause. */
+function isOutdated(failure: unknown): boolean {
+  if (!isPlainRecord(failure)) return false
+  return isRevisionConflict(failure) || failure.code === 'not_found' || isOutdated(failure.cause)
+}
