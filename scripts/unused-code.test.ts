@@ -1,4 +1,4 @@
-import { globSync, readFileSync } from 'node:fs'
+import { existsSync, globSync, readFileSync } from 'node:fs'
 import { relative } from 'node:path'
 import { build } from 'rolldown'
 import { expect, test } from 'vitest'
@@ -9,6 +9,8 @@ test('files that the app does not use say so in their first line, and no others 
   const used = await usedFiles()
   const faults = globSync('src/**/*.{ts,tsx}')
     .filter((file) => !/^src\/(platform|simulator|garden-core)\/|\.(test|fixture)\./.test(file))
+    // A browser has its own in place of the phone's.
+    .filter((file) => !existsSync(file.replace(/\.tsx?$/, '.web$&')))
     .flatMap((file) => {
       const text = readFileSync(file, 'utf8')
       const isMarked = text.startsWith(mark)

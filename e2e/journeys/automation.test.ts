@@ -66,6 +66,7 @@ test('a garden without contacts gets its first one on the way to a state automat
   await screen.sheetButton('Channel settings').tap()
   await screen.button(/^CH1\b/).tap()
   await page.getByRole('textbox', { name: 'Channel name' }).fill('Gate')
+  await page.getByRole('switch', { name: 'Show on the Devices home' }).tap()
   await screen.button('Save channel').tap()
   await screen.button('Back').tap()
 
@@ -77,4 +78,10 @@ test('a garden without contacts gets its first one on the way to a state automat
   await screen.button('Save state automation').tap()
   await expect(screen.text('When Gate On')).toBeVisible()
   await expect(screen.text('then Gate Off')).toBeVisible()
+
+  // Nothing is bound to it yet, so nothing moves.
+  await screen.tab('Home').tap()
+  await screen.button('Gate, turn on').tap()
+  await expect(screen.text('No controller is bound to Gate yet')).toBeVisible()
+  await expect(screen.button('Gate, turn on')).toBeVisible()
 })

@@ -65,6 +65,15 @@ test('a group of which one light is out of reach stands among the updates', asyn
   await expect(sheet.getByText('On · Failed or not sent')).toBeVisible()
 })
 
+test('lamps that take a second to answer leave nothing open', async ({ page, garden }) => {
+  const screen = onScreen(page)
+  await garden.openAs('owner')
+  garden.switches.delayMs = 1_000
+  await screen.button('Toggle Pool lamps').tap()
+  await expect(screen.text('Group executed')).toBeVisible()
+  await expect(screen.button(/View execution status/)).toHaveCount(0)
+})
+
 test('a guest sees everything and switches nothing', async ({ page, garden }) => {
   const screen = onScreen(page)
   await garden.openAs('guest')

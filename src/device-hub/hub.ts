@@ -167,7 +167,12 @@ export type DeviceHubOperations = {
   /** Gives the group's id. */
   saveLightGroup(input: LightGroupSaveInput): Promise<string>
   removeLightGroup(groupId: string): Promise<void>
-  executeLightGroupPower(groupId: string, on: boolean): Promise<LightGroupMemberResult[]>
+  /** Where it runs in the cloud, `runRequestId` finds the run again, also when its answer gets lost. So with scenes. */
+  executeLightGroupPower(
+    groupId: string,
+    on: boolean,
+    runRequestId?: string,
+  ): Promise<LightGroupMemberResult[]>
   executeLightGroupAction<Action extends StripAction>(
     groupId: string,
     action: Action,
@@ -186,7 +191,7 @@ export type DeviceHubOperations = {
   /** Gives the scene's id. */
   saveCloudScene(input: CloudSceneSaveInput): Promise<string>
   removeCloudScene(sceneId: string): Promise<void>
-  executeCloudScene(sceneId: string): Promise<CloudSceneRun>
+  executeCloudScene(sceneId: string, runRequestId?: string): Promise<CloudSceneRun>
   getCloudSceneStatus(sceneId?: string | null, runRequestId?: string | null): Promise<CloudSceneRun | null>
 
   getLightCalendarCapabilities(deviceId: string): Promise<LightCalendarCapabilities>

@@ -35,12 +35,15 @@ const press = (text: string) =>
     ?.buttons.find((button) => button.text === text)
     ?.onPress?.()
 
+const serviceFault = new CorvaneError('internal_error', 'Invalid App scene response')
 const sessionError = new CorvaneError('unauthenticated', 'no session')
 
 test.each<[string, unknown, ErrorFeedbackOptions & ErrorFeedbackPreference, string]>([
   ['a title and a message', undefined, { title: 'Porch', message: 'Out of reach' }, 'Porch: Out of reach'],
   ['an unknown error', new Error('boom'), {}, 'feedback.operationFailed'],
   ['an unknown error with a text for it', new Error('boom'), { fallbackMessage: 'No luck' }, 'No luck'],
+  ['a fault inside the service', serviceFault, { fallbackMessage: 'No luck' }, 'No luck'],
+  ['one without a text for it', serviceFault, {}, 'feedback.operationFailed'],
   ['a known code', new Error('ble_not_connected'), {}, 'feedback.deviceDisconnected'],
   ['the error’s own words', new Error('boom'), { preferOriginalMessage: true }, 'boom'],
   ['no words of its own', new Error(' '), { preferOriginalMessage: true }, 'feedback.operationFailed'],

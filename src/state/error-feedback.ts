@@ -3,11 +3,11 @@
 import { useCallback } from 'react'
 import {
   CorvaneError,
+  failureMessage,
   getCorvaneClient,
   originalErrorMessage,
   recordErrorDiagnostic,
   userErrorCode,
-  userErrorMessage,
 } from '../cloud'
 import { tx } from '../i18n'
 import { showDialog } from '../platform/dialog'
@@ -77,7 +77,7 @@ export function reportError(
       await (remedy === 'sign-in' ? signOut() : openSettings())
     } catch (failure) {
       recordErrorDiagnostic(failure)
-      notify(userErrorMessage(failure), { variant: 'error' })
+      notify(failureMessage(failure), { variant: 'error' })
     }
   }
   const leave = () => {
@@ -105,7 +105,7 @@ function messageOf(error: unknown, options: ErrorFeedbackOptions & ErrorFeedback
   if (message) return message
   return preferOriginalMessage
     ? originalErrorMessage(error, fallbackMessage)
-    : userErrorMessage(error, fallbackMessage)
+    : failureMessage(error, fallbackMessage)
 }
 
 /** What would help the user: signing in again, the system settings, or neither. */

@@ -3,7 +3,7 @@
 import { redactBleDiagnosticText } from '../../ble/ble-error'
 import { CorvaneError } from './errors'
 import { DeviceOnboardingError } from './onboarding-error'
-import { userErrorCode, userErrorMessage } from './user-messages'
+import { failureMessage, userErrorCode, userErrorMessage } from './user-messages'
 
 export type ErrorDiagnostic = {
   /** Epoch milliseconds. */
@@ -30,6 +30,12 @@ let recorded = new WeakSet<object>()
 export function cloudErrorMessage(error: unknown, fallback?: string): string {
   recordErrorDiagnostic(error)
   return userErrorMessage(error, fallback)
+}
+
+/** The same for work that adds no device. */
+export function cloudFailureMessage(error: unknown, fallback?: string): string {
+  recordErrorDiagnostic(error)
+  return failureMessage(error, fallback)
 }
 
 export function recordErrorDiagnostic(error: unknown, now = Date.now()): void {

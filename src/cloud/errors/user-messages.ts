@@ -95,6 +95,10 @@ export function userErrorMessage(error: unknown, fallback = tx('feedback.operati
   return key ? tx(key) : fallback
 }
 
+/** For work that adds no device: to `userErrorMessage`, every fault inside the service is one of adding a device. */
+export const failureMessage = (error: unknown, fallback = tx('feedback.operationFailed')): string =>
+  userErrorCode(error) === 'internal_error' ? fallback : userErrorMessage(error, fallback)
+
 /** Prefers the error's own words. A code isn't words, and a sentence of the app's is translated. */
 export function originalErrorMessage(error: unknown, fallback?: string): string {
   const message = isPlainRecord(error) ? error.message : error

@@ -48,6 +48,7 @@ export const home = {
   channelNotReady: "VQ12 channels can't be controlled yet",
   channelOn: 'On',
   channelOff: 'Off',
+  channelUnbound: 'No controller is bound to {{name}} yet',
   channelClosed: '{{name}} turned off',
   channelStarted: '{{name}} started',
   confirmChannelTitle: 'Confirm {{name}}',

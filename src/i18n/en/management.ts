@@ -154,14 +154,14 @@ export const management = {
   noGroups: 'No groups yet',
   groupsLocalOnly: 'Groups are saved on this phone only',
   unboundReal: 'No real device is bound yet',
-  draftKept: '{{configured}}/12 channel drafts are kept on this phone and are not sent to a device',
+  draftKept: '{{configured}}/12 channel drafts are kept until the app is closed and are not sent to a device',
   tapEachChannel: 'Tap to configure each channel',
   controllerReserveBody:
     'This still uses the existing channel setup screens. Control opens after the VQ12 driver and real connection status join the unified device service.',
   vq12Reserved: 'VQ12 setup reserved',
   noRealStatus: 'No real device binding or online status',
   pendingBind: 'Pending bind',
-  configuredWorkspaceOnly: '{{configured}}/12 channels configured · saved in this workspace only',
+  configuredWorkspaceOnly: '{{configured}}/12 channels configured · kept until the app is closed',
   noFakeStatus:
     'This page does not show fake online status, fixed firmware, or fake diagnostics. Those actions wait for the real VQ12 driver.',
   channelSaved: 'CH{{id}} channel settings saved',

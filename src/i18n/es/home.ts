@@ -50,6 +50,7 @@ export const home: Catalog['home'] = {
   channelNotReady: 'Los canales del VQ12 aún no se pueden controlar',
   channelOn: 'Encendido',
   channelOff: 'Apagado',
+  channelUnbound: '{{name}}: aún no hay ningún controlador vinculado',
   channelClosed: '{{name}}: apagado',
   channelStarted: '{{name}}: en marcha',
   confirmChannelTitle: 'Confirma: {{name}}',

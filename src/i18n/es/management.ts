@@ -157,14 +157,14 @@ export const management: Catalog['management'] = {
   groupsLocalOnly: 'Los grupos solo se guardan en este teléfono',
   unboundReal: 'Aún no hay ningún dispositivo real vinculado',
   draftKept:
-    '{{configured}}/12 borradores de canal se guardan en este teléfono y no se envían a ningún dispositivo',
+    '{{configured}}/12 borradores de canal se conservan hasta que se cierre la app y no se envían a ningún dispositivo',
   tapEachChannel: 'Toca cada canal para configurarlo',
   controllerReserveBody:
     'Por ahora solo puedes preparar los canales. Podrás controlarlos cuando la app admita el VQ12 y pueda leer su estado.',
   vq12Reserved: 'Preparado para el VQ12',
   noRealStatus: 'Sin dispositivo real vinculado ni estado de conexión',
   pendingBind: 'Pendiente de vincular',
-  configuredWorkspaceOnly: '{{configured}}/12 canales configurados · guardados solo en este teléfono',
+  configuredWorkspaceOnly: '{{configured}}/12 canales configurados · se conservan hasta que se cierre la app',
   noFakeStatus:
     'Esta página no muestra estados, versiones de firmware ni diagnósticos ficticios. Esas funciones llegarán cuando la app admita el VQ12.',
   channelSaved: 'Ajustes del canal CH{{id}} guardados',

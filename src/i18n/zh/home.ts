@@ -50,6 +50,7 @@ export const home: Catalog['home'] = {
   channelNotReady: 'VQ12 通道暂不可控制',
   channelOn: '已开启',
   channelOff: '已关闭',
+  channelUnbound: '“{{name}}”尚未绑定控制器',
   channelClosed: '“{{name}}”已关闭',
   channelStarted: '“{{name}}”已启动',
   confirmChannelTitle: '确认操作“{{name}}”',

@@ -1,4 +1,4 @@
-import { cloudErrorMessage, isStatuslessRuntimeUnavailable } from '../../cloud'
+import { cloudFailureMessage, isStatuslessRuntimeUnavailable } from '../../cloud'
 import { tx } from '../../i18n'
 
 /** White space around the address doesn't matter. */
@@ -13,4 +13,4 @@ export const codeIn = (text: string) => text.replace(/[^0-9]/g, '').slice(0, cod
 export const authErrorMessage = (error: unknown) =>
   isStatuslessRuntimeUnavailable(error)
     ? tx('auth.networkAccessRequired')
-    : cloudErrorMessage(error, tx('auth.retryLater'))
+    : cloudFailureMessage(error, tx('auth.retryLater'))

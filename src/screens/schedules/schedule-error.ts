@@ -1,4 +1,4 @@
-import { CorvaneError, cloudErrorMessage, userErrorCode, userErrorMessage } from '../../cloud'
+import { CorvaneError, cloudFailureMessage, failureMessage } from '../../cloud'
 import { CloudScheduleDeliveryError, CloudScheduleUnsupportedError } from '../../cloud-control'
 import { tx } from '../../i18n'
 import { ScheduleTableFullError } from '../../light-protocol'
@@ -10,16 +10,16 @@ export function deviceScheduleSaveError(error: unknown): string {
   const deviceFailure = tx('schedule.deviceSaveFailed')
 
   if (message === 'light_cloud_calendar_unavailable') return tx('schedule.calendarUnavailable')
-  if (['changed_meanwhile', 'deleted_meanwhile'].includes(message)) return userErrorMessage(error)
-  if (error instanceof CorvaneError) return cloudFailureText(error, cloudFailure)
-  if (controllerWords.some((word) => message.includes(word))) return userErrorMessage(error, deviceFailure)
+  if (['changed_meanwhile', 'deleted_meanwhile'].includes(message)) return failureMessage(error)
+  if (error instanceof CorvaneError) return cloudFailureMessage(error, cloudFailure)
+  if (controllerWords.some((word) => message.includes(word))) return failureMessage(error, deviceFailure)
   if (error instanceof ScheduleTableFullError) return tx('schedule.deviceScheduleLimitReached')
   // Their codes contain "cloud" too.
   if (error instanceof CloudScheduleUnsupportedError) {
     const lacksLook = error.code === 'cloud-schedule-advanced-state-unsupported'
     return tx(lacksLook ? 'schedule.explicitRequired' : 'schedule.cloudSubsetUnsupported')
   }
-  if (error instanceof CloudScheduleDeliveryError) return cloudFailureText(error.cause, cloudFailure)
+  if (error instanceof CloudScheduleDeliveryError) return cloudFailureMessage(error.cause, cloudFailure)
   if (message.includes('cloud') || message.includes('runtime_unavailable')) return cloudFailure
   if (message === 'light_schedule_unsupported') return tx('schedule.deviceFirmwareUnsupported')
   if (message === 'schedule_local_save_failed') return tx('schedule.localSaveFailed')
@@ -28,7 +28,3 @@ export function deviceScheduleSaveError(error: unknown): string {
 
 /** The failures that the app itself words for the user: of controllers, their revisions, their outputs, and guests. */
 const controllerWords = ['控制器', '定时版本', '支路', '访客']
-
-/** The general text of a fault inside the service speaks of adding a device. */
-const cloudFailureText = (error: unknown, otherwise: string) =>
-  userErrorCode(error) === 'internal_error' ? otherwise : cloudErrorMessage(error, otherwise)

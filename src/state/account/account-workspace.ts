@@ -3,7 +3,7 @@
 // counts, so nobody ever sees another person's or another garden's data.
 
 import type { StoreApi } from 'zustand'
-import { cloudErrorMessage } from '../../cloud'
+import { cloudFailureMessage } from '../../cloud'
 import type { CloudArea, CloudYard } from '../../domain'
 import { tx } from '../../i18n'
 import type { OfflineWorkspaceRepository } from '../../storage/offline-workspace-repository'
@@ -122,7 +122,7 @@ export function createAccountWorkspace({
       await read(turn)
     } catch (error) {
       // The last failure is still told.
-      if (turn.counts() && !isQuiet) setState({ error: cloudErrorMessage(error, tx('errors.loadData')) })
+      if (turn.counts() && !isQuiet) setState({ error: cloudFailureMessage(error, tx('errors.loadData')) })
     }
     turn.end()
     if (turn.counts()) setState({ loadingData: loads.isAnyAwaited() })

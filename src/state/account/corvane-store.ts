@@ -1,7 +1,7 @@
 import { createStore } from 'zustand'
 import {
   clearErrorDiagnostics,
-  cloudErrorMessage,
+  cloudFailureMessage,
   createIdempotentRequestTracker,
   getCorvaneClient,
   isSupabaseConfigured,
@@ -268,7 +268,7 @@ export function createCorvaneStore({
     try {
       session = await getClient().auth.getSession()
     } catch (error) {
-      if (isWanted()) await openLastAccount(cloudErrorMessage(error, tx('errors.loadData')), isWanted)
+      if (isWanted()) await openLastAccount(cloudFailureMessage(error, tx('errors.loadData')), isWanted)
       return
     }
     if (!isWanted()) return

@@ -1,7 +1,7 @@
 // The calls about the schedules of one yard's controllers, and what they brought. A controller takes one change at a
 // time, and while nobody knows what became of a change, only that very one may be sent again.
 
-import { cloudErrorMessage, isScheduleRefused, UnansweredWrites, userErrorMessage } from '../../cloud'
+import { cloudFailureMessage, failureMessage, isScheduleRefused, UnansweredWrites } from '../../cloud'
 import type { CloudAccess } from '../../device-hub'
 import type { ControllerScheduleSnapshot } from '../../domain'
 import { type ScheduleChange, type ScheduleRead, sendScheduleRequest } from './schedule-requests'
@@ -105,7 +105,7 @@ export class ScheduleCalls {
     } catch (failure) {
       const isRead = request.operation === 'list' || request.operation === 'getStatus'
       // What is read again and again is kept for support once.
-      const tell = isRead && this.unreadIds.has(controllerId) ? userErrorMessage : cloudErrorMessage
+      const tell = isRead && this.unreadIds.has(controllerId) ? failureMessage : cloudFailureMessage
       const message = tell(failure, '控制器定时请求失败，请稍后重试')
       if (isLatest() && isWanted()) {
         this.#setError(controllerId, message)

@@ -10,6 +10,7 @@ import { lampGroup, openControllers } from '../controllers/controllers.fixture'
 import type { AppLightGroupRun } from '../unified-groups'
 import { createGroupExecutionsStore, type GroupExecutionsDependencies } from './group-executions-store'
 import { groupExecutionFeedback } from './group-run-result'
+import { silentStrips } from './silent-strips.fixture'
 
 beforeAll(() => initI18nForTests('en'))
 
@@ -26,7 +27,12 @@ type Neighbours = {
 function openGroups({ devices, unifiedGroups, controllers }: Partial<Neighbours>, account = signedIn()) {
   const groups = createGroupExecutionsStore({
     account,
-    devices: createStore(() => ({ executeLightGroupPower: neverAsked, ...devices })),
+    devices: createStore(() => ({
+      ...silentStrips,
+      executeLightGroupPower: neverAsked,
+      getLightGroupStatus: neverAsked,
+      ...devices,
+    })),
     unifiedGroups: createStore(() => ({ control: neverAsked, refreshRun: neverAsked, ...unifiedGroups })),
     controllers: createStore(() => ({
       find: () => null,
@@ -40,7 +46,13 @@ function openGroups({ devices, unifiedGroups, controllers }: Partial<Neighbours>
 }
 
 const members = (...statuses: CloudRunItemStatus[]) =>
-  statuses.map((status, index) => ({ deviceId: `strip-${index}`, name: `Strip ${index}`, status }))
+  statuses.map((status, index) => ({
+    deviceId: `strip-${index}`,
+    name: `Strip ${index}`,
+    status,
+    errorCode: null,
+    route: 'cloud' as const,
+  }))
 
 test.each<{ statuses: CloudRunItemStatus[]; variant: string; issues: object[] }>([
   { statuses: ['executed', 'executed'], variant: 'success', issues: [] },
@@ -65,7 +77,7 @@ test.each<{ statuses: CloudRunItemStatus[]; variant: string; issues: object[] }>
   expect(groups.getState()).toMatchObject({ issues, refreshUnchanged: issues.length > 0 ? 1 : 0 })
 })
 
-test('a group runs once at a time, and a failure stays until the next run', async () => {
+test('a group runs once at a time, and one that never began leaves nothing behind', async () => {
   const first = later<ReturnType<typeof members>>()
   const answers = [first.answer, async () => members('executed')]
   const { groups, strip } = openGroups({
@@ -76,13 +88,8 @@ test('a group runs once at a time, and a failure stays until the next run', asyn
   expect(groups.getState().runningIds).toEqual(new Set(['strip:fence']))
   first.fail(new Error('somewhere'))
   await expect(running).rejects.toThrow('somewhere')
-  expect(groups.getState()).toMatchObject({
-    runningIds: new Set(),
-    issues: [{ key: 'strip:fence', related: [{ on: true, message: "Couldn't control the light group" }] }],
-  })
-
+  expect(groups.getState()).toMatchObject({ runningIds: new Set(), issues: [] })
   await strip(fence, false)
-  expect(groups.getState().issues).toEqual([])
   await expect(strip({ ...fence, yardId: 'yard-2' }, true)).rejects.toThrow('forbidden')
   const guest = openGroups({}, signedIn({ role: 'guest' }))
   await expect(guest.controller({ id: controllerId }, fence, true)).rejects.toThrow('forbidden')
@@ -97,7 +104,7 @@ test('a group of lamps is read back by its own run only', async () => {
     items: [{ controllerId, childDeviceId: lampIds[0], name: 'Lamp', status }],
     ...changes,
   })
-  const readings = [run('executed', { requestId: 'run-2' }), null, run('executed')]
+  const readings = [run('executed', { requestId: 'run-2' }), run('pending'), run('executed')]
   const { groups, app, refresh } = openGroups({
     unifiedGroups: {
       control: async (groupId) => run('pending', { groupId }),
@@ -107,7 +114,7 @@ test('a group of lamps is read back by its own run only', async () => {
   await app(fence, true)
   for (const { issues, refreshUnchanged } of [
     { issues: 1, refreshUnchanged: 1 },
-    { issues: 1, refreshUnchanged: 1 },
+    { issues: 1, refreshUnchanged: 0 },
     { issues: 0, refreshUnchanged: 0 },
   ]) {
     await refresh()
@@ -134,7 +141,7 @@ test('strips of the local backend that were switched for certain leave nothing o
       async executeLightGroupPower(groupId, on) {
         const intent = { operation: 'setPower', on } as const
         const { items } = await lightGroups.control(ask({ groupId, expectedRevision: 1, intent }))
-        return items
+        return items.map((item) => ({ ...item, route: 'cloud' }))
       },
     },
   })
@@ -146,39 +153,60 @@ test('strips of the local backend that were switched for certain leave nothing o
   expect(groups.getState().issues).toEqual([])
 })
 
+/** On the local backend's controller, with a group of its two lamps. */
+async function openLampGroup() {
+  const garden = await openControllers()
+  const { store, start, switches, account } = garden
+  await start()
+  await store.getState().saveGroup(controllerId, lampGroup, createRequestId())
+  const groups = createGroupExecutionsStore({
+    account,
+    devices: createStore(() => ({
+      ...silentStrips,
+      executeLightGroupPower: neverAsked,
+      getLightGroupStatus: neverAsked,
+    })),
+    unifiedGroups: createStore(() => ({ control: neverAsked, refreshRun: neverAsked })),
+    controllers: store,
+    // In the app, the controllers' store goes on asking by itself.
+    async wait(ms) {
+      switches.faults.clear()
+      passTime(ms)
+      await store.getState().refreshDetail(controllerId)
+    },
+  })
+  groups.start()
+  const switchOn = () => groups.getState().controller({ id: controllerId }, lampGroup, true)
+  return { ...garden, groups, switchOn }
+}
+
 test.each([
-  { fault: null, status: 'pending' },
-  { fault: 'answer-lost', status: 'ambiguous' },
-  { fault: 'dropped', status: 'ambiguous' },
-] as const)(
-  "a controller's group is read back after a command with fault $fault",
-  async ({ fault, status }) => {
-    const { store, start, switches, account } = await openControllers()
-    await start()
-    await store.getState().saveGroup(controllerId, lampGroup, createRequestId())
-    const groups = createGroupExecutionsStore({
-      account,
-      devices: createStore(() => ({ executeLightGroupPower: neverAsked })),
-      unifiedGroups: createStore(() => ({ control: neverAsked, refreshRun: neverAsked })),
-      controllers: store,
-    })
-    groups.start()
-    const { controller, refresh } = groups.getState()
+  { lamps: 'that answer in a second', delayMs: 1_000, fault: null, now: 'success' },
+  { lamps: 'whose answer gets lost', delayMs: 1_000, fault: 'answer-lost', now: 'success' },
+  { lamps: 'that take long', delayMs: 20_000, fault: null, now: 'info' },
+  { lamps: 'that never hear of it', delayMs: 0, fault: 'dropped', now: 'warning' },
+] as const)('a group of lamps $lamps: $now, and nothing stays open', async ({ delayMs, fault, now }) => {
+  const { groups, switchOn, switches } = await openLampGroup()
+  switches.delayMs = delayMs
+  if (fault) switches.faults.set('controller-command-v1', fault)
+  expect(groupExecutionFeedback(await switchOn()).variant).toBe(now)
+  expect(groups.getState().issues).toHaveLength(now === 'success' ? 0 : 1)
+  passTime(20_000)
+  await groups.getState().refresh()
+  expect(groups.getState()).toMatchObject({ issues: [], refreshUnchanged: 0 })
+})
 
-    switches.delayMs = 1_000
-    if (fault) switches.faults.set('controller-command-v1', fault)
-    await controller({ id: controllerId }, lampGroup, true)
-    expect(groups.getState().issues).toMatchObject([{ kind: 'group', status }])
-    switches.faults.clear()
+test('a command to lamps that is turned down says why, one that fails stays until they obey', async () => {
+  const { groups, switchOn, switches, store, backend } = await openLampGroup()
+  switches.outcome = 'failed'
+  await switchOn()
+  expect(groups.getState().issues).toMatchObject([{ kind: 'group', status: 'failed' }])
+  switches.outcome = 'succeeded'
+  for (const lampId of lampIds) await store.getState().setChild(controllerId, lampId, true)
+  expect(groups.getState().issues).toEqual([])
 
-    await refresh()
-    const wasSent = fault !== 'dropped'
-    expect(groups.getState()).toMatchObject({
-      issues: [{ status: wasSent ? 'pending' : 'ambiguous' }],
-      refreshUnchanged: wasSent ? 0 : 1,
-    })
-    passTime(1_000)
-    await refresh()
-    expect(groups.getState().issues).toHaveLength(wasSent ? 0 : 1)
-  },
-)
+  const [stored] = backend.world.controllers[controllerId]?.groups ?? []
+  if (stored) stored.revision += 1
+  await expect(switchOn()).rejects.toMatchObject({ code: 'revision_conflict' })
+  expect(groups.getState().issues).toEqual([])
+})

@@ -1,49 +1,49 @@
-// Starts runs, at most one under a key, and keeps those that didn't fully succeed, so that their outcome can be
-// read once more. Everything is dropped when the account, the yard or the role changes.
+// Starts runs, at most one under a key, and keeps those that are open, whatever they switch: scenes, groups of strips or
+// of lamps. A run is open until all its devices have done what was asked. One that was turned down never began, and
+// neither did one that the cloud doesn't know. Everything is dropped when the account, the yard or the role changes.
 
+import { CorvaneError, isRefused, isUnsent } from '../../cloud'
 import { can } from '../../device-control'
-import { GardenError } from '../../domain'
-import { wait } from '../../platform/wait'
+import { type CloudRunItemStatus, GardenError, summarizeLightGroupRun } from '../../domain'
+import { wait, within } from '../../platform/wait'
 import { type Readable, type WorkspaceAccount, workspaceKey } from '../active-workspace'
 
-export type Run<Subject, Outcome> = {
+/** How far each device has got. */
+export type RunOutcome = { items: readonly { status: CloudRunItemStatus }[] }
+
+export type Run<Subject, Outcome extends RunOutcome> = {
   key: string
   /** Of what is run. */
   yardId: string
   subject: Subject
-  send(): Promise<Sent<Outcome>>
+  send(): Promise<Outcome>
+  /** How this very run stands by now; null when the cloud knows nothing of it. Fails when nobody can tell. */
+  ask(): Promise<Outcome | null>
+  /** Whether the device itself has told since that it is as asked. */
+  hasObeyed(item: Outcome['items'][number]): boolean
 }
 
-type Sent<Outcome> = {
-  outcome: Outcome
-  readBack?: ReadBack<Outcome>
-}
-
-/** Null when nothing can be said of the run. */
-type ReadBack<Outcome> = () => Promise<Outcome | null>
-
-/** A run that didn't fully succeed. */
-export type OpenRun<Subject, Outcome> = {
-  key: string
-  subject: Subject
+export type OpenRun<Subject, Outcome extends RunOutcome> = Pick<
+  Run<Subject, Outcome>,
+  'key' | 'subject' | 'ask' | 'hasObeyed'
+> & {
   /** Counts the runs under the key. */
   version: number
-  /** Null when the run failed before anything was known of it; `message` then says why. */
+  /** Null when the run's answer got lost; `message` then tells of that. */
   outcome: Outcome | null
   message: string | null
-  readBack?: ReadBack<Outcome>
 }
 
-type RunTrackerOptions<Outcome> = {
+type RunTrackerOptions<Outcome extends RunOutcome> = {
   account: Readable<WorkspaceAccount>
+  deviceOf(item: Outcome['items'][number]): string
   /** Refuses a run while the one before it is under way. */
   busyCode: string
-  isComplete(outcome: Outcome): boolean
   messageOf(failure: unknown): string
 }
 
 /** What is known under one account, yard and role. The maps and sets are by key. */
-type Scope<Subject, Outcome> = {
+type Scope<Subject, Outcome extends RunOutcome> = {
   key: string
   yard: WorkspaceAccount['activeYard']
   versions: Map<string, number>
@@ -58,7 +58,11 @@ type Scope<Subject, Outcome> = {
 /** A light that answers late mostly does so soon. After that it's for the user to ask. */
 const pausesMs = [5_000, 10_000, 30_000]
 
-export class RunTracker<Subject, Outcome> {
+/** So long somebody who has seen a run fail is kept waiting for what the cloud knows of it. */
+const lostAnswerLimitMs = 3_000
+const lostAnswerPauseMs = 1_000
+
+export class RunTracker<Subject, Outcome extends RunOutcome> {
   readonly #options: RunTrackerOptions<Outcome>
   #scope: Scope<Subject, Outcome>
   #isEnded = false
@@ -94,7 +98,8 @@ export class RunTracker<Subject, Outcome> {
     }
   }
 
-  async run({ key, yardId, subject, send }: Run<Subject, Outcome>): Promise<Outcome> {
+  async run({ send, yardId, ...run }: Run<Subject, Outcome>): Promise<Outcome> {
+    const { key } = run
     const scope = this.#scope
     const { yard, versions, running } = scope
     if (this.#isEnded || yard?.id !== yardId || !can(yard.role, 'device.control')) {
@@ -103,23 +108,29 @@ export class RunTracker<Subject, Outcome> {
     if (running.has(key)) throw new GardenError(this.#options.busyCode)
 
     const version = (versions.get(key) ?? 0) + 1
-    const openRun = { key, subject, version, outcome: null, message: null }
+    const openRun = { ...run, version, outcome: null, message: null }
     versions.set(key, version)
     running.add(key)
     scope.refreshUnchanged = 0
     this.#report(scope)
     try {
-      const { outcome, readBack } = await send()
-      const isComplete = this.#options.isComplete(outcome)
-      this.#replace(scope, key, isComplete ? null : { ...openRun, outcome, readBack })
-      void this.#follow(scope, key, version)
+      const outcome = await send().catch(async (failure) => {
+        const known = isTurnedDown(failure)
+          ? null
+          : await within(lostAnswerLimitMs, askTwice(run), () => failure).catch(() => undefined)
+        if (known) return known
+        this.#drop(scope, key)
+        if (known === undefined) this.#keep(scope, { ...openRun, message: this.#options.messageOf(failure) })
+        throw failure
+      })
+      this.#drop(scope, key)
+      this.#outdate(scope, outcome)
+      this.#keep(scope, { ...openRun, outcome })
       return outcome
-    } catch (failure) {
-      this.#replace(scope, key, { ...openRun, message: this.#options.messageOf(failure) })
-      throw failure
     } finally {
       running.delete(key)
       this.#report(scope)
+      void this.#follow(scope, key, version)
     }
   }
 
@@ -131,15 +142,31 @@ export class RunTracker<Subject, Outcome> {
     scope.refreshUnchanged = 0
     this.#report(scope)
 
-    const news = await Promise.all([...scope.openRuns.values()].map((run) => this.#readAgain(scope, run)))
+    const news = await this.askAgain()
     scope.refreshing = false
     scope.refreshUnchanged = news.filter((isKnown) => !isKnown).length
     this.#report(scope)
   }
 
+  /** The same without a word. Tells of each open run whether anything could be learned. */
+  askAgain(): Promise<boolean[]> {
+    const scope = this.#scope
+    return Promise.all([...scope.openRuns.values()].map((run) => this.#readAgain(scope, run)))
+  }
+
+  /** To be called whenever devices may have told something. */
+  heed() {
+    const scope = this.#scope
+    for (const run of scope.openRuns.values()) {
+      if (!run.outcome?.items.some((item) => item.status !== 'executed' && run.hasObeyed(item))) continue
+      this.#keep(scope, run)
+      this.#report(scope)
+    }
+  }
+
   async #follow(scope: Scope<Subject, Outcome>, key: string, version: number) {
     for (const pause of pausesMs) {
-      if (!scope.openRuns.get(key)?.readBack) return
+      if (!scope.openRuns.has(key)) return
       await wait(pause)
       const run = scope.openRuns.get(key)
       if (this.#isEnded || scope !== this.#scope || run?.version !== version) return
@@ -149,25 +176,38 @@ export class RunTracker<Subject, Outcome> {
 
   /** Whether anything could be learned, or nobody wants to know any more. */
   async #readAgain(scope: Scope<Subject, Outcome>, run: OpenRun<Subject, Outcome>): Promise<boolean> {
-    const { key, version, readBack } = run
-    if (!readBack || scope.running.has(key)) return false
-    const outcome = await readBack().catch(() => null)
+    const { key, version } = run
+    if (scope.running.has(key)) return false
+    const outcome = await run.ask().catch(() => undefined)
     if (scope !== this.#scope || scope.versions.get(key) !== version) return true
-    if (!outcome) return false
+    if (outcome === undefined) return false
 
-    const openRuns = new Map(scope.openRuns)
-    if (this.#options.isComplete(outcome)) openRuns.delete(key)
-    else openRuns.set(key, { ...run, outcome, message: null })
-    scope.openRuns = openRuns
+    if (outcome) this.#keep(scope, { ...run, outcome, message: null })
+    else this.#drop(scope, key)
     this.#report(scope)
     return true
   }
 
-  /** The latest run stands last. */
-  #replace(scope: Scope<Subject, Outcome>, key: string, run: OpenRun<Subject, Outcome> | null) {
+  /** For as long as it's open. */
+  #keep(scope: Scope<Subject, Outcome>, run: OpenRun<Subject, Outcome>) {
+    const outcome = run.outcome && withObeyed(run.outcome, run.hasObeyed)
+    if (outcome && summarizeLightGroupRun(outcome) === 'succeeded') return this.#drop(scope, run.key)
+    scope.openRuns = new Map(scope.openRuns).set(run.key, { ...run, outcome })
+  }
+
+  /** For a device that has obeyed a later run, what it missed before no longer matters. */
+  #outdate(scope: Scope<Subject, Outcome>, { items }: Outcome) {
+    const { deviceOf } = this.#options
+    const obedient = new Set(items.filter(({ status }) => status === 'executed').map(deviceOf))
+    for (const run of scope.openRuns.values()) {
+      const outcome = run.outcome && withObeyed(run.outcome, (item) => obedient.has(deviceOf(item)))
+      this.#keep(scope, { ...run, outcome })
+    }
+  }
+
+  #drop(scope: Scope<Subject, Outcome>, key: string) {
     const openRuns = new Map(scope.openRuns)
     openRuns.delete(key)
-    if (run) openRuns.set(key, run)
     scope.openRuns = openRuns
   }
 
@@ -176,7 +216,30 @@ export class RunTracker<Subject, Outcome> {
   }
 }
 
-const emptyScope = <Subject, Outcome>(account: WorkspaceAccount): Scope<Subject, Outcome> => ({
+/** The app refuses with errors of its own, before anything is sent. */
+const isTurnedDown = (failure: unknown) =>
+  !(failure instanceof CorvaneError) || isRefused(failure) || failure.code === 'conflict' || isUnsent(failure)
+
+/** Undefined when nobody can tell. What has swallowed an answer may be over in a moment. */
+async function askTwice<Outcome>({ ask }: { ask(): Promise<Outcome | null> }) {
+  const first = await ask().catch(() => undefined)
+  if (first !== undefined) return first
+  await wait(lostAnswerPauseMs)
+  return ask()
+}
+
+/** A device that has obeyed since has done its part. */
+const withObeyed = <Outcome extends RunOutcome>(
+  outcome: Outcome,
+  hasObeyed: (item: Outcome['items'][number]) => boolean,
+): Outcome => ({
+  ...outcome,
+  items: outcome.items.map((item) => (hasObeyed(item) ? { ...item, status: 'executed' } : item)),
+})
+
+const emptyScope = <Subject, Outcome extends RunOutcome>(
+  account: WorkspaceAccount,
+): Scope<Subject, Outcome> => ({
   key: workspaceKey(account),
   yard: account.activeYard,
   versions: new Map(),

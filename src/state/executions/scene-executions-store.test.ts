@@ -9,6 +9,7 @@ import { initI18nForTests } from '../../i18n'
 import { later, signedIn } from '../active-workspace.fixture'
 import { createSceneExecutionsStore, type SceneRunner } from './scene-executions-store'
 import { type SceneRunRecord, sceneExecutionIssues } from './scene-issues'
+import { silentStrips } from './silent-strips.fixture'
 
 beforeAll(() => initI18nForTests('en'))
 
@@ -35,9 +36,16 @@ const runOf = (statuses: CloudRunItemStatus[], changes: Partial<CloudSceneRun> =
   ...changes,
 })
 
+/** In the cloud, a run goes by the id that it was asked for with. */
+const inCloud =
+  (...statuses: CloudRunItemStatus[]) =>
+  async (_: string, requestId: string) =>
+    runOf(statuses, { requestId })
+
 function openScenes(runner: Partial<SceneRunner>, account = signedIn()) {
   const devices = createStore<SceneRunner>(() => ({
-    executeCloudScene: async () => runOf(['executed']),
+    ...silentStrips,
+    executeCloudScene: inCloud('executed'),
     getCloudSceneStatus: async () => null,
     ...runner,
   }))
@@ -56,7 +64,8 @@ test('a scene of the local backend is followed until its last light has answered
     ask({ expectedRevision: null, scene: { ...draft, actions: [...actions] } }),
   )
   const { scenes, execute, refresh } = openScenes({
-    executeCloudScene: (sceneId) => appScenes.execute(ask({ sceneId, expectedRevision: 1 })),
+    executeCloudScene: (sceneId, requestId) =>
+      appScenes.execute({ ...ask({ sceneId, expectedRevision: 1 }), requestId }),
     getCloudSceneStatus: (sceneId, runRequestId) => appScenes.status(ask({ sceneId, runRequestId })),
   })
 
@@ -68,32 +77,15 @@ test('a scene of the local backend is followed until its last light has answered
   passTime(5_000)
   await refresh()
   expect(scenes.getState()).toMatchObject({ issues: [], records: [], refreshing: false })
-
-  // The lights may have switched, but nobody heard of it, and no later look can tell.
-  switches.faults.set('app-scenes-v1', 'answer-lost')
-  await expect(execute(scene)).rejects.toThrow()
-  switches.faults.clear()
-  await refresh()
-  expect(scenes.getState()).toMatchObject({
-    issues: [
-      { key: `scene:${id}`, status: 'ambiguous', pending: false, related: [{ status: 'unavailable' }] },
-    ],
-    refreshUnchanged: 1,
-    runningIds: new Set(),
-  })
-
-  switches.delayMs = 0
-  await execute(scene)
-  expect(scenes.getState().records).toEqual([])
 })
 
 test('a scene runs once at a time, and a look at the run before tells nothing of the new one', async () => {
-  const status = later<CloudSceneRun | null>()
+  const status = later<void>()
   const second = later<CloudSceneRun>()
-  const runs = [async () => runOf(['accepted']), second.answer]
+  const runs = [inCloud('accepted'), second.answer]
   const { scenes, execute, refresh } = openScenes({
-    executeCloudScene: () => runs.shift()?.() ?? Promise.reject(new Error('too many runs')),
-    getCloudSceneStatus: status.answer,
+    executeCloudScene: (...run) => runs.shift()?.(...run) ?? Promise.reject(new Error('too many runs')),
+    getCloudSceneStatus: (...run) => status.answer().then(() => inCloud('executed')(...run)),
   })
   await execute(evening)
   const refreshing = refresh()
@@ -101,7 +93,7 @@ test('a scene runs once at a time, and a look at the run before tells nothing of
   await expect(execute(evening)).rejects.toThrow('cloud_previous_command_unresolved')
   expect(scenes.getState().runningIds).toEqual(new Set(['evening']))
 
-  status.arrive(runOf(['executed']))
+  status.arrive()
   await refreshing
   expect(scenes.getState().records).toMatchObject([{ version: 1, run: { items: [{ status: 'accepted' }] } }])
   second.arrive(runOf(['failed'], { requestId: 'run-2' }))
@@ -109,15 +101,13 @@ test('a scene runs once at a time, and a look at the run before tells nothing of
   expect(scenes.getState().records).toMatchObject([{ version: 2, run: { requestId: 'run-2' } }])
 })
 
-test.each<{ change: Partial<CloudSceneRun> | null }>([
-  { change: null },
-  { change: { requestId: 'run-2' } },
+test.each<{ change: Partial<CloudSceneRun> }>([
   { change: { sceneId: 'morning' } },
   { change: { yardId: 'yard-2' } },
 ])('a status that is not about the run changes nothing: $change', async ({ change }) => {
   const { scenes, execute, refresh } = openScenes({
-    executeCloudScene: async () => runOf(['pending']),
-    getCloudSceneStatus: async () => change && runOf(['executed'], change),
+    executeCloudScene: inCloud('pending'),
+    getCloudSceneStatus: async () => runOf(['executed'], change),
   })
   await execute(evening)
   await refresh()
@@ -146,7 +136,17 @@ test('what belongs to another yard, role or scene is refused or dropped', async 
 
   const mixedUp = openScenes({ executeCloudScene: async () => runOf(['executed'], { sceneId: 'morning' }) })
   await expect(mixedUp.execute(evening)).rejects.toThrow('scene_result_scope_mismatch')
-  expect(mixedUp.scenes.getState().records).toMatchObject([{ run: null, message: "Couldn't run the scene" }])
+})
+
+test('what a light missed no longer matters once it has obeyed a later scene', async () => {
+  const { scenes, execute } = openScenes({
+    executeCloudScene: async (sceneId, requestId) =>
+      runOf(['executed', sceneId === evening.id ? 'not_sent' : 'executed'], { sceneId, requestId }),
+  })
+  await execute(evening)
+  expect(scenes.getState().issues).toMatchObject([{ key: 'device:strip-1' }])
+  await execute({ ...evening, id: 'night' })
+  expect(scenes.getState().issues).toEqual([])
 })
 
 test('a light with trouble in two scenes stands there once, and what is only late comes last', () => {
@@ -178,8 +178,8 @@ test('a scene whose lights answer late is settled by itself', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const { scenes, execute } = openScenes({
-    executeCloudScene: async () => runOf(['accepted']),
-    getCloudSceneStatus: async () => runOf(['executed']),
+    executeCloudScene: inCloud('accepted'),
+    getCloudSceneStatus: inCloud('executed'),
   })
   await execute(evening)
   expect(scenes.getState().issues).toMatchObject([{ pending: true }])

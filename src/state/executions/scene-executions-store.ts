@@ -1,15 +1,16 @@
 import { createStore, type StoreApi } from 'zustand'
-import { type CloudSceneRun, userErrorMessage } from '../../cloud'
+import { type CloudSceneRun, createRequestId, failureMessage } from '../../cloud'
 import { GardenError } from '../../domain'
 import { tx } from '../../i18n'
 import type { Readable, WorkspaceAccount } from '../active-workspace'
 import type { SceneExecutionsState } from './contract'
+import { heedDevices, listenToStrips, type StripNews } from './device-news'
 import { RunTracker } from './run-tracker'
-import { sceneExecutionIssues, unresolvedSceneExecution } from './scene-issues'
+import { sceneExecutionIssues } from './scene-issues'
 import { trackedValues } from './tracked-values'
 
-export type SceneRunner = {
-  executeCloudScene(sceneId: string): Promise<CloudSceneRun>
+export type SceneRunner = StripNews & {
+  executeCloudScene(sceneId: string, runRequestId: string): Promise<CloudSceneRun>
   getCloudSceneStatus(sceneId: string, runRequestId: string): Promise<CloudSceneRun | null>
 }
 
@@ -28,8 +29,8 @@ export function createSceneExecutionsStore({
   const tracker = new RunTracker<{ name: string }, CloudSceneRun>({
     account,
     busyCode: 'cloud_previous_command_unresolved',
-    isComplete: (run) => !unresolvedSceneExecution(run),
-    messageOf: (failure) => userErrorMessage(failure, tx('scenes.sceneRunFailed')),
+    deviceOf: ({ deviceId }) => deviceId,
+    messageOf: (failure) => failureMessage(failure, tx('scenes.sceneRunFailed')),
   })
   const values = trackedValues(
     tracker,
@@ -46,26 +47,42 @@ export function createSceneExecutionsStore({
   const store = createStore<SceneExecutionsState>()(() => ({
     ...values(),
     refresh: () => tracker.refresh(),
-    execute: ({ id: sceneId, name, yardId }) =>
-      tracker.run({
+
+    async execute({ id: sceneId, name, yardId }) {
+      const requestId = createRequestId()
+      const isPowerAsAsked = listenToStrips(devices)
+      const checked = (run: CloudSceneRun) => {
+        if (run.yardId === yardId && run.sceneId === sceneId) return run
+        throw new GardenError('scene_result_scope_mismatch')
+      }
+      let isInCloud = true
+
+      return tracker.run({
         key: sceneId,
         yardId,
         subject: { name },
         async send() {
-          const run = await devices.getState().executeCloudScene(sceneId)
-          if (run.yardId !== yardId || run.sceneId !== sceneId) {
-            throw new GardenError('scene_result_scope_mismatch')
-          }
-          return { outcome: run, readBack: () => readStatus(run) }
+          const run = checked(await devices.getState().executeCloudScene(sceneId, requestId))
+          // Over Bluetooth it has an id of its own.
+          isInCloud = run.requestId === requestId
+          return run
         },
-      }),
+        async ask() {
+          if (!isInCloud) throw new Error('scene_result_unavailable')
+          const run = await devices.getState().getCloudSceneStatus(sceneId, requestId)
+          return run && checked(run)
+        },
+        hasObeyed: ({ deviceId, on }) => isPowerAsAsked(deviceId, on),
+      })
+    },
   }))
 
-  async function readStatus({ sceneId, yardId, requestId }: CloudSceneRun): Promise<CloudSceneRun | null> {
-    const run = await devices.getState().getCloudSceneStatus(sceneId, requestId)
-    const isSameRun = run?.yardId === yardId && run.sceneId === sceneId && run.requestId === requestId
-    return isSameRun ? run : null
-  }
-
-  return Object.assign(store, { start: () => tracker.start(() => store.setState(values())) })
+  return Object.assign(store, {
+    start() {
+      const ends = [tracker.start(() => store.setState(values())), heedDevices(tracker, devices)]
+      return () => {
+        for (const end of ends) end()
+      }
+    },
+  })
 }

@@ -1,5 +1,5 @@
 import type { ExecutionIssue, ExecutionUpdatesSource } from './execution-issue'
-import type { OpenRun, RunTracker } from './run-tracker'
+import type { OpenRun, RunOutcome, RunTracker } from './run-tracker'
 
 type TrackedValues<RunRecord> = Omit<ExecutionUpdatesSource, 'refresh'> & {
   records: readonly RunRecord[]
@@ -7,7 +7,7 @@ type TrackedValues<RunRecord> = Omit<ExecutionUpdatesSource, 'refresh'> & {
 }
 
 /** Gives what a store shows of a tracker. Records and issues stay the same objects until one of them changes. */
-export function trackedValues<Subject, Outcome, RunRecord>(
+export function trackedValues<Subject, Outcome extends RunOutcome, RunRecord>(
   tracker: RunTracker<Subject, Outcome>,
   recordOf: (run: OpenRun<Subject, Outcome>) => RunRecord,
   issuesOf: (records: readonly RunRecord[]) => ExecutionIssue[],

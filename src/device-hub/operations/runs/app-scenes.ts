@@ -63,7 +63,7 @@ export function createAppSceneOperations(hub: HubContext): Operations {
       await inventory.refreshAfterChange()
     }),
 
-    executeCloudScene: hub.inYard(async (visit, sceneId) => {
+    executeCloudScene: hub.inYard(async (visit, sceneId, runRequestId = createRequestId()) => {
       const appScenes = requireCloudFamily(cloud, 'appScenes')
       const scene = findScene(hub, sceneId)
       overtake(hub, scene.actions)
@@ -71,7 +71,6 @@ export function createAppSceneOperations(hub: HubContext): Operations {
       if (direct) return direct
 
       const { yardId } = visit.scope
-      const runRequestId = createRequestId()
       const request = { yardId, sceneId, requestId: runRequestId, expectedRevision: scene.revision }
       return followRun(hub, visit, appScenes.execute(request), () =>
         appScenes.status({ yardId, sceneId, requestId: createRequestId(), runRequestId }),

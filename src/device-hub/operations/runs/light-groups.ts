@@ -79,7 +79,7 @@ export function createLightGroupOperations(hub: HubContext): Operations {
       await inventory.refreshAfterChange()
     }),
 
-    executeLightGroupPower: hub.inYard(async (visit, groupId, on) => {
+    executeLightGroupPower: hub.inYard(async (visit, groupId, on, runRequestId) => {
       const group = findGroup(hub, groupId)
       overtake(hub, [{ targetKind: 'light-group', deviceId: groupId, on }])
       const direct = await tryOverBluetooth(hub, visit, group, {
@@ -88,7 +88,8 @@ export function createLightGroupOperations(hub: HubContext): Operations {
       })
       if (direct) return direct
 
-      const items = await executeCloudLightGroup(hub, visit, group, { operation: 'setPower', on })
+      const intent = { operation: 'setPower', on } as const
+      const items = await executeCloudLightGroup(hub, visit, group, intent, runRequestId)
       await Promise.all(
         items
           .filter(({ status }) => status === 'executed')
@@ -172,10 +173,10 @@ async function executeCloudLightGroup(
   visit: YardVisit,
   { id: groupId, revision }: CloudLightGroup,
   intent: LightGroupIntent,
+  runRequestId = hub.createRequestId(),
 ): Promise<LightGroupMemberResult[]> {
   const lightGroups = requireCloudFamily(hub.cloud, 'lightGroups')
   const group = { yardId: visit.scope.yardId, groupId }
-  const runRequestId = hub.createRequestId()
   const request = { ...group, requestId: runRequestId, expectedRevision: revision, intent }
   const run = await followRun(hub, visit, lightGroups.control(request), () =>
     lightGroups.status({ ...group, requestId: hub.createRequestId(), runRequestId }),

@@ -28,7 +28,7 @@ type GroupForm = Pick<LampGroup, 'name' | 'memberIds'>
 export function useGroupSave({ api, setDraft, onSaved, onDissolved }: GroupSave) {
   const t = useTx()
   const notify = useToast((toasts) => toasts.notify)
-  const reportError = useErrorFeedback({ preferOriginalMessage: true })
+  const reportError = useErrorFeedback()
   const favorites = useHomeShortcutFavorites()
   const action = useOneAction(useStillInFront())
   const isSubmitting = useRunning(action, Boolean)

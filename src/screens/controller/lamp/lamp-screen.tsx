@@ -59,7 +59,7 @@ function LampPage({ api, subject, navigation }: LampPageProps) {
   const isCloud = api.mode === 'cloud'
   const t = useTx()
   const notify = useToast((toasts) => toasts.notify)
-  const reportError = useErrorFeedback({ preferOriginalMessage: true })
+  const reportError = useErrorFeedback()
   const mayOperate = useMayControl()
   const mayControl = !isCloud || mayOperate
   const isFocused = useIsFocused()

@@ -1,7 +1,7 @@
 import { LightbulbIcon } from 'phosphor-react-native/src/icons/Lightbulb'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { createRequestId, originalErrorMessage, recordErrorDiagnostic } from '../../../cloud'
+import { cloudErrorMessage, createRequestId } from '../../../cloud'
 import type { ControllerCandidate } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
@@ -25,7 +25,7 @@ export function AttachedLamps({ controllerId }: { controllerId: string }) {
   const t = useTx()
   const controllers = useControllersStore()
   const areas = useCorvane((account) => account.areas)
-  const reportError = useErrorFeedback({ preferOriginalMessage: true })
+  const reportError = useErrorFeedback()
   const action = useOneAction<'read' | 'import'>()
   const running = useRunning(action, (name) => name)
 
@@ -60,8 +60,7 @@ export function AttachedLamps({ controllerId }: { controllerId: string }) {
       await controllers.getState().importAttached({ controllerId, candidate, name, areaId, requestId })
       return t('controllerCloud.imported')
     } catch (failure) {
-      recordErrorDiagnostic(failure)
-      return originalErrorMessage(failure)
+      return cloudErrorMessage(failure)
     }
   }
 

@@ -9,6 +9,7 @@ import {
   openControllers,
   yardId,
 } from '../../../state/controllers/controllers.fixture'
+import { reportError } from '../../../state/error-feedback'
 import { createCloudSource } from './cloud-source'
 
 beforeAll(() => initI18nForTests('en'))
@@ -32,7 +33,7 @@ async function openSource(who?: Parameters<typeof openControllers>[0]) {
       areas,
       t: tx,
       notify: (text) => said.push(text),
-      reportError: (error) => said.push(error instanceof Error ? error.message : String(error)),
+      reportError: (error, options = {}) => reportError(error, options, (text) => void said.push(text)),
       requests,
     })
   }
@@ -79,6 +80,16 @@ test('what stands in the way is said, and nothing is sent', async () => {
   ])
   expect(guest.backend.world.commands).toEqual([])
   expect(guest.api().capabilities).toMatchObject({ master: false, childPower: false, groups: false })
+})
+
+test.each([
+  { fault: 'not-ok', words: 'Command outcome is unclear; refresh to verify' },
+  { fault: 'dropped', words: 'Could not connect. Check your network and try again.' },
+] as const)('a command whose answer is $fault ends in words for the user', async ({ fault, words }) => {
+  const { api, said, switches } = await openSource()
+  switches.faults.set('controller-command-v1', fault)
+  await api().setChannelPower?.(1, true)
+  expect(said).toEqual([words])
 })
 
 test('a group that failed to be saved is tried again as the same request', async () => {

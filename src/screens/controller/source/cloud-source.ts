@@ -22,7 +22,7 @@ import type {
   MultiChannelLamp,
   MultiChannelLightRouteSource,
 } from '../../../state/lamps'
-import { receiptFailure } from '../../receipt-failure'
+import { receiptFailure } from '../../../state/receipt-failure'
 import { controllerView } from './controller-view'
 import {
   controllerAppearanceActionForPatch,
@@ -79,7 +79,9 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
       const receipt = await command()
       const { status, errorMessage = '' } = receipt
       const isUnclear = status === 'failed' || status === 'ambiguous'
-      if (isUnclear && errorMessage.trim()) reportError(receiptFailure(receipt, status))
+      if (isUnclear && errorMessage.trim()) {
+        reportError(receiptFailure(receipt, status), { fallbackMessage: t(`controllerCloud.${status}`) })
+      }
       return receipt
     } catch (failure) {
       reportError(failure)

@@ -21,7 +21,7 @@ export function useMultiChannelLightRouteSource(deviceId: string): MultiChannelL
   const role = useCorvane(({ activeYard }) => activeYard?.role ?? 'guest')
   const areas = useCorvane((account) => account.areas)
   const notify = useToast((toasts) => toasts.notify)
-  const reportError = useErrorFeedback({ preferOriginalMessage: true })
+  const reportError = useErrorFeedback()
   const [requests] = useState(() => ({
     settings: createIdempotentRequestTracker(),
     groups: createIdempotentRequestTracker(),

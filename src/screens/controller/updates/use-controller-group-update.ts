@@ -37,7 +37,7 @@ export function useControllerGroupUpdate({ controllerId, groupId, allowSync = tr
   const yardId = useCorvane(({ activeYard }) => activeYard?.id ?? null)
   const role = useCorvane(({ activeYard }) => activeYard?.role ?? 'guest')
   const notify = useToast((toasts) => toasts.notify)
-  const reportError = useErrorFeedback({ preferOriginalMessage: true })
+  const reportError = useErrorFeedback()
 
   const controller = useControllers(({ find }) => find(controllerId))
   const isWriting = useControllers(({ isMutating }) => isMutating(controllerId, 'groups'))

@@ -16,7 +16,7 @@ export function useControllerOperationUpdates(
   target?: ControllerLightingTarget,
 ) {
   const t = useTx()
-  const reportError = useErrorFeedback({ preferOriginalMessage: true })
+  const reportError = useErrorFeedback()
   const scope = [api.observationScopeKey, api.device.id, target ? controllerTargetKey(target) : null]
   const { signal } = useVisit(...scope)
   const action = useVisitAction(signal)

@@ -1,7 +1,8 @@
-// The channels of the garden's controller draft are switched in this phone's memory only.
+// The channels of the garden's controller draft. Nothing is bound to them, so only demo gardens pretend to switch them.
 
 import { useState } from 'react'
 import { tx } from '../../../i18n'
+import { useCorvaneStore } from '../../../state/account'
 import { useGardenStore, type YardChannel } from '../../../state/garden'
 import { useToastStore } from '../../../state/toast'
 import { refuseGuest } from '../../refuse-guest'
@@ -9,6 +10,7 @@ import { refuseGuest } from '../../refuse-guest'
 export type ChannelActions = ReturnType<typeof useChannelActions>
 
 export function useChannelActions() {
+  const account = useCorvaneStore()
   const garden = useGardenStore()
   const { notify } = useToastStore().getState()
   const [asked, setAsked] = useState<YardChannel | null>(null)
@@ -24,6 +26,8 @@ export function useChannelActions() {
       const { canControl, toggleChannel } = garden.getState()
       if (!canControl) {
         refuseGuest(notify)
+      } else if (account.getState().authStatus !== 'unconfigured') {
+        notify(tx('home.channelUnbound', { name: channel.name }), { variant: 'info' })
       } else if (channel.sensitive) {
         setAsked(channel)
         setIsAsking(true)

@@ -29,7 +29,7 @@ import {
   validateRecipeForActiveSegments,
   validateRecipeForEffectCapabilities,
 } from '../../../light-protocol'
-import { demandConfirmed } from '../../receipt-failure'
+import { demandConfirmed } from '../../../state/receipt-failure'
 import type { StripEffectContext } from './contract'
 import { tellOwnEffect } from './own-effects'
 

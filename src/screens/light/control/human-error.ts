@@ -1,4 +1,4 @@
-import { userErrorMessage } from '../../../cloud'
+import { failureMessage } from '../../../cloud'
 import { failureText } from '../../../device-control'
 import { type MessageKey, tx } from '../../../i18n'
 
@@ -20,6 +20,6 @@ export function errorWords(texts: readonly (readonly [part: string, key: Message
   return (error: unknown): string => {
     const message = failureText(error)
     const key = texts.find(([part]) => message.includes(part))?.[1]
-    return key ? tx(key) : userErrorMessage(error)
+    return key ? tx(key) : failureMessage(error)
   }
 }

@@ -1,4 +1,4 @@
-import { userErrorMessage } from '../../../cloud'
+import { failureMessage } from '../../../cloud'
 import type { DeviceHub, LightGroupMemberResult } from '../../../device-hub'
 import { type MessageKey, tx } from '../../../i18n'
 import { useDevicesStore } from '../../../state/devices'
@@ -27,7 +27,7 @@ export function useGroupCommands(onResult: (text: string | null) => void) {
         isDone = true
       } catch (error) {
         const fallbackMessage = tx(failure)
-        onResult(userErrorMessage(error, fallbackMessage))
+        onResult(failureMessage(error, fallbackMessage))
         reportError(error, { fallbackMessage })
       }
     })

@@ -4,7 +4,7 @@
 import { createStore } from 'zustand/vanilla'
 import type { DeviceHub } from '../../../device-hub'
 import { tx } from '../../../i18n'
-import { demandConfirmed } from '../../receipt-failure'
+import { demandConfirmed } from '../../../state/receipt-failure'
 import type { KeepWatch } from '../../still-here'
 import {
   type LightMusicConfig,

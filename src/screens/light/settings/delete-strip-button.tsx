@@ -1,5 +1,4 @@
 import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
-import { cloudErrorMessage } from '../../../cloud'
 import type { LocalDevice } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { useDevices } from '../../../state/devices'
@@ -29,7 +28,7 @@ export function DeleteStripButton({ device, canChange, onDeleted }: DeleteStripB
         if (!isStillHere()) return
         const title = t('light.settings.deleteFailed')
         const isBound = device.cloudBindingStatus === 'bound'
-        reportError(error, { title, message: isBound ? cloudErrorMessage(error, title) : humanError(error) })
+        reportError(error, { title, message: isBound ? undefined : humanError(error) })
       }
     })
 

@@ -2,7 +2,7 @@
 // screen or another app, is dropped; only what the cloud has bound already goes on.
 
 import { createStore } from 'zustand/vanilla'
-import { type CorvaneClient, createIdempotentRequestTracker } from '../../../cloud'
+import { type CorvaneClient, cloudErrorMessage, createIdempotentRequestTracker } from '../../../cloud'
 import { type DeviceHub, parseScannedDeviceSerialNumber } from '../../../device-hub'
 import { tx } from '../../../i18n'
 import type { CorvaneState } from '../../../state/account'
@@ -257,7 +257,7 @@ export function createScanFlow(surroundings: ScanSurroundings) {
       } catch (failure) {
         // The garden may have the device all the same: whoever gives up here finds it there.
         void hub().refreshDevices()
-        if (isStillWanted()) reportError(failure)
+        if (isStillWanted()) reportError(failure, { message: cloudErrorMessage(failure) })
       } finally {
         isBinding = false
         if (isStillWanted()) set({ binding: false })

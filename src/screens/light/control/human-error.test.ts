@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { tx } from '../i18n'
-import { humanError } from './light/control/human-error'
-import { receiptFailure } from './receipt-failure'
+import { tx } from '../../../i18n'
+import { receiptFailure } from '../../../state/receipt-failure'
+import { humanError } from './human-error'
 
 test.each([
   {

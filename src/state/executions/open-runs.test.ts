@@ -1,0 +1,117 @@
+// Scenes and groups of strips on the real device hub, with everything that can happen on the way to the lights.
+
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { createStore } from 'zustand'
+import { ask } from '../../../dev/cloud/garden.fixture'
+import { seeded } from '../../../dev/cloud/seed'
+import { finished, hubGarden } from '../../simulator/hub-garden.fixture'
+import { createGroupExecutionsStore } from './group-executions-store'
+import { createSceneExecutionsStore } from './scene-executions-store'
+
+const { yardId, stripIds } = seeded
+const [patioStrip, fenceStrip] = stripIds
+const neverAsked = () => Promise.reject(new Error('nobody should ask'))
+
+type Kind = 'scene' | 'group'
+const kinds: Kind[] = ['scene', 'group']
+
+/** With a scene, or a group, that switches both strips on. */
+async function openRuns(kind: Kind) {
+  const garden = await hubGarden()
+  const { hub, get, subscribe, account } = await garden.openApp()
+  const devices = { getState: get, subscribe }
+  const name = 'Evening'
+  const group = { name, areaId: null, homeVisible: true, memberIds: [...stripIds] }
+  const actions = stripIds.map((deviceId) => ({ deviceId, targetKind: 'device' as const, on: true }))
+
+  const scenes = createSceneExecutionsStore({ account, devices })
+  const groups = createGroupExecutionsStore({
+    account,
+    devices,
+    unifiedGroups: createStore(() => ({ control: neverAsked, refreshRun: neverAsked })),
+    controllers: createStore(() => ({ find: () => null, refreshDetail: neverAsked, setGroup: neverAsked })),
+  })
+  for (const store of [scenes, groups]) onTestFinished(store.start())
+
+  const isScene = kind === 'scene'
+  const id = await finished(
+    isScene ? hub.saveCloudScene({ name, icon: '☾', actions }) : hub.saveLightGroup(group),
+  )
+  const store = isScene ? scenes : groups
+  return {
+    ...garden,
+    hub,
+    id,
+    faultyService: isScene ? 'app-scenes-v1' : 'light-groups-v1',
+    run: (): Promise<{ items: readonly { status: string }[] }> =>
+      isScene
+        ? scenes.getState().execute({ id, name, yardId })
+        : groups.getState().strip({ id, name, yardId }, true),
+    issues: () => store.getState().issues,
+    refresh: () => finished(store.getState().refresh()),
+  }
+}
+
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
+
+test.each(kinds)('a %s whose lights answer late is settled by itself', async (kind) => {
+  const { switches, run, issues } = await openRuns(kind)
+  switches.delayMs = 18_000
+  await finished(run())
+  expect(issues()).toMatchObject([{ status: 'pending' }, { status: 'pending' }])
+  await pass(10_000)
+  await vi.waitFor(() => expect(issues()).toEqual([]))
+})
+
+test.each(kinds)('a %s whose answer gets lost is found again by its own request', async (kind) => {
+  const { switches, backend, faultyService, run, issues } = await openRuns(kind)
+  switches.faults.set(faultyService, 'answer-lost')
+  const running = run()
+  await vi.waitFor(() => expect(backend.world.runs).toHaveLength(1))
+  switches.faults.clear()
+  expect((await finished(running)).items).toMatchObject([{ status: 'executed' }, { status: 'executed' }])
+  expect(issues()).toEqual([])
+})
+
+test.each(
+  kinds.flatMap((kind) => [
+    { kind, fault: 'answer-lost' as const },
+    { kind, fault: 'dropped' as const },
+  ]),
+)('a $kind in a network that is gone ($fault) stays open until the cloud tells', async ({ kind, fault }) => {
+  const { switches, run, issues, refresh } = await openRuns(kind)
+  switches.faults.set('*', fault)
+  await expect(finished(run())).rejects.toThrow()
+  expect(issues()).toMatchObject([{ kind, status: 'ambiguous', related: [{ message: /Could not connect/ }] }])
+  await refresh()
+  expect(issues()).toHaveLength(1)
+  await pass(120_000)
+
+  switches.faults.clear()
+  await pass(15_000)
+  await vi.waitFor(() => expect(issues()).toEqual([]))
+})
+
+test.each(kinds)('a %s that was turned down leaves nothing to look after', async (kind) => {
+  const { client, run, issues, id } = await openRuns(kind)
+  const removal = ask({ expectedRevision: 1 })
+  await (kind === 'scene'
+    ? client.appScenes?.remove({ ...removal, sceneId: id })
+    : client.lightGroups?.remove({ ...removal, groupId: id }))
+  await expect(finished(run())).rejects.toMatchObject({ code: 'not_found' })
+  expect(issues()).toEqual([])
+})
+
+test.each(kinds)('a light that missed a %s is fine once it does the same, whoever asks', async (kind) => {
+  const { switches, hub, run, issues } = await openRuns(kind)
+  switches.offlineDeviceIds.add(fenceStrip)
+  await finished(run())
+  expect(issues()).toMatchObject([{ key: `device:${fenceStrip}`, status: 'failed' }])
+
+  switches.offlineDeviceIds.clear()
+  await finished(hub.execute({ deviceId: patioStrip }, 'light.power.set', { on: true }))
+  await finished(hub.execute({ deviceId: fenceStrip }, 'light.power.set', { on: false }))
+  expect(issues()).toHaveLength(1)
+  await finished(hub.execute({ deviceId: fenceStrip }, 'light.power.set', { on: true }))
+  expect(issues()).toEqual([])
+})

@@ -1,0 +1,10 @@
+import type { StripNews } from './device-news'
+
+/** Nobody has heard of any strip. */
+export const silentStrips: StripNews = {
+  devices: [],
+  cloudPower: {},
+  cloudPowerObservedAt: {},
+  deviceStateSnapshots: {},
+  isCloudSilent: false,
+}
