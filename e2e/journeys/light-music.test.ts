@@ -15,6 +15,10 @@ test('the strip dances to what the phone hears, in colours of one’s own', asyn
   const { button, tab, text } = onScreen(page)
   const heard = () => garden.devices(({ strip }) => strip.state.musicFrames)
   const show = () => garden.devices(({ strip }) => strip.state.show)
+  const firstHue = () =>
+    garden.devices(({ strip: { state } }) =>
+      state.show?.kind === 'recipe' ? state.show.recipe.units[0]?.colors[0]?.value1 : null,
+    )
   garden.bindStripNearby()
   await garden.openAs('owner')
   await text('Hedge strip').first().tap()
@@ -25,14 +29,21 @@ test('the strip dances to what the phone hears, in colours of one’s own', asyn
   await button('Music effect settings').tap()
   await page.getByRole('radio', { name: /^Spectrum/ }).tap()
   await page.getByRole('radio', { name: /^Manual color/ }).tap()
+  const wheel = page.getByRole('slider', { name: 'Color wheel' }).filter({ visible: true })
+  await wheel.press('ArrowRight')
+  await expect(wheel).toHaveAttribute('aria-valuetext', /^Hue 5°/)
+  // Until then a tap may find the button locked.
+  await expect.poll(firstHue).toBeGreaterThan(0)
   await button('Remove color').tap()
   await expect(text('6 colors')).toBeVisible()
+  await expect(wheel).toHaveAttribute('aria-valuetext', /^Hue 32°/)
   const music = { effect: 'music', variant: 2, colors: Array(6).fill({ source: 'hsb' }) }
   await expect.poll(show).toMatchObject({ recipe: { units: [music] } })
   await button('Done').tap()
 
+  await expect(text('Playing to music')).toBeVisible()
   await tab('Phone mic').tap()
-  await button('Start music mode').tap()
+  await button('Switch to this mic').tap()
   await expect(text('Playing to music')).toBeVisible()
   await expect
     .poll(async () => (await heard()).some(({ gateOpen, volume }) => gateOpen && volume > 0))

@@ -1,5 +1,6 @@
 // Keeps what the hub shows of a light strip's power in step with the cloud, after a command went through it.
 
+import type { CloudRunItemStatus } from '../../domain'
 import type { HubContext, YardVisit } from '../hub-context'
 import {
   type CloudPowerReport,
@@ -7,6 +8,8 @@ import {
   projectConfirmedCloudPower,
   readCloudPowerAfterControl,
 } from '../inventory/cloud-power'
+
+type SwitchedItem = { deviceId: string; status: CloudRunItemStatus; on: boolean }
 
 export type CloudPowerSteps = ReturnType<typeof createCloudPowerSteps>
 
@@ -52,5 +55,17 @@ export function createCloudPowerSteps(hub: Omit<HubContext, 'cloudPower'>) {
     if (report) apply(localDeviceId, report)
   }
 
-  return { apply, readBack }
+  /** The same for the strips of a run, which go by their cloud ids. */
+  async function readBackRun(visit: YardVisit, items: readonly SwitchedItem[]) {
+    const { devices } = get()
+    const readItem = async ({ deviceId, status, on }: SwitchedItem) => {
+      const strip = devices.find(
+        ({ kind, cloudDeviceId }) => kind === 'light-strip' && cloudDeviceId?.trim() === deviceId,
+      )
+      if (strip && status === 'executed') await readBack(visit, strip.id, on)
+    }
+    await Promise.all(items.map(readItem))
+  }
+
+  return { apply, readBack, readBackRun }
 }

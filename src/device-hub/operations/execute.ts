@@ -10,6 +10,7 @@ import { saveLightCapabilities } from '../light-capabilities'
 import { sessionSnapshotOf } from '../runtime/device-runtime-store'
 import { watchForLateDevices } from './late-devices'
 import { reachWhileCloudIsSilent } from './listening'
+import { powerAfter } from './power-after'
 
 /** What a light does in the same moment in which it's asked to. */
 const momentary = /^light\.(power|brightness|color|scene)\./
@@ -48,10 +49,8 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
           connectionPolicy: isTopologyOverBluetooth ? 'connected-only' : 'allow',
           operationId,
         })
-        const command = { action, parameters } as Command
-        if (command.action === 'light.power.set') {
-          await followPower(visit, target, command.parameters.on, receipt)
-        }
+        const on = powerAfter({ action, parameters } as Command)
+        if (on !== null) await followPower(visit, target, on, receipt)
         if (action === 'light.topology.commit' && receipt.status === 'confirmed') {
           await refreshCapabilities(visit, target)
         }
@@ -73,7 +72,7 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
       visit.confirm()
       cloudPower.apply(deviceId, report)
     }
-    const { route, status, result, errorCode } = receipt
+    const { route, status, errorCode } = receipt
     const isSilent = errorCode === 'runtime_unavailable'
     const hasAnswered = status === 'confirmed' || status === 'accepted'
     // Of any other failure nobody knows whether the cloud was asked at all.
@@ -87,8 +86,7 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
     if (route === 'cloud' && (status === 'accepted' || status === 'ambiguous')) {
       void watchForLateDevices(hub, visit)
     }
-    const isShown = result?.powerReportedReadback === 'matched'
-    if (route === 'cloud' && status === 'confirmed' && !isShown)
+    if (route === 'cloud' && status === 'confirmed' && report?.on !== on)
       await cloudPower.readBack(visit, deviceId, on)
   }
 

@@ -7,6 +7,7 @@ import { commonControllerLightingCapabilities, type GroupDeviceOption } from '..
 import { Notice, Text } from '../../ui'
 import {
   asFullColor,
+  brightnessOfNumbers,
   type HsvColor,
   LampColorControls,
   LampModeTabs,
@@ -37,7 +38,10 @@ const startOfWheel: HsvColor = { hue: 0, saturation: 1, value: 1 }
 export function LampLightingControls(props: LampLightingControlsProps) {
   const { members, value, onChange, onValidityChange, onWheelGestureChange } = props
   const t = useTx()
-  const [wheel, setWheel] = useState(startOfWheel)
+  const [wheel, setWheel] = useState(() => {
+    const [first] = value && value.mode !== 'cct' ? value.colors : []
+    return first ? wheelColor(first) : startOfWheel
+  })
   const { brightness, color, effect, temperature } = commonControllerLightingCapabilities(members)
   const isValid = controllerGroupLightingIsValid(members, value)
   const effective = isValid ? value : controllerGroupLightingDefault(members)
@@ -116,6 +120,7 @@ function ColorControls(props: ColorControlsProps) {
   function chooseEffect(next: ColorLighting['mode']) {
     const chosen = colors[index]
     const kept = next === 'single' && chosen ? [chosen] : colors
+    if (next === 'single' && chosen) onWheel(wheelColor(chosen))
     const second = next === 'cycle' && kept.length < 2 ? nextControllerColor(swatches, wheel) : null
     change({ ...lighting, mode: next, colors: second ? [...kept, storedColor(second)] : kept }, 0)
   }
@@ -143,10 +148,18 @@ function ColorControls(props: ColorControlsProps) {
     onWheel(candidate)
   }
 
-  function commit(color: RgbColor) {
+  function commit(color: RgbColor, brightness = lighting.brightness) {
     const picked = rgbToHsv(color)
     onWheel(picked)
-    if (mode === 'single') change({ ...lighting, colors: [storedColor(picked)] })
+    if (mode === 'single') change({ ...lighting, brightness, colors: [storedColor(picked)] })
+  }
+  /** The group's brightness tells how dark one colour is. */
+  function takeNumbers(color: RgbColor) {
+    const [shown] = swatches
+    if (mode !== 'single' || !shown) return commit(color)
+    const brightness = brightnessOfNumbers(color, rgbFromLampColor(shown), lighting.brightness)
+    if (brightness > 0) return commit(color, brightness)
+    change({ ...lighting, brightness: 1 })
   }
 
   return (
@@ -166,13 +179,20 @@ function ColorControls(props: ColorControlsProps) {
         }
         onAdd={add}
         onHsvChange={onWheel}
-        onCommit={commit}
+        onCommit={(color) => commit(color)}
+        onNumbers={takeNumbers}
         onWheelGestureChange={onWheelGestureChange}
       />
       {isDuplicate && <Notice title={t('mcl.duplicateColor')} />}
     </>
   )
 }
+
+const wheelColor = ({ hue, saturation }: ColorLighting['colors'][number]): HsvColor => ({
+  hue,
+  saturation: saturation / 100,
+  value: 1,
+})
 
 const storedColor = ({ hue, saturation }: HsvColor) => ({ hue, saturation: saturation * 100 })
 

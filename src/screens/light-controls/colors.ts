@@ -1,4 +1,5 @@
 import type { RgbColor } from '../../light-protocol'
+import { rgbToHsv } from '../../light-protocol/light/hsv-color'
 
 export { clamp } from '../../domain'
 export {
@@ -19,3 +20,15 @@ export const LIGHT_COLOR_PRESETS = [
 
 export const isSameRgb = (a: RgbColor, b: RgbColor) =>
   a.red === b.red && a.green === b.green && a.blue === b.blue
+
+/**
+ * Lights whose brightness stands apart take only the tone of a colour. Numbers darker than the ones shown dim such a light
+ * by as much: this is its brightness then, in percent. Black leaves none.
+ */
+export function brightnessOfNumbers(wanted: RgbColor, shown: RgbColor, brightness: number): number {
+  const { value } = rgbToHsv(wanted)
+  if (value === 0) return 0
+  return Math.round(clampPercent((brightness * value) / (rgbToHsv(shown).value || 1)))
+}
+
+const clampPercent = (percent: number) => Math.min(100, Math.max(1, percent))

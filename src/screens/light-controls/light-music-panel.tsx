@@ -18,6 +18,8 @@ export type LightMusicPanelProps = {
   intensity: number
   /** Music mode runs on the light. */
   active: boolean
+  /** What it follows then. Left out, the chosen source. */
+  activeSource?: LightMusicSource
   /** What the phone hears. */
   snapshot?: {
     state: string
@@ -48,8 +50,9 @@ export function LightMusicPanel(props: LightMusicPanelProps) {
   const { capabilities, source, active, snapshot, disabled, fixedTemplateOnly = false } = props
   const { isEffectAvailable = () => true } = props
   const t = useTx()
-  const usesPhone = source === 'phone-microphone'
-  const isRunning = active && (!usesPhone || snapshot?.state === 'streaming')
+  const followed = active ? (props.activeSource ?? source) : source
+  const followsPhone = followed === 'phone-microphone'
+  const isRunning = active && (!followsPhone || snapshot?.state === 'streaming')
   const areSettingsLocked = disabled || fixedTemplateOnly
 
   return (
@@ -87,8 +90,8 @@ export function LightMusicPanel(props: LightMusicPanelProps) {
       </View>
       <MusicEmblem
         isRunning={isRunning}
-        analysis={usesPhone ? snapshot?.latestAnalysis : null}
-        showsLevel={usesPhone}
+        analysis={followsPhone ? snapshot?.latestAnalysis : null}
+        showsLevel={followsPhone}
       />
       <View style={styles.settings}>
         {!capabilities.phoneMusicInput && (
@@ -127,7 +130,7 @@ export function LightMusicPanel(props: LightMusicPanelProps) {
             style={styles.wide}
           />
         )}
-        {isRunning ? (
+        {isRunning && followed === source ? (
           <Pressable role="button" disabled style={styles.running}>
             <Beat />
             <Text kind="name" color="amberBright" style={styles.shrinking}>
@@ -136,7 +139,7 @@ export function LightMusicPanel(props: LightMusicPanelProps) {
           </Pressable>
         ) : (
           <PrimaryButton
-            label={t('light.musicStart')}
+            label={t(isRunning ? 'light.musicSwitchSource' : 'light.musicStart')}
             disabled={disabled || props.startDisabled}
             onPress={props.onStart}
             style={styles.start}

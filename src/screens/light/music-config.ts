@@ -34,6 +34,28 @@ export function saveMusicConfig(lightId: string, config: LightMusicConfig): void
   configs.set(lightId, config)
 }
 
+/** What each light last told of it. */
+const reports = new Map<string, Partial<LightMusicConfig>>()
+
+/**
+ * What a light tells again is no news: the user may have chosen something else since, which the light gets with the next
+ * start. Nor is what it has just been asked for.
+ */
+export function newsOfMusic(
+  lightId: string,
+  report: Partial<LightMusicConfig>,
+  asked: Partial<LightMusicConfig> = {},
+): Partial<LightMusicConfig> {
+  const before = reports.get(lightId) ?? {}
+  reports.set(lightId, report)
+  const isNews = (name: string) =>
+    [before, asked].every((known) => textOf(known, name) !== textOf(report, name))
+  return Object.fromEntries(Object.entries(report).filter(([name]) => isNews(name)))
+}
+
+const textOf = (config: Partial<LightMusicConfig>, name: string) =>
+  JSON.stringify(config[name as keyof LightMusicConfig])
+
 export function musicCommandParameters(config: LightMusicConfig, enabled: boolean): LightMusicCommand {
   const { effect, sensitivity, intensity, colorMode, direction, inputSource } = config
   return {

@@ -351,6 +351,22 @@ test('lighting is saved once, however often the same is tried', async () => {
   expect((await get().readLastLighting(controllerId, target)).records).toEqual([])
 })
 
+test('a lamp that comes on with the lighting that is tried out is shown on', async () => {
+  const { get, start, stateOf, backend } = await openControllers()
+  const lamp = backend.world.devices.find(({ binding }) => binding?.deviceId === lampId)
+  Object.assign(lamp?.state ?? {}, { on: false })
+  await start()
+  const isShownOn = () =>
+    get()
+      .find(controllerId)
+      ?.endpoints.find(({ id }) => id === lampId)?.on
+  expect(isShownOn()).toBe(false)
+  const warm = { mode: 'cct', brightness: 50, kelvin: 3_000, speed: 60 } as const
+  await get().previewLighting(controllerId, { kind: 'child', childDeviceId: lampId }, warm)
+  await vi.waitFor(() => expect(isShownOn()).toBe(true))
+  expect(stateOf(lampId)).toMatchObject({ on: true })
+})
+
 test('a status that is read late does not bring back what has gone', async () => {
   const { cloud, get, hub, start, switches } = await openControllers()
   const { controllerControl } = cloud

@@ -78,7 +78,7 @@ type LightingQuestion = {
   requestId: string
 }
 
-async function readDetail(
+export async function readDetail(
   { hub }: ControllersContext,
   session: ControllerSession,
   controllerId: string,

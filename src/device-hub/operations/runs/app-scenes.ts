@@ -72,9 +72,11 @@ export function createAppSceneOperations(hub: HubContext): Operations {
 
       const { yardId } = visit.scope
       const request = { yardId, sceneId, requestId: runRequestId, expectedRevision: scene.revision }
-      return followRun(hub, visit, appScenes.execute(request), () =>
+      const run = await followRun(hub, visit, appScenes.execute(request), () =>
         appScenes.status({ yardId, sceneId, requestId: createRequestId(), runRequestId }),
       )
+      await hub.cloudPower.readBackRun(visit, run.items)
+      return run
     }),
 
     getCloudSceneStatus: async (sceneId = null, runRequestId = null) =>

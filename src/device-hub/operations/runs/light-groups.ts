@@ -9,6 +9,7 @@ import type { HubContext, YardVisit } from '../../hub-context'
 import { overtake } from '../asked-power'
 import { requireCloudFamily } from '../cloud-family'
 import { createCloudWriter } from '../cloud-writes'
+import { powerAfter } from '../power-after'
 import { doAllStripsAnswer, readyLightSession, runOverBluetooth } from './bluetooth-batch'
 import { followRun } from './cloud-runs'
 import { localCommandsForCloudGroup, localGroupControlResult } from './local-runs'
@@ -88,27 +89,18 @@ export function createLightGroupOperations(hub: HubContext): Operations {
       })
       if (direct) return direct
 
-      const intent = { operation: 'setPower', on } as const
-      const items = await executeCloudLightGroup(hub, visit, group, intent, runRequestId)
-      await Promise.all(
-        items
-          .filter(({ status }) => status === 'executed')
-          .map(({ deviceId }) =>
-            hub.get().devices.find((device) => device.cloudDeviceId?.trim() === deviceId),
-          )
-          .map((device) => device && hub.cloudPower.readBack(visit, device.id, on)),
-      )
-      return items
+      return executeCloudLightGroup(hub, visit, group, { operation: 'setPower', on }, on, runRequestId)
     }),
 
     executeLightGroupAction: hub.inYard(async (visit, groupId, action, parameters) => {
       const group = findGroup(hub, groupId)
-      const direct = await tryOverBluetooth(hub, visit, group, { action, parameters } as Command)
+      const command = { action, parameters } as Command
+      const direct = await tryOverBluetooth(hub, visit, group, command)
       if (direct) return direct
 
       const intent = cloudGroupIntentForAction(action, parameters)
       if (!intent) throw new Error('light_cloud_action_unsupported')
-      return executeCloudLightGroup(hub, visit, group, intent)
+      return executeCloudLightGroup(hub, visit, group, intent, powerAfter(command))
     }),
 
     executeBluetoothLightGroupEffect: hub.changingYard(
@@ -173,6 +165,8 @@ async function executeCloudLightGroup(
   visit: YardVisit,
   { id: groupId, revision }: CloudLightGroup,
   intent: LightGroupIntent,
+  /** Null when their power stays as it was. */
+  on: boolean | null,
   runRequestId = hub.createRequestId(),
 ): Promise<LightGroupMemberResult[]> {
   const lightGroups = requireCloudFamily(hub.cloud, 'lightGroups')
@@ -181,6 +175,10 @@ async function executeCloudLightGroup(
   const run = await followRun(hub, visit, lightGroups.control(request), () =>
     lightGroups.status({ ...group, requestId: hub.createRequestId(), runRequestId }),
   )
+  if (on !== null) {
+    const switched = run.items.map(({ deviceId, status }) => ({ deviceId, status, on }))
+    await hub.cloudPower.readBackRun(visit, switched)
+  }
   return run.items.map(throughCloud)
 }
 

@@ -47,6 +47,7 @@ export const light = {
   openSystemSettings: 'Open system settings',
   musicRunning: 'Playing to music',
   musicStart: 'Start music mode',
+  musicSwitchSource: 'Switch to this mic',
   stop: 'Stop',
   cloudMusicFixedTitle: 'Fixed cloud music presets',
   cloudMusicFixedBody:

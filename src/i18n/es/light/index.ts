@@ -48,6 +48,7 @@ export const light: Catalog['light'] = {
   openSystemSettings: 'Abrir ajustes del sistema',
   musicRunning: 'Al ritmo de la música',
   musicStart: 'Iniciar el modo música',
+  musicSwitchSource: 'Cambiar a este micrófono',
   stop: 'Detener',
   cloudMusicFixedTitle: 'Desde la nube, solo preajustes',
   cloudMusicFixedBody:

@@ -48,6 +48,7 @@ export const light: Catalog['light'] = {
   openSystemSettings: '打开系统设置',
   musicRunning: '正在随音乐律动',
   musicStart: '开启音乐模式',
+  musicSwitchSource: '改用这个麦克风',
   stop: '停止',
   cloudMusicFixedTitle: '云端仅支持固定音乐预设',
   cloudMusicFixedBody:

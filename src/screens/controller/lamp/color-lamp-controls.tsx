@@ -1,6 +1,12 @@
 import { type ReactNode, useState } from 'react'
 import { lampColorFromRgb, type MultiChannelLamp, rgbFromLampColor } from '../../../state/lamps'
-import { LampColorControls, LampModeTabs, type RgbColor, rgbToHsv } from '../../light-controls'
+import {
+  brightnessOfNumbers,
+  LampColorControls,
+  LampModeTabs,
+  type RgbColor,
+  rgbToHsv,
+} from '../../light-controls'
 import { colorsForEffect, type LampDraft, withColor } from './lamp-draft'
 
 type ColorLampControlsProps = {
@@ -11,6 +17,7 @@ type ColorLampControlsProps = {
   /** The control of its white. */
   temperature: ReactNode
   onSpeed: (speed: number) => void
+  onBrightness: (percent: number) => void
   onLook: (look: Partial<LampDraft['look']>) => void
   onWheelGestureChange: (isActive: boolean) => void
 }
@@ -31,7 +38,8 @@ export function ColorLampControls(props: ColorLampControlsProps) {
   )
 }
 
-function Colors({ lamp, disabled, onSpeed, onLook, onWheelGestureChange }: ColorLampControlsProps) {
+function Colors(props: ColorLampControlsProps) {
+  const { lamp, disabled, onSpeed, onBrightness, onLook, onWheelGestureChange } = props
   const { colors, rgbEffect } = lamp
   const [chosenIndex, setChosenIndex] = useState(0)
   const index = Math.min(chosenIndex, colors.length - 1)
@@ -64,6 +72,13 @@ function Colors({ lamp, disabled, onSpeed, onLook, onWheelGestureChange }: Color
     if (rgbEffect !== 'static') return turnWheel(rgbToHsv(color))
     onLook({ colors: [...colors.slice(0, index), lampColorFromRgb(color), ...colors.slice(index + 1)] })
   }
+  /** Lamps know no darkness but their brightness. Changing colours share one, so that numbers leave it alone. */
+  function takeNumbers(color: RgbColor) {
+    if (rgbEffect !== 'static') return commit(color)
+    const brightness = brightnessOfNumbers(color, rgbFromLampColor(chosen), lamp.brightness)
+    onBrightness(Math.max(1, brightness))
+    if (brightness > 0) commit(color)
+  }
 
   return (
     <LampColorControls
@@ -80,6 +95,7 @@ function Colors({ lamp, disabled, onSpeed, onLook, onWheelGestureChange }: Color
       onAdd={add}
       onHsvChange={turnWheel}
       onCommit={commit}
+      onNumbers={takeNumbers}
       onWheelGestureChange={onWheelGestureChange}
     />
   )

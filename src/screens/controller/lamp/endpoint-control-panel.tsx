@@ -92,6 +92,7 @@ export function EndpointControlPanel(props: EndpointControlPanelProps) {
           disabled={disabled}
           temperature={temperature}
           onSpeed={(speed) => setValue({ speed })}
+          onBrightness={(brightness) => setValue({ brightness })}
           onLook={(look) => edit((before) => ({ ...before, look: { ...before.look, ...look } }))}
           onWheelGestureChange={props.onWheelGestureChange}
         />

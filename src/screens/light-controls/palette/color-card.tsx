@@ -31,6 +31,8 @@ export type ColorCardProps = {
   onAdd: (color?: RgbColor) => void
   onHsvChange: (color: HsvColor) => void
   onCommit: (color: RgbColor) => void
+  /** A colour given by numbers, where that is another matter. */
+  onNumbers?: (color: RgbColor) => void
   onWheelGestureChange: (isActive: boolean) => void
 }
 
@@ -106,7 +108,7 @@ export function ColorCard(props: ColorCardProps) {
         onHsvComplete={(color) => onCommit(hsvToRgb(color))}
         onGestureActiveChange={props.onWheelGestureChange}
         onPreset={canAdd ? onAdd : onCommit}
-        onApplyColor={onCommit}
+        onApplyColor={props.onNumbers ?? onCommit}
       />
     </GlassCard>
   )

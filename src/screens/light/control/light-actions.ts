@@ -5,7 +5,13 @@ import type { RoutePreference } from '../../../device-control'
 import { type MessageKey, tx } from '../../../i18n'
 import type { BuiltInRecipe, LightSceneCatalogEntry } from '../../../light-protocol'
 import { demandConfirmed } from '../../../state/receipt-failure'
-import { type HsvColor, hsvToRgb, type RgbColor, rgbToHsv } from '../../light-controls/colors'
+import {
+  brightnessOfNumbers,
+  type HsvColor,
+  hsvToRgb,
+  type RgbColor,
+  rgbToHsv,
+} from '../../light-controls/colors'
 import { lightEmitterColorChannels } from '../../light-controls/white-emitters'
 import { submitBrightnessPreservingColor } from '../brightness-draft-guard'
 import type { DailyLightPreset } from '../daily-presets'
@@ -121,8 +127,7 @@ export function createLightActions(desk: LightDesk) {
     const isWanted = () => choice === newestChoice && !desk.isOvertaken(asked)
     const token = choices.begin(target)
     desk.publish(target)
-    // A colour switches the light on too.
-    set({ isComingOn: target.sceneId === null })
+    set({ isComingOn: true })
     try {
       if (!(await work(isWanted))) return
       desk.publish(choices.confirm(token))
@@ -148,7 +153,7 @@ export function createLightActions(desk: LightDesk) {
   async function applyWholeStripColor(color: RgbColor, isWanted: IsWanted, asked: LightDeskState) {
     if (!asked.capabilities) return false
     const hsv = rgbToHsv(color)
-    set({ color, hsv, isColored: true })
+    set({ color, hsv, colorMode: 'rgb', isColored: true })
     const parameters = { color, brightnessPercent: asked.brightness }
     const command = ['light.color.setGlobal', parameters] as const
     if (!(await sendWhileWanted(isWanted, 'light.unconfirmedColor', ...command))) return false
@@ -156,6 +161,24 @@ export function createLightActions(desk: LightDesk) {
     await ensureLightPowerOn(asked)
     return isWanted()
   }
+
+  const pickWholeColor = (color: RgbColor) =>
+    attempt('light.colorSyncFailed', () => {
+      const asked = get()
+      return choose(noEffect, (isWanted) => applyWholeStripColor(color, isWanted, asked))
+    })
+
+  const chooseColor = (target: LightEffectSelection, color: RgbColor, brightness: number) =>
+    attempt('light.colorSyncFailed', () => {
+      const asked = get()
+      // The colour has a brightness of its own.
+      waitingBrightness = null
+      return choose(target, async (isWanted) => {
+        if (!(await applyWholeStripColor(color, isWanted, asked))) return false
+        await applyLightBrightness(brightness, asked, isWanted)
+        return isWanted()
+      })
+    })
 
   async function applyColorTemperature(kelvin: number) {
     const asked = get()
@@ -218,11 +241,15 @@ export function createLightActions(desk: LightDesk) {
       set({ hsv: moved, color })
       return color
     },
-    pickWholeColor: (color: RgbColor) =>
-      attempt('light.colorSyncFailed', () => {
-        const asked = get()
-        return choose(noEffect, (isWanted) => applyWholeStripColor(color, isWanted, asked))
-      }),
+    pickWholeColor,
+    /** Dark numbers dim the light, and black switches it off. */
+    async pickWholeNumbers(color: RgbColor) {
+      const { color: shown, brightness } = get()
+      const wanted = brightnessOfNumbers(color, shown, brightness)
+      if (wanted === brightness) await pickWholeColor(color)
+      else if (wanted > 0) await chooseColor(noEffect, color, wanted)
+      else if (isShownOn(get())) await togglePower()
+    },
 
     moveTemperature: (kelvin: number) => set({ kelvin }),
     releaseTemperature: (kelvin: number) =>
@@ -252,16 +279,7 @@ export function createLightActions(desk: LightDesk) {
       ),
 
     applyDailyPreset: ({ id, color, brightness }: DailyLightPreset) =>
-      attempt('light.colorSyncFailed', () => {
-        const asked = get()
-        // The preset has a brightness of its own.
-        waitingBrightness = null
-        return choose({ sceneId: null, dailyPresetId: id }, async (isWanted) => {
-          if (!(await applyWholeStripColor(color, isWanted, asked))) return false
-          await applyLightBrightness(brightness, asked, isWanted)
-          return isWanted()
-        })
-      }),
+      chooseColor({ sceneId: null, dailyPresetId: id }, color, brightness),
 
     /** A drawing is too large for a command: it goes straight to the strip. */
     async applyDoodle(recipe: BuiltInRecipe) {

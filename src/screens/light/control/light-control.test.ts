@@ -3,6 +3,7 @@ import { createStore } from 'zustand/vanilla'
 import type { LightState } from '../../../../dev/cloud/devices/devices'
 import { tx } from '../../../i18n'
 import {
+  type BuiltInRecipe,
   LIGHT_SCENE_CATALOG,
   type LightSceneCatalogEntry,
   recipeTemplateForBuiltinSceneId,
@@ -16,7 +17,7 @@ import type { PhoneMusicSessionSnapshot } from '../music/phone-music-session'
 import type { LightMusicConfig } from '../music-config'
 import { createLightControl, type LightControl } from './light-control'
 import type { PhoneMusic } from './music-control'
-import { isShownOn, shownDailyPreset, shownScene } from './shown-effect'
+import { isShownOn, shownColor, shownDailyPreset, shownScene } from './shown-effect'
 
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 const blue = { red: 78, green: 145, blue: 220 }
@@ -46,17 +47,19 @@ async function openLight({ isNear = true, prepare }: Options = {}) {
   const notes: string[] = []
   const phone = simulatedPhoneMusic()
   const role = createStore(() => ({ canControl: true }))
-  const control = createLightControl({
-    lightId,
-    hub: { getState: app.get, subscribe: app.subscribe } as never,
-    sessions: app.runtimeStore,
-    garden: role,
-    notify: (text) => void notes.push(text),
-    reportError: (_, options) => void failures.push(`${options?.title}: ${options?.message}`),
-    keepWatch: () => () => true,
-    openPhoneMusic: phone.open,
-    storage: createKeyValueStorage(),
-  })
+  const createControl = () =>
+    createLightControl({
+      lightId,
+      hub: { getState: app.get, subscribe: app.subscribe } as never,
+      sessions: app.runtimeStore,
+      garden: role,
+      notify: (text) => void notes.push(text),
+      reportError: (_, options) => void failures.push(`${options?.title}: ${options?.message}`),
+      keepWatch: () => () => true,
+      openPhoneMusic: phone.open,
+      storage: createKeyValueStorage(),
+    })
+  const control = createControl()
   const close = control.open()
   const leave = control.focus()
   onTestFinished(close)
@@ -67,6 +70,7 @@ async function openLight({ isNear = true, prepare }: Options = {}) {
     hub: app.get,
     strip,
     control,
+    createControl,
     close,
     leave,
     failures,
@@ -115,6 +119,10 @@ function simulatedPhoneMusic() {
   }
   return { calls, open: () => music, music, become, hear }
 }
+
+/** What the cloud knows of the strip. */
+const cloudStateOf = ({ world }: Pick<Awaited<ReturnType<typeof openLight>>, 'world'>) =>
+  world.devices.find(({ thingId }) => thingId === 'thing-strip-2')?.state as LightState | undefined
 
 describe('a strip beside the phone', () => {
   test('is connected by its screen, which then shows what it plays', async () => {
@@ -271,6 +279,30 @@ describe('a strip beside the phone', () => {
   })
 })
 
+test.each([true, false])(
+  'a colour given by numbers has a brightness of its own (beside the phone: %s)',
+  async (isNear) => {
+    const light = await openLight({
+      isNear,
+      prepare: ({ strip }) => strip.useRemote({ isOn: true, level: 203, colorMode: 'temperature' }),
+    })
+    const { control, strip, see } = light
+    const state = () => (isNear ? strip.state : { ...cloudStateOf(light), isOn: cloudStateOf(light)?.on })
+    await finished(control.pickColor({ red: 255, green: 0, blue: 0 }))
+    expect([see().colorMode, see().brightness]).toEqual(['rgb', 80])
+    const red = { hue: 0, saturation: 254 }
+
+    const numbers = (value: number) => ({ red: value, green: 0, blue: 0 })
+    await finished(control.pickColorNumbers(numbers(128)))
+    expect([see().color, see().brightness]).toEqual([numbers(128), 40])
+    expect(state()).toMatchObject({ ...red, level: 102 })
+    await finished(control.pickColorNumbers(numbers(0)))
+    expect([state().isOn, isShownOn(see())]).toEqual([false, false])
+    await finished(control.pickColorNumbers(numbers(255)))
+    expect(state()).toMatchObject({ ...red, isOn: true, level: 203 })
+  },
+)
+
 describe('segments', () => {
   const painted = (see: () => { preview: ReadonlyMap<number, string> }) => [...see().preview.keys()]
 
@@ -422,6 +454,34 @@ describe('music', () => {
     expect(control.music.store.getState()).toMatchObject({ isActive: false, config: settings })
   })
 
+  test('takes what the user changes meanwhile at the next start, also after the screen was left', async () => {
+    const first = await openLight()
+    await finished(first.control.music.startMusic())
+    first.control.music.changeConfig({ sensitivity: 30 })
+    first.close()
+
+    const control = first.createControl()
+    onTestFinished(control.open())
+    await pass(100)
+    const see = control.music.store.getState
+    expect(see()).toMatchObject({ isActive: true, config: { sensitivity: 30 } })
+    const start = control.music.startMusic()
+    control.music.changeConfig({ sensitivity: 50 })
+    await finished(start)
+    expect(first.strip.state.show).toMatchObject({ recipe: { units: [{ sensitivity: 30 }] } })
+    expect(see().config.sensitivity).toBe(50)
+  })
+
+  test('goes on with the microphone that it has until it is started with another one', async () => {
+    const { control } = await openLight()
+    const see = control.music.store.getState
+    await finished(control.music.startMusic())
+    control.music.changeConfig({ inputSource: 'phone' })
+    expect(see()).toMatchObject({ isActive: true, heardBy: 'device', config: { inputSource: 'phone' } })
+    await finished(control.music.startMusic())
+    expect(see()).toMatchObject({ heardBy: 'phone', phone: { state: 'streaming' } })
+  })
+
   test('gives the microphone back once the light plays something else', async () => {
     const { control, phone } = await openLight()
     control.music.changeConfig({ inputSource: 'phone' })
@@ -506,12 +566,18 @@ describe('a strip that only the cloud reaches', () => {
     )
   })
 
-  test('no longer shows its scene once it plays something else', async () => {
-    const { control, see, notes } = await openLight({ isNear: false })
+  test('no longer shows its scene or its colour once it plays something else', async () => {
+    const { control, see, notes, leave } = await openLight({ isNear: false })
+    await finished(control.pickColor(blue))
+    expect(shownColor(see())).toEqual(blue)
     await finished(control.applyScene(scene('fire')))
-    expect(shownScene(see())?.key).toBe('fire')
+    expect([shownScene(see())?.key, shownColor(see())]).toEqual(['fire', null])
     tellOwnEffect(control.lightId)
-    expect(shownScene(see())).toBeNull()
+    expect([shownScene(see()), shownColor(see())]).toEqual([null, null])
+    leave()
+    control.focus()
+    await pass(1_000)
+    expect(shownColor(see())).toBeNull()
 
     await finished(control.applyScene(scene('fire')))
     await finished(control.music.startMusic())
@@ -528,9 +594,6 @@ describe('a strip that only the cloud reaches', () => {
 })
 
 describe('the power button', () => {
-  const cloudStateOf = ({ world }: Pick<Awaited<ReturnType<typeof openLight>>, 'world'>) =>
-    world.devices.find(({ thingId }) => thingId === 'thing-strip-2')?.state as LightState | undefined
-
   test.each([true, false])('overtakes a preset that is on its way (beside the phone: %s)', async (isNear) => {
     const light = await openLight({ isNear })
     const { control, strip, switches, see, failures } = light
@@ -621,6 +684,40 @@ describe('the power button', () => {
     switches.faults.clear()
     await pass(6_000)
     await vi.waitFor(() => expect([cloudStateOf(light)?.on, isShownOn(see())]).toEqual([true, true]))
+  })
+})
+
+describe('a light that is off comes on with whatever is chosen, and is shown so at once and afterwards', () => {
+  type Control = Awaited<ReturnType<typeof openLight>>['control']
+  const recipe = recipeTemplateForBuiltinSceneId(scene('fire').descriptor.sceneId)?.recipe as BuiltInRecipe
+  const paint = (control: Control) => {
+    control.chooseScope('segments')
+    control.segments.selectSegment(3, true)
+    return control.pickColor(blue)
+  }
+  const ways: [name: string, choose: (control: Control) => Promise<unknown>, isNear?: boolean][] = [
+    ['a colour', (control) => control.pickColor(blue)],
+    ['white', (control) => control.releaseTemperature(4_000)],
+    ['a brightness', (control) => control.releaseBrightness(40)],
+    ['a preset', (control) => control.applyDailyPreset(preset('dinner'))],
+    ['a scene', (control) => control.applyScene(scene('fire'))],
+    ['segments', paint],
+    ['music', (control) => control.music.startMusic()],
+    ['a drawing', (control) => control.applyDoodle(recipe), true],
+  ]
+  test.each(
+    ways.flatMap(([name, choose, onlyNear]) =>
+      [true, ...(onlyNear ? [] : [false])].map((isNear) => ({ name, choose, isNear })),
+    ),
+  )('$name (beside the phone: $isNear)', async ({ choose, isNear }) => {
+    const light = await openLight({ isNear })
+    const { control, see, strip, failures } = light
+    strip.answerAfter(10)
+    expect(isShownOn(see())).toBe(false)
+    await finished(choose(control))
+    await pass(100)
+    expect(isNear ? strip.state.isOn : cloudStateOf(light)?.on).toBe(true)
+    expect([isShownOn(see()), see().light.lastPower, failures]).toEqual([true, true, []])
   })
 })
 

@@ -61,7 +61,10 @@ export function createLightControl({
   /** Over this way the light doesn't tell that it plays to music: without a word nothing would answer the tap. */
   async function afterCloudMusic(hasStarted: boolean) {
     reports.forgetShownEffect()
-    if (hasStarted) desk.notify(tx('light.musicRunning'))
+    if (hasStarted) {
+      desk.forgetColor()
+      desk.notify(tx('light.musicRunning'))
+    }
     await connection.afterCloudShow()
   }
 
@@ -86,7 +89,9 @@ export function createLightControl({
       const unsubscribe = [
         ...sources.map((source) => source.subscribe(follow)),
         onOwnEffect((lightId) => {
-          if (lightId === dependencies.lightId) reports.forgetShownEffect()
+          if (lightId !== dependencies.lightId) return
+          reports.forgetShownEffect()
+          desk.forgetColor()
         }),
       ]
       follow()
@@ -115,6 +120,7 @@ export function createLightControl({
     chooseColorMode: (colorMode: LightDeskState['colorMode']) => set({ colorMode }),
 
     releaseWheel: (hsv: HsvColor) => pickColor(actions.moveWheel(hsv)),
+    pickColorNumbers: (color: RgbColor) => (isWhole() ? actions.pickWholeNumbers(color) : pickColor(color)),
     async pickQuickColor(color: RgbColor) {
       set({ scope: 'whole' })
       await pickColor(color)

@@ -193,6 +193,12 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
 
   const isKnownColored = () => known.hasColor && known.colorMode === 'rgb'
 
+  /** The light shows something else than one colour now. */
+  function forgetColor() {
+    known = { ...known, hasColor: false }
+    set({ isColored: false })
+  }
+
   function showKnownLook() {
     const { color, hsv, kelvin, whites } = known
     if (!get().isHeld) set({ color, hsv, kelvin, whites, isColored: isKnownColored() })
@@ -259,6 +265,7 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
     publish,
     learnBrightness,
     learnLook,
+    forgetColor,
     showKnownLook,
     send,
     sendConfirmed,

@@ -114,10 +114,12 @@ export function createLightReports(desk: LightDesk, onNews: () => void) {
   }
 
   /** Tells of a light that only the cloud reaches. */
-  function takeCloudReport({ reportedLight }: LightControlState) {
+  function takeCloudReport({ reportedLight, colorShow }: LightControlState) {
     if (!reportedLight) return
     const { level, hue, saturation, colorMode, colorTemperatureMireds } = reportedLight
     if (level.value !== null) desk.learnBrightness(Math.round((level.value * 100) / highestLevel))
+    // Its colour is the one from before the effect.
+    if (colorShow?.active) return
     if (colorMode.value === 'colorTemperature' && colorTemperatureMireds.value) {
       desk.learnLook({ colorMode: 'cct', kelvin: Math.round(1_000_000 / colorTemperatureMireds.value) })
     } else if (colorMode.value === 'hueSaturation' && hue.value !== null && saturation.value !== null) {

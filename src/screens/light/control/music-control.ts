@@ -10,6 +10,7 @@ import {
   type LightMusicConfig,
   musicCommandParameters,
   musicConfigForDevice,
+  newsOfMusic,
   saveMusicConfig,
 } from '../music-config'
 import type { LightDesk } from './light-desk'
@@ -34,6 +35,8 @@ export type MusicState = {
   config: LightMusicConfig
   /** The light plays music. */
   isActive: boolean
+  /** Whose microphone that music follows. */
+  heardBy: LightMusicConfig['inputSource']
   /** Null while the phone has nothing to do with it. */
   phone: PhoneMusicSessionSnapshot | null
 }
@@ -50,12 +53,14 @@ export function createMusicControl(
   const store = createStore<MusicState>(() => ({
     config: musicConfigForDevice(lightId),
     isActive: false,
+    heardBy: 'device',
     phone: null,
   }))
   const { getState: get, setState: set } = store
   let phone: PhoneMusic | null = null
   let unfollowPhone = () => {}
-  let lastReported = ''
+  /** With what the light is just starting. */
+  let starting: LightMusicConfig | undefined
   /** A stop makes a start under way pointless. */
   let turn = 0
   let lastStart = 0
@@ -75,8 +80,13 @@ export function createMusicControl(
 
   const needsPhone = () => isPhoneStarting || awaitsPhone()
 
-  function nextTurn(): number {
+  function forgetStart() {
     isPhoneStarting = false
+    starting = undefined
+  }
+
+  function nextTurn(): number {
+    forgetStart()
     turn += 1
     return turn
   }
@@ -115,7 +125,8 @@ export function createMusicControl(
     const { isReady, canControl, session } = desk.get().light
     const music = isReady ? session?.snapshot?.musicState : null
     const isActive = music?.active === true
-    if (isActive !== get().isActive) set({ isActive })
+    const heardBy = (isActive && music.config.inputSource) || 'device'
+    if (isActive !== get().isActive || heardBy !== get().heardBy) set({ isActive, heardBy })
     if (music?.active) learnConfig(music.config)
 
     if (!canControl) void dropPhone((dropped) => dropped.dispose())
@@ -127,18 +138,16 @@ export function createMusicControl(
     }
   }
 
-  /** Only what is new: the user may have moved a slider since. */
   function learnConfig(config: LightMusicConfig) {
-    const reported = JSON.stringify(config)
-    if (reported === lastReported) return
-    lastReported = reported
     // While the light picks the colours, it knows nothing of the user's own.
     const { color, colors, ...others } = config
-    changeConfig(config.colorMode === 'manual' ? config : others)
+    const news = newsOfMusic(lightId, config.colorMode === 'manual' ? config : others, starting)
+    if (Object.keys(news).length > 0) changeConfig(news)
   }
 
   function changeConfig(change: Partial<LightMusicConfig>) {
-    const config = { ...get().config, ...change }
+    // The page with all settings may have changed others.
+    const config = { ...musicConfigForDevice(lightId), ...change }
     saveMusicConfig(lightId, config)
     set({ config })
   }
@@ -158,6 +167,7 @@ export function createMusicControl(
     const started = nextTurn()
     lastStart = started
     isPhoneStarting = isFromPhone
+    starting = config
     try {
       const parameters = musicCommandParameters(config, true)
       const status = await configure({
@@ -169,7 +179,7 @@ export function createMusicControl(
       const isHeard = status === 'confirmed' && isFromPhone && !light.isSimulated
       if (isHeard && session && started === turn) await listen(session, started)
     } finally {
-      if (started === turn) isPhoneStarting = false
+      if (started === turn) forgetStart()
     }
   }
 

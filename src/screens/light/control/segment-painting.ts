@@ -157,6 +157,7 @@ export function createSegmentPainting(desk: LightDesk, storage: KeyValueStorage 
       if (isSameStrip()) waiting = new Map([...batch, ...waiting])
       throw error
     }
+    desk.forgetColor()
     if (isSameStrip()) confirm(batch)
   }
 

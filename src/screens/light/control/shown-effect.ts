@@ -20,6 +20,6 @@ export const isShownOn = (state: LightDeskState): boolean =>
 
 /** Null while the light is white, plays an effect, or hasn't told. */
 export function shownColor({ isColored, isSelecting, selection, basicState, color }: LightDeskState) {
-  const isPicked = isSelecting && selection.sceneId === null
-  return isColored && (isPicked || basicState?.mode !== 'recipe') ? color : null
+  if (!isColored || selection.sceneId !== null) return null
+  return isSelecting || basicState?.mode !== 'recipe' ? color : null
 }

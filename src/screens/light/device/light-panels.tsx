@@ -79,7 +79,7 @@ export function LightColorPanel({ hasSegments = false, borderless }: LightColorP
       onHsvComplete={control.releaseWheel}
       onWheelGestureChange={control.hold}
       onPreset={control.pickColor}
-      onApplyColor={control.pickColor}
+      onApplyColor={control.pickColorNumbers}
       onEmitterChange={control.moveEmitter}
       onEmitterComplete={control.releaseEmitter}
       onSelectSegment={segments.selectSegment}
@@ -149,17 +149,19 @@ export function LightMusic() {
     ({ light, capabilities }) =>
       capabilities?.phoneMusicInput === true || (!light.isReady && !capabilities?.featureBits),
   )
-  const { config, isActive, phone } = useMusic((state) => state)
-  const usesPhone = isReady && config.inputSource === 'phone'
+  const { config, isActive, heardBy, phone } = useMusic((state) => state)
+  const sourceOf = (input: typeof heardBy) =>
+    isReady && input === 'phone' ? 'phone-microphone' : 'controller-microphone'
 
   return (
     <LightMusicPanel
       capabilities={{ phoneMusicInput: hearsPhone }}
-      source={usesPhone ? 'phone-microphone' : 'controller-microphone'}
+      source={sourceOf(config.inputSource)}
       sensitivity={config.sensitivity}
       intensity={config.intensity}
       effect={config.effect}
       active={isActive}
+      activeSource={sourceOf(heardBy)}
       snapshot={phone}
       disabled={!canControl || !can.music}
       startDisabled={!can.music}

@@ -5,10 +5,11 @@ import type { YardLightGroup } from '../../../device-hub'
 import type { LocalDevice } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { LIGHT_SCENE_CATALOG, type LightSceneCatalogEntry } from '../../../light-protocol'
-import { useDevices, useDevicesStore } from '../../../state/devices'
+import { useDevices, useDevicesStore, useStripGroupPower } from '../../../state/devices'
 import { Placeholder, PrimaryButton, SpokenText } from '../../../ui'
 import { commonStripGroupLightingCapabilities, StripsUnread, useControlStates } from '../../groups'
 import {
+  brightnessOfNumbers,
   type HsvColor,
   hsvToRgb,
   InlineNotice,
@@ -21,8 +22,10 @@ import {
   SliderCard,
   StripLightingTabs,
 } from '../../light-controls'
+import type { LightOrder } from '../control/light-desk'
 import { groupBrightness, groupSceneId } from './group-look'
 import { GroupStripLibrary, type GroupStripLibraryProps } from './group-strip-library'
+import { lightUpGroup } from './light-up-group'
 import { useGroupCommands } from './use-group-commands'
 
 type LightGroupLightControlsProps = {
@@ -47,7 +50,11 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
   const [result, setResult] = useState<string | null>(null)
   const { running, run } = useGroupCommands(onResult ?? setResult)
   const [tab, setTab] = useState<'color' | 'scenes' | 'library'>('color')
-  const [brightness, setBrightness] = useState(() => groupBrightness(hub.getState(), memberIds))
+  // Until somebody moves it, the slider shows what the strips have.
+  const [chosenBrightness, setBrightness] = useState<number | null>(null)
+  const knownBrightness = useDevices((devices) => groupBrightness(devices, memberIds, can.states))
+  const brightness = chosenBrightness ?? knownBrightness
+  const power = useStripGroupPower(memberIds)
   const [color, setColor] = useState(warmGold)
   const [filter, setFilter] = useState<LightSceneFilter>('recommended')
   // What was chosen here counts, whatever the strips go on telling.
@@ -59,12 +66,31 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
   const send = <Action extends StripAction>(action: Action, parameters: CommandParameters[Action]) =>
     run((devices) => devices.executeLightGroupAction(group.id, action, parameters), 'groups.effectFailed')
 
-  function applyColor(rgb: RgbColor, hsv = rgbToHsv(rgb)) {
+  async function lightUp(...orders: LightOrder[]) {
+    const areAllOn = power === 'on'
+    const isDone = await run(() => lightUpGroup(hub.getState, group, areAllOn, orders), 'groups.effectFailed')
+    if (!isDone) setBrightness(null)
+  }
+
+  function applyColor({ red, green, blue }: RgbColor, hsv?: HsvColor, percent = brightness) {
     if (isLocked || !can.color) return
-    const { red, green, blue } = rgb
-    setColor({ rgb, hsv })
+    const rgb = { red, green, blue }
+    setColor({ rgb, hsv: hsv ?? rgbToHsv(rgb) })
     setChosenSceneId(null)
-    void send('light.color.setGlobal', { color: { red, green, blue }, brightnessPercent: brightness })
+    const orders: LightOrder[] = [['light.color.setGlobal', { color: rgb, brightnessPercent: percent }]]
+    if (percent !== brightness) {
+      setBrightness(percent)
+      // Over Bluetooth a colour leaves the brightness alone.
+      orders.push(['light.brightness.set', { brightness: percent }])
+    }
+    void lightUp(...orders)
+  }
+
+  function applyNumbers(rgb: RgbColor) {
+    const percent = brightnessOfNumbers(rgb, color.rgb, brightness)
+    if (percent > 0) applyColor(rgb, undefined, percent)
+    else if (!isLocked && power !== 'off')
+      void run((devices) => devices.executeLightGroupPower(group.id, false), 'home.groupFailed')
   }
 
   async function applyScene({ descriptor }: LightSceneCatalogEntry) {
@@ -85,9 +111,10 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
         label={t('groups.unifiedBrightness')}
         value={brightness}
         minimum={1}
+        isUnknown={can.isReading}
         disabled={isLocked || !can.brightness}
         onChange={setBrightness}
-        onComplete={(percent) => void send('light.brightness.set', { brightness: percent })}
+        onComplete={(percent) => void lightUp(['light.brightness.set', { brightness: percent }])}
       />
       <StripLightingTabs value={tab} onChange={setTab} />
       {result !== null && <SpokenText color="amberText">{result}</SpokenText>}
@@ -105,6 +132,7 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
             disabled={isLocked}
             onTurn={(hsv) => setColor({ rgb: hsvToRgb(hsv), hsv })}
             onApply={applyColor}
+            onApplyNumbers={applyNumbers}
             onGestureChange={onControlGestureChange}
           />
         ) : can.isReading ? (
@@ -139,7 +167,7 @@ function useGroupAbilities(members: readonly LocalDevice[]) {
   const { ready, brightness, rgb, scenes } = commonStripGroupLightingCapabilities(members, states ?? [])
   const stop = ready && states?.every((state) => state?.colorShow?.stopAvailable) === true
   const isUnread = states?.includes(null) === true
-  return { isReading: states === null, isUnread, retry, brightness, color: rgb, scenes, stop }
+  return { states, isReading: states === null, isUnread, retry, brightness, color: rgb, scenes, stop }
 }
 
 type WheelColor = { rgb: RgbColor; hsv: HsvColor }
@@ -152,10 +180,11 @@ type WheelProps = {
   disabled: boolean
   onTurn: (hsv: HsvColor) => void
   onApply: (rgb: RgbColor, hsv?: HsvColor) => void
+  onApplyNumbers: (rgb: RgbColor) => void
   onGestureChange: (isActive: boolean) => void
 }
 
-const Wheel = ({ color, disabled, onTurn, onApply, onGestureChange }: WheelProps) => (
+const Wheel = ({ color, disabled, onTurn, onApply, onApplyNumbers, onGestureChange }: WheelProps) => (
   <LightColorControlPanel
     scope="whole"
     selected={color.rgb}
@@ -165,7 +194,7 @@ const Wheel = ({ color, disabled, onTurn, onApply, onGestureChange }: WheelProps
     onHsvComplete={(hsv) => onApply(hsvToRgb(hsv), hsv)}
     onWheelGestureChange={onGestureChange}
     onPreset={(rgb) => onApply(rgb)}
-    onApplyColor={(rgb) => onApply(rgb)}
+    onApplyColor={onApplyNumbers}
   />
 )
 

@@ -1,4 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
+import type { LightState } from '../../../../dev/cloud/devices/devices'
+import { seeded } from '../../../../dev/cloud/seed'
 import type { YardLightGroup } from '../../../device-hub'
 import {
   type CloudRunItemStatus,
@@ -13,10 +15,12 @@ import {
 import { initI18nForTests } from '../../../i18n'
 import { BUILTIN_LIGHT_SCENE_IDS } from '../../../light-protocol'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
+import type { LightOrder } from '../control/light-desk'
 import { effectObstacle, effectRunVariant, type GroupMember, playableEffect } from './group-effects'
 import { groupBrightness, groupSceneId } from './group-look'
 import { awaitsGroup, draftOf, newDraft, stripCandidates } from './group-members'
 import { groupRunSummary } from './group-run-summary'
+import { lightUpGroup } from './light-up-group'
 
 beforeAll(() => initI18nForTests('en'))
 
@@ -78,6 +82,61 @@ test('a group shows the scene and the brightness that its strips have over Bluet
   expect(groupSceneId(get(), [near.id, 'unknown'])).toBeNull()
   await finished(hub.execute({ deviceId: near.id }, 'light.effect.stop', {}))
   expect(groupSceneId(get(), [near.id])).toBeNull()
+})
+
+/** Two strips of a garden that only the cloud reaches, off at 80 %. */
+async function farGroup() {
+  const garden = await hubGarden()
+  const { hub, get } = await garden.openApp()
+  const memberIds = seeded.stripIds
+  const group = { name: 'Evening', areaId: null, homeVisible: true, memberIds }
+  const id = await finished(hub.saveLightGroup(group))
+  const strips = () =>
+    garden.backend.world.devices.flatMap(({ binding, state }) =>
+      binding && memberIds.includes(binding.deviceId) ? [state as LightState] : [],
+    )
+  for (const strip of strips()) Object.assign(strip, { on: false, level: 203 })
+  const readStates = () => finished(Promise.all(memberIds.map(hub.getLightCloudControlState)))
+  return { ...garden, get, group: { id, memberIds }, strips, readStates }
+}
+
+test('a group of strips that are off comes on with its colour, as bright as they were', async () => {
+  const { get, group, strips, readStates } = await farGroup()
+  const brightnessPercent = groupBrightness(get(), group.memberIds, await readStates())
+  expect(brightnessPercent).toBe(80)
+
+  const blue = { red: 0, green: 0, blue: 255 }
+  const order: LightOrder = ['light.color.setGlobal', { color: blue, brightnessPercent }]
+  const results = await finished(lightUpGroup(get, group, false, [order]))
+  expect(results.map(({ status }) => status)).toEqual(['executed', 'executed'])
+  for (const strip of strips()) expect(strip).toMatchObject({ on: true, level: 203, colorMode: 'rgb' })
+})
+
+test('a group that was switched off meanwhile stays dark', async () => {
+  const { get, group, strips, switches } = await farGroup()
+  switches.delayMs = 1_000
+  const work = lightUpGroup(get, group, false, [['light.brightness.set', { brightness: 30 }]])
+  get()
+    .askPower(group.memberIds[0] ?? '', false)
+    .settle()
+  expect(await finished(work)).toHaveLength(2)
+  expect(strips().map(({ on }) => on)).toEqual([false, false])
+})
+
+test('a strip that can’t be reached has failed, and the others come on', async () => {
+  const { get, group, strips, switches } = await farGroup()
+  switches.offlineDeviceIds.add(group.memberIds[0] ?? '')
+  const order: LightOrder = ['light.brightness.set', { brightness: 30 }]
+  const results = await finished(lightUpGroup(get, group, false, [order]))
+  expect(results.map(({ status }) => status).sort()).toEqual(['executed', 'not_sent'])
+  expect(strips().filter(({ on }) => on)).toHaveLength(1)
+})
+
+test('a group that plays a scene is shown on', async () => {
+  const { get, group } = await farGroup()
+  const { aurora } = BUILTIN_LIGHT_SCENE_IDS
+  await finished(get().executeLightGroupAction(group.id, 'light.scene.apply', { sceneId: aurora }))
+  expect(group.memberIds.map((id) => get().cloudPower[id])).toEqual([true, true])
 })
 
 test('a group plays an effect only as it was saved, and only when every strip can', async () => {

@@ -55,12 +55,14 @@ export function MusicColorEditor(props: MusicColorEditorProps) {
     setChosenIndex(place)
     setWheel(null)
   }
-  function commit(next: PaletteView) {
-    if (next.index !== index) choose(next.index)
-    onChange(paletteChange(next))
+  const change = (next: PaletteView) => onChange(paletteChange(next))
+  /** Another colour is chosen then, perhaps in the same place. */
+  function rearrange(next: PaletteView) {
+    choose(next.index)
+    change(next)
   }
   const changeColor = ({ red, green, blue }: RgbColor) =>
-    commit(withChosenColorChanged(view, { red, green, blue }))
+    change(withChosenColorChanged(view, { red, green, blue }))
   const chooseColor = (color: RgbColor) => {
     setWheel(null)
     changeColor(color)
@@ -87,7 +89,7 @@ export function MusicColorEditor(props: MusicColorEditorProps) {
             aria-label={t('light.music.addColor')}
             disabled={disabled}
             hitSlop={4}
-            onPress={() => commit(withAnotherColor(view))}
+            onPress={() => rearrange(withAnotherColor(view))}
             style={[styles.add, disabled && styles.disabled]}
           >
             <PlusIcon size={20} color={darkColors.amberText} />
@@ -99,20 +101,20 @@ export function MusicColorEditor(props: MusicColorEditorProps) {
           icon={ArrowLeftIcon}
           label={t('light.music.moveColorLeft')}
           disabled={disabled || index === 0}
-          onPress={() => commit(withChosenColorMoved(view, -1))}
+          onPress={() => rearrange(withChosenColorMoved(view, -1))}
         />
         <Text style={styles.figures}>{t('light.music.paletteCount', { count: colors.length })}</Text>
         <Tool
           icon={ArrowRightIcon}
           label={t('light.music.moveColorRight')}
           disabled={disabled || index === colors.length - 1}
-          onPress={() => commit(withChosenColorMoved(view, 1))}
+          onPress={() => rearrange(withChosenColorMoved(view, 1))}
         />
         <Tool
           icon={TrashIcon}
           label={t('light.music.removeColor')}
           disabled={disabled || colors.length === 1}
-          onPress={() => commit(withoutChosenColor(view))}
+          onPress={() => rearrange(withoutChosenColor(view))}
         />
       </View>
       <LightColorPicker
@@ -130,7 +132,7 @@ export function MusicColorEditor(props: MusicColorEditorProps) {
         label={t('light.music.white')}
         value={whitePercent(chosen)}
         disabled={!canEdit}
-        onChange={(percent) => commit(withChosenColorChanged(view, { white: whiteOfPercent(percent) }))}
+        onChange={(percent) => change(withChosenColorChanged(view, { white: whiteOfPercent(percent) }))}
       />
     </GlassCard>
   )

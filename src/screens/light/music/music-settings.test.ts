@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { CommandReceipt } from '../../../device-control'
 import { initI18nForTests, tx } from '../../../i18n'
-import { DEFAULT_MUSIC_CONFIG, musicConfigForDevice } from '../music-config'
+import { DEFAULT_MUSIC_CONFIG, musicConfigForDevice, newsOfMusic } from '../music-config'
 import {
   chosenColor,
   paletteChange,
@@ -79,6 +79,15 @@ test('what the light doesn’t confirm is told, and stays chosen', async () => {
   await answer({ status: 'failed', errorMessage: 'ble_not_connected' })
   expect(failures).toEqual([`Error: ${tx('light.music.unconfirmed')}`, 'Error: ble_not_connected'])
   expect(musicConfigForDevice(lightId).direction).toBe('right')
+})
+
+test('a light tells only what somebody else has changed since it told last', () => {
+  const told = { effect: 'rhythm', sensitivity: 70, intensity: 85 } as const
+  expect(newsOfMusic('pond', told)).toEqual(told)
+  expect(newsOfMusic('pond', told)).toEqual({})
+  expect(newsOfMusic('pond', { ...told, intensity: 10 })).toEqual({ intensity: 10 })
+  const asked = { sensitivity: 30 }
+  expect(newsOfMusic('pond', { ...told, sensitivity: 30 }, asked)).toEqual({ intensity: 85 })
 })
 
 test('the palette keeps a colour chosen, whatever happens to it', () => {

@@ -17,6 +17,7 @@ import type { ControllersContext } from '../context'
 import type { ControllerLightingWrites } from '../contract'
 import type { ControllerSession } from '../controller-session'
 import { refreshControllerGroups, refreshOutdatedGroups } from '../group-reads'
+import { readDetail } from '../reads'
 import { groupRevision } from './commands'
 
 type LightingWrite = {
@@ -57,8 +58,9 @@ export function createLightingWrites(context: ControllersContext): ControllerLig
 
   return {
     async previewLighting(controllerId, target, settings) {
-      const { answer } = await write({ controllerId, target, settings })
+      const { session, answer } = await write({ controllerId, target, settings })
       if ('revision' in answer) throw new Error('controller_lighting_response_invalid')
+      void readUntilLit(context, session, controllerId, target)
       return answer
     },
 
@@ -75,6 +77,31 @@ export function createLightingWrites(context: ControllersContext): ControllerLig
       void session.observation.refresh({ deviceId: controllerId, groupId })
       return answer
     },
+  }
+}
+
+const pausesMs = [1_000, 2_000, 5_000]
+
+/** Lamps that were off come on with what is tried out, a second or two later. Only the controller's details tell. */
+async function readUntilLit(
+  context: ControllersContext,
+  session: ControllerSession,
+  controllerId: string,
+  target: ControllerLightingTarget,
+) {
+  function areLit() {
+    const { endpoints = [], groups = [] } = session.find(controllerId) ?? {}
+    const lampIds =
+      target.kind === 'child'
+        ? [target.childDeviceId]
+        : (groups.find(({ id }) => id === target.groupId)?.memberIds ?? [])
+    return endpoints.every(({ id, on }) => on || !lampIds.includes(id))
+  }
+  for (const pauseMs of pausesMs) {
+    if (areLit()) return
+    await context.wait(pauseMs)
+    if (session.isOver) return
+    await readDetail(context, session, controllerId, false).catch(() => {})
   }
 }
 
