@@ -63,6 +63,8 @@ export function reduceControllerEffectEditor(
     case 'speed':
     case 'brightness':
       return editorOf({ ...recipe, [edit.kind]: edit.value }, selected)
+    default:
+      return editor
   }
 }
 

@@ -1,24 +1,51 @@
 // The gardens of an account as a package of their own, without anything drawn. README.md shows how to use it.
 
+export type {
+  CloudLightGroup,
+  CloudLightGroupRun,
+  CloudScene,
+  CloudSceneRun,
+  LightGroupIntent,
+} from '../cloud'
+// What a host needs to reach the cloud.
+export {
+  createCorvaneClient,
+  createRequestId,
+  createSupabaseClient,
+  createSupabaseTransport,
+} from '../cloud'
+export type { MultiChannelController } from '../cloud-control'
 export { LIGHT_DIY_HISTORY_LIMIT } from '../device-control'
 export {
+  type ControllerEffectRecipe,
   cloneStrip,
   createStripDoodle,
+  type DeviceRemovalPreview,
   defaultStripRecipe,
   editableStripDiy,
   GardenError,
   hasDuplicateActionTimes,
+  type LightStripColor,
+  type LightStripRecipe,
+  lightStripReferenceRevision,
   manualStripUnit,
+  type ScheduleProblem,
+  type ScheduleRules,
+  type StripCompatibility,
+  type StripMusicConfig,
   stripDoodleRecipe,
   stripRgbColor,
   stripSegmentRanges,
   stripSegmentRecipe,
   validateScheduleDraft,
   validNewPassword,
+  type YardLocationSync,
+  type YardRole,
 } from '../domain'
 export {
   cloneProgram,
   createDefaultDiyLayer,
+  type DiyLayerProgram,
   type HsvColor,
   hsvToRgb,
   LIGHT_DIY_MAX_COLORS_PER_LAYER,
@@ -32,7 +59,12 @@ export {
   snakeVisualIndexes,
   validateDiyProgram,
 } from '../light-protocol'
-export { CloudGardenPort } from './cloud/cloud-garden-port'
+export {
+  type CloudGardenOptions,
+  CloudGardenPort,
+  type LightCommandOutcome,
+} from './cloud/cloud-garden-port'
+export type { GardenCloud } from './cloud/garden-cloud'
 export {
   configuredMusicFingerprint,
   isNewStandardLightReport,

@@ -16,9 +16,12 @@ import {
   presentYardLocationSync,
   reduceControllerEffectEditor,
   resolvePresetColors,
+  type ScheduleProblem,
   type SharedLightCapabilities,
   scheduleDeliveryRoute,
   simpleDiyIntent,
+  validateScheduleDraft,
+  type WorkspaceSchedule,
   yardTargetName,
 } from '.'
 
@@ -186,6 +189,10 @@ describe('the editor of a controller effect', () => {
     expect(cycle.recipe.colors).toEqual([colors[0], colors[0]])
   })
 
+  test('an unknown edit changes nothing', () => {
+    expect(reduceControllerEffectEditor(four, JSON.parse('{"kind":"shuffle"}'))).toBe(four)
+  })
+
   test('a value that no controller takes is refused', () => {
     expect(reduceControllerEffectEditor(four, { kind: 'speed', value: 0 }).recipe.speed).toBe(0)
     expect(() => reduceControllerEffectEditor(four, { kind: 'brightness', value: 0 })).toThrow(
@@ -219,6 +226,31 @@ test('scenes switch the devices that are behind their groups', () => {
     yardTargetName(yard, 'night', 'scene'),
     yardTargetName(yard, 'night'),
   ]).toEqual(['A', 'BOTH', 'NIGHT', ''])
+})
+
+test("the package's own schedules can be checked before they are saved", () => {
+  const evening: WorkspaceSchedule = {
+    id: 'evening',
+    kind: 'fixed-time',
+    name: 'Evening',
+    enabled: true,
+    target: { kind: 'device', id: 'strip' },
+    targetName: '',
+    targetDetail: '',
+    repeatRule: { kind: 'daily', excludedDates: [] },
+    actions: [
+      {
+        id: 'on',
+        kind: 'power-on',
+        time: { kind: 'clock', hour: 20, minute: 0 },
+        lightState: { mode: 'explicit', brightness: 70, effect: { kind: 'app-preset', key: 'fire' } },
+      },
+    ],
+  }
+  const problemsOf = (schedule: WorkspaceSchedule): ScheduleProblem[] =>
+    validateScheduleDraft(schedule, { requireExplicitLightState: true })
+  expect(problemsOf(evening)).toEqual([])
+  expect(problemsOf({ ...evening, name: ' ', actions: [] })).toEqual(['name-required', 'action-required'])
 })
 
 test('a schedule goes where it was delivered', () => {

@@ -15,7 +15,10 @@ export type WorkspaceView = {
   command: LightCommandProgress | null
 }
 
-/** "superseded": something newer made the command pointless before it was sent. */
+/**
+ * "superseded" commands weren't sent: something newer made them pointless, or a sign-in, a change or another command was
+ * running.
+ */
 export type CommandResult =
   { status: 'completed' } | { status: 'superseded' } | { status: 'failed'; error: string }
 
@@ -203,6 +206,7 @@ export class WorkspaceController {
     })
   }
 
+  /** Drops the command while another operation runs: the user interface waits for the end of `busy`. */
   async executeNow(request: LightCommandRequest): Promise<CommandResult> {
     if (this.#view.busy) return superseded
     const epoch = this.restart()

@@ -2,10 +2,14 @@
 
 import {
   isPlainRecord,
+  type LightStripRecipe,
   lightStripAbiRevision,
+  lightStripBuiltInFingerprint,
   lightStripPresetCatalog,
   lightStripReferenceCatalog,
   lightStripReferenceRevision,
+  stripRecipeFingerprint,
+  toDeviceColor,
 } from '../../../src/domain'
 import type { Call } from '../call'
 import { Refusal } from '../refusal'
@@ -33,16 +37,13 @@ export function findStrip(call: Call, yardId: string, deviceId: string): Strip {
   throw new Refusal(404, 'device_not_found', 'This device is no light strip')
 }
 
-export function reportedPower({ state, stateVersion, observedAt }: Strip) {
-  return { on: state.on, stateVersion, observedAt }
-}
-
-export function controlState(strip: Strip) {
-  const { level, hue, saturation, mireds, colorMode, recipe } = strip.state
-  const { stateVersion, observedAt, thingId, serialNumber } = strip
+/** What the strip shows: part of its state, and of every answer on how a command is getting on. */
+export function stripReports({ state, stateVersion, observedAt }: Strip) {
+  const { on, level, hue, saturation, mireds, colorMode, recipe } = state
   const reported = <Value>(value: Value) => ({ value, observedAt })
+  const show = { endpointId: '1', active: recipe !== null, stateVersion }
   return {
-    reportedPower: reportedPower(strip),
+    reportedPower: { on, stateVersion, observedAt },
     reportedLight: {
       stateVersion,
       level: reported(level),
@@ -51,6 +52,33 @@ export function controlState(strip: Strip) {
       colorTemperatureMireds: reported(mireds),
       colorMode: reported(colorMode === 'rgb' ? 'hueSaturation' : 'colorTemperature'),
     },
+    colorShow: { ...show, stopAvailable: true, observedAt },
+    recipeReport: {
+      ...show,
+      profileRevision,
+      fingerprint: recipe && stripRecipeFingerprint(recipe),
+      observedAt,
+    },
+    presetReport: {
+      ...show,
+      profileRevision,
+      fingerprint: recipe && builtInFingerprint(recipe),
+      inputSource: 'device',
+      observedAt: { active: observedAt, loop: observedAt, sequence: observedAt, target: observedAt },
+    },
+  }
+}
+
+function builtInFingerprint({ units: [unit] }: LightStripRecipe): string | null {
+  if (unit?.kind !== 'builtIn') return null
+  const { parameters } = unit
+  return lightStripBuiltInFingerprint({ ...parameters, colors: parameters.colors.map(toDeviceColor) })
+}
+
+export function controlState(strip: Strip) {
+  const { thingId, serialNumber } = strip
+  return {
+    ...stripReports(strip),
     deviceInformation: { firmwareVersion: '1.4.0', serialNumber, thingId },
     supportedColorModes: ['hueSaturation', 'colorTemperature'],
     segmentControl: { available: true, activeSegmentCount },
@@ -73,7 +101,6 @@ export function controlState(strip: Strip) {
       availableKeys: [...lightStripReferenceCatalog.keys(), ...musicPresetKeys],
     },
     sceneQueryControl: { available: true, groups: Object.keys(storedScenes).map(Number) },
-    colorShow: { stopAvailable: true, endpointId: '1', active: recipe !== null, observedAt, stateVersion },
   }
 }
 

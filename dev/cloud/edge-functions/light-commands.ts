@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { type Call, enterYard, type Operation, once, oneOfSeveral } from '../call'
 import { type DeviceCommand, sendCommand, stateOf } from '../devices/deliveries'
 import { isOnline, type LightState } from '../devices/devices'
-import { controlState, findStrip, reportedPower, storedScenes } from '../devices/strip-controls'
+import { controlState, findStrip, storedScenes, stripReports } from '../devices/strip-controls'
 import { type StripOperation, stripOperations } from '../devices/strip-operations'
 import { asCount, asRecord, asUuid, asVisibleText, ifPresent, readFields, type Shape } from '../fields'
 import { Refusal } from '../refusal'
@@ -54,7 +54,7 @@ export const lightCommands = oneOfSeveral('operation', {
       commandExecutionId,
       status,
       connectorStatus: isOnline(call, strip) ? status : 'offline',
-      reportedPower: reportedPower(strip),
+      ...stripReports(strip),
     }
   },
 })

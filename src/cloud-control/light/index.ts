@@ -1,6 +1,7 @@
 // Light strips through the cloud: commands, saved effects, stored scenes and schedules.
 
 export { cloudGroupIntentForAction } from './commands/group-intents'
+export { acceptedForMs, HoldTimes, unansweredForMs } from './commands/hold-times'
 export { cloudMusicConfiguration } from './commands/music-configuration'
 export type { PendingStripCommand, StripCommandJournal } from './commands/pending-strip-commands'
 export type { LightCloudCommandResult } from './commands/receipts'
@@ -9,6 +10,7 @@ export type { LightCloudBinding } from './light-cloud-binding'
 export * from './light-cloud-control-adapter'
 export * from './mobile-strip-cloud'
 export * from './schedules/cloud-schedule-errors'
+export * from './schedules/cloud-schedule-parts'
 export * from './schedules/schedule-from-cloud'
 export * from './schedules/schedule-to-cloud'
 export * from './strip-scene-queries'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { passTime } from '../../../dev/cloud/garden.fixture'
-import { unansweredForMs } from './commands/pending-strip-commands'
+import { unansweredForMs } from './commands/hold-times'
 import { LightCloudControlAdapter } from './light-cloud-control-adapter'
 import { binding, commandFor, journalKey, startStrip } from './strip.fixture'
 

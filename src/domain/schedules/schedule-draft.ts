@@ -10,6 +10,15 @@ export type ScheduleDraft = Pick<
   /** A new schedule has neither. */
   Partial<Pick<ScheduleDefinition, 'id' | 'enabled'>>
 
+/** As much of a schedule as is checked, whichever way it names the effects of lights. */
+type CheckedSchedule = Pick<ScheduleDefinition, 'kind' | 'name' | 'repeatRule'> & {
+  actions: readonly CheckedAction[]
+}
+
+type CheckedAction = Omit<ScheduleAction, 'lightState'> & {
+  lightState?: { mode: string; brightness?: number; effect?: unknown }
+}
+
 export type ScheduleProblem =
   | 'name-required'
   | 'action-required'
@@ -38,7 +47,7 @@ export type ScheduleRules = {
 }
 
 /** Everything that keeps the draft from being saved; the first comes first. */
-export function validateScheduleDraft(draft: ScheduleDraft, rules: ScheduleRules = {}): ScheduleProblem[] {
+export function validateScheduleDraft(draft: CheckedSchedule, rules: ScheduleRules = {}): ScheduleProblem[] {
   const { kind, name, actions, repeatRule } = draft
   const { maxActions, durationRangeSeconds: range = longestRange } = rules
   const problems = new Set<ScheduleProblem>()
@@ -76,7 +85,7 @@ export function validateScheduleDraft(draft: ScheduleDraft, rules: ScheduleRules
 /** 9 h 59 min 59 s. */
 const longestRange = { min: 1, max: 35_999 }
 
-function saysHowLightLooks({ kind, lightState }: ScheduleAction): boolean {
+function saysHowLightLooks({ kind, lightState }: CheckedAction): boolean {
   if (kind !== 'power-on') return true
   if (lightState?.mode !== 'explicit') return false
   const { brightness = 0, effect } = lightState
@@ -94,7 +103,7 @@ function repeatProblems(rule: RepeatRule, today: string | undefined): SchedulePr
   ]
 }
 
-export function hasDuplicateActionTimes(actions: readonly ScheduleAction[]): boolean {
+export function hasDuplicateActionTimes(actions: readonly Pick<ScheduleAction, 'time'>[]): boolean {
   const moments = actions.flatMap(({ time }) => (time ? [momentOf(time)] : []))
   return new Set(moments).size < moments.length
 }

@@ -1,7 +1,8 @@
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { passTime, startGarden } from '../../../dev/cloud/garden.fixture'
 import { seeded, seededPassword } from '../../../dev/cloud/seed'
 import { createCorvaneClient } from '../../cloud'
+import { acceptedForMs, unansweredForMs } from '../../cloud-control'
 import { defaultStripMusicConfig, defaultStripRecipe, lightStripReferenceRevision } from '../../domain'
 import { randomUuid } from '../../platform/random'
 import type { WorkspaceMutation } from '../garden-port'
@@ -154,6 +155,31 @@ describe('signing in', () => {
     await port.auth({ operation: 'login', email: owner.email, password: seededPassword }, signal)
     await port.auth({ operation: 'logout' }, signal)
     expect(endings).toBe(1)
+  })
+
+  test.each([
+    { event: 'INITIAL_SESSION', endings: 0 },
+    { event: 'PASSWORD_RECOVERY', endings: 0 },
+    { event: 'SIGNED_OUT', endings: 1 },
+  ])("another client's event $event ends the session: $endings", async ({ event, endings }) => {
+    let tell: (event: string, session: null) => void = () => {}
+    const { port, mutate } = await openGarden('owner', {}, (client) => ({
+      ...client,
+      auth: {
+        ...client.auth,
+        onAuthStateChange(listener) {
+          tell = listener as typeof tell
+          return () => {}
+        },
+      },
+    }))
+    await mutate({ operation: 'selectYard', yardId })
+    let heard = 0
+    port.onSessionInvalidated(() => {
+      heard += 1
+    })
+    tell(event, null)
+    expect([heard, port.selected === null]).toEqual([endings, endings > 0])
   })
 })
 
@@ -340,13 +366,41 @@ describe('commands to lights', () => {
     { operation: 'setGlobalColor', color: blue },
     { operation: 'paintSegments', ranges, compatibility },
     { ...aurora, speed: 10, intensity: 65 },
+    { ...aurora, speed: 10, intensity: 65, catalogRevision: lightStripReferenceRevision },
     { operation: 'configureMusic', configuration: defaultStripMusicConfig() },
     { operation: 'applyRecipe', recipe: defaultStripRecipe(), compatibility },
     { operation: 'stopColorShow' },
-  ])('$operation is carried out', async (intent) => {
-    const { backend, command } = await openGarden('member')
-    expect((await command(intent)).slice(0, 3)).toEqual(['accepted', 'pending', 'executed'])
+  ])('$operation is carried out, and shown where the light can tell', async (intent) => {
+    const { backend, command } = await openGarden('member', withContract)
+    const isSilent = intent.operation === 'paintSegments'
+    expect(await command(intent)).toEqual([
+      'accepted',
+      'pending',
+      'executed',
+      ...(isSilent ? [] : ['reported']),
+    ])
     expect(backend.world.commands).toMatchObject([{ deviceId, isCarriedOut: true }])
+  })
+
+  test.each<{ intent: LightIntent; revision: string | undefined }>([
+    { intent: turnOn, revision: 'contract' },
+    { intent: { ...aurora, speed: 10, intensity: 65 }, revision: undefined },
+    { intent: { ...aurora, speed: 10, intensity: 65, catalogRevision: 'catalog' }, revision: 'catalog' },
+  ])('the light is read by the revision $revision', async ({ intent, revision }) => {
+    const asked: unknown[] = []
+    const options = { lightContractRevision: 'contract' }
+    const { command } = await openGarden('member', options, (client) => ({
+      ...client,
+      light: {
+        ...client.light,
+        getControlState(request) {
+          asked.push(request.contractRevision)
+          return client.light.getControlState(request)
+        },
+      },
+    }))
+    await command(intent).catch(() => {})
+    expect(asked.at(-1)).toBe(revision)
   })
 
   const changed = 'recipe_topology_or_profile_changed'
@@ -458,7 +512,7 @@ describe('receipts', () => {
       }),
     )
     await command(turnOn)
-    const pending = { requestId: expect.any(String), state: 'pending' }
+    const pending = { requestId: expect.any(String), state: 'pending', storedAt: expect.any(Number) }
     expect(written.slice(0, 2)).toEqual([
       { ...pending, commandExecutionId: null },
       { ...pending, commandExecutionId: expect.any(String) },
@@ -504,7 +558,7 @@ describe('receipts', () => {
   })
 
   test.each(['unreadable', '{"requestId":"r","commandExecutionId":null,"state":"pending"}'])(
-    'the receipt %s blocks the light, and nobody can be asked',
+    'the receipt %s, about which nobody can be asked, holds up the light for some seconds',
     async (receipt) => {
       const { port, command } = await openReceipts(journalOf(new Map([[key, receipt]])))
       await expect(command(turnOn)).rejects.toThrow('command_ambiguous')
@@ -512,8 +566,64 @@ describe('receipts', () => {
         state: 'ambiguous',
         message: expect.stringContaining('requestId'),
       })
+      passTime(unansweredForMs)
+      expect(await command(turnOn)).toContain('reported')
+      expect(port.pendingLightCommand(yardId, deviceId)).toBeNull()
     },
   )
+
+  test.each([
+    { what: 'whose answer got lost', fault: 'answer-lost', outcome: 'succeeded', heldMs: unansweredForMs },
+    {
+      what: 'that the backend broke down over',
+      fault: 'unavailable',
+      outcome: 'succeeded',
+      heldMs: unansweredForMs,
+    },
+    { what: 'that the cloud lost track of', fault: null, outcome: 'ambiguous', heldMs: acceptedForMs },
+  ] as const)(
+    'a command $what is given up after $heldMs ms, and never sent again',
+    async ({ fault, outcome, heldMs }) => {
+      let isBroken = true
+      const { backend, switches, port, command } = await openGarden('member', withContract, (client) => ({
+        ...client,
+        light: {
+          ...client.light,
+          setPower(request) {
+            if (fault && isBroken) switches.faults.set('light-command-v1', fault)
+            return client.light.setPower(request)
+          },
+        },
+      }))
+      switches.outcome = outcome
+      const sentAt = Date.now()
+      await expect(command(turnOn)).rejects.toThrow('command_ambiguous')
+      const sentCount = backend.world.commands.length
+      isBroken = false
+      switches.faults.clear()
+      switches.outcome = 'succeeded'
+
+      vi.setSystemTime(sentAt + heldMs - 1)
+      await expect(command(turnOn)).rejects.toThrow('command_ambiguous')
+      passTime(1)
+      expect(await command({ operation: 'setPower', on: false })).toContain('reported')
+      expect(backend.world.commands).toHaveLength(sentCount + 1)
+      expect(port.pendingLightCommand(yardId, deviceId)).toBeNull()
+    },
+  )
+
+  test('a journal that cannot be read once holds up one command at most', async () => {
+    const journal = journalOf()
+    const { getItem } = journal
+    const { port, command } = await openReceipts(journal)
+    journal.getItem = () => {
+      throw new Error('busy')
+    }
+    await expect(command(turnOn)).rejects.toThrow('command_ambiguous')
+    journal.getItem = getItem
+    expect(port.pendingLightCommand(yardId, deviceId)).toBeNull()
+    expect(await command(turnOn)).toContain('reported')
+  })
 
   test('without room for a receipt nothing is sent', async () => {
     const { backend, journal, command } = await openReceipts()

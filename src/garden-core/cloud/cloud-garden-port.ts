@@ -15,7 +15,13 @@ import {
   createStripSceneQueries,
   type StripSceneQueries,
 } from '../../cloud-control'
-import { type DeviceRemovalPreview, GardenError, validNewPassword, type YardLocationSync } from '../../domain'
+import {
+  type DeviceRemovalPreview,
+  GardenError,
+  isOneOf,
+  validNewPassword,
+  type YardLocationSync,
+} from '../../domain'
 import type { GardenPort, RegistrationResult, WorkspaceAuthRequest, WorkspaceMutation } from '../garden-port'
 import type { LightCommandProgress, LightCommandRequest } from '../light-command'
 import type { WorkspaceSnapshot, WorkspaceYard } from '../workspace'
@@ -31,6 +37,7 @@ export type CloudGardenOptions = Pick<CloudLightOptions, 'wait'> & {
   lightContractRevision?: string
   /** Without one, receipts end with the process. */
   commandJournal?: CommandJournal
+  now?: () => number
 }
 
 /** How an open command ended, as far as the cloud knows; `message` where it can't be asked. */
@@ -69,7 +76,7 @@ export class CloudGardenPort implements GardenPort {
     this.#client = client
     this.#createRequestId = createRequestId
     this.#options = options
-    this.#openCommands = new OpenLightCommands(options.commandJournal)
+    this.#openCommands = new OpenLightCommands(options.commandJournal, options.now ?? Date.now)
     this.commandReceipts = this.#openCommands.receipts
     this.lightWrites = this.#openCommands.writes
     if (options.lightContractRevision !== undefined) this.stripEffects = client.stripEffects
@@ -79,12 +86,13 @@ export class CloudGardenPort implements GardenPort {
 
   /** Calls back when the session ends or goes over to another user, unless a step taken here did that. */
   onSessionInvalidated(callback: () => void): () => void {
-    return this.#client.auth.onAuthStateChange((event, session) => {
-      if (event === 'TOKEN_REFRESHED') return
+    // Clients other than ours know more events.
+    return this.#client.auth.onAuthStateChange((event: string, session) => {
       const userId = session?.user.id ?? null
       const isOther = this.sessionUserId !== null && this.sessionUserId !== userId
-      if (event === 'SIGNED_IN') this.sessionUserId = userId
-      if (event === 'SIGNED_IN' && !isOther) return
+      if (isOneOf(event, ['SIGNED_IN', 'INITIAL_SESSION'])) this.sessionUserId = userId
+      const isOver = event === 'SIGNED_OUT' || (event === 'SIGNED_IN' && isOther)
+      if (!isOver) return
       this.selected = null
       this.recoveryAccount = null
       if (this.ownAuth === 0) callback()
@@ -288,13 +296,16 @@ export class CloudGardenPort implements GardenPort {
     )
   }
 
-  /** What became of the light's last command is open, unless this is null. Until then it takes no other. */
+  /**
+   * What became of the light's last command is open, unless this is null. It holds up the next one for some seconds,
+   * which then takes its place.
+   */
   pendingLightCommand(yardId: string, deviceId: string): LightCommandReceipt | null {
     const key = this.#receiptKey(yardId, deviceId)
     return key === null ? null : this.#openCommands.find(key)
   }
 
-  /** Asks the cloud how the light's open command ended; once that is known, the light takes commands again. */
+  /** Asks the cloud how the light's open command ended; once that is known, it holds up nothing. */
   async queryLightCommand(yardId: string, deviceId: string): Promise<LightCommandOutcome> {
     const key = this.#receiptKey(yardId, deviceId)
     const receipt = this.pendingLightCommand(yardId, deviceId)

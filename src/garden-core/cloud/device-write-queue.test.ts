@@ -39,6 +39,20 @@ test.each(['command_ambiguous', 'command_cancelled'])(
   },
 )
 
+test('a write that was given up stops nothing, not even what has waited for it', async () => {
+  let isGivenUp = false
+  const queue = new DeviceWriteQueue(() => isGivenUp)
+  await expect(queue.run('a', failing('command_ambiguous'))).rejects.toThrow()
+  await expect(queue.run('a', writing)).rejects.toThrow('command_ambiguous')
+  isGivenUp = true
+  const lost = queue.run('a', failing('command_ambiguous'))
+  const waiting = queue.run('a', writing)
+  await expect(lost).rejects.toThrow()
+  expect(await waiting).toBe('written')
+  queue.freeze('a')
+  await expect(queue.run('a', writing)).rejects.toThrow('command_ambiguous')
+})
+
 test('freezing stops also what waits', async () => {
   const queue = new DeviceWriteQueue()
   queue.resolveTerminal('a')

@@ -55,7 +55,7 @@ export async function executeCloudLight(
   if (!isWholeNumberWithin(attempts, 1, Number.MAX_SAFE_INTEGER)) throw new GardenError('bad_request')
 
   demandWanted(signal)
-  const contractRevision = contractRevisionOf(intent) ?? options.contractRevision
+  const contractRevision = contractRevisionOf(intent, options)
   const baseline = await light.getControlState({
     yardId,
     deviceId,
@@ -106,13 +106,18 @@ export async function executeCloudLight(
   if (!isExecuted) throw new GardenError('command_ambiguous')
 }
 
-function contractRevisionOf(intent: LightIntent): string | undefined {
+function contractRevisionOf(
+  intent: LightIntent,
+  { contractRevision }: CloudLightOptions,
+): string | undefined {
   switch (intent.operation) {
     case 'applyRecipe':
     case 'configureMusic':
       return lightStripReferenceRevision
     case 'applyPreset':
       return intent.catalogRevision
+    default:
+      return contractRevision
   }
 }
 

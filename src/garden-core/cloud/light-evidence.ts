@@ -39,8 +39,11 @@ export function provesIntent(
     case 'setBrightness':
     case 'setGlobalColor':
       return isNewStandardLightReport(baseline.reportedLight, report.reportedLight, intent)
-    case 'applyPreset':
-      return isNewPresetReport(baseline.presetReport, report.presetReport, intent)
+    case 'applyPreset': {
+      // Whatever the intent says, it was sent for the catalog that the light has.
+      const sent = { ...intent, catalogRevision: baseline.presetControl?.catalogRevision }
+      return isNewPresetReport(baseline.presetReport, report.presetReport, sent)
+    }
     case 'configureMusic': {
       const fingerprint = configuredMusicFingerprint(intent.configuration)
       const { presetReport } = report

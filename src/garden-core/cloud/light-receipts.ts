@@ -8,6 +8,8 @@ export type LightCommandReceipt = {
   /** Null until the cloud has accepted the command. */
   commandExecutionId: string | null
   state: 'pending' | 'ambiguous'
+  /** Epoch milliseconds. */
+  storedAt?: number
 }
 
 /** Every operation may throw. */
@@ -38,4 +40,5 @@ const isReceipt = (value: unknown): value is LightCommandReceipt =>
   isPlainRecord(value) &&
   typeof value.requestId === 'string' &&
   (value.commandExecutionId === null || typeof value.commandExecutionId === 'string') &&
-  isOneOf(value.state, ['pending', 'ambiguous'])
+  isOneOf(value.state, ['pending', 'ambiguous']) &&
+  (value.storedAt === undefined || typeof value.storedAt === 'number')

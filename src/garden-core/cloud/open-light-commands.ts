@@ -1,20 +1,33 @@
+import { HoldTimes } from '../../cloud-control'
 import { GardenError } from '../../domain'
 import { DeviceWriteQueue, hasUnknownOutcome } from './device-write-queue'
 import { type CommandJournal, type LightCommandReceipt, readLightReceipt } from './light-receipts'
 
-/** Keeps a receipt of every command from before it is sent until its outcome is known. */
+/**
+ * Keeps a receipt of every command from before it is sent until its outcome is known. One that stays open holds up its
+ * light for some seconds. Then the next command takes its place: by now the user wants something else.
+ */
 export class OpenLightCommands {
   /** Those of this process. */
   readonly receipts = new Map<string, LightCommandReceipt>()
-  readonly writes = new DeviceWriteQueue()
+  readonly writes = new DeviceWriteQueue((key) => !this.#isHeldUp(key))
   readonly #journal: CommandJournal | undefined
+  readonly #holdTimes: HoldTimes
 
-  constructor(journal?: CommandJournal) {
+  constructor(journal: CommandJournal | undefined, now: () => number) {
     this.#journal = journal
+    this.#holdTimes = new HoldTimes(now)
   }
 
   find(key: string): LightCommandReceipt | null {
     return this.receipts.get(key) ?? readLightReceipt(this.#journal, key)
+  }
+
+  #isHeldUp(key: string): boolean {
+    const receipt = this.find(key)
+    if (!receipt) return false
+    const { commandExecutionId, storedAt } = receipt
+    return this.#holdTimes.leftMs(key, { isAccepted: commandExecutionId !== null, storedAt }) > 0
   }
 
   /** `send` tells under which id the cloud follows the command. */
@@ -25,11 +38,17 @@ export class OpenLightCommands {
     send: (onAccepted: (commandExecutionId: string) => void) => Promise<void>,
   ): Promise<void> {
     return this.writes.run(key, async () => {
-      if (this.find(key)) throw new GardenError('command_ambiguous')
-      let receipt: LightCommandReceipt = { requestId, commandExecutionId: null, state: 'pending' }
+      if (this.#isHeldUp(key)) throw new GardenError('command_ambiguous')
+      let receipt: LightCommandReceipt = {
+        requestId,
+        commandExecutionId: null,
+        state: 'pending',
+        storedAt: this.#holdTimes.begin(key),
+      }
       try {
         this.#journal?.setItem(key, JSON.stringify(receipt))
       } catch {
+        this.#holdTimes.end(key)
         throw new GardenError('command_journal_unavailable')
       }
       this.receipts.set(key, receipt)
@@ -47,7 +66,9 @@ export class OpenLightCommands {
       }
       try {
         await send((commandExecutionId) => {
-          receipt = { ...receipt, commandExecutionId }
+          const isNew = receipt.commandExecutionId === null
+          const storedAt = isNew ? this.#holdTimes.begin(key) : receipt.storedAt
+          receipt = { ...receipt, commandExecutionId, storedAt }
           this.#keep(key, receipt)
         })
       } catch (error) {
@@ -81,5 +102,6 @@ export class OpenLightCommands {
   #remove(key: string) {
     this.#journal?.removeItem(key)
     this.receipts.delete(key)
+    this.#holdTimes.end(key)
   }
 }

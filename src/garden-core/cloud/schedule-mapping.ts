@@ -2,24 +2,28 @@
 // know dates, sunrise and sunset, and saved effects.
 
 import type { LightCalendarScheduleSnapshot, LightWeeklySchedule, LightWeeklyTransition } from '../../cloud'
-import { toRepeatRule } from '../../cloud-control'
+import {
+  cloudIdentity,
+  fromCloudColor,
+  isForCloudLight,
+  pureRgb,
+  scheduleFromCloud,
+  switchTime,
+  toCloudRepeat,
+  toCloudTime,
+} from '../../cloud-control'
 import {
   defaultLightStripPresetParameters,
   GardenError,
-  hsvToRgb,
   isClockTime,
-  isRgb,
   isScheduleName,
   isTransitionId,
   isWeekdayList,
-  type LightCalendarRepeat,
   type LightCalendarSchedule,
-  type LightCalendarTransition,
   type LightScheduleEffect,
   type LightScheduleState,
   lightStripPresetCatalogRevision,
   presetDefinition,
-  type RepeatRule,
   rgbHueAndSaturation,
   type ScheduleTime,
   validateLightCalendarSchedule,
@@ -39,7 +43,7 @@ type WeeklyContent = Omit<LightWeeklySchedule['schedule'], 'id'> & { id: string 
 
 export function toCloudSchedule(definition: WorkspaceSchedule): WeeklyContent {
   const { id, kind, repeatRule, deliveryBinding, actions } = definition
-  demandForCloud(definition)
+  demand(isForCloudLight(definition), unsupported)
   const isRegular = repeatRule.kind === 'daily' || repeatRule.kind === 'weekly'
   demand(kind === 'fixed-time' && isRegular && repeatRule.excludedDates.length === 0, unsupported)
 
@@ -56,93 +60,46 @@ export function toCloudSchedule(definition: WorkspaceSchedule): WeeklyContent {
 }
 
 export function toCloudCalendar(definition: WorkspaceSchedule): LightCalendarSchedule {
-  demandForCloud(definition)
+  const repeat = toCloudRepeat(definition.repeatRule)
+  demand(isForCloudLight(definition) && repeat !== null, unsupported)
   const schedule: LightCalendarSchedule = {
     schemaVersion: 2,
     ...storedHeader(definition),
-    repeat: toCalendarRepeat(definition.repeatRule),
-    transitions: definition.actions.map((action) => {
-      const time = demandSwitch(action)
-      const cloudTime: LightCalendarTransition['time'] =
-        time.kind === 'clock'
-          ? { type: 'clock', hour: time.hour, minute: time.minute }
-          : { type: 'solar', event: time.event, offsetMinutes: time.offsetMinutes }
-      return { id: action.id, time: cloudTime, state: toCloudScheduleState(action, true) }
-    }),
+    repeat,
+    transitions: definition.actions.map((action) => ({
+      id: action.id,
+      time: toCloudTime(demandSwitch(action)),
+      state: toCloudScheduleState(action, true),
+    })),
   }
   demand(validateLightCalendarSchedule(schedule) === null, invalid)
   return schedule
 }
 
 /** Fails for what could not be written back in the weekly form. */
-export function fromCloudSchedule({ schedule, sync }: LightWeeklySchedule, light: Light): WorkspaceSchedule {
-  const definition = definitionOf({ schedule, sync }, light)
+export function fromCloudSchedule(snapshot: LightWeeklySchedule, light: Light): WorkspaceSchedule {
+  const definition = definitionOf(snapshot, light)
   toCloudSchedule(definition)
   return definition
 }
 
-export function fromCloudCalendar(
-  { schedule, sync }: LightCalendarScheduleSnapshot,
-  light: Light,
-): WorkspaceSchedule {
-  demand(validateLightCalendarSchedule(schedule) === null, 'cloud_invalid_response')
-  return definitionOf({ schedule, sync }, light)
+export function fromCloudCalendar(snapshot: LightCalendarScheduleSnapshot, light: Light): WorkspaceSchedule {
+  demand(validateLightCalendarSchedule(snapshot.schedule) === null, 'cloud_invalid_response')
+  return definitionOf(snapshot, light)
 }
 
-function definitionOf(
-  { schedule, sync }: LightWeeklySchedule | LightCalendarScheduleSnapshot,
-  light: Light,
-): WorkspaceSchedule {
-  const { id, revision, name, enabled, repeat, transitions } = schedule
-  return {
-    id,
-    kind: transitions[0]?.time.type === 'solar' ? 'solar' : 'fixed-time',
-    name,
-    enabled,
-    target: { kind: 'device', id: light.id },
-    targetName: light.name,
-    targetDetail: '',
-    repeatRule: toRepeatRule(repeat),
-    actions: transitions.map(fromTransition),
-    deliveryBinding: {
-      route: 'cloud',
-      scheduleId: id,
-      ...(revision !== undefined && { revision }),
-      syncStatus: sync.status,
-    },
-  }
-}
+const definitionOf = (
+  snapshot: LightWeeklySchedule | LightCalendarScheduleSnapshot,
+  { id, name }: Light,
+): WorkspaceSchedule => scheduleFromCloud(snapshot, { id, name, detail: '' }, fromCloudScheduleState)
 
-function fromTransition({ id, time, state }: LightCalendarTransition): WorkspaceScheduleAction {
-  const { type: kind, ...moment } = time
-  const action = { id, time: { kind, ...moment } as ScheduleTime }
-  if (state.power === 'off') return { ...action, kind: 'power-off' }
-  return { ...action, kind: 'power-on', lightState: fromCloudScheduleState(state) }
-}
-
-function demandForCloud({ target, deliveryBinding, deviceScheduleBinding }: WorkspaceSchedule) {
-  const isForCloud =
-    target.kind === 'device' && deliveryBinding?.route !== 'ble' && deviceScheduleBinding == null
-  demand(isForCloud, unsupported)
-}
-
-const storedHeader = ({ name, enabled, deliveryBinding }: WorkspaceSchedule) => ({
-  ...(deliveryBinding?.revision !== undefined && { revision: deliveryBinding.revision }),
-  id: deliveryBinding?.scheduleId ?? null,
-  name: name.trim(),
-  enabled,
+const storedHeader = (definition: WorkspaceSchedule) => ({
+  ...cloudIdentity(definition),
+  name: definition.name.trim(),
+  enabled: definition.enabled,
 })
 
 const everyDay = [1, 2, 3, 4, 5, 6, 7]
-
-function toCalendarRepeat(rule: RepeatRule): LightCalendarRepeat {
-  // An unfinished date range is refused with the whole schedule.
-  if (rule.kind === 'date-range') {
-    return { type: 'date-range', startDate: rule.startDate ?? '', endDate: rule.endDate ?? '' }
-  }
-  demand(rule.kind !== 'holiday' && rule.excludedDates.length === 0, unsupported)
-  return rule.kind === 'daily' ? { type: 'daily' } : { type: 'weekly', weekdays: [...rule.weekdays] }
-}
 
 function weeklyTransition(
   action: WorkspaceScheduleAction,
@@ -162,9 +119,9 @@ function weeklyTransition(
 const minuteOfDay = ({ time }: LightWeeklyTransition) => time.hour * 60 + time.minute
 
 /** Gives the action's time. */
-function demandSwitch({ kind, time, durationSeconds, stopTime }: WorkspaceScheduleAction): ScheduleTime {
-  const isSwitch = kind === 'power-on' || kind === 'power-off'
-  demand(isSwitch && time !== null && durationSeconds == null && stopTime == null, unsupported)
+function demandSwitch(action: WorkspaceScheduleAction): ScheduleTime {
+  const time = switchTime(action)
+  demand(time !== null, unsupported)
   return time
 }
 
@@ -214,15 +171,9 @@ function presetSelection({ key, selection }: Extract<WorkspaceLightEffect, { kin
   return selection ?? { key, catalogRevision, parameters: defaultLightStripPresetParameters(key) }
 }
 
-/** Red, green and blue: the cloud's schedules know no white. */
-const rgbChannelMask = 7
-
 function hueAndSaturation(effect: Extract<WorkspaceLightEffect, { kind: 'static-color' }>) {
-  const { red, green, blue, ...others } = effect.color
-  const rgb = [red, green, blue]
-  const isRgbOnly =
-    effect.colorChannelMask === rgbChannelMask && Object.values(others).every((level) => level === 0)
-  demand(isRgbOnly && isRgb(rgb), unsupported)
+  const rgb = pureRgb(effect)
+  demand(rgb !== null, unsupported)
   demand(Math.max(...rgb) > 0, invalid)
   return effect.cloudColor ? { ...effect.cloudColor } : rgbHueAndSaturation(rgb)
 }
@@ -240,16 +191,7 @@ export function fromCloudScheduleState(state: LightScheduleState): WorkspaceLigh
 
 function fromCloudEffect(effect: LightScheduleEffect): WorkspaceLightEffect {
   if (effect.kind === 'app-preset') return { ...effect, key: effect.selection.key }
-  if (effect.kind !== 'static-color') return { ...effect }
-
-  const { kind, hueDegrees, saturationPercent } = effect
-  const [red, green, blue] = hsvToRgb(hueDegrees, saturationPercent / 100, 1)
-  return {
-    kind,
-    cloudColor: { hueDegrees, saturationPercent },
-    colorChannelMask: rgbChannelMask,
-    color: { red, green, blue, white: 0, coolWhite: 0, warmWhite: 0, yellow: 0 },
-  }
+  return effect.kind === 'static-color' ? fromCloudColor(effect) : { ...effect }
 }
 
 const unsupported = 'cloud_schedule_unsupported'

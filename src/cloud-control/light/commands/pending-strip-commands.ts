@@ -5,6 +5,7 @@
 import { isPlainRecord } from '../../../domain'
 import type { KeyValueStorage } from '../../../platform/key-value'
 import type { LightCloudBinding } from '../light-cloud-binding'
+import { HoldTimes } from './hold-times'
 
 export type PendingStripCommand = {
   operationId: string
@@ -22,25 +23,17 @@ export type UnsettledStripCommand = {
   openForMs: number
 }
 
-/** Strips act within seconds. One that is slower gets the next command as well, and ends with that. */
-export const acceptedForMs = 10_000
-
-/** Without an answer from the cloud: a request that has arrived at all has arrived by then. */
-export const unansweredForMs = 3_000
-
 export const pendingKey = ({ accountId, localDeviceId, yardId, cloudDeviceId }: LightCloudBinding) =>
   `garden-strip-pending:${JSON.stringify([accountId ?? localDeviceId, yardId, cloudDeviceId])}`
 
 export class PendingStripCommands {
   readonly #journal: StripCommandJournal | null
-  readonly #now: () => number
   readonly #held = new Map<string, PendingStripCommand>()
-  /** Where an entry carries no time, it counts from when this process first saw it. */
-  readonly #firstSeenAt = new Map<string, number>()
+  readonly #holdTimes: HoldTimes
 
   constructor(journal: StripCommandJournal | null, now: () => number) {
     this.#journal = journal
-    this.#now = now
+    this.#holdTimes = new HoldTimes(now)
   }
 
   /** Null when it's known what became of the strip's last command. */
@@ -49,14 +42,9 @@ export class PendingStripCommands {
     const entry = this.#held.get(key) ?? (text ? parseEntry(text) : null)
     if (!entry) return null
 
-    const now = this.#now()
-    // The user may have set the clock back.
-    const storedAt = entry === 'unreadable' ? undefined : entry.storedAt
-    const firstSeenAt = Math.min(this.#firstSeenAt.get(key) ?? storedAt ?? now, now)
-    this.#firstSeenAt.set(key, firstSeenAt)
-    const isAccepted = entry !== 'unreadable' && entry.executionId !== null
-    const endsAt = firstSeenAt + (isAccepted ? acceptedForMs : unansweredForMs)
-    return { entry, openForMs: Math.max(0, endsAt - now) }
+    const { executionId, storedAt } = entry === 'unreadable' ? { executionId: null } : entry
+    const openForMs = this.#holdTimes.leftMs(key, { isAccepted: executionId !== null, storedAt })
+    return { entry, openForMs }
   }
 
   /** Before anything is sent. */
@@ -75,14 +63,13 @@ export class PendingStripCommands {
     if (isTaken) return
     // The journal comes last: it may fail, and nothing but what is stored there may hold the strip then.
     this.#held.delete(key)
-    this.#firstSeenAt.delete(key)
+    this.#holdTimes.end(key)
     await this.#journal?.removeItem(key)
   }
 
   async #store(key: string, entry: PendingStripCommand) {
-    const storedAt = this.#now()
+    const storedAt = this.#holdTimes.begin(key)
     this.#held.set(key, entry)
-    this.#firstSeenAt.set(key, storedAt)
     await this.#journal?.setItem(key, JSON.stringify({ ...entry, storedAt }))
   }
 }

@@ -3,40 +3,42 @@
 import {
   type ExplicitLightState,
   isWholeNumberWithin,
-  type LightCalendarRepeat,
   type LightCalendarSchedule,
-  type LightCalendarTime,
   type LightCalendarTransition,
   type LightScheduleEffect,
   type LightScheduleState,
   lightStripPresetCatalog,
   lightStripReferenceRevision,
   presetParametersForRevision,
-  type RepeatRule,
   rgbHueAndSaturation,
   type ScheduleAction,
   type ScheduleDefinition,
   type ScheduledLightEffect,
-  type ScheduleTime,
   validateLightCalendarSchedule,
   validateScheduleState,
 } from '../../../domain'
 import { sceneKey } from '../commands/scene-key'
 import { type CloudScheduleUnsupportedCode, CloudScheduleUnsupportedError } from './cloud-schedule-errors'
+import {
+  cloudIdentity,
+  isForCloudLight,
+  pureRgb,
+  switchTime,
+  toCloudRepeat,
+  toCloudTime,
+} from './cloud-schedule-parts'
 
 export function scheduleDefinitionToCloud(definition: ScheduleDefinition): LightCalendarSchedule {
-  const { kind, target, deliveryBinding, deviceScheduleBinding, name, enabled, actions } = definition
+  const { kind, name, enabled, actions } = definition
   demand(kind === 'fixed-time' || kind === 'solar', 'cloud-schedule-kind-unsupported')
-  const isForCloud =
-    target.kind === 'device' && deliveryBinding?.route !== 'ble' && deviceScheduleBinding == null
-  demand(isForCloud, 'cloud-schedule-target-unsupported')
+  demand(isForCloudLight(definition), 'cloud-schedule-target-unsupported')
   const repeat = toCloudRepeat(definition.repeatRule)
+  demand(repeat !== null, 'cloud-schedule-repeat-unsupported')
   demand(actions.length > 0, 'cloud-schedule-action-unsupported')
 
   const schedule: LightCalendarSchedule = {
     schemaVersion: 2,
-    ...(deliveryBinding?.revision !== undefined && { revision: deliveryBinding.revision }),
-    id: deliveryBinding?.scheduleId ?? null,
+    ...cloudIdentity(definition),
     name,
     enabled,
     repeat,
@@ -46,32 +48,13 @@ export function scheduleDefinitionToCloud(definition: ScheduleDefinition): Light
   return schedule
 }
 
-function toCloudRepeat(rule: RepeatRule): LightCalendarRepeat {
-  // An unfinished date range is refused with the whole schedule.
-  if (rule.kind === 'date-range') {
-    return { type: 'date-range', startDate: rule.startDate ?? '', endDate: rule.endDate ?? '' }
-  }
-  const isPlain = rule.kind !== 'holiday' && rule.excludedDates.length === 0
-  demand(isPlain, 'cloud-schedule-repeat-unsupported')
-  return rule.kind === 'daily' ? { type: 'daily' } : { type: 'weekly', weekdays: [...rule.weekdays] }
-}
-
 function toTransition(action: ScheduleAction): LightCalendarTransition {
-  const { id, kind, time, durationSeconds, stopTime, lightState } = action
-  const isSwitch = kind === 'power-on' || kind === 'power-off'
-  demand(
-    isSwitch && time !== null && durationSeconds == null && stopTime == null,
-    'cloud-schedule-action-unsupported',
-  )
+  const { id, kind, lightState } = action
+  const time = switchTime(action)
+  demand(time !== null, 'cloud-schedule-action-unsupported')
   const state: LightScheduleState = kind === 'power-off' ? { power: 'off' } : toCloudState(lightState)
   demand(validateScheduleState(state) === null, stateUnsupported)
   return { id, time: toCloudTime(time), state }
-}
-
-function toCloudTime(time: ScheduleTime): LightCalendarTime {
-  return time.kind === 'solar'
-    ? { type: 'solar', event: time.event, offsetMinutes: time.offsetMinutes }
-    : { type: 'clock', hour: time.hour, minute: time.minute }
 }
 
 const stateUnsupported = 'cloud-schedule-advanced-state-unsupported'
@@ -109,16 +92,10 @@ function presetSelection({ sceneId, cloudSelection }: PresetScene) {
   return { key, catalogRevision, parameters: presetParametersForRevision(key, catalogRevision) }
 }
 
-/** Red, green and blue: the calendar knows no white. */
-const rgbChannelMask = 7
-
-function hueAndSaturation({ color, colorChannelMask }: StaticColor) {
-  const { red, green, blue, ...others } = color
-  const isRgbOnly = colorChannelMask === rgbChannelMask && Object.values(others).every((level) => level === 0)
-  const isVisible = Math.max(red, green, blue) > 0
-  const areBytes = [red, green, blue].every((level) => isWholeNumberWithin(level, 0, 255))
-  demand(isRgbOnly && isVisible && areBytes, stateUnsupported)
-  return rgbHueAndSaturation([red, green, blue])
+function hueAndSaturation(effect: StaticColor) {
+  const rgb = pureRgb(effect)
+  demand(rgb !== null && Math.max(...rgb) > 0, stateUnsupported)
+  return rgbHueAndSaturation(rgb)
 }
 
 function demand(claim: boolean, code: CloudScheduleUnsupportedCode): asserts claim {
