@@ -90,6 +90,7 @@ test('a garden without a network is there after a restart, and whole again soon 
   await page.reload()
   await expect(page.getByText("Couldn't load favorites")).toBeVisible()
   await expect(page.getByRole('button', { name: /^Patio strip, turn/ })).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Pool lights' })).toBeVisible()
 
   garden.switches.faults.clear()
   await page.clock.fastForward(10_000)

@@ -51,6 +51,28 @@ test('a scene gets its star and is run from the home tab', async ({ page, garden
   await expect(screen.button('Patio strip, turn off')).toBeVisible()
 })
 
+test('whoever comes back to the home tab sees what another phone has changed', async ({ page, garden }) => {
+  const screen = onScreen(page)
+  await garden.openAs('owner')
+  await screen.button('Fence strip, turn on').waitFor()
+  await screen.button('Run Dinner outside').waitFor()
+  await screen.tab('Me').tap()
+  await expect(screen.button('Garden management')).toBeVisible()
+
+  const { devices, scenes } = garden.world
+  const fence = devices.find(({ binding }) => binding?.deviceId === fenceStrip)
+  if (fence?.kind === 'light-strip') fence.state.on = true
+  garden.bindStripNearby()
+  scenes.splice(
+    scenes.findIndex(({ name }) => name === 'Dinner outside'),
+    1,
+  )
+  await screen.tab('Home').tap()
+  await expect(screen.button('Fence strip, turn off')).toBeVisible()
+  await expect(screen.text('Hedge strip')).toBeVisible()
+  await expect(screen.text('Dinner outside')).toHaveCount(0)
+})
+
 test('a group of which one light is out of reach stands among the updates', async ({ page, garden }) => {
   const screen = onScreen(page)
   await garden.openAs('owner')

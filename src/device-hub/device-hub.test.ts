@@ -377,6 +377,24 @@ describe('the yard’s devices', () => {
     expect(await runtime.localDevices.getById(stripId)).toBeNull()
   })
 
+  test('keep their order when they are read or connected, which changes nothing about them', async () => {
+    const garden = await hubGarden()
+    const app = await garden.openApp()
+    const order = () => app.get().devices.map(({ id }) => id)
+    const deviceId = await addStrip(garden, app)
+    const [other = ''] = seeded.stripIds
+    await vi.advanceTimersByTimeAsync(1_000)
+    await finished(app.hub.updateDevice(other, { displayName: 'Terrace' }))
+    const before = order()
+    expect(before[0]).toBe(other)
+
+    await vi.advanceTimersByTimeAsync(1_000)
+    await finished(app.hub.disconnectDevice(deviceId))
+    await finished(app.hub.connectDevice(deviceId))
+    await finished(app.hub.refreshHomeDevices())
+    expect(order()).toEqual(before)
+  })
+
   test('are all shown although one of them can’t be stored', async () => {
     const garden = await hubGarden()
     const [stripId] = seeded.stripIds

@@ -25,17 +25,15 @@ export const lightCapabilitiesRecord = ({
   diyProgramV1: false,
 })
 
+/** Strips are listed by their last change, so one that tells the same as ever stays as it is. */
 export async function saveLightCapabilities(
-  { runtime }: Pick<HubBase, 'runtime'>,
+  { runtime: { localDevices } }: Pick<HubBase, 'runtime'>,
   { scope: { accountId, yardId } }: YardVisit,
   deviceId: string,
   snapshot: LightStripSessionSnapshot,
 ) {
-  await runtime.localDevices.updateCapabilities(
-    accountId,
-    yardId,
-    deviceId,
-    capabilitySchemaVersion,
-    lightCapabilitiesRecord(snapshot),
-  )
+  const told = lightCapabilitiesRecord(snapshot)
+  const known = await localDevices.getScoped(accountId, yardId, deviceId)
+  if (JSON.stringify(told) === JSON.stringify(known?.capabilities)) return
+  await localDevices.updateCapabilities(accountId, yardId, deviceId, capabilitySchemaVersion, told)
 }

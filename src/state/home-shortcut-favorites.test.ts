@@ -88,4 +88,5 @@ test('what the user hasn’t chosen follows the default', () => {
     ({ kind }) => kind === 'scene',
   )
   expect(shown).toEqual([shortcuts[1]])
+  expect(isHomeShortcutFavorite(chosen, 'toString', false)).toBe(false)
 })

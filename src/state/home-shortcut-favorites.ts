@@ -32,7 +32,7 @@ export const isHomeShortcutFavorite = (
   { overrides }: HomeShortcutFavorites,
   key: string,
   byDefault = true,
-): boolean => overrides[key] ?? byDefault
+): boolean => (Object.hasOwn(overrides, key) ? overrides[key] === true : byDefault)
 
 export const filterHomeShortcutFavorites = <Shortcut extends HomeShortcutId>(
   shortcuts: readonly Shortcut[],

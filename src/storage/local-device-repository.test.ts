@@ -198,6 +198,23 @@ describe('syncCloudDevice', () => {
     ])
   })
 
+  test('many of which the cloud tells nothing new keep their order', async () => {
+    const inputs = ['gate', 'hedge', 'pond'].map((deviceId) =>
+      cloudStrip({ deviceId, capabilities: { routes: ['cloud'] } }),
+    )
+    await devices.syncCloudDevices(inputs)
+    const { accountId, yardId } = cloudStrip()
+    now = 2_000
+    await devices.updateMetadata(accountId, yardId, 'pond', { homeVisible: false })
+    const before = await devices.list(accountId, yardId)
+    now = 3_000
+    await devices.syncCloudDevices(inputs)
+    expect(await devices.list(accountId, yardId)).toEqual(before)
+    const [, hedge] = inputs
+    await devices.syncCloudDevices(hedge ? [{ ...hedge, areaId: 'lawn' }] : [])
+    expect((await devices.list(accountId, yardId)).map(({ id }) => id)).toEqual(['hedge', 'pond', 'gate'])
+  })
+
   test('of many, one that can not be stored leaves the others', async () => {
     const results = await devices.syncCloudDevices([
       cloudStrip({ deviceId: 'first' }),

@@ -45,7 +45,10 @@ export async function syncCloudDevice(
   return saved
 }
 
-/** The same for many, in a few statements. One that can't be stored leaves the others. */
+/**
+ * The same for many, in a few statements. One that can't be stored leaves the others, and one that the cloud tells
+ * nothing new of stays as it is: devices are listed by their last change.
+ */
 export async function syncCloudDevices(
   database: LocalDatabase,
   inputs: readonly CloudDeviceSyncInput[],
@@ -91,7 +94,8 @@ async function syncTogether(
   })
   if (mirrors.some(({ input, stored }) => stored && stored.yardId !== input.yardId)) return null
 
-  await writeMirrors(transaction, mirrors, now)
+  const news = mirrors.filter(tellsNews)
+  if (news.length > 0) await writeMirrors(transaction, news, now)
   const ids = mirrors.map(({ id }) => id)
   const saved = await selectDevices(transaction, `id IN (${marks(ids)})`, ids)
   const savedById = new Map(saved.map((device) => [device.id, device]))
@@ -163,6 +167,21 @@ function mirrorOf(
   if (stored.yardId !== yardId && !cloudBound) throw new Error('cloud_device_owned_by_another_workspace')
   if (stored.kind !== kind || stored.driverId !== driverId) throw new Error('cloud_device_driver_conflict')
   return { id: stored.id, stored }
+}
+
+function tellsNews({ input, stored }: Mirror & { input: CloudDeviceSyncInput }): boolean {
+  if (!stored) return true
+  const { deviceId, areaId, model, displayName, cloudBound, capabilities = {}, homeVisible } = input
+  const isOther = (told: unknown, known: unknown) => JSON.stringify(told) !== JSON.stringify(known)
+  return (
+    areaId !== stored.areaId ||
+    displayName.trim() !== stored.displayName ||
+    (model !== stored.model && stored.identityQuality === 'provisional') ||
+    (cloudBound ? 'bound' : 'pending') !== stored.cloudBindingStatus ||
+    (cloudBound ? deviceId.trim() : null) !== stored.cloudDeviceId ||
+    (homeVisible ?? stored.homeVisible) !== stored.homeVisible ||
+    Object.entries(capabilities).some(([name, told]) => isOther(told, stored.capabilities[name]))
+  )
 }
 
 async function writeMirrors(

@@ -8,6 +8,7 @@ import {
   type ControllerOutputId,
   type ControllerProductKind,
   groupBy,
+  type LocalDevice,
 } from '../../domain'
 import type {
   ControllerConnection,
@@ -62,6 +63,21 @@ export function presentDeviceListControllers(
     operations: [],
   }))
 }
+
+/** What this phone kept of controllers, for as long as the cloud hasn't told of them: nothing of their state. */
+export const presentStoredControllers = (devices: readonly LocalDevice[]): MultiChannelController[] =>
+  devices.filter(isController).map(({ id, cloudDeviceId, displayName, model, areaId, homeVisible }) => ({
+    id: cloudDeviceId ?? id,
+    name: displayName,
+    model,
+    areaId,
+    homeVisible,
+    online: 'unknown',
+    outputs: presentOutputs(() => null),
+    endpoints: [],
+    groups: [],
+    operations: [],
+  }))
 
 export function applyControllerGroupSnapshot(
   controller: MultiChannelController,

@@ -84,7 +84,7 @@ export function localValues(
   }
 }
 
-/** Every look into the cloud changes `updatedAt`. */
+/** Whenever a light controller's details are read, it gets a new `updatedAt`. */
 const textOf = (device: LocalDevice) => JSON.stringify({ ...device, updatedAt: 0 })
 
 /** The cloud's groups name their members by cloud id. */

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useCorvane } from '../../state/account'
+import { useDevices } from '../../state/devices'
 import { useAppNavigation } from '../navigation'
 import { perGarden } from '../per-garden'
 import { isOver, useVisit } from '../visit'
@@ -28,15 +29,18 @@ export function DevicesHomeContent() {
   return hasYards ? <GardenOfToday /> : <NoGardenYet />
 }
 
-/** The owner may have changed the user's role meanwhile, or taken the garden away: whoever returns sees it. */
+/** On other phones, somebody may have changed anything meanwhile, also the user's role: whoever returns sees it. */
 function GardenOfToday() {
   const refreshHome = useCorvane((account) => account.refreshHome)
+  const refreshHomeDevices = useDevices((hub) => hub.refreshHomeDevices)
   const { signal } = useVisit()
   const [firstVisit] = useState(signal)
 
   useEffect(() => {
-    if (signal !== firstVisit && !isOver(signal)) void refreshHome()
-  }, [signal, firstVisit, refreshHome])
+    if (signal === firstVisit || isOver(signal)) return
+    void refreshHome()
+    void refreshHomeDevices()
+  }, [signal, firstVisit, refreshHome, refreshHomeDevices])
 
   return <HomePage />
 }

@@ -7,13 +7,12 @@ import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { SparkleIcon } from 'phosphor-react-native/src/icons/Sparkle'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
 import { useTx } from '../../i18n'
 import { useDevices } from '../../state/devices'
 import { allAreas, useGarden, useMayControl } from '../../state/garden'
-import { homeShortcutKey } from '../../state/home-shortcut-favorites'
 import {
   ChipRow,
   darkColors,
@@ -28,15 +27,20 @@ import { GuestNotice } from '../guest-notice'
 import { useAppNavigation } from '../navigation'
 import { HomeExecutionUpdates } from '../scenes'
 import { homeScale, scaled } from './home-scale'
-import { FavoritesPlaceholder } from './home-states'
-import { ShortcutTile } from './shortcuts/shortcut-tile'
+import type { HomeTile } from './shortcuts/home-shortcuts'
+import { ShortcutTile, UnreadTile } from './shortcuts/shortcut-tile'
 import { HomeShortcutsPager } from './shortcuts/shortcuts-pager'
-import { useFavoriteShortcuts } from './shortcuts/use-favorite-shortcuts'
 import type { HomeSwitches } from './use-home-switches'
 
-type HomeHeaderProps = { switches: HomeSwitches; onReload: () => void }
+type FavoritesProps = {
+  tiles: readonly HomeTile[]
+  /** None could be read. */
+  hasFailed: boolean
+  switches: HomeSwitches
+  onReload: () => void
+}
 
-export function HomeHeader({ switches, onReload }: HomeHeaderProps) {
+export function HomeHeader(props: FavoritesProps) {
   const t = useTx()
   const navigation = useAppNavigation()
   const isPartlyUnread = useDevices(({ devices, error }) => error !== null && devices.length > 0)
@@ -44,7 +48,7 @@ export function HomeHeader({ switches, onReload }: HomeHeaderProps) {
     <View style={styles.header}>
       <YardBar />
       <GuestNotice style={styles.notice} />
-      <Favorites switches={switches} onReload={onReload} />
+      <Favorites {...props} />
       <View style={styles.devices}>
         <LargeSectionHeader
           label={t('home.devicesSection')}
@@ -58,7 +62,7 @@ export function HomeHeader({ switches, onReload }: HomeHeaderProps) {
   )
 }
 
-function YardBar() {
+export function YardBar() {
   const t = useTx()
   const navigation = useAppNavigation()
   const yardName = useGarden(({ activeYard }) => activeYard.name)
@@ -97,34 +101,41 @@ function YardBar() {
   )
 }
 
-function Favorites({ switches, onReload }: HomeHeaderProps) {
+function Favorites({ tiles, hasFailed, switches, onReload }: FavoritesProps) {
   const t = useTx()
   const navigation = useAppNavigation()
-  const { shortcuts, isWaiting, hasFailed } = useFavoriteShortcuts()
+  const [tilesHeight, setTilesHeight] = useState(0)
   const openGroups = () => navigation.navigate('Tabs', { screen: 'Scenes', params: { section: 'groups' } })
 
   return (
     <View style={styles.favorites}>
       <HomeExecutionUpdates />
       <LargeSectionHeader label={t('home.favorites')} action={t('areas.all')} onAction={openGroups} />
-      {isWaiting ? (
-        <FavoritesPlaceholder />
-      ) : shortcuts.length > 0 ? (
-        <HomeShortcutsPager
-          items={shortcuts}
-          scale={homeScale}
-          renderItem={(shortcut) => (
-            <ShortcutTile key={homeShortcutKey(shortcut)} shortcut={shortcut} switches={switches} />
-          )}
-        />
-      ) : hasFailed ? (
-        <Prompt
-          icon={<WarningCircleIcon size={22} color={darkColors.danger} />}
-          end={ArrowClockwiseIcon}
-          title={t('home.favoritesFailed')}
-          hint={t('home.favoritesFailedHint')}
-          onPress={onReload}
-        />
+      {hasFailed ? (
+        // As high as the tiles that stood here, so that the devices below stay where they are.
+        <View style={{ minHeight: tilesHeight }}>
+          <Prompt
+            icon={<WarningCircleIcon size={22} color={darkColors.danger} />}
+            end={ArrowClockwiseIcon}
+            title={t('home.favoritesFailed')}
+            hint={t('home.favoritesFailedHint')}
+            onPress={onReload}
+          />
+        </View>
+      ) : tiles.length > 0 ? (
+        <View onLayout={({ nativeEvent }) => setTilesHeight(nativeEvent.layout.height)}>
+          <HomeShortcutsPager
+            items={tiles}
+            scale={homeScale}
+            renderItem={(tile) =>
+              tile.shortcut ? (
+                <ShortcutTile key={tile.key} shortcut={tile.shortcut} switches={switches} />
+              ) : (
+                <UnreadTile key={tile.key} tile={tile.remembered} />
+              )
+            }
+          />
+        </View>
       ) : (
         <Prompt
           icon={<SparkleIcon size={22} color={darkColors.amberText} />}
@@ -187,6 +198,6 @@ const styles = StyleSheet.create({
   notice: { marginBottom: scaled(14) },
   favorites: { gap: scaled(10), marginBottom: scaled(4) },
   devices: { gap: scaled(10) },
-  prompt: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 14, marginBottom: 20 },
+  prompt: { flexGrow: 1, flexDirection: 'row', alignItems: 'center', gap: 12, padding: 14, marginBottom: 20 },
   promptTexts: { flex: 1, gap: 2 },
 })

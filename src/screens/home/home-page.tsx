@@ -13,6 +13,8 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTx } from '../../i18n'
 import { system } from '../../platform/system'
 import { useDevices } from '../../state/devices'
+import type { HomePlaces } from '../../state/home-places'
+import { useHomeShortcutFavorites } from '../../state/home-shortcut-favorites'
 import { PREVIEW_MULTI_CHANNEL_LIGHT_ID } from '../../state/preview'
 import {
   darkColors,
@@ -32,29 +34,58 @@ import { ControllerStripPreviewCard } from './cards/controller-strip-preview-car
 import { HomeCard, type HomeCardProps } from './cards/home-card'
 import { useChannelActions } from './cards/use-channel-actions'
 import { useHomeCards } from './cards/use-home-cards'
-import { HomeHeader } from './home-header'
+import { HomeHeader, YardBar } from './home-header'
 import { scaled } from './home-scale'
+import { DevicesHomePlaceholder } from './home-states'
+import { noPlaces, useRememberedPlaces, useRemembering } from './places'
 import { createHomePull, type HomePull } from './refresh/home-pull'
 import { usesNativeHomeRefresh } from './refresh/home-refresh'
-import { useHomeRefresh, useRefreshOnFocus } from './refresh/use-home-refresh'
+import { type HomeReading, useHomeReading, useHomeRefresh } from './refresh/use-home-refresh'
+import { useFavoriteShortcuts } from './shortcuts/use-favorite-shortcuts'
 import { useHomeSwitches } from './use-home-switches'
 
 const pullsNatively = usesNativeHomeRefresh(system.platform)
 
-/** The garden in use: favourites on top, then its devices. Only the cards near the screen are drawn. */
+/**
+ * The garden in use. One that this phone has never shown is shown once all of it is read: nobody knows before where things
+ * are going to stand.
+ */
 export function HomePage() {
+  const reading = useHomeReading()
+  const places = useRememberedPlaces()
+  const { loaded } = useHomeShortcutFavorites()
+  const [isOpen, setIsOpen] = useState(false)
+  const isReady = loaded && (places === null ? reading !== 'reading' : places !== undefined)
+  if (isReady && !isOpen) setIsOpen(true)
+
+  return isOpen ? (
+    <Garden reading={reading} places={places ?? noPlaces} />
+  ) : (
+    <DevicesHomePlaceholder bar={<YardBar />} />
+  )
+}
+
+type GardenProps = {
+  reading: HomeReading
+  /** Where things stood the last time. */
+  places: HomePlaces
+}
+
+/** Favourites on top, then the devices. Only the cards near the screen are drawn. */
+function Garden({ reading, places }: GardenProps) {
   const t = useTx()
   const insets = useSafeAreaInsets()
   const tabBarHeight = useTabBarHeight()
   const { height } = useWindowSize()
-  const { entries, state, hasDevices } = useHomeCards()
+  const { entries, state, hasDevices, toRemember: cards } = useHomeCards(reading, places.cards)
+  const favorites = useFavoriteShortcuts(reading, places.tiles)
   const switches = useHomeSwitches()
   const channelActions = useChannelActions()
   const { refreshing, refresh } = useHomeRefresh()
   const [pull] = useState(() => createHomePull(refresh))
   const [listTop, setListTop] = useState(insets.top + scaled(100))
   const loadMore = useLoadMore()
-  useRefreshOnFocus()
+  useRemembering(reading, { cards, tiles: favorites.toRemember })
 
   function placeList({ nativeEvent }: LayoutChangeEvent) {
     const top = insets.top + nativeEvent.layout.height
@@ -79,7 +110,12 @@ export function HomePage() {
         )}
         ListHeaderComponent={
           <View onLayout={placeList}>
-            <HomeHeader switches={switches} onReload={refresh} />
+            <HomeHeader
+              tiles={favorites.tiles}
+              hasFailed={favorites.hasFailed}
+              switches={switches}
+              onReload={refresh}
+            />
             {SHOW_CONTROLLER_STRIP_PREVIEW && <StripPreview />}
             {!pullsNatively && <PullSpinner pull={pull} isSpinning={refreshing} />}
           </View>

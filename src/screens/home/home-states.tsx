@@ -5,7 +5,7 @@ import { BellIcon } from 'phosphor-react-native/src/icons/Bell'
 import { HouseIcon } from 'phosphor-react-native/src/icons/House'
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTx } from '../../i18n'
@@ -91,18 +91,16 @@ export function YardHomeState({ kind, message, onPrimary }: YardHomeStateProps) 
   )
 }
 
-/** The tab's shape at rest, until the garden is read. */
-export function DevicesHomePlaceholder() {
+/** The tab's shape at rest, until the garden is read. Whoever knows the garden gives the bar with its name. */
+export function DevicesHomePlaceholder({ bar = <BarPlaceholder /> }: { bar?: ReactNode }) {
   const insets = useSafeAreaInsets()
   return (
     <View aria-busy style={[styles.page, { paddingTop: insets.top }]}>
-      <View style={styles.header}>
-        <View style={styles.yardName} />
-        <View style={styles.round} />
-        <View style={styles.round} />
-      </View>
-      <View style={styles.favorites}>
-        <FavoritesPlaceholder />
+      {bar}
+      <View style={styles.tiles}>
+        {[0, 1, 2, 3].map((tile) => (
+          <View key={tile} style={styles.tile} />
+        ))}
       </View>
       <View style={styles.chips}>
         {[0, 1, 2, 3].map((chip) => (
@@ -114,12 +112,11 @@ export function DevicesHomePlaceholder() {
   )
 }
 
-/** As high as a page of favourites with its dots, so that the devices below stay where they are. */
-export const FavoritesPlaceholder = () => (
-  <View aria-busy style={styles.tiles}>
-    {[0, 1, 2, 3].map((tile) => (
-      <View key={tile} style={styles.tile} />
-    ))}
+const BarPlaceholder = () => (
+  <View style={styles.header}>
+    <View style={styles.yardName} />
+    <View style={styles.round} />
+    <View style={styles.round} />
   </View>
 )
 
@@ -144,8 +141,8 @@ const styles = StyleSheet.create({
     backgroundColor: darkColors.ink760,
   },
   round: { width: 28, height: 28, borderRadius: 14, backgroundColor: darkColors.ink760 },
-  favorites: { marginTop: scaled(42) },
   tiles: {
+    marginTop: scaled(42),
     flexDirection: 'row',
     flexWrap: 'wrap',
     justifyContent: 'space-between',

@@ -3,15 +3,24 @@ import { getCorvaneClient } from '../../cloud'
 import { keyValueStorage } from '../../platform/key-value'
 import { useCorvaneStore } from '../account'
 import { useDevicesStore } from '../devices'
+import { homePlaces } from '../home-places'
 import { type AccountDeletion, createAccountDeletion } from './account-deletion'
 
 const AccountDeletionContext = createContext<AccountDeletion | null>(null)
 
 export function AccountDeletionProvider({ children }: { children?: ReactNode }) {
   const account = useCorvaneStore()
-  const { forgetAccount } = useDevicesStore().getState()
+  const devices = useDevicesStore()
   const [deletion] = useState(() =>
-    createAccountDeletion({ account, cloud: getCorvaneClient, forgetAccount, storage: keyValueStorage }),
+    createAccountDeletion({
+      account,
+      cloud: getCorvaneClient,
+      async forgetAccount(accountId) {
+        await homePlaces.forgetAccount(accountId)
+        await devices.getState().forgetAccount(accountId)
+      },
+      storage: keyValueStorage,
+    }),
   )
   useEffect(() => deletion.start(), [deletion])
   return createElement(AccountDeletionContext, { value: deletion }, children)

@@ -11,6 +11,7 @@ import {
   createControllerObservation,
   type MultiChannelController,
   presentDeviceListControllers,
+  presentStoredControllers,
 } from '../../cloud-control'
 import { failureText } from '../../device-control'
 import type { ControllerLightingRequest, ControllerOperation, ControllerRequestIdentity } from '../../domain'
@@ -148,16 +149,22 @@ export class ControllerSession {
   /** Brings the device hub's list in: which controllers there are, and what it says of each. */
   projectInventory() {
     if (this.isOver) return
-    const { cloudDevices, devices: localDevices } = this.#surroundings.hub.getState()
-    const visibility = new Map(
-      localDevices
-        .filter(({ kind }) => kind === 'multi-channel-controller')
-        .map(({ id, cloudDeviceId, homeVisible }) => [cloudDeviceId ?? id, homeVisible]),
-    )
+    const { cloudDevices, devices } = this.#surroundings.hub.getState()
     // For a moment after the yard has changed, the hub still holds the devices of the one before.
-    const ownDevices = cloudDevices.filter(({ yardId }) => yardId === this.yardId)
-    const inventory = presentDeviceListControllers(ownDevices, (id) => visibility.get(id) ?? true)
-    this.takeInBackground(inventory.map((listed) => this.#project(listed)))
+    const isOwn = ({ yardId }: { yardId: string }) => yardId === this.yardId
+    const stored = presentStoredControllers(devices.filter(isOwn))
+    const visibility = new Map(stored.map(({ id, homeVisible }) => [id, homeVisible]))
+    const listed = presentDeviceListControllers(
+      cloudDevices.filter(isOwn),
+      (id) => visibility.get(id) ?? true,
+    )
+    // Until the cloud's list is there, and without a network, the phone's own records tell which there are.
+    const listedIds = new Set(listed.map(({ id }) => id))
+    const others = stored.filter(({ id }) => !listedIds.has(id))
+    this.takeInBackground([
+      ...listed.map((controller) => this.#project(controller)),
+      ...others.map((controller) => this.find(controller.id) ?? controller),
+    ])
     this.#askAboutTimeouts(cloudDevices)
   }
 

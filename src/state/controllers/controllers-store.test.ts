@@ -43,6 +43,22 @@ test('details that couldn’t be read come by themselves', async () => {
   expect(store.getState().error).toBeNull()
 })
 
+test('a controller that the phone knows is there before the cloud tells of it, and switches nothing', async () => {
+  const { account, get, hub, localDevices, start } = await openControllers()
+  await start()
+  const devices = await localDevices.list(account.getState().accountId ?? '', yardId)
+  hub.setState({ cloudDevices: [], devices: [] })
+
+  hub.setState({ devices })
+  expect(get().devices).toMatchObject([{ id: controllerId, name: 'Pool lights', online: 'unknown' }])
+  expect(get().power(controllerId)).toBe('unknown')
+  expect(get().canSetMaster(controllerId)).toBe(false)
+
+  await hub.getState().refreshHomeDeviceList()
+  expect(get().devices).toMatchObject([{ id: controllerId, online: 'online' }])
+  expect(get().canSetMaster(controllerId)).toBe(true)
+})
+
 test('outputs switch and show it, all or one, and one command at a time', async () => {
   const { get, start, stateOf, untilIdle } = await openControllers('member')
   await start()

@@ -36,14 +36,16 @@ export function MasterCard({ api, disabled, onPress }: MasterCardProps) {
               api={api}
             />
           )}
-          <Text kind="detail">
-            {t('mcl.zoneAndDeviceSummary', {
-              openZones: count(device.channels),
-              totalZones: device.channels.length,
-              openDevices: count(lamps),
-              totalDevices: lamps.length,
-            })}
-          </Text>
+          {device.channels.some(({ on }) => on !== null) && (
+            <Text kind="detail">
+              {t('mcl.zoneAndDeviceSummary', {
+                openZones: count(device.channels),
+                totalZones: device.channels.length,
+                openDevices: count(lamps),
+                totalDevices: lamps.length,
+              })}
+            </Text>
+          )}
         </View>
         <DevicePowerButton
           circular

@@ -102,17 +102,22 @@ export function ControllerHomeCard(props: ControllerHomeCardProps) {
   const { name, online, outputs } = controller
   const next = nextLightGroupPower(power)
   const open = outputs.filter(({ on }) => on).length
+  const isReported = outputs.some(({ on }) => on !== null)
 
   return (
     <DeviceCard
       name={name}
       badge={t('home.lightControl')}
       picture={controllerPicture}
-      isLit={power !== 'off'}
+      isLit={power === 'on' || power === 'mixed'}
       status={
         <DeviceConnectionBadge borderless connectedRoutes={online === 'online' ? onlyCloud : noRoutes} />
       }
-      detail={`${area} · ${t('controllerCloud.outputSummary', { open, total: outputs.length })}`}
+      detail={
+        isReported
+          ? `${area} · ${t('controllerCloud.outputSummary', { open, total: outputs.length })}`
+          : `${area} · ${t('home.lightControl')}`
+      }
       detailIcon={LightbulbIcon}
       onPress={onOpen}
       control={

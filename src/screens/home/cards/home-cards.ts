@@ -14,6 +14,8 @@ export type HomeCardEntry = {
   order: number
 }
 
+export const cardKey = ({ type, id }: Pick<HomeCardEntry, 'type' | 'id'>): string => `${type}:${id}`
+
 export type HomeCardSources = {
   /** Without controllers. */
   devices: readonly LocalDevice[]

@@ -3,11 +3,18 @@ import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useControllers } from '../../../state/controllers'
 import { useDevices } from '../../../state/devices'
-import { useGarden } from '../../../state/garden'
-import { type HomeCardSources, homeCardEntries, resolveHomeListState } from './home-cards'
+import { allAreas, useGarden } from '../../../state/garden'
+import { useLastingOrder } from '../places'
+import type { HomeReading } from '../refresh/use-home-refresh'
+import { cardKey, type HomeCardSources, homeCardEntries, resolveHomeListState } from './home-cards'
 
-export function useHomeCards() {
-  const { entries, hasDevices } = useCardEntries()
+/** The cards in their places, which begin with the remembered ones. */
+export function useHomeCards(reading: HomeReading, remembered: readonly string[]) {
+  const { entries: sorted, hasDevices, isWhole } = useCardEntries()
+  const keys = sorted.map(cardKey)
+  const order = useLastingOrder(keys, remembered)
+  const entriesByKey = new Map(sorted.map((entry) => [cardKey(entry), entry]))
+  const entries = order.flatMap((key) => entriesByKey.get(key) ?? [])
   const isReadingDevices = useDevices((hub) => hub.loading)
   const hasFailed = useDevices((hub) => hub.error !== null)
   const isReadingControllers = useControllers((all) => all.loading)
@@ -16,7 +23,13 @@ export function useHomeCards() {
     loading: isReadingDevices || isReadingControllers,
     hasFailed,
   })
-  return { entries, state, hasDevices }
+  return {
+    entries,
+    state,
+    hasDevices,
+    /** The next start's order; null while only an area is shown. */
+    toRemember: isWhole ? (reading === 'done' ? keys : entries.map(cardKey)) : null,
+  }
 }
 
 /** By itself, so that the same list isn't made again whenever reading begins or ends. */
@@ -47,5 +60,6 @@ function useCardEntries() {
     }),
     /** In some area, shown at home or not. */
     hasDevices: devices.length > 0 || controllers.length > 0 || channels.length > 0,
+    isWhole: selectedArea === allAreas,
   }
 }

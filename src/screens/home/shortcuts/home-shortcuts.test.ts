@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest'
-import { selectHomeShortcuts } from './home-shortcuts'
+import {
+  type HomeShortcut,
+  rememberedTile,
+  selectHomeShortcuts,
+  tilesInOrder,
+  unreadTiles,
+} from './home-shortcuts'
 
 test.each([
   { names: 'G1 S1 G2 S2 G3 S3', order: 'G1 G2 S1 S2 G3 S3' },
@@ -14,4 +20,20 @@ test.each([
       .map(({ name }) => name)
       .join(' '),
   ).toBe(order)
+})
+
+test('a tile keeps its place until it is read, unless others of its kind came without it', () => {
+  const scene = (id: string) => ({ kind: 'scene', id, scene: { name: id, icon: '☀' } }) as HomeShortcut
+  const group = (controllerId: string) =>
+    ({ kind: 'controller-group', id: 'path', controllerId, group: { name: controllerId } }) as HomeShortcut
+  const remembered = [group('shed'), scene('party'), group('gate'), scene('gone')].map(rememberedTile)
+  const order = [...remembered.map(({ key }) => key), rememberedTile(scene('new')).key]
+  const namesAfter = (...read: HomeShortcut[]) =>
+    tilesInOrder(order, read, unreadTiles(remembered, read)).map((tile) =>
+      tile.shortcut ? tile.shortcut.id : `(${tile.remembered.name})`,
+    )
+
+  expect(namesAfter()).toEqual(['(shed)', '(party)', '(gate)', '(gone)'])
+  expect(namesAfter(scene('new'), scene('party'))).toEqual(['(shed)', 'party', '(gate)', 'new'])
+  expect(namesAfter(group('gate'))).toEqual(['(shed)', '(party)', 'path', '(gone)'])
 })

@@ -5,6 +5,8 @@ import type { ControllerGroup, MultiChannelController } from '../../../cloud-con
 import type { DeviceHub, YardLightGroup } from '../../../device-hub'
 import type { WorkspaceAccount } from '../../../state/active-workspace'
 import { stripGroupsOf } from '../../../state/devices'
+import type { RememberedTile } from '../../../state/home-places'
+import { homeShortcutKey } from '../../../state/home-shortcut-favorites'
 import type { AppLightGroup } from '../../../state/unified-groups'
 
 export type HomeShortcut =
@@ -52,6 +54,13 @@ export function homeShortcuts(sources: HomeShortcutSources): HomeShortcut[] {
   ]
 }
 
+export const rememberedTile = (shortcut: HomeShortcut): RememberedTile => ({
+  key: homeShortcutKey(shortcut),
+  ...(shortcut.kind === 'scene'
+    ? { name: shortcut.scene.name, icon: shortcut.scene.icon }
+    : { name: shortcut.group.name, icon: null }),
+})
+
 /** Whether it stands on the home tab until somebody decides otherwise. */
 export const isFavoriteByDefault = (shortcut: HomeShortcut): boolean =>
   shortcut.kind === 'app-group' || shortcut.kind === 'strip-group' ? shortcut.group.homeVisible : true
@@ -69,3 +78,36 @@ export function selectHomeShortcuts<Shortcut extends Pick<HomeShortcut, 'kind'>>
   ]
   return [...first, ...shortcuts.filter((shortcut) => !first.includes(shortcut))]
 }
+
+/** A favourite that isn't read yet is drawn from what the phone remembers. */
+export type HomeTile = { key: string } & (
+  | { shortcut: HomeShortcut }
+  | { shortcut: null; remembered: RememberedTile }
+)
+
+export function tilesInOrder(
+  order: readonly string[],
+  favorites: readonly HomeShortcut[],
+  unread: readonly RememberedTile[],
+): HomeTile[] {
+  const tiles = new Map<string, HomeTile>()
+  for (const remembered of unread)
+    tiles.set(remembered.key, { key: remembered.key, shortcut: null, remembered })
+  for (const shortcut of favorites) {
+    const key = homeShortcutKey(shortcut)
+    tiles.set(key, { key, shortcut })
+  }
+  return order.flatMap((key) => tiles.get(key) ?? [])
+}
+
+/** Without those whose like has been read: they would have come along. */
+export function unreadTiles(
+  remembered: readonly RememberedTile[],
+  read: readonly HomeShortcut[],
+): RememberedTile[] {
+  const sources = new Set(read.map((shortcut) => sourceOf(homeShortcutKey(shortcut))))
+  return remembered.filter(({ key }) => !sources.has(sourceOf(key)))
+}
+
+/** All but the last part of the key: what is read in one go, such as all scenes, or the groups of one controller. */
+const sourceOf = (key: string) => key.slice(0, key.lastIndexOf(','))

@@ -14,20 +14,20 @@ type HomeShortcutCardProps = {
   isReversible?: boolean
   disabled?: boolean
   scale?: number
-  onOpen: () => void
-  onAction: () => void
+  onOpen?: () => void
+  onAction?: () => void
 }
 
 /** A favourite scene or group. */
 export function HomeShortcutCard(props: HomeShortcutCardProps) {
   const { name, Icon, scene = false, power = 'unknown', pending = false, disabled = false } = props
-  const { scale = 1, onOpen, onAction } = props
+  const { scale = 1, onOpen, onAction = () => {} } = props
   const t = useTx()
   const isLit = !scene && (power === 'on' || power === 'mixed')
 
   return (
     <GlassCard flat holdsControls isLit={isLit} onPress={onOpen} style={styles.tile}>
-      <Text kind="name" role="button" maxFontSizeMultiplier={1.5} numberOfLines={2}>
+      <Text kind="name" role={onOpen && 'button'} maxFontSizeMultiplier={1.5} numberOfLines={2}>
         {name}
       </Text>
       <View style={styles.foot}>

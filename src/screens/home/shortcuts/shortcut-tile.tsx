@@ -6,6 +6,7 @@ import { canSwitchControllerGroup, controllerGroupPower, useControllers } from '
 import { useStripGroupPower } from '../../../state/devices'
 import { groupRunKey, useGroupExecutions, useSceneExecutions } from '../../../state/executions'
 import { useMayControl } from '../../../state/garden'
+import type { RememberedTile } from '../../../state/home-places'
 import { homeShortcutKey } from '../../../state/home-shortcut-favorites'
 import { useUnifiedGroups } from '../../../state/unified-groups'
 import { GroupIcon } from '../../../ui'
@@ -32,6 +33,17 @@ export function ShortcutTile({ shortcut, switches }: TileProps<HomeShortcut['kin
       return <ControllerGroupTile shortcut={shortcut} switches={switches} />
   }
 }
+
+/** As large as it's going to be, and at rest until the favourite is read. */
+export const UnreadTile = ({ tile: { name, icon } }: { tile: RememberedTile }) => (
+  <HomeShortcutCard
+    scene={icon !== null}
+    name={name}
+    Icon={icon === null ? GroupIcon : sceneIconOption(icon).Icon}
+    scale={homeScale}
+    disabled
+  />
+)
 
 function SceneTile({ shortcut, switches }: TileProps<'scene'>) {
   const { scene } = shortcut

@@ -1,20 +1,37 @@
+import { useState } from 'react'
 import { useCorvane } from '../../../state/account'
 import { useControllers } from '../../../state/controllers'
 import { useDevices } from '../../../state/devices'
-import { filterHomeShortcutFavorites, useHomeShortcutFavorites } from '../../../state/home-shortcut-favorites'
+import type { RememberedTile } from '../../../state/home-places'
+import {
+  filterHomeShortcutFavorites,
+  homeShortcutKey,
+  useHomeShortcutFavorites,
+} from '../../../state/home-shortcut-favorites'
 import { useUnifiedGroups } from '../../../state/unified-groups'
-import { homeShortcuts, isFavoriteByDefault, selectHomeShortcuts } from './home-shortcuts'
+import { useLastingOrder } from '../places'
+import type { HomeReading } from '../refresh/use-home-refresh'
+import {
+  homeShortcuts,
+  isFavoriteByDefault,
+  rememberedTile,
+  selectHomeShortcuts,
+  tilesInOrder,
+  unreadTiles,
+} from './home-shortcuts'
 
-export function useFavoriteShortcuts() {
+/** The favourites in their places, which begin with the remembered ones. */
+export function useFavoriteShortcuts(reading: HomeReading, remembered: readonly RememberedTile[]) {
   const accountId = useCorvane((account) => account.accountId)
   const activeYard = useCorvane((account) => account.activeYard)
   const appGroups = useUnifiedGroups(({ groups }) => groups)
   const lightGroups = useDevices((hub) => hub.lightGroups)
   const scenes = useDevices((hub) => hub.cloudScenes)
-  const isReading = useDevices((hub) => hub.loading)
   const hasFailed = useDevices((hub) => hub.error !== null)
   const controllers = useControllers(({ devices }) => devices)
-  const { loaded, isFavorite } = useHomeShortcutFavorites()
+  const { isFavorite } = useHomeShortcutFavorites()
+  const [wasRead, setWasRead] = useState(false)
+  if (reading === 'done' && !wasRead) setWasRead(true)
 
   const all = homeShortcuts({
     account: { accountId, activeYard },
@@ -23,11 +40,20 @@ export function useFavoriteShortcuts() {
     controllers,
     scenes,
   })
-  const shortcuts = selectHomeShortcuts(filterHomeShortcutFavorites(all, isFavorite, isFavoriteByDefault))
+  const favorites = selectHomeShortcuts(filterHomeShortcutFavorites(all, isFavorite, isFavoriteByDefault))
+  const order = useLastingOrder(
+    favorites.map(homeShortcutKey),
+    remembered.map(({ key }) => key),
+  )
+  const unread = wasRead ? [] : unreadTiles(remembered, all).filter(({ key }) => isFavorite(key))
+  const tiles = tilesInOrder(order, favorites, unread)
   return {
-    shortcuts,
-    isWaiting: !loaded || (isReading && shortcuts.length === 0),
+    tiles,
     /** There may be some all the same. */
     hasFailed: hasFailed && all.length === 0,
+    /** The next start's order. */
+    toRemember: wasRead
+      ? favorites.map(rememberedTile)
+      : tiles.map((tile) => (tile.shortcut ? rememberedTile(tile.shortcut) : tile.remembered)),
   }
 }

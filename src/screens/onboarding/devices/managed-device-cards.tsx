@@ -60,10 +60,7 @@ export const ControllerCard = memo(({ controller }: { controller: MultiChannelCo
     <ManagedCard
       icon={HardDrivesIcon}
       name={name}
-      details={[
-        `${model} · ${area}`,
-        `${t(`controllerCloud.online.${online}`)} · ${t(homeWord(homeVisible))}`,
-      ]}
+      details={[`${model} · ${area}`, `${t(connectionWords[online])} · ${t(homeWord(homeVisible))}`]}
       onPress={() => navigation.navigate('MultiChannelLightDevice', { deviceId: id })}
     />
   )
@@ -89,6 +86,12 @@ function useAreaName(areaId: string | null): string {
   const name = useCorvane(({ areas }) => areas.find(({ id }) => id === areaId)?.name)
   return name ?? t('areas.unassigned')
 }
+
+const connectionWords = {
+  online: 'controllerCloud.online.online',
+  offline: 'controllerCloud.online.offline',
+  unknown: 'management.notConnected',
+} as const
 
 const homeWord = (isVisible: boolean) => (isVisible ? 'management.onHome' : 'management.notOnHome')
 
