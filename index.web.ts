@@ -4,6 +4,7 @@ import { AppRegistry } from 'react-native'
 import { appIdentity } from './src/app/identity'
 import { OnlyPage } from './src/app/only-page'
 import { i18n } from './src/i18n'
+import './src/platform/views/sideways.web'
 
 i18n.on('languageChanged', (language) => {
   document.documentElement.lang = language

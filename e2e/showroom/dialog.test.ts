@@ -27,17 +27,23 @@ test('the keyboard answers a dialog, and Enter alone removes nothing', async ({ 
   await expect(answer(page)).toHaveText('Cancel')
 })
 
-test('the back gesture of a phone gives an answer too', async ({ page }) => {
-  await visit(page, 'Dialogs')
-  const goBack = () => dialog(page).evaluate((element: HTMLDialogElement) => element.requestClose())
-  await page.getByRole('button', { name: 'removal' }).tap()
-  await goBack()
-  await expect(answer(page)).toHaveText('Cancel')
+const waysBack = {
+  'the back gesture of a phone': (page: Page) =>
+    dialog(page).evaluate((element: HTMLDialogElement) => element.requestClose()),
+  'the browser’s Back button': (page: Page) => page.goBack(),
+}
+for (const [name, goBack] of Object.entries(waysBack)) {
+  test(`${name} gives an answer too`, async ({ page }) => {
+    await visit(page, 'Dialogs')
+    await page.getByRole('button', { name: 'removal' }).tap()
+    await goBack(page)
+    await expect(answer(page)).toHaveText('Cancel')
 
-  await page.getByRole('button', { name: 'notice' }).tap()
-  await goBack()
-  await expect(answer(page)).toHaveText('dismissed')
-})
+    await page.getByRole('button', { name: 'notice' }).tap()
+    await goBack(page)
+    await expect(answer(page)).toHaveText('dismissed')
+  })
+}
 
 test('only a dismissable dialog goes at a tap beside it', async ({ page }) => {
   await visit(page, 'Dialogs')

@@ -1,6 +1,14 @@
-import { DarkTheme, NavigationContainer, type Theme } from '@react-navigation/native'
+import {
+  DarkTheme,
+  NavigationContainer,
+  type NavigationState,
+  type PartialState,
+  type Theme,
+  useNavigationContainerRef,
+} from '@react-navigation/native'
 import { createNativeStackNavigator, type NativeStackNavigationOptions } from '@react-navigation/native-stack'
-import type { ComponentType } from 'react'
+import { type ComponentType, useEffect } from 'react'
+import { backButton } from '../platform/back-button'
 import { useReducedMotion } from '../platform/views/reduced-motion'
 import { BrandSplashScreen } from '../screens/account/brand-splash-screen'
 import type { RootStackParamList, RouteName } from '../screens/navigation'
@@ -15,10 +23,26 @@ const Stack = createNativeStackNavigator<RootStackParamList>()
 export function AppNavigator() {
   const authStatus = useCorvane((account) => account.authStatus)
   const animation = useReducedMotion() ? 'fade' : 'slide_from_right'
+  const pages = useNavigationContainerRef<RootStackParamList>()
+  useEffect(
+    () =>
+      backButton.add({
+        depth: () => (pages.isReady() ? stepsBack(pages.getRootState()) : 0),
+        goBack: () => pages.goBack(),
+      }),
+    [pages],
+  )
   if (authStatus === 'loading') return <BrandSplashScreen />
 
   return (
-    <NavigationContainer key={authStatus} theme={theme} documentTitle={{ enabled: false }}>
+    <NavigationContainer
+      key={authStatus}
+      ref={pages}
+      theme={theme}
+      documentTitle={{ enabled: false }}
+      onReady={backButton.follow}
+      onStateChange={backButton.follow}
+    >
       <Stack.Navigator
         initialRouteName={authStatus === 'signed-in' ? 'Tabs' : 'Login'}
         screenOptions={{ ...stackOptions, animation }}
@@ -35,6 +59,13 @@ export function AppNavigator() {
       </Stack.Navigator>
     </NavigationContainer>
   )
+}
+
+/** Out of the pages above the first one, and from another tab to the first. */
+function stepsBack(state: NavigationState | PartialState<NavigationState> | undefined): number {
+  if (!state) return 0
+  const own = state.type === 'tab' ? (state.history?.length ?? 1) - 1 : (state.index ?? 0)
+  return state.routes.reduce((sum, route) => sum + stepsBack(route.state), own)
 }
 
 const routeNames = Object.keys(routes) as RouteName[]

@@ -1,3 +1,4 @@
+import { backButton } from './back-button.web'
 import type { DialogButton, ShowDialog } from './dialog'
 
 export type * from './dialog'
@@ -41,27 +42,31 @@ export const showDialog: ShowDialog = ({ title, message, buttons, isDismissable 
   }
   const cancel = buttons.find(isCancel) ?? null
   const canLeave = isDismissable || cancel !== null
+  function leave() {
+    if (canLeave) choose(isDismissable ? null : cancel)
+  }
   dialog.onkeydown = (event) => {
     if (event.key !== 'Escape') return
     // Left to itself, a browser closes the dialog at the second try whatever we say.
     event.preventDefault()
-    if (!canLeave) return
-    keepReleaseOfEscape()
-    choose(isDismissable ? null : cancel)
+    if (canLeave) keepReleaseOfEscape()
+    leave()
   }
   // The back gesture of a phone's browser.
   dialog.oncancel = (event) => {
     event.preventDefault()
-    if (canLeave) choose(isDismissable ? null : cancel)
+    leave()
   }
   dialog.onclose = () => {
     dialog.remove()
+    forgetLayer()
     if (chosen) chosen.onPress?.()
     else onDismiss?.()
   }
 
   document.body.append(dialog)
   dialog.showModal()
+  const forgetLayer = backButton.add({ depth: () => Number(dialog.open), goBack: leave })
 }
 
 let shownCount = 0

@@ -6,7 +6,10 @@ export type System = {
   platform: 'android' | 'ios' | 'web' | 'node'
   /** On Android the API level, on iOS the main version, elsewhere 0. */
   version: number
-  /** Opens the app's own page in the system settings. Fails with "system_settings_unavailable" where there is none. */
+  /**
+   * Opens the app's own page in the system settings. Fails with "system_settings_unavailable" where there is none, and
+   * with "browser_settings_unavailable" where only the user can open them.
+   */
   openSettings(): Promise<void>
 }
 

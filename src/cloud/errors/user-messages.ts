@@ -54,6 +54,7 @@ const messageKeys = new Map<string, MessageKey>([
   ['ble_permission_blocked', 'feedback.bluetoothPermission'],
   ['ble_powered_off', 'feedback.bluetoothOff'],
   ['permission_denied', 'feedback.permissionRequired'],
+  ['browser_settings_unavailable', 'feedback.allowInBrowser'],
 ])
 
 // Some failures come with a sentence of the app's own, which is always Chinese.

@@ -27,6 +27,7 @@ export const feedback = {
   bluetoothPermission: 'Allow Bluetooth access in Settings, then try again.',
   bluetoothOff: 'Turn on Bluetooth, then try again.',
   permissionRequired: 'Allow the required access in Settings, then try again.',
+  allowInBrowser: 'Allow it in your browser: open the icon beside the address of this page, then try again.',
   settingsRequired: 'Update system settings',
   refreshUnavailable: 'Unable to refresh. Previously loaded information is still available.',
   bothChanged: {

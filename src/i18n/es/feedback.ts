@@ -30,6 +30,8 @@ export const feedback: Catalog['feedback'] = {
   bluetoothPermission: 'Permite el acceso a Bluetooth en Ajustes e inténtalo de nuevo.',
   bluetoothOff: 'Activa el Bluetooth e inténtalo de nuevo.',
   permissionRequired: 'Concede el permiso necesario en Ajustes e inténtalo de nuevo.',
+  allowInBrowser:
+    'Permítelo en el navegador: abre el icono junto a la dirección de esta página y vuelve a intentarlo.',
   settingsRequired: 'Cambia los ajustes del sistema',
   refreshUnavailable: 'No se pudo volver a cargar. La información cargada antes sigue disponible.',
   bothChanged: {

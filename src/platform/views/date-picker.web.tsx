@@ -1,4 +1,5 @@
-import { type FormEvent, useEffect, useId, useRef, useState } from 'react'
+import { type FormEvent, useEffect, useEffectEvent, useId, useRef, useState } from 'react'
+import { backButton } from '../back-button.web'
 import { dialogStyles, keepReleaseOfEscape } from '../dialog.web'
 import type { DatePickerProps } from './date-picker'
 
@@ -17,7 +18,11 @@ export function DatePicker({
   const titleId = useId()
   const [chosen, setChosen] = useState(() => textOf(date))
 
-  useEffect(() => dialog.current?.showModal(), [])
+  const goBack = useEffectEvent(onCancel)
+  useEffect(() => {
+    dialog.current?.showModal()
+    return backButton.add({ depth: () => 1, goBack: () => goBack() })
+  }, [])
 
   // The browser has checked the date against the earliest one.
   function confirm(event: FormEvent) {

@@ -7,6 +7,7 @@ export type * from './pressable'
 export function Pressable({ disabled, hitSlop, onPress, style, ...props }: PressableProps) {
   const browserProps = {
     accessibilityDisabled: disabled === true,
+    dataSet: { pressable: '' },
     onKeyDown: pressBySpaceBar,
     // What phones call a selected button is a pressed one here.
     ...(props.role === 'button' && { 'aria-selected': undefined, 'aria-pressed': props['aria-selected'] }),
@@ -37,10 +38,16 @@ function pressBySpaceBar(event: KeyboardEvent) {
 const styles = StyleSheet.create({ disabled: { cursor: 'auto' } })
 
 // What React Native's styles can't say: a ring for the keyboard's focus only, clear of the tab bar, icons that keep their
-// size, and three dots where a field is too short for its hint.
+// size, three dots where a field is too short for its hint, and what can be pressed a little brighter under the mouse,
+// with texts that it doesn't mark.
 const pageStyles = document.createElement('style')
 pageStyles.textContent = `
   :where(:focus-visible) { outline: 2px solid #E8BC70; outline-offset: 2px; border-radius: 4px; scroll-margin: 12px 12px 96px }
   :where(svg) { flex-shrink: 0 }
-  :placeholder-shown { text-overflow: ellipsis }`
+  :placeholder-shown { text-overflow: ellipsis }
+  [data-pressable] { -webkit-user-select: none; user-select: none; transition: filter 140ms }
+  [data-pressable] button { cursor: inherit }
+  @media (hover: hover) {
+    [data-pressable]:hover:not([aria-disabled=true], :has([data-pressable]:hover)) { filter: brightness(1.2) }
+  }`
 document.head.append(pageStyles)

@@ -1,7 +1,10 @@
 import { type KeyboardEvent, useEffect, useImperativeHandle, useLayoutEffect, useRef } from 'react'
+import { followHeldButton } from './held-button.web'
 import type { SnapListEvents, SnapListProps } from './snap-list'
 
 export type * from './snap-list'
+
+const snapType = 'y mandatory'
 
 // Browsers tell of touches and of scrolling, but not of drags and glides: those are read from both. A mouse's wheel is
 // a fling without a finger.
@@ -19,7 +22,7 @@ export function SnapList(props: SnapListProps) {
   })
   useEffect(() => (list.current ? follow(list.current, () => newestEvents.current) : undefined), [])
 
-  const snap = { scrollSnapType: 'y mandatory', scrollPaddingTop: inset, pointerEvents: 'auto' } as const
+  const snap = { scrollSnapType: snapType, scrollPaddingTop: inset, pointerEvents: 'auto' } as const
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset can't scroll everywhere
     <div
@@ -59,26 +62,46 @@ function follow(list: HTMLElement, events: () => SnapListEvents): () => void {
   let isTouched = false
   let isDragged = false
 
+  function touch() {
+    isTouched = true
+    isDragged = false
+    events().touchStart()
+  }
   function release() {
     events().dragEnd(list.scrollTop, 1)
     events().momentumBegin()
   }
 
-  list.addEventListener(
-    'touchstart',
-    () => {
-      isTouched = true
-      isDragged = false
-      events().touchStart()
-    },
-    passive,
-  )
+  list.addEventListener('touchstart', touch, passive)
   list.addEventListener(
     'touchend',
     () => {
       isTouched = false
       if (isDragged) release()
       else events().touchEnd()
+    },
+    passive,
+  )
+  list.addEventListener(
+    'pointerdown',
+    (press) => {
+      const start = list.scrollTop
+      followHeldButton(press, 'clientY', {
+        move(distance) {
+          if (!isTouched) {
+            touch()
+            isDragged = true
+            events().dragBegin()
+          }
+          // Or else the list would jump from item to item.
+          list.style.scrollSnapType = 'none'
+          list.scrollTop = start + distance
+        },
+        end() {
+          isTouched = false
+          events().dragEnd(list.scrollTop, 0)
+        },
+      })
     },
     passive,
   )
@@ -110,7 +133,14 @@ function follow(list: HTMLElement, events: () => SnapListEvents): () => void {
     },
     passive,
   )
-  list.addEventListener('scrollend', () => events().momentumEnd(list.scrollTop), passive)
+  list.addEventListener(
+    'scrollend',
+    () => {
+      if (!isTouched) list.style.scrollSnapType = snapType
+      events().momentumEnd(list.scrollTop)
+    },
+    passive,
+  )
 
   const sizes = new ResizeObserver(() => {
     events().measureVisible(list.clientHeight)

@@ -1,6 +1,7 @@
-import { useEffect } from 'react'
+import { useEffect, useEffectEvent } from 'react'
 import { Modal, ScrollView, StyleSheet, View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
+import { backButton } from '../../platform/back-button'
 import { useFieldInSight } from '../../platform/views/soft-keyboard'
 import { useToast } from '../../state/toast'
 import { ToastBanner, ToastHostLayer } from '../toast-host'
@@ -18,9 +19,14 @@ export function BottomSheetWindow(props: BottomSheetProps) {
     if (sheet.isMounted) return mountOverlay()
   }, [sheet.isMounted, mountOverlay])
 
-  if (!sheet.isMounted) return null
-
   const goBack = () => (secondary?.visible ? secondary.onClose() : sheet.requestClose())
+  const onBackButton = useEffectEvent(goBack)
+  const { isMounted, motion } = sheet
+  useEffect(() => {
+    if (isMounted) return backButton.add({ depth: () => Number(motion.isOpen), goBack: () => onBackButton() })
+  }, [isMounted, motion])
+
+  if (!isMounted) return null
 
   return (
     <Modal

@@ -29,7 +29,7 @@ export const wifi = {
   noSsid: 'The system did not return a Wi-Fi name. Enter it manually.',
   noPermission:
     'No system permission. Enter the Wi-Fi name manually, or allow access in system settings and retry.',
-  moduleMissing: 'This build has no Wi-Fi reader. Reinstall the latest debug build.',
+  moduleMissing: "This build can't read the Wi-Fi name. Enter it manually.",
   readFailed: "Couldn't read the current Wi-Fi name. Enter it manually.",
   configurable: 'Ready to set up',
   verifying: 'Verifying',

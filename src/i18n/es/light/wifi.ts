@@ -30,7 +30,7 @@ export const wifi: Catalog['light']['wifi'] = {
   noSsid: 'El sistema no dio el nombre del Wi-Fi. Escríbelo a mano.',
   noPermission:
     'Falta el permiso del sistema. Escribe el nombre del Wi-Fi a mano, o da acceso en los ajustes del sistema e inténtalo de nuevo.',
-  moduleMissing: 'Esta versión no puede leer el Wi-Fi. Reinstala la última versión de depuración.',
+  moduleMissing: 'Esta versión no puede leer el nombre del Wi-Fi. Escríbelo a mano.',
   readFailed: 'No se pudo leer el nombre del Wi-Fi actual. Escríbelo a mano.',
   configurable: 'Listo para configurar',
   verifying: 'Comprobando',

@@ -29,7 +29,7 @@ export const wifi: Catalog['light']['wifi'] = {
   noState: '设备未返回配网状态',
   noSsid: '系统未返回 Wi-Fi 名称，请手动输入。',
   noPermission: '没有系统权限。请手动输入 Wi-Fi 名称，或在系统设置中允许访问后重试。',
-  moduleMissing: '当前版本无法读取 Wi-Fi，请重新安装最新的调试版本。',
+  moduleMissing: '当前版本无法读取 Wi-Fi 名称，请手动输入。',
   readFailed: '无法读取当前 Wi-Fi 名称，请手动输入。',
   configurable: '可以配网',
   verifying: '正在验证',

@@ -217,7 +217,7 @@ export function createMusicControl(
     readConfig: () => set({ config: musicConfigForDevice(lightId) }),
     startMusic: () => attempt('light.musicStartFailed', startMusic),
     stopMusic: () => attempt('light.musicStopFailed', stopMusic),
-    openSettings: () => void phone?.openSettings(),
+    openSettings: () => void phone?.openSettings().catch((error) => desk.reportError(error)),
 
     /** The user turns to something else. What the light plays by itself goes on. */
     leaveTab() {
