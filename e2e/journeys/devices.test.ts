@@ -73,6 +73,11 @@ test('a controller is found by its label’s code or number, and bound under a n
   await sheetButton('Confirm and bind').tap()
   await expect(text('Terrace was added to this garden')).toBeVisible({ timeout: 15_000 })
   await expect(heading('Terrace')).toBeVisible({ timeout: 15_000 })
+
+  // No lights hang on it yet, so there is nothing to search.
+  await expect(page.getByPlaceholder(/Search/).filter({ visible: true })).toHaveCount(0)
+  await button('Sync attached devices').tap()
+  await expect(sheetButton('Read attached devices')).toBeVisible()
 })
 
 test('an irrigation controller wants its PIN', async ({ page, garden }) => {

@@ -202,7 +202,7 @@ test('a scene is made, changed after a lost answer, and stored once', async ({ p
   await garden.openAs('owner')
   await screen.tab('Scenes').tap()
   await screen.button('Create').tap()
-  await page.getByRole('dialog').getByRole('button', { name: 'Scenes' }).tap()
+  await page.getByRole('dialog').getByRole('button', { name: 'New scene' }).tap()
   await screen.field('Scene name').fill('Barbecue')
   await screen.button('Add action').tap()
   await page.getByRole('dialog').getByRole('button', { name: 'Pool wall' }).tap()

@@ -49,6 +49,11 @@ test('chips stay where they are when the choice changes', async ({ page }) => {
   expect(Math.abs(after.width - before.width)).toBeLessThan(4)
 })
 
+test('a row of chips opens with the chosen one in view', async ({ page }) => {
+  await visit(page, 'Updates')
+  await expect(page.getByRole('radio', { name: 'Updates' })).toBeInViewport({ ratio: 1 })
+})
+
 test('a control on a card keeps its presses, also while it is busy', async ({ page }) => {
   await visit(page, 'Cards')
   const presses = page.getByTestId('presses')

@@ -38,25 +38,31 @@ test('touches go through a toast, except on its action', async ({ page }) => {
   await expect(page.getByText('Done')).toBeVisible()
 })
 
-test('an open sheet takes the toast over and gives it back, each time with its full time', async ({
-  page,
-}) => {
+test('an open sheet takes the toast over and gives it back, and its time runs on', async ({ page }) => {
   await visit(page, 'Sheets')
   await page.getByRole('button', { name: 'plain' }).tap()
   await pass(page, 400)
   const sheet = page.getByRole('dialog')
   await sheet.getByRole('button', { name: 'New light group' }).tap()
   const toast = page.locator('[aria-live=polite]').getByText('New light group')
-  await pass(page, 1500)
+  await pass(page, 1000)
   await expect(sheet.locator(toast)).toBeVisible()
   await expect(toast).toHaveCount(1)
+  const { y, height } = await placeOf(toast)
+  const panelTop = (await placeOf(page.getByRole('heading', { name: 'Add to this garden' }))).y - 26
+  expect(y + height).toBeLessThan(panelTop)
 
+  // On its way out the sheet has let go of it already.
   await page.keyboard.press('Escape')
+  await pass(page, 100)
+  await expect(sheet).toBeVisible()
+  const restingPlace = await placeOf(toast)
   await pass(page, 300)
   await expect(sheet).toBeHidden()
-  await pass(page, 1700)
+  expect(await placeOf(toast)).toEqual(restingPlace)
+  await pass(page, 400)
   await expect(toast).toBeVisible()
-  await pass(page, 300)
+  await pass(page, 200)
   await expect(toast).toBeHidden()
 })
 

@@ -1,4 +1,4 @@
-// What stands at the bottom of the screen in front, such as a footer with its buttons or the tabs. Toasts keep above it.
+// What stands at the bottom of the screen in front: a footer with its buttons, the tabs, a sheet. Toasts keep above it.
 
 import { NavigationContext } from '@react-navigation/native'
 import { useContext, useEffect, useId } from 'react'

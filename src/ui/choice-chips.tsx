@@ -14,9 +14,12 @@ type ChoiceChipsProps<Option extends string> = {
   onChange: (option: Option) => void
 }
 
+/** Where there is nothing to choose, a plain line tells what is so. */
 export function ChoiceChips<Option extends string>(props: ChoiceChipsProps<Option>) {
   const { options, value, disabled = false, isRefusing = false, onChange } = props
   const { fontScale } = useWindowDimensions()
+  if (options.length === 1 && options[0] === value) return <Text color="text">{value}</Text>
+
   // The fourth, alone in a row, would look like a button. Large text needs whole rows.
   const isTwoByTwo = options.length === 4 && fontScale < 1.5
   return (

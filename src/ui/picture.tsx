@@ -24,13 +24,13 @@ type PictureProps = {
 
 /** A picture that fills its place. */
 export const Picture = ({ source, isLit = true, tint, shade, label, style }: PictureProps) => (
-  <View style={[styles.picture, style]}>
+  <View style={[styles.picture, shade === 'intoCard' && styles.inCard, style]}>
     <Image
       source={source}
       resizeMode="cover"
       accessible={Boolean(label)}
       aria-label={label}
-      style={[styles.image, !isLit && styles.unlit]}
+      style={[styles.image, shade === 'intoCard' && styles.beforeEdge, !isLit && styles.unlit]}
     />
     {tint && isLit && <View style={[styles.tint, { backgroundColor: tint }]} />}
     {shade && <View style={[styles.shade, shades[shade]]} />}
@@ -53,7 +53,10 @@ const shades = StyleSheet.create({
 
 const styles = StyleSheet.create({
   picture: { overflow: 'hidden', backgroundColor: darkColors.ink900, isolation: 'isolate' },
+  inCard: { backgroundColor: darkColors.cardPrimary },
   image: { ...StyleSheet.absoluteFill, width: '100%', height: '100%' },
+  // Where the shade hides it already: at the edge itself, a screen may mix half a pixel of both.
+  beforeEdge: { width: '97%' },
   unlit: { opacity: 0.3 },
   // Old phones can't blend: there it must not hide the picture.
   tint: { ...StyleSheet.absoluteFill, opacity: 0.7, mixBlendMode: 'color', pointerEvents: 'none' },

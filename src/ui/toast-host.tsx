@@ -16,22 +16,17 @@ import { startToastTimer } from './toast-timing'
 /** Shows the app's toasts above every screen. Open sheets take them over into their own windows. */
 export const ToastHost = () => <ToastHostLayer />
 
-/** Some texts are longer than the usual time for their kind. */
-const readingMsPerCharacter = 60
-
 export function ToastHostLayer({ overlay = false }: { overlay?: boolean }) {
   const { toast, clearToast, overlayCount } = useToast()
   const shown = overlay || overlayCount === 0 ? toast : null
 
   useEffect(() => {
-    if (!shown) return
-    const durationMs = Math.max(shown.durationMs, shown.text.length * readingMsPerCharacter)
-    return startToastTimer(durationMs, () => clearToast(shown.id))
+    if (shown) return startToastTimer(shown, () => clearToast(shown.id))
   }, [shown, clearToast])
 
   // The band stays: a screen reader speaks only what changes inside a region that it already knows.
   return (
-    <ToastBand overlay={overlay}>
+    <ToastBand>
       {shown && <ToastBody key={shown.id} {...shown} onDismiss={() => clearToast(shown.id)} />}
     </ToastBand>
   )
@@ -42,25 +37,24 @@ type ToastBannerProps = {
   variant?: Toast['variant']
   action?: ToastAction | null
   onDismiss?: () => void
-  overlay?: boolean
 }
 
-export const ToastBanner = ({ overlay = false, ...body }: ToastBannerProps) => (
-  <ToastBand overlay={overlay}>
-    <ToastBody {...body} />
+export const ToastBanner = (props: ToastBannerProps) => (
+  <ToastBand>
+    <ToastBody {...props} />
   </ToastBand>
 )
 
-function ToastBand({ overlay, children }: { overlay: boolean; children: ReactNode }) {
+function ToastBand({ children }: { children: ReactNode }) {
   const insets = useSafeAreaInsets()
   const keyboardHeight = useSyncExternalStore(softKeyboard.subscribe, softKeyboard.coveredHeight)
   const barHeight = useBottomBarHeight()
-  const fromBottom = overlay ? insets.bottom + 16 : Math.max(insets.bottom + 24, barHeight + 12)
-  const bottom = Math.max(fromBottom, keyboardHeight + 16)
+  const height = Math.max(insets.bottom + 24, barHeight + 12, keyboardHeight + 16)
 
   return (
-    <View aria-live="polite" style={[styles.band, { bottom }]}>
+    <View aria-live="polite" style={[styles.band, { top: insets.top + 8 }]}>
       {children}
+      <View style={[styles.below, { height }]} />
     </View>
   )
 }
@@ -136,11 +130,15 @@ const styles = StyleSheet.create({
     position: 'absolute',
     left: 18,
     right: 18,
+    bottom: 0,
     zIndex: 100,
     elevation: 100,
+    justifyContent: 'flex-end',
     alignItems: 'center',
     pointerEvents: 'box-none',
   },
+  // Above a sheet as high as the screen a long message needs some of this room.
+  below: { flexShrink: 1, pointerEvents: 'none' },
   body: {
     flexDirection: 'row',
     alignItems: 'center',

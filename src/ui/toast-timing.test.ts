@@ -4,6 +4,7 @@ import { startToastTimer } from './toast-timing'
 beforeEach(() => vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())
 
+const toast = () => ({ text: 'Saved', durationMs: 1900 })
 const sighted = { isRunning: async () => false, recommendedTimeoutMs: async (ms: number) => ms }
 
 test.each([
@@ -26,7 +27,7 @@ test.each([
   },
 ])('a toast of 1900 ms stays $lastsMs ms for a user $user', async ({ reader, lastsMs }) => {
   const onTimeUp = vi.fn()
-  startToastTimer(1900, onTimeUp, reader)
+  startToastTimer(toast(), onTimeUp, reader)
   await vi.advanceTimersByTimeAsync(lastsMs - 1)
   expect(onTimeUp).not.toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(1)
@@ -37,9 +38,22 @@ test('an answer that comes after the toast has gone starts nothing', async () =>
   const onTimeUp = vi.fn()
   let answer = (_isRunning: boolean) => {}
   const isRunning = () => new Promise<boolean>((resolve) => (answer = resolve))
-  const cancel = startToastTimer(1900, onTimeUp, { ...sighted, isRunning })
+  const cancel = startToastTimer(toast(), onTimeUp, { ...sighted, isRunning })
   cancel()
   answer(false)
   await vi.advanceTimersByTimeAsync(60_000)
   expect(onTimeUp).not.toHaveBeenCalled()
+})
+
+test('a toast that moves to another window keeps its time', async () => {
+  const onTimeUp = vi.fn()
+  const moving = toast()
+  const leave = startToastTimer(moving, onTimeUp, sighted)
+  await vi.advanceTimersByTimeAsync(1500)
+  leave()
+  startToastTimer(moving, onTimeUp, sighted)
+  await vi.advanceTimersByTimeAsync(399)
+  expect(onTimeUp).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1)
+  expect(onTimeUp).toHaveBeenCalledOnce()
 })

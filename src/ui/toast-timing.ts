@@ -1,20 +1,30 @@
 import { type ScreenReader, screenReader } from '../platform/views/screen-reader'
+import type { Toast } from '../state/toast'
 
 const shortestSpokenMs = 10_000
 
+/** Some texts are longer than the usual time for their kind. */
+const readingMsPerCharacter = 60
+
+/** Sheets that open and close take a toast into other windows, where its time runs on. */
+const firstShownAt = new WeakMap<object, number>()
+
 /** Calls `onTimeUp` once the toast could be read or heard. Gives the function that calls the timer off. */
 export function startToastTimer(
-  durationMs: number,
+  toast: Pick<Toast, 'text' | 'durationMs'>,
   onTimeUp: () => void,
   reader: Pick<ScreenReader, 'isRunning' | 'recommendedTimeoutMs'> = screenReader,
 ): () => void {
   let isCancelled = false
   let timer: ReturnType<typeof setTimeout> | undefined
+  const durationMs = Math.max(toast.durationMs, toast.text.length * readingMsPerCharacter)
+  const startedAt = firstShownAt.get(toast) ?? performance.now()
+  firstShownAt.set(toast, startedAt)
 
   readingTimeMs(durationMs, reader)
     .catch(() => durationMs)
     .then((timeMs) => {
-      if (!isCancelled) timer = setTimeout(onTimeUp, timeMs)
+      if (!isCancelled) timer = setTimeout(onTimeUp, startedAt + timeMs - performance.now())
     })
 
   return () => {

@@ -59,6 +59,7 @@ export const mcl = {
   },
   groupSectionCount: 'Groups · {{count}}',
   standaloneSectionCount: 'Ungrouped · {{count}}',
+  noLamps: 'No lights yet',
   noMatchingDevices: 'No matching devices',
   adjustFilters: 'Try another search or filter',
   channelDeviceCount: 'Devices: {{count}}',

@@ -37,6 +37,7 @@ export const yards = {
   profile: 'Garden profile',
   profileSaved: 'Garden profile saved',
   saveProfile: 'Save profile',
+  neededToSave: 'Fill this in to save',
   saveFailed: "Couldn't save the profile",
   management: 'Garden management',
   config: 'Garden',

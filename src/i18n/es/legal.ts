@@ -6,4 +6,5 @@ export const legal: Catalog['legal'] = {
   loading: 'Cargando el documento…',
   openFailedTitle: 'No se pudo abrir el documento',
   openFailedBody: 'Hubo un problema al abrirlo. Inténtalo de nuevo.',
+  noDocuments: 'Esta versión no incluye documentos legales',
 }

@@ -61,6 +61,7 @@ export const mcl: Catalog['mcl'] = {
   },
   groupSectionCount: 'Grupos · {{count}}',
   standaloneSectionCount: 'Sin grupo · {{count}}',
+  noLamps: 'Aún no hay luces',
   noMatchingDevices: 'No hay dispositivos que coincidan',
   adjustFilters: 'Prueba con otra búsqueda u otro filtro',
   channelDeviceCount: 'Dispositivos: {{count}}',

@@ -61,6 +61,7 @@ export const mcl: Catalog['mcl'] = {
   },
   groupSectionCount: '分组 · {{count}}',
   standaloneSectionCount: '未分组 · {{count}}',
+  noLamps: '还没有灯具',
   noMatchingDevices: '没有符合条件的设备',
   adjustFilters: '请尝试其他搜索词或筛选条件',
   channelDeviceCount: '{{count}} 台设备',

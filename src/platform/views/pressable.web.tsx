@@ -42,7 +42,7 @@ const styles = StyleSheet.create({ disabled: { cursor: 'auto' } })
 // with texts that it doesn't mark.
 const pageStyles = document.createElement('style')
 pageStyles.textContent = `
-  :where(:focus-visible) { outline: 2px solid #E8BC70; outline-offset: 2px; border-radius: 4px; scroll-margin: 12px 12px 96px }
+  :where(:focus-visible) { outline: 2px solid #E8BC70; outline-offset: 2px; border-radius: 16px; scroll-margin: 12px 12px 96px }
   :where(svg) { flex-shrink: 0 }
   :placeholder-shown { text-overflow: ellipsis }
   [data-pressable] { -webkit-user-select: none; user-select: none; transition: filter 140ms }

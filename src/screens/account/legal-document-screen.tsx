@@ -1,37 +1,39 @@
+import { FileXIcon } from 'phosphor-react-native/src/icons/FileX'
 import { useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useAppLanguage, useTx } from '../../i18n'
 import { buildConfig } from '../../platform/build-config'
 import { WebDocument } from '../../platform/views/web-document'
-import { darkColors, Screen, ScreenHeader, Text } from '../../ui'
+import { darkColors, Message, Screen, ScreenHeader, Text } from '../../ui'
 import { LoadFailure } from '../load-failure'
 import type { ScreenProps } from '../navigation'
 import { legalDocumentUrl } from './legal-documents'
 
 type PageState = 'loading' | 'shown' | 'failed'
 
-// Without a host there is nothing to open.
-const firstState: PageState = buildConfig.documentHost ? 'loading' : 'failed'
-
 export function LegalDocumentScreen({ navigation, route }: ScreenProps<'LegalDocument'>) {
   const { document } = route.params
   const t = useTx()
   const insets = useSafeAreaInsets()
-  const [state, setState] = useState(firstState)
+  const [state, setState] = useState<PageState>('loading')
   const [attempt, setAttempt] = useState(0)
   const title = t(document === 'privacyPolicy' ? 'legal.privacyPolicyTitle' : 'legal.userAgreementTitle')
   const url = legalDocumentUrl(document, useAppLanguage())
 
   function retry() {
-    setState(firstState)
+    setState('loading')
     setAttempt(attempt + 1)
   }
 
   return (
     <View style={styles.page}>
       <ScreenHeader title={title} onBack={navigation.goBack} />
-      {state === 'failed' ? (
+      {!buildConfig.documentHost ? (
+        <Screen contentStyle={styles.failure}>
+          <Message icon={FileXIcon} title={t('legal.noDocuments')} />
+        </Screen>
+      ) : state === 'failed' ? (
         <Screen contentStyle={styles.failure}>
           <LoadFailure
             title={t('legal.openFailedTitle')}
@@ -46,7 +48,8 @@ export function LegalDocumentScreen({ navigation, route }: ScreenProps<'LegalDoc
             key={`${url}:${attempt}`}
             url={url}
             title={title}
-            backgroundColor={darkColors.ink950}
+            // Without colours of its own a document is black on nothing.
+            backgroundColor={darkColors.white}
             style={styles.document}
             onLoadStart={() => setState('loading')}
             // A page that failed ends loading too.

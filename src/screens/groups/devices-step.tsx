@@ -1,8 +1,8 @@
 import { MagnifyingGlassIcon } from 'phosphor-react-native/src/icons/MagnifyingGlass'
-import { ScrollView, StyleSheet } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { type MessageKey, useTx } from '../../i18n'
 import type { GroupDeviceOption } from '../../state/unified-groups'
-import { CheckBox, Chip, Field, GlassCard, LightRow, Notice, Placeholder, Text } from '../../ui'
+import { CheckBox, ChipRow, Field, GlassCard, LightRow, Notice, Placeholder, Text } from '../../ui'
 import type { TypeFilter } from './group-selection'
 import type { UnifiedGroupEditorState } from './use-unified-group-editor'
 
@@ -54,23 +54,15 @@ function TypeChips({ editor: { selection, isSaving, setTypeFilter } }: { editor:
   const t = useTx()
   const { filters, shownType, groupType } = selection
   return (
-    <ScrollView
-      horizontal
-      role="radiogroup"
-      showsHorizontalScrollIndicator={false}
-      style={styles.chipRow}
-      contentContainerStyle={styles.chips}
-    >
-      {filters.map((type) => (
-        <Chip
-          key={type}
-          label={t(typeNames[type])}
-          isChosen={type === shownType}
-          disabled={isSaving || (groupType !== null && type !== groupType)}
-          onPress={() => setTypeFilter(type)}
-        />
-      ))}
-    </ScrollView>
+    <ChipRow
+      options={filters.map((type) => ({
+        value: type,
+        label: t(typeNames[type]),
+        disabled: isSaving || (groupType !== null && type !== groupType),
+      }))}
+      value={shownType}
+      onChange={setTypeFilter}
+    />
   )
 }
 
@@ -102,7 +94,5 @@ function DeviceRow({ option, editor }: { option: GroupDeviceOption; editor: Unif
 
 const styles = StyleSheet.create({
   search: { padding: 14 },
-  chipRow: { flexGrow: 0, marginHorizontal: -18 },
-  chips: { gap: 6, paddingHorizontal: 18 },
   centered: { textAlign: 'center' },
 })

@@ -88,6 +88,7 @@ function SceneCard(props: SceneCardProps) {
       picture={RUDIDEV_LIGHT_SCENE_IMAGES[scene.key]}
       name={t(lightSceneNameKey(scene.descriptor.sceneId))}
       note={t(`lightSceneCategories.${scene.descriptor.category}`)}
+      isNoteBelow
       isChosen={isChosen}
       isBusy={isChosen && isPending}
       disabled={isLocked}
@@ -107,15 +108,7 @@ function SceneCard(props: SceneCardProps) {
 
 const styles = StyleSheet.create({
   panel: { gap: 10 },
+  palette: { flexDirection: 'row', gap: 4, width: '100%', marginVertical: 3 },
   // The line around it shows a stripe that is black.
-  palette: {
-    flexDirection: 'row',
-    width: '100%',
-    height: 4,
-    overflow: 'hidden',
-    borderWidth: 1,
-    borderRadius: 2,
-    borderColor: darkColors.line,
-  },
-  stripe: { flex: 1 },
+  stripe: { width: 26, height: 6, borderWidth: 1, borderRadius: 3, borderColor: darkColors.line },
 })

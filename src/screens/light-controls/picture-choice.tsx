@@ -7,8 +7,9 @@ import { useIsLate } from './late-spinner'
 type PictureChoiceProps = {
   picture: ImageSourcePropType
   name: string
-  /** A few characters at the end of the name's line. */
+  /** A few characters at the end of the name's line, or words below it. */
   note: string
+  isNoteBelow?: boolean
   isChosen: boolean
   /** It is on its way to the light. */
   isBusy?: boolean
@@ -22,7 +23,18 @@ type PictureChoiceProps = {
 
 /** A look for the lights, shown by what it makes of a garden. */
 export const PictureChoice = (props: PictureChoiceProps) => {
-  const { picture, name, note, isChosen, isBusy, disabled, hasBorder = false, onPress, children } = props
+  const {
+    picture,
+    name,
+    note,
+    isNoteBelow,
+    isChosen,
+    isBusy,
+    disabled,
+    hasBorder = false,
+    onPress,
+    children,
+  } = props
   return (
     <Pressable
       role="button"
@@ -36,7 +48,12 @@ export const PictureChoice = (props: PictureChoiceProps) => {
     >
       <Picture source={picture} style={StyleSheet.absoluteFill} />
       <View style={styles.texts}>
-        <Text isStrong color="text" maxFontSizeMultiplier={1.5} style={styles.name}>
+        <Text
+          isStrong
+          color="text"
+          maxFontSizeMultiplier={1.5}
+          style={[styles.name, isNoteBelow && styles.wholeLine]}
+        >
           {name}
         </Text>
         <Text kind="detail" color="textWarm" style={styles.figures}>
@@ -96,12 +113,13 @@ const styles = StyleSheet.create({
     flexWrap: 'wrap',
     alignItems: 'baseline',
     columnGap: 8,
-    rowGap: 4,
+    rowGap: 2,
     paddingTop: 28,
     paddingHorizontal: 10,
     paddingBottom: 8,
     ...gradient('linear-gradient(to bottom, #080D1200, #080D1299 28px, #080D12D9)'),
   },
   name: { flexGrow: 1, minWidth: 0 },
+  wholeLine: { width: '100%' },
   figures: { fontVariant: ['tabular-nums'] },
 })

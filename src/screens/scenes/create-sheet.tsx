@@ -29,7 +29,7 @@ export function CreateSheet({ isOpen, onClose, onChoose }: CreateSheetProps) {
         />
         <SceneHubCreateOption
           icon={SparkleIcon}
-          title={t('sceneHub.scenes')}
+          title={t('scenes.newScene')}
           subtitle={t('sceneHub.sceneHint')}
           onPress={() => open('scenes')}
         />

@@ -7,8 +7,10 @@ import {
   CardSection,
   Field,
   Footer,
+  IconButton,
   LargeSectionHeader,
   PrimaryButton,
+  radii,
   Screen,
   ScreenHeader,
   showDialog,
@@ -96,16 +98,6 @@ function EditorFooter({ editor, canWrite }: { editor: SceneEditor; canWrite: boo
 
   return (
     <Footer>
-      {scene && (
-        <PrimaryButton
-          kind="danger"
-          label={t('scenes.deleteScene')}
-          icon={TrashIcon}
-          disabled={!canWrite || isSaving}
-          onPress={askToRemove}
-          style={styles.footerButton}
-        />
-      )}
       <PrimaryButton
         label={t(isSaving ? 'common.saving' : 'scenes.save')}
         isRunning={isSaving}
@@ -114,8 +106,19 @@ function EditorFooter({ editor, canWrite }: { editor: SceneEditor; canWrite: boo
           Keyboard.dismiss()
           void save()
         }}
-        style={styles.footerButton}
+        style={styles.save}
       />
+      {scene && (
+        <IconButton
+          icon={TrashIcon}
+          variant="danger"
+          diameter={49}
+          aria-label={t('scenes.deleteScene')}
+          disabled={!canWrite || isSaving}
+          onPress={askToRemove}
+          style={[styles.remove, (!canWrite || isSaving) && styles.disabled]}
+        />
+      )}
     </Footer>
   )
 }
@@ -123,5 +126,7 @@ function EditorFooter({ editor, canWrite }: { editor: SceneEditor; canWrite: boo
 const styles = StyleSheet.create({
   content: { gap: 24, paddingTop: 8 },
   actions: { gap: 8 },
-  footerButton: { flexGrow: 1 },
+  save: { flexGrow: 1, flexBasis: 120 },
+  remove: { borderRadius: radii.md },
+  disabled: { opacity: 0.42 },
 })

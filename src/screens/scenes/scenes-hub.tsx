@@ -64,7 +64,7 @@ function ScenesHub({ route, navigation }: TabScreenProps<'Scenes'>) {
             <CloudScenesHomeScreen active={section === 'scenes'} refresh={scenes} />
           </View>
           {section === 'groups' && !areGardensUnread && (
-            <GroupsSection refresh={groups} onCreate={() => setIsCreating(true)} />
+            <GroupsSection refresh={groups} onCreate={() => navigation.navigate('UnifiedGroupEditor')} />
           )}
           {areGardensUnread && <GardensUnread />}
         </View>

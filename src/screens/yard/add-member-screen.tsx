@@ -40,8 +40,8 @@ function AddMemberForm({ goBack }: { goBack: () => void }) {
   const isAdding = useRunning(action, Boolean)
   const [email, setEmail] = useState('')
   const [role, setRole] = useState<GivenRole>('user')
-  /** What came of the last attempt. */
-  const [refusal, setRefusal] = useState<string | null>(null)
+  /** Belongs to a member, as the last attempt told. */
+  const [refusedEmail, setRefusedEmail] = useState<string | null>(null)
 
   const listed = findListedMember(members, email)
   const canAdd = isEmailAddress(email) && !listed
@@ -50,23 +50,24 @@ function AddMemberForm({ goBack }: { goBack: () => void }) {
   function complaint(): string | undefined {
     if (listed) return t('yards.alreadyMemberNamed', { name: listed.name })
     if (email.trim() && !isEmailAddress(email)) return t('yards.invalidEmail')
-    return refusal ?? undefined
+    return email.trim() === refusedEmail ? t('yards.alreadyMember') : undefined
   }
 
   function add() {
     if (!canAdd) return
+    const wanted = email.trim()
     const work = async (isStillHere: () => boolean) => {
-      const found = await findAccount(email.trim())
+      const found = await findAccount(wanted)
       if (!isStillHere()) return
       if (!found) return notify(t('yards.notFound'), { variant: 'error' })
-      if (found.alreadyMember) return setRefusal(t('yards.alreadyMember'))
-      await addMember(email.trim(), role)
+      if (found.alreadyMember) return setRefusedEmail(wanted)
+      await addMember(wanted, role)
       if (!isStillHere()) return
       notify(t('yards.addedAs', { role: roleName }))
       goBack()
     }
     Keyboard.dismiss()
-    setRefusal(null)
+    setRefusedEmail(null)
     clearToast()
     action.run(true, work, { fallbackMessage: t('yards.addFailed') })
   }

@@ -171,6 +171,7 @@ function useMemberChanges(memberId: string, navigation: ScreenProps<'MemberDetai
 function MemberCard({ member }: { member: WorkspaceMember }) {
   const t = useTx()
   const organization = member.installerOrganization
+  const contact = contactOf(member)
   const status = `${member.accountLabel} · ${member.current ? t('yards.currentAccountDot') : ''}${t(`roles.${member.role}`)}`
   return (
     <GlassCard flat style={styles.card}>
@@ -179,7 +180,7 @@ function MemberCard({ member }: { member: WorkspaceMember }) {
       </View>
       <View style={styles.texts}>
         <Text kind="section">{member.name}</Text>
-        <Text>{contactOf(member)}</Text>
+        {contact !== member.accountLabel && <Text>{contact}</Text>}
         <Text kind="detail">{status}</Text>
         {organization && <Text kind="detail">{`${organization.name} · ${organization.serviceEmail}`}</Text>}
       </View>

@@ -1,8 +1,9 @@
 import type { tx } from '../../i18n'
 import type { WorkspaceMember } from '../../state/garden'
 
-export const contactOf = ({ email, phone, accountLabel }: WorkspaceMember): string =>
-  email || phone || accountLabel
+/** Who has no name goes by their address already. */
+export const contactOf = ({ name, email, phone, accountLabel }: WorkspaceMember): string =>
+  [email, phone].find((contact) => contact && contact !== name) ?? accountLabel
 
 /** One line below the name. */
 export function memberDetails(member: WorkspaceMember, t: typeof tx): string {

@@ -1,4 +1,5 @@
 import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
+import { XIcon } from 'phosphor-react-native/src/icons/X'
 import { StyleSheet, View } from 'react-native'
 import type { YardRole } from '../../domain'
 import { type MessageKey, useTx } from '../../i18n'
@@ -6,25 +7,31 @@ import { ChoiceChips, darkColors, Text } from '../../ui'
 
 type PermissionDescriptionProps = { role: YardRole; installer?: boolean }
 
-/** What somebody in this role may do. */
+/** What somebody in this role may do, and what not. */
 export function PermissionDescription({ role, installer = false }: PermissionDescriptionProps) {
   const t = useTx()
-  const color = role === 'guest' ? darkColors.muted : darkColors.amberText
   return (
     <View style={styles.lines}>
-      {permissionsOf(role, installer).map((key) => (
-        <View key={key} style={styles.line}>
-          <View style={styles.check}>
-            <CheckIcon size={16} weight="bold" color={color} />
+      {permissionsOf(role, installer).map((key) => {
+        const isRefused = refusals.has(key)
+        const Mark = isRefused ? XIcon : CheckIcon
+        const color = isRefused || role === 'guest' ? darkColors.muted : darkColors.amberText
+        return (
+          <View key={key} style={styles.line}>
+            <View style={styles.mark}>
+              <Mark size={16} weight="bold" color={color} />
+            </View>
+            <Text color="text" style={styles.text}>
+              {t(key)}
+            </Text>
           </View>
-          <Text color="text" style={styles.text}>
-            {t(key)}
-          </Text>
-        </View>
-      ))}
+        )
+      })}
     </View>
   )
 }
+
+const refusals = new Set<MessageKey>(['yards.cannotControl', 'yards.cannotManageMembers'])
 
 function permissionsOf(role: YardRole, isInstaller: boolean): MessageKey[] {
   if (role === 'guest') return ['yards.viewDevices', 'yards.viewScenes', 'yards.cannotControl']
@@ -52,6 +59,6 @@ export function RoleChoice({ role, onChange }: { role: GivenRole; onChange: (rol
 const styles = StyleSheet.create({
   lines: { gap: 8, paddingTop: 2 },
   line: { flexDirection: 'row', gap: 10 },
-  check: { height: 20, justifyContent: 'center' },
+  mark: { height: 20, justifyContent: 'center' },
   text: { flex: 1 },
 })

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Keyboard, StyleSheet } from 'react-native'
+import { Keyboard, StyleSheet, View } from 'react-native'
 import { createIdempotentRequestTracker, getCorvaneClient } from '../../cloud'
 import { validYardTimeZone } from '../../domain'
 import { useTx } from '../../i18n'
@@ -53,15 +53,21 @@ function YardProfile({ navigation: { goBack } }: ScreenProps<'YardProfile'>) {
           <Text>{t('yards.codeHelp')}</Text>
         </CardSection>
         <CardSection title={t('yards.basicProfile')} isPadded>
-          <Field label={t('yards.name')} value={name} onChangeText={setName} editable={mayControl} />
-          <Field
-            label={t('yards.address')}
-            placeholder={mayControl ? t('yards.addressPlaceholder') : '—'}
-            autoComplete="street-address"
-            value={address}
-            onChangeText={setAddress}
-            editable={mayControl}
-          />
+          <View style={styles.field}>
+            <Field label={t('yards.name')} value={name} onChangeText={setName} editable={mayControl} />
+            {mayControl && !name.trim() && <Text kind="detail">{t('yards.neededToSave')}</Text>}
+          </View>
+          <View style={styles.field}>
+            <Field
+              label={t('yards.address')}
+              placeholder={mayControl ? t('yards.addressPlaceholder') : '—'}
+              autoComplete="street-address"
+              value={address}
+              onChangeText={setAddress}
+              editable={mayControl}
+            />
+            {mayControl && !address.trim() && <Text kind="detail">{t('yards.neededToSave')}</Text>}
+          </View>
           <TimeZoneField
             value={timeZone}
             phoneZone={phoneZone}
@@ -128,6 +134,7 @@ function useProfileSave(goBack: () => void) {
 
 const styles = StyleSheet.create({
   content: { gap: 24, paddingTop: 12 },
+  field: { gap: 8 },
   figures: { fontVariant: ['tabular-nums'] },
   save: { flex: 1 },
 })

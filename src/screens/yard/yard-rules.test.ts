@@ -44,6 +44,11 @@ test.each([
   expect(findListedMember(members, typed) !== undefined).toBe(isListed)
 })
 
+test('a member without a name shows the address once', () => {
+  const nameless = member({ name: 'm***@hill.com', email: 'm***@hill.com' })
+  expect(memberDetails(nameless, tx)).toBe('Account')
+})
+
 test('an installer is listed with their company', () => {
   const installerOrganization = { name: 'Hill Gardens' } as WorkspaceMember['installerOrganization']
   const installer = member({ email: 'm***@hill.com', accountType: 'installer', installerOrganization })

@@ -49,7 +49,7 @@ export function BottomSheetWindow(props: BottomSheetProps) {
           <SheetContent {...props} />
         </SheetLayer>
         {secondary && <SecondaryBottomSheetLayer {...secondary} />}
-        {toastText ? <ToastBanner overlay text={toastText} /> : <ToastHostLayer overlay />}
+        {toastText ? <ToastBanner text={toastText} /> : <ToastHostLayer overlay />}
       </GestureHandlerRootView>
     </Modal>
   )

@@ -1,10 +1,11 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useState, useSyncExternalStore } from 'react'
 import { Animated, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { GestureDetector } from 'react-native-gesture-handler'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTx } from '../../i18n'
 import { Pressable } from '../../platform/views/pressable'
-import { AboveKeyboard } from '../../platform/views/soft-keyboard'
+import { AboveKeyboard, softKeyboard } from '../../platform/views/soft-keyboard'
+import { useBottomBar } from '../bottom-bars'
 import { covered } from '../covered'
 import { Text } from '../text'
 import { darkColors, radii } from '../theme'
@@ -26,6 +27,9 @@ export function SheetLayer(props: SheetLayerProps) {
   const { sheet, backdropColor, title, subtitle, sheetStyle, isCovered = false, children } = props
   const t = useTx()
   const insets = useSafeAreaInsets()
+  const keyboardHeight = useSyncExternalStore(softKeyboard.subscribe, softKeyboard.coveredHeight)
+  const [panelHeight, setPanelHeight] = useState(0)
+  useBottomBar(sheet.isLeaving ? 0 : panelHeight + keyboardHeight)
 
   return (
     // Browsers put the focus on the first thing of a window that takes it, which would be the backdrop.
@@ -46,6 +50,7 @@ export function SheetLayer(props: SheetLayerProps) {
       />
       <AboveKeyboard style={styles.aboveKeyboard}>
         <Animated.View
+          onLayout={({ nativeEvent }) => setPanelHeight(nativeEvent.layout.height)}
           style={[
             styles.panel,
             {

@@ -16,7 +16,7 @@ type SheetWishes = {
 /** Brings a panel in and out as the caller and the user's finger want it. */
 export function useSheet({ visible, lowestDim, ...newestCallbacks }: SheetWishes) {
   const [motion] = useState(() => new SheetMotion(lowestDim))
-  const [presence, setPresence] = useState<Presence>({ isMounted: visible, closedBy: null })
+  const [presence, setPresence] = useState<Presence>(visible ? shown : hidden)
 
   const callbacks = useRef(newestCallbacks)
   useLayoutEffect(() => {
@@ -25,10 +25,11 @@ export function useSheet({ visible, lowestDim, ...newestCallbacks }: SheetWishes
 
   useLayoutEffect(() => {
     if (visible) {
-      setPresence({ isMounted: true, closedBy: null })
+      setPresence(shown)
       motion.open()
-    } else {
-      motion.close(() => setPresence({ isMounted: false, closedBy: 'caller' }))
+    } else if (motion.isOpen) {
+      setPresence(leaving)
+      motion.close(() => setPresence({ ...hidden, closedBy: 'caller' }))
     }
   }, [visible, motion])
 
@@ -43,8 +44,9 @@ export function useSheet({ visible, lowestDim, ...newestCallbacks }: SheetWishes
   const { requestClose, dragGesture } = useMemo(() => {
     function requestClose() {
       if (!motion.isOpen) return
-      if (callbacks.current.onRequestClose?.() === false) motion.springBack()
-      else motion.close(() => setPresence({ isMounted: false, closedBy: 'user' }))
+      if (callbacks.current.onRequestClose?.() === false) return motion.springBack()
+      setPresence(leaving)
+      motion.close(() => setPresence({ ...hidden, closedBy: 'user' }))
     }
 
     // The gesture's own translation starts only when it is recognised.
@@ -70,7 +72,12 @@ export function useSheet({ visible, lowestDim, ...newestCallbacks }: SheetWishes
     return { requestClose, dragGesture }
   }, [motion])
 
-  return { isMounted: presence.isMounted, motion, requestClose, dragGesture }
+  const { isMounted, isLeaving } = presence
+  return { isMounted, isLeaving, motion, requestClose, dragGesture }
 }
 
-type Presence = { isMounted: boolean; closedBy: 'user' | 'caller' | null }
+type Presence = { isMounted: boolean; isLeaving: boolean; closedBy: 'user' | 'caller' | null }
+
+const shown: Presence = { isMounted: true, isLeaving: false, closedBy: null }
+const leaving: Presence = { ...shown, isLeaving: true }
+const hidden: Presence = { ...shown, isMounted: false }

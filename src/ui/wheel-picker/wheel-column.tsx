@@ -154,6 +154,13 @@ const styles = StyleSheet.create({
   disabled: { opacity: 0.25 },
   text: { fontSize: 17, fontVariant: ['tabular-nums'], color: darkColors.mutedStrong },
   selected: { fontSize: 22, fontWeight: '600', color: darkColors.amberBright },
-  suffix: { position: 'absolute', right: '10%', justifyContent: 'center', pointerEvents: 'none' },
+  // Smaller than the number, it is moved down to the same baseline.
+  suffix: {
+    position: 'absolute',
+    right: '10%',
+    justifyContent: 'center',
+    paddingTop: 6,
+    pointerEvents: 'none',
+  },
   suffixText: { fontSize: 13, color: darkColors.mutedStrong },
 })

@@ -7,6 +7,7 @@ import { endpointTypeLabel } from '../../../state/lamps'
 import { IconButton, ScreenHeader, SearchBox, Segments, Text, ViewOnlyNotice } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { MissingDetail, MissingPreviewState, ResourceRow } from '../kit'
+import { AttachedLampsSheet } from '../settings/attached-lamps'
 import { useMultiChannelLightRouteSource } from '../source'
 import { ControllerDeviceScheduleSection, ControllerGroupRowStatus } from '../updates'
 import {
@@ -37,6 +38,7 @@ export function MultiChannelLightDeviceScreen({ navigation, route }: DeviceScree
   const [scope, setScope] = useState<Scope>('all')
   const [search, setSearch] = useState('')
   const [chosenType, setChosenType] = useState<EndpointType>('light-strip')
+  const [isFindingLamps, setIsFindingLamps] = useState(false)
   const mayOperate = useMayControl()
   const mayControl = api.mode === 'mock' || mayOperate
   const guarded = useGuard(mayControl)
@@ -45,6 +47,7 @@ export function MultiChannelLightDeviceScreen({ navigation, route }: DeviceScree
   const { device, capabilities } = api
   const inventory = controllerInventory(device)
   const type = shownType(inventory.types, chosenType)
+  const isEmpty = inventory.lamps.length === 0 && inventory.groups.length === 0
   const sections = resourceSections(inventory, { type, scope, search })
   if (device.id !== deviceId) return <MissingPreviewState title={t('mcl.title')} onBack={navigation.goBack} />
 
@@ -58,8 +61,8 @@ export function MultiChannelLightDeviceScreen({ navigation, route }: DeviceScree
   const openSettings = () => navigation.navigate('MultiChannelLightSettings', { deviceId })
   function emptyList() {
     if (detail.isMissing) return <MissingDetail {...detail} />
-    const canFindLamps = inventory.lamps.length === 0 && capabilities.discoverAttached
-    return canFindLamps ? <NoLamps onFind={openSettings} /> : undefined
+    if (!isEmpty) return undefined
+    return <NoLamps onFind={capabilities.discoverAttached ? () => setIsFindingLamps(true) : undefined} />
   }
   // Guests look at lamps, too.
   const canOpenLamps = capabilities.childPower || capabilities.childAppearance || !mayControl
@@ -129,7 +132,7 @@ export function MultiChannelLightDeviceScreen({ navigation, route }: DeviceScree
               canSwitch={(id) => mayControl && api.canControlChannel(id)}
               onToggle={(id) => guarded(() => api.toggleChannelPower(id))}
             />
-            {!detail.isMissing && (
+            {!detail.isMissing && !isEmpty && (
               <View style={styles.toolbar}>
                 <SearchBox
                   placeholder={t('mcl.searchCurrentType', { type: endpointTypeLabel(type) })}
@@ -171,6 +174,13 @@ export function MultiChannelLightDeviceScreen({ navigation, route }: DeviceScree
         }
         renderRow={renderRow}
       />
+      {capabilities.discoverAttached && (
+        <AttachedLampsSheet
+          controllerId={device.id}
+          isOpen={isFindingLamps}
+          onClose={() => setIsFindingLamps(false)}
+        />
+      )}
     </>
   )
 }

@@ -2,16 +2,16 @@ import { LightbulbIcon } from 'phosphor-react-native/src/icons/Lightbulb'
 import { useTx } from '../../../i18n'
 import { Message, PrimaryButton } from '../../../ui'
 
-/** A controller begins without lamps: its settings find those that are wired to it. */
-export function NoLamps({ onFind }: { onFind: () => void }) {
+/** A controller begins without lamps. `onFind` finds those that are wired to it, for whoever may add them. */
+export function NoLamps({ onFind }: { onFind?: () => void }) {
   const t = useTx()
   return (
     <Message
       icon={LightbulbIcon}
-      title={t('mcl.noMatchingDevices')}
-      body={t('controllerCloud.syncAttachedHint')}
+      title={t('mcl.noLamps')}
+      body={onFind && t('controllerCloud.syncAttachedHint')}
     >
-      <PrimaryButton kind="secondary" label={t('tidro.deviceSettings')} onPress={onFind} />
+      {onFind && <PrimaryButton label={t('controllerCloud.syncAttached')} onPress={onFind} />}
     </Message>
   )
 }

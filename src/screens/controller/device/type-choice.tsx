@@ -1,8 +1,7 @@
 import { useState } from 'react'
-import { ScrollView, StyleSheet } from 'react-native'
 import { useTx } from '../../../i18n'
 import { endpointTypeLabel } from '../../../state/lamps'
-import { BottomSheet, Chip, ChoiceRow, GroupIcon, type Icon, LightingDeviceIcon } from '../../../ui'
+import { BottomSheet, Chip, ChipRow, ChoiceRow, GroupIcon, type Icon, LightingDeviceIcon } from '../../../ui'
 import { PREVIEW_PAGE_PADDING } from '../kit'
 import { type ControllerInventory, countOfType, type EndpointType, typeChips } from './inventory'
 
@@ -35,28 +34,21 @@ export function TypeChoice({ inventory, type, onChange }: TypeChoiceProps) {
 
   return (
     <>
-      <ScrollView
-        horizontal
-        role="radiogroup"
-        keyboardShouldPersistTaps="handled"
-        showsHorizontalScrollIndicator={false}
-        style={styles.row}
-        contentContainerStyle={styles.chips}
+      <ChipRow
+        options={typeChips(types, type).map((each) => ({
+          value: each,
+          label: `${endpointTypeLabel(each)} ${countOfType(lamps, each)}`,
+        }))}
+        value={type}
+        onChange={choose}
+        margin={PREVIEW_PAGE_PADDING}
       >
-        {typeChips(types, type).map((each) => (
-          <Chip
-            key={each}
-            label={`${endpointTypeLabel(each)} ${countOfType(lamps, each)}`}
-            isChosen={each === type}
-            onPress={() => choose(each)}
-          />
-        ))}
         <Chip
           label={`${t('mcl.allTypes')} ${types.length}`}
           aria-label={allTypes}
           onPress={() => setIsOpen(true)}
         />
-      </ScrollView>
+      </ChipRow>
       <BottomSheet
         visible={isOpen}
         scrollable
@@ -81,9 +73,3 @@ export function TypeChoice({ inventory, type, onChange }: TypeChoiceProps) {
 
 const LampIcon: Icon = (props) => <LightingDeviceIcon type="rgbtw" {...props} />
 const StripIcon: Icon = (props) => <LightingDeviceIcon type="light-strip" {...props} />
-
-const styles = StyleSheet.create({
-  // Touches above and below a chip count, but end at the row's edge.
-  row: { flexGrow: 0, marginHorizontal: -PREVIEW_PAGE_PADDING, marginVertical: -4 },
-  chips: { gap: 6, paddingHorizontal: PREVIEW_PAGE_PADDING, paddingVertical: 4 },
-})

@@ -20,8 +20,28 @@ import {
 import { AreaChoices } from '../../onboarding'
 import { useOneAction, useRunning } from '../../one-action'
 
-/** Finds the lamps that are wired to the controller, and takes the chosen ones into the garden. */
 export function AttachedLamps({ controllerId }: { controllerId: string }) {
+  const t = useTx()
+  const [isOpen, setIsOpen] = useState(false)
+  return (
+    <>
+      <CardSection title={t('controllerCloud.deviceManagement')}>
+        <Row
+          icon={LightbulbIcon}
+          title={t('controllerCloud.syncAttached')}
+          subtitle={t('controllerCloud.syncAttachedHint')}
+          onPress={() => setIsOpen(true)}
+        />
+      </CardSection>
+      <AttachedLampsSheet controllerId={controllerId} isOpen={isOpen} onClose={() => setIsOpen(false)} />
+    </>
+  )
+}
+
+type AttachedLampsSheetProps = { controllerId: string; isOpen: boolean; onClose: () => void }
+
+/** Finds the lamps that are wired to the controller, and takes the chosen ones into the garden. */
+export function AttachedLampsSheet({ controllerId, isOpen, onClose }: AttachedLampsSheetProps) {
   const t = useTx()
   const controllers = useControllersStore()
   const areas = useCorvane((account) => account.areas)
@@ -29,7 +49,6 @@ export function AttachedLamps({ controllerId }: { controllerId: string }) {
   const action = useOneAction<'read' | 'import'>()
   const running = useRunning(action, (name) => name)
 
-  const [isOpen, setIsOpen] = useState(false)
   const [candidates, setCandidates] = useState<ControllerCandidate[] | null>(null)
   const [chosenIds, setChosenIds] = useState<string[]>([])
   const [areaId, setAreaId] = useState(areas[0]?.id ?? null)
@@ -80,60 +99,50 @@ export function AttachedLamps({ controllerId }: { controllerId: string }) {
     })
 
   return (
-    <>
-      <CardSection title={t('controllerCloud.deviceManagement')}>
-        <Row
-          icon={LightbulbIcon}
-          title={t('controllerCloud.syncAttached')}
-          subtitle={t('controllerCloud.syncAttachedHint')}
-          onPress={() => setIsOpen(true)}
-        />
-      </CardSection>
-      <BottomSheet
-        visible={isOpen}
-        scrollable
-        title={t('controllerCloud.syncAttachedTitle')}
-        subtitle={t('controllerCloud.syncAttachedHint')}
-        onRequestClose={() => running === null}
-        onClose={() => setIsOpen(false)}
-      >
-        <PrimaryButton
-          kind="secondary"
-          label={t(running === 'read' ? 'controllerCloud.readingAttached' : 'controllerCloud.readAttached')}
-          isRunning={running === 'read'}
-          disabled={running !== null}
-          onPress={read}
-        />
-        {candidates?.length === 0 && (
-          <Text style={styles.centered}>{t('controllerCloud.noAttachedCandidates')}</Text>
-        )}
-        {candidates && candidates.length > 0 && (
-          <>
-            <View style={groupMembershipEditorStyles.rows}>
-              {candidates.map(({ thingId, name, kind }) => (
-                <MemberRow
-                  key={thingId}
-                  name={name}
-                  detail={[`${thingId} · ${kind === 'tw-light' ? 'TW' : 'RGBTW'}`, results.get(thingId)]
-                    .filter(Boolean)
-                    .join('\n')}
-                  isChosen={chosenIds.includes(thingId)}
-                  disabled={running === 'import'}
-                  onPress={() => setChosenIds(withToggled(chosenIds, thingId))}
-                />
-              ))}
-            </View>
-            <AreaChoices areas={areas} areaId={areaId} disabled={running === 'import'} onChange={setAreaId} />
-            <PrimaryButton
-              label={t('controllerCloud.confirmImport')}
-              isRunning={running === 'import'}
-              disabled={chosenIds.length === 0 || running !== null}
-              onPress={importChosen}
-            />
-          </>
-        )}
-      </BottomSheet>
-    </>
+    <BottomSheet
+      visible={isOpen}
+      scrollable
+      title={t('controllerCloud.syncAttachedTitle')}
+      subtitle={t('controllerCloud.syncAttachedHint')}
+      onRequestClose={() => running === null}
+      onClose={onClose}
+    >
+      <PrimaryButton
+        kind="secondary"
+        label={t(running === 'read' ? 'controllerCloud.readingAttached' : 'controllerCloud.readAttached')}
+        isRunning={running === 'read'}
+        disabled={running !== null}
+        onPress={read}
+      />
+      {candidates?.length === 0 && (
+        <Text style={styles.centered}>{t('controllerCloud.noAttachedCandidates')}</Text>
+      )}
+      {candidates && candidates.length > 0 && (
+        <>
+          <View style={groupMembershipEditorStyles.rows}>
+            {candidates.map(({ thingId, name, kind }) => (
+              <MemberRow
+                key={thingId}
+                name={name}
+                detail={[`${thingId} · ${kind === 'tw-light' ? 'TW' : 'RGBTW'}`, results.get(thingId)]
+                  .filter(Boolean)
+                  .join('\n')}
+                isChosen={chosenIds.includes(thingId)}
+                disabled={running === 'import'}
+                onPress={() => setChosenIds(withToggled(chosenIds, thingId))}
+              />
+            ))}
+          </View>
+          <AreaChoices areas={areas} areaId={areaId} disabled={running === 'import'} onChange={setAreaId} />
+          <PrimaryButton
+            label={t('controllerCloud.confirmImport')}
+            isRunning={running === 'import'}
+            disabled={chosenIds.length === 0 || running !== null}
+            onPress={importChosen}
+          />
+        </>
+      )}
+    </BottomSheet>
   )
 }
 

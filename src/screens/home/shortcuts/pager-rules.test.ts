@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { dottedPages, pagesOf, pageWithin } from './pager-rules'
 
 test.each([
+  { page: 0, pageCount: 1, dots: [] },
   { page: 0, pageCount: 10, dots: [0, 1, 2, 3, 4, 5, 6] },
   { page: 5, pageCount: 10, dots: [2, 3, 4, 5, 6, 7, 8] },
   { page: 9, pageCount: 10, dots: [3, 4, 5, 6, 7, 8, 9] },

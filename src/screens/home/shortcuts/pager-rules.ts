@@ -11,8 +11,12 @@ export const pagesOf = <Item>(items: readonly Item[]): Item[][] =>
 export const pageWithin = (page: number, pageCount: number): number =>
   Math.max(0, Math.min(page, pageCount - 1))
 
-/** The pages that the dots stand for: as many as find room, with the page shown in their middle where it can be. */
+/**
+ * The pages that the dots stand for: as many as find room, with the page shown in their middle where it can be. One page
+ * needs none.
+ */
 export function dottedPages(page: number, pageCount: number): number[] {
+  if (pageCount === 1) return []
   const first = Math.max(0, Math.min(page - 3, pageCount - mostDots))
   return Array.from({ length: Math.min(pageCount, mostDots) }, (_, dot) => first + dot)
 }

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { normalizeWheelIndices } from '../../../irrigation'
 import { BottomSheet, InlineWheelPicker, PrimaryButton, SpokenText, Text } from '../../../ui'
@@ -19,6 +19,9 @@ type TidroWheelSheetProps = {
 /** Open for as long as it is drawn. */
 export function TidroWheelSheet({ title, columns, onClose, onConfirm }: TidroWheelSheetProps) {
   const t = useTx()
+  const { fontScale } = useWindowDimensions()
+  // Equally wide, and with large text one below the other.
+  const buttonStyle = { flexGrow: 1, flexBasis: fontScale < 1.5 ? '45%' : '100%' } as const
   const [indices, setIndices] = useState(() => normalizeWheelIndices(columns))
   const [error, setError] = useState('')
   const [isConfirming, setIsConfirming] = useState(false)
@@ -78,13 +81,13 @@ export function TidroWheelSheet({ title, columns, onClose, onConfirm }: TidroWhe
           kind="secondary"
           disabled={isConfirming}
           onPress={onClose}
-          style={styles.button}
+          style={buttonStyle}
         />
         <PrimaryButton
           label={t('common.save')}
           isRunning={isConfirming}
           onPress={confirm}
-          style={styles.button}
+          style={buttonStyle}
         />
       </View>
     </BottomSheet>
@@ -100,9 +103,7 @@ async function attempt(confirm: () => ConfirmResult): Promise<ConfirmResult> {
 }
 
 const styles = StyleSheet.create({
-  labels: { flexDirection: 'row', paddingBottom: 6 },
+  labels: { flexDirection: 'row', alignItems: 'flex-end', paddingHorizontal: 8, paddingBottom: 6 },
   label: { flex: 1, textAlign: 'center' },
   buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
-  // With large text one below the other.
-  button: { flexGrow: 1, minWidth: '45%' },
 })

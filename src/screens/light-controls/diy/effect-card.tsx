@@ -75,7 +75,7 @@ function Directions({ editor, unit }: { editor: DiyEditor; unit: RecipeUnit }) {
       <Text isStrong color="text">
         {t('light.diy.motionDirection')}
       </Text>
-      {options.length <= 3 ? (
+      {options.length === 2 || options.length === 3 ? (
         <Segments inset options={options} value={unit.direction} onChange={choose} />
       ) : (
         <ChoiceChips

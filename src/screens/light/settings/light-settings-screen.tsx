@@ -95,6 +95,7 @@ function StripSettings({ device, navigation }: StripSettingsProps) {
           deviceId={lightId}
           canEdit={mayControl}
           connected={isReady && wifi === 'supported'}
+          isOnline={isOnline}
         />
       )}
       {!isSimulated && (

@@ -90,6 +90,9 @@ function Removal({ yardId, deviceId, deviceName, onRemoved }: DeviceRemovalSecti
         onRequestClose={() => !isBusy}
         onClose={() => setIsOpen(false)}
       >
+        {blockers.map((blocker) => (
+          <Notice key={blocker} title={t(`deviceRemoval.blockers.${blocker}`)} />
+        ))}
         <Notice title={t('light.settings.cloudDeleteWarningTitle')} body={t('deviceRemoval.warning')} />
         {preview && (
           <>
@@ -97,11 +100,6 @@ function Removal({ yardId, deviceId, deviceName, onRemoved }: DeviceRemovalSecti
             <RemovalChecks name={preview.name} proof={proof} isLocked={isBusy} onChange={setProof} />
           </>
         )}
-        {blockers.map((blocker) => (
-          <Text key={blocker} color="danger">
-            {t(`deviceRemoval.blockers.${blocker}`)}
-          </Text>
-        ))}
         <PrimaryButton
           kind="secondary"
           label={t(isBusy ? 'deviceRemoval.reading' : 'deviceRemoval.readAgain')}

@@ -12,11 +12,13 @@ type LightWifiProvisioningSectionProps = {
   canEdit: boolean
   /** The strip is reachable over Bluetooth now. */
   connected: boolean
+  /** The cloud reaches the strip over its Wi-Fi. */
+  isOnline: boolean
 }
 
 /** A settings section: the strip's Wi-Fi state, and the sheet in which it gets another network. */
 export function LightWifiProvisioningSection(props: LightWifiProvisioningSectionProps) {
-  const { deviceId, canEdit, connected } = props
+  const { deviceId, canEdit, connected, isOnline } = props
   const t = useTx()
   const [isOpen, setIsOpen] = useState(false)
   const [lastState, setLastState] = useState<WifiProvisioningState | null>(null)
@@ -31,7 +33,7 @@ export function LightWifiProvisioningSection(props: LightWifiProvisioningSection
           icon={WifiHighIcon}
           title={t('light.wifi.title')}
           subtitle={t(connected ? 'light.wifi.hintConnected' : 'light.wifi.hintDisconnected')}
-          value={wifiStateLabel(lastState)}
+          value={!lastState && isOnline ? t('light.wifi.online') : wifiStateLabel(lastState)}
           onPress={connected ? () => setIsOpen(true) : undefined}
         />
       </CardSection>
