@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { seeded } from '../../dev/cloud/seed'
 import { expect, test } from './garden'
+import { openScreen } from './inside-the-app'
 import { dragTo, onScreen } from './on-screen'
 
 const lightOn = (page: Page) => {
@@ -87,6 +88,32 @@ test('a strip that goes out of reach during a drag is shown as it was', async ({
   await page.mouse.up()
   await expect(text(/^Couldn't set brightness/)).toBeVisible()
   await expect(brightness).toHaveAttribute('aria-valuenow', '42')
+})
+
+test('a doodle stays while the strip is out of reach, and the next stroke adds to it', async ({
+  page,
+  garden,
+}) => {
+  const { button, text, overBluetooth } = lightOn(page)
+  const segment = (number: number) => page.getByRole('button', { name: `Segment ${number}`, exact: true })
+  garden.bindStripNearby()
+  await garden.openAs('owner')
+  await text('Hedge strip').first().tap()
+  await expect(overBluetooth).toBeVisible({ timeout: 15_000 })
+  const light = await page.evaluate(openScreen, ['Settings', undefined] as [string, undefined])
+  await page.evaluate(openScreen, ['LightDoodleControl', light] as [string, object | undefined])
+  await segment(2).tap()
+  await expect(text('Doodle synced')).toBeVisible()
+
+  await garden.devices(({ radio }) => radio.setState('PoweredOff'))
+  await expect(button('Edit doodle')).toBeVisible()
+  await expect(segment(2)).toHaveAttribute('aria-pressed', 'true')
+  await garden.devices(({ radio }) => radio.setState('PoweredOn'))
+  await expect(button('Edit doodle')).toHaveCount(0)
+  await expect(segment(4)).toBeEnabled()
+  await segment(4).tap()
+  await expect(text('Doodle synced')).toBeVisible()
+  for (const number of [2, 4]) await expect(segment(number)).toHaveAttribute('aria-pressed', 'true')
 })
 
 test('a strip far away gets its colour through the cloud', async ({ page, garden }) => {

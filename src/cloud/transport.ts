@@ -13,7 +13,6 @@ import { createDeviceHealthApi } from './devices/device-health'
 import { createDeviceQueryApi } from './devices/device-query'
 import { createDeviceRemovalApi } from './devices/device-removal'
 import { createDeviceSettingsApi } from './devices/device-settings'
-import { CorvaneError } from './errors/errors'
 import { createAppScenesApi } from './garden/app-scenes'
 import { createAreasApi } from './garden/areas'
 import { createMembersApi } from './garden/members'
@@ -24,6 +23,7 @@ import { createLightGroupsApi } from './light/light-groups'
 import { createLightStripOnboardingApi } from './light/light-strip-onboarding'
 import { createStripEffectsApi } from './light/strip-effects'
 import { type DeviceTrafficLogger, type EdgeInvoker, invokeEdge } from './requests/edge'
+import { isShutOut } from './requests/refusals'
 import type { BackendClient } from './requests/supabase'
 
 export type SupabaseTransport = ReturnType<typeof createSupabaseTransport>
@@ -80,7 +80,3 @@ export function createSupabaseTransport(
     controllerSchedules: createControllerSchedulesApi(deviceFunction('controller-schedule-v1')),
   }
 }
-
-/** To strangers a garden doesn't exist. */
-const isShutOut = (failure: unknown) =>
-  failure instanceof CorvaneError && (failure.code === 'forbidden' || failure.code === 'not_found')

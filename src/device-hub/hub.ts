@@ -247,6 +247,10 @@ export type LightGroupMemberResult = Pick<
   CloudLightGroupRunItem,
   'deviceId' | 'name' | 'status' | 'errorCode'
 > &
-  Partial<Pick<CloudLightGroupRunItem, 'requestId' | 'commandExecutionId'>> & { route: 'ble' | 'cloud' }
+  Partial<Pick<CloudLightGroupRunItem, 'requestId' | 'commandExecutionId'>> & {
+    route: 'ble' | 'cloud'
+    /** The cloud has given up on the run. */
+    isExpired?: true
+  }
 
 export type LightCalendarCapabilities = LightCalendarScheduleList['capabilities']

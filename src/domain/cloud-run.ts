@@ -15,6 +15,13 @@ export function summarizeLightGroupRun(run: {
   return statuses.every((status) => status === 'executed') ? 'succeeded' : 'partial'
 }
 
+/**
+ * What is known of a device once the cloud has given up on its run: nothing more will come of that, and nobody can tell
+ * whether a command that was under way has arrived.
+ */
+export const statusAfterExpiry = (status: CloudRunItemStatus): CloudRunItemStatus =>
+  isUnderWay(status) ? 'ambiguous' : status
+
 function isUnderWay(status: CloudRunItemStatus): boolean {
   return status === 'queued' || status === 'dispatching' || status === 'accepted' || status === 'pending'
 }

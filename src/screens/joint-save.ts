@@ -80,8 +80,8 @@ export function createJointSave<Stored, Form extends object>(
   }
 }
 
-/** Also what a delivery says of its cause. */
-function isOutdated(failure: unknown): boolean {
+/** Somebody else has changed or deleted it since. Also what a delivery says of its cause. */
+export function isOutdated(failure: unknown): boolean {
   if (!isPlainRecord(failure)) return false
   return isRevisionConflict(failure) || failure.code === 'not_found' || isOutdated(failure.cause)
 }

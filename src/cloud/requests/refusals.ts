@@ -12,6 +12,10 @@ const refusals = ['bad_request', 'unauthenticated', 'forbidden', 'not_found']
 /** A conflict isn't among these: what is in the way may have come of the request's own first attempt. */
 export const isRefused = (failure: unknown) => isPlainRecord(failure) && isOneOf(failure.code, refusals)
 
+/** Perhaps somebody has lost a garden, or a right there. To strangers it doesn't exist. */
+export const isShutOut = (failure: unknown) =>
+  failure instanceof CorvaneError && (failure.code === 'forbidden' || failure.code === 'not_found')
+
 /** The request was made for something that has changed since. */
 export const isRevisionConflict = (failure: unknown) =>
   isPlainRecord(failure) && [failure.code, failure.serverCode].includes('revision_conflict')

@@ -5,8 +5,8 @@ import {
   type CloudDeviceListItem,
   type CloudLightGroup,
   type CloudScene,
-  CorvaneError,
   isBackendOutOfReach,
+  isShutOut,
 } from '../../cloud'
 import { failureText } from '../../device-control'
 import type { LocalDevice } from '../../domain'
@@ -95,6 +95,7 @@ export function createInventory(hub: HubBase): HubInventory {
     const { inventory, groups, scenes } = answers
     let { failure } = answers
     hub.set({ isCloudSilent: isBackendOutOfReach(failure) })
+    // They may have been a member until now. Bluetooth wouldn't tell.
     if (!inventory && isShutOut(failure)) void hub.account.getState().refresh()
     if (inventory) {
       removals.forgetBoundAgain(visit.scope, inventory.items)
@@ -317,10 +318,6 @@ export function createInventory(hub: HubBase): HubInventory {
     },
   }
 }
-
-/** The cloud has no such yard for this user, who may have been a member until now. Bluetooth wouldn't tell. */
-const isShutOut = (failure: unknown) =>
-  failure instanceof CorvaneError && (failure.code === 'forbidden' || failure.code === 'not_found')
 
 const answerOf = <Answer>(settled: PromiseSettledResult<Answer>) =>
   settled.status === 'fulfilled' ? settled.value : null

@@ -37,6 +37,7 @@ export const schedule = {
   deleteSchedule: 'Delete schedule',
   deleteScheduleConfirm: 'This removes the schedule from its original delivery route. Continue?',
   deleted: 'Schedule deleted',
+  deletedByOther: 'Somebody else has deleted this schedule',
   saving: 'Saving…',
   savingToDevice: 'Writing to the strip…',
   savedToDevice: 'Schedule written to strip',

@@ -40,6 +40,7 @@ export const schedule: Catalog['schedule'] = {
   deleteScheduleConfirm:
     'El horario también se quitará del dispositivo o de la nube que lo ejecuta. ¿Continuar?',
   deleted: 'Horario eliminado',
+  deletedByOther: 'Otra persona ha eliminado este horario',
   saving: 'Guardando…',
   savingToDevice: 'Guardando en la tira…',
   savedToDevice: 'Horario guardado en la tira',

@@ -39,6 +39,7 @@ export const schedule: Catalog['schedule'] = {
   deleteSchedule: '删除定时',
   deleteScheduleConfirm: '此定时也会从执行它的设备或云端移除。要继续吗？',
   deleted: '定时已删除',
+  deletedByOther: '其他人已删除此定时',
   saving: '正在保存…',
   savingToDevice: '正在写入灯带…',
   savedToDevice: '定时已写入灯带',

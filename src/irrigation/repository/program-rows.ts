@@ -1,39 +1,61 @@
 // Each program is kept twice: as the user last left it, and as the controller last confirmed it.
 
-import type { SqlExecutor } from '../../platform/sqlite'
-import { isSameProgram, type TidroProgram } from '../model/programs/program'
+import type { SqlExecutor, SqlRow, SqlValue } from '../../platform/sqlite'
+import { createDefaultPrograms, isSameProgram, type TidroProgram } from '../model/programs/program'
+import { MAX_PROGRAM_STARTS } from '../model/programs/program-editing'
 
 export async function selectPrograms(executor: SqlExecutor, deviceId: string): Promise<TidroProgram[]> {
-  const { rows } = await executor.execute(
-    `SELECT payload_json, downloaded_payload_json, last_downloaded_at FROM tidro_programs
-    WHERE device_id = ? ORDER BY slot`,
-    [deviceId],
-  )
-  return rows.map((row) => {
-    const program: TidroProgram = JSON.parse(String(row.payload_json))
-    const confirmed: TidroProgram | null = JSON.parse(row.downloaded_payload_json?.toString() ?? 'null')
+  const rows = await selectRows(executor, deviceId)
+  const emptyPrograms = createDefaultPrograms()
+  const confirmedPrograms = confirmedIn(rows)
+  return rows.flatMap(({ slot, payload_json }) => {
+    const ofSlot = (program: TidroProgram) => program.slot === slot
+    const program = usableProgram(payload_json) ?? emptyPrograms.find(ofSlot)
+    const confirmed = confirmedPrograms.find(ofSlot)
+    if (!program) return []
     return {
       ...program,
-      lastDownloadedAt: row.last_downloaded_at === null ? null : Number(row.last_downloaded_at),
+      lastDownloadedAt: confirmed?.lastDownloadedAt ?? null,
       hasPendingChanges: !confirmed || !isSameProgram(program, confirmed),
     }
   })
 }
 
-export async function selectConfirmedPrograms(
+export const selectConfirmedPrograms = async (
   executor: SqlExecutor,
   deviceId: string,
-): Promise<TidroProgram[]> {
+): Promise<TidroProgram[]> => confirmedIn(await selectRows(executor, deviceId))
+
+async function selectRows(executor: SqlExecutor, deviceId: string): Promise<readonly SqlRow[]> {
   const { rows } = await executor.execute(
-    `SELECT downloaded_payload_json, last_downloaded_at FROM tidro_programs
-    WHERE device_id = ? AND downloaded_payload_json IS NOT NULL AND last_downloaded_at IS NOT NULL ORDER BY slot`,
+    `SELECT slot, payload_json, downloaded_payload_json, last_downloaded_at FROM tidro_programs
+    WHERE device_id = ? ORDER BY slot`,
     [deviceId],
   )
-  return rows.map((row) => ({
-    ...JSON.parse(String(row.downloaded_payload_json)),
-    lastDownloadedAt: Number(row.last_downloaded_at),
-    hasPendingChanges: false,
-  }))
+  return rows
+}
+
+function confirmedIn(rows: readonly SqlRow[]): TidroProgram[] {
+  const confirmed = rows
+    .filter((row) => row.downloaded_payload_json !== null && row.last_downloaded_at !== null)
+    .map((row) => ({
+      program: usableProgram(row.downloaded_payload_json),
+      lastDownloadedAt: Number(row.last_downloaded_at),
+    }))
+  // What the controller had before an unusable program doesn't run any more either.
+  const unusable = confirmed.filter(({ program }) => !program)
+  const lastUnusableAt = Math.max(...unusable.map(({ lastDownloadedAt }) => lastDownloadedAt))
+  return confirmed.flatMap(({ program, lastDownloadedAt }) =>
+    program && lastDownloadedAt > lastUnusableAt
+      ? { ...program, lastDownloadedAt, hasPendingChanges: false }
+      : [],
+  )
+}
+
+/** Null for one with more starts than any controller takes: phones once stored whatever they were told. */
+function usableProgram(json: SqlValue | undefined): TidroProgram | null {
+  const program: TidroProgram = JSON.parse(String(json))
+  return program.startTimesSeconds.length <= MAX_PROGRAM_STARTS ? program : null
 }
 
 export async function upsertDraft(executor: SqlExecutor, deviceId: string, program: TidroProgram) {

@@ -5,6 +5,7 @@ import type { LocalDatabase } from '../../storage/local-database'
 import { LocalDeviceRepository } from '../../storage/local-device-repository'
 import type { TidroProgram } from '../model/programs/program'
 import { wateringProgram } from '../model/programs/program.fixture'
+import { MAX_PROGRAM_STARTS } from '../model/programs/program-editing'
 import { lastDownloadedProgram } from '../model/programs/program-sync'
 import { createDefaultSettingsSnapshot } from '../model/settings'
 import type { TidroRecord } from '../model/watering-record'
@@ -185,6 +186,23 @@ describe('programs', () => {
     expect(await repository.listConfirmedPrograms(device)).toHaveLength(1)
     await repository.saveRunningProgram(device, null, 5_000)
     expect(await pendingSlots()).toEqual([1, 2, 3, 4])
+  })
+
+  test('a stored program with more starts than a controller takes is none, and nothing before it runs', async () => {
+    const startTimesSeconds = Array.from({ length: MAX_PROGRAM_STARTS + 1 }, (_, minute) => minute * 60)
+    await repository.saveProgramConfirmed(device, programC, 2_000)
+    await repository.saveProgramConfirmed(
+      device,
+      wateringProgram({ slot: 2, tag: 'B', startTimesSeconds }),
+      3_000,
+    )
+    expect(await repository.listConfirmedPrograms(device)).toEqual([])
+    expect(await repository.listPrograms(device)).toMatchObject([
+      { slot: 2, tag: 'B', startTimesSeconds: [], lastDownloadedAt: null, hasPendingChanges: true },
+      { slot: 3, startTimesSeconds: programC.startTimesSeconds, lastDownloadedAt: null },
+    ])
+    await repository.saveProgramConfirmed(device, programC, 4_000)
+    expect(await repository.listConfirmedPrograms(device)).toMatchObject([{ slot: 3 }])
   })
 
   test('a backup brings back drafts and the selection', async () => {

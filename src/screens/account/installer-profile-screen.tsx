@@ -9,8 +9,10 @@ import { useTx } from '../../i18n'
 import { useCorvane } from '../../state/account'
 import { useToast } from '../../state/toast'
 import { CardSection, Field, Footer, Intro, Message, PrimaryButton, Screen, ScreenHeader } from '../../ui'
+import { isSame } from '../merge-edits'
 import type { ScreenProps } from '../navigation'
 import { useOneAction, useRunning } from '../one-action'
+import { useUnsavedWork } from '../unsaved-work'
 import {
   type InstallerCard,
   installerCardOf,
@@ -55,6 +57,7 @@ function InstallerCardEditor({ organization, goBack }: EditorProps) {
     setEdited({ organization, card: installerCardOf(organization) })
   }
   const { card } = edited
+  const leaveSettled = useUnsavedWork(!isSame(card, installerCardOf(organization)))
   const write = (field: keyof InstallerCard) => ({
     value: card[field],
     // The phone may fill in several fields at once.
@@ -68,7 +71,7 @@ function InstallerCardEditor({ organization, goBack }: EditorProps) {
       await updateOrganization(organizationInput(card, organization.logoUrl))
       if (!isStillHere()) return
       notify(t('org.saved'))
-      goBack()
+      leaveSettled(goBack)
     }
     action.run(true, work, { fallbackMessage: t('yards.saveFailed') })
   }

@@ -6,7 +6,9 @@ import { useDevices, useDevicesStore } from '../../state/devices'
 import { useToast } from '../../state/toast'
 import { useBothChanged } from '../both-changed-sheet'
 import { createJointSave } from '../joint-save'
+import { isSame } from '../merge-edits'
 import { useOneAction, useRunning } from '../one-action'
+import { useUnsavedWork } from '../unsaved-work'
 import { describeSceneDispute, type SceneForm, sceneActionKey, sceneFormOf } from './scene-form'
 import { withSceneAction } from './scene-targets'
 
@@ -26,12 +28,12 @@ export function useSceneEditor(sceneId: string | undefined, goBack: () => void) 
     ({ cloudScenes }) =>
       cloudScenes.find(({ id }) => id === sceneId) ?? cloudScenes.find(({ id }) => id === newId) ?? null,
   )
+  const [newForm] = useState(() => newSceneForm(t('scenes.newYardScene')))
   /** With the scene that the form was filled from. */
-  const [{ base, form }, setEdited] = useState(() => ({
-    base: scene,
-    form: scene ? sceneFormOf(scene) : newSceneForm(t('scenes.newYardScene')),
-  }))
+  const [{ base, form }, setEdited] = useState({ base: scene, form: scene ? sceneFormOf(scene) : newForm })
   const change = (changes: Partial<SceneForm>) => setEdited({ base, form: { ...form, ...changes } })
+
+  const leaveSettled = useUnsavedWork(!isSame(form, base ? sceneFormOf(base) : newForm))
 
   const [saveJointly] = useState(() =>
     createJointSave({
@@ -72,7 +74,7 @@ export function useSceneEditor(sceneId: string | undefined, goBack: () => void) 
           )
           if (saved === null || !isStillHere()) return
           notify(t('scenes.saved'), { variant: 'success' })
-          goBack()
+          leaveSettled(goBack)
         },
         { fallbackMessage: t('scenes.saveFailed') },
       ),
@@ -85,7 +87,7 @@ export function useSceneEditor(sceneId: string | undefined, goBack: () => void) 
           await hub.getState().removeCloudScene(scene.id)
           if (!isStillHere()) return
           notify(t('scenes.deleted'))
-          goBack()
+          leaveSettled(goBack)
         },
         { fallbackMessage: t('scenes.deleteFailed') },
       ),

@@ -20,6 +20,7 @@ import {
 import type { ScreenProps } from '../navigation'
 import { useRunning } from '../one-action'
 import { perGarden } from '../per-garden'
+import { useUnsavedWork } from '../unsaved-work'
 import { TimeZoneField } from './time-zone-field'
 import { getDeviceTimezone } from './time-zones'
 import { useYardFormScope } from './use-yard-form-scope'
@@ -31,11 +32,14 @@ function YardProfile({ navigation: { goBack } }: ScreenProps<'YardProfile'>) {
   const t = useTx()
   const yard = useGarden((garden) => garden.activeYard)
   const mayControl = useMayControl()
-  const [name, setName] = useState(yard.name)
-  const [address, setAddress] = useState(yard.location)
-  const [timeZone, setTimeZone] = useState(yard.timezone)
+  const [opened] = useState(yard)
+  const [name, setName] = useState(opened.name)
+  const [address, setAddress] = useState(opened.location)
+  const [timeZone, setTimeZone] = useState(opened.timezone)
   const [phoneZone] = useState(getDeviceTimezone)
-  const { isSaving, save } = useProfileSave(goBack)
+  const isChanged = name !== opened.name || address !== opened.location || timeZone !== opened.timezone
+  const leaveSettled = useUnsavedWork(isChanged)
+  const { isSaving, save } = useProfileSave(() => leaveSettled(goBack))
   const isComplete = name.trim() !== '' && address.trim() !== '' && validYardTimeZone(timeZone)
 
   return (

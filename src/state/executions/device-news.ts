@@ -6,10 +6,13 @@ import type { RunTracker } from './run-tracker'
 
 export type StripNews = Pick<
   DeviceHubValues,
-  'devices' | 'cloudPower' | 'cloudPowerObservedAt' | 'deviceStateSnapshots' | 'isCloudSilent'
+  'devices' | 'askedPower' | 'cloudPower' | 'cloudPowerObservedAt' | 'deviceStateSnapshots' | 'isCloudSilent'
 >
 
-/** The function tells whether a strip has reported, from now on, that it's on or off as asked. It takes the cloud's id. */
+/**
+ * The function tells whether a strip has reported, from now on, that it's on or off as asked. It takes the cloud's id.
+ * What was asked last counts: whoever switches a strip otherwise no longer minds what it missed before.
+ */
 export function listenToStrips(hub: Readable<StripNews>): (cloudDeviceId: string, on: boolean) => boolean {
   const before = hub.getState()
   return (cloudDeviceId, on) => {
@@ -17,8 +20,9 @@ export function listenToStrips(hub: Readable<StripNews>): (cloudDeviceId: string
     const device = now.devices.find((candidate) => candidate.cloudDeviceId?.trim() === cloudDeviceId)
     const id = device?.id ?? cloudDeviceId
     const known = reportsOf(before, id)
+    const wanted = now.askedPower[id]?.on ?? on
     return reportsOf(now, id).some(
-      (report, way) => report.on === on && report.observedAt > (known[way]?.observedAt ?? 0),
+      (report, way) => report.on === wanted && report.observedAt > (known[way]?.observedAt ?? 0),
     )
   }
 }

@@ -77,6 +77,20 @@ test.each<{ statuses: CloudRunItemStatus[]; variant: string; issues: object[] }>
   expect(groups.getState()).toMatchObject({ issues, refreshUnchanged: issues.length > 0 ? 1 : 0 })
 })
 
+test('nobody waits for strips of a run that the cloud has given up', async () => {
+  const { groups, strip, refresh } = openGroups({
+    devices: {
+      executeLightGroupPower: async () => members('executed', 'accepted'),
+      getLightGroupStatus: async () =>
+        members('executed', 'accepted').map((member) => ({ ...member, isExpired: true })),
+    },
+  })
+  await strip(fence, true)
+  expect(groups.getState().issues).toMatchObject([{ key: 'device:strip-1', pending: true }])
+  await refresh()
+  expect(groups.getState().issues).toMatchObject([{ status: 'ambiguous', pending: false }])
+})
+
 test('a group runs once at a time, and one that never began leaves nothing behind', async () => {
   const first = later<ReturnType<typeof members>>()
   const answers = [first.answer, async () => members('executed')]

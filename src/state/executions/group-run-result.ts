@@ -2,7 +2,13 @@
 
 import type { MultiChannelController } from '../../cloud-control'
 import type { CommandReceipt, CommandStatus } from '../../device-control'
-import { type CloudRunItemStatus, type ControllerOperation, summarizeLightGroupRun } from '../../domain'
+import type { LightGroupMemberResult } from '../../device-hub'
+import {
+  type CloudRunItemStatus,
+  type ControllerOperation,
+  statusAfterExpiry,
+  summarizeLightGroupRun,
+} from '../../domain'
 import type { MessageKey } from '../../i18n'
 import type { ToastVariant } from '../toast'
 import type { AppLightGroupRun } from '../unified-groups'
@@ -31,13 +37,13 @@ export type GroupRunRecord = {
 }
 
 export const stripGroupResult = (
-  members: readonly { deviceId: string; name: string; status: CloudRunItemStatus }[],
+  members: readonly Pick<LightGroupMemberResult, 'deviceId' | 'name' | 'status' | 'isExpired'>[],
 ): GroupRunResult => ({
-  items: members.map(({ deviceId, name, status }) => ({
+  items: members.map(({ deviceId, name, status, isExpired }) => ({
     id: `device:${deviceId}`,
     name,
     kind: 'device',
-    status,
+    status: isExpired ? statusAfterExpiry(status) : status,
   })),
 })
 

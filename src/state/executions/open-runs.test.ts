@@ -102,6 +102,18 @@ test.each(kinds)('a %s that was turned down leaves nothing to look after', async
   expect(issues()).toEqual([])
 })
 
+test.each(kinds)('a light that missed a %s is fine once it was switched otherwise', async (kind) => {
+  const { switches, hub, run, issues } = await openRuns(kind)
+  switches.offlineDeviceIds.add(fenceStrip)
+  await finished(run())
+  switches.offlineDeviceIds.clear()
+  const press = hub.askPower(fenceStrip, false)
+  expect(issues()).toMatchObject([{ key: `device:${fenceStrip}`, status: 'failed' }])
+  await finished(hub.execute({ deviceId: fenceStrip }, 'light.power.set', { on: false }))
+  press.settle()
+  expect(issues()).toEqual([])
+})
+
 test.each(kinds)('a light that missed a %s is fine once it does the same, whoever asks', async (kind) => {
   const { switches, hub, run, issues } = await openRuns(kind)
   switches.offlineDeviceIds.add(fenceStrip)

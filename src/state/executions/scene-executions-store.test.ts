@@ -149,6 +149,18 @@ test('what a light missed no longer matters once it has obeyed a later scene', a
   expect(scenes.getState().issues).toEqual([])
 })
 
+test('nobody waits for lights of a run that the cloud has given up', async () => {
+  const { scenes, execute } = openScenes({
+    executeCloudScene: async (_, requestId) =>
+      runOf(['executed', 'accepted', 'failed'], { requestId, expired: true }),
+  })
+  await execute(evening)
+  expect(scenes.getState().issues).toMatchObject([
+    { key: 'device:strip-1', status: 'ambiguous', pending: false },
+    { key: 'device:strip-2', status: 'failed' },
+  ])
+})
+
 test('a light with trouble in two scenes stands there once, and what is only late comes last', () => {
   const record = (sceneId: string, run: CloudSceneRun | null): SceneRunRecord => ({
     sceneId,

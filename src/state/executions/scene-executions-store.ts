@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand'
 import { type CloudSceneRun, createRequestId, failureMessage } from '../../cloud'
-import { GardenError } from '../../domain'
+import { GardenError, statusAfterExpiry } from '../../domain'
 import { tx } from '../../i18n'
 import type { Readable, WorkspaceAccount } from '../active-workspace'
 import type { SceneExecutionsState } from './contract'
@@ -52,8 +52,14 @@ export function createSceneExecutionsStore({
       const requestId = createRequestId()
       const isPowerAsAsked = listenToStrips(devices)
       const checked = (run: CloudSceneRun) => {
-        if (run.yardId === yardId && run.sceneId === sceneId) return run
-        throw new GardenError('scene_result_scope_mismatch')
+        if (run.yardId !== yardId || run.sceneId !== sceneId) {
+          throw new GardenError('scene_result_scope_mismatch')
+        }
+        if (!run.expired) return run
+        return {
+          ...run,
+          items: run.items.map((item) => ({ ...item, status: statusAfterExpiry(item.status) })),
+        }
       }
       let isInCloud = true
 

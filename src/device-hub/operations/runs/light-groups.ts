@@ -1,7 +1,7 @@
 // Light groups: saved in the cloud, and switched over Bluetooth when all their strips are connected, else through the
 // cloud.
 
-import type { CloudLightGroup, CloudLightGroupRunItem, LightGroupIntent } from '../../../cloud'
+import type { CloudLightGroup, CloudLightGroupRun, LightGroupIntent } from '../../../cloud'
 import { cloudGroupIntentForAction } from '../../../cloud-control'
 import { type Command, executeBluetoothGroupEffect } from '../../../device-control'
 import type { DeviceHubOperations, LightGroupMemberResult } from '../../hub'
@@ -32,7 +32,7 @@ export function createLightGroupOperations(hub: HubContext): Operations {
     const { yardId } = visit.scope
     const request = { yardId, groupId, requestId: createRequestId(), runRequestId }
     const run = await visit.after(requireCloudFamily(cloud, 'lightGroups').status(request))
-    return run?.items.map(throughCloud) ?? null
+    return run && throughCloud(run)
   })
 
   return {
@@ -179,7 +179,8 @@ async function executeCloudLightGroup(
     const switched = run.items.map(({ deviceId, status }) => ({ deviceId, status, on }))
     await hub.cloudPower.readBackRun(visit, switched)
   }
-  return run.items.map(throughCloud)
+  return throughCloud(run)
 }
 
-const throughCloud = (item: CloudLightGroupRunItem): LightGroupMemberResult => ({ ...item, route: 'cloud' })
+const throughCloud = ({ items, expired }: CloudLightGroupRun): LightGroupMemberResult[] =>
+  items.map((item) => ({ ...item, route: 'cloud', ...(expired && { isExpired: true }) }))

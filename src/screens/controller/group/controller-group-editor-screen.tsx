@@ -12,8 +12,10 @@ import {
 } from '../../../state/lamps'
 import { ChoiceChips, GroupEditorPage, showDialog, Text } from '../../../ui'
 import { BothChangedSheet } from '../../both-changed-sheet'
+import { isGroupChanged } from '../../changed-group'
 import type { ScreenProps } from '../../navigation'
 import { perGarden } from '../../per-garden'
+import { useUnsavedWork } from '../../unsaved-work'
 import { useControllerDetail } from '../device/use-controller-detail'
 import { MissingPreviewState, PREVIEW_PAGE_PADDING } from '../kit'
 import { useMultiChannelLightRouteSource } from '../source'
@@ -43,22 +45,25 @@ function GroupEditor({ navigation, route }: EditorProps) {
   const { device, mode, capabilities } = api
   const group = allGroups(device).find(({ id }) => id === groupId) ?? null
   const [draft, setDraft] = useState<GroupDraft | null>(null)
+  const [chosenFavorite, setChosenFavorite] = useState<boolean | null>(null)
+  const isKnown = device.id === deviceId && (groupId === undefined || group !== null)
+  const isBegunAnew = draft?.group === null
+  const isChanged = draft !== null && isGroupChanged(draft, t('mcl.defaultGroupName'))
+  const leaveSettled = useUnsavedWork((isKnown || isBegunAnew) && (isChanged || chosenFavorite !== null))
   const saving = useGroupSave({
     api,
     setDraft,
-    onSaved: navigation.goBack,
+    onSaved: () => leaveSettled(navigation.goBack),
     // The group's own screen lies below.
-    onDissolved: () => navigation.pop(2),
+    onDissolved: () => leaveSettled(() => navigation.pop(2)),
   })
   const detail = useControllerDetail(deviceId, mode, { onlyWhenMissing: true })
-  const isKnown = device.id === deviceId && (groupId === undefined || group !== null)
   if (!draft && isKnown && !detail.isMissing && capabilities.groupCreation) {
     const types = groupableTypes(device, mode)
     const newName = t('mcl.defaultGroupName')
     setDraft(createGroupDraft({ group, newId: createRequestId(), newName, types, initialType }))
   }
 
-  const isBegunAnew = draft?.group === null
   const isMissing =
     device.id !== deviceId || !(isKnown || isBegunAnew || saving.isSubmitting || saving.isLeaving)
   if (!draft || isMissing) {
@@ -72,6 +77,8 @@ function GroupEditor({ navigation, route }: EditorProps) {
         isNew={draft.group === null}
         draft={draft}
         onChange={setDraft}
+        chosenFavorite={chosenFavorite}
+        onFavoriteChange={setChosenFavorite}
         saving={saving}
         onBack={navigation.goBack}
       />
@@ -86,23 +93,27 @@ type GroupFormProps = {
   isNew: boolean
   draft: GroupDraft
   onChange: (draft: GroupDraft) => void
+  /** Null for what is stored. */
+  chosenFavorite: boolean | null
+  onFavoriteChange: (chosen: boolean | null) => void
   saving: ReturnType<typeof useGroupSave>
   onBack: () => void
 }
 
-function GroupForm({ api, group, isNew, draft, onChange, saving, onBack }: GroupFormProps) {
+function GroupForm(props: GroupFormProps) {
+  const { api, group, isNew, draft, onChange, chosenFavorite, onFavoriteChange, saving, onBack } = props
   const { device, mode, capabilities } = api
   const { isSubmitting, save, dissolve } = saving
   const t = useTx()
   const favorites = useHomeShortcutFavorites()
   const [search, setSearch] = useState('')
-  const [chosenFavorite, setChosenFavorite] = useState<boolean | null>(null)
 
   const { id, name, type } = draft
   const types = groupableTypes(device, mode)
   const { visible, memberIds } = groupCandidates(device, draft, search)
   const shortcutKey = homeShortcutKey({ kind: 'controller-group', controllerId: device.id, id })
-  const isFavorite = chosenFavorite ?? (isNew || favorites.isFavorite(shortcutKey))
+  const storedFavorite = isNew || favorites.isFavorite(shortcutKey)
+  const isFavorite = chosenFavorite ?? storedFavorite
   const edit = (change: Partial<GroupDraft>) => onChange({ ...draft, ...change })
 
   const typeLabel = (lampType: typeof type) =>
@@ -131,7 +142,7 @@ function GroupForm({ api, group, isNew, draft, onChange, saving, onBack }: Group
       onNameChange={(text) => edit({ name: text })}
       isFavorite={isFavorite}
       areFavoritesLoaded={favorites.loaded}
-      onFavoriteChange={setChosenFavorite}
+      onFavoriteChange={(chosen) => onFavoriteChange(chosen === storedFavorite ? null : chosen)}
       candidates={visible.map((lamp) => {
         const other = otherGroupOf(device, lamp.id, id)
         return {

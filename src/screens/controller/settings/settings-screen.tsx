@@ -20,11 +20,13 @@ import {
   Screen,
   ScreenHeader,
 } from '../../../ui'
+import { isSame } from '../../merge-edits'
 import type { ScreenProps } from '../../navigation'
 import { DeviceRemovalSection, EspTouchProvisioningSection } from '../../onboarding'
 import { useOneAction, useRunning } from '../../one-action'
 import { refuseGuest } from '../../refuse-guest'
 import { useStillInFront } from '../../still-here'
+import { useUnsavedWork } from '../../unsaved-work'
 import { MissingPreviewState, PREVIEW_PAGE_PADDING } from '../kit'
 import { useMultiChannelLightRouteSource } from '../source'
 import { AttachedLamps } from './attached-lamps'
@@ -59,6 +61,7 @@ function ControllerSettings({ api, navigation }: ControllerSettingsProps) {
 
   const [edits, setEdits] = useState<SettingsEdits>({})
   const form = settingsForm(device, edits)
+  const leaveSettled = useUnsavedWork(!isSame(form, settingsForm(device, {})))
   const canEdit = mayControl && capabilities.settings
   const areaNames = useAreaNames(mode, form.area)
 
@@ -81,11 +84,11 @@ function ControllerSettings({ api, navigation }: ControllerSettingsProps) {
       }
       if (!isStillHere()) return
       notify(t('mcl.saved'))
-      navigation.goBack()
+      leaveSettled(navigation.goBack)
     })
 
   function leave() {
-    navigation.popTo('Tabs', { screen: 'Devices' })
+    leaveSettled(() => navigation.popTo('Tabs', { screen: 'Devices' }))
     void refreshAccount()
     void refreshControllers().catch(() => {})
   }

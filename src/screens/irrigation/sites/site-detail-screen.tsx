@@ -31,13 +31,14 @@ import {
   ViewOnlyNotice,
 } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
+import { useUnsavedWork } from '../../unsaved-work'
 import { useNow } from '../../use-now'
 import { InlineNotice, LoadingCard, TidroDurationSheet } from '../kit'
 import { TidroScheduleList } from '../programs/schedule-list'
 import { tidroRepository } from '../repository'
 import { formatDuration, reasonForRest } from '../rules'
 import { useTidroController } from '../tidro'
-import { createSiteEditor, type SiteEditor } from './site-editor'
+import { createSiteEditor, hasUnsavedEdits, type SiteEditor } from './site-editor'
 import { SitePhoto } from './site-photo'
 
 export function TidroSiteDetailScreen({ navigation, route }: ScreenProps<'IrrigationSiteDetail'>) {
@@ -45,6 +46,7 @@ export function TidroSiteDetailScreen({ navigation, route }: ScreenProps<'Irriga
   const t = useTx()
   const editor = useSiteEditor(deviceId, siteNumber)
   const site = useStore(editor, (state) => state.site)
+  useUnsavedWork(useStore(editor, hasUnsavedEdits))
   // Read again, the site stays on the screen.
   const isWaiting = useStore(editor, (state) => state.loading && state.site === null)
 

@@ -134,6 +134,11 @@ export const createSiteEditor = (dependencies: SiteEditorDependencies) =>
     }
   })
 
+export const hasUnsavedEdits = ({ site, edits }: Pick<SiteEditor, 'site' | 'edits'>): boolean => {
+  const { number: _, ...changes } = site ? changesOf(site, edits) : { number: 0 }
+  return Object.keys(changes).length > 0
+}
+
 /** Only these are written: another screen may be changing the rest. */
 function changesOf(site: TidroSite, edits: SiteEdits): TidroSiteChanges {
   const wanted = {

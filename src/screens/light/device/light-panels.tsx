@@ -119,23 +119,29 @@ export function LightDoodle() {
   const { lightId, applyDoodle, hold } = useLightControl()
   const { canControl, isReady, isBound } = useLight((state) => state.light)
   const can = useLight((state) => state.can)
+  // What was painted stays while the strip is out of reach: the next stroke sends all of it.
+  const [paintedCount, setPaintedCount] = useState<number | null>(null)
+  if (isReady && paintedCount !== can.segmentCount) setPaintedCount(can.segmentCount)
 
-  if (!isReady && isBound) {
-    return (
-      <PrimaryButton
-        label={t('stripCloud.openDoodle')}
-        disabled={!canControl || !can.cloudDoodle}
-        onPress={() => navigation.navigate('LightDiyEditor', { lightId, kind: 'doodle' })}
-      />
-    )
-  }
+  const isOnlyInCloud = !isReady && isBound
   return (
-    <LightDoodlePanel
-      segmentCount={can.segmentCount}
-      disabled={!canControl || !can.doodle}
-      onGestureActiveChange={hold}
-      onApply={applyDoodle}
-    />
+    <>
+      {isOnlyInCloud && (
+        <PrimaryButton
+          label={t('stripCloud.openDoodle')}
+          disabled={!canControl || !can.cloudDoodle}
+          onPress={() => navigation.navigate('LightDiyEditor', { lightId, kind: 'doodle' })}
+        />
+      )}
+      {(!isOnlyInCloud || paintedCount !== null) && (
+        <LightDoodlePanel
+          segmentCount={isReady ? can.segmentCount : (paintedCount ?? can.segmentCount)}
+          disabled={!canControl || !can.doodle}
+          onGestureActiveChange={hold}
+          onApply={applyDoodle}
+        />
+      )}
+    </>
   )
 }
 

@@ -5,6 +5,7 @@ import { useMayControl } from '../../../state/garden'
 import { homeShortcutKey, useHomeShortcutFavorites } from '../../../state/home-shortcut-favorites'
 import { GroupEditorPage } from '../../../ui'
 import { BothChangedSheet } from '../../both-changed-sheet'
+import { isGroupChanged } from '../../changed-group'
 import type { ScreenProps } from '../../navigation'
 import { perGarden } from '../../per-garden'
 import { awaitsGroup, draftOf, newDraft, stripCandidates } from './group-members'
@@ -36,7 +37,12 @@ function LightGroupEditor({ navigation, route }: EditorProps) {
   const [search, setSearch] = useState('')
   const devices = useDevices((hub) => hub.devices)
   const cloudPower = useDevices((hub) => hub.cloudPower)
-  const changes = useGroupChanges({ navigation, setDraft, setFavorite: favorites.setFavorite })
+  const changes = useGroupChanges({
+    navigation,
+    hasUnsavedWork: isGroupChanged(draft, t('groups.newName')) || homeVisible !== storedFavorite,
+    setDraft,
+    setFavorite: favorites.setFavorite,
+  })
   const edit = (change: { name: string } | { memberIds: string[] }) =>
     setDraft({ ...draft, ...change, isTouched: true })
 

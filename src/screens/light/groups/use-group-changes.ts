@@ -10,23 +10,26 @@ import { useBothChanged } from '../../both-changed-sheet'
 import { createJointSave } from '../../joint-save'
 import type { AppNavigation } from '../../navigation'
 import { useOneAction, useRunning } from '../../one-action'
+import { useUnsavedWork } from '../../unsaved-work'
 import { type GroupDraft, scenesWithGroup } from './group-members'
 
 type GroupForm = Pick<GroupDraft, 'name' | 'memberIds'>
 
 type GroupChangesOptions = {
   navigation: AppNavigation
+  hasUnsavedWork: boolean
   /** For what somebody else has changed meanwhile. */
   setDraft: (draft: GroupDraft) => void
   setFavorite: (shortcutKey: string, isFavorite: boolean) => Promise<void>
 }
 
 /** Saves or dissolves a light group, and then leaves its editor. */
-export function useGroupChanges({ navigation, setDraft, setFavorite }: GroupChangesOptions) {
+export function useGroupChanges({ navigation, hasUnsavedWork, setDraft, setFavorite }: GroupChangesOptions) {
   const hub = useDevicesStore()
   const notify = useToast((toasts) => toasts.notify)
   const action = useOneAction()
   const bothChanged = useBothChanged()
+  const leaveSettled = useUnsavedWork(hasUnsavedWork)
   // A new group has its id from the start: a save whose answer got lost, tried again, is still the same group.
   const [newId] = useState(createRequestId)
   const [saveJointly] = useState(() =>
@@ -78,7 +81,7 @@ export function useGroupChanges({ navigation, setDraft, setFavorite }: GroupChan
         }
         if (!isStillHere()) return
         notify(tx('groups.deleted'))
-        navigation.popToTop()
+        leaveSettled(navigation.popToTop)
       },
       { fallbackMessage: tx('scenes.deleteFailed') },
     )
@@ -103,8 +106,10 @@ export function useGroupChanges({ navigation, setDraft, setFavorite }: GroupChan
           if (!isStillHere()) return
           if (isMarked) notify(tx('groups.saved'))
           else notify(tx('groups.savedFavoriteFailed'), { variant: 'warning' })
-          if (group) navigation.goBack()
-          else navigation.replace('LightGroup', { groupId: id })
+          leaveSettled(() => {
+            if (group) navigation.goBack()
+            else navigation.replace('LightGroup', { groupId: id })
+          })
         },
         { fallbackMessage: tx('groups.saveFailed') },
       ),

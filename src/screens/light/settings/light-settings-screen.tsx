@@ -1,6 +1,6 @@
 import { RulerIcon } from 'phosphor-react-native/src/icons/Ruler'
 import { UploadSimpleIcon } from 'phosphor-react-native/src/icons/UploadSimple'
-import { useSyncExternalStore } from 'react'
+import { useState, useSyncExternalStore } from 'react'
 import { StyleSheet } from 'react-native'
 import { currentLightCapabilities, type LightStripSessionSnapshot } from '../../../device-control'
 import type { LocalDevice } from '../../../domain'
@@ -11,12 +11,15 @@ import { isOnlineInCloud, useDevices, useStripConnection } from '../../../state/
 import { useMayControl, useMaySetUp } from '../../../state/garden'
 import { isMockLightStripDevice } from '../../../state/preview'
 import { CardSection, Row, Screen, ScreenHeader, ViewOnlyNotice } from '../../../ui'
+import { isSame } from '../../merge-edits'
 import type { ScreenProps } from '../../navigation'
 import { DeviceRemovalSection, LightWifiProvisioningSection } from '../../onboarding'
+import { useUnsavedWork } from '../../unsaved-work'
 import { formatStripLength } from '../calibration/strip-length'
 import { LightConnectionSummary, lightConnection } from '../connection-status'
 import { MissingStrip } from '../missing-strip'
 import { DeleteStripButton } from './delete-strip-button'
+import { type StripEdits, stripForm } from './settings-rules'
 import { StripBasics } from './strip-basics'
 import { StripCapabilities, StripIdentity } from './strip-details'
 
@@ -63,6 +66,10 @@ function StripSettings({ device, navigation }: StripSettingsProps) {
   const mayControl = useMayControl()
   const canChange = useMaySetUp(isBound)
 
+  const [edits, setEdits] = useState<StripEdits>({})
+  const leaveSettled = useUnsavedWork(!isSame(stripForm(device, edits), stripForm(device, {})))
+  const leaveRemoved = () => leaveSettled(navigation.popToTop)
+
   const capabilities = currentLightCapabilities(device, live)
   const { topology, stripProfile } = capabilities
   const length = topology && stripProfile && formatStripLength(stripProfile, topology.committedCutUnits)
@@ -75,7 +82,7 @@ function StripSettings({ device, navigation }: StripSettingsProps) {
     <>
       {!mayControl && <ViewOnlyNotice body={t('light.settings.guestLockedBody')} />}
       {mayControl && !canChange && <ViewOnlyNotice title={t('controllerCloud.ownerSettingsOnly')} />}
-      <StripBasics device={device} canChange={canChange} />
+      <StripBasics device={device} canChange={canChange} edits={edits} onEdit={setEdits} />
       <CardSection title={t('connection.routes')}>
         <Row
           title={t('connection.status')}
@@ -123,10 +130,10 @@ function StripSettings({ device, navigation }: StripSettingsProps) {
           yardId={activeYard.id}
           deviceId={cloudDeviceId}
           deviceName={device.displayName}
-          onRemoved={() => navigation.popToTop()}
+          onRemoved={leaveRemoved}
         />
       ) : (
-        <DeleteStripButton device={device} canChange={canChange} onDeleted={() => navigation.popToTop()} />
+        <DeleteStripButton device={device} canChange={canChange} onDeleted={leaveRemoved} />
       )}
     </>
   )

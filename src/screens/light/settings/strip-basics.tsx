@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import type { Dispatch, SetStateAction } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { LocalDevice } from '../../../domain'
 import { useTx } from '../../../i18n'
@@ -18,10 +18,15 @@ import { AreaChoices } from '../../onboarding'
 import { useOneAction, useRunning } from '../../one-action'
 import { humanError, metadataOf, type StripEdits, stripForm } from './settings-rules'
 
-type StripBasicsProps = { device: LocalDevice; canChange: boolean }
+type StripBasicsProps = {
+  device: LocalDevice
+  canChange: boolean
+  edits: StripEdits
+  onEdit: Dispatch<SetStateAction<StripEdits>>
+}
 
 /** What the strip is called and where it belongs. Nothing counts until it is saved. */
-export function StripBasics({ device, canChange }: StripBasicsProps) {
+export function StripBasics({ device, canChange, edits, onEdit }: StripBasicsProps) {
   const t = useTx()
   const areas = useCorvane((account) => account.areas)
   const updateDevice = useDevices((hub) => hub.updateDevice)
@@ -29,17 +34,16 @@ export function StripBasics({ device, canChange }: StripBasicsProps) {
   const reportError = useErrorFeedback()
   const action = useOneAction()
   const isSaving = useRunning(action, Boolean)
-  const [edits, setEdits] = useState<StripEdits>({})
   const form = stripForm(device, edits)
   const isLocked = !canChange || isSaving
-  const edit = (change: StripEdits) => setEdits((before) => ({ ...before, ...change }))
+  const edit = (change: StripEdits) => onEdit((before) => ({ ...before, ...change }))
 
   const save = () =>
     action.run(true, async (isStillHere) => {
       try {
         await updateDevice(device.id, metadataOf(form))
         if (!isStillHere()) return
-        setEdits({})
+        onEdit({})
         notify(t('light.settings.saved'))
       } catch (error) {
         const title = t('light.settings.saveFailed')

@@ -25,7 +25,9 @@ import {
   channelTypeWords,
   optionsOf,
 } from '../../channel-words'
+import { isSame } from '../../merge-edits'
 import type { ScreenProps } from '../../navigation'
+import { useUnsavedWork } from '../../unsaved-work'
 import { Choices } from '../choices'
 
 /** Edits a copy, which only saving brings into the draft. */
@@ -34,9 +36,11 @@ export function ChannelEditorScreen({ navigation, route }: ScreenProps<'ChannelE
   const garden = useGardenStore()
   const mayControl = useMayControl()
   const notify = useToast((toasts) => toasts.notify)
-  const [channel, setChannel] = useState(() =>
+  const [stored] = useState(() =>
     garden.getState().activeYard.channels.find(({ id }) => id === route.params.channelId),
   )
+  const [channel, setChannel] = useState(stored)
+  const leaveSettled = useUnsavedWork(mayControl && !isSame(channel, stored))
   if (!channel) return <ScreenHeader title={t('management.channelSettings')} onBack={navigation.goBack} />
 
   const { id, configured, name } = channel
@@ -46,7 +50,7 @@ export function ChannelEditorScreen({ navigation, route }: ScreenProps<'ChannelE
     if (!channel || !garden.getState().canControl) return
     garden.getState().updateChannel({ ...channel, ...fields })
     notify(text)
-    navigation.goBack()
+    leaveSettled(navigation.goBack)
   }
   const save = () => store({ configured: true }, t('management.channelSaved', { id }))
   const remove = () => store({ configured: false, visible: false }, t('management.channelCancelled', { id }))

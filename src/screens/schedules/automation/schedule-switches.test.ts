@@ -1,5 +1,6 @@
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, describe, expect, test } from 'vitest'
 import { createStore } from 'zustand'
+import { CorvaneError } from '../../../cloud'
 import type { ScheduleDefinition } from '../../../domain'
 import { initI18nForTests } from '../../../i18n'
 import { scheduleOf, scheduleOfController, stripNamed } from '../schedules.fixture'
@@ -7,13 +8,19 @@ import { createScheduleSwitches } from './schedule-switches'
 
 beforeAll(() => initI18nForTests('en'))
 
-function openGarden({ canControl = true, cloud = async () => {} } = {}) {
+function openGarden({
+  canControl = true,
+  cloud = async (_: ScheduleDefinition) => {},
+  /** As they are there by now. */
+  inCloud = [] as ScheduleDefinition[],
+} = {}) {
   const log: string[] = []
   const account = createStore(() => ({ accountId: 'me' }))
   const garden = createStore(() => ({
     activeYardId: 'home',
     canControl,
     saveSchedule: async ({ id, enabled }: ScheduleDefinition) => void log.push(`phone: ${id} ${enabled}`),
+    removeSchedule: async (id: string) => void log.push(`phone: ${id} removed`),
     toggleSchedule: async (id: string, on: boolean) => void log.push(`phone only: ${id} ${on}`),
   }))
   const switches = createScheduleSwitches({
@@ -22,13 +29,19 @@ function openGarden({ canControl = true, cloud = async () => {} } = {}) {
     hub: createStore(() => ({
       devices: [stripNamed('patio')],
       setLightScheduleEnabled: async (schedule: ScheduleDefinition, enabled: boolean) => {
-        await cloud()
+        await cloud(schedule)
         log.push(`cloud: ${schedule.id} ${enabled}`)
         return { ...schedule, enabled }
       },
+      listCloudLightSchedules: async () => inCloud,
     })),
     controllerSchedules: createStore(() => ({
-      setEnabled: async ({ id }: ScheduleDefinition, on: boolean) => void log.push(`controller: ${id} ${on}`),
+      schedules: inCloud,
+      refresh: async () => {},
+      async setEnabled(schedule: ScheduleDefinition, on: boolean) {
+        await cloud(schedule)
+        log.push(`controller: ${schedule.id} ${on}`)
+      },
     })),
     copies: { outdate: (lightId) => void log.push(`outdated: ${lightId}`) },
     notify: (text) => void log.push(text),
@@ -66,6 +79,31 @@ test('the switch moves at once, and back when the cloud refuses', async () => {
   await done
   expect(switches.getState().wanted.size).toBe(0)
   expect(log).toEqual(['failed'])
+})
+
+describe('a schedule that somebody else has changed since it was read', () => {
+  const isNewest = ({ name }: ScheduleDefinition) => name === 'Late evening'
+  const cloud = async (schedule: ScheduleDefinition) => {
+    if (!isNewest(schedule)) throw new CorvaneError('conflict', '', { serverCode: 'revision_conflict' })
+  }
+
+  test.each([
+    {
+      schedule: scheduleOf('patio', 'evening'),
+      calls: ['phone: evening true', 'cloud: evening false', 'outdated: patio', 'phone: evening false'],
+    },
+    { schedule: scheduleOfController('pool', 'pump'), calls: ['controller: pump false'] },
+  ])('is switched as it is now: $schedule.name', async ({ schedule, calls }) => {
+    const { log, switches } = openGarden({ cloud, inCloud: [{ ...schedule, name: 'Late evening' }] })
+    await switches.change(schedule, false)
+    expect(log).toEqual(calls)
+  })
+
+  test('is gone when it was deleted', async () => {
+    const { log, switches } = openGarden({ cloud })
+    await switches.change(scheduleOf('patio', 'evening'), false)
+    expect(log).toEqual(['phone: evening removed', 'Somebody else has deleted this schedule'])
+  })
 })
 
 test('an answer for another garden is not stored in this one', async () => {

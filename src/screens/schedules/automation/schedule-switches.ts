@@ -3,20 +3,26 @@
 import { createStore, type StoreApi } from 'zustand'
 import type { DeviceHub } from '../../../device-hub'
 import type { ScheduleDefinition } from '../../../domain'
+import { tx } from '../../../i18n'
 import type { Readable, WorkspaceAccount } from '../../../state/active-workspace'
 import { type ControllerSchedulesState, isControllerCloudSchedule } from '../../../state/controller-schedules'
 import type { ReportError } from '../../../state/error-feedback'
 import type { GardenState } from '../../../state/garden'
 import type { ToastState } from '../../../state/toast'
+import { isOutdated } from '../../joint-save'
+import { isSame } from '../../merge-edits'
 import { refuseGuest } from '../../refuse-guest'
+import { readNewestSchedule } from '../editor/delivery'
 import { deviceScheduleSaveError } from '../schedule-error'
 import type { LightScheduleCopies } from './light-schedule-copies'
 
 type Dependencies = {
   account: Readable<Pick<WorkspaceAccount, 'accountId'>>
-  garden: Readable<Pick<GardenState, 'activeYardId' | 'canControl' | 'saveSchedule' | 'toggleSchedule'>>
-  hub: Readable<Pick<DeviceHub, 'devices' | 'setLightScheduleEnabled'>>
-  controllerSchedules: Readable<Pick<ControllerSchedulesState, 'setEnabled'>>
+  garden: Readable<
+    Pick<GardenState, 'activeYardId' | 'canControl' | 'saveSchedule' | 'removeSchedule' | 'toggleSchedule'>
+  >
+  hub: Readable<Pick<DeviceHub, 'devices' | 'setLightScheduleEnabled' | 'listCloudLightSchedules'>>
+  controllerSchedules: Readable<Pick<ControllerSchedulesState, 'setEnabled' | 'refresh' | 'schedules'>>
   copies: Pick<LightScheduleCopies, 'outdate'>
   notify: ToastState['notify']
   reportError: ReportError
@@ -40,11 +46,31 @@ export function createScheduleSwitches(dependencies: Dependencies): ScheduleSwit
     const key = gardenKey()
     const isSameGarden = () => gardenKey() === key
     store.setState(({ wanted }) => ({ wanted: new Map(wanted).set(id, enabled) }))
-    await deliver(schedule, enabled, isSameGarden).catch((failure) => {
+    await deliverNewest(schedule, enabled, isSameGarden).catch((failure) => {
       if (isSameGarden()) reportError(failure, { message: deviceScheduleSaveError(failure) })
     })
     store.setState(({ wanted }) => ({ wanted: new Map([...wanted].filter(([other]) => other !== id)) }))
   }
+
+  /** Somebody else may have changed it since it was read: then it's switched as it is now. */
+  async function deliverNewest(schedule: ScheduleDefinition, enabled: boolean, isSameGarden: () => boolean) {
+    try {
+      await deliver(schedule, enabled, isSameGarden)
+    } catch (failure) {
+      if (!isOutdated(failure) || !isSameGarden()) throw failure
+      const newest = await readNewestSchedule(place, schedule)
+      if (!isSameGarden()) return
+      if (!newest) return notify(tx('schedule.deletedByOther'), { variant: 'warning' })
+      if (isSame(newest, schedule)) throw failure
+      await deliver(newest, enabled, isSameGarden)
+    }
+  }
+
+  const place = () => ({
+    hub: hub.getState(),
+    controllers: controllerSchedules.getState(),
+    phone: garden.getState(),
+  })
 
   async function deliver(schedule: ScheduleDefinition, enabled: boolean, isSameGarden: () => boolean) {
     const { target, deliveryBinding } = schedule

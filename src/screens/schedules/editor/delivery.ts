@@ -136,19 +136,7 @@ export function createScheduleDelivery(place: () => DeliveryPlace) {
 
     isUnanswered: () => submitted !== null,
 
-    /** Somebody else has changed the schedule, or deleted it, which gives null. The phone's copy follows. */
-    async readNewest(schedule: ScheduleDefinition): Promise<ScheduleDefinition | null> {
-      const { hub, controllers, phone } = place()
-      const isIt = ({ id }: ScheduleDefinition) => id === schedule.id
-      if (isControllerCloudSchedule(schedule)) {
-        await controllers.refresh(schedule.deliveryBinding?.controllerId)
-        return place().controllers.schedules.find(isIt) ?? null
-      }
-      if (schedule.target.kind !== 'device' || !schedule.deliveryBinding) return schedule
-      const newest = (await hub.listCloudLightSchedules(schedule.target.id)).find(isIt) ?? null
-      await (newest ? phone.saveSchedule(newest) : phone.removeSchedule(schedule.id)).catch(() => {})
-      return newest
-    },
+    readNewest: (schedule: ScheduleDefinition) => readNewestSchedule(place, schedule),
 
     /** What the controller made of the unanswered submission. The draft may have changed since it was sent. */
     takeSubmitted(draft: ScheduleDraft | null) {
@@ -180,6 +168,29 @@ export function createScheduleDelivery(place: () => DeliveryPlace) {
       if (isSameGarden()) await place().phone.removeSchedule(schedule.id)
     },
   }
+}
+
+type ReadingPlace = {
+  hub: Pick<DeviceHub, 'listCloudLightSchedules'>
+  controllers: Pick<ControllerSchedulesState, 'refresh' | 'schedules'>
+  phone: Pick<GardenState, 'saveSchedule' | 'removeSchedule'>
+}
+
+/** Somebody else has changed the schedule, or deleted it, which gives null. The phone's copy follows. */
+export async function readNewestSchedule(
+  place: () => ReadingPlace,
+  schedule: ScheduleDefinition,
+): Promise<ScheduleDefinition | null> {
+  const { hub, controllers, phone } = place()
+  const isIt = ({ id }: ScheduleDefinition) => id === schedule.id
+  if (isControllerCloudSchedule(schedule)) {
+    await controllers.refresh(schedule.deliveryBinding?.controllerId)
+    return place().controllers.schedules.find(isIt) ?? null
+  }
+  if (schedule.target.kind !== 'device' || !schedule.deliveryBinding) return schedule
+  const newest = (await hub.listCloudLightSchedules(schedule.target.id)).find(isIt) ?? null
+  await (newest ? phone.saveSchedule(newest) : phone.removeSchedule(schedule.id)).catch(() => {})
+  return newest
 }
 
 /** With the schedules that the controller had before. */

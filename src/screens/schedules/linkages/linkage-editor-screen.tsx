@@ -20,7 +20,9 @@ import {
   ScreenHeader,
   Text,
 } from '../../../ui'
+import { isSame } from '../../merge-edits'
 import type { ScreenProps } from '../../navigation'
+import { useUnsavedWork } from '../../unsaved-work'
 import { formatRepeatRule } from '../model'
 import { type EndName, hasNoDay, type LinkageDraft, linkageFromDraft, openLinkage } from './linkage-draft'
 import { type LinkageDeviceOption, linkageDeviceOptions } from './linkage-options'
@@ -35,7 +37,9 @@ export function LinkageEditorScreen({ navigation, route }: ScreenProps<'LinkageE
   const notify = useToast((toasts) => toasts.notify)
   const linkage = yard.linkages.find(({ id }) => id === route.params?.linkageId)
   const options = linkageDeviceOptions(yard)
-  const [draft, setDraft] = useState(() => openLinkage(linkage, options))
+  const [opened] = useState(() => openLinkage(linkage, options))
+  const [draft, setDraft] = useState(opened)
+  const leaveSettled = useUnsavedWork(!isSame(draft, opened))
   const [sheet, setSheet] = useState<{ isOpen: boolean; step: LinkageStep }>({
     isOpen: false,
     step: 'trigger-device',
@@ -52,7 +56,7 @@ export function LinkageEditorScreen({ navigation, route }: ScreenProps<'LinkageE
     if (!edited) return
     saveLinkage(edited)
     notify(t('automation.saved'))
-    navigation.goBack()
+    leaveSettled(navigation.goBack)
   }
 
   const trigger = describeEnd('trigger', draft, options)
