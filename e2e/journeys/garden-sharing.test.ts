@@ -69,22 +69,22 @@ test('a member who loses his rights is told so, and why there is no garden left'
   garden,
 }) => {
   const { button, text } = onScreen(page)
-  const tapFenceStrip = () => button('Fence strip, turn on').tap()
   await garden.openAs('member')
   await button('Fence strip, turn on').waitFor()
   const [yard] = garden.world.yards
   const me = yard?.members.find(({ accountId }) => accountId === seeded.member.id)
   if (!yard || !me) throw new Error('The garden has no member')
   me.role = 'guest'
-  await tapFenceStrip()
+  await button('Fence strip, turn on').tap()
   await expect(text('You can only look at “Garden by the pool” now')).toBeVisible()
   await expect(text("You're a guest here")).toBeVisible()
 
   me.role = 'user'
   await page.reload()
-  await button('Fence strip, turn on').waitFor()
+  await button('Fence strip, turn on').tap()
+  await button('Fence strip, turn off').and(page.locator('[aria-busy=false]')).waitFor()
   yard.members = yard.members.filter((member) => member !== me)
-  await tapFenceStrip()
+  await button('Fence strip, turn off').tap()
   await text('No gardens yet').waitFor()
   await expect(text('You no longer have access to “Garden by the pool”').first()).toBeVisible()
 })
