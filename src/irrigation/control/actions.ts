@@ -4,8 +4,13 @@ import type { CommandReceipt, DeviceCommand, IrrigationAction } from '../../devi
 import { isWholeNumberWithin } from '../../domain'
 import type { TidroModelCapabilities } from '../model/controller-model'
 import { validateProgramForDownload } from '../model/programs/program-editing'
-import { isDeviceSettingConfirmed, type TidroSettingsSnapshot } from '../model/settings'
+import {
+  createDefaultSettingsSnapshot,
+  isDeviceSettingConfirmed,
+  type TidroSettingsSnapshot,
+} from '../model/settings'
 import { DeviceCommandFactory, isTidroPin } from '../protocol'
+import { isDeviceResult } from '../session/command-failures'
 import { isManualDuration } from '../session/operations/valves'
 import type { TidroSessionController } from '../session/session-controller'
 import { parseSettingsChanges, parseWateringProgram } from './command-parameters'
@@ -39,8 +44,9 @@ const actions: {
     const zone = zoneOf(context)
     const { durationSeconds } = context.command.parameters
     if (!isManualDuration(durationSeconds)) throw new Error('invalid_manual_duration')
-    await learnManualDurations(context.session)
+    const areDurationsKnown = await learnManualDurations(context.session)
     context.markWriting(durationSeconds)
+    if (!areDurationsKnown) await giveManualDurations(context.session)
     const { quality } = await context.session.openZone(zone, durationSeconds)
     return observed(context, quality)
   },
@@ -107,12 +113,27 @@ function zoneOf({
   return zone
 }
 
-/** An opening writes those of all zones, so they have to be known. Connecting may have missed them. */
-async function learnManualDurations(session: TidroSessionController) {
+/**
+ * An opening writes those of all zones, so they have to be known. Connecting may have missed them. False when the firmware
+ * doesn't tell them.
+ */
+async function learnManualDurations(session: TidroSessionController): Promise<boolean> {
   const areKnown = (settings: TidroSettingsSnapshot | null) =>
     settings !== null && isDeviceSettingConfirmed(settings, ['manualDurationsSeconds'])
-  if (modelOf(session).channelCount === 1 || areKnown(session.getSnapshot().settings)) return
-  if (!areKnown(await session.readSettings())) throw new Error('manual_duration_snapshot_required')
+  if (modelOf(session).channelCount === 1 || areKnown(session.getSnapshot().settings)) return true
+  try {
+    return areKnown(await session.readSettings())
+  } catch (failure) {
+    if (isDeviceResult(failure)) return false
+    throw failure
+  }
+}
+
+/** Otherwise no valve of such a controller could ever be opened by hand. */
+async function giveManualDurations(session: TidroSessionController) {
+  const settings =
+    session.getSnapshot().settings ?? createDefaultSettingsSnapshot(modelOf(session).channelCount)
+  await session.writeSettings({ manualDurationsSeconds: settings.manualDurationsSeconds })
 }
 
 function modelOf(session: TidroSessionController): TidroModelCapabilities {

@@ -3,6 +3,7 @@ import { type ControlAdapterError, ControlRouter, type DeviceCommand } from '../
 import type { PlainRecord } from '../../domain'
 import type {
   ControllerCommand,
+  ControllerFault,
   SimulatedIrrigationControllerOptions,
 } from '../../simulator/irrigation-controller/irrigation-controller'
 import {
@@ -269,13 +270,21 @@ describe('a controller that kept its settings to itself while it was connected',
     expect(controller.state.settings.manualDurationsSeconds).toEqual([10, 60, 30, 40])
   })
 
-  test.each(['ignore', { refuseWith: 1 }] as const)(
-    'and still does: nothing is sent, and nothing is uncertain',
+  test('and still does: nothing is sent, and nothing is uncertain', async () => {
+    const { controller, execute } = await wholeGarden()
+    controller.faults.set('read settings', 'ignore')
+    expect(await execute(...opening)).toMatchObject({ status: 'failed' })
+    expect(controller.openSiteMask).toBe(0)
+  })
+
+  test.each<ControllerFault>([{ refuseWith: 1 }, { answer: () => [] }])(
+    'and never tells them takes those of the phone: %j',
     async (fault) => {
       const { controller, execute } = await wholeGarden()
       controller.faults.set('read settings', fault)
-      expect(await execute(...opening)).toMatchObject({ status: 'failed' })
-      expect(controller.openSiteMask).toBe(0)
+      expect(await execute(...opening)).toMatchObject({ status: 'confirmed' })
+      expect(controller.openSiteMask).toBe(0b0010)
+      expect(controller.state.settings.manualDurationsSeconds).toEqual([300, 60, 300, 300])
     },
   )
 })

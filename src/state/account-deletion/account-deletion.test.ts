@@ -113,6 +113,16 @@ test('whoever couldn’t delete the account and signs out instead keeps everythi
   expect(await remains()).toBe('all')
 })
 
+test('whoever signs out by hand after a deletion without an answer leaves nothing behind', async () => {
+  const { deletion, account, switches, remains } = await startPhone()
+  switches.faults.set('*', 'answer-lost')
+  await expect(finished(deletion.deleteAccount())).rejects.toThrow()
+  switches.faults.clear()
+  await finished(deletion.giveUp())
+  await finished(account.getState().signOut())
+  await vi.waitFor(async () => expect(await remains()).toBe('nothing'), 10_000)
+})
+
 test('wherever the app ends while the account is deleted, the phone has all of it or nothing', async () => {
   let steps = 0
   let hasEnded = true

@@ -86,8 +86,11 @@ export function createAccountDeletion({ account, cloud, forgetAccount, storage }
       await settleInTurn()
     },
 
-    /** For whoever signs out by hand: that tells nothing of the account, which may well be there. */
-    giveUp: () => note(null),
+    /** For whoever signs out by hand: that tells nothing of the account, which may well be there, unless the cloud does. */
+    async giveUp() {
+      const isGone = notedId !== null && (await isInCloud()) === false
+      if (!isGone) await note(null)
+    },
 
     /** Ends what was begun before the app ended. Gives the function that stops it. */
     start() {

@@ -105,6 +105,12 @@ test('on the days on which the clocks change it waters at the hour on the wall',
   ])
 })
 
+test('a start in the hour that the clocks leave out comes after those of the next one', () => {
+  const nightly = confirmed('2024-03-01T12:00', { startTimesSeconds: [2.5 * 3600, 3.25 * 3600] })
+  const runs = upcomingRunsForSite(nightly, 1, 3, at('2024-03-31T00:00'))
+  expect(runs.map(local)).toEqual(['2024-03-31 03:15', '2024-03-31 03:30', '2024-04-01 02:30'])
+})
+
 test('a program that the controller never took runs nothing', () => {
   expect(nextRunForSite(wateringProgram(), 1, at('2024-06-03T00:00'))).toBeNull()
   expect(upcomingRunsForSite(null, 1, 3)).toEqual([])

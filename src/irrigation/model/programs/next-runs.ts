@@ -12,8 +12,9 @@ export function nextRunForSite(
 
   const lastOffset = program.parameters.repeatMode === 1 ? 14 : 365
   for (const day of comingRunDays(program, now, lastOffset)) {
-    const start = startsOn(program, day).find(({ startsAt }) => startsAt > now)
-    if (start) return start.startsAt
+    const starts = startsOn(program, day).filter(({ startsAt }) => startsAt > now)
+    // When the clocks go forward, the hour that they leave out comes after the next one has begun.
+    if (starts.length > 0) return Math.min(...starts.map(({ startsAt }) => startsAt))
   }
   return null
 }

@@ -1,7 +1,7 @@
 import { isSameProgram, type TidroProgram } from '../../model/programs/program'
 import { validateProgramForDownload } from '../../model/programs/program-editing'
 import { parseProgramResponse } from '../../protocol'
-import { supportAfterFailure } from '../command-failures'
+import { isDeviceResult, supportAfterFailure } from '../command-failures'
 import type { TidroCommandOptions } from '../command-queue'
 import type { TidroConnection } from '../connection'
 
@@ -21,10 +21,15 @@ async function askForProgram(connection: TidroConnection, options?: TidroCommand
     connection.learn({ programReadback: false })
     return undefined
   }
-  const answer = await connection.run(commands.requestProgram(), { retryCount: 1, ...options })
-  const program = parseProgramResponse(answer, model.channelCount)
-  connection.learn({ programReadback: program === undefined ? null : true })
-  return program
+  try {
+    const answer = await connection.run(commands.requestProgram(), { retryCount: 1, ...options })
+    const program = parseProgramResponse(answer, model.channelCount)
+    connection.learn({ programReadback: program === undefined ? null : true })
+    return program
+  } catch (failure) {
+    if (isDeviceResult(failure)) connection.learn({ programReadback: false })
+    throw failure
+  }
 }
 
 /** Gives the program as the controller has it now. */

@@ -53,6 +53,8 @@ export function takeReportedRuntime(
  */
 function withoutEndedRuns(previous: TidroRuntimeSnapshot | null, reported: TidroRuntimeSnapshot) {
   if (!previous) return null
+  // Only a clock that was set back makes the last one come from the future.
+  if (previous.capturedAt > reported.capturedAt) return { ...previous, openSiteMask: 0 }
   const expected = remainingSecondsAt(previous, reported.capturedAt)
   const openSiteMask = previous.totalSeconds.reduce((mask, total, index) => {
     const isSameLength = !total || !reported.totalSeconds[index] || total === reported.totalSeconds[index]

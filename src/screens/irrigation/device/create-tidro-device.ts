@@ -5,7 +5,7 @@ import { recordErrorDiagnostic } from '../../../cloud'
 import { tx } from '../../../i18n'
 import type { TidroSessionEvent, TidroSite } from '../../../irrigation'
 import { repeatWhileSeen } from '../../../platform/repeat'
-import { anyZoneIsOpen, anyZoneIsUncertain, selectableControlSites } from '../rules'
+import { anyZoneIsOpen, selectableControlSites } from '../rules'
 import { followTidro, friendlyError, type TidroView, viewTidro } from '../tidro'
 import type { TidroDevice, TidroDeviceValues } from './contract'
 import type { TidroDeviceStore } from './device-context'
@@ -126,7 +126,8 @@ export function createTidroDevice(dependencies: TidroDeviceDependencies): Starte
     }
     if (isVisited(device) && !isVisited(before)) {
       void programs.adoptRunning()
-      if (anyZoneIsUncertain(device.snapshot)) void zones.readValves()
+      // Somebody may have corrected the phone's clock meanwhile.
+      if (anyZoneIsOpen(device.snapshot)) void zones.readValves()
     }
     countDown()
     connecting.tryOnce(device.isFocused)

@@ -4,6 +4,7 @@ import type { DeviceRuntimeState } from '../../../device-hub'
 import { TidroRepository, type TidroSite } from '../../../irrigation'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
 import { presentZone } from '../control/present-zone'
+import { tellsProgram } from '../rules'
 import { createTidroDevice } from './create-tidro-device'
 
 /** One controller's screens over the real hub, with a simulated controller in range. */
@@ -120,6 +121,19 @@ describe('valves', () => {
     expect(presentZone(get(), 2)).toMatchObject({ uncertain: false, open: true })
   })
 
+  test('whoever stops the water while an opening still waits for its answer is heard', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    const screen = await openScreen()
+    const { get } = screen
+    controller.faults.set('write valves', 'lose-answer').set('read valves', 'ignore')
+    const opening = get().onZoneCommand(site(screen, 2), 'open')
+    await later(9_000)
+    expect(presentZone(get(), 2)).toMatchObject({ uncertain: true })
+    controller.recover()
+    await finished(Promise.all([opening, get().onClose()]))
+    expect(controller.openSiteMask).toBe(0)
+  })
+
   test('the master valve is open with the others, also before it tells so, and closed with the last', async () => {
     const { controller, openScreen } = await irrigationGarden()
     controller.state.settings.site1Mode = 2
@@ -140,6 +154,17 @@ describe('valves', () => {
     vi.setSystemTime(Date.now() + change)
     await later(10_000)
     expect(presentZone(screen.get(), 2)?.remainingSeconds).toBeCloseTo(190, -1)
+  })
+
+  test('a countdown is right again for whoever comes back after the clock was corrected', async () => {
+    const { openScreen } = await irrigationGarden()
+    const { get, screen } = await openScreen()
+    await finished(get().onZoneCommand(site({ get }, 2), 'open'))
+    screen.setFocused(false)
+    vi.setSystemTime(Date.now() - 3_600_000)
+    screen.setFocused(true)
+    await later(10_000)
+    expect(presentZone(get(), 2)?.remainingSeconds).toBeCloseTo(290, -1)
   })
 
   test('a batch goes on after a failure, and stopping includes a zone that was switched off meanwhile', async () => {
@@ -227,6 +252,16 @@ describe('sites', () => {
       expect(controller.state.settings).toMatchObject(settings)
     },
   )
+
+  test('a duration and a valve need no settings that the firmware refuses to tell', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    controller.faults.set('read settings', { refuseWith: 1 })
+    const screen = await openScreen()
+    await finished(screen.get().onDurationChange(site(screen, 3), 45))
+    expect(controller.state.settings.manualDurationsSeconds).toEqual([300, 300, 45, 300])
+    expect(await finished(screen.get().onZoneCommand(site(screen, 3), 'open'))).toBe(true)
+    expect(controller.state.runs.get(3)).toMatchObject({ totalSeconds: 45 })
+  })
 
   test('a duration that the controller refuses goes back', async () => {
     const { controller, openScreen } = await irrigationGarden()
@@ -421,6 +456,14 @@ describe('programs and settings', () => {
     await visit()
     expect(get().confirmedPrograms).toEqual([])
     expect(get().programs[2]).toMatchObject({ startTimesSeconds: [3_600] })
+  })
+
+  test('nobody claims to know what a controller runs that refuses to tell', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    controller.faults.set('read program', { refuseWith: 1 })
+    const { get } = await openScreen()
+    await later(1_000)
+    expect(tellsProgram(get().capabilities, get().snapshot)).toBe(false)
   })
 
   test('settings count once the controller has them; what is told of the battery is passed on', async () => {

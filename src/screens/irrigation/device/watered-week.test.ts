@@ -218,3 +218,22 @@ test('a phone that comes days later counts the intervals of a program from the s
   expect(yours.runsUntil(end)).toEqual(said)
   expect(await watered(garden, end)).toEqual(said)
 })
+
+test('when the clocks go back it waters at the hour on the wall from the first visit on', async () => {
+  const garden = await hubGarden('owner')
+  vi.setSystemTime('2027-10-30T12:00')
+  const mine = await phoneIn(garden)
+  await mine.visit(() =>
+    mine.writeProgram({
+      parameters: everyDay,
+      startTimesSeconds: [6 * hour, 20 * hour],
+      siteDurationsSeconds: { 1: 600 },
+    }),
+  )
+  await watered(garden, new Date('2027-10-31T04:00').getTime())
+  await mine.visit()
+  const end = new Date('2027-11-01T12:00').getTime()
+  const said = ['10-31 06:00', '10-31 20:00', '11-01 06:00'].map((start) => `${start} zone 1 for 600 s`)
+  expect(mine.runsUntil(end)).toEqual(said)
+  expect(await watered(garden, end)).toEqual(said)
+})

@@ -31,7 +31,11 @@ const reminderTexts = {
 /** What the reminder says that day; null while it isn't set. */
 export function batteryReminderNote(reminder: TidroBatteryReminder, today = localCalendarDate()) {
   const due = batteryReplacementReminder(reminder, today)
-  return due && { status: due.status, text: tx(reminderTexts[due.status], { date: due.replacementDate }) }
+  if (!due) return null
+  return {
+    status: due.status,
+    text: tx(reminderTexts[due.status], { date: formatDate(due.replacementDate) }),
+  }
 }
 
 export function batterySettings(

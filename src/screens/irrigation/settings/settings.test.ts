@@ -70,9 +70,9 @@ describe('the battery', () => {
   })
 
   test.each([
-    { replacedOn: '2023-07-16', says: 'Due 2024-07-16' },
-    { replacedOn: '2023-07-15', says: 'Replace the battery by 2024-07-15' },
-    { replacedOn: '2023-06-15', says: 'Replace the battery: it was due on 2024-06-15' },
+    { replacedOn: '2023-07-16', says: 'Due Jul 16, 2024' },
+    { replacedOn: '2023-07-15', says: 'Replace the battery by Jul 15, 2024' },
+    { replacedOn: '2023-06-15', says: 'Replace the battery: it was due on Jun 15, 2024' },
     { replacedOn: null, says: undefined },
   ])('replaced on $replacedOn, it is "$says" a year later', ({ replacedOn, says }) => {
     expect(wheels(12, replacedOn).date.note?.text).toBe(says)

@@ -7,7 +7,7 @@ import { darkColors, GlassCard, IconButton, Pressable, showDialog, Text } from '
 import { useAppNavigation } from '../../navigation'
 import { useNow } from '../../use-now'
 import { type TidroDeviceCommands, useTidroDevice } from '../device'
-import { formatDuration, isMasterValve, reasonForRest } from '../rules'
+import { formatDuration, isMasterValve, reasonForRest, tellsProgram } from '../rules'
 import { SitePhoto } from './site-photo'
 
 type SiteCardProps = {
@@ -76,13 +76,13 @@ function ComingRuns({ site, program }: SiteCardProps) {
   const t = useTx()
   const now = useNow()
   const settings = useTidroDevice(({ snapshot }) => snapshot?.settings ?? null)
-  const tellsProgram = useTidroDevice((device) => device.capabilities.supportsProgramReadback)
+  const isProgramTold = useTidroDevice(({ capabilities, snapshot }) => tellsProgram(capabilities, snapshot))
   if (isMasterValve(site, settings)) return <Text kind="detail">{t('tidro.control.masterFollow')}</Text>
   const rest = reasonForRest(site, settings)
   if (rest === 'paused') return <Text kind="detail">{t('tidro.paused')}</Text>
 
   const [next, ...later] = rest ? [] : upcomingRunsForSite(program, site.number, 3, now)
-  const nothing = rest || tellsProgram ? 'tidro.sites.noNextRun' : 'tidro.sites.noKnownRun'
+  const nothing = rest || isProgramTold ? 'tidro.sites.noNextRun' : 'tidro.sites.noKnownRun'
   return (
     <>
       <Text kind="detail" color={next !== undefined ? 'text' : 'mutedStrong'}>

@@ -36,7 +36,7 @@ import { useNow } from '../../use-now'
 import { InlineNotice, LoadingCard, TidroDurationSheet } from '../kit'
 import { TidroScheduleList } from '../programs/schedule-list'
 import { tidroRepository } from '../repository'
-import { formatDuration, reasonForRest } from '../rules'
+import { formatDuration, reasonForRest, tellsProgram } from '../rules'
 import { useTidroController } from '../tidro'
 import { createSiteEditor, hasUnsavedEdits, type SiteEditor } from './site-editor'
 import { SitePhoto } from './site-photo'
@@ -224,13 +224,13 @@ function SiteSchedule({ editor, site, deviceId }: SitePartProps & { deviceId: st
       {sections.length > 0 ? (
         <TidroScheduleList sections={sections} />
       ) : (
-        <NoSchedule rest={rest} tellsProgram={capabilities.supportsProgramReadback} />
+        <NoSchedule rest={rest} isProgramTold={tellsProgram(capabilities, snapshot)} />
       )}
     </View>
   )
 }
 
-function NoSchedule({ rest, tellsProgram }: { rest: 'disabled' | 'paused' | null; tellsProgram: boolean }) {
+function NoSchedule({ rest, isProgramTold }: { rest: 'disabled' | 'paused' | null; isProgramTold: boolean }) {
   const t = useTx()
   if (rest === 'paused') return <InlineNotice title={t('tidro.paused')} body={t('tidro.pausedBody')} />
   if (rest) {
@@ -238,7 +238,7 @@ function NoSchedule({ rest, tellsProgram }: { rest: 'disabled' | 'paused' | null
   }
   return (
     <InlineNotice
-      title={t(tellsProgram ? 'tidro.siteDetail.noSyncedTitle' : 'tidro.sites.noKnownRun')}
+      title={t(isProgramTold ? 'tidro.siteDetail.noSyncedTitle' : 'tidro.sites.noKnownRun')}
       body={t('tidro.siteDetail.noSyncedBody')}
     />
   )

@@ -135,7 +135,6 @@ function confirmedMask({ sites, snapshot }: KnownSites): number {
 function confirmedDurations({ sites, snapshot }: KnownSites): number[] {
   const settings = snapshot?.settings
   const isConfirmed = settings && isDeviceSettingConfirmed(settings, ['manualDurationsSeconds'])
-  if (!isConfirmed && sites.length > 1) throw new Error('manual_duration_snapshot_required')
   return sites.map(
     ({ number, manualDurationSeconds }) =>
       (isConfirmed ? settings.manualDurationsSeconds[number - 1] : undefined) ?? manualDurationSeconds,

@@ -17,14 +17,22 @@ type ZoneCommands = Pick<
 
 export function zoneCommands(work: DeviceWork): ZoneCommands {
   const { get, set } = work
+  /** The last command of each zone. */
+  const commands = new Map<number, Promise<boolean>>()
 
   const onZoneCommand: ZoneCommands['onZoneCommand'] = async (site, action) => {
-    const zone = site.number
     if (!get().connected) {
       work.advise('tidro.connectFirstSync')
       return false
     }
-    if (get().busyZones.has(zone)) return false
+    if (get().busyZones.has(site.number)) return false
+    const command = switchZone(site, action)
+    commands.set(site.number, command)
+    return command
+  }
+
+  async function switchZone(site: TidroSite, action: 'open' | 'close') {
+    const zone = site.number
     set({ busyZones: new Set(get().busyZones).add(zone) })
     try {
       const receipt =
@@ -80,6 +88,8 @@ export function zoneCommands(work: DeviceWork): ZoneCommands {
       }),
     onClose: () =>
       inBatch(openZones(get()), async (site) => {
+        // An opening may wait long for an answer that got lost, while the water runs.
+        await commands.get(site.number)
         const { settings = null, runtime = null } = get().snapshot ?? {}
         // The master valve closes with the last of the others, as a rule.
         const hasFollowed = isMasterValve(site, settings) && !runtimeZoneIsOpen(runtime, site.number)
