@@ -11,7 +11,7 @@ const formOf = ({ revision, ...form }: Scene): Form => form
 
 /** One phone, and the cloud that others write to, too. */
 function openEditor(base: Scene | null = first) {
-  const cloud = { scene: base, losesAnswers: false, isConfused: false }
+  const cloud = { scene: base, losesAnswers: false, isConfused: false, isUnreadable: false }
   const phone = {
     scene: base,
     base,
@@ -23,6 +23,7 @@ function openEditor(base: Scene | null = first) {
     keyOf: (light) => light,
     findStored: () => phone.scene,
     async readNewest() {
+      if (cloud.isUnreadable) throw new CorvaneError('runtime_unavailable', 'unreadable')
       phone.scene = cloud.scene
     },
     async choose() {
@@ -62,6 +63,17 @@ test.each([
   await save()
   expect(cloud.scene).toEqual({ name: 'Evening', icon: 'moon', lights: ['patio', 'pond'], revision: 3 })
   expect(seen.questions).toBe(0)
+})
+
+test('where the other change can’t be read, the user hears of that, and the next save finds it', async () => {
+  const { cloud, edit, save } = openEditor()
+  cloud.scene = { ...first, revision: 2, name: 'Dusk' }
+  cloud.isUnreadable = true
+  edit({ icon: 'moon' })
+  await expect(save()).rejects.toThrow('unreadable')
+  cloud.isUnreadable = false
+  await save()
+  expect(cloud.scene).toMatchObject({ name: 'Dusk', icon: 'moon', revision: 3 })
 })
 
 test('nothing is saved until the user has said which name stays', async () => {

@@ -2,7 +2,9 @@
 // and the user is asked only about what both have changed.
 
 import { isRevisionConflict } from '../cloud'
+import type { DeviceHub } from '../device-hub'
 import { isPlainRecord } from '../domain'
+import type { Readable } from '../state/active-workspace'
 import { type Choice, type Dispute, type ItemOf, isSame, mergeEdits } from './merge-edits'
 
 type JointSaveOptions<Stored, Form> = {
@@ -11,7 +13,7 @@ type JointSaveOptions<Stored, Form> = {
   keyOf: (item: ItemOf<Form>) => string
   /** As this phone knows it now; null when it's new, or gone. */
   findStored: (base: Stored | null) => Stored | null
-  /** From then on `findStored` knows what the cloud has now. */
+  /** From then on `findStored` knows what the cloud has now. Fails with what was in the way. */
   readNewest: () => Promise<unknown>
   /** Null when the user would rather not save. */
   choose: (disputes: Dispute<Form>[]) => Promise<Choice[] | null>
@@ -68,16 +70,27 @@ export function createJointSave<Stored, Form extends object>(
         return await send(mine, stored)
       } catch (failure) {
         if (!isOutdated(failure)) throw failure
-        await readNewest()
+        // What was wanted may have been read all the same.
+        const unread = await readNewest().then(
+          () => null,
+          (reason) => reason,
+        )
         const newest = findStored(known)
         if (stored && !newest) {
           adopt(mine, null)
           throw new Error('deleted_meanwhile')
         }
-        if (isSame(newest, stored)) throw failure
+        if (isSame(newest, stored)) throw unread ?? failure
       }
     }
   }
+}
+
+/** For the scenes and groups of the hub, which keeps a failure to itself. */
+export async function readNewestLists(hub: Readable<Pick<DeviceHub, 'refreshDevices' | 'error'>>) {
+  await hub.getState().refreshDevices()
+  const { error } = hub.getState()
+  if (error !== null) throw new Error(error)
 }
 
 /** Somebody else has changed or deleted it since. Also what a delivery says of its cause. */

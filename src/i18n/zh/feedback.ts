@@ -33,7 +33,7 @@ export const feedback: Catalog['feedback'] = {
   settingsRequired: '需要更改系统设置',
   refreshUnavailable: '刷新失败，仍可查看之前加载的内容。',
   bothChanged: {
-    title: '两处修改',
+    title: '修改有冲突',
     question: '其他人也修改了相同的内容，保留哪一个？',
     mine: '你的修改',
     theirs: '对方的修改',

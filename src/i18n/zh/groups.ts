@@ -44,6 +44,7 @@ export const groups: Catalog['groups'] = {
   deleteTitle: '删除灯光分组',
   confirmDelete: '删除“{{name}}”？分组内的灯带不会被删除。',
   usedTitle: '有场景正在使用此分组',
+  usedBody_one: '请先从以下场景中移除“{{name}}”：{{scenes}}',
   usedBody: '请先从以下场景中移除“{{name}}”：{{scenes}}',
   deleted: '灯光分组已删除',
   edit: '编辑灯光分组',

@@ -5,7 +5,7 @@ import { useTx } from '../../i18n'
 import { useDevices, useDevicesStore } from '../../state/devices'
 import { useToast } from '../../state/toast'
 import { useBothChanged } from '../both-changed-sheet'
-import { createJointSave } from '../joint-save'
+import { createJointSave, readNewestLists } from '../joint-save'
 import { isSame } from '../merge-edits'
 import { useOneAction, useRunning } from '../one-action'
 import { useUnsavedWork } from '../unsaved-work'
@@ -43,7 +43,7 @@ export function useSceneEditor(sceneId: string | undefined, goBack: () => void) 
         const storedId = base?.id ?? newId
         return hub.getState().cloudScenes.find(({ id }) => id === storedId) ?? null
       },
-      readNewest: () => hub.getState().refreshDevices(),
+      readNewest: () => readNewestLists(hub),
       choose: (disputes) =>
         bothChanged.ask(disputes.map((dispute) => describeSceneDispute(dispute, hub.getState()))),
       adopt: (joined, stored) => setEdited({ base: stored, form: joined }),

@@ -139,7 +139,8 @@ export function createAccountWorkspace({
     const activeYardId = activeYard?.id ?? null
     if (activeYard) areasByYard[activeYard.id] = areas
     isWhole = true
-    show({ ...workspace, dataReady: true, workspaceSource: 'remote', error: null })
+    const profile = workspace.profile ?? getState().profile
+    show({ ...workspace, profile, dataReady: true, workspaceSource: 'remote', error: null })
     await Promise.all([
       lastVisit.yardId.write(activeYardId),
       lastVisit.accountId.write(accountId),

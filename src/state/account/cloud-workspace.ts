@@ -11,7 +11,7 @@ export async function readCloudWorkspace(
   wantedYardId: string | Promise<string | null>,
 ) {
   const [profile, capabilities, yards, wantedId] = await Promise.all([
-    // Only a name and a picture: no reason to show nothing at all.
+    // Only a name and a picture: no reason to show nothing at all. Null when it couldn't be read.
     client.profile.get().catch(() => null),
     client.account.getCapabilities(),
     client.yards.list(),

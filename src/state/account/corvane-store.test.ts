@@ -401,6 +401,23 @@ test.each([
   expect(app.account.getState().activeYard?.id).toBe(yardId)
 })
 
+test('a name that couldn’t be read comes later, and one that is known stays', async () => {
+  const { startApp, switches } = await startPhone()
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+  const app = startApp()
+  switches.faults.set('profiles', 'broken')
+  await app.cloud.auth.signInWithPassword(credentialsOf('owner'))
+  await until(app, ({ workspaceSource, loadingData }) => workspaceSource === 'remote' && !loadingData)
+  expect(app.account.getState().profile).toBeNull()
+  switches.faults.clear()
+  await vi.advanceTimersByTimeAsync(10_000)
+  await until(app, ({ profile }) => profile?.displayName === 'Olivia')
+
+  switches.faults.set('profiles', 'broken')
+  await app.account.getState().refresh()
+  expect(app.account.getState().profile?.displayName).toBe('Olivia')
+})
+
 test('a role and a garden that were taken away stay away after a start without a network', async () => {
   const { backend, startApp, switches } = await startPhone()
   const app = startApp()

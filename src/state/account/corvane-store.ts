@@ -293,7 +293,8 @@ export function createCorvaneStore({
       if (!getState().loadingData) void getState().refreshHome()
     })
     void openStoredSession(() => !isClosed && isStillHere())
-    const isMissing = ({ accountId, error }: CorvaneState) => accountId !== null && error !== null
+    const isMissing = ({ accountId, error, profile, workspaceSource }: CorvaneState) =>
+      accountId !== null && (error !== null || (workspaceSource === 'remote' && profile === null))
     const stopAsking = askWhileMissing(store, isMissing, workspace.refreshQuietly)
     return () => {
       isClosed = true

@@ -7,7 +7,7 @@ import { homeShortcutKey } from '../../../state/home-shortcut-favorites'
 import { useToast } from '../../../state/toast'
 import { showDialog } from '../../../ui'
 import { useBothChanged } from '../../both-changed-sheet'
-import { createJointSave } from '../../joint-save'
+import { createJointSave, readNewestLists } from '../../joint-save'
 import type { AppNavigation } from '../../navigation'
 import { useOneAction, useRunning } from '../../one-action'
 import { useUnsavedWork } from '../../unsaved-work'
@@ -40,7 +40,7 @@ export function useGroupChanges({ navigation, hasUnsavedWork, setDraft, setFavor
         const groupId = base?.id ?? newId
         return hub.getState().lightGroups.find(({ id }) => id === groupId) ?? null
       },
-      readNewest: () => hub.getState().refreshDevices(),
+      readNewest: () => readNewestLists(hub),
       // A member is in or out, which nobody can argue about.
       choose: (disputes) =>
         bothChanged.ask(
@@ -58,6 +58,7 @@ export function useGroupChanges({ navigation, hasUnsavedWork, setDraft, setFavor
     showDialog({
       title: tx('groups.usedTitle'),
       message: tx('groups.usedBody', {
+        count: scenes.length,
         name,
         scenes: scenes.map((scene) => scene.name).join(tx('schedule.listJoin')),
       }),
