@@ -117,3 +117,29 @@ test('a guest only looks at a group', async ({ page, garden }) => {
   await expect(button('Check latest group result')).toBeDisabled()
   await expect(button('Edit group')).toHaveCount(0)
 })
+
+test('a group is as bright as its strips, also after they were dimmed one by one', async ({
+  page,
+  garden,
+}) => {
+  const { button, text, tab } = onScreen(page)
+  const { states } = stripsNamed(garden.world, 'Fence strip', 'Pool wall')
+  const slider = page.getByRole('slider', { name: 'Group brightness' }).filter({ visible: true })
+  await garden.openAs('owner')
+  await tab('Scenes').tap()
+  await page.getByRole('button', { name: 'Fence and pool', exact: true }).last().tap()
+  await expect(slider).toBeEnabled()
+  await slider.press('PageUp')
+  await expect(text('2/2 all succeeded').first()).toBeVisible()
+
+  await text('Fence strip').last().tap()
+  await button('Customize').waitFor()
+  for (const state of states()) Object.assign(state, { level: 51 })
+  await button('Back').tap()
+  await expect(slider).toHaveAttribute('aria-valuenow', '20')
+  await page.getByRole('radio', { name: 'Violet' }).filter({ visible: true }).tap()
+  await expect.poll(states).toMatchObject([
+    { colorMode: 'rgb', level: 51 },
+    { colorMode: 'rgb', level: 51 },
+  ])
+})

@@ -31,6 +31,8 @@ export function useControlStates(stripIds: readonly string[], news?: unknown) {
   return {
     /** Null while they are being read. */
     states,
+    /** Those that are known stay until then. */
+    readAgain: () => setAttempt((last) => last + 1),
     retry() {
       setRead(null)
       setAttempt(attempt + 1)

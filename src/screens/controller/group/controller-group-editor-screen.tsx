@@ -121,7 +121,7 @@ function GroupForm(props: GroupFormProps) {
   function chooseType(label: string) {
     const next = types.find((lampType) => typeLabel(lampType) === label)
     if (!next) return
-    edit({ type: next, memberIds: [] })
+    edit({ type: next })
     setSearch('')
   }
   const confirmDissolve = () =>
@@ -153,7 +153,11 @@ function GroupForm(props: GroupFormProps) {
         }
       })}
       memberIds={memberIds}
-      onMembersChange={(chosen) => edit({ memberIds: chosen })}
+      onMembersChange={(chosen) => {
+        // Those of another type come back with it.
+        const others = draft.memberIds.filter((memberId) => !memberIds.includes(memberId))
+        edit({ memberIds: [...others, ...chosen] })
+      }}
       search={search}
       onSearch={setSearch}
       mayEdit

@@ -144,7 +144,7 @@ function intentOf(
   return record ? mobileStripEffectIntent(record, compatibility) : stripDesignIntent(design, compatibility)
 }
 
-type PlayerHub = Pick<DeviceHub, 'execute' | 'getLightSession'>
+type PlayerHub = Pick<DeviceHub, 'execute' | 'getLightSession' | 'askedPower'>
 
 type Play = {
   hub: () => PlayerHub
@@ -192,11 +192,15 @@ async function paint(
   signal: AbortSignal,
 ) {
   const target = { deviceId: lightId }
+  const lastPress = () => hub().askedPower[lightId]?.press
+  const pressBefore = lastPress()
   const switchedOn = await hub().execute(target, 'light.power.set', { on: true }, 'ble')
   throwIfAborted(signal)
   demandConfirmed(switchedOn, 'light_unconfirmed_segments')
   // Another connection may be one with another strip length.
   if (currentSession(hub(), lightId) !== session) throw new Error('light_connection_required')
+  // The paint would switch on a strip that was just switched off.
+  if (lastPress() !== pressBefore) throw new Error('ble_command_superseded')
 
   const parameters = {
     topologyRevision: revision,

@@ -1,3 +1,4 @@
+import { useIsFocused } from '@react-navigation/native'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { CommandParameters, StripAction } from '../../../device-control'
@@ -52,6 +53,14 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
   const [tab, setTab] = useState<'color' | 'scenes' | 'library'>('color')
   // Until somebody moves it, the slider shows what the strips have.
   const [chosenBrightness, setBrightness] = useState<number | null>(null)
+  // On their own screens they may have been dimmed one by one.
+  const isFocused = useIsFocused()
+  const [wasFocused, setWasFocused] = useState(isFocused)
+  if (isFocused !== wasFocused) {
+    setWasFocused(isFocused)
+    setBrightness(null)
+    if (isFocused) can.readAgain()
+  }
   const knownBrightness = useDevices((devices) => groupBrightness(devices, memberIds, can.states))
   const brightness = chosenBrightness ?? knownBrightness
   const power = useStripGroupPower(memberIds)
@@ -160,14 +169,24 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
 function useGroupAbilities(members: readonly LocalDevice[]) {
   // The strips may have come online, or learned something, since they were listed last.
   const devices = useDevices((hub) => hub.devices)
-  const { states, retry } = useControlStates(
+  const { states, retry, readAgain } = useControlStates(
     members.map(({ id }) => id),
     devices,
   )
   const { ready, brightness, rgb, scenes } = commonStripGroupLightingCapabilities(members, states ?? [])
   const stop = ready && states?.every((state) => state?.colorShow?.stopAvailable) === true
   const isUnread = states?.includes(null) === true
-  return { states, isReading: states === null, isUnread, retry, brightness, color: rgb, scenes, stop }
+  return {
+    states,
+    isReading: states === null,
+    isUnread,
+    retry,
+    readAgain,
+    brightness,
+    color: rgb,
+    scenes,
+    stop,
+  }
 }
 
 type WheelColor = { rgb: RgbColor; hsv: HsvColor }
