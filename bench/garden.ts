@@ -17,6 +17,7 @@ import { initI18nForTests } from '../src/i18n'
 import { SimulatedRadio } from '../src/simulator/radio/radio'
 import { openTestDatabase } from '../src/storage/database.fixture'
 import type { LocalDatabase } from '../src/storage/local-database'
+import { workedMs } from './goals'
 
 const deviceCount = 1000
 
@@ -57,12 +58,6 @@ async function measureLoad(store: DeviceHubStore): Promise<Load> {
   const { devices, error } = store.getState()
   if (devices.length !== deviceCount || error) throw new Error(`${devices.length} devices, ${error}`)
   return { totalMs: workedMs() - startedAt, longestBlockMs }
-}
-
-/** By this thread alone, however busy the machine is. */
-function workedMs() {
-  const { user, system } = process.threadCpuUsage()
-  return (user + system) / 1000
 }
 
 function createGarden(database: LocalDatabase): DeviceHubStore {

@@ -7,9 +7,14 @@ export function tellGoal(what: string, measured: string, { goal, isMet }: { goal
 export const quantile = (sorted: readonly number[], share: number) =>
   sorted[Math.floor(sorted.length * share)] ?? Number.NaN
 
-export function tellTaps(delaysMs: readonly number[]) {
-  const half = quantile(delaysMs, 0.5)
-  const goal = { goal: 'at most 1 ms', isMet: half <= 1 }
-  tellGoal('half of the taps reach the radio within', `${half.toFixed(2)} ms`, goal)
-  console.log(`  95 % within ${quantile(delaysMs, 0.95).toFixed(2)} ms`)
+export const median = (values: readonly number[]) =>
+  quantile(
+    values.toSorted((one, other) => one - other),
+    0.5,
+  )
+
+/** By this thread alone, however busy the machine is. */
+export function workedMs() {
+  const { user, system } = process.threadCpuUsage()
+  return (user + system) / 1000
 }

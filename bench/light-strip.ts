@@ -1,4 +1,4 @@
-// How long the app itself takes between a tap and the radio, and how much it could send over a perfect one.
+// How long the app itself takes between a command and the radio, and how much it could send over a perfect one.
 // Without a real radio in between, all that is measured here is the app's own work.
 
 import type { BleSessionTransport } from '../src/ble'
@@ -10,14 +10,18 @@ import {
   OrvoBleFrame,
   OrvoBleFrameStreamDecoder,
 } from '../src/light-protocol'
-import { tellTaps } from './goals'
-import { measureTaps } from './taps'
+import { measureCommands } from './commands'
+import { quantile, tellGoal } from './goals'
 
 const exchanges = 100_000
 
 async function main() {
-  console.log('From a tap to the first byte at the radio, in Node.js')
-  tellTaps(await measureTaps())
+  const delaysMs = await measureCommands()
+  console.log("From a light's command to the first byte at the radio, in Node.js")
+  const half = quantile(delaysMs, 0.5)
+  const goal = { goal: 'at most 1 ms', isMet: half <= 1 }
+  tellGoal('half of the commands take', `${half.toFixed(2)} ms`, goal)
+  console.log(`  95 % within ${quantile(delaysMs, 0.95).toFixed(2)} ms`)
   console.log('Frames a second over a radio that answers at once:')
   console.log(`  ${await framesPerSecond(exchangeRequests)} requests and answers`)
   console.log(`  ${await framesPerSecond(streamMusic)} music frames, which get no answer`)

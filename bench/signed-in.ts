@@ -1,5 +1,6 @@
 import { type BrowserContextOptions, chromium, type Page } from '@playwright/test'
 import { askLocalBackend } from '../dev/cloud/browser'
+import { seedGardenInUse } from '../dev/cloud/garden-in-use'
 import { seeded, seededPassword } from '../dev/cloud/seed'
 import { startLocalBackend } from '../dev/cloud/server'
 import type { World } from '../dev/cloud/world'
@@ -34,4 +35,15 @@ export async function withOwnerSignedIn({ seed, context }: Options, measure: (pa
     await backend.stop()
     if ('server' in site) site.server.kill()
   }
+}
+
+/** The strip in the simulated radio's range belongs to the garden, as "Hedge strip". */
+export function seedStripNearby(now: number) {
+  const world = seedGardenInUse(now)
+  const nearby = world.devices.find(({ thingId }) => thingId === seeded.shelf.strip.thingId)
+  const pattern = world.devices.find(({ binding }) => binding?.deviceId === seeded.stripIds[1])?.binding
+  if (!nearby || !pattern) throw new Error('The garden has no strip to copy')
+  const ids = { deviceId: crypto.randomUUID(), bindingId: crypto.randomUUID() }
+  nearby.binding = { ...pattern, ...ids, name: 'Hedge strip' }
+  return world
 }

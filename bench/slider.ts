@@ -2,11 +2,9 @@
 // quarter, as on an old phone. The strip is a simulated one in Bluetooth range.
 
 import type { Locator, Page } from '@playwright/test'
-import { seedGardenInUse } from '../dev/cloud/garden-in-use'
-import { seeded } from '../dev/cloud/seed'
 import type { SimulatedDevices } from '../src/simulator/browser-garden'
 import { quantile, tellGoal } from './goals'
-import { withOwnerSignedIn } from './signed-in'
+import { seedStripNearby, withOwnerSignedIn } from './signed-in'
 
 const dragMs = 2000
 const frameMs = 1000 / 60
@@ -103,17 +101,6 @@ async function levelAtRest(page: Page): Promise<number> {
     () =>
       (globalThis as unknown as { simulatedDevices: SimulatedDevices }).simulatedDevices.strip.state.level,
   )
-}
-
-/** The strip in the simulated radio's range belongs to the garden. */
-function seedStripNearby(now: number) {
-  const world = seedGardenInUse(now)
-  const nearby = world.devices.find(({ thingId }) => thingId === seeded.shelf.strip.thingId)
-  const pattern = world.devices.find(({ binding }) => binding?.deviceId === seeded.stripIds[1])?.binding
-  if (!nearby || !pattern) throw new Error('The garden has no strip to copy')
-  const ids = { deviceId: crypto.randomUUID(), bindingId: crypto.randomUUID() }
-  nearby.binding = { ...pattern, ...ids, name: 'Hedge strip' }
-  return world
 }
 
 void withOwnerSignedIn({ seed: seedStripNearby, context: { hasTouch: true, isMobile: true } }, measure)

@@ -6,10 +6,10 @@ import { installDependencies } from './dependencies.mjs'
 import { all, main, runExpo, start } from './run.mjs'
 
 const inNode = ['codec', 'light-strip', 'repositories', 'garden']
-const inBrowser = ['browser', 'home-tab', 'slider']
+const inBrowser = ['sign-in', 'finger', 'home-tab', 'slider']
 
-const buildPage = (name) =>
-  runExpo(`${name} build`, `export --platform web --output-dir ../../dist/${name} bench/${name}`)
+const buildBlankApp = () =>
+  runExpo('blank app build', 'export --platform web --output-dir ../../dist/blank-app bench/blank-app')
 
 await main(async () => {
   installDependencies()
@@ -17,7 +17,7 @@ await main(async () => {
   const names = chosen.length > 0 ? chosen : [...inNode, ...inBrowser]
   if (names.some((name) => inBrowser.includes(name))) {
     provideChromium()
-    await all([buildWeb(), buildPage('blank-app'), buildPage('taps-page')])
+    await all([buildWeb(), buildBlankApp()])
   }
   for (const name of names) {
     // Chromium's tools need the real platform, the app's own code that of Node.js.

@@ -1,7 +1,9 @@
 // Starts a phone's real bundle in Node.js: node scripts/phone-start.mjs BUNDLE COMPONENT
 //
 // Stand-ins play the phone. They take every call and answer only what the start waits for. The start has succeeded when
-// texts are drawn, and Bluetooth was left alone: an iPhone asks its user for it as soon as the app makes a client.
+// the sign-in form is drawn, and Bluetooth was left alone: an iPhone asks its user for it as soon as the app makes a
+// client. How much work the start was, without the reading of the bundle, is printed: with `node --jitless --no-lazy`
+// the code runs much as on a phone, which has it compiled and doesn't compile it any further.
 
 import { readFile } from 'node:fs/promises'
 import { setTimeout as pause } from 'node:timers/promises'
@@ -61,8 +63,8 @@ const drawing = {
   registerEventHandler(handler) {
     sendEvent = handler
   },
-  createNode(_tag, kind, _root, { text }, handle) {
-    if (text) texts.add(text)
+  createNode(_tag, kind, _root, props, handle) {
+    if (props?.text) texts.add(props.text)
     // Nothing is drawn inside it before the phone has told where its edges are.
     if (kind === 'RNCSafeAreaProvider') {
       const insets = { top: 0, right: 0, bottom: 0, left: 0 }
@@ -90,15 +92,26 @@ const phone = {
 }
 phone.global = phone
 
-vm.runInNewContext(await readFile(bundleFile, 'utf8'), phone)
+const bundle = new vm.Script(await readFile(bundleFile, 'utf8'))
+vm.createContext(phone)
+const startedAt = workedMs()
+bundle.runInContext(phone)
 phone.RN$AppRegistry.runApplication(componentName, { rootTag: 1, initialProps: {} })
 
 const deadline = Date.now() + 30_000
-while (texts.size === 0 && Date.now() < deadline) await pause(100)
+const isDrawn = () => texts.has('Sign in')
+while (!isDrawn() && Date.now() < deadline) await pause(1)
+console.log(`The start took ${(workedMs() - startedAt).toFixed(0)} ms of work.`)
 // What the first screen does once it stands.
 await pause(500)
 
 const bluetoothCalls = [...calls].filter((call) => call.startsWith('BlePlx.'))
-if (texts.size === 0) console.log('The app drew nothing.')
+if (!isDrawn()) console.log(`The app drew no sign-in form, but: ${[...texts].join(' · ') || 'nothing'}`)
 if (bluetoothCalls.length > 0) console.log(`The start used Bluetooth: ${bluetoothCalls.join(', ')}`)
-process.exit(texts.size > 0 && bluetoothCalls.length === 0 ? 0 : 1)
+process.exit(isDrawn() && bluetoothCalls.length === 0 ? 0 : 1)
+
+/** By this thread alone, however busy the machine is. */
+function workedMs() {
+  const { user, system } = process.threadCpuUsage()
+  return (user + system) / 1000
+}

@@ -20,10 +20,6 @@ export class ScreenGuard extends Component<ScreenGuardProps, ScreenGuardState> {
     return { failure: { reason } }
   }
 
-  override componentDidCatch(reason: unknown) {
-    if (reason instanceof ScreenNotLoaded) reason.forget()
-  }
-
   override render() {
     const { children, onBack } = this.props
     const { failure } = this.state

@@ -1,5 +1,6 @@
-// From a tap on a lamp's switch to the first byte at the radio, as on a phone in use: a thousand devices in a database
-// file, a log that is full, and a user who pauses between taps. The radio takes no time, so all of it is our own work.
+// From the command to switch a light to the first byte at the radio, as on a phone in use: a thousand devices in a
+// database file, a log that is full, and pauses between the commands. The radio takes no time, so all of it is our own
+// work.
 
 import { DEVICE_DIAGNOSTIC_MAX_TOTAL_BYTES, LocalDeviceDiagnostics, SharedBleCentral } from '../src/ble'
 import type { WorkspaceScope } from '../src/device-control'
@@ -11,8 +12,8 @@ import { SimulatedRadio } from '../src/simulator/radio/radio'
 import { lightStrip } from '../src/storage/database.fixture'
 
 const deviceCount = 1000
-const taps = 300
-const firstTaps = 20
+const commands = 300
+const firstCommands = 20
 const pauseMs = 30
 
 const scope: WorkspaceScope = {
@@ -24,7 +25,7 @@ const scope: WorkspaceScope = {
 }
 
 /** In milliseconds, the shortest first. */
-export async function measureTaps(): Promise<number[]> {
+export async function measureCommands(): Promise<number[]> {
   await fillLog()
   const strip = new SimulatedLightStrip()
   const radio = new SimulatedRadio()
@@ -44,7 +45,7 @@ export async function measureTaps(): Promise<number[]> {
     return write(...args)
   }
   const delays: number[] = []
-  for (let index = 0; index < firstTaps + taps; index++) {
+  for (let index = 0; index < firstCommands + commands; index++) {
     await wait(pauseMs)
     firstWriteAt = null
     const startedAt = performance.now()
@@ -56,7 +57,7 @@ export async function measureTaps(): Promise<number[]> {
     )
     if (status !== 'confirmed' || firstWriteAt === null) throw new Error(`${status}: ${errorMessage}`)
     // The first one opens the link.
-    if (index >= firstTaps) delays.push(firstWriteAt - startedAt)
+    if (index >= firstCommands) delays.push(firstWriteAt - startedAt)
   }
   return delays.sort((a, b) => a - b)
 }

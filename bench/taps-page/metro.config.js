@@ -1,1 +1,0 @@
-module.exports = require('../../scripts/metro-page.cjs')(__dirname)
