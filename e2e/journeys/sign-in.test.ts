@@ -13,12 +13,14 @@ test('from the splash to the sign-in screen to the four tabs', async ({ page, ga
   await expect(page.getByRole('button', { name: 'Sign in' })).toBeDisabled()
   await garden.signIn('owner')
 
-  const tabs = page.getByRole('tab')
-  await expect(tabs).toHaveText(['Home', 'Scenes', 'Automation', 'Me'])
-  await expect(tabs.first()).toHaveAttribute('aria-selected', 'true')
-  for (const tab of await tabs.all()) {
-    await tab.tap()
-    await expect(tab).toHaveAttribute('aria-selected', 'true')
+  // Pages may have tabs of their own, which stand before the bar.
+  const tab = (name: string) => onScreen(page).tab(name).last()
+  const names = ['Home', 'Scenes', 'Automation', 'Me']
+  await expect(page.getByRole('tab')).toHaveText(names)
+  await expect(tab('Home')).toHaveAttribute('aria-selected', 'true')
+  for (const name of names) {
+    await tab(name).tap()
+    await expect(tab(name)).toHaveAttribute('aria-selected', 'true')
   }
   expect(complaints).toEqual([])
 })
