@@ -45,15 +45,18 @@ async function measureSwitch(page: Page): Promise<number[]> {
   return timesMs
 }
 
-/** Runs in the page: notes how long after each touch the radio was first given something to write. */
+/**
+ * Runs in the page: notes how long after each touch the radio was first given something to write. It counts from the moment
+ * in which the page hears of the touch: Chromium keeps that back until its next frame.
+ */
 function watchRadio(): number[] {
   const { radio } = (globalThis as unknown as { simulatedDevices: SimulatedDevices }).simulatedDevices
   const timesMs: number[] = []
   let touchedAt: number | null = null
   addEventListener(
     'touchend',
-    ({ timeStamp }) => {
-      touchedAt = timeStamp
+    () => {
+      touchedAt = performance.now()
     },
     { capture: true },
   )
