@@ -75,10 +75,13 @@ test.describe('whose user allows everything', () => {
       await audioCapture.stop()
       const countAtEnd = periods.length
       await new Promise((resolve) => setTimeout(resolve, 100))
-      return { formats: [...formats], period: periods[10], lateChunks: periods.length - countAtEnd }
+      const lateChunks = periods.length - countAtEnd
+      // On a busy machine some chunks have gaps.
+      const median = periods.sort((one, other) => one - other)[10]
+      return { formats: [...formats], period: median, lateChunks }
     })
     const format = JSON.stringify({ sampleRate: 16_000, channels: 1, bitsPerSample: 16 })
-    expect(heard).toEqual({ formats: [format], period: 16, lateChunks: 0 })
+    expect(heard).toEqual({ formats: [format], period: expect.closeTo(16, 0), lateChunks: 0 })
   })
 
   test('the position is read once, or not at all when nobody waits for it any more', async ({ page }) => {

@@ -6,17 +6,21 @@ const segment = (page: Page, number: number) =>
     .getByRole('group', { name: /15 segments/ })
     .getByRole('button', { name: `Segment ${number}`, exact: true })
 
-/** The numbers of the chosen ones among the first ten segments. */
-async function chosenSegments(page: Page) {
-  const chosen = []
-  for (let number = 1; number <= 10; number++) {
-    if ((await segment(page, number).getAttribute('aria-pressed')) === 'true') chosen.push(number)
-  }
-  return chosen
-}
+/** Expects these among the first ten segments to be the chosen ones, as soon as the page has heard the last touch. */
+const expectChosen = (page: Page, numbers: number[]) =>
+  expect
+    .poll(async () => {
+      const chosen = []
+      for (let number = 1; number <= 10; number++) {
+        if ((await segment(page, number).getAttribute('aria-pressed')) === 'true') chosen.push(number)
+      }
+      return chosen
+    })
+    .toEqual(numbers)
 
 const scrollOf = (page: Page) =>
   page.evaluate(() => Math.max(...[...document.querySelectorAll('div')].map((view) => view.scrollTop)))
+const expectScroll = (page: Page) => expect.poll(() => scrollOf(page))
 
 test('a slider follows the finger at once and ends on its last value', async ({ page }) => {
   await visit(page, 'LightSliders')
@@ -45,7 +49,7 @@ test('a disabled slider leaves the finger to the page', async ({ page }) => {
   const slider = page.getByRole('slider', { name: 'Intensity' })
   await drag(page, slider, { down: -200 })
   await expect(slider).toHaveAttribute('aria-valuenow', '55')
-  expect(await scrollOf(page)).toBeGreaterThan(100)
+  await expectScroll(page).toBeGreaterThan(100)
 })
 
 test('the wheel picks from the first touch on, also beyond its rim', async ({ page }) => {
@@ -85,21 +89,21 @@ test('a colour by numbers counts only once it is applied', async ({ page }) => {
 
 test('a sideways stroke selects, an upright one scrolls the page', async ({ page }) => {
   await visit(page, 'LightSegments')
-  expect(await chosenSegments(page)).toEqual([7, 8, 9, 10])
+  await expectChosen(page, [7, 8, 9, 10])
   const { width } = await placeOf(segment(page, 2))
 
   // From the second segment to the fourth, then down to the row below.
   const finger = await putFingerOn(page, segment(page, 2))
   await finger.move({ right: 2 * width, steps: 2 })
-  expect(await chosenSegments(page)).toEqual([2, 3, 4, 7, 8, 9, 10])
+  await expectChosen(page, [2, 3, 4, 7, 8, 9, 10])
   await finger.move({ down: 62, steps: 1 })
   await finger.lift()
-  expect(await chosenSegments(page)).toEqual([2, 3, 4, 5, 6, 7, 8, 9, 10])
+  await expectChosen(page, [2, 3, 4, 5, 6, 7, 8, 9, 10])
 
   const before = await scrollOf(page)
   await drag(page, segment(page, 1), { down: -150 })
-  expect(await scrollOf(page)).toBeGreaterThan(before + 80)
-  expect(await chosenSegments(page)).toEqual([2, 3, 4, 5, 6, 7, 8, 9, 10])
+  await expectScroll(page).toBeGreaterThan(before + 80)
+  await expectChosen(page, [2, 3, 4, 5, 6, 7, 8, 9, 10])
 })
 
 test('single segments answer to taps, mouse, keyboard and screen reader', async ({ page }) => {
@@ -110,7 +114,7 @@ test('single segments answer to taps, mouse, keyboard and screen reader', async 
   await segment(page, 3).press('Space')
   await segment(page, 4).dispatchEvent('click')
   await segment(page, 10).tap()
-  expect(await chosenSegments(page)).toEqual([1, 2, 3, 4, 7, 8, 9])
+  await expectChosen(page, [1, 2, 3, 4, 7, 8, 9])
 })
 
 test('a doodle is painted in any direction and sent once', async ({ page }) => {
@@ -119,7 +123,7 @@ test('a doodle is painted in any direction and sent once', async ({ page }) => {
   const before = await scrollOf(page)
   await finger.move({ down: 42, steps: 3, stepMs: 20 })
   await finger.lift()
-  expect(await chosenSegments(page)).toEqual([2, 3, 4, 5, 6, 7, 8, 9])
+  await expectChosen(page, [2, 3, 4, 5, 6, 7, 8, 9])
   expect(await scrollOf(page)).toBe(before)
   await expect(page.getByText('Syncing doodle…')).toBeVisible()
   await page.clock.runFor(200)
