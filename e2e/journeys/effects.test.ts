@@ -242,9 +242,11 @@ async function swipe(page: Page, from: { x: number; y: number }, down: number) {
 /** A long press lifts the first colour. */
 async function swapFirstColors(page: Page) {
   const color = (number: number) => page.getByRole('radio', { name: `Edit color ${number}`, exact: true })
+  const widthOf = async (number: number) => (await color(number).boundingBox())?.width
+  const width = await widthOf(1)
   await color(1).hover()
   await page.mouse.down()
-  await page.waitForTimeout(400)
+  await expect.poll(() => widthOf(1)).toBeGreaterThan(width ?? 0)
   const place = await color(2).boundingBox()
   if (place) await page.mouse.move(place.x + place.width / 2, place.y + place.height / 2, { steps: 4 })
   await page.mouse.up()

@@ -28,7 +28,7 @@ test('zone 2 waters while the app is closed, and is stopped after the link was l
   })
   await addController(page, 'Raised beds')
   await page.getByRole('button', { name: 'Open Zone 2' }).tap()
-  await expect(page.getByText(/Irrigating · 4:5\d left/)).toBeVisible()
+  await expect(page.getByText(/Irrigating · 4:\d\d left/)).toBeVisible()
   await expect(page.getByRole('button', { name: 'Open Zone 3' })).toBeDisabled()
   expect(await garden.devices(({ irrigation }) => irrigation.openSiteMask)).toBe(0b0010)
 

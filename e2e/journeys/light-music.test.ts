@@ -30,6 +30,8 @@ test('the strip dances to what the phone hears, in colours of one’s own', asyn
   await page.getByRole('radio', { name: /^Spectrum/ }).tap()
   await page.getByRole('radio', { name: /^Manual color/ }).tap()
   const wheel = page.getByRole('slider', { name: 'Color wheel' }).filter({ visible: true })
+  // It is locked while the strip takes the last choice.
+  await expect(wheel).toBeEnabled()
   await wheel.press('ArrowRight')
   await expect(wheel).toHaveAttribute('aria-valuetext', /^Hue 5°/)
   // Until then a tap may find the button locked.

@@ -45,8 +45,8 @@ test('an evening with the strip in the hedge', async ({ page, garden }) => {
   await page.getByRole('dialog').getByRole('button', { name: 'Custom color' }).tap()
   await page.getByRole('dialog').getByRole('tab', { name: 'Temperature' }).tap()
   await dragTo(page.getByRole('slider', { name: 'Color temperature' }), 0.02)
-  await expect.poll(strip).toMatchObject({ colorMode: 'temperature' })
-  expect((await strip()).mireds).toBeGreaterThan(340)
+  await expect.poll(async () => (await strip()).mireds).toBeGreaterThan(340)
+  expect(await strip()).toMatchObject({ colorMode: 'temperature' })
 })
 
 test('a strip of any length opens at once, and all of its segments can be reached', async ({
@@ -68,6 +68,7 @@ test('a strip of any length opens at once, and all of its segments can be reache
   const segments = page.getByRole('button', { name: /^Segment \d+$/ })
   await expect(segments.first()).toBeVisible()
   expect(await segments.count()).toBeLessThan(100)
+  expect(await page.locator('div').count()).toBeLessThan(5_000)
   await segments.last().scrollIntoViewIfNeeded()
   await button('Segment 60').tap()
   await expect(text('1/65535')).toBeVisible()

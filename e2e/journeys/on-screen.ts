@@ -1,4 +1,4 @@
-import type { Locator, Page } from '@playwright/test'
+import { expect, type Locator, type Page } from '@playwright/test'
 
 /** Finds what can be seen: covered screens stay in the page, hidden. */
 export const onScreen = (page: Page) => ({
@@ -13,6 +13,7 @@ export const onScreen = (page: Page) => ({
 
 /** From the slider's middle on, in steps that the app can follow. */
 export async function dragTo(slider: Locator, share: number, { release = true } = {}) {
+  await expect(slider).toBeEnabled()
   const box = await slider.boundingBox()
   if (!box) throw new Error('the slider is hidden')
   const { mouse } = slider.page()

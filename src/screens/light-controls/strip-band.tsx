@@ -11,9 +11,15 @@ type StripBandProps = {
   selected: ReadonlySet<number>
 }
 
+// A strip may claim any length, but nobody sees more pieces than this on a phone.
+const mostPieces = 200
+
 /** The whole strip in one line, for tools that stand far below the folded one. The chosen segments are underlined. */
 export function StripBand({ count, colors, relativeBrightness, selected }: StripBandProps) {
-  const segments = Array.from({ length: count }, (_, index) => index)
+  const pieceCount = Math.min(count, mostPieces)
+  const chosenPieces = new Set([...selected].map((index) => Math.floor((index * pieceCount) / count)))
+  // The first segment of each piece speaks for the others.
+  const segments = Array.from({ length: pieceCount }, (_, piece) => Math.ceil((piece * count) / pieceCount))
   const lightOf = (index: number) => {
     const color = colors.get(index)
     if (!color) return { backgroundColor: unlitColor }
@@ -28,8 +34,8 @@ export function StripBand({ count, colors, relativeBrightness, selected }: Strip
         ))}
       </View>
       <View style={[styles.line, styles.marks]}>
-        {segments.map((index) => (
-          <View key={index} style={[styles.segment, selected.has(index) && styles.chosen]} />
+        {segments.map((index, piece) => (
+          <View key={index} style={[styles.segment, chosenPieces.has(piece) && styles.chosen]} />
         ))}
       </View>
     </View>
