@@ -14,7 +14,7 @@ export default defineConfig({
   outputDir: 'test-results',
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
-  // What passes only the second time is listed as flaky.
+  // What passes only the second time is told at the end, with its first failure.
   retries: process.env.CI ? 1 : 0,
   reporter: 'list',
   // On a busy machine a journey takes its while, and so does a screen that is opened for the first time.

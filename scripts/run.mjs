@@ -16,7 +16,7 @@ export function start(command, options = {}) {
   })
 }
 
-/** Runs the command quietly: one line tells how it went, and only a failure shows its output. */
+/** Runs the command quietly: one line tells how it went. Only a failure shows its output, also one that was made good. */
 export async function run(name, command, { env = {}, alone = `npx ${command}` } = {}) {
   const startedAt = Date.now()
   const plain = { NO_COLOR: '1', FORCE_COLOR: undefined }
@@ -30,14 +30,16 @@ export async function run(name, command, { env = {}, alone = `npx ${command}` } 
   const seconds = ((Date.now() - startedAt) / 1000).toFixed(1)
   if (exitCode === 0) {
     console.log(`── ${name}: passed (${seconds} s)${testCounts(output)}`)
+    if (/^ *\d+ flaky$/m.test(output)) console.log(`\n── ${name}: PASSED ONLY THE SECOND TIME\n${output}`)
     return
   }
   console.log(`\n── ${name}: FAILED (${seconds} s)\n${output}`)
   throw new Error(`"${name}" failed. To run it alone: ${alone}`)
 }
 
-/** Expo takes `src/app` for the folder of its router, which isn't used here. */
-const withoutChatter = (output) => output.replace(/^(.*Expo Router\.|React Compiler enabled)\n/gm, '')
+/** Expo takes `src/app` for the folder of its router, which isn't used here. Playwright asks for colours all the same. */
+const withoutChatter = (output) =>
+  output.replace(/^(.*Expo Router\.|React Compiler enabled|.*'NO_COLOR' env.*|.*--trace-warnings.*)\n/gm, '')
 
 const testCounts = (output) =>
   (output.match(/^.*\b\d+ passed\b.*$/gm) ?? []).map((line) => `\n   ${line.trim()}`).join('')
