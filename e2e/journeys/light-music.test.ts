@@ -30,10 +30,11 @@ test('the strip dances to what the phone hears, in colours of one’s own', asyn
   await page.getByRole('radio', { name: /^Spectrum/ }).tap()
   await page.getByRole('radio', { name: /^Manual color/ }).tap()
   const wheel = page.getByRole('slider', { name: 'Color wheel' }).filter({ visible: true })
-  // It is locked while the strip takes the last choice.
-  await expect(wheel).toBeEnabled()
-  await wheel.press('ArrowRight')
-  await expect(wheel).toHaveAttribute('aria-valuetext', /^Hue 5°/)
+  // It may be locked for a moment, while the strip takes the last choice.
+  await expect(async () => {
+    await wheel.press('ArrowRight')
+    await expect(wheel).not.toHaveAttribute('aria-valuetext', /^Hue 0°/, { timeout: 1_000 })
+  }).toPass()
   // Until then a tap may find the button locked.
   await expect.poll(firstHue).toBeGreaterThan(0)
   await button('Remove color').tap()
