@@ -17,22 +17,28 @@ test('nothing that can be tapped moves while the app starts, or from one start t
   await answerSlowly(page)
   await page.addInitScript(watchControls)
   await garden.openAs('owner')
-  const places = await placesAtRest(page)
-  expect(Object.keys(places)).toEqual(expect.arrayContaining(['Pool lights, power', 'Run Evening welcome']))
+  const anywhere = expect.any(String)
+  const controls = {
+    'Pool lights, power': anywhere,
+    'Run Evening welcome': anywhere,
+    'Toggle Pool lamps': anywhere,
+    'Toggle Fence and pool': anywhere,
+  }
+  const places = await placesAtRest(page, controls)
 
   for (let start = 1; start <= startCount; start++) {
     await page.reload()
-    expect(await placesAtRest(page), `start ${start}`).toEqual(places)
+    await placesAtRest(page, places)
   }
 
   // What somebody else has added comes last, and stands among its like from the next start on.
   garden.bindStripNearby()
   await page.reload()
-  expect(await placesAtRest(page)).toMatchObject(places)
+  await placesAtRest(page, places)
   const heightOf = async (name: string) => (await onScreen(page).text(name).first().boundingBox())?.y ?? 0
   expect(await heightOf('Hedge strip')).toBeGreaterThan(await heightOf('Pool wall'))
   await page.reload()
-  await placesAtRest(page)
+  await placesAtRest(page, controls)
   expect(await heightOf('Hedge strip')).toBeLessThan(await heightOf('Pool wall'))
 })
 
@@ -44,11 +50,12 @@ async function answerSlowly(page: Page) {
   })
 }
 
-/** Once everything is there. Fails when something has moved on the way. */
-async function placesAtRest(page: Page): Promise<Record<string, string>> {
-  await expect(onScreen(page).button('Toggle Pool lamps')).toBeEnabled()
+/** Once all of these are there, and nothing else is on its way. Fails when something has moved meanwhile. */
+async function placesAtRest(page: Page, expected: Record<string, unknown>) {
+  const watched = () => page.evaluate<ReturnType<typeof watchControls>>('watchedControls')
+  await expect.poll(async () => (await watched()).places).toMatchObject(expected)
   await page.waitForLoadState('networkidle')
-  const { places, moves } = await page.evaluate<ReturnType<typeof watchControls>>('watchedControls')
+  const { places, moves } = await watched()
   expect(moves).toEqual([])
   return places
 }

@@ -83,6 +83,8 @@ test('a strip that goes out of reach during a drag is shown as it was', async ({
   await button('Pathway').tap()
   await expect(brightness).toHaveAttribute('aria-valuenow', '42')
 
+  // On a slow machine the finger rests on its way, and what it rests on is sent.
+  await garden.devices(({ strip }) => strip.goSilent())
   await dragTo(brightness, 0.9, { release: false })
   garden.switches.faults.set('*', 'dropped')
   await garden.devices(({ radio }) => radio.setState('PoweredOff'))
