@@ -88,6 +88,36 @@ test('a bed gets its name and its minutes, and another one a rest', async ({ pag
   await expect(page.getByRole('button', { name: 'Open Zone 3' })).toHaveCount(0)
 })
 
+test('the history finds a zone that was watered long ago, and says that there is nothing only after all was read', async ({
+  page,
+  garden,
+}) => {
+  const { button, text, tab } = onScreen(page)
+  const filterBy = async (zone: string) => {
+    await button(/^Zone filter/).tap()
+    await button(`site ${zone}`).tap()
+    await button('Save').tap()
+  }
+  await garden.openAs('owner')
+  await garden.devices(({ irrigation: { state } }) => {
+    const now = Math.floor(Date.now() / 1000)
+    state.records = Array.from({ length: 250 }, (_, index) => ({
+      ...(index === 249 ? { siteNumber: 2, durationSeconds: 60 } : { siteNumber: 1, durationSeconds: 300 }),
+      startedAtSeconds: now - (index + 1) * 3_600,
+      mode: 0,
+      resultCode: 0,
+    }))
+  })
+  await addController(page, 'Raised beds')
+  await tab('History').tap()
+  await expect(text('Irrigation history · 100 loaded')).toBeVisible()
+
+  await filterBy('Zone 2')
+  await expect(text(/App manual · 1:00$/)).toBeVisible()
+  await filterBy('Zone 3')
+  await expect(text('No matching local records')).toBeVisible()
+})
+
 test('a program is planned, checked and written, changed by another phone, and brought back', async ({
   page,
   garden,

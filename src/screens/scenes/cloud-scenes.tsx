@@ -163,9 +163,7 @@ function SceneCard({ scene, runs }: { scene: CloudScene; runs: SceneRuns }) {
   const isRunningSomewhere = useSceneExecutions(({ runningIds }) => runningIds.has(scene.id))
   const runningId = useRunning(runs.action, (id) => id)
   const targets = useDevices((hub) =>
-    scene.actions
-      .map((action) => sceneTargetName(hub, action) ?? t('scenes.removedDevice'))
-      .join(t('schedule.listJoin')),
+    scene.actions.map((action) => sceneTargetName(hub, action)).join(t('schedule.listJoin')),
   )
   const { Icon, picture, value } = sceneIconOption(scene.icon)
 

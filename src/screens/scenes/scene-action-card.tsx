@@ -27,7 +27,7 @@ type SceneActionCardProps = {
 /** A target and what becomes of it. */
 export function SceneActionCard({ action, canWrite, disabled, onEdit, onRemove }: SceneActionCardProps) {
   const t = useTx()
-  const name = useDevices((hub) => sceneTargetName(hub, action)) ?? t('scenes.removedDevice')
+  const name = useDevices((hub) => sceneTargetName(hub, action))
   const state = t(action.on ? 'scenes.open' : 'scenes.close')
   const TargetIcon = action.targetKind === 'light-group' ? GroupIcon : StripDeviceIcon
   const content = (

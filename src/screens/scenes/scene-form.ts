@@ -27,8 +27,8 @@ export function describeSceneDispute(dispute: Dispute<SceneForm>, targets: Targe
     case 'actions': {
       const { mine, theirs } = dispute
       const target = mine ?? theirs
-      const name = target && sceneTargetName(targets, target)
-      return words(name ?? tx('scenes.removedDevice'), tx(powerKey(mine)), tx(powerKey(theirs)))
+      const name = target ? sceneTargetName(targets, target) : ''
+      return words(name, tx(powerKey(mine)), tx(powerKey(theirs)))
     }
   }
 }

@@ -16,12 +16,20 @@ const garden = {
     { ...strip, id: 'local-3', displayName: 'Gate', cloudDeviceId: 'gate', cloudBindingStatus: 'pending' },
     { ...strip, id: 'local-4', displayName: 'Beds', cloudDeviceId: 'beds', kind: 'irrigation-controller' },
   ],
-} as unknown as Pick<DeviceHub, 'devices' | 'lightGroups'>
+  error: null,
+} as unknown as Pick<DeviceHub, 'devices' | 'lightGroups' | 'error'>
 
 test('a scene switches groups, and strips that the cloud can reach', () => {
   expect(sceneTargets(garden).map(({ id, name }) => `${id}: ${name}`)).toEqual(['pool: Pool', 'fence: Fence'])
   expect(sceneTargetName(garden, { deviceId: 'local-2', targetKind: 'device' })).toBe('Shed')
-  expect(sceneTargetName(garden, { deviceId: 'pool', targetKind: 'device' })).toBeNull()
+})
+
+test('a target that is listed nowhere is gone, unless the lists could not be read', () => {
+  const unread = { ...garden, error: 'network' }
+  expect(sceneTargetName(garden, { deviceId: 'pool', targetKind: 'device' })).toBe('Removed device')
+  expect(sceneTargetName(unread, { deviceId: 'pool', targetKind: 'device' })).toBe('Light strip')
+  expect(sceneTargetName(unread, { deviceId: 'lawn', targetKind: 'light-group' })).toBe('Light group')
+  expect(sceneTargetName(unread, { deviceId: 'pool', targetKind: 'light-group' })).toBe('Pool')
 })
 
 test('another choice for a target takes the place of the first', () => {

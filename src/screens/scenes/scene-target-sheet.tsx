@@ -15,6 +15,7 @@ import {
   StripDeviceIcon,
 } from '../../ui'
 import { useAppNavigation } from '../navigation'
+import { UnknownDevices, useAreDevicesUnread } from '../unknown-devices'
 import { type SceneTarget, sceneTargets } from './scene-targets'
 import type { TargetSheet } from './use-target-sheet'
 
@@ -75,7 +76,9 @@ function TargetList({ onChoose, onLeave }: TargetListProps) {
   const navigation = useAppNavigation()
   const devices = useDevices((hub) => hub.devices)
   const lightGroups = useDevices((hub) => hub.lightGroups)
+  const areUnread = useAreDevicesUnread()
   const targets = sceneTargets({ devices, lightGroups })
+  if (targets.length === 0 && areUnread) return <UnknownDevices />
   if (targets.length === 0) {
     return (
       <Message icon={LightbulbIcon} title={t('scenes.noValidDevice')} body={t('scenes.emptyHint')}>

@@ -2,8 +2,9 @@
 
 import type { DeviceHub } from '../../device-hub'
 import { boundCloudDeviceId, type CloudSceneAction } from '../../domain'
+import { tx } from '../../i18n'
 
-export type Targets = Pick<DeviceHub, 'devices' | 'lightGroups'>
+export type Targets = Pick<DeviceHub, 'devices' | 'lightGroups' | 'error'>
 
 export type SceneTarget = {
   /** As actions name it. */
@@ -14,7 +15,7 @@ export type SceneTarget = {
   model: string | null
 }
 
-export const sceneTargets = ({ devices, lightGroups }: Targets): SceneTarget[] => [
+export const sceneTargets = ({ devices, lightGroups }: Omit<Targets, 'error'>): SceneTarget[] => [
   ...lightGroups.map(({ id, name }) => ({ id, kind: 'light-group' as const, name, model: null })),
   ...devices.flatMap((device) => {
     const id = device.kind === 'light-strip' && boundCloudDeviceId(device)
@@ -22,14 +23,18 @@ export const sceneTargets = ({ devices, lightGroups }: Targets): SceneTarget[] =
   }),
 ]
 
-/** Null for a target that is gone. */
+/** What isn't listed is gone, unless the lists couldn't be read. */
 export function sceneTargetName(
-  { devices, lightGroups }: Targets,
+  { devices, lightGroups, error }: Targets,
   { deviceId, targetKind }: Pick<CloudSceneAction, 'deviceId' | 'targetKind'>,
-): string | null {
-  if (targetKind === 'light-group') return lightGroups.find(({ id }) => id === deviceId)?.name ?? null
-  const device = devices.find(({ id, cloudDeviceId }) => cloudDeviceId === deviceId || id === deviceId)
-  return device?.displayName ?? null
+): string {
+  const isGroup = targetKind === 'light-group'
+  const name = isGroup
+    ? lightGroups.find(({ id }) => id === deviceId)?.name
+    : devices.find(({ id, cloudDeviceId }) => cloudDeviceId === deviceId || id === deviceId)?.displayName
+  if (name !== undefined) return name
+  if (error === null) return tx('scenes.removedDevice')
+  return tx(isGroup ? 'home.lightGroup' : 'light.deviceTitle')
 }
 
 /** A target is switched once: another choice for it takes the place of the first. */

@@ -1,15 +1,13 @@
 import { useState } from 'react'
 import { Keyboard } from 'react-native'
 import type { CloudSceneAction } from '../../domain'
-import { useTx } from '../../i18n'
 import { useDevicesStore } from '../../state/devices'
-import { isSameTarget, type SceneTarget, sceneTargets } from './scene-targets'
+import { isSameTarget, type SceneTarget, sceneTargetName, sceneTargets } from './scene-targets'
 
 export type TargetSheet = ReturnType<typeof useTargetSheet>
 
 /** The sheet first asks for the target, unless it changes an action that is there. */
 export function useTargetSheet() {
-  const t = useTx()
   const hub = useDevicesStore()
   const [isOpen, setIsOpen] = useState(false)
   const [target, setTarget] = useState<SceneTarget | null>(null)
@@ -35,7 +33,7 @@ export function useTargetSheet() {
       const known = sceneTargets(hub.getState()).find((one) =>
         isSameTarget({ deviceId: one.id, targetKind: one.kind }, action),
       )
-      open(known ?? { id, kind, name: t('scenes.removedDevice'), model: null }, action.on)
+      open(known ?? { id, kind, name: sceneTargetName(hub.getState(), action), model: null }, action.on)
     },
   }
 }

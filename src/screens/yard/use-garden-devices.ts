@@ -3,6 +3,7 @@ import { useCorvane } from '../../state/account'
 import { useControllers } from '../../state/controllers'
 import { isOnlineInCloud, useDeviceSessionSnapshots, useDevices } from '../../state/devices'
 import { useGarden } from '../../state/garden'
+import { useAreDevicesUnread } from '../unknown-devices'
 import { type GardenDevice, gardenDevices } from './garden-devices'
 
 /** Null while nothing is known of them yet: an empty garden would be a claim. */
@@ -12,11 +13,11 @@ export function useGardenDevices(): GardenDevice[] | null {
   const devices = useDevices((hub) => hub.devices)
   const cloudPresence = useDevices((hub) => hub.cloudPresence)
   const sessions = useDeviceSessionSnapshots(useDevices((hub) => hub.bleBindings))
-  const isUnknown = useDevices(({ loading, error }) => loading || error !== null)
+  const areUnread = useAreDevicesUnread()
   const controllers = useControllers((state) => state.devices)
 
   const isConnected = (device: LocalDevice) =>
     sessions[device.id]?.state === 'ready' || isOnlineInCloud({ cloudPresence }, device)
   const found = gardenDevices({ yard, areas, devices, isConnected, controllers })
-  return found.length === 0 && isUnknown ? null : found
+  return found.length === 0 && areUnread ? null : found
 }

@@ -4,8 +4,8 @@ import { useTx } from '../../i18n'
 import { useMayControl } from '../../state/garden'
 import { CardSection, Message, PrimaryButton, Screen, ScreenHeader } from '../../ui'
 import type { ScreenProps } from '../navigation'
+import { UnknownDevices } from '../unknown-devices'
 import { GardenDeviceRow, useDeviceDetails } from './garden-device-row'
-import { UnknownDevices } from './unknown-devices'
 import { useGardenDevices } from './use-garden-devices'
 
 export function YardAreaDetailScreen({ navigation, route }: ScreenProps<'YardAreaDetail'>) {

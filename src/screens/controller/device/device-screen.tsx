@@ -123,6 +123,7 @@ export function MultiChannelLightDeviceScreen({ navigation, route }: DeviceScree
               {!mayControl && <ViewOnlyNotice />}
               <MasterCard
                 api={api}
+                areLampsKnown={!detail.isMissing}
                 disabled={!mayControl || !capabilities.master}
                 onPress={() => guarded(api.toggleDevicePower)}
               />

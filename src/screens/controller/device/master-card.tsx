@@ -5,16 +5,22 @@ import { DevicePowerButton, GlassCard, StatusDot, Text } from '../../../ui'
 import { PREVIEW_CARD_PADDING } from '../kit'
 import { ControllerDeviceUpdateStatus } from '../updates'
 
-type MasterCardProps = { api: MultiChannelLightRouteSource; disabled: boolean; onPress: () => void }
+type MasterCardProps = {
+  api: MultiChannelLightRouteSource
+  areLampsKnown: boolean
+  disabled: boolean
+  onPress: () => void
+}
 
 /** The whole controller at once. */
-export function MasterCard({ api, disabled, onPress }: MasterCardProps) {
+export function MasterCard({ api, areLampsKnown, disabled, onPress }: MasterCardProps) {
   const { device, mode, online } = api
   const t = useTx()
   const power = devicePowerState(device)
   const isRunning = power === 'on' || power === 'mixed'
   const lamps = allLamps(device)
   const count = (things: readonly { on: boolean | null }[]) => things.filter(({ on }) => on).length
+  const [openZones, totalZones] = [count(device.channels), device.channels.length]
 
   return (
     <GlassCard flat isLit={isRunning} style={styles.card}>
@@ -38,12 +44,14 @@ export function MasterCard({ api, disabled, onPress }: MasterCardProps) {
           )}
           {device.channels.some(({ on }) => on !== null) && (
             <Text kind="detail">
-              {t('mcl.zoneAndDeviceSummary', {
-                openZones: count(device.channels),
-                totalZones: device.channels.length,
-                openDevices: count(lamps),
-                totalDevices: lamps.length,
-              })}
+              {areLampsKnown
+                ? t('mcl.zoneAndDeviceSummary', {
+                    openZones,
+                    totalZones,
+                    openDevices: count(lamps),
+                    totalDevices: lamps.length,
+                  })
+                : t('controllerCloud.outputSummary', { open: openZones, total: totalZones })}
             </Text>
           )}
         </View>

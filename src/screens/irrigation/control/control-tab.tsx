@@ -19,6 +19,10 @@ export function ControlTab() {
   const siteNumbers = useTidroDevice(
     useShallow((device) => device.sites.filter((site) => !site.disabled).map((site) => site.number)),
   )
+  // No sites at all means that they couldn't be read.
+  const areAllDisabled = useTidroDevice(
+    ({ sites }) => sites.length > 0 && sites.every(({ disabled }) => disabled),
+  )
 
   return (
     <Pane>
@@ -31,7 +35,7 @@ export function ControlTab() {
         {siteNumbers.map((siteNumber) => (
           <ZoneControlCard key={siteNumber} siteNumber={siteNumber} />
         ))}
-        {siteNumbers.length === 0 && (
+        {areAllDisabled && (
           <InlineNotice
             kind="warning"
             title={t('tidro.control.noZonesTitle')}

@@ -379,20 +379,40 @@ describe('records', () => {
     expect(screen.notices).toEqual(['Zone 1 confirmed Turn on by the device', 'No new device records'])
   })
 
-  test('come page by page, and a page that arrives after the list was cleared is dropped', async () => {
+  async function openWithRecords(count: number) {
     const { repository, openScreen } = await irrigationGarden()
-    const { get, deviceId, screen } = await openScreen()
-    const run = { deviceId, siteNumber: 1, mode: 0, resultCode: 0, durationSeconds: 5 }
-    const runs = Array.from({ length: 150 }, (_, index) => ({ ...run, startedAtSeconds: 1_000 + index }))
-    await repository.importRecords(deviceId, runs)
-    screen.setFocused(false)
-    screen.setFocused(true)
-    await finished(vi.waitUntil(() => get().records.length === 100))
+    const screen = await openScreen()
+    const run = { deviceId: screen.deviceId, siteNumber: 1, mode: 0, resultCode: 0, durationSeconds: 5 }
+    const runs = Array.from({ length: count }, (_, index) => ({ ...run, startedAtSeconds: 1_000 + index }))
+    await repository.importRecords(screen.deviceId, runs)
+    screen.screen.setFocused(false)
+    screen.screen.setFocused(true)
+    await finished(vi.waitUntil(() => screen.get().records.length === 100))
+    return { ...screen, repository }
+  }
 
+  test('come page by page, and a page that arrives after the list was cleared is dropped', async () => {
+    const { get } = await openWithRecords(150)
     const [page] = [get().onLoadMore(), get().onLoadMore()]
     await finished(get().onClearLocal())
     await finished(page)
     expect(get()).toMatchObject({ records: [], cursor: null, loadingMore: false })
+  })
+
+  test('leave no gap when an older page arrives after a refresh began the list anew', async () => {
+    const { get, repository } = await openWithRecords(350)
+    await finished(get().onLoadMore())
+    const refreshing = get().onRefresh()
+    const readPage = repository.listRecordPage.bind(repository)
+    vi.spyOn(repository, 'listRecordPage').mockImplementationOnce(async (...page) => {
+      await refreshing
+      return readPage(...page)
+    })
+    await finished(get().onLoadMore())
+    expect(get().records).toHaveLength(100)
+
+    while (get().cursor) await finished(get().onLoadMore())
+    expect(get().records).toHaveLength(350)
   })
 })
 

@@ -33,10 +33,10 @@ export function RecordActions() {
   )
 }
 
-export function LoadMore() {
+export function LoadMore({ isSearching }: { isSearching: boolean }) {
   const t = useTx()
   const hasMore = useTidroDevice((device) => device.cursor !== null)
-  const isLoading = useTidroDevice((device) => device.loadingMore)
+  const isLoading = useTidroDevice((device) => device.loadingMore) || isSearching
   const onLoadMore = useTidroDevice((device) => device.onLoadMore)
   if (!hasMore) return null
   return (

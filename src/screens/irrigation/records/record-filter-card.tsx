@@ -22,12 +22,15 @@ export function RecordFilterCard({ filters, onChange }: RecordFilterCardProps) {
   const pickers = {
     site: {
       title: t('tidro.records.siteFilter'),
+      chosen: sites[siteIndex]?.name,
       values: [all, ...sites.map(({ name }) => name)],
       selectedIndex: siteIndex + 1,
       choose: (index: number) => onChange({ ...filters, siteNumber: sites[index - 1]?.number ?? 0 }),
     },
     mode: {
       title: t('tidro.records.modeFilter'),
+      // None of its records may be loaded yet.
+      chosen: filters.mode === null ? undefined : modeDescription(channelCount, filters.mode),
       values: [all, ...modes.map((mode) => modeDescription(channelCount, mode))],
       selectedIndex: filters.mode === null ? 0 : modes.indexOf(filters.mode) + 1,
       choose: (index: number) => onChange({ ...filters, mode: modes[index - 1] ?? null }),
@@ -38,12 +41,12 @@ export function RecordFilterCard({ filters, onChange }: RecordFilterCardProps) {
   return (
     <GlassCard flat style={styles.card}>
       {(['site', 'mode'] as const).map((key) => {
-        const { title, values, selectedIndex } = pickers[key]
+        const { title, chosen } = pickers[key]
         return (
           <MiniButton
             key={key}
-            label={`${title} · ${values[selectedIndex] ?? all}`}
-            active={selectedIndex > 0}
+            label={`${title} · ${chosen ?? all}`}
+            active={chosen !== undefined}
             onPress={() => setOpenPicker(key)}
           />
         )

@@ -10,6 +10,7 @@ import { LoadMore, RecordActions } from './record-actions'
 import { RecordDayHeader } from './record-day-header'
 import { RecordFilterCard } from './record-filter-card'
 import { RecordRow } from './record-row'
+import { useOlderMatches } from './use-older-matches'
 import { useRecordList } from './use-record-list'
 
 /** What was watered, as far as this phone knows. It scrolls by itself: the list may grow long. */
@@ -19,6 +20,7 @@ export function RecordsTab({ header }: { header?: ReactNode }) {
   const canEdit = useTidroDevice((device) => device.canEdit)
   const records = useTidroDevice((device) => device.records)
   const { filters, setFilters, days, collapsedDays, toggleDay } = useRecordList(records)
+  const isSearching = useOlderMatches(filters, days.length > 0)
   useFirstRefresh()
 
   return (
@@ -51,7 +53,7 @@ export function RecordsTab({ header }: { header?: ReactNode }) {
       }
       ListFooterComponent={
         <View style={[styles.part, styles.footer]}>
-          <LoadMore />
+          <LoadMore isSearching={isSearching} />
           {days.length === 0 && <NoRecords />}
           {!canEdit && <ViewOnlyNotice />}
           <OfflineNotice title={t('tidro.records.cacheTitle')} body={t('tidro.records.cacheBody')} />
@@ -101,8 +103,10 @@ function RecordsHeading() {
 
 function NoRecords() {
   const t = useTx()
+  const isAllRead = useTidroDevice(({ cursor, localError }) => cursor === null && localError === null)
   const isReady = useTidroDevice((device) => device.connected)
   const canEdit = useTidroDevice((device) => device.canEdit)
+  if (!isAllRead) return null
   const remedy = t(isReady ? 'tidro.records.emptyReady' : 'tidro.records.emptyOffline')
   return (
     <Message

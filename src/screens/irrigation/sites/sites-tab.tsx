@@ -10,6 +10,7 @@ import { SiteCard } from './site-card'
 export function SitesTab() {
   const t = useTx()
   const sites = useTidroDevice((device) => device.sites)
+  const count = useTidroDevice((device) => device.capabilities.channelCount)
   const canEdit = useTidroDevice((device) => device.canEdit)
   const confirmedPrograms = useTidroDevice((device) => device.confirmedPrograms)
   const showDisabled = useTidroDevice((device) => device.showDisabledSites)
@@ -18,11 +19,11 @@ export function SitesTab() {
 
   return (
     <Pane>
-      <Section title={t('tidro.sites.configTitle', { count: sites.length })} action={<ShowDisabledSwitch />}>
+      <Section title={t('tidro.sites.configTitle', { count })} action={<ShowDisabledSwitch />}>
         {visible.map((site) => (
           <SiteCard key={site.number} site={site} program={program} />
         ))}
-        {visible.length === 0 && (
+        {sites.length > 0 && visible.length === 0 && (
           <InlineNotice
             kind="warning"
             title={t('tidro.sites.hiddenTitle')}

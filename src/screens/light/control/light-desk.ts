@@ -299,10 +299,13 @@ function possibleView(
 const sameOr = <Value>(before: Value, now: Value): Value =>
   JSON.stringify(before) === JSON.stringify(now) ? before : now
 
-/** As far as the light, or the cloud for it, has told. */
-export const isLightOn = ({ light, basicState }: Pick<LightDeskState, 'light' | 'basicState'>): boolean =>
-  (light.isReady ? basicState?.power : (light.lastPower ?? basicState?.power)) ?? false
+type ToldPower = Pick<LightDeskState, 'light' | 'basicState'>
+
+/** Null until the light, or the cloud for it, has told. */
+export const toldPower = ({ light, basicState }: ToldPower): boolean | null =>
+  (light.isReady ? basicState?.power : (light.lastPower ?? basicState?.power)) ?? null
+
+export const isLightOn = (state: ToldPower): boolean => toldPower(state) === true
 
 /** Nobody is about to switch it off either. */
-export const isStayingOn = (state: Pick<LightDeskState, 'light' | 'basicState'>): boolean =>
-  isLightOn(state) && state.light.askedPower !== false
+export const isStayingOn = (state: ToldPower): boolean => isLightOn(state) && state.light.askedPower !== false

@@ -1,6 +1,6 @@
 import { LIGHT_SCENE_CATALOG, type LightSceneCatalogEntry } from '../../../light-protocol'
 import { DAILY_LIGHT_PRESETS, type DailyLightPreset, dailyPresetMatchesReported } from '../daily-presets'
-import { isLightOn, type LightDeskState } from './light-desk'
+import { isLightOn, type LightDeskState, toldPower } from './light-desk'
 
 /** Null for an effect of the user's own, or a plain colour. */
 export const shownScene = ({ selection }: LightDeskState): LightSceneCatalogEntry | null =>
@@ -17,6 +17,9 @@ export function shownDailyPreset(state: LightDeskState): DailyLightPreset | null
 /** What the light is, or will be in a moment. */
 export const isShownOn = (state: LightDeskState): boolean =>
   state.light.askedPower ?? (state.isComingOn || isLightOn(state))
+
+export const isPowerKnown = (state: LightDeskState): boolean =>
+  isShownOn(state) || (state.light.askedPower ?? toldPower(state)) !== null
 
 /** Null while the light is white, plays an effect, or hasn't told. */
 export function shownColor({ isColored, isSelecting, selection, basicState, color }: LightDeskState) {

@@ -4,7 +4,7 @@ import { useDevices } from '../../../state/devices'
 import { Screen, ScreenHeader } from '../../../ui'
 import { type LightControlMode, lightSceneNameKey } from '../../light-controls'
 import type { ScreenProps } from '../../navigation'
-import { isShownOn, shownDailyPreset, shownScene } from '../control/shown-effect'
+import { isPowerKnown, isShownOn, shownDailyPreset, shownScene } from '../control/shown-effect'
 import { MissingStrip } from '../missing-strip'
 import { IndoorLightPage } from './indoor-light-page'
 import { LightControlProvider, useLight, useLightControl } from './light-control-context'
@@ -74,15 +74,17 @@ function RudidevLightPage({ navigation, page }: RudidevLightPageProps) {
   const light = useLight((state) => state.light)
   const can = useLight((state) => state.can)
   const isOn = useLight(isShownOn)
+  const isKnown = useLight(isPowerKnown)
   const scene = useLight(shownScene)
   const preset = useLight(shownDailyPreset)
   const isPresetPending = useLight((state) => state.isSelecting && state.selection.dailyPresetId !== null)
   const isHeld = useLight((state) => state.isHeld)
   const isAsking = useLight((state) => state.isAskingCloud)
+  const areGroupsKnown = useDevices(({ error }) => error === null)
   const area = useCorvane(({ areas }) => areas.find(({ id }) => id === light.device?.areaId)?.name)
 
   function currentEffect() {
-    if (!isOn) return t('light.cloud.off')
+    if (!isOn) return t(isKnown ? 'light.cloud.off' : 'power.unknown')
     if (scene) return t(lightSceneNameKey(scene.descriptor.sceneId))
     return t(preset ? `rudidevLight.dailyPresets.${preset.id}` : 'rudidevLight.currentCustom')
   }
@@ -115,6 +117,7 @@ function RudidevLightPage({ navigation, page }: RudidevLightPageProps) {
       localReady={light.isReady}
       isAsking={isAsking}
       groupName={light.group?.name ?? null}
+      areGroupsKnown={areGroupsKnown}
       gestureActive={isHeld}
       onBack={navigation.goBack}
       onSettings={() => navigation.navigate('LightDeviceSettings', { lightId })}

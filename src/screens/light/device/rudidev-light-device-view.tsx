@@ -60,6 +60,7 @@ export type RudidevLightDeviceViewProps = {
   /** What the light can do isn't known yet. */
   isAsking: boolean
   groupName: string | null
+  areGroupsKnown: boolean
   /** A finger is on a wheel or canvas: the page stands still. */
   gestureActive: boolean
 
@@ -144,7 +145,7 @@ function LightHome(props: RudidevLightDeviceViewProps) {
           <Row
             icon={GroupIcon}
             title={t('rudidevLight.group')}
-            subtitle={props.groupName ?? t('light.cloud.notInGroup')}
+            subtitle={props.groupName ?? (props.areGroupsKnown ? t('light.cloud.notInGroup') : undefined)}
             onPress={props.onGroup}
           />
         </GlassCard>

@@ -3,13 +3,11 @@ import { MagnifyingGlassIcon } from 'phosphor-react-native/src/icons/MagnifyingG
 import { useState } from 'react'
 import { FlatList, Keyboard, StyleSheet, View } from 'react-native'
 import { type MessageKey, useTx } from '../../../i18n'
-import { useDevices } from '../../../state/devices'
 import {
   ChipRow,
   darkColors,
   Footer,
   Message,
-  Placeholder,
   Pressable,
   PrimaryButton,
   radii,
@@ -17,6 +15,7 @@ import {
   SearchBox,
   Text,
 } from '../../../ui'
+import { UnknownDevices, useAreDevicesUnread } from '../../unknown-devices'
 import type { ScheduleTargetOption } from '../model'
 import { ScheduleTargetIcon } from './schedule-target-icon'
 import { categoryOf, matchesSearch, type TargetCategory, targetCategories } from './target-filter'
@@ -31,7 +30,7 @@ export type ScheduleTargetPickerProps = {
 export function ScheduleTargetPicker(props: ScheduleTargetPickerProps) {
   const { options, selected, onConfirm, onCancel } = props
   const t = useTx()
-  const isReading = useDevices((hub) => hub.loading)
+  const areUnread = useAreDevicesUnread()
   const [pendingKey, setPendingKey] = useState(selected?.key ?? null)
   const [search, setSearch] = useState('')
   const [chosenFilter, setFilter] = useState<TargetCategory | 'all'>('all')
@@ -72,8 +71,8 @@ export function ScheduleTargetPicker(props: ScheduleTargetPickerProps) {
           </View>
         }
         ListEmptyComponent={
-          isReading && options.length === 0 ? (
-            <Placeholder count={3} hasPicture={false} />
+          options.length === 0 && areUnread ? (
+            <UnknownDevices />
           ) : (
             <Message icon={MagnifyingGlassIcon} title={t('schedule.noMatchingTargets')} />
           )

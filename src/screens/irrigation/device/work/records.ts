@@ -73,11 +73,11 @@ export function recordCommands(work: DeviceWork, generation: RecordsGeneration):
     async onLoadMore() {
       const { cursor, loadingMore } = get()
       if (!cursor || loadingMore) return
-      const wanted = generation.current
       set({ loadingMore: true })
       try {
         const page = await repository.listRecordPage(deviceId, { limit: recordsPerPage, cursor })
-        if (generation.current !== wanted) return
+        // The list has begun anew.
+        if (get().cursor !== cursor) return
         const listed = new Set(get().records.map(({ id }) => id))
         const added = page.records.filter(({ id }) => !listed.has(id))
         set({ records: [...get().records, ...added], cursor: page.nextCursor })
