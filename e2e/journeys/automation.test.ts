@@ -28,7 +28,7 @@ test('an automation can be begun before the devices are known', async ({ page, g
   await garden.openAs('owner')
   await screen.tab('Automation').tap()
   await screen.button('Create automation').tap()
-  await screen.sheetButton('Time').tap()
+  await screen.sheetButton(/^Time/).tap()
   await expect(screen.heading('Create timer')).toBeVisible()
   answer()
   await screen.button('Start by choosing a target').tap()

@@ -82,6 +82,8 @@ test('a bed gets its name and its minutes, and another one a rest', async ({ pag
   await page.getByRole('button', { name: 'Disable zone' }).tap()
   await expect(page.getByText('Zone 3 disabled')).toBeVisible()
   expect(await garden.devices(({ irrigation }) => irrigation.state.settings.disabledSiteMask)).toBe(0b0100)
+  const disabledZone = 'View Zone 3 details, Disabled, No upcoming run, Manual 5:00'
+  await expect(page.getByRole('button', { name: disabledZone })).toBeVisible()
 
   await page.getByRole('tab', { name: 'Control' }).tap()
   await expect(page.getByRole('button', { name: 'Open Tomatoes' })).toBeVisible()

@@ -8,7 +8,7 @@ export const onScreen = (page: Page) => ({
   text: (text: string | RegExp) => page.getByText(text).filter({ visible: true }),
   tab: (name: string) => page.getByRole('tab', { name, exact: true }),
   /** A button of the sheet that lies above the screen. */
-  sheetButton: (name: string) => page.getByRole('dialog').getByRole('button', { name, exact: true }),
+  sheetButton: (name: string | RegExp) => page.getByRole('dialog').getByRole('button', { name, exact: true }),
 })
 
 /** From the slider's middle on, in steps that the app can follow. */

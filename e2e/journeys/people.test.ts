@@ -27,7 +27,7 @@ test('two people change one scene at the same time, and nobody’s work is lost'
   const [mine, other] = [onScreen(page), onScreen(otherPage)]
   for (const { text } of [mine, other]) await text('Dinner outside').tap()
   await other.button('Add action').tap()
-  await other.sheetButton('Pool wall').tap()
+  await other.sheetButton(/^Pool wall/).tap()
   await other.sheetButton('Save action').tap()
   await other.field('Scene name').fill('Dinner by the pool')
   await other.button('Save scene').tap()

@@ -14,6 +14,7 @@ test('a strip goes on at sunset in a warm colour and off at 23:00', async ({ pag
   await page.getByRole('tab', { name: 'Automation' }).tap()
 
   await create(page, 'Sun', /^Fence strip/)
+  await expect(button('Choose a target, Fence strip')).toBeVisible()
   await button('Set an effect for this schedule').tap()
   await page.getByRole('tab', { name: 'Color', exact: true }).tap()
   await page.getByRole('radio', { name: /Warm gold/ }).tap()
@@ -129,9 +130,9 @@ test('an action that goes off instead of on keeps its zones', async ({ page, gar
 })
 
 async function create(page: Page, kind: 'Time' | 'Sun', target: RegExp) {
-  const { button } = onScreen(page)
+  const { button, sheetButton } = onScreen(page)
   await button('Create automation').first().tap()
-  await page.getByRole('dialog').getByRole('button', { name: kind, exact: true }).tap()
+  await sheetButton(new RegExp(`^${kind}`)).tap()
   await button('Start by choosing a target').tap()
   await page.getByRole('radio', { name: target }).tap()
   await button('Done').tap()

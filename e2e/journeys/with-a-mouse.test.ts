@@ -15,14 +15,14 @@ test('the browser’s Back takes one step in the app, and leaves only from its f
 
   await tab('Automation').click()
   await button('Create automation').click()
-  await sheetButton('Time').waitFor()
+  await sheetButton(/^Time/).waitFor()
   await page.goBack()
   await expect(page.getByRole('dialog')).toHaveCount(0)
   await expect(heading('Automation')).toBeVisible()
 
   // The editor goes nowhere before its open page is closed.
   await button('Create automation').click()
-  await sheetButton('Time').click()
+  await sheetButton(/^Time/).click()
   await button('Start by choosing a target').click()
   await expect(heading('Select device')).toBeVisible()
   await page.goBack()
@@ -87,7 +87,7 @@ test('a time is set by dragging its wheels', async ({ page, garden }) => {
   await garden.openAs('owner')
   await tab('Automation').click()
   await button('Create automation').click()
-  await sheetButton('Time').click()
+  await sheetButton(/^Time/).click()
   await button('Start by choosing a target').click()
   await page.getByRole('radio', { name: /^Fence strip/ }).click()
   await button('Done').click()

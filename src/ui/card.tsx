@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { cardReading } from '../platform/views/card-reading'
 import { GradientView } from './gradient-view'
 import { Pressable } from './pressable'
 import { darkColors, radii } from './theme'
@@ -11,14 +12,10 @@ type GlassCardProps = {
   flat?: boolean
   /** What it stands for gives light: some of it shines on the card. */
   isLit?: boolean
-  /**
-   * A pressable card with buttons of its own, which screen readers couldn't reach inside one large button. They open it by
-   * its name, which has the role of a button instead.
-   */
+  /** A pressable card with buttons of its own. Its texts and its name take their part of `cardReading`. */
   holdsControls?: boolean
   /** What screen readers say of a pressable card in place of its texts. */
   'aria-label'?: string
-  accessibilityHint?: string
   children?: ReactNode
 }
 
@@ -36,10 +33,8 @@ export function GlassCard(props: GlassCardProps) {
 
   return (
     <Pressable
-      accessible={!holdsControls}
-      role={holdsControls ? undefined : 'button'}
+      {...(holdsControls ? cardReading.card : { role: 'button' })}
       aria-label={props['aria-label']}
-      accessibilityHint={props.accessibilityHint}
       onPress={onPress}
       style={[styles.card, style]}
     >

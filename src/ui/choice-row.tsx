@@ -12,8 +12,6 @@ type ChoiceRowProps = {
   isChosen: boolean
   disabled?: boolean
   onPress: () => void
-  /** What screen readers say in place of the texts. */
-  'aria-label'?: string
 }
 
 /** One of a list of which one is chosen, as in a sheet. */
@@ -24,12 +22,10 @@ export const ChoiceRow = ({
   isChosen,
   disabled = false,
   onPress,
-  ...props
 }: ChoiceRowProps) => (
   <Pressable
     role="radio"
     aria-checked={isChosen}
-    aria-label={props['aria-label']}
     disabled={disabled}
     onPress={onPress}
     style={[styles.row, isChosen && styles.chosen, disabled && !isChosen && styles.disabled]}

@@ -28,7 +28,8 @@ export function Field(props: FieldProps) {
   return (
     <View style={styles.field}>
       {!hidesLabel && (
-        <Text kind="label" isStrong>
+        // The input says it.
+        <Text kind="label" isStrong aria-hidden>
           {label}
         </Text>
       )}

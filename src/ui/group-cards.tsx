@@ -110,8 +110,6 @@ const Member = ({ type, name, subtitle, on, onPress }: LightGroupMember) => (
     name={name}
     details={[subtitle]}
     isLit={on === true}
-    aria-label={name}
-    accessibilityHint={subtitle}
     onPress={onPress}
     end={
       <>
@@ -122,10 +120,7 @@ const Member = ({ type, name, subtitle, on, onPress }: LightGroupMember) => (
   />
 )
 
-type LightRowProps = Pick<
-  PressableProps,
-  'role' | 'aria-label' | 'aria-checked' | 'accessibilityHint' | 'disabled'
-> & {
+type LightRowProps = Pick<PressableProps, 'role' | 'aria-label' | 'aria-checked' | 'disabled'> & {
   /** "light-strip", or any lamp's. */
   type: string
   name: string
@@ -161,7 +156,13 @@ export function LightRow({ type, name, details, isLit = false, end, onPress, ...
       {end}
     </>
   )
-  if (!onPress) return <View style={rowStyles.row}>{content}</View>
+  if (!onPress) {
+    return (
+      <View accessible style={rowStyles.row}>
+        {content}
+      </View>
+    )
+  }
 
   return (
     <Pressable

@@ -97,8 +97,6 @@ type MemberRowProps = {
 export const MemberRow = ({ name, detail, isOn, isChosen, disabled, onPress }: MemberRowProps) => (
   <Pressable
     role="checkbox"
-    aria-label={name}
-    accessibilityHint={detail}
     aria-checked={isChosen}
     disabled={disabled}
     onPress={onPress}

@@ -1,11 +1,13 @@
 import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { cardReading } from '../platform/views/card-reading'
 import type { Icon } from './icons'
 import { Pressable } from './pressable'
 import { rowStyles } from './row-styles'
 import { Text } from './text'
 import { darkColors } from './theme'
+import { withFacts } from './with-facts'
 
 type RowProps = {
   icon?: Icon
@@ -17,12 +19,14 @@ type RowProps = {
   right?: ReactNode
   danger?: boolean
   disabled?: boolean
-  /** What screen readers say in place of the texts. */
+  /** What screen readers say in place of the title. */
   'aria-label'?: string
 }
 
 export function Row(props: RowProps) {
   const { icon: RowIcon, title, subtitle, value, onPress, right, danger = false, disabled = false } = props
+  const label = props['aria-label']
+  const reading = onPress && right ? cardReading : undefined
   const caret = onPress && <CaretRightIcon size={18} color={darkColors.muted} />
   const content = (
     <>
@@ -31,14 +35,9 @@ export function Row(props: RowProps) {
           <RowIcon size={20} color={danger ? darkColors.danger : darkColors.amberText} />
         </View>
       )}
-      <View style={styles.texts}>
+      <View accessible={Boolean(right) && !onPress} {...reading?.texts} style={styles.texts}>
         <View style={styles.titleLine}>
-          <Text
-            isStrong
-            color={danger ? 'danger' : 'text'}
-            role={onPress && right ? 'button' : undefined}
-            style={styles.title}
-          >
+          <Text {...reading?.name} isStrong color={danger ? 'danger' : 'text'} style={styles.title}>
             {title}
           </Text>
           {value ? (
@@ -62,9 +61,8 @@ export function Row(props: RowProps) {
 
   return (
     <Pressable
-      accessible={!right}
-      role={right ? undefined : 'button'}
-      aria-label={props['aria-label']}
+      {...(reading ? reading.card : { role: 'button' })}
+      aria-label={label && withFacts(label, value, subtitle)}
       disabled={disabled}
       onPress={onPress}
       style={[rowStyles.row, disabled && rowStyles.disabled]}

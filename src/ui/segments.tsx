@@ -31,6 +31,8 @@ export const Segments = <Value extends string>(props: SegmentsProps<Value>) => (
   <View
     role={props.isChoice ? 'radiogroup' : 'tablist'}
     aria-label={props['aria-label']}
+    // Android would stop at the label, as at one more part.
+    importantForAccessibility="no"
     style={[styles.segments, props.isFitted && styles.wrapping, props.inset && styles.inset, props.style]}
   >
     {props.options.map(({ value, label, icon: OptionIcon, disabled = false }) => {

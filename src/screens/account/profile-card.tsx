@@ -3,7 +3,7 @@ import { UserIcon } from 'phosphor-react-native/src/icons/User'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
 import { useCorvane } from '../../state/account'
-import { Badge, darkColors, GlassCard, Pressable, Text } from '../../ui'
+import { Badge, darkColors, GlassCard, Pressable, Text, withFacts } from '../../ui'
 
 type ProfileCardProps = { badge?: string; detail?: string; onPress?: () => void }
 
@@ -11,6 +11,8 @@ type ProfileCardProps = { badge?: string; detail?: string; onPress?: () => void 
 export function ProfileCard({ badge, detail, onPress }: ProfileCardProps) {
   const t = useTx()
   const profile = useCorvane((account) => account.profile)
+  const name = profile?.displayName || t('yards.yardUsers')
+  const address = profile?.email || profile?.phone || '—'
   const content = (
     <>
       <View style={styles.avatar}>
@@ -19,11 +21,11 @@ export function ProfileCard({ badge, detail, onPress }: ProfileCardProps) {
       <View style={styles.texts}>
         <View style={styles.title}>
           <Text kind="section" style={styles.name}>
-            {profile?.displayName || t('yards.yardUsers')}
+            {name}
           </Text>
           {badge ? <Badge label={badge} /> : null}
         </View>
-        <Text>{profile?.email || profile?.phone || '—'}</Text>
+        <Text>{address}</Text>
         {detail ? <Text kind="detail">{detail}</Text> : null}
       </View>
     </>
@@ -32,7 +34,12 @@ export function ProfileCard({ badge, detail, onPress }: ProfileCardProps) {
   return (
     <GlassCard flat>
       {onPress ? (
-        <Pressable role="button" aria-label={t('yards.accountDetails')} onPress={onPress} style={styles.card}>
+        <Pressable
+          role="button"
+          aria-label={withFacts(t('yards.accountDetails'), name, badge, address, detail)}
+          onPress={onPress}
+          style={styles.card}
+        >
           {content}
           <CaretRightIcon size={18} color={darkColors.muted} />
         </Pressable>

@@ -2,7 +2,7 @@ import { MagnifyingGlassIcon } from 'phosphor-react-native/src/icons/MagnifyingG
 import { StyleSheet } from 'react-native'
 import { type MessageKey, useTx } from '../../i18n'
 import type { GroupDeviceOption } from '../../state/unified-groups'
-import { CheckBox, ChipRow, Field, GlassCard, LightRow, Notice, Placeholder, Text } from '../../ui'
+import { CheckBox, ChipRow, Field, GlassCard, LightRow, Notice, Placeholder, Text, withFacts } from '../../ui'
 import type { TypeFilter } from './group-selection'
 import type { UnifiedGroupEditorState } from './use-unified-group-editor'
 
@@ -83,7 +83,7 @@ function DeviceRow({ option, editor }: { option: GroupDeviceOption; editor: Unif
       details={reason ? [detail, reason] : [detail]}
       isLit={isChosen}
       role="checkbox"
-      aria-label={[name, subtitle].filter(Boolean).join(' · ')}
+      aria-label={withFacts([name, subtitle].filter(Boolean).join(' · '), reason)}
       aria-checked={isChosen}
       disabled={isLocked}
       onPress={() => editor.toggle(option)}

@@ -2,7 +2,7 @@ import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
-import { BottomSheet, darkColors, Pressable, PrimaryButton, radii, Text } from '../../ui'
+import { BottomSheet, darkColors, Pressable, PrimaryButton, radii, Text, withFacts } from '../../ui'
 import { ColorWheel } from './color-wheel'
 import { type HsvColor, isSameRgb, LIGHT_COLOR_PRESETS, type RgbColor, rgbToHex } from './colors'
 import { PercentSlider } from './percent-slider'
@@ -54,7 +54,7 @@ export function LightColorPicker(props: LightColorPickerProps) {
       </View>
       <Pressable
         role="button"
-        aria-label={t('light.editColorValues')}
+        aria-label={withFacts(t('light.editColorValues'), channelsText(selected))}
         disabled={disabled}
         onPress={() => setDraft(selected)}
         style={[styles.values, borderless && styles.borderless, disabled && styles.disabled]}
@@ -96,6 +96,8 @@ function Presets({ chosenId, disabled, onPick }: PresetsProps) {
   )
 }
 
+const channelsText = ({ red, green, blue }: RgbColor) => `R ${red} · G ${green} · B ${blue}`
+
 const ColorNumbers = ({ color, hasHex = false }: { color: RgbColor; hasHex?: boolean }) => {
   const hex = rgbToHex(color)
   return (
@@ -103,10 +105,9 @@ const ColorNumbers = ({ color, hasHex = false }: { color: RgbColor; hasHex?: boo
       <View style={[styles.sample, { backgroundColor: hex }]} />
       <View style={styles.valueTexts}>
         {hasHex && <Text kind="name">{hex}</Text>}
-        <Text
-          kind="detail"
-          style={styles.figures}
-        >{`R ${color.red} · G ${color.green} · B ${color.blue}`}</Text>
+        <Text kind="detail" style={styles.figures}>
+          {channelsText(color)}
+        </Text>
       </View>
     </>
   )

@@ -38,8 +38,6 @@ export const PictureChoice = (props: PictureChoiceProps) => {
   return (
     <Pressable
       role="button"
-      aria-label={name}
-      accessibilityHint={note}
       aria-selected={isChosen}
       aria-busy={isBusy}
       disabled={disabled}

@@ -40,6 +40,4 @@ export function CreateSheet({ isOpen, onClose, onChoose }: CreateSheetProps) {
 
 type SceneHubCreateOptionProps = { icon: Icon; title: string; subtitle: string; onPress: () => void }
 
-export const SceneHubCreateOption = (props: SceneHubCreateOptionProps) => (
-  <Row {...props} aria-label={props.title} />
-)
+export const SceneHubCreateOption = (props: SceneHubCreateOptionProps) => <Row {...props} />

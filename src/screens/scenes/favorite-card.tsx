@@ -2,6 +2,7 @@ import { StarIcon } from 'phosphor-react-native/src/icons/Star'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
+import { cardReading } from '../../platform/views/card-reading'
 import { useErrorFeedback } from '../../state/error-feedback'
 import { useHomeShortcutFavorites } from '../../state/home-shortcut-favorites'
 import { darkColors, GlassCard, Pressable, Text } from '../../ui'
@@ -26,7 +27,13 @@ export function FavoriteCard(props: FavoriteCardProps) {
       {side}
       <View style={styles.body}>
         <View style={styles.title}>
-          <Text kind="name" role="button" maxFontSizeMultiplier={1.5} numberOfLines={1} style={styles.name}>
+          <Text
+            {...cardReading.name}
+            kind="name"
+            maxFontSizeMultiplier={1.5}
+            numberOfLines={1}
+            style={styles.name}
+          >
             {name}
           </Text>
           <Star name={name} shortcutKey={props.shortcutKey} isFavoriteByDefault={props.isFavoriteByDefault} />

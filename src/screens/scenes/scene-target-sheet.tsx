@@ -109,9 +109,7 @@ function TargetList({ onChoose, onLeave }: TargetListProps) {
 
 type SceneTargetChoiceProps = { icon: Icon; title: string; subtitle: string; onPress: () => void }
 
-export const SceneTargetChoice = (props: SceneTargetChoiceProps) => (
-  <Row {...props} aria-label={props.title} />
-)
+export const SceneTargetChoice = (props: SceneTargetChoiceProps) => <Row {...props} />
 
 const iconOf = ({ kind }: SceneTarget): Icon => (kind === 'light-group' ? GroupIcon : StripDeviceIcon)
 

@@ -5,7 +5,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { ScheduleDefinition, ScheduleTargetRef, ScheduleTargetSeed } from '../../domain'
 import { useTx } from '../../i18n'
-import { GlassCard, Message, Row, Section, StatusDot, Text, TextLink } from '../../ui'
+import { GlassCard, Message, Row, Section, StatusDot, Text, TextLink, withFacts } from '../../ui'
 import { AutomationCard } from './automation/automation-card'
 import { formatRepeatRule, formatScheduleAction, withZoneNames } from './model'
 import { filterSchedulesForTarget } from './schedule-card-copy'
@@ -45,19 +45,24 @@ export function DeviceScheduleSection(props: DeviceScheduleSectionProps) {
       }
     >
       {status}
-      {own.slice(0, shownCount).map((schedule) => (
-        <AutomationCard
-          key={schedule.id}
-          icon={ClockIcon}
-          title={schedule.name}
-          detail={formatRepeatRule(schedule.repeatRule)}
-          isOn={schedule.enabled}
-          end={<OnOrOff isOn={schedule.enabled} />}
-          actions={schedule.actions.map(formatScheduleAction)}
-          aria-label={t('schedule.editNamed', { name: schedule.name })}
-          onPress={() => onOpenSchedule(schedule.id)}
-        />
-      ))}
+      {own.slice(0, shownCount).map(({ id, name, repeatRule, enabled, actions }) => {
+        const state = t(enabled ? 'common.enabled' : 'common.disabled')
+        const repeat = formatRepeatRule(repeatRule)
+        const actionTexts = actions.map(formatScheduleAction)
+        return (
+          <AutomationCard
+            key={id}
+            icon={ClockIcon}
+            title={name}
+            detail={repeat}
+            isOn={enabled}
+            end={<State isOn={enabled} label={state} />}
+            actions={actionTexts}
+            aria-label={withFacts(t('schedule.editNamed', { name }), state, repeat, ...actionTexts)}
+            onPress={() => onOpenSchedule(id)}
+          />
+        )
+      })}
       {own.length === 0 && (
         <Message
           icon={CalendarBlankIcon}
@@ -80,15 +85,12 @@ export function DeviceScheduleSection(props: DeviceScheduleSectionProps) {
   )
 }
 
-function OnOrOff({ isOn }: { isOn: boolean }) {
-  const t = useTx()
-  return (
-    <View style={styles.state}>
-      <StatusDot active={isOn} />
-      <Text kind="label">{t(isOn ? 'common.enabled' : 'common.disabled')}</Text>
-    </View>
-  )
-}
+const State = ({ isOn, label }: { isOn: boolean; label: string }) => (
+  <View style={styles.state}>
+    <StatusDot active={isOn} />
+    <Text kind="label">{label}</Text>
+  </View>
+)
 
 const styles = StyleSheet.create({
   state: { flexDirection: 'row', alignItems: 'center', gap: 6 },

@@ -3,7 +3,7 @@ import { GlobeIcon } from 'phosphor-react-native/src/icons/Globe'
 import { useState } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
-import { BottomSheet, ChoiceRow, darkColors, Pressable, radii, Text } from '../../ui'
+import { BottomSheet, ChoiceRow, darkColors, Pressable, radii, Text, withFacts } from '../../ui'
 import { type TimeZoneOption, yardTimezoneOptions } from './time-zones'
 
 type TimeZoneFieldProps = {
@@ -23,7 +23,9 @@ export function TimeZoneField(props: TimeZoneFieldProps) {
   const [isChoosing, setIsChoosing] = useState(false)
   const options = yardTimezoneOptions(t, phoneZone, value)
   const chosen = options.find((option) => option.value === value)
+  const label = chosen?.label ?? value
   const note = value === phoneZone ? phoneNote : chosen?.region
+  const detail = label === value ? note : `${value} · ${note}`
 
   function choose(option: TimeZoneOption) {
     onChange(option.value)
@@ -40,12 +42,12 @@ export function TimeZoneField(props: TimeZoneFieldProps) {
 
   return (
     <View style={styles.field}>
-      <Text kind="label" isStrong>
+      <Text kind="label" isStrong aria-hidden>
         {t('yards.timezone')}
       </Text>
       <Pressable
         role="button"
-        aria-label={`${t('yards.timezone')} · ${chosen?.label ?? value}`}
+        aria-label={withFacts(`${t('yards.timezone')} · ${label}`, detail)}
         disabled={isLocked}
         onPress={open}
         style={styles.box}
@@ -53,9 +55,9 @@ export function TimeZoneField(props: TimeZoneFieldProps) {
         <GlobeIcon size={20} color={darkColors.muted} />
         <View style={styles.texts}>
           <Text kind="name" isStrong={false}>
-            {chosen?.label ?? value}
+            {label}
           </Text>
-          <Text kind="detail">{chosen && chosen.label !== value ? `${value} · ${note}` : note}</Text>
+          <Text kind="detail">{detail}</Text>
         </View>
         {!isLocked && <CaretDownIcon size={18} color={darkColors.muted} />}
       </Pressable>
@@ -73,7 +75,6 @@ export function TimeZoneField(props: TimeZoneFieldProps) {
             icon={GlobeIcon}
             title={option.label}
             subtitle={describe(option)}
-            aria-label={option.value}
             isChosen={option.value === value}
             onPress={() => choose(option)}
           />

@@ -20,6 +20,7 @@ type DeviceConnectionBadgeProps = {
   borderless?: boolean
 }
 
+/** Phones read it with the card or row that holds it. Anywhere else the view around it has to be `accessible`. */
 export function DeviceConnectionBadge(props: DeviceConnectionBadgeProps) {
   const { state = null, connectedRoutes = [], borderless = false } = props
   const t = useTx()
@@ -66,7 +67,7 @@ function ConnectionRouteIcon({ route }: { route: ConnectionRoute }) {
   const t = useTx()
   const RouteIcon = routeIcons[route]
   return (
-    <View role="img" accessible aria-label={t(`connection.${route}`)} style={styles.route}>
+    <View role="img" aria-label={t(`connection.${route}`)} style={styles.route}>
       <RouteIcon size={13} weight="bold" color={darkColors.amberText} />
     </View>
   )

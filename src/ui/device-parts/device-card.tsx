@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { type ImageSourcePropType, StyleSheet, View } from 'react-native'
+import { cardReading } from '../../platform/views/card-reading'
 import { GlassCard } from '../card'
 import type { Icon } from '../icons'
 import { Picture } from '../picture'
@@ -25,15 +26,16 @@ type DeviceCardProps = {
 /** A device in a list. */
 export function DeviceCard(props: DeviceCardProps) {
   const { name, badge, picture, isLit, status, detail, detailIcon: DetailIcon, control, onPress } = props
+  const reading = onPress && control ? cardReading : undefined
   return (
     <GlassCard flat holdsControls={Boolean(control)} onPress={onPress} style={styles.card}>
       <Picture source={picture} isLit={isLit} shade="intoCard" style={styles.picture} />
       <View style={styles.beside}>
-        <View style={styles.texts}>
+        <View {...reading?.texts} style={styles.texts}>
           <View style={styles.title}>
             <Text
+              {...reading?.name}
               kind="name"
-              role={onPress && control ? 'button' : undefined}
               maxFontSizeMultiplier={1.5}
               numberOfLines={1}
               style={styles.shrinking}
@@ -41,7 +43,8 @@ export function DeviceCard(props: DeviceCardProps) {
               {name}
             </Text>
             {badge ? (
-              <Text kind="badge" style={styles.badge}>
+              // Where the detail names the kind, too, it is said once.
+              <Text kind="badge" aria-hidden={detail.endsWith(badge)} style={styles.badge}>
                 {badge}
               </Text>
             ) : null}

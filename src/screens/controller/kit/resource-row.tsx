@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { cardReading } from '../../../platform/views/card-reading'
 import type { MultiChannelLamp } from '../../../state/lamps'
 import { Badge, darkColors, GlassCard, GroupIcon, LightingDeviceIcon, PowerPair, Text } from '../../../ui'
 import { PREVIEW_ROW_PADDING_X, PREVIEW_ROW_PADDING_Y } from './spacing'
@@ -32,9 +33,9 @@ export const ResourceRow = ({ kind, title, meta, isOn = false, status, ...props 
         color={isOn ? darkColors.amberBright : darkColors.muted}
       />
     )}
-    <View style={styles.texts}>
+    <View {...(props.onOpen && cardReading.texts)} style={styles.texts}>
       <View style={styles.name}>
-        <Text kind="name" role={props.onOpen && 'button'} numberOfLines={1} style={styles.shrinking}>
+        <Text {...(props.onOpen && cardReading.name)} kind="name" numberOfLines={1} style={styles.shrinking}>
           {title}
         </Text>
         {props.badge && <Badge label={props.badge} />}

@@ -2,6 +2,7 @@ import { PlayIcon } from 'phosphor-react-native/src/icons/Play'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import type { LightGroupPower } from '../../../light-protocol'
+import { cardReading } from '../../../platform/views/card-reading'
 import { DevicePowerButton, darkColors, GlassCard, type Icon, SmallButton, Text } from '../../../ui'
 
 type HomeShortcutCardProps = {
@@ -27,7 +28,7 @@ export function HomeShortcutCard(props: HomeShortcutCardProps) {
 
   return (
     <GlassCard flat holdsControls isLit={isLit} onPress={onOpen} style={styles.tile}>
-      <Text kind="name" role={onOpen && 'button'} maxFontSizeMultiplier={1.5} numberOfLines={2}>
+      <Text {...(onOpen && cardReading.name)} kind="name" maxFontSizeMultiplier={1.5} numberOfLines={2}>
         {name}
       </Text>
       <View style={styles.foot}>

@@ -8,7 +8,7 @@ import {
   type TidroSite,
 } from '../../../irrigation'
 import { Slider } from '../../../platform/views/slider'
-import { darkColors, Pressable, Text } from '../../../ui'
+import { darkColors, Pressable, Text, withFacts } from '../../../ui'
 import { useTidroDevice } from '../device'
 import { TidroDurationSheet } from '../kit'
 import { formatDuration } from '../rules'
@@ -31,10 +31,10 @@ export function ManualDuration({ site, disabled }: { site: TidroSite; disabled: 
   return (
     <View style={disabled && styles.disabled}>
       <View style={styles.line}>
-        <Text>{t('tidro.control.manualDuration')}</Text>
+        <Text aria-hidden>{t('tidro.control.manualDuration')}</Text>
         <Pressable
           role="button"
-          aria-label={t('tidro.picker.editDuration', { name })}
+          aria-label={withFacts(t('tidro.picker.editDuration', { name }), formatDuration(seconds))}
           disabled={disabled}
           hitSlop={12}
           onPress={() => setIsPicking(true)}

@@ -46,15 +46,18 @@ export function ZoneControlCard({ siteNumber }: { siteNumber: number }) {
             disabled={!zone.selectable}
           />
         )}
-        <View style={styles.texts}>
-          <Text kind="name">{site.name}</Text>
+        <View accessible style={styles.texts}>
+          <Text kind="name" aria-hidden={status.startsWith(`${site.name} · `)}>
+            {site.name}
+          </Text>
           <Text kind="label" color={open ? 'success' : 'mutedStrong'} style={styles.figures}>
             {status}
           </Text>
         </View>
         <View style={styles.end}>
           {isKnown && (
-            <Text kind="label" isStrong={open} color={open ? 'success' : 'mutedStrong'}>
+            // The button beside it says as much.
+            <Text kind="label" aria-hidden={!master} isStrong={open} color={open ? 'success' : 'mutedStrong'}>
               {t(open ? 'tidro.control.open' : 'tidro.control.close')}
             </Text>
           )}

@@ -38,7 +38,7 @@ export function TidroDeviceHero({ model, connectionState, connected, presentatio
         shade="intoCard"
         style={styles.picture}
       />
-      <View style={styles.texts}>
+      <View accessible style={styles.texts}>
         <View style={styles.line}>
           <Text kind="name" maxFontSizeMultiplier={1.4} style={styles.title}>
             {t('devices.controllerTitle', { model })}
@@ -71,7 +71,8 @@ export function TidroDeviceHero({ model, connectionState, connected, presentatio
 type GlyphProps = { icon: Icon; label: string; isAlarming?: boolean }
 
 const Glyph = ({ icon: GlyphIcon, label, isAlarming = false }: GlyphProps) => (
-  <View role="img" accessible aria-label={label}>
+  // Phones do without a view that draws nothing, and so without its label, unless they are told.
+  <View role="img" aria-label={label} collapsable={false}>
     <GlyphIcon size={19} color={isAlarming ? darkColors.danger : darkColors.textWarm} />
   </View>
 )

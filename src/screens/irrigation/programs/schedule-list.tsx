@@ -43,13 +43,7 @@ export function ScheduleDay({ section, siteNames, isOpen, onToggle }: ScheduleDa
   const DayCaret = isOpen ? CaretUpIcon : CaretDownIcon
   return (
     <GlassCard flat>
-      <Pressable
-        role="button"
-        aria-label={day}
-        aria-expanded={isOpen}
-        onPress={onToggle}
-        style={styles.header}
-      >
+      <Pressable role="button" aria-expanded={isOpen} onPress={onToggle} style={styles.header}>
         <Text kind="name" style={styles.date}>
           {day}
         </Text>

@@ -3,7 +3,7 @@ import { TimerIcon } from 'phosphor-react-native/src/icons/Timer'
 import { StyleSheet, View } from 'react-native'
 import { formatDayAndTime, tx, useTx } from '../../../i18n'
 import { type TidroProgram, type TidroSite, upcomingRunsForSite } from '../../../irrigation'
-import { darkColors, GlassCard, IconButton, Pressable, showDialog, Text } from '../../../ui'
+import { darkColors, GlassCard, IconButton, Pressable, showDialog, Text, withFacts } from '../../../ui'
 import { useAppNavigation } from '../../navigation'
 import { useNow } from '../../use-now'
 import { type TidroDeviceCommands, useTidroDevice } from '../device'
@@ -23,13 +23,20 @@ export function SiteCard({ site, program }: SiteCardProps) {
   const deviceId = useTidroDevice((device) => device.deviceId)
   const canChange = useTidroDevice((device) => device.canEdit && !device.busySites.has(siteNumber))
   const onSetDisabled = useTidroDevice((device) => device.onSetDisabled)
+  const comingRuns = useComingRuns({ site, program })
+  const manual = t('tidro.sites.manual', { duration: formatDuration(site.manualDurationSeconds) })
   const open = () => navigation.navigate('IrrigationSiteDetail', { deviceId, siteNumber })
 
   return (
     <GlassCard flat style={[styles.card, disabled && styles.dimmed]}>
       <Pressable
         role="button"
-        aria-label={t('tidro.sites.viewDetailA11y', { name })}
+        aria-label={withFacts(
+          t('tidro.sites.viewDetailA11y', { name }),
+          disabled && t('tidro.sites.disabled'),
+          ...comingRuns.texts,
+          manual,
+        )}
         onPress={open}
         style={styles.body}
       >
@@ -50,12 +57,14 @@ export function SiteCard({ site, program }: SiteCardProps) {
           <Text kind="name" color={disabled ? 'mutedStrong' : 'text'}>
             {name}
           </Text>
-          <ComingRuns site={site} program={program} />
+          {comingRuns.texts.map((text, place) => (
+            <Text key={text} kind="detail" color={comingRuns.isAny && place === 0 ? 'text' : 'mutedStrong'}>
+              {text}
+            </Text>
+          ))}
           <View style={styles.line}>
             <TimerIcon size={13} color={darkColors.mutedStrong} />
-            <Text kind="detail">
-              {t('tidro.sites.manual', { duration: formatDuration(site.manualDurationSeconds) })}
-            </Text>
+            <Text kind="detail">{manual}</Text>
           </View>
         </View>
       </Pressable>
@@ -72,29 +81,24 @@ export function SiteCard({ site, program }: SiteCardProps) {
   )
 }
 
-function ComingRuns({ site, program }: SiteCardProps) {
+/** When it waters next, or why it won't. */
+function useComingRuns({ site, program }: SiteCardProps): { texts: string[]; isAny: boolean } {
   const t = useTx()
   const now = useNow()
   const settings = useTidroDevice(({ snapshot }) => snapshot?.settings ?? null)
   const isProgramTold = useTidroDevice(({ capabilities, snapshot }) => tellsProgram(capabilities, snapshot))
-  if (isMasterValve(site, settings)) return <Text kind="detail">{t('tidro.control.masterFollow')}</Text>
+  if (isMasterValve(site, settings)) return { texts: [t('tidro.control.masterFollow')], isAny: false }
   const rest = reasonForRest(site, settings)
-  if (rest === 'paused') return <Text kind="detail">{t('tidro.paused')}</Text>
+  if (rest === 'paused') return { texts: [t('tidro.paused')], isAny: false }
 
   const [next, ...later] = rest ? [] : upcomingRunsForSite(program, site.number, 3, now)
-  const nothing = rest || isProgramTold ? 'tidro.sites.noNextRun' : 'tidro.sites.noKnownRun'
-  return (
-    <>
-      <Text kind="detail" color={next !== undefined ? 'text' : 'mutedStrong'}>
-        {next === undefined ? t(nothing) : t('tidro.sites.nextRun', { time: formatDayAndTime(next) })}
-      </Text>
-      {later.length > 0 && (
-        <Text kind="detail">
-          {t('tidro.sites.later', { times: later.map(formatDayAndTime).join(' · ') })}
-        </Text>
-      )}
-    </>
-  )
+  if (next === undefined) {
+    const isNoneKnown = rest || isProgramTold
+    return { texts: [t(isNoneKnown ? 'tidro.sites.noNextRun' : 'tidro.sites.noKnownRun')], isAny: false }
+  }
+  const nextText = t('tidro.sites.nextRun', { time: formatDayAndTime(next) })
+  const laterText = t('tidro.sites.later', { times: later.map(formatDayAndTime).join(' · ') })
+  return { texts: later.length > 0 ? [nextText, laterText] : [nextText], isAny: true }
 }
 
 type SiteActions = Pick<TidroDeviceCommands, 'onSetDisabled'> & { open: () => void }

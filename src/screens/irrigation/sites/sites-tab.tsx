@@ -43,7 +43,9 @@ function ShowDisabledSwitch() {
   const onChange = useTidroDevice((device) => device.onShowDisabledChange)
   return (
     <View style={styles.switch}>
-      <Text kind="label">{t('tidro.sites.showDisabled')}</Text>
+      <Text kind="label" aria-hidden>
+        {t('tidro.sites.showDisabled')}
+      </Text>
       <GardenSwitch
         scale={0.8}
         aria-label={t('tidro.sites.showDisabled')}

@@ -6,7 +6,7 @@ import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { useKeptFocus } from '../../../platform/views/kept-focus'
-import { darkColors, Pressable, radii, Text } from '../../../ui'
+import { darkColors, Pressable, radii, Text, withFacts } from '../../../ui'
 import { EffectPreview } from '../effect-preview'
 import { DiyCard, Tool } from './diy-card'
 import { variantKey } from './effect-names'
@@ -43,26 +43,26 @@ export function UnitCard({ editor, progress, onAdd }: DiyCardInputs & { onAdd: (
       <View {...keptFocus} style={styles.units}>
         {units.map((unit, index) => {
           const isChosen = index === unitIndex
+          const variant = t(variantKey(unit))
+          const meta = t('light.diy.unitMeta', {
+            colors: unit.colors.length,
+            count: unit.colors.length,
+            speed: unit.speed,
+          })
           return (
             // biome-ignore lint/suspicious/noArrayIndexKey: a unit is its place in the loop
             <View key={index} style={[styles.unit, isChosen && styles.chosen]}>
               <Pressable
                 role="button"
-                aria-label={t('light.diy.selectUnit', { index: index + 1 })}
+                aria-label={withFacts(t('light.diy.selectUnit', { index: index + 1 }), variant, meta)}
                 aria-selected={isChosen}
                 onPress={() => select(index)}
                 style={styles.line}
               >
                 <EffectPreview unit={unit} progress={progress} />
                 <View style={styles.texts}>
-                  <Text isStrong color="text">{`${index + 1}. ${t(variantKey(unit))}`}</Text>
-                  <Text kind="detail">
-                    {t('light.diy.unitMeta', {
-                      colors: unit.colors.length,
-                      count: unit.colors.length,
-                      speed: unit.speed,
-                    })}
-                  </Text>
+                  <Text isStrong color="text">{`${index + 1}. ${variant}`}</Text>
+                  <Text kind="detail">{meta}</Text>
                 </View>
                 {!isChosen && <CaretRightIcon size={16} color={darkColors.muted} />}
               </Pressable>

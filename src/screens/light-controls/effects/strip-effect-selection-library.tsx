@@ -120,8 +120,6 @@ const RowChoice = ({ name, detail, isChosen, isLocked, selectLabel, onPress }: C
 const PlainChoice = ({ name, detail, isChosen, isLocked, selectLabel, onPress }: ChoiceProps) => (
   <Pressable
     role="button"
-    aria-label={name}
-    accessibilityHint={detail}
     aria-selected={isChosen}
     disabled={isLocked}
     onPress={onPress}

@@ -57,7 +57,7 @@ export function LightConnectionLine() {
   const isAsking = useLight((state) => state.isAskingCloud)
   const t = useTx()
   return (
-    <View style={styles.connection}>
+    <View accessible style={styles.connection}>
       <LightConnectionStatus peripheralLocator={locator} usable={isReady} cloudOnline={isOnline} />
       {isAsking && <LateSpinner isWordless label={t('light.diy.reading')} />}
     </View>

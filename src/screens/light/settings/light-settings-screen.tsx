@@ -1,7 +1,7 @@
 import { RulerIcon } from 'phosphor-react-native/src/icons/Ruler'
 import { UploadSimpleIcon } from 'phosphor-react-native/src/icons/UploadSimple'
 import { useState, useSyncExternalStore } from 'react'
-import { StyleSheet } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { currentLightCapabilities, type LightStripSessionSnapshot } from '../../../device-control'
 import type { LocalDevice } from '../../../domain'
 import { useTx } from '../../../i18n'
@@ -88,10 +88,12 @@ function StripSettings({ device, navigation }: StripSettingsProps) {
           title={t('connection.status')}
           subtitle={t('light.settings.connectionRoutesHint')}
           right={
-            <LightConnectionSummary
-              state={isReady ? 'ready' : lightConnection(connection)}
-              cloudOnline={isOnline}
-            />
+            <View accessible>
+              <LightConnectionSummary
+                state={isReady ? 'ready' : lightConnection(connection)}
+                cloudOnline={isOnline}
+              />
+            </View>
           }
         />
       </CardSection>

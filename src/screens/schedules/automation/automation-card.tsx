@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { cardReading } from '../../../platform/views/card-reading'
 import { darkColors, GlassCard, type Icon, radii, Text } from '../../../ui'
 
 type AutomationCardProps = {
@@ -26,15 +27,14 @@ export function AutomationCard(props: AutomationCardProps) {
       flat
       holdsControls={holdsControls}
       aria-label={props['aria-label']}
-      accessibilityHint={props['aria-label'] && [detail, ...actions].join(', ')}
       onPress={onPress}
       style={styles.card}
     >
       <View style={styles.head}>
         <CardIcon size={20} color={isOn ? darkColors.amberText : darkColors.muted} />
         <Text
+          {...(holdsControls && cardReading.name)}
           kind="name"
-          role={holdsControls ? 'button' : undefined}
           maxFontSizeMultiplier={1.5}
           numberOfLines={2}
           style={styles.title}

@@ -19,7 +19,6 @@ export function CreateSheet({ isOpen, onClose, onChoose }: CreateSheetProps) {
             icon={icon}
             title={t(label)}
             subtitle={t(emptyBody)}
-            aria-label={t(label)}
             onPress={() => {
               onClose()
               onChoose(kind)

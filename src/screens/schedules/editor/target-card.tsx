@@ -4,7 +4,7 @@ import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { darkColors, Pressable, radii, Text } from '../../../ui'
+import { darkColors, Pressable, radii, Text, withFacts } from '../../../ui'
 import { withZoneNames } from '../model'
 import type { ScheduleEditorState } from './contract'
 import type { EditorView } from './editor-view'
@@ -36,10 +36,12 @@ export function TargetCard({ editor, view }: TargetCardProps) {
     )
   }
 
+  const name = withZoneNames(draft.targetName)
+  const detail = isTargetMissing ? t('schedule.targetMissing') : option?.seed.detail
   return (
     <Pressable
       role="button"
-      aria-label={t('schedule.chooseTarget')}
+      aria-label={withFacts(t('schedule.chooseTarget'), name, detail)}
       disabled={isTargetLocked}
       onPress={openTargets}
       style={[styles.card, isTargetMissing && styles.missing]}
@@ -52,9 +54,9 @@ export function TargetCard({ editor, view }: TargetCardProps) {
         )}
       </Tile>
       <View style={styles.texts}>
-        <Text kind="name">{withZoneNames(draft.targetName)}</Text>
+        <Text kind="name">{name}</Text>
         <Text kind="label" color={isTargetMissing ? 'danger' : 'mutedStrong'}>
-          {isTargetMissing ? t('schedule.targetMissing') : option?.seed.detail}
+          {detail}
         </Text>
       </View>
       {!isTargetLocked && (

@@ -5,7 +5,7 @@ import { SparkleIcon } from 'phosphor-react-native/src/icons/Sparkle'
 import { StyleSheet, View } from 'react-native'
 import type { ScheduleAction, ScheduleTime } from '../../../domain'
 import { useTx } from '../../../i18n'
-import { darkColors, GlassCard, Pressable, Segments, Text } from '../../../ui'
+import { darkColors, GlassCard, Pressable, Segments, Text, withFacts } from '../../../ui'
 import { clockText, formatScheduleTime } from '../model'
 
 export type ScheduleActionRowProps = {
@@ -89,7 +89,7 @@ export function ScheduleActionRow(props: ScheduleActionRowProps) {
       {onConfigure && (
         <Pressable
           role="button"
-          aria-label={t('schedule.configureAction', { action: label })}
+          aria-label={withFacts(t('schedule.configureAction', { action: label }), detail)}
           onPress={onConfigure}
           style={[styles.row, styles.wrapping]}
         >
