@@ -2,9 +2,8 @@
 // frames.
 
 import type { Page } from '@playwright/test'
-import { seedGardenInUse } from '../dev/cloud/garden-in-use'
-import { seeded } from '../dev/cloud/seed'
 import { tellGoal } from './goals'
+import { seedManyDevices } from './many-devices'
 import { withOwnerSignedIn } from './signed-in'
 
 const deviceCount = 1000
@@ -35,28 +34,6 @@ async function measure(page: Page) {
     `${late.length} of ${frames.length}, the longest ${longest} ms`,
     { goal: 'at most one in fifty', isMet: late.length <= frames.length / 50 },
   )
-}
-
-function seedLargeGarden(now: number) {
-  const world = seedGardenInUse(now)
-  const pattern = world.devices.find(({ binding }) => binding?.deviceId === seeded.stripIds[1])
-  if (!pattern?.binding) throw new Error('The garden has no strip to copy')
-  for (let number = world.devices.length; number < deviceCount; number++) {
-    const digits = String(number).padStart(4, '0')
-    world.devices.push({
-      ...structuredClone(pattern),
-      thingId: `thing-many-${digits}`,
-      serialNumber: `MANY-${digits}`,
-      macAddress: `d4:c1:38:f1:${digits.slice(0, 2)}:${digits.slice(2)}`,
-      binding: {
-        ...pattern.binding,
-        deviceId: `00000000-0000-4000-9000-00000000${digits}`,
-        bindingId: `10000000-0000-4000-9000-00000000${digits}`,
-        name: `Strip ${digits}`,
-      },
-    })
-  }
-  return world
 }
 
 /** From the page's first byte to the first light. */
@@ -110,4 +87,4 @@ async function measureScrolling(page: Page): Promise<{ cards: number; frames: nu
   return { cards, frames: await frames }
 }
 
-void withOwnerSignedIn({ seed: seedLargeGarden }, measure)
+void withOwnerSignedIn({ seed: (now) => seedManyDevices(now, deviceCount) }, measure)

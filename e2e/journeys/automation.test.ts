@@ -35,6 +35,23 @@ test('an automation can be begun before the devices are known', async ({ page, g
   await expect(page.getByRole('radio', { name: /^Fence strip/ })).toBeVisible()
 })
 
+test('what somebody reads stays in its place while other schedules come in', async ({ page, garden }) => {
+  const screen = onScreen(page)
+  const { promise: isRead, resolve: answer } = Promise.withResolvers<void>()
+  await page.route(/controller-schedule-v1/, async (route) => {
+    await isRead
+    await route.fallback()
+  })
+  await garden.openAs('owner')
+  await screen.tab('Automation').tap()
+  const ofStrip = page.getByRole('switch', { name: 'Lights out' })
+  await ofStrip.waitFor()
+  const place = await ofStrip.boundingBox()
+  answer()
+  await page.getByRole('switch', { name: 'Pool in the evening' }).waitFor()
+  expect(await ofStrip.boundingBox()).toEqual(place)
+})
+
 test('devices that missed their schedules get them again, all at once', async ({ page, garden }) => {
   const screen = onScreen(page)
   const strip = garden.world.stripSchedules[patioStrip]

@@ -7,10 +7,17 @@ import {
   type ScheduleDefinition,
   type ScheduleTargetRef,
 } from '../domain'
+import type { SqlExecutor } from '../platform/sqlite'
 import { getLocalDatabase, type LocalDatabaseProvider } from './local-database'
 
 /** Of the JSON in `definition_json`. */
 const formatVersion = 1
+
+export type ScheduleChanges = {
+  /** In the order in which they are listed afterwards, before all others. */
+  saved: readonly ScheduleDefinition[]
+  removedIds: readonly string[]
+}
 
 export class LocalScheduleRepository {
   readonly #database: LocalDatabaseProvider
@@ -26,7 +33,7 @@ export class LocalScheduleRepository {
     const database = await this.#database()
     const { rows } = await database.execute(
       `SELECT schema_version AS version, definition_json AS json
-      FROM local_schedules WHERE account_id = ? AND yard_id = ? ORDER BY updated_at DESC`,
+      FROM local_schedules WHERE account_id = ? AND yard_id = ? ORDER BY updated_at DESC, rowid`,
       [accountId, yardId],
     )
     return rows.map(({ version, json }) => {
@@ -38,15 +45,48 @@ export class LocalScheduleRepository {
   }
 
   async save(accountId: string, yardId: string, definition: ScheduleDefinition) {
-    assertDefinition(definition)
-    const { id, kind, target, enabled } = definition
-    const now = this.#now()
+    await saveAll(await this.#database(), { accountId, yardId }, [definition], this.#now())
+  }
+
+  async remove(accountId: string, yardId: string, scheduleId: string) {
+    await removeAll(await this.#database(), { accountId, yardId }, [scheduleId])
+  }
+
+  /** Makes all changes or none. They are asked for once it is their turn, and given back. */
+  async change(
+    accountId: string,
+    yardId: string,
+    changesOf: () => ScheduleChanges,
+  ): Promise<ScheduleChanges> {
     const database = await this.#database()
-    await database.execute(
+    return database.transaction(async (transaction) => {
+      const changes = changesOf()
+      await removeAll(transaction, { accountId, yardId }, changes.removedIds)
+      await saveAll(transaction, { accountId, yardId }, changes.saved, this.#now())
+      return changes
+    })
+  }
+}
+
+type Place = { accountId: string; yardId: string }
+
+/** Each statement waits for the database's thread, and none takes more than 32,766 values. */
+const rowsAtOnce = 100
+
+async function saveAll(
+  executor: SqlExecutor,
+  { accountId, yardId }: Place,
+  definitions: readonly ScheduleDefinition[],
+  now: number,
+) {
+  definitions.forEach(assertDefinition)
+  for (let start = 0; start < definitions.length; start += rowsAtOnce) {
+    const part = definitions.slice(start, start + rowsAtOnce)
+    await executor.execute(
       `INSERT INTO local_schedules (
         account_id, yard_id, id, kind, target_kind, target_id, enabled, schema_version, definition_json,
         created_at, updated_at
-      ) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)
+      ) VALUES ${part.map(() => '(?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)').join()}
       ON CONFLICT (account_id, yard_id, id) DO UPDATE SET
         kind = excluded.kind,
         target_kind = excluded.target_kind,
@@ -55,28 +95,29 @@ export class LocalScheduleRepository {
         schema_version = excluded.schema_version,
         definition_json = excluded.definition_json,
         updated_at = excluded.updated_at`,
-      [
+      part.flatMap((definition) => [
         accountId,
         yardId,
-        id,
-        kind,
-        target.kind,
-        scheduleTargetStorageId(target),
-        Number(enabled),
+        definition.id,
+        definition.kind,
+        definition.target.kind,
+        scheduleTargetStorageId(definition.target),
+        Number(definition.enabled),
         formatVersion,
         JSON.stringify(definition),
         now,
         now,
-      ],
+      ]),
     )
   }
+}
 
-  async remove(accountId: string, yardId: string, scheduleId: string) {
-    const database = await this.#database()
-    await database.execute('DELETE FROM local_schedules WHERE account_id = ? AND yard_id = ? AND id = ?', [
+async function removeAll(executor: SqlExecutor, { accountId, yardId }: Place, ids: readonly string[]) {
+  for (const id of ids) {
+    await executor.execute('DELETE FROM local_schedules WHERE account_id = ? AND yard_id = ? AND id = ?', [
       accountId,
       yardId,
-      scheduleId,
+      id,
     ])
   }
 }

@@ -9,7 +9,7 @@ import {
   scheduleDefinitionToCloud,
 } from '../../cloud-control'
 import { can } from '../../device-control'
-import type { LightCalendarSchedule, ScheduleDefinition } from '../../domain'
+import { boundCloudDeviceId, type LightCalendarSchedule, type ScheduleDefinition } from '../../domain'
 import type { DeviceHubOperations } from '../hub'
 import type { HubContext, YardVisit } from '../hub-context'
 import { createCloudWriter } from './cloud-writes'
@@ -157,15 +157,14 @@ function requireCalendar({ cloud }: HubContext, missing: string) {
 }
 
 /** `strip` names it to the calendar; null for what isn't a strip of this yard that the cloud knows. */
-async function findStrip({ runtime }: HubContext, visit: YardVisit, deviceId: string) {
+async function findStrip({ get, runtime }: HubContext, visit: YardVisit, deviceId: string) {
   const { accountId, yardId } = visit.scope
-  const [binding, device] = await visit.after(
-    Promise.all([
-      runtime.resolveLightCloudBinding(deviceId),
-      runtime.localDevices.getScoped(accountId, yardId, deviceId),
-    ]),
-  )
-  return { strip: device && binding && { yardId, deviceId: binding.cloudDeviceId }, device }
+  // Somebody may ask for the schedules of all strips, and each question to the database waits for another thread.
+  const device =
+    get().devices.find(({ id }) => id === deviceId) ??
+    (await visit.after(runtime.localDevices.getScoped(accountId, yardId, deviceId)))
+  const cloudDeviceId = device?.kind === 'light-strip' ? boundCloudDeviceId(device) : null
+  return { strip: cloudDeviceId === null ? null : { yardId, deviceId: cloudDeviceId }, device }
 }
 
 /** The schedule as the calendar knows it, for a change of it. */

@@ -1,6 +1,7 @@
 import type { StoreApi } from 'zustand'
 import type { MemberDirectoryMatch } from '../../cloud'
 import type { AccountType, ScheduleDefinition, YardRole } from '../../domain'
+import type { ScheduleChanges } from '../../storage/local-schedule-repository'
 import type { ToastState } from '../toast'
 import type {
   Linkage,
@@ -39,6 +40,8 @@ export type GardenState = Pick<ToastState, 'toast' | 'notify' | 'clearToast'> & 
   /** Schedules are kept in this phone's database. */
   saveSchedule(schedule: ScheduleDefinition): Promise<void>
   removeSchedule(scheduleId: string): Promise<void>
+  /** Makes all changes or none, and shows them at once. They are asked for once it is their turn. */
+  changeSchedules(changesOf: () => ScheduleChanges): Promise<void>
   toggleSchedule(scheduleId: string, enabled: boolean): Promise<void>
   saveLinkage(linkage: Linkage): void
   toggleLinkage(linkageId: string, enabled: boolean): void

@@ -251,6 +251,42 @@ test('a device that is removed while its schedule is saved takes the schedule al
   expect(await schedules.list('local-demo', 'home')).toEqual([])
 })
 
+test('many schedules change as a whole or not at all', async () => {
+  const { garden, schedules, start, store } = await openGarden()
+  start()
+  await garden().changeSchedules(() => ({ removedIds: [], saved: [schedule('old'), schedule('kept')] }))
+  const shown: unknown[][] = []
+  store.subscribe(({ activeYard }) => shown.push(ids(activeYard.schedules)))
+
+  const broken = schedule('broken', { actions: undefined })
+  await expect(
+    garden().changeSchedules(() => ({ removedIds: ['old'], saved: [schedule('a'), broken] })),
+  ).rejects.toThrow('schedule_local_save_failed')
+  expect(ids(await schedules.list('local-demo', 'home'))).toEqual(['old', 'kept'])
+  expect(shown).toEqual([])
+
+  const many = Array.from({ length: 250 }, (_, index) => schedule(`${index}`))
+  await garden().changeSchedules(() => ({ removedIds: ['old'], saved: many }))
+  expect(shown).toEqual([[...ids(many), 'kept']])
+  expect(ids(await schedules.list('local-demo', 'home'))).toEqual(shown[0])
+})
+
+test('a device that is removed before many schedules change takes its own along', async () => {
+  const { garden, schedules, start } = await openGarden()
+  start()
+  const late = schedule('late', { target: { kind: 'device', id: 'leaving' } })
+  await garden().changeSchedules(() => {
+    publishLocalDeviceRemoval({
+      accountId: 'local-demo',
+      yardId: 'home',
+      deviceIds: ['leaving'],
+      removedScheduleIds: [],
+    })
+    return { removedIds: [], saved: [late, schedule('other')] }
+  })
+  expect(ids(await schedules.list('local-demo', 'home'))).toEqual(['other'])
+})
+
 test('late schedules stay in the garden that they were read for', async () => {
   const { garden, schedules, start } = await openGarden()
   await schedules.save('local-demo', 'parents', schedule('theirs'))

@@ -10,7 +10,7 @@ import type { ToastStore } from '../toast'
 import { cloudYardWorkspace } from './cloud-yard-workspace'
 import { createInitialYards, relocalizeMockYard, revealedDemoYard } from './demo-yards'
 import type { GardenState, GardenStore } from './garden-state'
-import { isKeptByCloud, mergeStoredSchedules, upsertStoredSchedule } from './yard-schedules'
+import { changeStoredSchedules, isKeptByCloud, mergeStoredSchedules } from './yard-schedules'
 import {
   allAreas,
   createEmptyYardWorkspace,
@@ -21,7 +21,7 @@ import {
 type Surroundings = {
   account: CorvaneStore
   toasts: ToastStore
-  schedules?: Pick<LocalScheduleRepository, 'list' | 'save' | 'remove'>
+  schedules?: Pick<LocalScheduleRepository, 'list' | 'save' | 'remove' | 'change'>
   now?: () => number
 }
 
@@ -115,22 +115,32 @@ export function createGardenStore({
         if (isLocalScheduleRemoved(accountId, yardId, schedule)) throw new Error('设备已删除，无法保存旧定时')
       }
       demandItsDevice()
-      try {
-        await schedules.save(accountId, yardId, schedule)
-      } catch (cause) {
-        throw new Error('schedule_local_save_failed', { cause })
-      }
+      await schedules.save(accountId, yardId, schedule).catch(failToSave)
       if (isLocalScheduleRemoved(accountId, yardId, schedule)) {
         await schedules.remove(accountId, yardId, schedule.id)
         demandItsDevice()
       }
-      setStored(place, (stored) => upsertStoredSchedule(stored, schedule))
+      setStored(place, (stored) => changeStoredSchedules(stored, { saved: [schedule] }))
     },
 
     async removeSchedule(scheduleId) {
       const place = demandSchedulePlace()
       await schedules.remove(place.accountId, place.yardId, scheduleId)
-      setStored(place, (stored) => stored.filter(({ id }) => id !== scheduleId))
+      setStored(place, (stored) => changeStoredSchedules(stored, { removedIds: [scheduleId] }))
+    },
+
+    async changeSchedules(changesOf) {
+      const place = demandSchedulePlace()
+      const { accountId, yardId } = place
+      const isWelcome = (schedule: ScheduleDefinition) =>
+        !isKeptByCloud(schedule) && !isLocalScheduleRemoved(accountId, yardId, schedule)
+      const welcomeChanges = () => {
+        const { removedIds, saved } = changesOf()
+        return { removedIds, saved: saved.filter(isWelcome) }
+      }
+      const changes = await schedules.change(accountId, yardId, welcomeChanges).catch(failToSave)
+      if (changes.saved.length + changes.removedIds.length === 0) return
+      setStored(place, (stored) => changeStoredSchedules(stored, changes))
     },
 
     async toggleSchedule(scheduleId, enabled) {
@@ -357,6 +367,10 @@ const shownFields = [
 /** An area that was renamed or deleted after it was chosen would hide every device. */
 const shownArea = ({ areas, selectedArea }: YardWorkspace) =>
   areas.includes(selectedArea) ? selectedArea : allAreas
+
+function failToSave(cause: unknown): never {
+  throw new Error('schedule_local_save_failed', { cause })
+}
 
 const keyOf = ({ accountId, yardId }: SchedulePlace) => `${accountId}:${yardId}`
 

@@ -1,5 +1,6 @@
 import { isControllerCloudSchedule } from '../../cloud-control'
 import type { ScheduleDefinition } from '../../domain'
+import type { ScheduleChanges } from '../../storage/local-schedule-repository'
 
 /** From the time when the app wrote schedules into strips over Bluetooth. They are never shown. */
 export const isLegacyLocalLightSchedule = (schedule: ScheduleDefinition): boolean =>
@@ -19,7 +20,11 @@ export function mergeStoredSchedules(
   return [...stored, ...others].filter((schedule) => !isLegacyLocalLightSchedule(schedule))
 }
 
-export const upsertStoredSchedule = (
-  schedules: readonly ScheduleDefinition[],
-  schedule: ScheduleDefinition,
-): ScheduleDefinition[] => [schedule, ...schedules.filter(({ id }) => id !== schedule.id)]
+/** What was saved last comes first. */
+export function changeStoredSchedules(
+  stored: readonly ScheduleDefinition[],
+  { saved = [], removedIds = [] }: Partial<ScheduleChanges>,
+): ScheduleDefinition[] {
+  const changedIds = new Set([...removedIds, ...saved.map(({ id }) => id)])
+  return [...saved, ...stored.filter(({ id }) => !changedIds.has(id))]
+}

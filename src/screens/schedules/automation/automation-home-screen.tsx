@@ -9,6 +9,7 @@ import { type Linkage, useGarden, useMayControl } from '../../../state/garden'
 import {
   darkColors,
   IconButton,
+  longList,
   Placeholder,
   PullToRefresh,
   Rings,
@@ -61,7 +62,7 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
   const target = route.params?.target
 
   const reads = useScheduleReads()
-  const schedules = allSchedules(ofControllers, useSteadyOrder(yard.schedules, reads.signal))
+  const schedules = useSteadyOrder(allSchedules(ofControllers, yard.schedules))
   const ofTarget = filterSchedulesForTarget(schedules, target)
   const actions = useAutomationActions(reads.copies)
   const updates = useAutomationScheduleUpdates({
@@ -83,6 +84,7 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
     <View style={styles.page}>
       <Rings style={styles.rings} />
       <FlatList
+        {...longList}
         data={automations}
         keyExtractor={({ id }) => id}
         renderItem={({ item }) =>

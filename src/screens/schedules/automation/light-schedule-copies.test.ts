@@ -1,29 +1,29 @@
-import { expect, test } from 'vitest'
+import { describe, expect, test } from 'vitest'
 import { createStore } from 'zustand'
 import type { ScheduleDefinition } from '../../../domain'
-import { createEmptyYardWorkspace, upsertStoredSchedule } from '../../../state/garden'
+import { changeStoredSchedules, createEmptyYardWorkspace, type GardenState } from '../../../state/garden'
 import { scheduleOf, scheduleOfController, stripNamed } from '../schedules.fixture'
 import { createLightScheduleCopies } from './light-schedule-copies'
 
 type Answer = ScheduleDefinition[] | Error
 
-function phoneWith(stored: ScheduleDefinition[]) {
+function phoneWith(stored: ScheduleDefinition[], strips = ['patio', 'fence']) {
   const account = createStore(() => ({ accountId: 'me' }))
-  const garden = createStore(() => ({
+  let databaseIsFree = Promise.resolve()
+  const garden = createStore<Pick<GardenState, 'activeYardId' | 'activeYard' | 'changeSchedules'>>()(() => ({
     activeYardId: 'home',
     activeYard: createEmptyYardWorkspace({ schedules: stored }),
-    saveSchedule: async (schedule: ScheduleDefinition) =>
-      keep(upsertStoredSchedule(garden.getState().activeYard.schedules, schedule)),
-    removeSchedule: async (removedId: string) =>
-      keep(garden.getState().activeYard.schedules.filter(({ id }) => id !== removedId)),
+    async changeSchedules(changesOf) {
+      await databaseIsFree
+      const schedules = changeStoredSchedules(garden.getState().activeYard.schedules, changesOf())
+      garden.setState(({ activeYard }) => ({ activeYard: { ...activeYard, schedules } }))
+    },
   }))
-  const keep = (schedules: ScheduleDefinition[]) =>
-    garden.setState(({ activeYard }) => ({ activeYard: { ...activeYard, schedules } }))
 
   /** In the order of asking, how to answer. */
   const asked: { lightId: string; answer: (schedules: Answer) => void }[] = []
   const hub = createStore(() => ({
-    devices: [stripNamed('patio'), stripNamed('fence')],
+    devices: strips.map(stripNamed),
     listCloudLightSchedules: (lightId: string) =>
       new Promise<ScheduleDefinition[]>((resolve, reject) => {
         asked.push({
@@ -42,12 +42,17 @@ function phoneWith(stored: ScheduleDefinition[]) {
     },
     ids: () => garden.getState().activeYard.schedules.map(({ id }) => id),
     errors: () => Object.keys(copies.getState().readErrors),
+    keepDatabaseBusy() {
+      const { promise, resolve } = Promise.withResolvers<void>()
+      databaseIsFree = promise
+      return resolve
+    },
   }
 }
 
 const always = () => true
 
-test('the phone’s copies follow the cloud, strip by strip', async () => {
+test('the phone’s copies follow the cloud', async () => {
   const onlyHere = scheduleOf('patio', 'only here', { deliveryBinding: undefined })
   const phone = phoneWith([
     scheduleOf('patio', 'deleted elsewhere'),
@@ -74,17 +79,48 @@ test('the phone’s copies follow the cloud, strip by strip', async () => {
   await expect(renewed).rejects.toThrow('offline')
 })
 
-test.each<[string, (phone: ReturnType<typeof phoneWith>) => void]>([
+test('strips that answer together are drawn together, and one that is slow holds up none', async () => {
+  const phone = phoneWith([scheduleOf('fence', 'deleted elsewhere')], ['patio', 'fence', 'pool'])
+  const renewed = phone.copies.renew(always)
+  const shown: string[][] = []
+  phone.garden.subscribe(() => shown.push(phone.ids()))
+  phone.answer(
+    [scheduleOf('patio', 'morning'), scheduleOf('patio', 'noon')],
+    [scheduleOf('fence', 'evening')],
+  )
+  await new Promise(setImmediate)
+  expect(shown).toEqual([['evening', 'noon', 'morning']])
+
+  phone.answer([scheduleOf('pool', 'night')])
+  await renewed
+  expect(shown.slice(1)).toEqual([['night', 'evening', 'noon', 'morning']])
+})
+
+describe.each<[string, (phone: ReturnType<typeof phoneWith>) => void]>([
   ['of an earlier question', ({ copies }) => void copies.renew(always)],
   ['from before a change', ({ copies }) => copies.outdate('patio')],
   ['for another garden', ({ garden }) => garden.setState({ activeYardId: 'cabin' })],
-])('an answer %s deletes nothing', async (_, interfere) => {
-  const phone = phoneWith([scheduleOf('patio', 'evening')])
-  const renewed = phone.copies.renew(always, { lightId: 'patio' })
-  interfere(phone)
-  phone.answer([])
-  await renewed
-  expect(phone.ids()).toEqual(['evening'])
+])('an answer %s deletes nothing', (_, interfere) => {
+  test('when it comes', async () => {
+    const phone = phoneWith([scheduleOf('patio', 'evening')])
+    const renewed = phone.copies.renew(always, { lightId: 'patio' })
+    interfere(phone)
+    phone.answer([])
+    await renewed
+    expect(phone.ids()).toEqual(['evening'])
+  })
+
+  test('when the database is free to store it', async () => {
+    const phone = phoneWith([scheduleOf('patio', 'evening')])
+    const free = phone.keepDatabaseBusy()
+    const renewed = phone.copies.renew(always, { lightId: 'patio' })
+    phone.answer([])
+    await new Promise(setImmediate)
+    interfere(phone)
+    free()
+    await renewed
+    expect(phone.ids()).toEqual(['evening'])
+  })
 })
 
 const waiting = scheduleOf('fence', 'evening', {

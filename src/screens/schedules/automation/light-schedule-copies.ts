@@ -3,15 +3,16 @@
 
 import { createStore, type StoreApi } from 'zustand'
 import type { DeviceHub } from '../../../device-hub'
-import type { ScheduleDefinition } from '../../../domain'
+import type { LocalDevice, ScheduleDefinition } from '../../../domain'
 import type { Readable, WorkspaceAccount } from '../../../state/active-workspace'
 import { isControllerCloudSchedule } from '../../../state/controller-schedules'
 import type { GardenState } from '../../../state/garden'
+import type { ScheduleChanges } from '../../../storage/local-schedule-repository'
 import { deviceScheduleSaveError } from '../schedule-error'
 
 type Sources = {
   account: Readable<Pick<WorkspaceAccount, 'accountId'>>
-  garden: Readable<Pick<GardenState, 'activeYard' | 'activeYardId' | 'saveSchedule' | 'removeSchedule'>>
+  garden: Readable<Pick<GardenState, 'activeYard' | 'activeYardId' | 'changeSchedules'>>
   hub: Readable<Pick<DeviceHub, 'devices' | 'listCloudLightSchedules'>>
 }
 
@@ -33,8 +34,14 @@ type RenewOptions = {
   lightId?: string
   /** First has the cloud send the schedules to the strip anew. */
   synchronize?: boolean
-  /** The last failure is still told. */
-  isQuiet?: boolean
+}
+
+/** The cloud's schedules of a strip. */
+type StripSchedules = {
+  lightId: string
+  schedules: readonly ScheduleDefinition[]
+  /** Neither asked for again since nor outdated. */
+  isCurrent: () => boolean
 }
 
 export function createLightScheduleCopies({ account, garden, hub }: Sources): LightScheduleCopies {
@@ -43,39 +50,10 @@ export function createLightScheduleCopies({ account, garden, hub }: Sources): Li
   const reads = new Map<string, { isAnswered: boolean }>()
   const gardenKey = () => `${account.getState().accountId}:${garden.getState().activeYardId}`
 
-  async function renew(
-    isWanted: () => boolean,
-    { lightId: onlyId, synchronize = false, isQuiet = false }: RenewOptions = {},
-  ): Promise<void> {
-    const { devices, listCloudLightSchedules } = hub.getState()
-    const key = gardenKey()
-    const isStillWanted = () => isWanted() && gardenKey() === key
-
-    const answers = await Promise.all(
-      devices
-        .filter(({ id, kind }) => kind === 'light-strip' && (onlyId === undefined || id === onlyId))
-        .map(async ({ id }) => {
-          const read = { isAnswered: false }
-          reads.set(id, read)
-          const [result] = await Promise.allSettled([listCloudLightSchedules(id, { synchronize })])
-          read.isAnswered = true
-          return { id, result, isCurrent: () => isStillWanted() && reads.get(id) === read }
-        }),
-    )
-    if (!isStillWanted()) return
-
-    const current = answers.filter(({ isCurrent }) => isCurrent())
-    const readErrors = { ...store.getState().readErrors }
-    for (const { id, result } of current) {
-      if (result.status === 'fulfilled') delete readErrors[id]
-      else if (!isQuiet) readErrors[id] = deviceScheduleSaveError(result.reason)
-    }
-    store.setState({ readErrors })
-
-    for (const { id, result, isCurrent } of current) {
-      if (result.status === 'fulfilled') await replaceCopies(id, result.value, isCurrent)
-      else if (onlyId !== undefined) throw result.reason
-    }
+  async function renew(isWanted: () => boolean, { lightId: onlyId, synchronize }: RenewOptions = {}) {
+    const isAskedFor = (lightId: string) => onlyId === undefined || lightId === onlyId
+    const failures = await renewStrips(isAskedFor, isWanted, { synchronize })
+    if (onlyId !== undefined && failures.length > 0) throw failures[0]
   }
 
   async function renewWaiting(isWanted: () => boolean) {
@@ -86,30 +64,79 @@ export function createLightScheduleCopies({ account, garden, hub }: Sources): Li
       )
     // In a slow network the next question must not overtake the last one for ever.
     const isBeingRead = (lightId: string) => reads.get(lightId)?.isAnswered === false
-    const waiting = hub.getState().devices.filter(({ id }) => isWaiting(id) && !isBeingRead(id))
-    await Promise.allSettled(waiting.map(({ id: lightId }) => renew(isWanted, { lightId })))
+    const isChosen = (lightId: string) => isWaiting(lightId) && !isBeingRead(lightId)
+    // A failure ends nothing: they are asked again in a moment.
+    await renewStrips(isChosen, isWanted).catch(() => {})
   }
 
   async function renewUnread(isWanted: () => boolean) {
-    const unreadIds = Object.keys(store.getState().readErrors)
-    await Promise.allSettled(unreadIds.map((lightId) => renew(isWanted, { lightId, isQuiet: true })))
+    const { readErrors } = store.getState()
+    await renewStrips((lightId) => lightId in readErrors, isWanted, { isQuiet: true })
   }
 
-  async function replaceCopies(
-    lightId: string,
-    schedules: readonly ScheduleDefinition[],
-    isCurrent: () => boolean,
-  ) {
-    const stored = garden.getState().activeYard.schedules.filter((schedule) => isCopyOf(schedule, lightId))
-    for (const { id } of stored.filter((copy) => !schedules.some(({ id }) => id === copy.id))) {
-      if (!isCurrent()) return
-      await garden.getState().removeSchedule(id)
+  /** Gives the failures that still count. Where a quiet question fails, the last failure is still told. */
+  async function renewStrips(
+    isChosen: (lightId: string) => boolean,
+    isWanted: () => boolean,
+    { synchronize = false, isQuiet = false } = {},
+  ): Promise<unknown[]> {
+    const { devices, listCloudLightSchedules } = hub.getState()
+    const strips = devices.filter(({ id, kind }) => kind === 'light-strip' && isChosen(id))
+    const key = gardenKey()
+    const isStillWanted = () => isWanted() && gardenKey() === key
+
+    const arrived: StripSchedules[] = []
+    let isInTurn = false
+    /** One change takes all that has arrived by then: each waits for the disk and draws the list anew. */
+    async function storeSoon(answer: StripSchedules) {
+      arrived.push(answer)
+      if (isInTurn) return
+      isInTurn = true
+      await garden.getState().changeSchedules(() => {
+        isInTurn = false
+        return changesBy(arrived.splice(0).filter(({ isCurrent }) => isCurrent()))
+      })
     }
-    for (const schedule of schedules) {
+
+    const failures: unknown[] = []
+    async function renewStrip({ id: lightId }: LocalDevice) {
+      const read = { isAnswered: false }
+      reads.set(lightId, read)
+      const [result] = await Promise.allSettled([listCloudLightSchedules(lightId, { synchronize })])
+      read.isAnswered = true
+      const isCurrent = () => isStillWanted() && reads.get(lightId) === read
       if (!isCurrent()) return
-      // Whatever is saved moves to the front of the list, so only what is new may be.
-      const isKnown = stored.some((copy) => JSON.stringify(copy) === JSON.stringify(schedule))
-      if (!isKnown) await garden.getState().saveSchedule(schedule)
+
+      if (result.status === 'fulfilled') {
+        noteError(lightId, null)
+        await storeSoon({ lightId, schedules: result.value, isCurrent })
+      } else {
+        if (!isQuiet) noteError(lightId, deviceScheduleSaveError(result.reason))
+        failures.push(result.reason)
+      }
+    }
+    await Promise.all(strips.map(renewStrip))
+    return failures
+  }
+
+  function noteError(lightId: string, error: string | null) {
+    const { [lightId]: last, ...others } = store.getState().readErrors
+    if (error !== null) store.setState({ readErrors: { ...others, [lightId]: error } })
+    else if (last !== undefined) store.setState({ readErrors: others })
+  }
+
+  /** What makes the phone's copies the same as the cloud's schedules. */
+  function changesBy(lists: readonly StripSchedules[]): ScheduleChanges {
+    const listed = lists.flatMap(({ schedules }) => schedules)
+    const listedIds = new Set(listed.map(({ id }) => id))
+    const { schedules: stored } = garden.getState().activeYard
+    const known = new Set(stored.map((schedule) => JSON.stringify(schedule)))
+    const isDeleted = (copy: ScheduleDefinition) =>
+      !listedIds.has(copy.id) && lists.some(({ lightId }) => isCopyOf(copy, lightId))
+    return {
+      removedIds: stored.filter(isDeleted).map(({ id }) => id),
+      // Whatever is saved moves to the front of the list, so only what is new may be. The cloud lists the newest last.
+      saved: listed.filter((schedule) => !known.has(JSON.stringify(schedule))).reverse(),
     }
   }
 

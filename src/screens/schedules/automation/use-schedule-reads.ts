@@ -73,7 +73,6 @@ export function useScheduleReads() {
     copies,
     readLight: (lightId: string, synchronize: boolean) => copies.renew(keepWatch(), { lightId, synchronize }),
     readErrors,
-    signal,
     /** Nothing was read yet. */
     isFirstRead,
     observationExpired: expiredVisit === signal,

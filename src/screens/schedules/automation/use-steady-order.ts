@@ -1,14 +1,18 @@
 import { useState } from 'react'
+import { useVisit } from '../../visit'
 
 /**
- * A schedule that is saved moves to the front of the stored list. While somebody looks at the list, nothing moves: only
- * what is new comes first.
+ * While somebody looks at the list, nothing moves under the finger: what is new comes last. With the next visit all of it
+ * stands in its own order.
  */
-export function useSteadyOrder<Item extends { id: string }>(items: readonly Item[], visit: object): Item[] {
-  const [known, setKnown] = useState<{ visit: object; ids: readonly string[] }>({ visit, ids: [] })
-  const ids = known.visit === visit ? known.ids : []
-  const newIds = items.map(({ id }) => id).filter((id) => !ids.includes(id))
-  const order = [...newIds, ...ids]
-  if (known.visit !== visit || newIds.length > 0) setKnown({ visit, ids: order })
-  return order.flatMap((id) => items.filter((item) => item.id === id))
+export function useSteadyOrder<Item extends { id: string }>(items: readonly Item[]): Item[] {
+  const { signal: visit } = useVisit()
+  const [shown, setShown] = useState<{ visit: object; ids: readonly string[] }>({ visit, ids: [] })
+  const known = new Set(shown.visit === visit ? shown.ids : [])
+  const newIds = items.map(({ id }) => id).filter((id) => !known.has(id))
+  const ids = [...known, ...newIds]
+  if (shown.visit !== visit || newIds.length > 0) setShown({ visit, ids })
+
+  const byId = new Map(items.map((item) => [item.id, item]))
+  return ids.flatMap((id) => byId.get(id) ?? [])
 }
