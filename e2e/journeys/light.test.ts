@@ -81,6 +81,7 @@ test('a strip that goes out of reach during a drag is shown as it was', async ({
   await text('Hedge strip').first().tap()
   await expect(overBluetooth).toBeVisible({ timeout: 15_000 })
   await button('Pathway').tap()
+  await expect.poll(() => garden.devices(({ strip }) => strip.state.level)).toBe(107)
   await expect(brightness).toHaveAttribute('aria-valuenow', '42')
 
   // On a slow machine the finger rests on its way, and what it rests on is sent.
