@@ -5,6 +5,7 @@ import { appIdentity } from './src/app/identity'
 import { OnlyPage } from './src/app/only-page'
 import { i18n } from './src/i18n'
 import './src/platform/views/sideways.web'
+import './src/platform/views/silent-drawings.web'
 
 i18n.on('languageChanged', (language) => {
   document.documentElement.lang = language

@@ -96,13 +96,17 @@ export function findCutOffParts(enlargedBy: number): string[] {
   }
 }
 
-/** Controls without a name, with the same one as another, inside another one, or too small for a thumb. */
+/**
+ * Controls without a name, with the same one as another, inside another one, or too small for a thumb. And a page of which a
+ * screen reader says nothing when it opens.
+ */
 export function findUnclearControls(): string[] {
   const kinds = '[role=button], [role=checkbox], [role=radio], [role=switch], [role=tab], input, textarea'
   const sheet = document.querySelector('[role=dialog]')
   const controls = [...(sheet ?? document).querySelectorAll<HTMLElement>(kinds)].filter(isShown)
   const names = controls.map((control) => control.ariaLabel ?? control.textContent ?? '')
-  return controls.flatMap((control, place) => {
+  const isSilent = document.activeElement === document.body
+  const unclear = controls.flatMap((control, place) => {
     const name = names[place] ?? ''
     const isLikeAnother = controls.some(
       (other, otherPlace) => otherPlace < place && other.role === control.role && names[otherPlace] === name,
@@ -114,6 +118,7 @@ export function findUnclearControls(): string[] {
       isTooSmall(control) && `too small: ${name}`,
     ].filter((complaint) => typeof complaint === 'string')
   })
+  return isSilent ? ['silent: nothing has the focus', ...unclear] : unclear
 
   function isShown(control: HTMLElement) {
     if (!control.checkVisibility({ visibilityProperty: true })) return false

@@ -37,6 +37,21 @@ test('a switch works by touch and space bar, a disabled one not at all', async (
   await expect(disabled).not.toBeChecked()
 })
 
+test('what is disabled takes neither fingers nor keys', async ({ page }) => {
+  await visit(page, 'Buttons')
+  const disabled = await page.locator('[aria-disabled=true]').all()
+  expect(disabled.length).toBeGreaterThan(8)
+  for (const button of disabled) {
+    await button.tap({ force: true })
+    await button.press('Enter')
+    await button.press('Space')
+    await expect(button).toBeFocused()
+  }
+  await expect(page.getByRole('button', { name: 'Turn off', exact: true })).toHaveCount(0)
+  await page.getByRole('button', { name: 'Turn on', exact: true }).first().press('Enter')
+  await expect(page.getByRole('button', { name: 'Turn off', exact: true }).first()).toBeVisible()
+})
+
 test('chips stay where they are when the choice changes', async ({ page }) => {
   await visit(page, 'Forms')
   const guest = page.getByRole('radio', { name: 'Guest' })

@@ -44,7 +44,7 @@ test('an open sheet takes the toast over and gives it back, and its time runs on
   await pass(page, 400)
   const sheet = page.getByRole('dialog')
   await sheet.getByRole('button', { name: 'New light group' }).tap()
-  const toast = page.locator('[aria-live=polite]').getByText('New light group')
+  const toast = page.locator('[aria-live]').getByText('New light group')
   await pass(page, 1000)
   await expect(sheet.locator(toast)).toBeVisible()
   await expect(toast).toHaveCount(1)
@@ -65,6 +65,62 @@ test('an open sheet takes the toast over and gives it back, and its time runs on
   await pass(page, 200)
   await expect(toast).toBeHidden()
 })
+
+test('a toast is said once, by the window that keeps it', async ({ page }) => {
+  await visit(page, 'Sheets')
+  const said = await listen(page)
+  await page.getByRole('button', { name: 'plain' }).tap()
+  await pass(page, 400)
+  const message = page.getByRole('dialog').getByRole('button', { name: 'New light group' })
+  await message.tap()
+  await pass(page, 500)
+  expect(await said()).toEqual(['New light group in the sheet'])
+  await page.keyboard.press('Escape')
+  await pass(page, 400)
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await pass(page, 1500)
+  expect(await said()).toHaveLength(1)
+
+  await page.getByRole('button', { name: 'plain' }).tap()
+  await pass(page, 400)
+  await message.tap()
+  await page.getByRole('button', { name: 'Save' }).tap()
+  await pass(page, 1000)
+  expect(await said()).toEqual(['New light group in the sheet', 'New light group on the page'])
+
+  // Another sheet takes it along and gives it back.
+  await page.getByRole('button', { name: 'plain' }).tap()
+  await pass(page, 200)
+  await page.keyboard.press('Escape')
+  await pass(page, 300)
+  await expect(page.locator('[aria-live]').getByText('New light group')).toBeVisible()
+  expect(await said()).toHaveLength(2)
+})
+
+/** As screen readers do: to what comes up or changes within a live region that was there before. */
+async function listen(page: Page) {
+  const heard = await page.evaluateHandle(() => {
+    const said: string[] = []
+    const known = new Map<Element, string>()
+    function read() {
+      for (const region of document.querySelectorAll('[aria-live]')) {
+        const texts = [...region.querySelectorAll('[dir=auto]')].filter(
+          (text) => !text.closest('[aria-hidden=true]'),
+        )
+        const text = texts.map(({ textContent }) => textContent).join()
+        const isNews = text !== '' && known.has(region) && known.get(region) !== text
+        if (isNews && region.ariaLive === 'polite') {
+          said.push(`${text} ${region.closest('[role=dialog]') ? 'in the sheet' : 'on the page'}`)
+        }
+        known.set(region, text)
+      }
+    }
+    read()
+    new MutationObserver(read).observe(document, { subtree: true, childList: true, attributes: true })
+    return said
+  })
+  return () => heard.jsonValue()
+}
 
 test('a sheet with a message of its own shows no toast', async ({ page }) => {
   await visit(page, 'Sheets')

@@ -1,7 +1,6 @@
 import { useIsFocused } from '@react-navigation/native'
 import type { ReactElement, ReactNode } from 'react'
-import { View } from 'react-native'
-import { useReturningFocus } from '../platform/views/returning-focus'
+import { Page } from '../platform/views/page'
 import { useLostHeight } from '../platform/views/soft-keyboard'
 import { ScreenGuard } from './screen-failure'
 
@@ -10,23 +9,24 @@ type ScreenLayoutProps = {
   navigation: { getState(): { type: string; index: number }; goBack(): void }
 }
 
-/** Around every screen. */
+/** Around every screen. Navigators call it themselves, so it can't use hooks. */
 export function ScreenLayout({ children, navigation }: ScreenLayoutProps) {
   const { type, index } = navigation.getState()
   // Tabs have their bar, and lie inside a page.
-  if (type === 'tab') return <ScreenGuard onBack={null}>{children}</ScreenGuard>
+  const isTab = type === 'tab'
   return (
-    <Page>
-      <ScreenGuard onBack={index > 0 ? () => navigation.goBack() : null}>{children}</ScreenGuard>
-    </Page>
+    <ScreenPage isTab={isTab}>
+      <ScreenGuard onBack={!isTab && index > 0 ? () => navigation.goBack() : null}>{children}</ScreenGuard>
+    </ScreenPage>
   )
 }
 
-function Page({ children }: { children: ReactNode }) {
-  const focus = useReturningFocus(useIsFocused())
+function ScreenPage({ isTab, children }: { isTab: boolean; children: ReactNode }) {
+  const isInFront = useIsFocused()
+  const lostHeight = useLostHeight()
   return (
-    <View {...focus} style={{ flex: 1, paddingBottom: useLostHeight() }}>
+    <Page isInFront={isInFront} style={{ flex: 1, paddingBottom: isTab ? 0 : lostHeight }}>
       {children}
-    </View>
+    </Page>
   )
 }

@@ -1,5 +1,6 @@
 import { type ComponentType, useEffect, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { useTx } from '../i18n'
 import { loadPatiently } from '../platform/wait'
 import { darkColors } from '../ui'
 
@@ -49,6 +50,7 @@ function LazyScreen<Props extends object>({ code, screenProps }: LazyScreenProps
 const patienceMs = 400
 
 function Waiting() {
+  const t = useTx()
   const [isLong, setIsLong] = useState(false)
   useEffect(() => {
     const timer = setTimeout(() => setIsLong(true), patienceMs)
@@ -57,7 +59,7 @@ function Waiting() {
   if (!isLong) return null
   return (
     <View style={styles.waiting}>
-      <ActivityIndicator color={darkColors.amberBright} />
+      <ActivityIndicator color={darkColors.amberBright} aria-label={t('common.loading')} />
     </View>
   )
 }

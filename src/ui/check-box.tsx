@@ -3,8 +3,8 @@ import { StyleSheet, View } from 'react-native'
 import { darkColors } from './theme'
 
 /** The mark of a row that has the role of a checkbox. */
-export const CheckBox = ({ isChecked }: { isChecked: boolean }) => (
-  <View style={[styles.box, isChecked && styles.checked]}>
+export const CheckBox = ({ isChecked, disabled = false }: { isChecked: boolean; disabled?: boolean }) => (
+  <View style={[styles.box, isChecked && styles.checked, disabled && styles.disabled]}>
     {isChecked && <CheckIcon size={14} weight="bold" color={darkColors.ink950} />}
   </View>
 )
@@ -20,4 +20,5 @@ const styles = StyleSheet.create({
     borderRadius: 7,
   },
   checked: { borderColor: darkColors.amber, backgroundColor: darkColors.amber },
+  disabled: { opacity: 0.42 },
 })

@@ -25,7 +25,7 @@ export const Chip = ({ label, isChosen, disabled, onPress, onLayout, ...props }:
     onPress={onPress}
     onLayout={onLayout}
     hitSlop={{ top: 4, bottom: 4 }}
-    style={[styles.chip, isChosen && styles.chosen, disabled && styles.disabled]}
+    style={[styles.chip, isChosen && styles.chosen, disabled && !isChosen && styles.disabled]}
   >
     {isChosen && <StatusDot size={6} />}
     <Text isStrong={isChosen} color={isChosen ? 'amberText' : 'mutedStrong'}>

@@ -129,7 +129,7 @@ function Issue({ issue: { name, status, related }, isExpanded, onToggle }: Issue
 const IssueIcon = ({ status }: Pick<ExecutionIssue, 'status'>) =>
   status === 'pending' ? (
     <View style={styles.spinner}>
-      <ActivityIndicator size="small" color={darkColors.mutedStrong} style={styles.small} />
+      <ActivityIndicator aria-hidden size="small" color={darkColors.mutedStrong} style={styles.small} />
     </View>
   ) : (
     <WarningCircleIcon size={16} color={status === 'failed' ? darkColors.danger : darkColors.amberText} />

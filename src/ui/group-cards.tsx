@@ -135,7 +135,7 @@ type LightRowProps = Pick<PressableProps, 'role' | 'aria-label' | 'aria-checked'
 export function LightRow({ type, name, details, isLit = false, end, onPress, ...press }: LightRowProps) {
   const content = (
     <>
-      <View style={rowStyles.tile}>
+      <View style={[rowStyles.tile, press.disabled && rowStyles.disabled]}>
         <LightingDeviceIcon
           type={type}
           size={type === 'light-strip' ? 22 : 18}
@@ -144,7 +144,7 @@ export function LightRow({ type, name, details, isLit = false, end, onPress, ...
         />
       </View>
       <View style={styles.texts}>
-        <Text kind="name" numberOfLines={1}>
+        <Text kind="name" color={press.disabled ? 'mutedStrong' : 'text'} numberOfLines={1}>
           {name}
         </Text>
         {details.map((detail) => (
@@ -165,12 +165,7 @@ export function LightRow({ type, name, details, isLit = false, end, onPress, ...
   }
 
   return (
-    <Pressable
-      role="button"
-      {...press}
-      onPress={onPress}
-      style={[rowStyles.row, press.disabled && styles.disabled]}
-    >
+    <Pressable role="button" {...press} onPress={onPress} style={rowStyles.row}>
       {content}
     </Pressable>
   )
@@ -197,5 +192,4 @@ const styles = StyleSheet.create({
   dotUnknown: { backgroundColor: darkColors.line },
   dotOn: { backgroundColor: darkColors.amberBright },
   toggle: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 4, minHeight: 44 },
-  disabled: { opacity: 0.42 },
 })

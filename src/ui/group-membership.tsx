@@ -100,11 +100,11 @@ export const MemberRow = ({ name, detail, isOn, isChosen, disabled, onPress }: M
     aria-checked={isChosen}
     disabled={disabled}
     onPress={onPress}
-    style={[styles.row, isChosen && styles.rowChosen, disabled && !isChosen && styles.disabled]}
+    style={[styles.row, isChosen && styles.rowChosen]}
   >
-    <CheckBox isChecked={isChosen} />
+    <CheckBox isChecked={isChosen} disabled={disabled && !isChosen} />
     <View style={styles.texts}>
-      <Text kind="name" numberOfLines={1}>
+      <Text kind="name" color={disabled && !isChosen ? 'mutedStrong' : 'text'} numberOfLines={1}>
         {name}
       </Text>
       <Text kind="detail">{detail}</Text>

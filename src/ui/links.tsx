@@ -16,7 +16,7 @@ type TextLinkProps = {
   'aria-label'?: string
 }
 
-/** Amber text that leads somewhere. */
+/** Amber text that leads somewhere, grey while it doesn't. */
 export const TextLink = ({ label, onPress, isStrong, hasCaret, disabled, ...props }: TextLinkProps) => (
   <Pressable
     role="button"
@@ -24,12 +24,12 @@ export const TextLink = ({ label, onPress, isStrong, hasCaret, disabled, ...prop
     disabled={disabled}
     onPress={onPress}
     hitSlop={12}
-    style={[styles.link, disabled && styles.disabled]}
+    style={styles.link}
   >
-    <Text isStrong={isStrong} color="amberText" style={styles.shrinking}>
+    <Text isStrong={isStrong} color={disabled ? 'mutedStrong' : 'amberText'} style={styles.shrinking}>
       {label}
     </Text>
-    {hasCaret && <CaretRightIcon size={14} color={darkColors.amberText} />}
+    {hasCaret && <CaretRightIcon size={14} color={disabled ? darkColors.muted : darkColors.amberText} />}
   </Pressable>
 )
 
@@ -63,7 +63,6 @@ export const LargeSectionHeader = ({ label, note, action, onAction }: LargeSecti
 const styles = StyleSheet.create({
   link: { flexDirection: 'row', alignItems: 'center', gap: 3, maxWidth: '100%' },
   shrinking: { flexShrink: 1 },
-  disabled: { opacity: 0.42 },
   // Within a row it wraps rather than run out of the page.
   header: {
     flexShrink: 1,

@@ -27,17 +27,26 @@ export function Row(props: RowProps) {
   const { icon: RowIcon, title, subtitle, value, onPress, right, danger = false, disabled = false } = props
   const label = props['aria-label']
   const reading = onPress && right ? cardReading : undefined
-  const caret = onPress && <CaretRightIcon size={18} color={darkColors.muted} />
+  const nameColor = danger ? 'danger' : 'text'
+  const caret = onPress && (
+    <CaretRightIcon size={18} color={darkColors.muted} style={disabled && rowStyles.disabled} />
+  )
   const content = (
     <>
       {RowIcon && (
-        <View style={rowStyles.tile}>
+        <View style={[rowStyles.tile, disabled && rowStyles.disabled]}>
           <RowIcon size={20} color={danger ? darkColors.danger : darkColors.amberText} />
         </View>
       )}
       <View accessible={Boolean(right) && !onPress} {...reading?.texts} style={styles.texts}>
         <View style={styles.titleLine}>
-          <Text {...reading?.name} isStrong color={danger ? 'danger' : 'text'} style={styles.title}>
+          <Text
+            {...reading?.name}
+            isStrong
+            // What a disabled row tells, or why it can't be pressed, stays readable.
+            color={disabled ? 'mutedStrong' : nameColor}
+            style={styles.title}
+          >
             {title}
           </Text>
           {value ? (
@@ -65,7 +74,7 @@ export function Row(props: RowProps) {
       aria-label={label && withFacts(label, value, subtitle)}
       disabled={disabled}
       onPress={onPress}
-      style={[rowStyles.row, disabled && rowStyles.disabled]}
+      style={rowStyles.row}
     >
       {content}
     </Pressable>

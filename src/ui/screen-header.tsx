@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTx } from '../i18n'
+import { usePageTitle } from '../platform/views/page'
 import { Pressable } from './pressable'
 import { Text } from './text'
 import { darkColors, radii } from './theme'
@@ -42,6 +43,7 @@ export function ScreenHeader({ title, subtitle, onBack, right, align = 'center' 
         <Text
           kind="title"
           role="heading"
+          {...usePageTitle(title)}
           maxFontSizeMultiplier={1.5}
           style={isCentered && styles.centeredTitle}
         >

@@ -50,7 +50,7 @@ export const Segments = <Value extends string>(props: SegmentsProps<Value>) => (
             styles.segment,
             props.isFitted && styles.fitted,
             isChosen && styles.chosen,
-            disabled && styles.disabled,
+            disabled && !isChosen && styles.disabled,
           ]}
         >
           {OptionIcon && (

@@ -9,6 +9,7 @@ import {
 } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { Circle, Svg } from 'react-native-svg'
+import { usePageTitle } from '../platform/views/page'
 import { Text } from './text'
 import { darkColors } from './theme'
 
@@ -69,7 +70,7 @@ type TabTitleProps = {
 export const TabTitle = ({ title, subtitle, right }: TabTitleProps) => (
   <View style={styles.top}>
     <View style={styles.titles}>
-      <Text kind="title" role="heading" maxFontSizeMultiplier={1.3}>
+      <Text kind="title" role="heading" {...usePageTitle(title)} maxFontSizeMultiplier={1.3}>
         {title}
       </Text>
       {subtitle ? (

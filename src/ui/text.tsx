@@ -13,6 +13,8 @@ export type TextProps = PlainTextProps & {
 /** A text of the app. What `style` says holds over its kind. */
 export const Text = ({ kind = 'body', color, isStrong, style, ...props }: TextProps) => (
   <PlainText
+    // Only browsers know levels. Their page's title says its own.
+    {...(props.role === 'heading' && { 'aria-level': 2 })}
     {...props}
     style={[
       kinds[kind],

@@ -12,6 +12,7 @@ import { Pressable } from './pressable'
 import { Text } from './text'
 import { darkColors, radii } from './theme'
 import { startToastTimer } from './toast-timing'
+import { useToastVoice } from './toast-voice'
 
 /** Shows the app's toasts above every screen. Open sheets take them over into their own windows. */
 export const ToastHost = () => <ToastHostLayer />
@@ -19,6 +20,7 @@ export const ToastHost = () => <ToastHostLayer />
 export function ToastHostLayer({ overlay = false }: { overlay?: boolean }) {
   const { toast, clearToast, overlayCount } = useToast()
   const shown = overlay || overlayCount === 0 ? toast : null
+  const voice = useToastVoice(shown, overlay)
 
   useEffect(() => {
     if (shown) return startToastTimer(shown, () => clearToast(shown.id))
@@ -26,8 +28,15 @@ export function ToastHostLayer({ overlay = false }: { overlay?: boolean }) {
 
   // The band stays: a screen reader speaks only what changes inside a region that it already knows.
   return (
-    <ToastBand>
-      {shown && <ToastBody key={shown.id} {...shown} onDismiss={() => clearToast(shown.id)} />}
+    <ToastBand isSilent={voice === 'silent'}>
+      {shown && (
+        <ToastBody
+          key={shown.id}
+          {...shown}
+          isHidden={voice === 'waits'}
+          onDismiss={() => clearToast(shown.id)}
+        />
+      )}
     </ToastBand>
   )
 }
@@ -39,32 +48,38 @@ type ToastBannerProps = {
   onDismiss?: () => void
 }
 
-export const ToastBanner = (props: ToastBannerProps) => (
-  <ToastBand>
-    <ToastBody {...props} />
-  </ToastBand>
-)
+export function ToastBanner(props: ToastBannerProps) {
+  useEffect(() => {
+    if (!screenReader.watchesLiveRegions) screenReader.announce(props.text)
+  }, [props.text])
+  return (
+    <ToastBand>
+      <ToastBody {...props} />
+    </ToastBand>
+  )
+}
 
-function ToastBand({ children }: { children: ReactNode }) {
+function ToastBand({ isSilent = false, children }: { isSilent?: boolean; children: ReactNode }) {
   const insets = useSafeAreaInsets()
   const keyboardHeight = useSyncExternalStore(softKeyboard.subscribe, softKeyboard.coveredHeight)
   const barHeight = useBottomBarHeight()
   const height = Math.max(insets.bottom + 24, barHeight + 12, keyboardHeight + 16)
 
   return (
-    <View aria-live="polite" style={[styles.band, { top: insets.top + 8 }]}>
+    <View aria-live={isSilent ? 'off' : 'polite'} style={[styles.band, { top: insets.top + 8 }]}>
       {children}
       <View style={[styles.below, { height }]} />
     </View>
   )
 }
 
-function ToastBody({ text, variant = 'success', action = null, onDismiss }: ToastBannerProps) {
-  const { Icon, color, ...body } = looks[variant] ?? otherLook
+type ToastBodyProps = ToastBannerProps & {
+  /** From screen readers. */
+  isHidden?: boolean
+}
 
-  useEffect(() => {
-    if (!screenReader.watchesLiveRegions) screenReader.announce(text)
-  }, [text])
+function ToastBody({ text, variant = 'success', action = null, isHidden, onDismiss }: ToastBodyProps) {
+  const { Icon, color, ...body } = looks[variant] ?? otherLook
 
   function act() {
     onDismiss?.()
@@ -72,7 +87,7 @@ function ToastBody({ text, variant = 'success', action = null, onDismiss }: Toas
   }
 
   return (
-    <View style={[styles.body, action && styles.withAction, body]}>
+    <View aria-hidden={isHidden} style={[styles.body, action && styles.withAction, body]}>
       <View style={[styles.message, action && styles.besideAction]}>
         <Icon size={17} weight="bold" color={color} />
         <Text isStrong color="text" style={styles.shrinking}>

@@ -44,7 +44,7 @@ export function UpdateCard(props: UpdateCardProps) {
         <View role="status" style={styles.status}>
           {pending ? (
             <View style={styles.spinner}>
-              <ActivityIndicator size="small" color={darkColors.amberText} style={styles.small} />
+              <ActivityIndicator aria-hidden size="small" color={darkColors.amberText} style={styles.small} />
             </View>
           ) : (
             <WarningCircleIcon size={16} color={darkColors.amberText} />

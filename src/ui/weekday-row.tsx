@@ -27,7 +27,7 @@ export const WeekdayRow = ({ labels, spokenLabels, isChosen, onToggle, disabled 
           aria-label={spokenLabels?.[index]}
           disabled={disabled}
           onPress={() => onToggle(day)}
-          style={[styles.day, isDayChosen && styles.chosen, disabled && styles.disabled]}
+          style={[styles.day, isDayChosen && styles.chosen, disabled && !isDayChosen && styles.disabled]}
         >
           <Text
             kind="label"

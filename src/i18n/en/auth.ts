@@ -15,6 +15,8 @@ export const auth = {
   registerCardSubtitle: 'All you need is an email address and a password.',
   setPassword: 'Password',
   passwordRule: 'Letters and numbers, at least 8',
+  ruleMet: 'Met',
+  ruleUnmet: 'Not met yet',
   confirmPassword: 'Confirm password',
   confirmPasswordPlaceholder: 'Enter the password again',
   creating: 'Creating account…',

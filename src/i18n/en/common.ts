@@ -18,6 +18,7 @@ export const common = {
   control: 'Control',
   connecting: 'Connecting',
   saving: 'Saving…',
+  loading: 'Loading…',
   justCached: 'Just now',
   minutesAgo: '{{count}} min ago',
   hoursAgo: '{{count}} h ago',

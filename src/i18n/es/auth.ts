@@ -17,6 +17,8 @@ export const auth: Catalog['auth'] = {
   registerCardSubtitle: 'Solo necesitas un correo y una contraseña.',
   setPassword: 'Contraseña',
   passwordRule: 'Letras y números, mínimo 8',
+  ruleMet: 'Se cumple',
+  ruleUnmet: 'Aún no se cumple',
   confirmPassword: 'Confirma la contraseña',
   confirmPasswordPlaceholder: 'Repite la contraseña',
   creating: 'Creando la cuenta…',

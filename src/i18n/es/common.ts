@@ -20,6 +20,7 @@ export const common: Catalog['common'] = {
   control: 'Controlar',
   connecting: 'Conectando',
   saving: 'Guardando…',
+  loading: 'Cargando…',
   justCached: 'Ahora mismo',
   minutesAgo: 'Hace {{count}} min',
   hoursAgo: 'Hace {{count}} h',

@@ -20,6 +20,7 @@ export const common: Catalog['common'] = {
   control: '控制',
   connecting: '正在连接',
   saving: '正在保存…',
+  loading: '正在加载…',
   justCached: '刚刚',
   minutesAgo: '{{count}} 分钟前',
   hoursAgo: '{{count}} 小时前',

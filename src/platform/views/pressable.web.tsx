@@ -4,9 +4,12 @@ import type { PressableProps } from './pressable'
 export type * from './pressable'
 
 // Browsers find the control nearest to a finger by themselves, so `hitSlop` has nothing to do here.
-export function Pressable({ disabled, hitSlop, onPress, style, ...props }: PressableProps) {
+export function Pressable({ disabled, hitSlop, style, ...props }: PressableProps) {
   const browserProps = {
-    accessibilityDisabled: disabled === true,
+    // With the attribute `disabled` a button would lose the keyboard's focus as soon as its work begins.
+    ref: (control: HTMLElement | null) => {
+      if (control) control.ariaDisabled = disabled ? 'true' : null
+    },
     dataSet: { pressable: '' },
     onKeyDown: pressBySpaceBar,
     // What phones call a selected button is a pressed one here.
@@ -16,9 +19,9 @@ export function Pressable({ disabled, hitSlop, onPress, style, ...props }: Press
   return (
     <BrowserPressable
       {...props}
-      {...browserProps}
+      {...(browserProps as object)}
       tabIndex={disabled || props.focusable === false || props.accessible === false ? -1 : 0}
-      onPress={disabled ? null : onPress}
+      {...(disabled && withoutPress)}
       style={(state) => [
         typeof style === 'function' ? style(disabled ? { ...state, pressed: false } : state) : style,
         disabled && styles.disabled,
@@ -26,6 +29,8 @@ export function Pressable({ disabled, hitSlop, onPress, style, ...props }: Press
     />
   )
 }
+
+const withoutPress = { onPress: null, onLongPress: null, onPressIn: null, onPressOut: null }
 
 /** It presses buttons already, and links only by Enter. */
 function pressBySpaceBar(event: KeyboardEvent) {
@@ -37,12 +42,13 @@ function pressBySpaceBar(event: KeyboardEvent) {
 
 const styles = StyleSheet.create({ disabled: { cursor: 'auto' } })
 
-// What React Native's styles can't say: a ring for the keyboard's focus only, clear of the tab bar, icons that keep their
-// size, three dots where a field is too short for its hint, and what can be pressed a little brighter under the mouse,
-// with texts that it doesn't mark.
+// What React Native's styles can't say: a ring for the keyboard's focus only, clear of the tab bar and never around a page's
+// title, icons that keep their size, three dots where a field is too short for its hint, and what can be pressed a little
+// brighter under the mouse, with texts that it doesn't mark.
 const pageStyles = document.createElement('style')
 pageStyles.textContent = `
   :where(:focus-visible) { outline: 2px solid #E8BC70; outline-offset: 2px; border-radius: 16px; scroll-margin: 12px 12px 96px }
+  :where(h1) { outline: 0 }
   :where(svg) { flex-shrink: 0 }
   :placeholder-shown { text-overflow: ellipsis }
   [data-pressable] { -webkit-user-select: none; user-select: none; transition: filter 140ms }

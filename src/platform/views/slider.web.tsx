@@ -20,9 +20,9 @@ export function Slider({
   useEffect(() => {
     const ended = new AbortController()
     const report = () => input.current && onSlidingComplete?.(input.current.valueAsNumber)
-    input.current?.addEventListener('change', report, ended)
+    if (!disabled) input.current?.addEventListener('change', report, ended)
     return () => ended.abort()
-  }, [onSlidingComplete])
+  }, [disabled, onSlidingComplete])
 
   const look = {
     '--filled-share': (value - minimumValue) / (maximumValue - minimumValue),
@@ -39,7 +39,9 @@ export function Slider({
       <input
         ref={input}
         type="range"
-        disabled={disabled}
+        // The attribute `disabled` would take the keyboard's focus from it.
+        aria-disabled={disabled}
+        tabIndex={disabled ? -1 : 0}
         className="app-slider"
         aria-label={label}
         aria-valuetext={valueText}
@@ -48,7 +50,9 @@ export function Slider({
         max={maximumValue}
         step={step}
         style={look}
-        onChange={(event) => onValueChange(event.target.valueAsNumber)}
+        onChange={(event) => {
+          if (!disabled) onValueChange(event.target.valueAsNumber)
+        }}
       />
     </>
   )

@@ -49,23 +49,23 @@ export function PasswordStatus({ valid, matched }: { valid: boolean; matched: bo
   )
 }
 
-const StatusCheck = ({ active, label }: { active: boolean; label: string }) => (
-  <View
-    role="checkbox"
-    accessible
-    aria-checked={active}
-    aria-readonly
-    aria-label={label}
-    style={styles.check}
-  >
-    <View style={[styles.mark, active && styles.activeMark]}>
-      {active && <CheckIcon size={10} weight="bold" color={darkColors.ink950} />}
+function StatusCheck({ active, label }: { active: boolean; label: string }) {
+  const t = useTx()
+  return (
+    <View accessible style={styles.check}>
+      <View
+        role="img"
+        aria-label={t(active ? 'auth.ruleMet' : 'auth.ruleUnmet')}
+        style={[styles.mark, active && styles.activeMark]}
+      >
+        {active && <CheckIcon size={10} weight="bold" color={darkColors.ink950} />}
+      </View>
+      <Text kind="label" color={active ? 'text' : 'mutedStrong'} style={styles.shrinking}>
+        {label}
+      </Text>
     </View>
-    <Text kind="label" color={active ? 'text' : 'mutedStrong'} style={styles.shrinking}>
-      {label}
-    </Text>
-  </View>
-)
+  )
+}
 
 type AgreementProps = {
   checked: boolean

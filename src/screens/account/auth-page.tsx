@@ -5,6 +5,7 @@ import { type ReactNode, useId } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { Defs, RadialGradient, Rect, Stop, Svg } from 'react-native-svg'
+import { usePageTitle } from '../../platform/views/page'
 import { darkColors, GlassCard, radii, Screen, Text, TextLink } from '../../ui'
 
 type AuthPageProps = {
@@ -54,19 +55,28 @@ function Lamplight() {
   )
 }
 
-type AuthCardProps = { title: string; subtitle?: string; children: ReactNode }
+type AuthCardProps = {
+  title: string
+  subtitle?: string
+  /** On a page without a header. */
+  isPageTitle?: boolean
+  children: ReactNode
+}
 
-export const AuthCard = ({ title, subtitle, children }: AuthCardProps) => (
-  <GlassCard style={styles.card}>
-    <View style={styles.titles}>
-      <Text kind="section" role="heading">
-        {title}
-      </Text>
-      {subtitle ? <Text>{subtitle}</Text> : null}
-    </View>
-    {children}
-  </GlassCard>
-)
+export function AuthCard({ title, subtitle, isPageTitle = false, children }: AuthCardProps) {
+  const pageTitle = usePageTitle(isPageTitle ? title : '')
+  return (
+    <GlassCard style={styles.card}>
+      <View style={styles.titles}>
+        <Text kind="section" role="heading" {...(isPageTitle && pageTitle)}>
+          {title}
+        </Text>
+        {subtitle ? <Text>{subtitle}</Text> : null}
+      </View>
+      {children}
+    </GlassCard>
+  )
+}
 
 /** The way to the other page, for whoever is on the wrong one. */
 export const AuthSwitch = (props: { prompt: string; action: string; onPress: () => void }) => (

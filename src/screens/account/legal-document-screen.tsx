@@ -58,7 +58,7 @@ export function LegalDocumentScreen({ navigation, route }: ScreenProps<'LegalDoc
           />
           {state === 'loading' && (
             <View role="status" style={styles.loading}>
-              <ActivityIndicator size="large" color={darkColors.amberBright} />
+              <ActivityIndicator aria-hidden size="large" color={darkColors.amberBright} />
               <Text>{t('legal.loading')}</Text>
             </View>
           )}

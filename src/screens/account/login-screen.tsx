@@ -52,7 +52,7 @@ export function LoginScreen({ navigation }: ScreenProps<'Login'>) {
   return (
     <AuthPage>
       <AuthBrand />
-      <AuthCard title={t('auth.signIn')}>
+      <AuthCard title={t('auth.signIn')} isPageTitle>
         <AccountField
           account={email}
           onChange={setEmail}

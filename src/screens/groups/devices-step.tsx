@@ -87,7 +87,7 @@ function DeviceRow({ option, editor }: { option: GroupDeviceOption; editor: Unif
       aria-checked={isChosen}
       disabled={isLocked}
       onPress={() => editor.toggle(option)}
-      end={<CheckBox isChecked={isChosen} />}
+      end={<CheckBox isChecked={isChosen} disabled={isLocked} />}
     />
   )
 }

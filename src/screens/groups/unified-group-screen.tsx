@@ -78,7 +78,9 @@ function UnifiedGroup({ navigation, route }: ScreenProps<'UnifiedGroup'>) {
           </>
         ) : (
           <Message icon={SquaresFourIcon} title={t('unifiedGroup.notFound')}>
-            {isReading && <ActivityIndicator color={darkColors.mutedStrong} />}
+            {isReading && (
+              <ActivityIndicator color={darkColors.mutedStrong} aria-label={t('common.loading')} />
+            )}
           </Message>
         )}
       </Screen>

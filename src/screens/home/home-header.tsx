@@ -11,6 +11,7 @@ import { type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
 import { useTx } from '../../i18n'
+import { usePageTitle } from '../../platform/views/page'
 import { useDevices } from '../../state/devices'
 import { allAreas, useGarden, useMayControl } from '../../state/garden'
 import {
@@ -70,17 +71,19 @@ export function YardBar() {
 
   return (
     <View style={styles.bar}>
-      <Pressable
-        role="button"
-        aria-label={`${yardName} · ${t('yards.switch')}`}
-        onPress={() => navigation.navigate('YardSwitch')}
-        style={styles.yard}
-      >
-        <Text kind="title" maxFontSizeMultiplier={1.4} numberOfLines={1} style={styles.shrinking}>
-          {yardName}
-        </Text>
-        <CaretDownIcon size={16} color={darkColors.mutedStrong} />
-      </Pressable>
+      <View {...usePageTitle(t('tabs.home'))} style={styles.title}>
+        <Pressable
+          role="button"
+          aria-label={`${yardName} · ${t('yards.switch')}`}
+          onPress={() => navigation.navigate('YardSwitch')}
+          style={styles.yard}
+        >
+          <Text kind="title" maxFontSizeMultiplier={1.4} numberOfLines={1} style={styles.shrinking}>
+            {yardName}
+          </Text>
+          <CaretDownIcon size={16} color={darkColors.mutedStrong} />
+        </Pressable>
+      </View>
       <IconButton
         icon={BellIcon}
         variant="plain"
@@ -193,7 +196,8 @@ const styles = StyleSheet.create({
     marginRight: -11,
     marginBottom: scaled(4),
   },
-  yard: { flexDirection: 'row', alignItems: 'center', gap: 7, flex: 1, minHeight: 44 },
+  title: { flex: 1 },
+  yard: { flexDirection: 'row', alignItems: 'center', gap: 7, minHeight: 44 },
   shrinking: { flexShrink: 1 },
   notice: { marginBottom: scaled(14) },
   favorites: { gap: scaled(10), marginBottom: scaled(4) },

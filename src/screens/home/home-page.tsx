@@ -195,8 +195,15 @@ function NoneInArea() {
 }
 
 function MoreIsRead() {
+  const t = useTx()
   const isReading = useDevices((hub) => hub.loadingMoreCloudDevices)
-  return isReading ? <ActivityIndicator color={darkColors.mutedStrong} style={styles.more} /> : null
+  return isReading ? (
+    <ActivityIndicator
+      color={darkColors.mutedStrong}
+      aria-label={t('home.loadingDevices')}
+      style={styles.more}
+    />
+  ) : null
 }
 
 function StripPreview() {

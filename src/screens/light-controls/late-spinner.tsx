@@ -30,6 +30,8 @@ export function LateSpinner({ label, isWordless = false }: LateSpinnerProps) {
       {isLate && (
         <>
           <ActivityIndicator
+            // Beside the words it has nothing to say.
+            aria-hidden={!isWordless}
             size="small"
             color={darkColors.mutedStrong}
             aria-label={isWordless ? label : undefined}

@@ -57,10 +57,10 @@ export function LightColorPicker(props: LightColorPickerProps) {
         aria-label={withFacts(t('light.editColorValues'), channelsText(selected))}
         disabled={disabled}
         onPress={() => setDraft(selected)}
-        style={[styles.values, borderless && styles.borderless, disabled && styles.disabled]}
+        style={[styles.values, borderless && styles.borderless]}
       >
         <ColorNumbers color={selected} hasHex />
-        <CaretRightIcon size={16} color={darkColors.muted} />
+        <CaretRightIcon size={16} color={darkColors.muted} style={disabled && styles.disabled} />
       </Pressable>
       <ValueSheet
         draft={draft}

@@ -227,7 +227,7 @@ function Effects({ value, disabled, onChange }: EffectsProps) {
             aria-checked={isChosen}
             disabled={disabled}
             onPress={() => onChange(effect)}
-            style={[styles.effect, isChosen && styles.chosenEffect, disabled && styles.disabled]}
+            style={[styles.effect, isChosen && styles.chosenEffect, disabled && !isChosen && styles.disabled]}
           >
             <Text
               kind="label"

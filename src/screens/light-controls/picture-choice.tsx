@@ -42,7 +42,7 @@ export const PictureChoice = (props: PictureChoiceProps) => {
       aria-busy={isBusy}
       disabled={disabled}
       onPress={onPress}
-      style={[styles.card, disabled && styles.disabled]}
+      style={[styles.card, disabled && !isChosen && styles.disabled]}
     >
       <Picture source={picture} style={StyleSheet.absoluteFill} />
       <View style={styles.texts}>

@@ -139,6 +139,7 @@ function SegmentCell({ piece, look, width, hasMarker, disabled, onToggle }: Segm
   const t = useTx()
   const { color, isSelected, brightness } = look
   const number = piece.index + 1
+  const isLight = isLightColor(color)
 
   return (
     <View
@@ -159,9 +160,13 @@ function SegmentCell({ piece, look, width, hasMarker, disabled, onToggle }: Segm
       <Text
         kind="detail"
         isStrong
-        color={isLightColor(color) ? 'ink950' : 'white'}
+        color={isLight ? 'ink950' : 'white'}
         maxFontSizeMultiplier={1.3}
-        style={[styles.figures, hasMarker && styles.numberBelowMarker]}
+        style={[
+          styles.figures,
+          !isLight && shines(color) && styles.shaded,
+          hasMarker && styles.numberBelowMarker,
+        ]}
       >
         {number}
       </Text>
@@ -212,6 +217,13 @@ const styles = StyleSheet.create({
   },
   selectedMarker: { borderColor: darkColors.amberBright, backgroundColor: darkColors.amberBright },
   figures: { fontVariant: ['tabular-nums'] },
+  // White wouldn't be read on coral or green.
+  shaded: {
+    paddingHorizontal: 5,
+    borderRadius: 7,
+    overflow: 'hidden',
+    backgroundColor: 'rgba(14,22,29,0.5)',
+  },
   numberBelowMarker: { marginTop: 6 },
   level: { marginTop: 3 },
 })

@@ -120,5 +120,6 @@ const styles = StyleSheet.create({
   row: { position: 'absolute', left: 0, right: 0 },
   scroller: { marginHorizontal: -glowReach },
   scrolled: { marginHorizontal: glowReach },
-  disabled: { opacity: 0.42 },
+  // What the strip shows stays readable.
+  disabled: { opacity: 0.72 },
 })

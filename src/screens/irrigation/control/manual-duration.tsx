@@ -29,7 +29,7 @@ export function ManualDuration({ site, disabled }: { site: TidroSite; disabled: 
   }
 
   return (
-    <View style={disabled && styles.disabled}>
+    <View>
       <View style={styles.line}>
         <Text aria-hidden>{t('tidro.control.manualDuration')}</Text>
         <Pressable
@@ -39,29 +39,31 @@ export function ManualDuration({ site, disabled }: { site: TidroSite; disabled: 
           hitSlop={12}
           onPress={() => setIsPicking(true)}
         >
-          <Text kind="name" style={styles.figures}>
+          <Text kind="name" color={disabled ? 'mutedStrong' : 'text'} style={styles.figures}>
             {formatDuration(seconds)} ›
           </Text>
         </Pressable>
       </View>
-      <Slider
-        label={t('tidro.control.manualDurationA11y', { name })}
-        value={seconds}
-        valueText={formatDuration(seconds)}
-        increaseLabel={t('common.increase')}
-        decreaseLabel={t('common.decrease')}
-        minimumValue={MANUAL_DURATION_MIN_SECONDS}
-        maximumValue={MANUAL_DURATION_MAX_SECONDS}
-        step={MANUAL_DURATION_STEP_SECONDS}
-        disabled={disabled}
-        onValueChange={(value) => setSliding({ seconds: Math.round(value), instead: site })}
-        onSlidingComplete={(value) => {
-          void onDurationChange(site, Math.round(value))
-          // The link may be gone meanwhile: then the site keeps its duration.
-          setSliding(null)
-        }}
-        colors={{ filled: darkColors.amberBright, rest: darkColors.ink760, thumb: darkColors.textWarm }}
-      />
+      <View style={disabled && styles.disabled}>
+        <Slider
+          label={t('tidro.control.manualDurationA11y', { name })}
+          value={seconds}
+          valueText={formatDuration(seconds)}
+          increaseLabel={t('common.increase')}
+          decreaseLabel={t('common.decrease')}
+          minimumValue={MANUAL_DURATION_MIN_SECONDS}
+          maximumValue={MANUAL_DURATION_MAX_SECONDS}
+          step={MANUAL_DURATION_STEP_SECONDS}
+          disabled={disabled}
+          onValueChange={(value) => setSliding({ seconds: Math.round(value), instead: site })}
+          onSlidingComplete={(value) => {
+            void onDurationChange(site, Math.round(value))
+            // The link may be gone meanwhile: then the site keeps its duration.
+            setSliding(null)
+          }}
+          colors={{ filled: darkColors.amberBright, rest: darkColors.ink760, thumb: darkColors.textWarm }}
+        />
+      </View>
       {isPicking && (
         <TidroDurationSheet
           title={t('tidro.control.manualDuration')}

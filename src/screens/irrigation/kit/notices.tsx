@@ -35,7 +35,7 @@ export function InlineNotice({ kind = 'info', title, body, style, children }: In
 
 export const LoadingCard = ({ label }: { label: string }) => (
   <GlassCard flat style={styles.loading}>
-    <ActivityIndicator size="small" color={darkColors.amberText} />
+    <ActivityIndicator aria-hidden size="small" color={darkColors.amberText} />
     <Text role="status" style={styles.shrinking}>
       {label}
     </Text>

@@ -120,7 +120,7 @@ const showActions = (site: TidroSite, { onSetDisabled, open }: SiteActions) =>
 
 const styles = StyleSheet.create({
   card: { flexDirection: 'row', alignItems: 'center', paddingRight: 4 },
-  dimmed: { opacity: 0.7 },
+  dimmed: { opacity: 0.8 },
   body: { flex: 1, flexDirection: 'row', minHeight: 104, outlineOffset: -3 },
   picture: { width: '30%' },
   photo: { flex: 1 },

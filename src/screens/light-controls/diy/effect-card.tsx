@@ -36,7 +36,7 @@ export function EffectCard({ editor, progress, onChoose }: DiyCardInputs & { onC
         aria-label={`${t('light.diy.chooseEffect')}: ${t(variantKey(unit))}`}
         disabled={readOnly}
         onPress={onChoose}
-        style={[styles.effect, readOnly && styles.disabled]}
+        style={styles.effect}
       >
         <Shine colors={unit.colors} />
         <EffectPreview unit={unit} progress={progress} />
@@ -46,7 +46,7 @@ export function EffectCard({ editor, progress, onChoose }: DiyCardInputs & { onC
           </Text>
           <Text kind="detail">{t(effectKey(unit))}</Text>
         </View>
-        <CaretRightIcon size={16} color={darkColors.muted} />
+        <CaretRightIcon size={16} color={darkColors.muted} style={readOnly && styles.disabled} />
       </Pressable>
       <View style={styles.sliders}>
         {slider(t('light.diy.moveSpeed'), unit.speed, (speed) => ({ speed }))}

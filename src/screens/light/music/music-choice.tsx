@@ -31,7 +31,7 @@ export function MusicChoice({
         styles.choice,
         hint ? styles.wide : styles.narrow,
         isChosen && styles.chosen,
-        disabled && styles.disabled,
+        disabled && !isChosen && styles.disabled,
       ]}
     >
       <ChoiceIcon size={26} color={isChosen ? darkColors.amberText : darkColors.mutedStrong} />

@@ -197,5 +197,5 @@ function Connecting() {
 
 const styles = StyleSheet.create({
   form: { gap: 12 },
-  locked: { opacity: 0.42, pointerEvents: 'none' },
+  locked: { opacity: 0.72, pointerEvents: 'none' },
 })

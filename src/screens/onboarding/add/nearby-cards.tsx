@@ -26,7 +26,7 @@ export function DiscoveryCard({ scanState, onRefresh }: DiscoveryCardProps) {
         isActive={isScanning}
       >
         {isScanning || isStarting ? (
-          <ActivityIndicator color={darkColors.amberBright} />
+          <ActivityIndicator aria-hidden color={darkColors.amberBright} />
         ) : (
           <IconButton
             icon={ArrowsClockwiseIcon}

@@ -35,7 +35,7 @@ export function Scanner({ isWatched, isScanning, isLookingUp, onReadCode }: Scan
   if (access === 'checking') {
     return (
       <GlassCard flat style={styles.checking}>
-        <ActivityIndicator color={darkColors.amberBright} />
+        <ActivityIndicator aria-hidden color={darkColors.amberBright} />
         <Text>{t('management.cameraChecking')}</Text>
       </GlassCard>
     )
@@ -73,7 +73,7 @@ export function Scanner({ isWatched, isScanning, isLookingUp, onReadCode }: Scan
       />
       {isLookingUp && (
         <View style={styles.dim}>
-          <ActivityIndicator size="large" color={darkColors.amberBright} />
+          <ActivityIndicator aria-hidden size="large" color={darkColors.amberBright} />
         </View>
       )}
     </View>

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { Animated, StyleSheet } from 'react-native'
 import { animatesNatively } from '../../../platform/views/animation'
+import { Page } from '../../../platform/views/page'
 import { covered, darkColors } from '../../../ui'
 
 /** Lies over the whole editor. Only the top one can be touched or heard. */
@@ -21,11 +22,14 @@ export function ScheduleEditorPage({ active = true, children }: { active?: boole
       {...covered(!active)}
       style={[styles.page, { opacity, pointerEvents: active ? 'auto' : 'none' }]}
     >
-      {children}
+      <Page isInFront={active} style={styles.content}>
+        {children}
+      </Page>
     </Animated.View>
   )
 }
 
 const styles = StyleSheet.create({
+  content: { flex: 1 },
   page: { ...StyleSheet.absoluteFill, backgroundColor: darkColors.ink950 },
 })

@@ -2,6 +2,7 @@ import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
 import { type ReactNode, useState } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 import { type MessageKey, useTx } from '../../../i18n'
+import { Page } from '../../../platform/views/page'
 import {
   CardSection,
   covered,
@@ -41,14 +42,15 @@ export function ScheduleEditorScreen(props: ScreenProps<'ScheduleEditor'>) {
 
   return (
     <View style={styles.screen}>
-      <View
+      <Page
+        isInFront={topPage === undefined}
         {...covered(topPage !== undefined)}
         style={[styles.screen, { pointerEvents: topPage ? 'none' : 'auto' }]}
       >
         <StillWhileCovered isCovered={topPage !== undefined}>
           <ScheduleForm editor={editor} view={view} onBack={props.navigation.goBack} />
         </StillWhileCovered>
-      </View>
+      </Page>
       {topPage === 'target' && (
         <ScheduleEditorPage>
           <ScheduleTargetPicker
@@ -213,6 +215,6 @@ const styles = StyleSheet.create({
   form: { gap: 24 },
   cards: { gap: 12 },
   // Not as dim as a single control: guests come to read it.
-  locked: { opacity: 0.72, pointerEvents: 'none' },
+  locked: { opacity: 0.8, pointerEvents: 'none' },
   button: { flexGrow: 1 },
 })

@@ -149,7 +149,7 @@ function TargetRow({ option, isChosen: isPending, isFirst, isLast, onPress }: Ta
         <ScheduleTargetIcon option={option} />
       </View>
       <View style={styles.texts}>
-        <Text kind="name" color={isDisabled ? 'muted' : 'text'}>
+        <Text kind="name" color={isDisabled ? 'mutedStrong' : 'text'}>
           {name}
         </Text>
         {detail ? <Text kind="detail">{detail}</Text> : null}
