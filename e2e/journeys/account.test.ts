@@ -135,7 +135,11 @@ test('an account is gone at the second try when the answer to the first got lost
   await sheetButton('Delete account').tap()
   await expect(text(/Check your network/)).toBeVisible()
 
-  garden.switches.faults.clear()
+  // Not sooner, or whatever else asks the cloud learns first that the account is gone.
+  await page.route(/account-delete/, (route) => {
+    garden.switches.faults.clear()
+    return route.fallback()
+  })
   await sheetButton('Delete account').tap()
   await expect(heading('Sign in')).toBeVisible()
 })

@@ -1,5 +1,6 @@
 // In a browser at a desk.
 
+import type { Locator } from '@playwright/test'
 import { expect, test } from './garden'
 import { onScreen } from './on-screen'
 
@@ -95,12 +96,15 @@ test('a time is set by dragging its wheels', async ({ page, garden }) => {
   const seven = button('Run time hours 07')
   await seven.click()
   await expect(seven).toHaveAttribute('aria-pressed', 'true')
-  // Once the wheel has come to rest.
-  await seven.hover()
+  // It glides to the middle, where the minutes are already.
+  const heightOf = async (item: Locator) => (await item.boundingBox())?.y ?? 0
+  const minutes = page.getByRole('button', { name: /^Run time minutes/, pressed: true })
+  await expect.poll(async () => (await heightOf(seven)) - (await heightOf(minutes))).toBe(0)
 
   const place = await seven.boundingBox()
   if (!place) throw new Error('the wheel is hidden')
   const [x, y] = [place.x + place.width / 2, place.y + place.height / 2]
+  await page.mouse.move(x, y)
   await page.mouse.down()
   await page.mouse.move(x, y - 2 * place.height, { steps: 8 })
   await page.mouse.up()
