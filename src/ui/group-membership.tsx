@@ -8,14 +8,13 @@ import { useTx } from '../i18n'
 import { IconButton, PrimaryButton } from './buttons'
 import { CheckBox } from './check-box'
 import { Footer } from './footer'
-import { GardenSwitch } from './garden-switch'
 import { groupMembershipEditorStyles as styles } from './group-membership-styles'
 import { LargeSectionHeader, TextLink } from './links'
 import { areAllChosen, withAllToggled, withToggled } from './member-selection'
 import { Pressable } from './pressable'
-import { Row } from './row'
 import { SearchBox } from './search-box'
 import { Message } from './states'
+import { SwitchRow } from './switch-row'
 import { Text } from './text'
 
 export type MemberCandidate = {
@@ -119,18 +118,13 @@ type HomeFavoriteRowProps = { value: boolean; disabled: boolean; onChange: (isFa
 export function HomeFavoriteRow({ value, disabled, onChange }: HomeFavoriteRowProps) {
   const t = useTx()
   return (
-    <Row
+    <SwitchRow
       icon={UsersThreeIcon}
       title={t('groups.showOnHome')}
       subtitle={t('groups.showOnHomeHint')}
-      right={
-        <GardenSwitch
-          aria-label={t('groups.showOnHome')}
-          value={value}
-          disabled={disabled}
-          onValueChange={onChange}
-        />
-      }
+      value={value}
+      disabled={disabled}
+      onChange={onChange}
     />
   )
 }

@@ -17,6 +17,8 @@ type RowProps = {
   onPress?: () => void
   /** At the right end, in place of the caret. Screen readers meet it apart from the row. */
   right?: ReactNode
+  /** What stands at the right end says the texts, too. */
+  isSaidByControl?: boolean
   danger?: boolean
   disabled?: boolean
   /** What screen readers say in place of the title. */
@@ -25,7 +27,7 @@ type RowProps = {
 
 export function Row(props: RowProps) {
   const { icon: RowIcon, title, subtitle, value, onPress, right, danger = false, disabled = false } = props
-  const label = props['aria-label']
+  const { isSaidByControl = false, 'aria-label': label } = props
   const reading = onPress && right ? cardReading : undefined
   const nameColor = danger ? 'danger' : 'text'
   const caret = onPress && (
@@ -38,7 +40,12 @@ export function Row(props: RowProps) {
           <RowIcon size={20} color={danger ? darkColors.danger : darkColors.amberText} />
         </View>
       )}
-      <View accessible={Boolean(right) && !onPress} {...reading?.texts} style={styles.texts}>
+      <View
+        accessible={Boolean(right) && !onPress && !isSaidByControl}
+        aria-hidden={isSaidByControl}
+        {...reading?.texts}
+        style={styles.texts}
+      >
         <View style={styles.titleLine}>
           <Text
             {...reading?.name}

@@ -8,7 +8,7 @@ import { StyleSheet, View } from 'react-native'
 import { APP_LANGUAGES, type AppLanguage, setAppLanguage, useAppLanguage, useTx } from '../../i18n'
 import { buildConfig } from '../../platform/build-config'
 import { useToast } from '../../state/toast'
-import { BottomSheet, CardSection, ChoiceRow, GardenSwitch, Row, Screen, ScreenHeader } from '../../ui'
+import { BottomSheet, CardSection, ChoiceRow, Row, Screen, ScreenHeader, SwitchRow } from '../../ui'
 import type { ScreenProps } from '../navigation'
 
 export function SettingsScreen({ navigation }: ScreenProps<'Settings'>) {
@@ -37,13 +37,12 @@ export function SettingsScreen({ navigation }: ScreenProps<'Settings'>) {
       />
       <Screen contentStyle={styles.content}>
         <CardSection title={t('settings.notifications')}>
-          <Row
+          <SwitchRow
             icon={BellIcon}
             title={t('settings.push')}
             subtitle={t('settings.pushSubtitle')}
-            right={
-              <GardenSwitch aria-label={t('settings.push')} value={wantsPush} onValueChange={setWantsPush} />
-            }
+            value={wantsPush}
+            onChange={setWantsPush}
           />
         </CardSection>
         <CardSection title={t('settings.general')}>

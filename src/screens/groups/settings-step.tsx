@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native'
 import { useTx } from '../../i18n'
-import { Field, GardenSwitch, GlassCard, Row } from '../../ui'
+import { Field, GlassCard, SwitchRow } from '../../ui'
 import { UnifiedGroupLightingControls } from './unified-group-lighting-controls'
 import type { UnifiedGroupEditorState } from './use-unified-group-editor'
 
@@ -36,16 +36,11 @@ export function SettingsStep({ editor, onWheelGestureChange }: SettingsStepProps
         onWheelGestureChange={onWheelGestureChange}
       />
       <GlassCard flat>
-        <Row
+        <SwitchRow
           title={t('unifiedGroup.addFavorite')}
-          right={
-            <GardenSwitch
-              aria-label={t('unifiedGroup.addFavorite')}
-              value={editor.isFavorite}
-              onValueChange={editor.setIsFavorite}
-              disabled={editor.isSaving || !editor.areFavoritesLoaded}
-            />
-          }
+          value={editor.isFavorite}
+          onChange={editor.setIsFavorite}
+          disabled={editor.isSaving || !editor.areFavoritesLoaded}
         />
       </GlassCard>
     </>

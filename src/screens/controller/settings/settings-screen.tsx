@@ -12,13 +12,12 @@ import {
   ChoiceChips,
   Field,
   Footer,
-  GardenSwitch,
   GlassCard,
   Notice,
   PrimaryButton,
-  Row,
   Screen,
   ScreenHeader,
+  SwitchRow,
 } from '../../../ui'
 import { isSame } from '../../merge-edits'
 import type { ScreenProps } from '../../navigation'
@@ -115,17 +114,12 @@ function ControllerSettings({ api, navigation }: ControllerSettingsProps) {
             />
           </GlassCard>
           <GlassCard flat>
-            <Row
+            <SwitchRow
               title={t('management.showOnHome')}
               subtitle={t('mcl.showOnHomeHint')}
-              right={
-                <GardenSwitch
-                  aria-label={t('management.showOnHome')}
-                  value={form.homeVisible}
-                  disabled={!canEdit || isSaving}
-                  onValueChange={(homeVisible) => change({ homeVisible })}
-                />
-              }
+              value={form.homeVisible}
+              disabled={!canEdit || isSaving}
+              onChange={(homeVisible) => change({ homeVisible })}
             />
           </GlassCard>
         </View>

@@ -10,7 +10,7 @@ import {
   type TidroProgramParameters,
   type TidroSite,
 } from '../../../irrigation'
-import { GardenSwitch, GlassCard, type Icon, Row, ViewOnlyNotice } from '../../../ui'
+import { GlassCard, SwitchRow, ViewOnlyNotice } from '../../../ui'
 import { InlineNotice } from '../kit'
 import { RepeatCard } from './repeat-card'
 import { StartTimes } from './start-times'
@@ -74,20 +74,20 @@ export function TidroProgramEditor(props: TidroProgramEditorProps) {
         {isAboutZones && notice}
       </View>
       <GlassCard flat>
-        <FlagRow
+        <SwitchRow
           icon={DropIcon}
-          label={t('tidro.editor.ecDuration')}
-          hint={t('tidro.editor.ecHint')}
+          title={t('tidro.editor.ecDuration')}
+          subtitle={t('tidro.editor.ecHint')}
           value={value.parameters.ecEnabled}
-          readOnly={readOnly}
+          disabled={readOnly}
           onChange={(ecEnabled) => change({ ecEnabled })}
         />
-        <FlagRow
+        <SwitchRow
           icon={SunHorizonIcon}
-          label={t('tidro.editor.seasonAdj')}
-          hint={t('tidro.editor.seasonHint')}
+          title={t('tidro.editor.seasonAdj')}
+          subtitle={t('tidro.editor.seasonHint')}
           value={value.parameters.seasonalAdjustmentEnabled}
-          readOnly={readOnly}
+          disabled={readOnly}
           onChange={(seasonalAdjustmentEnabled) => change({ seasonalAdjustmentEnabled })}
         />
       </GlassCard>
@@ -95,23 +95,5 @@ export function TidroProgramEditor(props: TidroProgramEditorProps) {
     </>
   )
 }
-
-type FlagRowProps = {
-  icon: Icon
-  label: string
-  hint: string
-  value: boolean
-  readOnly: boolean
-  onChange: (value: boolean) => void
-}
-
-const FlagRow = ({ icon, label, hint, value, readOnly, onChange }: FlagRowProps) => (
-  <Row
-    icon={icon}
-    title={label}
-    subtitle={hint}
-    right={<GardenSwitch aria-label={label} value={value} disabled={readOnly} onValueChange={onChange} />}
-  />
-)
 
 const styles = StyleSheet.create({ part: { gap: 10 } })

@@ -51,7 +51,8 @@ export function ZoneDurations({ value, readOnly, apply, sites, hasTotal }: ZoneD
                 disabled={readOnly}
                 onValueChange={(isOn) => setDuration(site, isOn ? site.manualDurationSeconds : null)}
               />
-              <View style={styles.texts}>
+              {/* The controls on both sides say it. */}
+              <View aria-hidden style={styles.texts}>
                 <Text kind="name" color={duration === null ? 'mutedStrong' : 'text'}>
                   {site.name}
                 </Text>

@@ -5,15 +5,7 @@ import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useDevices } from '../../../state/devices'
 import { useToast } from '../../../state/toast'
-import {
-  CardSection,
-  Field,
-  GardenSwitch,
-  GlassCard,
-  PrimaryButton,
-  Row,
-  useErrorFeedback,
-} from '../../../ui'
+import { CardSection, Field, GlassCard, PrimaryButton, SwitchRow, useErrorFeedback } from '../../../ui'
 import { AreaChoices } from '../../onboarding'
 import { useOneAction, useRunning } from '../../one-action'
 import { humanError, metadataOf, type StripEdits, stripForm } from './settings-rules'
@@ -69,17 +61,12 @@ export function StripBasics({ device, canChange, edits, onEdit }: StripBasicsPro
         />
       </CardSection>
       <GlassCard flat>
-        <Row
+        <SwitchRow
           title={t('light.settings.homeDisplay')}
           subtitle={t('light.settings.homeDisplayHint')}
-          right={
-            <GardenSwitch
-              aria-label={t('light.settings.homeDisplay')}
-              value={form.homeVisible}
-              disabled={isLocked}
-              onValueChange={(homeVisible) => edit({ homeVisible })}
-            />
-          }
+          value={form.homeVisible}
+          disabled={isLocked}
+          onChange={(homeVisible) => edit({ homeVisible })}
         />
       </GlassCard>
       <PrimaryButton

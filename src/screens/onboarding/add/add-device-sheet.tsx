@@ -9,10 +9,10 @@ import { useCorvane } from '../../../state/account'
 import {
   BottomSheet,
   Field,
-  GardenSwitch,
   GlassCard,
   PrimaryButton,
   Row,
+  SwitchRow,
   Text,
   ViewOnlyNotice,
 } from '../../../ui'
@@ -129,18 +129,13 @@ function DetailsForm({ flow, state }: PartProps) {
         onChange={(id) => change({ areaId: id })}
       />
       <GlassCard flat>
-        <Row
+        <SwitchRow
           icon={HouseIcon}
           title={t('management.showOnHome')}
           subtitle={t('management.addAnytime')}
-          right={
-            <GardenSwitch
-              aria-label={t('management.showOnHome')}
-              value={homeVisible}
-              disabled={adding}
-              onValueChange={(isVisible) => change({ homeVisible: isVisible })}
-            />
-          }
+          value={homeVisible}
+          disabled={adding}
+          onChange={(isVisible) => change({ homeVisible: isVisible })}
         />
       </GlassCard>
       <PrimaryButton

@@ -10,12 +10,10 @@ import {
   CardSection,
   Field,
   Footer,
-  GardenSwitch,
-  type Icon,
   PrimaryButton,
-  Row,
   Screen,
   ScreenHeader,
+  SwitchRow,
   ViewOnlyNotice,
 } from '../../../ui'
 import {
@@ -168,22 +166,5 @@ function OutputFields({ channel, onChange }: FieldsProps) {
     </CardSection>
   )
 }
-
-type SwitchRowProps = {
-  icon: Icon
-  title: string
-  subtitle: string
-  value: boolean
-  onChange: (value: boolean) => void
-}
-
-const SwitchRow = ({ icon, title, subtitle, value, onChange }: SwitchRowProps) => (
-  <Row
-    icon={icon}
-    title={title}
-    subtitle={subtitle}
-    right={<GardenSwitch aria-label={title} value={value} onValueChange={onChange} />}
-  />
-)
 
 const styles = StyleSheet.create({ content: { gap: 24, paddingTop: 14 }, save: { flex: 1 } })

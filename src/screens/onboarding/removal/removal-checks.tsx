@@ -1,6 +1,6 @@
 import { type DeviceRemovalPreview, deviceRemovalBlockers } from '../../../domain'
 import { useTx } from '../../../i18n'
-import { Field, GardenSwitch, GlassCard, Row } from '../../../ui'
+import { Field, GlassCard, SwitchRow } from '../../../ui'
 
 /** What the owner has to give before a device is removed. */
 export type RemovalProof = { typedName: string; isDisconnected: boolean }
@@ -28,16 +28,11 @@ export function RemovalChecks({ name, proof, isLocked, onChange }: RemovalChecks
         editable={!isLocked}
       />
       <GlassCard flat>
-        <Row
+        <SwitchRow
           title={t('deviceRemoval.isDisconnected')}
-          right={
-            <GardenSwitch
-              aria-label={t('deviceRemoval.isDisconnected')}
-              value={proof.isDisconnected}
-              disabled={isLocked}
-              onValueChange={(isDisconnected) => onChange({ ...proof, isDisconnected })}
-            />
-          }
+          value={proof.isDisconnected}
+          disabled={isLocked}
+          onChange={(isDisconnected) => onChange({ ...proof, isDisconnected })}
         />
       </GlassCard>
     </>

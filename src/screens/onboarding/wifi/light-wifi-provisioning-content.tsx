@@ -7,16 +7,7 @@ import { useTx } from '../../../i18n'
 import type { WifiProvisioningState } from '../../../light-protocol'
 import { useDevices } from '../../../state/devices'
 import { useToast } from '../../../state/toast'
-import {
-  Field,
-  GardenSwitch,
-  GlassCard,
-  Notice,
-  PasswordField,
-  PrimaryButton,
-  Row,
-  SpokenText,
-} from '../../../ui'
+import { Field, GlassCard, Notice, PasswordField, PrimaryButton, SpokenText, SwitchRow } from '../../../ui'
 import { InlineNotice, OperationProgress } from '../../light-controls'
 import { createWifiForm, isWifiFormBusy, type WifiForm, type WifiFormState } from './wifi-form'
 import { isTryingNetwork } from './wifi-state'
@@ -179,17 +170,12 @@ function NetworkFields({ form, state, canEdit }: PartProps) {
         editable={isOpen}
       />
       <GlassCard flat>
-        <Row
+        <SwitchRow
           title={t('light.wifi.hidden')}
           subtitle={t('light.wifi.hiddenHint')}
-          right={
-            <GardenSwitch
-              aria-label={t('light.wifi.hidden')}
-              value={isHiddenNetwork}
-              disabled={!isOpen}
-              onValueChange={(isHidden) => change({ isHiddenNetwork: isHidden })}
-            />
-          }
+          value={isHiddenNetwork}
+          disabled={!isOpen}
+          onChange={(isHidden) => change({ isHiddenNetwork: isHidden })}
         />
       </GlassCard>
     </>

@@ -2,7 +2,7 @@ import { FileZipIcon } from 'phosphor-react-native/src/icons/FileZip'
 import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
 import { formatSize, type MessageKey, tx, useTx } from '../../../../i18n'
 import type { TidroProtocolCapabilities } from '../../../../irrigation'
-import { CardSection, GardenSwitch, PrimaryButton, Row, showDialog } from '../../../../ui'
+import { CardSection, PrimaryButton, Row, SwitchRow, showDialog } from '../../../../ui'
 import { useTidroDevice } from '../../device'
 import { InlineNotice } from '../../kit'
 import { connectionPresentation } from '../../rules'
@@ -86,16 +86,11 @@ function LogSection({ log: { summary, detailedMode, setDetailedMode } }: { log: 
   const droppedEvents = summary?.droppedEventCount ?? 0
   return (
     <CardSection title={t('tidro.diag.localLogs')}>
-      <Row
+      <SwitchRow
         title={t('tidro.diag.detailMode')}
         subtitle={t('tidro.diag.detailModeHint')}
-        right={
-          <GardenSwitch
-            aria-label={t('tidro.diag.detailMode')}
-            value={detailedMode.active}
-            onValueChange={setDetailedMode}
-          />
-        }
+        value={detailedMode.active}
+        onChange={setDetailedMode}
       />
       <Row title={t('tidro.diag.detailRemaining')} value={formatRemaining(detailedMode)} />
       <Row
