@@ -14,6 +14,7 @@ import {
   ScreenHeader,
   SearchBox,
   Text,
+  withFacts,
 } from '../../../ui'
 import { UnknownDevices, useAreDevicesUnread } from '../../unknown-devices'
 import type { ScheduleTargetOption } from '../model'
@@ -134,8 +135,7 @@ function TargetRow({ option, isChosen: isPending, isFirst, isLast, onPress }: Ta
     <Pressable
       role="radio"
       aria-checked={isChosen}
-      aria-label={[name, detail].filter(Boolean).join('，')}
-      accessibilityHint={disabledReason}
+      aria-label={withFacts([name, detail].filter(Boolean).join('，'), disabledReason)}
       disabled={isDisabled}
       onPress={onPress}
       style={[

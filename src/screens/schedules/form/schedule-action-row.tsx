@@ -73,8 +73,7 @@ export function ScheduleActionRow(props: ScheduleActionRowProps) {
       {onEffect && (
         <Pressable
           role="button"
-          aria-label={t('schedule.useExplicit')}
-          accessibilityHint={detail}
+          aria-label={withFacts(t('schedule.useExplicit'), detail)}
           onPress={onEffect}
           style={styles.row}
         >
