@@ -23,7 +23,7 @@ test('a strip is switched over Bluetooth, and through the cloud once the radio i
   await screen.button(/^Patio strip, turn/).tap()
   await expect.poll(isLit).toBe(!wasLit)
   expect(patio.state.on).toBe(false)
-  await expect(screen.button(/^Patio strip, turn/)).toBeEnabled()
+  await expect(screen.button(/^Patio strip, turn/)).toHaveAttribute('aria-busy', 'false')
 
   await garden.devices(({ radio }) => radio.setState('PoweredOff'))
   // What the strip would have told the cloud by now.
@@ -151,8 +151,15 @@ test('a controller that is switched off and on again in one go ends on', async (
   await garden.openAs('owner')
   await screen.button('Pool lights, turn off').waitFor()
   garden.switches.delayMs = 1_000
+  // The second press comes while the first is on its way.
+  const { promise: arePressed, resolve: answer } = Promise.withResolvers<void>()
+  await page.route(/controller-command-v1/, async (route) => {
+    await arePressed
+    await route.fallback()
+  })
   await screen.button('Pool lights, turn off').tap()
   await screen.button('Pool lights, turn on').tap()
+  answer()
   await expect(screen.button('Pool lights, turn off')).toHaveAttribute('aria-busy', 'true')
   await expect.poll(() => controller?.state).toEqual({ '1': true, '2': true, '3': true })
   await expect(screen.button('Pool lights, turn off')).toBeEnabled()
