@@ -24,7 +24,7 @@ type LocalBackendOptions = {
 }
 
 /** What an app must send with every request, signed in or not. */
-const publishableKey = 'sb_publishable_local'
+export const publishableKey = 'sb_publishable_local'
 
 const services: Record<string, Service> = {
   '/auth/v1/': authService,
@@ -32,27 +32,15 @@ const services: Record<string, Service> = {
   '/functions/v1/': functionsService,
 }
 
-export async function startLocalBackend({
-  port = 0,
-  file = null,
-  seed = seedGardenInUse,
-  log = () => {},
-}: LocalBackendOptions = {}) {
-  const world = openWorld(file, seed(Date.now()))
-  const save = file === null ? () => {} : createWorldWriter(file, world)
-  const switches = usualSwitches()
+export async function startLocalBackend({ port = 0, ...options }: LocalBackendOptions = {}) {
+  const { log = () => {} } = options
+  const cloud = openCloud(options)
 
   async function serve(incoming: IncomingMessage, outgoing: ServerResponse) {
     if (incoming.method === 'OPTIONS') return send(outgoing, { status: 204 })
-    const text = await readBody(incoming)
-    const fault = faultOf(incoming, switches)
-    if (fault === 'dropped') return incoming.socket.destroy()
-    if (fault === 'swallowed') return
-
-    const answer = answerRequest(incoming, text, fault, { world, switches, now: Date.now(), log })
-    save()
-    if (fault === 'answer-lost') return incoming.socket.destroy()
-    send(outgoing, answer)
+    const answer = cloud.receive(incoming, await readBody(incoming))
+    if (answer === 'closed') incoming.socket.destroy()
+    else if (answer !== 'silent') send(outgoing, answer)
   }
 
   const server = createServer((incoming, outgoing) => {
@@ -70,8 +58,8 @@ export async function startLocalBackend({
   return {
     url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
     publishableKey,
-    world,
-    switches,
+    world: cloud.world,
+    switches: cloud.switches,
     async stop() {
       server.closeAllConnections()
       await new Promise((resolve) => server.close(resolve))
@@ -79,12 +67,34 @@ export async function startLocalBackend({
   }
 }
 
-function answerRequest(
-  incoming: IncomingMessage,
-  text: string,
-  fault: Fault | null,
-  backend: Backend,
-): Answer {
+/** The backend without its HTTP server. */
+export function openCloud({
+  file = null,
+  seed = seedGardenInUse,
+  log = () => {},
+}: Omit<LocalBackendOptions, 'port'> = {}) {
+  const world = openWorld(file, seed(Date.now()))
+  const save = file === null ? () => {} : createWorldWriter(file, world)
+  const switches = usualSwitches()
+
+  return {
+    world,
+    switches,
+    /** "closed" ends the connection without an answer, "silent" leaves it open. */
+    receive(request: RequestHead, text: string): Answer | 'closed' | 'silent' {
+      const fault = faultOf(request, switches)
+      if (fault === 'dropped') return 'closed'
+      if (fault === 'swallowed') return 'silent'
+      const answer = answerRequest(request, text, fault, { world, switches, now: Date.now(), log })
+      save()
+      return fault === 'answer-lost' ? 'closed' : answer
+    },
+  }
+}
+
+type RequestHead = Pick<IncomingMessage, 'method' | 'url' | 'headers'>
+
+function answerRequest(incoming: RequestHead, text: string, fault: Fault | null, backend: Backend): Answer {
   const { pathname, searchParams } = new URL(incoming.url ?? '/', 'http://backend')
   if (pathname === '/mails') return { status: 200, json: backend.world.mails }
 
@@ -107,7 +117,7 @@ function answerRequest(
   }
 }
 
-function faultOf({ url = '/' }: IncomingMessage, { faults }: Switches): Fault | null {
+function faultOf({ url = '/' }: RequestHead, { faults }: Switches): Fault | null {
   const [, name = ''] = /([^/?]*)(\?|$)/.exec(url) ?? []
   return faults.get(name) ?? faults.get('*') ?? null
 }

@@ -1,0 +1,79 @@
+// The way between the phones and the backend: answers take their time, overtake each other and get lost.
+
+import { carryOutDueCommands } from '../cloud/devices/deliveries'
+import type { openCloud } from '../cloud/server'
+import { currentLife, outside } from './simulated-time'
+import type { Random } from './story'
+
+/** "losing" loses requests and answers alike, "silent" lets nobody hear that there is no way through. */
+export const networkKinds = ['good', 'slow', 'losing', 'silent', 'none'] as const
+export type NetworkKind = (typeof networkKinds)[number]
+
+/** Each way, in milliseconds. */
+const travelMs: Record<NetworkKind, [least: number, most: number]> = {
+  good: [20, 150],
+  slow: [200, 4_000],
+  losing: [20, 600],
+  silent: [0, 0],
+  none: [0, 0],
+}
+
+const lossShare = 0.3
+
+type Cloud = ReturnType<typeof openCloud>
+
+/** Each phone asks at an address of its own, by which its network is found. Gives the function that ends it. */
+export function connectPhones(cloud: Cloud, networkOf: (host: string) => NetworkKind, random: Random) {
+  const realFetch = globalThis.fetch
+  const carryOut = () => carryOutDueCommands(cloud.world, Date.now())
+
+  globalThis.fetch = (input, init = {}) => {
+    const { hostname, pathname, search } = new URL(String(input))
+    const phone = currentLife()
+    const travel = () => {
+      const kind = networkOf(hostname)
+      const isLost = kind === 'silent' || kind === 'none' || (kind === 'losing' && random.chance(lossShare))
+      return { ms: random.between(...travelMs[kind]), isLost, isHeard: kind === 'none' || random.chance(0.5) }
+    }
+
+    return new Promise((resolve, reject) => {
+      init.signal?.addEventListener('abort', () => reject(init.signal?.reason))
+      const arrive = (ms: number, end: () => void) => {
+        const plan = () => setTimeout(end, ms)
+        if (phone) phone.live(plan)
+        else plan()
+      }
+      const fail = () => reject(new TypeError('fetch failed'))
+      const lose = ({ ms, isHeard }: { ms: number; isHeard: boolean }) => {
+        if (isHeard) arrive(ms, fail)
+      }
+
+      const there = travel()
+      if (there.isLost) return lose(there)
+      const reach = () => {
+        const request = {
+          method: init.method ?? 'GET',
+          url: pathname + search,
+          headers: Object.fromEntries([...new Headers(init.headers)]),
+        }
+        carryOut()
+        const answer = cloud.receive(request, typeof init.body === 'string' ? init.body : '')
+        // Commands reach their devices also when nobody asks any more.
+        setTimeout(carryOut, cloud.switches.delayMs + 1)
+        const back = travel()
+        if (answer === 'silent') return
+        if (answer === 'closed') return arrive(back.ms, fail)
+        if (back.isLost) return lose(back)
+        const { status, json } = answer
+        const body = json === undefined ? null : JSON.stringify(json)
+        arrive(back.ms, () =>
+          resolve(new Response(body, { status, headers: { 'content-type': 'application/json' } })),
+        )
+      }
+      outside(() => setTimeout(reach, there.ms))
+    })
+  }
+  return () => {
+    globalThis.fetch = realFetch
+  }
+}

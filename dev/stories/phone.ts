@@ -1,0 +1,235 @@
+// A phone with the whole app up to its screens: the real stores, a real database, and code of its own, so that two phones
+// share nothing but the backend and the devices.
+
+import { vi } from 'vitest'
+import type { DeviceHubStore } from '../../src/device-hub'
+import type { SimulatedPeripheral } from '../../src/simulator/radio/peripheral'
+import { seeded, seededPassword } from '../cloud/seed'
+import { publishableKey } from '../cloud/server'
+import type { NetworkKind } from './network'
+import { Life, time } from './simulated-time'
+
+export type Person = 'owner' | 'member' | 'guest'
+
+/** What stands in the memory of a phone's process. Loading it takes a while, so stories share it. */
+export type AppCode = Awaited<ReturnType<typeof loadAppCode>>
+
+export async function loadAppCode() {
+  vi.resetModules()
+  const code = {
+    account: await import('../../src/state/account/corvane-store'),
+    ble: await import('../../src/ble'),
+    cloud: await import('../../src/cloud/client'),
+    controllers: await import('../../src/state/controllers/controllers-store'),
+    controllerSchedules: await import('../../src/state/controller-schedules/controller-schedules-store'),
+    credentials: await import('../../src/device-hub/runtime/credential-store'),
+    database: await import('../../src/storage/database.fixture'),
+    garden: await import('../../src/state/garden/garden-store'),
+    groupRuns: await import('../../src/state/executions/group-executions-store'),
+    hub: await import('../../src/device-hub/create-device-hub'),
+    i18n: await import('../../src/i18n'),
+    localDevices: await import('../../src/storage/local-device-repository'),
+    localSchedules: await import('../../src/storage/local-schedule-repository'),
+    offlineWorkspaces: await import('../../src/storage/offline-workspace-repository'),
+    phase: (await import('../../src/platform/app-state.node')).appState,
+    network: (await import('../../src/platform/network.node')).network,
+    runtime: await import('../../src/device-hub/runtime/device-runtime'),
+    runtimeStore: await import('../../src/device-hub/runtime/device-runtime-store'),
+    sceneRuns: await import('../../src/state/executions/scene-executions-store'),
+    storage: await import('../../src/platform/key-value.node'),
+    supabase: await import('../../src/cloud/requests/supabase'),
+    toast: await import('../../src/state/toast'),
+    transport: await import('../../src/cloud/transport'),
+    unifiedGroups: await import('../../src/state/unified-groups/unified-groups-store'),
+    radio: await import('../../src/simulator/radio/radio'),
+  }
+  await code.i18n.initI18nForTests('en')
+  return code
+}
+
+/** The stores as the app's providers nest them. */
+export type App = ReturnType<Phone['build']>
+
+export class Phone {
+  readonly code: AppCode
+  /** By which its network is found. */
+  readonly host: string
+  readonly radio
+  networkKind: NetworkKind = 'good'
+  /** What the phone has told its user, the latest last. */
+  readonly messages: string[] = []
+  app!: App
+  #life = new Life()
+  readonly #database
+  readonly #secrets
+  readonly #storage
+
+  private constructor(
+    code: AppCode,
+    host: string,
+    database: Awaited<ReturnType<AppCode['database']['openTestDatabase']>>,
+  ) {
+    this.code = code
+    this.host = host
+    this.radio = new code.radio.SimulatedRadio({ latencyMs: 10 })
+    this.#database = database
+    this.#secrets = code.storage.createKeyValueStorage()
+    this.#storage = code.storage.createKeyValueStorage()
+  }
+
+  /** Signed in, with everything read. */
+  static async open(code: AppCode, host: string, who: Person, devices: readonly SimulatedPeripheral[]) {
+    const phone = new Phone(code, host, await code.database.openTestDatabase())
+    for (const device of devices) phone.radio.add(device)
+    code.phase.change('active')
+    code.network.change(true)
+    await phone.startApp()
+    const { client } = phone.app
+    await phone.use(() =>
+      client.auth.signInWithPassword({ email: seeded[who].email, password: seededPassword }),
+    )
+    await time.pass(3_000)
+    return phone
+  }
+
+  /** Does something as a tap on this phone does it, and waits until it has ended. */
+  async use<Result>(work: () => Promise<Result>): Promise<Result> {
+    let hasEnded = false
+    const end = () => {
+      hasEnded = true
+    }
+    const result = this.#life.live(work)
+    result.then(end, end)
+    for (let waitedMs = 0; !hasEnded && waitedMs < 300_000; waitedMs += 50) await time.pass(50)
+    if (!hasEnded) throw new Error('never_ended')
+    return result
+  }
+
+  /** Begins something on this phone and lets it go on by itself. */
+  begin(work: () => unknown) {
+    this.#life.live(() => void Promise.resolve(work()).catch(() => {}))
+  }
+
+  setNetwork(kind: NetworkKind) {
+    this.networkKind = kind
+    this.begin(() => this.code.network.change(kind !== 'none'))
+  }
+
+  /** The user puts it into a pocket: nothing runs until they take it out again. */
+  sleep() {
+    this.begin(() => this.code.phase.change('background'))
+    this.#life.sleep()
+  }
+
+  wake() {
+    if (!this.#life.isAsleep) return
+    this.#life.wake()
+    this.begin(() => this.code.phase.change('active'))
+  }
+
+  /** The user looks away and back, which reads everything anew. */
+  async visit() {
+    this.begin(() => this.code.phase.change('background'))
+    await time.pass(100)
+    this.begin(() => this.code.phase.change('active'))
+    await time.pass(5_000)
+  }
+
+  /** The app ends at once, whatever it was doing, and is opened again. */
+  async restart() {
+    this.end()
+    await this.startApp()
+    await time.pass(1_000)
+  }
+
+  end() {
+    this.#life.end()
+    void this.radio.destroy()
+  }
+
+  async startApp() {
+    this.#life = new Life()
+    this.app = this.#life.live(() => this.build())
+    this.#life.live(() => this.app.start())
+    await time.settle()
+  }
+
+  build() {
+    const { code, radio } = this
+    const database = async () => this.#database
+    const url = `http://${this.host}`
+    const client = code.cloud.createCorvaneClient(
+      code.transport.createSupabaseTransport(
+        code.supabase.createSupabaseClient({ url, publishableKey, secrets: this.#secrets }),
+      ),
+    )
+    const cloud = { isConfigured: () => true, client: () => client }
+    const credentials = code.credentials.createDeviceCredentialStore(this.#secrets)
+    const central = new code.ble.SharedBleCentral({ manager: radio, diagnostics: { record() {} } })
+    const runtime = code.runtime.createDeviceRuntime(central, {
+      database,
+      credentials,
+      cloud,
+      journal: this.#storage,
+    })
+    const runtimeStore = code.runtimeStore.createDeviceRuntimeStore()
+    const localDevices = new code.localDevices.LocalDeviceRepository(database)
+    const schedules = new code.localSchedules.LocalScheduleRepository(database)
+
+    const account = code.account.createCorvaneStore({
+      isConfigured: true,
+      getClient: () => client,
+      storage: this.#storage,
+      offlineWorkspaces: new code.offlineWorkspaces.OfflineWorkspaceRepository(database),
+    })
+    const toasts = code.toast.createToastStore()
+    const garden = code.garden.createGardenStore({ account, toasts, schedules })
+    const hub: DeviceHubStore = code.hub.createDeviceHub({
+      runtime,
+      runtimeStore,
+      account,
+      simulatedStrip: {
+        deviceId: 'simulated strip',
+        execute: async () => ({ operationId: 'simulated', route: 'ble', status: 'confirmed' }),
+        updateMetadata() {},
+        reset() {},
+      },
+      cloud,
+      credentials,
+      files: { list: async () => [], remove: async () => {} },
+      localSchedules: schedules,
+      createRequestId: () => crypto.randomUUID(),
+      now: Date.now,
+      wait: (ms) => new Promise((resolve) => setTimeout(resolve, ms)),
+    })
+    const controllers = code.controllers.createControllersStore({ account, hub, cloud, localDevices })
+    const unifiedGroups = code.unifiedGroups.createUnifiedGroupsStore({ account, controllers })
+    const controllerSchedules = code.controllerSchedules.createControllerSchedulesStore({
+      account,
+      controllers,
+      cloud,
+    })
+    const sceneRuns = code.sceneRuns.createSceneExecutionsStore({ account, devices: hub })
+    const groupRuns = code.groupRuns.createGroupExecutionsStore({
+      account,
+      devices: hub,
+      unifiedGroups,
+      controllers,
+    })
+    toasts.subscribe(({ toast }, before) => {
+      if (toast && toast !== before.toast) this.messages.push(toast.text)
+    })
+    const stores = { account, garden, hub, controllers, controllerSchedules, sceneRuns, groupRuns }
+    return {
+      ...stores,
+      client,
+      runtime,
+      runtimeStore,
+      schedules,
+      toasts,
+      start() {
+        for (const store of Object.values(stores)) store.start()
+      },
+    }
+  }
+}
