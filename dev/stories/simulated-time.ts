@@ -37,12 +37,8 @@ export const outside = <Result>(work: () => Result): Result => lives.run(null, w
 
 export const currentLife = () => lives.getStore() ?? null
 
+const realTime = { Date, setTimeout, clearTimeout, setInterval, clearInterval }
 const real = {
-  Date,
-  setTimeout,
-  clearTimeout,
-  setInterval,
-  clearInterval,
   setImmediate,
   timeLimit: AbortSignal.timeout,
   performanceNow: performance.now,
@@ -119,7 +115,7 @@ export const time = new SimulatedTime()
 /** Puts simulated time in place of the real one. Gives the function that brings that back. */
 export function simulateTime(start: number): () => void {
   time.now = start
-  class SimulatedDate extends real.Date {
+  class SimulatedDate extends realTime.Date {
     constructor(...parts: ConstructorParameters<typeof Date> | []) {
       super(...((parts.length === 0 ? [time.now] : parts) as ConstructorParameters<typeof Date>))
     }
@@ -146,8 +142,7 @@ export function simulateTime(start: number): () => void {
   }
   return () => {
     time.clear()
-    const { Date, setTimeout, clearTimeout, setInterval, clearInterval } = real
-    Object.assign(globalThis, { Date, setTimeout, clearTimeout, setInterval, clearInterval })
+    Object.assign(globalThis, realTime)
     performance.now = real.performanceNow
     AbortSignal.timeout = real.timeLimit
   }
