@@ -28,6 +28,7 @@ import { createScanOperations } from './operations/scanning'
 import { createSettingsOperations } from './operations/settings'
 import { orderDiscoveredPeripherals } from './runtime/device-runtime-store'
 import { followAccount, workspaceOf } from './scope-keeper'
+import { createWishes } from './wishes'
 
 export type DeviceHubStore = StoreApi<DeviceHub> & {
   /** Follows the account and the devices from here on. Gives the function that ends it. */
@@ -46,6 +47,7 @@ const emptyHubValues: DeviceHubValues = {
   cloudPresence: {},
   cloudPower: {},
   cloudPowerObservedAt: {},
+  openWishes: {},
   askedPower: {},
   accountHardwareIds: [],
   deviceStateSnapshots: {},
@@ -69,14 +71,17 @@ export function createDeviceHub(dependencies: HubDependencies): DeviceHubStore {
   const inventory = createInventory(base)
   const hub: HubContext = { ...base, inventory, cloudPower: createCloudPowerSteps({ ...base, inventory }) }
 
+  const wishes = createWishes(hub.now, (openWishes) => hub.set({ openWishes }))
+
   hub.runtime.ensureRuntimeRegistered()
   // Whoever is drawn inside the hub may use it before it's started.
   scopes.update(workspaceOf(hub.account.getState()))
-  store.setState({ ...createOperations(hub, inventory), loading: scopes.key() !== null })
+  store.setState({ ...createOperations(hub, inventory), ask: wishes.ask, loading: scopes.key() !== null })
 
   function start() {
     const clear = ({ loading }: Pick<DeviceHubValues, 'loading'>) => {
       inventory.reset()
+      wishes.forget()
       hub.set({ ...emptyHubValues, loading, isBluetoothOff: hub.get().isBluetoothOff })
     }
     clearLeftovers(hub).catch(() => {})
@@ -95,7 +100,7 @@ export function createDeviceHub(dependencies: HubDependencies): DeviceHubStore {
   return { ...store, start }
 }
 
-const createOperations = (hub: HubContext, inventory: HubInventory): DeviceHubOperations => ({
+const createOperations = (hub: HubContext, inventory: HubInventory): Omit<DeviceHubOperations, 'ask'> => ({
   refreshHomeDeviceList: () => inventory.refresh('list', { mustBegin: true }),
   refreshHomeDevices: () => inventory.refresh('home'),
   refreshDevices: () => inventory.refreshAfterChange(),

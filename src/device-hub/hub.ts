@@ -31,6 +31,7 @@ import type { BleBinding, DeviceStateSnapshot, LocalDevice, ScheduleDefinition }
 import type { TidroSessionController } from '../irrigation'
 import type { DeviceMetadataPatch } from '../storage/local-device-repository'
 import type { LocalLightGroup } from '../storage/local-garden-repository'
+import type { OpenWishes, Wishes } from './wishes'
 
 export type DeviceHub = DeviceHubValues & DeviceHubOperations
 
@@ -53,6 +54,8 @@ export type DeviceHubValues = {
   cloudPower: ByDevice<boolean | null>
   /** Epoch milliseconds. */
   cloudPowerObservedAt: ByDevice<number | null>
+  /** What somebody has pressed and nobody knows the outcome of yet, by device or "<device>:<part>". */
+  openWishes: OpenWishes
   /** Of lights. */
   askedPower: ByDevice<AskedPower>
   /** Of every device that this account has on the phone, in whichever yard, or in the cloud in this one. */
@@ -154,6 +157,8 @@ export type DeviceHubOperations = {
     routePreference?: RoutePreference,
     operationId?: string,
   ): Promise<CommandReceipt>
+  /** Notes what somebody has just pressed, and does the work when it's these devices' turn: see `wishes.ts`. */
+  ask: Wishes['ask']
   /** Notes a press on a light's power button. The command itself is another matter. */
   askPower(deviceId: string, on: boolean): PowerPress
   queryPendingStripCommand(deviceId: string): Promise<PendingStripCommandStatus>

@@ -1,0 +1,102 @@
+import { expect, test } from 'vitest'
+import { createWishes, isOutdatedWish, type OpenWishes, type Wish, type Wished } from './wishes'
+
+function garden() {
+  let time = 0
+  let open: OpenWishes = {}
+  const done: string[] = []
+  const wishes = createWishes(
+    () => time,
+    (shown) => {
+      open = shown
+    },
+  )
+  return {
+    wishes,
+    done,
+    shown: () => open,
+    sleep: (ms: number) => {
+      time += ms
+    },
+    /** Work that ends when it's told to. */
+    ask(name: string, keys: string[], wished: Wished) {
+      let end = () => {}
+      const ending = new Promise<void>((resolve) => {
+        end = resolve
+      })
+      let wish: Wish | null = null
+      const outcome = wishes
+        .ask(keys, wished, async (given) => {
+          wish = given
+          done.push(name)
+          await ending
+        })
+        .catch((error) => done.push(isOutdatedWish(error) ? `${name} was overtaken` : String(error)))
+      return { end, outcome, wish: () => wish as Wish | null }
+    },
+  }
+}
+
+const settle = () => new Promise((resolve) => setImmediate(resolve))
+
+test('devices obey in the order of the presses, and what was overtaken while it waited is never done', async () => {
+  const { ask, done } = garden()
+  const aurora = ask('aurora', ['strip'], { on: true, look: true })
+  await settle()
+  const fire = ask('fire', ['strip'], { on: true, look: true })
+  const off = ask('off', ['strip', 'other'], { on: false })
+  const other = ask('other on', ['other'], { on: true })
+  await settle()
+  expect(done).toEqual(['aurora'])
+  aurora.end()
+  await fire.outcome
+  await settle()
+  expect(done).toEqual(['aurora', 'fire was overtaken', 'off'])
+  off.end()
+  await settle()
+  expect(done.at(-1)).toBe('other on')
+  other.end()
+})
+
+test('a newer wish takes the place of an older one only in what both set', async () => {
+  const { ask, shown } = garden()
+  const dinner = ask('dinner', ['strip'], { on: true, look: true, brightness: 55 })
+  await settle()
+  const slider = ask('slider', ['strip'], { brightness: 21 })
+  expect(shown()).toEqual({ strip: { on: true, brightness: 21 } })
+  expect(dinner.wish()?.isWanted('strip', 'look')).toBe(true)
+  expect(dinner.wish()?.isWanted('strip', 'brightness')).toBe(false)
+  ask('off', ['strip'], { on: false })
+  expect(dinner.wish()?.isWanted()).toBe(false)
+  dinner.end()
+  slider.end()
+})
+
+test('a wish for a device means its parts, a wish for a part only this one', async () => {
+  const { ask } = garden()
+  const output = ask('output', ['box:output:1'], { on: true })
+  await settle()
+  const master = ask('master', ['box'], { on: false })
+  expect(output.wish()?.isWanted()).toBe(false)
+  output.end()
+  await settle()
+  ask('another output', ['box:output:2'], { on: true })
+  expect(master.wish()?.isWanted()).toBe(true)
+})
+
+test('nobody wants any more what a sleeping phone has kept, or what was asked in another garden', async () => {
+  const { ask, sleep, done, wishes, shown } = garden()
+  const first = ask('first', ['strip'], { look: true })
+  const late = ask('late', ['strip'], { brightness: 3 })
+  await settle()
+  sleep(3_600_000)
+  first.end()
+  await late.outcome
+  expect(done).toEqual(['first', 'late was overtaken'])
+
+  const here = ask('here', ['strip'], { on: true })
+  await settle()
+  wishes.forget()
+  expect(here.wish()?.isWanted()).toBe(false)
+  expect(shown()).toEqual({})
+})
