@@ -50,6 +50,16 @@ test('a strip nearby joins the garden and its Wi-Fi, although the link breaks', 
   await expect(heading('Steps')).toBeVisible({ timeout: 15_000 })
 })
 
+test('devices nearby appear as soon as Bluetooth is switched on', async ({ page, garden }) => {
+  const { button, text } = onScreen(page)
+  await garden.openAs('owner')
+  await garden.devices(({ radio }) => radio.setState('PoweredOff'))
+  await button('Add device').first().tap()
+  await expect(text('Bluetooth is off').first()).toBeVisible()
+  await garden.devices(({ radio }) => radio.setState('PoweredOn'))
+  await expect(text(/LS-60/).first()).toBeVisible()
+})
+
 test('a controller is found by its label’s code or number, and bound under a new name', async ({
   page,
   garden,

@@ -8,6 +8,7 @@ import {
 } from '../platform/bluetooth'
 import { bluetoothPermissions } from '../platform/bluetooth-permissions'
 import { callListeners } from '../platform/listeners'
+import { createQueue } from '../platform/queue'
 import { requestAndroidBluetoothEnable } from './access'
 import type { BleAdvertisement } from './advertisement'
 import { getLocalDeviceDiagnostics, type LocalDeviceDiagnostics } from './diagnostics'
@@ -15,7 +16,13 @@ import type { BleDriver } from './driver'
 import { BleDriverRegistry } from './driver-registry'
 import { assertBluetoothReady, isUnsettled } from './readiness'
 import { BleRestoration, type BleRestorationAuthorizer } from './restoration'
-import { type BleScanHandle, type BleScanListener, BleScanner, type BleScanOptions } from './scanner'
+import {
+  type BleScanHandle,
+  type BleScanListener,
+  BleScanner,
+  type BleScanOptions,
+  type RadioTurns,
+} from './scanner'
 import { BleConnectionPool } from './sessions/connection-pool'
 import { type BleConnection, type BleConnectionRequest, BleConnector } from './sessions/connector'
 import { BleGatt } from './sessions/gatt'
@@ -93,7 +100,8 @@ export class SharedBleCentral {
     this.#manager = manager ?? this.#createManager(platform, restoreStateIdentifier)
 
     const pool = new BleConnectionPool({ maximumConnections, now })
-    const shared = { manager: this.#manager, platform, registry, trace, now }
+    const inRadioTurn: RadioTurns = platform === 'android' ? createQueue() : (work) => work()
+    const shared = { manager: this.#manager, platform, registry, trace, now, inRadioTurn }
     const assertReady = async () => {
       try {
         await assertBluetoothReady({ manager: this.#manager, platform, permissions })
@@ -181,6 +189,11 @@ export class SharedBleCentral {
   async startScan(listener: BleScanListener, options?: BleScanOptions): Promise<BleScanHandle> {
     this.#assertAlive()
     return this.#scanner.start(listener, options)
+  }
+
+  /** How long the phone refuses a new scan: a device that is known had better be connected without one. */
+  refusesScanForMs(): number {
+    return this.#scanner.refusesForMs()
   }
 
   stopAllScans(): Promise<void> {

@@ -2,6 +2,7 @@
 
 import type { BluetoothDevice, BluetoothManager } from '../platform/bluetooth'
 import { callListeners } from '../platform/listeners'
+import { wait } from '../platform/wait'
 import { type BleAdvertisement, mapAdvertisement, type ScannedPeripheral } from './advertisement'
 import { type BleFoundationError, bleErrorDiagnostic, normalizeBleError } from './ble-error'
 import type { BleDriverRegistry } from './driver-registry'
@@ -42,7 +43,15 @@ type Parts = {
   trace: BleTrace
   now: () => number
   assertReady: () => Promise<void>
+  inRadioTurn: RadioTurns
 }
+
+/** Android opens links and starts scans one after the other. What began to count its time earlier would count the wait for others. */
+export type RadioTurns = <Result>(work: () => Promise<Result>) => Promise<Result>
+
+/** Android refuses whoever starts a sixth scan within half a minute. */
+const androidStarts = 5
+const androidStartsMs = 30_000
 
 export class BleScanner {
   readonly #parts: Parts
@@ -57,6 +66,8 @@ export class BleScanner {
   readonly #heard = new Map<string, ScannedPeripheral>()
   /** Settles, without failing, when the phone has answered a start. */
   #pendingStart: Promise<void> | null = null
+  /** The latest ones. */
+  #startTimes: number[] = []
 
   constructor(parts: Parts) {
     this.#parts = parts
@@ -65,6 +76,14 @@ export class BleScanner {
   lastAdvertisement(peripheralId: string): BleAdvertisement | null {
     const advertisement = this.#lastAdvertisements.get(requiredPeripheralId(peripheralId))
     return advertisement ? { ...advertisement } : null
+  }
+
+  /** How long the phone refuses a new scan; the one that runs is shared. */
+  refusesForMs(): number {
+    const { platform, now } = this.#parts
+    const [earliest] = this.#startTimes
+    if (platform !== 'android' || this.#isRunning || earliest === undefined) return 0
+    return this.#startTimes.length < androidStarts ? 0 : Math.max(0, earliest + androidStartsMs - now())
   }
 
   async start(
@@ -129,30 +148,37 @@ export class BleScanner {
   async #ensurePhoneScans(consumer: Consumer) {
     // A start that was overtaken by a stop has to be over before the next one.
     while (!this.#isRunning && this.#pendingStart) await this.#pendingStart
-    if (!this.#isRunning && this.#consumers.has(consumer.id)) await this.#startPhoneScan()
+    if (this.#isRunning) await this.#pendingStart
+    else if (this.#consumers.has(consumer.id)) await this.#startPhoneScan()
   }
 
   async #startPhoneScan() {
-    const { manager, platform } = this.#parts
+    const { platform } = this.#parts
+    const refusesForMs = this.refusesForMs()
     this.#generation += 1
     this.#isRunning = true
     this.#heard.clear()
     const generation = this.#generation
     const isCurrent = () => this.#isRunning && this.#generation === generation
-    const start = manager.startScan(
-      {
-        allowDuplicates: [...this.#consumers.values()].some(({ allowDuplicates }) => allowDuplicates),
-        balanced: platform === 'android',
-      },
-      {
-        onDevice: (device) => {
-          if (isCurrent()) this.#publish(device)
+    const startNow = async () => {
+      if (!isCurrent()) return
+      this.#startTimes = [...this.#startTimes, this.#parts.now()].slice(-androidStarts)
+      await this.#parts.manager.startScan(
+        {
+          allowDuplicates: [...this.#consumers.values()].some(({ allowDuplicates }) => allowDuplicates),
+          balanced: platform === 'android',
         },
-        onError: (failure) => {
-          if (isCurrent()) this.#endWithPhoneError(failure)
+        {
+          onDevice: (device) => {
+            if (isCurrent()) this.#publish(device)
+          },
+          onError: (failure) => {
+            if (isCurrent()) this.#endWithPhoneError(failure)
+          },
         },
-      },
-    )
+      )
+    }
+    const start = wait(refusesForMs).then(() => this.#parts.inRadioTurn(startNow))
     const forgetStart = () => {
       this.#pendingStart = null
     }

@@ -100,7 +100,7 @@ test('a scan that fails to start ends everybody who waits for it', async () => {
   await vi.advanceTimersByTimeAsync(10)
   await Promise.all([failure, joined.handle])
   expect(first.heard).toEqual(['starting', 'error', 'ble_native_error'])
-  expect(joined.heard).toEqual(['starting', 'scanning', 'error', 'ble_native_error'])
+  expect(joined.heard).toEqual(['starting', 'error', 'ble_native_error'])
 
   const next = scan()
   await next.handle
@@ -194,4 +194,50 @@ test('a report that tells little is filled up', () => {
     rawScanRecord: Uint8Array.of(1),
     lastSeenAt: 5,
   })
+})
+
+function androidGarden() {
+  const radio = new SimulatedRadio({ linksInTurn: true })
+  for (const id of ['A1', 'A2']) radio.add(new EchoDevice(id))
+  const central = new SharedBleCentral({ manager: radio, diagnostics: { record() {} }, platform: 'android' })
+  central.registerDriver(echoDriver())
+  const heard: string[] = []
+  const scan = () =>
+    central.startScan(
+      {
+        onStateChange: (state) => heard.push(state),
+        onDevice: ({ peripheralId }) => heard.push(peripheralId),
+      },
+      { durationMs: 2_000 },
+    )
+  return { radio, central, heard, scan }
+}
+
+test('Android refuses a sixth scan within 30 seconds, so that one begins when it is allowed', async () => {
+  const { central, heard, scan } = androidGarden()
+  for (let count = 0; count < 5; count++) {
+    expect(central.refusesScanForMs()).toBe(0)
+    const { stop } = await scan()
+    await stop()
+  }
+  expect(central.refusesScanForMs()).toBe(30_000)
+  heard.length = 0
+  void scan()
+  await vi.advanceTimersByTimeAsync(29_000)
+  expect(heard).toEqual(['starting'])
+  await vi.advanceTimersByTimeAsync(2_000)
+  expect(heard).toEqual(['starting', 'scanning', 'A1', 'A2'])
+})
+
+test('on Android a scan begins once the attempt to reach a distant device is over, and then has its whole time', async () => {
+  const { radio, central, heard, scan } = androidGarden()
+  radio.faults = [{ at: 'connect', deviceId: 'A2', effect: 'hang' }]
+  central.connect({ peripheralId: 'A2', driverId: 'echo' }).catch(() => {})
+  await vi.advanceTimersByTimeAsync(100)
+  void scan()
+  void scan()
+  await vi.advanceTimersByTimeAsync(11_000)
+  expect(heard).toEqual(['starting', 'starting'])
+  await vi.advanceTimersByTimeAsync(1_500)
+  expect(heard.slice(2).sort()).toEqual(['A1', 'A1', 'A2', 'A2', 'scanning', 'scanning'])
 })

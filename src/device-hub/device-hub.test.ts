@@ -4,6 +4,7 @@ import { createRequestId } from '../cloud'
 import { LIGHT_STRIP_DRIVER_ID } from '../device-control'
 import { network } from '../platform/network.node'
 import { finished, hubGarden, stripToBind } from '../simulator/hub-garden.fixture'
+import { SimulatedIrrigationController } from '../simulator/irrigation-controller/irrigation-controller'
 import { SimulatedLightStrip } from '../simulator/light-strip/light-strip'
 import { holdAnswers } from '../state/account/phone.fixture'
 
@@ -224,6 +225,23 @@ test('an irrigation controller waters, tells of it, and takes its PIN from safe 
     const { rows } = await garden.database.execute(`SELECT * FROM ${name}`)
     expect(JSON.stringify(rows)).not.toMatch(/"(2468|1357)"/)
   }
+})
+
+test('on a new iPhone, which knows the irrigation controller under another id, it is found again', async () => {
+  const garden = await hubGarden()
+  const app = await garden.openApp()
+  garden.radio.remove(garden.controller.id)
+  const onOldPhone = new SimulatedIrrigationController({ id: 'id on the old phone' })
+  garden.radio.add(onOldPhone)
+  const { id } = await finished(app.hub.addDevice({ ...settings, peripheral: await app.find(onOldPhone) }))
+  await finished(app.hub.disconnectDevice(id))
+  garden.radio.remove(onOldPhone.id)
+  await expect(finished(app.hub.connectDevice(id))).rejects.toThrow('ble_connection_timeout')
+
+  garden.radio.add(new SimulatedIrrigationController({ id: 'id on the new phone' }))
+  await finished(app.hub.connectDevice(id))
+  expect(garden.radio.connectedIds).toEqual(['id on the new phone'])
+  expect(app.get().bleBindings[id]?.peripheralLocator).toBe('id on the new phone')
 })
 
 describe('in another yard', () => {

@@ -1,4 +1,4 @@
-import NetInfo from '@react-native-community/netinfo'
+import { netInfo } from './net-info'
 
 export type Network = {
   /** Whether the phone has any at all. Nothing is sent to find out. Never fails: one that can't be asked about may be there. */
@@ -9,28 +9,19 @@ export type Network = {
 
 export const network: Network = {
   async isThere() {
-    sendNothing()
-    return NetInfo.fetch().then(
-      ({ isConnected }) => isConnected !== false,
-      () => true,
-    )
+    return netInfo()
+      .fetch()
+      .then(
+        ({ isConnected }) => isConnected !== false,
+        () => true,
+      )
   },
   onReturn(listener) {
-    sendNothing()
     let wasThere = true
-    return NetInfo.addEventListener(({ isConnected }) => {
+    return netInfo().addEventListener(({ isConnected }) => {
       const isThere = isConnected !== false
       if (isThere && !wasThere) listener()
       wasThere = isThere
     })
   },
-}
-
-let isConfigured = false
-
-/** Left to itself, the library asks a foreign server whether the internet can be reached. */
-function sendNothing() {
-  // With every call it forgets its listeners.
-  if (!isConfigured) NetInfo.configure({ reachabilityShouldRun: () => false })
-  isConfigured = true
 }

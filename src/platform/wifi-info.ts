@@ -1,5 +1,5 @@
-import NetInfo from '@react-native-community/netinfo'
 import { getForegroundPermissionsAsync, requestForegroundPermissionsAsync } from 'expo-location'
+import { netInfo } from './net-info'
 import { androidPermissions } from './permissions/android-permissions'
 import { askForPermission } from './permissions/permission-line'
 import { createWifiNamePermission, type WifiPermission } from './permissions/wifi-permission'
@@ -26,9 +26,7 @@ const permissionOnIphone: WifiPermission = {
 export const wifiInfo: WifiInfo | null = {
   ...(system.platform === 'android' ? createWifiNamePermission(androidPermissions) : permissionOnIphone),
   async currentNetwork() {
-    // Left to itself, the library asks a foreign server whether the internet can be reached.
-    NetInfo.configure({ shouldFetchWiFiSSID: true, reachabilityShouldRun: () => false })
-    const network = await NetInfo.fetch('wifi')
+    const network = await netInfo().fetch('wifi')
     if (network.type !== 'wifi') return { ssid: null, bssid: null }
     return { ssid: network.details.ssid, bssid: network.details.bssid }
   },

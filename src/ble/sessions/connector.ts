@@ -2,13 +2,13 @@
 // version, which every disconnect raises, and its session's generation. It asks after both whenever it has waited.
 
 import type { BluetoothDevice, BluetoothManager } from '../../platform/bluetooth'
-import { createQueue } from '../../platform/queue'
 import { wait } from '../../platform/wait'
 import { type BleAdvertisement, emptyAdvertisement, withConnectedDevice } from '../advertisement'
 import { BleFoundationError, bleErrorDiagnostic, normalizeBleError } from '../ble-error'
 import type { BleDriver } from '../driver'
 import type { BleDriverRegistry } from '../driver-registry'
 import { sameBleId } from '../peripheral-id'
+import type { RadioTurns } from '../scanner'
 import type { BleTrace } from '../trace'
 import type { BleConnectionPool } from './connection-pool'
 import { isLinkUp } from './gatt'
@@ -61,14 +61,13 @@ type Parts = {
   nextTransactionId: NextTransactionId
   assertReady: () => Promise<void>
   lastAdvertisement: (peripheralId: string) => BleAdvertisement | null
+  inRadioTurn: RadioTurns
 }
 
 export class BleConnector {
   readonly #parts: Parts
   readonly #running = new Map<string, { attempt: Attempt; result: Promise<BleConnection> }>()
   readonly #peripheralEpochs = new Map<string, number>()
-  /** Android opens one link at a time, so a time-out that began earlier would count the wait for others. */
-  readonly #openInTurn = createQueue()
   #epoch = 0
 
   constructor(parts: Parts) {
@@ -294,7 +293,7 @@ export class BleConnector {
 
   #openLinkInTurn(attempt: Attempt, session: BleSession): Promise<BluetoothDevice> {
     const { peripheralId } = session
-    return this.#openInTurn(async () => {
+    return this.#parts.inRadioTurn(async () => {
       this.#assertCurrent(attempt)
       // A link that isn't the session's own is one that Android has yet to close, or that nobody uses.
       if (await isLinkUp(this.#parts.manager, peripheralId)) await this.#closeLink(peripheralId)

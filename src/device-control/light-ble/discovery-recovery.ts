@@ -41,23 +41,25 @@ export async function discoverLightPeripheralByHardwareId(
   scanner: Scanner,
   hardwareId: string,
   durationMs?: number,
+  driverId?: string,
 ): Promise<ScannedPeripheral> {
   const soughtId = comparableHardwareId(hardwareId)
   if (!soughtId) throw new Error('ble_hardware_identity_missing')
   const isSought = ({ hardwareMac }: ScannedPeripheral) => comparableHardwareId(hardwareMac) === soughtId
-  return discoverVerifiedLightPeripheral(scanner, isSought, durationMs)
+  return discoverVerifiedLightPeripheral(scanner, isSought, durationMs, driverId)
 }
 
-/** The first light strip that passes the check. Each is checked once. */
+/** The first light strip, or device of another driver, that passes the check. Each is checked once. */
 export async function discoverVerifiedLightPeripheral(
   scanner: Scanner,
   isSought: PeripheralCheck,
   durationMs = LIGHT_BLE_RECOVERY_SCAN_DURATION_MS,
+  driverId = LIGHT_STRIP_DRIVER_ID,
 ): Promise<ScannedPeripheral> {
   let stopScan = () => {}
   try {
     return await new Promise((resolve, reject) => {
-      const listener = searchListener(isSought, resolve, reject)
+      const listener = searchListener({ isSought, driverId }, resolve, reject)
       const scan = scanner.startScan(listener, { durationMs, allowDuplicates: false })
       scan.catch(reject)
       stopScan = () => void scan.then((handle) => handle.stop()).catch(() => {})
@@ -69,7 +71,7 @@ export async function discoverVerifiedLightPeripheral(
 }
 
 function searchListener(
-  isSought: PeripheralCheck,
+  { isSought, driverId }: { isSought: PeripheralCheck; driverId: string },
   resolve: (found: ScannedPeripheral) => void,
   reject: (error: unknown) => void,
 ): BleScanListener {
@@ -88,7 +90,7 @@ function searchListener(
   return {
     onDevice(peripheral) {
       const id = comparableHardwareId(peripheral.hardwareMac)
-      if (peripheral.preferredDriverId !== LIGHT_STRIP_DRIVER_ID || !id || seenIds.has(id)) return
+      if (peripheral.preferredDriverId !== driverId || !id || seenIds.has(id)) return
       seenIds.add(id)
       check(peripheral).catch(reject)
     },

@@ -1,12 +1,13 @@
 // Connects devices that the phone knows, when a screen needs them and not only the next command.
 
-import type { ScannedPeripheral } from '../../ble'
+import { BleFoundationError, normalizeBleMacAddress, type ScannedPeripheral, sameBleId } from '../../ble'
 import {
   connectLightWithDiscoveryRecovery,
   discoverLightPeripheralByHardwareId,
   isLightOtaExclusive,
 } from '../../device-control'
 import type { LocalDevice } from '../../domain'
+import { TIDRO_DRIVER_ID } from '../../irrigation'
 import type { DeviceHubOperations } from '../hub'
 import type { HubContext, YardVisit } from '../hub-context'
 import { saveLightCapabilities } from '../light-capabilities'
@@ -89,18 +90,15 @@ export function createConnectOperations(hub: HubContext): Operations {
   }
 }
 
-async function connectController(
-  { runtime }: HubContext,
-  visit: YardVisit,
-  { id: deviceId, hardwareId }: LocalDevice,
-  pin?: string,
-) {
-  const target = await visit.after(runtime.resolveTidroTarget(deviceId))
-  if (!target) throw new Error('tidro_ble_binding_missing')
+async function connectController(hub: HubContext, visit: YardVisit, device: LocalDevice, pin?: string) {
+  const { runtime } = hub
+  const { id: deviceId, hardwareId } = device
   if (pin !== undefined) runtime.pinChallenge.supply(deviceId, pin)
   try {
-    const session = await runtime.tidroSessions.getOrCreate(target)
-    await session.connect({ ...target, isReadOnly: visit.scope.role === 'guest' })
+    await openControllerSession(hub, visit, deviceId).catch(async (failure) => {
+      if (!(await findControllerAgain(hub, visit, device, failure))) throw failure
+      await openControllerSession(hub, visit, deviceId)
+    })
   } finally {
     runtime.pinChallenge.clear(deviceId)
   }
@@ -111,6 +109,39 @@ async function connectController(
   const alias = stableCredentialAlias(hardwareId)
   await runtime.localDevices.setCredentialAlias(accountId, yardId, deviceId, alias).catch(() => {})
 }
+
+async function openControllerSession({ runtime }: HubContext, visit: YardVisit, deviceId: string) {
+  const target = await visit.after(runtime.resolveTidroTarget(deviceId))
+  if (!target) throw new Error('tidro_ble_binding_missing')
+  const session = await runtime.tidroSessions.getOrCreate(target)
+  await session.connect({ ...target, isReadOnly: visit.scope.role === 'guest' })
+}
+
+/**
+ * An iPhone has ids of its own for its devices, and the backup of another one brings that one's ids. Gives whether the
+ * controller was heard under a new id, which is kept.
+ */
+async function findControllerAgain(
+  hub: HubContext,
+  visit: YardVisit,
+  { id: deviceId, hardwareId }: LocalDevice,
+  failure: unknown,
+): Promise<boolean> {
+  const { localDevices, central } = hub.runtime
+  const wasNotFound = failure instanceof BleFoundationError && notFoundCodes.has(failure.code)
+  const locator = hub.get().bleBindings[deviceId]?.peripheralLocator ?? ''
+  // Android goes by the address itself.
+  if (!wasNotFound || !hardwareId || normalizeBleMacAddress(locator) === hardwareId) return false
+  const search = discoverLightPeripheralByHardwareId(central, hardwareId, undefined, TIDRO_DRIVER_ID)
+  const found = await visit.after(search.catch(() => null))
+  if (!found || sameBleId(found.peripheralId, locator)) return false
+  const { accountId, yardId } = visit.scope
+  await visit.after(localDevices.updateBlePeripheralLocator(accountId, yardId, deviceId, found.peripheralId))
+  await visit.after(hub.inventory.reloadLocalDevices(visit))
+  return true
+}
+
+const notFoundCodes: ReadonlySet<string> = new Set(['ble_connection_timeout', 'ble_native_error'])
 
 async function connectStrip(hub: HubContext, visit: YardVisit, device: LocalDevice) {
   const { localDevices, central } = hub.runtime

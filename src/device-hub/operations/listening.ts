@@ -32,7 +32,10 @@ export async function reachWhileCloudIsSilent(
   const hardwareId = strip && hardwareIdOf(hub, strip)
   if (!hardwareId) return
   try {
-    await visit.after(discoverLightPeripheralByHardwareId(runtime.central, hardwareId, listeningMs))
+    // Android refuses many scans in a row. A strip that the phone knows can do without.
+    if (!locator || runtime.central.refusesScanForMs() === 0) {
+      await visit.after(discoverLightPeripheralByHardwareId(runtime.central, hardwareId, listeningMs))
+    }
     // With the time that a distant strip needs: the command itself would soon turn to the cloud.
     await get().connectDevice(deviceId)
   } catch {

@@ -91,7 +91,8 @@ export function useFieldInSight() {
 }
 
 function heightOf(keyboard: KeyboardMetrics | undefined) {
-  if (!keyboard) return 0
+  // In a split screen it may stand over the other app: Android then reports no height, or less.
+  if (!keyboard || keyboard.height <= 0) return 0
   // Android counts the height from its navigation bar up, and the window reaches below that bar.
   return Platform.OS === 'android' ? Dimensions.get('screen').height - keyboard.screenY : keyboard.height
 }

@@ -63,8 +63,9 @@ export type SimulatedRadioOptions = {
   scanIntervalMs?: number
   latencyMs?: number
   /**
-   * Android opens and closes links one after the other, and counts a link as up until its turn to close has come.
-   * One device that doesn't answer keeps all others waiting.
+   * Android opens and closes links one after the other, and counts a link as up until its turn to close has come. One
+   * device that doesn't answer keeps all others waiting, and scans too, although they count as begun. It refuses a sixth
+   * scan within 30 seconds.
    */
   linksInTurn?: boolean
 }
@@ -86,6 +87,7 @@ export class SimulatedRadio implements BluetoothManager {
   readonly #stateListeners = new Set<(state: BluetoothState) => void>()
   readonly #disconnectionWatches = new Set<{ deviceId: string; listener: BluetoothDisconnectionListener }>()
   #scan: Scan | null = null
+  readonly #scanStarts: number[] = []
 
   constructor({
     state = 'PoweredOn',
@@ -163,6 +165,11 @@ export class SimulatedRadio implements BluetoothManager {
   async startScan(options: BluetoothScanOptions, listener: BluetoothScanListener) {
     this.#assertUsable()
     this.#endScan()
+    if (this.#linkTurns) {
+      this.#scanStarts.push(Date.now())
+      const [fifthLast = 0] = this.#scanStarts.slice(-6)
+      if (this.#scanStarts.length > 5 && Date.now() - fifthLast < 30_000) throw failures.scanStartFailed()
+    }
     const scan: Scan = { options, listener, reported: new Set() }
     this.#scan = scan
     try {
@@ -175,8 +182,11 @@ export class SimulatedRadio implements BluetoothManager {
       scan.timer = setTimeout(report, this.#scanIntervalMs)
       this.#reportDevices(scan)
     }
-    // It may have been stopped while it started.
-    if (this.#scan === scan) scan.timer = setTimeout(report)
+    const listen = async () => {
+      // It may have been stopped while it started.
+      if (this.#scan === scan) scan.timer = setTimeout(report)
+    }
+    void (this.#linkTurns ? this.#linkTurns(listen) : listen())
   }
 
   async stopScan() {

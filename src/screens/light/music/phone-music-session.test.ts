@@ -62,7 +62,7 @@ function prepare(options?: Parameters<typeof simulatedMicrophone>[0]) {
 
 const tick = (ms = 40) => vi.advanceTimersByTimeAsync(ms)
 
-test('the newest frame goes out every 40 ms, numbers count them all, also over a pause', async () => {
+test('a frame goes out every 40 ms, numbers count them all, also over a pause', async () => {
   const { phone, sent, session, states } = prepare()
   await session.start(120)
   expect(session.snapshot).toMatchObject({ state: 'streaming', sensitivity: 100 })
@@ -71,6 +71,7 @@ test('the newest frame goes out every 40 ms, numbers count them all, also over a
   await tick()
   await tick()
   const levels = { volume: 255, mid: 255 }
+  expect(sent.splice(0, 1)).toMatchObject([{ frameSequence: 1, visualSequence: 1, ...levels }])
   expect(sent).toMatchObject([{ frameSequence: 2, visualSequence: 1, gateOpen: true, ...levels }])
 
   await session.stop()

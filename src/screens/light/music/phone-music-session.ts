@@ -38,6 +38,9 @@ export type PhoneMusicSessionOptions = {
 
 type Listener = (snapshot: PhoneMusicSessionSnapshot) => void
 
+/** The sound that one frame tells of. */
+const frameMs = 20
+
 const nothingHeard = { latestAnalysis: null, errorMessage: null, permanentlyDenied: false }
 
 export class PhoneMusicSession {
@@ -54,7 +57,8 @@ export class PhoneMusicSession {
   #isDisposed = false
   /** Goes on from stream to stream, so that the light can tell how many frames it missed. */
   #frameSequence = 0
-  #pendingFeatures: MusicFeatureFrame | null = null
+  /** What was heard last and wasn't sent yet, oldest first. An iPhone brings the sound of 100 ms at once. */
+  #waiting: MusicFeatureFrame[] = []
   #sendInFlight: Promise<void> | null = null
   #sendTimer: ReturnType<typeof setInterval> | null = null
   #unfollowApp = () => {}
@@ -98,7 +102,7 @@ export class PhoneMusicSession {
     this.setSensitivity(sensitivity)
     this.#operation += 1
     const operation = this.#operation
-    this.#pendingFeatures = null
+    this.#waiting = []
     this.#analyzer.reset()
     this.#publish({ ...nothingHeard, state: 'requestingPermission' })
     // An earlier start may still wait for the user's permission, and would then take the microphone away from this one.
@@ -124,7 +128,7 @@ export class PhoneMusicSession {
     this.#unfollowApp = this.#appState.subscribe((phase) => {
       if (phase !== 'active') void this.stop()
     })
-    this.#sendTimer = setInterval(() => this.#sendLatest(), this.#sendIntervalMs)
+    this.#sendTimer = setInterval(() => this.#sendNext(), this.#sendIntervalMs)
     this.#publish({ state: 'streaming' })
     if (this.#appState.current() === 'background') await this.stop()
   }
@@ -163,7 +167,7 @@ export class PhoneMusicSession {
 
   #hear(bytes: Uint8Array) {
     const frames = this.#analyzer.addPcm16(bytes, this.#snapshot.sensitivity)
-    for (const frame of frames) this.#pendingFeatures = this.#featuresOf(frame)
+    if (frames.length > 0) this.#waiting = frames.map((frame) => this.#featuresOf(frame))
     const latestAnalysis = frames.at(-1)
     if (latestAnalysis) this.#publish({ latestAnalysis })
   }
@@ -187,11 +191,11 @@ export class PhoneMusicSession {
     return number
   }
 
-  /** While a frame is on its way only the newest waits. */
-  #sendLatest() {
-    const frame = this.#pendingFeatures
-    if (!this.isStreaming || this.#sendInFlight || !frame) return
-    this.#pendingFeatures = null
+  /** The light follows the sound as it was heard, and newer sound takes the place of what still waits. */
+  #sendNext() {
+    if (!this.isStreaming || this.#sendInFlight) return
+    const frame = this.#waiting.splice(0, Math.max(1, Math.round(this.#sendIntervalMs / frameMs))).at(-1)
+    if (!frame) return
     const operation = this.#operation
     this.#sendInFlight = this.#push(frame)
       .catch((error) => void this.#fail(error, operation))
@@ -221,7 +225,7 @@ export class PhoneMusicSession {
     await this.#endInTurn(async () => {
       await this.#stopCapture()
       await this.#sendInFlight
-      this.#pendingFeatures = null
+      this.#waiting = []
       if (sendGateClose) await this.#push(this.#gateCloseFrame()).catch(() => {})
     })
     if (operation === this.#operation) this.#publish(outcome)

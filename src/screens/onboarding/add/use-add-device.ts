@@ -60,12 +60,21 @@ export function useNearbyScan(flow: AddDeviceFlow) {
     }
   }, [hub])
 
-  // Whoever comes back from the system's settings may have given there what the scan lacked.
+  // Whoever comes back from the system's settings may have given there what the scan lacked. Bluetooth can be switched on
+  // without leaving the app.
   useEffect(() => {
     if (!isInFront) return
-    return appState.subscribe((phase) => {
-      if (phase === 'active' && hub.getState().scanError !== null) scanIfAllowed(hub).catch(() => {})
+    const scanAfterFailure = () => {
+      if (hub.getState().scanError !== null) scanIfAllowed(hub).catch(() => {})
+    }
+    const unfollowApp = appState.subscribe((phase) => phase === 'active' && scanAfterFailure())
+    const unfollowBluetooth = hub.subscribe(({ isBluetoothOff }, before) => {
+      if (before.isBluetoothOff && !isBluetoothOff) scanAfterFailure()
     })
+    return () => {
+      unfollowApp()
+      unfollowBluetooth()
+    }
   }, [hub, isInFront])
 
   useEffect(() => {
