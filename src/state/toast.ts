@@ -1,7 +1,8 @@
 // The one short message that the app shows at a time. It keeps no clock: whoever draws the toast clears it when its time is up.
 
-import { createContext, createElement, type ReactNode, useContext, useState } from 'react'
-import { createStore, useStore } from 'zustand'
+import { type ReactNode, useState } from 'react'
+import { createStore } from 'zustand'
+import { createStoreContext } from './store-context'
 
 export type ToastVariant = 'success' | 'info' | 'warning' | 'error'
 
@@ -57,26 +58,18 @@ export const createToastStore = () =>
 
 export type ToastStore = ReturnType<typeof createToastStore>
 
-const ToastContext = createContext<ToastStore | null>(null)
+const toasts = createStoreContext<ToastState, ToastStore>('useToast', 'ToastProvider')
 
 export function ToastProvider({ children }: { children?: ReactNode }) {
   const [store] = useState(createToastStore)
-  return createElement(ToastContext, { value: store }, children)
+  return toasts.provide(store, children)
 }
 
 /** For providers that notify without drawing anything. */
-export function useToastStore(): ToastStore {
-  const store = useContext(ToastContext)
-  if (!store) throw new Error('useToast 必须在 ToastProvider 中使用')
-  return store
-}
+export const useToastStore = toasts.useStore
 
 /**
  * Redraws the component with every toast. One that only notifies asks for less:
  * `useToast((toasts) => toasts.notify)`.
  */
-export function useToast(): ToastState
-export function useToast<Picked>(pick: (toasts: ToastState) => Picked): Picked
-export function useToast(pick: (toasts: ToastState) => unknown = (toasts) => toasts) {
-  return useStore(useToastStore(), pick)
-}
+export const useToast = toasts.useValues

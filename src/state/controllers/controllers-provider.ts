@@ -1,37 +1,28 @@
-import { createContext, createElement, type ReactNode, useContext, useEffect, useState } from 'react'
-import { useStore } from 'zustand'
+import type { ReactNode } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { useCorvaneStore } from '../account'
 import { useDevicesStore } from '../devices'
+import { createStoreContext, useStarted } from '../store-context'
 import type { ControllersState } from './contract'
 import { controllerIdsOf } from './controller-ids'
 import { type ControllersStore, createControllersStore } from './controllers-store'
 
-const ControllersContext = createContext<ControllersStore | null>(null)
+const controllers = createStoreContext<ControllersState, ControllersStore>(
+  'useControllers',
+  'ControllerProvider',
+)
 
 export function ControllerProvider({ children }: { children?: ReactNode }) {
   const account = useCorvaneStore()
   const hub = useDevicesStore()
-  const [store] = useState(() => createControllersStore({ account, hub }))
-  useEffect(() => store.start(), [store])
-  return createElement(ControllersContext, { value: store }, children)
+  const store = useStarted(() => createControllersStore({ account, hub }))
+  return controllers.provide(store, children)
 }
 
 /** For providers that follow the controllers without drawing anything. */
-export function useControllersStore(): ControllersStore {
-  const store = useContext(ControllersContext)
-  if (!store) throw new Error('useControllers 必须在 ControllerProvider 中使用')
-  return store
-}
+export const useControllersStore = controllers.useStore
 
-/** Redraws with every change; with `pick` only when the picked value changes. */
-export function useControllers(): ControllersState
-export function useControllers<Picked>(pick: (controllers: ControllersState) => Picked): Picked
-export function useControllers(
-  pick: (controllers: ControllersState) => unknown = (controllers) => controllers,
-) {
-  return useStore(useControllersStore(), pick)
-}
+export const useControllers = controllers.useValues
 
 /** The same list as long as the same controllers are there, whatever their order. */
 export const useControllerIds = () => useControllers(useShallow(controllerIdsOf))

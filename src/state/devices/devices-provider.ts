@@ -1,7 +1,6 @@
 // Hands the device hub to the screens, and to the stores of the providers inside.
 
-import { createContext, createElement, type ReactNode, useContext, useLayoutEffect, useState } from 'react'
-import { useStore } from 'zustand'
+import { type ReactNode, useLayoutEffect, useState } from 'react'
 import { createRequestId } from '../../cloud'
 import {
   createDeviceHub,
@@ -17,8 +16,9 @@ import { wait } from '../../platform/wait'
 import { LocalScheduleRepository } from '../../storage/local-schedule-repository'
 import { useCorvaneStore } from '../account'
 import { MOCK_LIGHT_STRIP_ID, useMockLightStripStore } from '../preview'
+import { createStoreContext } from '../store-context'
 
-const DevicesContext = createContext<DeviceHubStore | null>(null)
+const devices = createStoreContext<DeviceHub, DeviceHubStore>('useDevices', 'DeviceProvider')
 
 export function DeviceProvider({ children }: { children?: ReactNode }) {
   const account = useCorvaneStore()
@@ -40,19 +40,10 @@ export function DeviceProvider({ children }: { children?: ReactNode }) {
   )
   // Before the effects of the providers inside, which use the hub.
   useLayoutEffect(() => hub.start(), [hub])
-  return createElement(DevicesContext, { value: hub }, children)
+  return devices.provide(hub, children)
 }
 
 /** For providers that follow the devices without drawing anything. */
-export function useDevicesStore(): DeviceHubStore {
-  const hub = useContext(DevicesContext)
-  if (!hub) throw new Error('useDevices 必须在 DeviceProvider 中使用')
-  return hub
-}
+export const useDevicesStore = devices.useStore
 
-/** Redraws with every change; with `pick` only when the picked value changes. */
-export function useDevices(): DeviceHub
-export function useDevices<Picked>(pick: (hub: DeviceHub) => Picked): Picked
-export function useDevices(pick: (hub: DeviceHub) => unknown = (hub) => hub) {
-  return useStore(useDevicesStore(), pick)
-}
+export const useDevices = devices.useValues

@@ -1,22 +1,27 @@
-import { createContext, createElement, type ReactNode, useContext, useEffect, useState } from 'react'
-import { useStore } from 'zustand'
+import type { ReactNode } from 'react'
 import { useCorvaneStore } from '../account'
 import { useControllersStore } from '../controllers'
 import { useDevicesStore } from '../devices'
+import { createStoreContext, useStarted } from '../store-context'
 import { useUnifiedGroupsStore } from '../unified-groups'
 import type { GroupExecutionsState, SceneExecutionsState } from './contract'
 import { createGroupExecutionsStore, type GroupExecutionsStore } from './group-executions-store'
 import { createSceneExecutionsStore, type SceneExecutionsStore } from './scene-executions-store'
 
-const SceneExecutionsContext = createContext<SceneExecutionsStore | null>(null)
-const GroupExecutionsContext = createContext<GroupExecutionsStore | null>(null)
+const scenes = createStoreContext<SceneExecutionsState, SceneExecutionsStore>(
+  'useSceneExecutions',
+  'SceneExecutionProvider',
+)
+const groups = createStoreContext<GroupExecutionsState, GroupExecutionsStore>(
+  'useGroupExecutions',
+  'GroupExecutionProvider',
+)
 
 export function SceneExecutionProvider({ children }: { children?: ReactNode }) {
   const account = useCorvaneStore()
   const devices = useDevicesStore()
-  const [store] = useState(() => createSceneExecutionsStore({ account, devices }))
-  useEffect(() => store.start(), [store])
-  return createElement(SceneExecutionsContext, { value: store }, children)
+  const store = useStarted(() => createSceneExecutionsStore({ account, devices }))
+  return scenes.provide(store, children)
 }
 
 export function GroupExecutionProvider({ children }: { children?: ReactNode }) {
@@ -24,37 +29,12 @@ export function GroupExecutionProvider({ children }: { children?: ReactNode }) {
   const devices = useDevicesStore()
   const unifiedGroups = useUnifiedGroupsStore()
   const controllers = useControllersStore()
-  const [store] = useState(() => createGroupExecutionsStore({ account, devices, unifiedGroups, controllers }))
-  useEffect(() => store.start(), [store])
-  return createElement(GroupExecutionsContext, { value: store }, children)
+  const store = useStarted(() => createGroupExecutionsStore({ account, devices, unifiedGroups, controllers }))
+  return groups.provide(store, children)
 }
 
-export function useSceneExecutionsStore(): SceneExecutionsStore {
-  const store = useContext(SceneExecutionsContext)
-  if (!store) throw new Error('useSceneExecutions 必须在 SceneExecutionProvider 中使用')
-  return store
-}
+export const useSceneExecutionsStore = scenes.useStore
+export const useSceneExecutions = scenes.useValues
 
-/** Redraws with every change; with `pick` only when the picked value changes. */
-export function useSceneExecutions(): SceneExecutionsState
-export function useSceneExecutions<Picked>(pick: (executions: SceneExecutionsState) => Picked): Picked
-export function useSceneExecutions(
-  pick: (executions: SceneExecutionsState) => unknown = (executions) => executions,
-) {
-  return useStore(useSceneExecutionsStore(), pick)
-}
-
-export function useGroupExecutionsStore(): GroupExecutionsStore {
-  const store = useContext(GroupExecutionsContext)
-  if (!store) throw new Error('useGroupExecutions 必须在 GroupExecutionProvider 中使用')
-  return store
-}
-
-/** Redraws with every change; with `pick` only when the picked value changes. */
-export function useGroupExecutions(): GroupExecutionsState
-export function useGroupExecutions<Picked>(pick: (executions: GroupExecutionsState) => Picked): Picked
-export function useGroupExecutions(
-  pick: (executions: GroupExecutionsState) => unknown = (executions) => executions,
-) {
-  return useStore(useGroupExecutionsStore(), pick)
-}
+export const useGroupExecutionsStore = groups.useStore
+export const useGroupExecutions = groups.useValues

@@ -1,32 +1,23 @@
-import { createContext, createElement, type ReactNode, useContext, useEffect, useState } from 'react'
-import { useStore } from 'zustand'
+import type { ReactNode } from 'react'
 import { useCorvaneStore } from '../account'
+import { createStoreContext, useStarted } from '../store-context'
 import { useToastStore } from '../toast'
 import type { GardenState, GardenStore } from './garden-state'
 import { createGardenStore } from './garden-store'
 
-const GardenContext = createContext<GardenStore | null>(null)
+const garden = createStoreContext<GardenState, GardenStore>('useGarden', 'GardenWorkspaceProvider')
 
 export function GardenWorkspaceProvider({ children }: { children?: ReactNode }) {
   const account = useCorvaneStore()
   const toasts = useToastStore()
-  const [store] = useState(() => createGardenStore({ account, toasts }))
-  useEffect(() => store.start(), [store])
-  return createElement(GardenContext, { value: store }, children)
+  const store = useStarted(() => createGardenStore({ account, toasts }))
+  return garden.provide(store, children)
 }
 
-export function useGardenStore(): GardenStore {
-  const store = useContext(GardenContext)
-  if (!store) throw new Error('useGarden 必须在 GardenWorkspaceProvider 中使用')
-  return store
-}
+export const useGardenStore = garden.useStore
 
 /** Redraws the component with every change. One that needs less asks for it: `useGarden((garden) => garden.yards)`. */
-export function useGarden(): GardenState
-export function useGarden<Picked>(pick: (garden: GardenState) => Picked): Picked
-export function useGarden(pick: (garden: GardenState) => unknown = (garden) => garden) {
-  return useStore(useGardenStore(), pick)
-}
+export const useGarden = garden.useValues
 
 /** Owners and users switch the garden's devices and change what it holds. Guests look, as does whoever has no garden. */
 export const useMayControl = (): boolean => useGarden((garden) => garden.canControl)

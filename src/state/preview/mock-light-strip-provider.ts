@@ -1,11 +1,12 @@
 // Keeps the simulated light strip for as long as the app runs, whoever is signed in and whichever garden is open.
 
-import { createContext, createElement, type ReactNode, useContext, useState } from 'react'
-import { createStore, type StoreApi, useStore } from 'zustand'
+import { type ReactNode, useState } from 'react'
+import { createStore, type StoreApi } from 'zustand'
 import type { Command } from '../../device-control'
 import type { SimulatedStrip } from '../../device-hub'
 import type { LightTopology, StripProfile } from '../../light-protocol'
 import type { LampPatch } from '../lamps'
+import { createStoreContext } from '../store-context'
 import {
   createMockLightStripMetadata,
   createMockLightStripRuntime,
@@ -102,22 +103,16 @@ export const createMockLightStripStore = (now = Date.now): MockLightStripStore =
     }
   })
 
-const MockLightStripContext = createContext<MockLightStripStore | null>(null)
+const strip = createStoreContext<MockLightStripState, MockLightStripStore>(
+  'useMockLightStrip',
+  'MockLightStripProvider',
+)
 
 export function MockLightStripProvider({ children }: { children?: ReactNode }) {
   const [store] = useState(() => createMockLightStripStore())
-  return createElement(MockLightStripContext, { value: store }, children)
+  return strip.provide(store, children)
 }
 
-export function useMockLightStripStore(): MockLightStripStore {
-  const store = useContext(MockLightStripContext)
-  if (!store) throw new Error('useMockLightStrip 必须在 MockLightStripProvider 中使用')
-  return store
-}
+export const useMockLightStripStore = strip.useStore
 
-/** Redraws with every change; with `pick` only when the picked value changes. */
-export function useMockLightStrip(): MockLightStripState
-export function useMockLightStrip<Picked>(pick: (strip: MockLightStripState) => Picked): Picked
-export function useMockLightStrip(pick: (strip: MockLightStripState) => unknown = (strip) => strip) {
-  return useStore(useMockLightStripStore(), pick)
-}
+export const useMockLightStrip = strip.useValues

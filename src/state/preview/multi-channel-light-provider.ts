@@ -1,9 +1,10 @@
 // Keeps the controller that can be tried without hardware. Nothing of it is stored or sent.
 
-import { createContext, createElement, type ReactNode, useContext, useEffect, useState } from 'react'
-import { createStore, type StoreApi, useStore } from 'zustand'
+import type { ReactNode } from 'react'
+import { createStore, type StoreApi } from 'zustand'
 import { i18n } from '../../i18n'
 import type { MultiChannelLightRouteSource, MultiChannelPreviewDevice } from '../lamps'
+import { createStoreContext, useStarted } from '../store-context'
 import * as changes from './device-changes'
 import { createControllerStripPreviewDevice, relocalizePreviewDevice } from './preview-device'
 import { applyMultiChannelScheduleAction } from './schedule-actions'
@@ -82,21 +83,12 @@ export function createMultiChannelLightStore(): MultiChannelLightStore {
   })
 }
 
-const MultiChannelLightContext = createContext<MultiChannelLightStore | null>(null)
+const light = createStoreContext<MultiChannelLightRouteSource, MultiChannelLightStore>(
+  'useMultiChannelLight',
+  'MultiChannelLightProvider',
+)
 
-export function MultiChannelLightProvider({ children }: { children?: ReactNode }) {
-  const [store] = useState(createMultiChannelLightStore)
-  useEffect(() => store.start(), [store])
-  return createElement(MultiChannelLightContext, { value: store }, children)
-}
+export const MultiChannelLightProvider = ({ children }: { children?: ReactNode }) =>
+  light.provide(useStarted(createMultiChannelLightStore), children)
 
-/** Redraws with every change; with `pick` only when the picked value changes. */
-export function useMultiChannelLight(): MultiChannelLightRouteSource
-export function useMultiChannelLight<Picked>(pick: (light: MultiChannelLightRouteSource) => Picked): Picked
-export function useMultiChannelLight(
-  pick: (light: MultiChannelLightRouteSource) => unknown = (light) => light,
-) {
-  const store = useContext(MultiChannelLightContext)
-  if (!store) throw new Error('useMultiChannelLight 必须在 MultiChannelLightProvider 中使用')
-  return useStore(store, pick)
-}
+export const useMultiChannelLight = light.useValues

@@ -1,12 +1,15 @@
-import { createContext, createElement, type ReactNode, useContext, useEffect, useState } from 'react'
-import { useStore } from 'zustand'
+import { type ReactNode, useEffect, useState } from 'react'
 import { useCorvaneStore } from '../account'
 import { useControllersStore } from '../controllers'
+import { createStoreContext } from '../store-context'
 import type { AppLightGroupDataSource } from './app-light-group'
 import type { UnifiedGroupsState } from './contract'
 import { createUnifiedGroupsStore, type UnifiedGroupsStore } from './unified-groups-store'
 
-const UnifiedGroupsContext = createContext<UnifiedGroupsStore | null>(null)
+const groups = createStoreContext<UnifiedGroupsState, UnifiedGroupsStore>(
+  'useUnifiedGroups',
+  'UnifiedGroupsProvider',
+)
 
 type UnifiedGroupsProviderProps = {
   /** Without one there are no groups. */
@@ -19,19 +22,10 @@ export function UnifiedGroupsProvider({ dataSource = null, children }: UnifiedGr
   const controllers = useControllersStore()
   const [store] = useState(() => createUnifiedGroupsStore({ account, controllers }))
   useEffect(() => store.start(dataSource), [store, dataSource])
-  return createElement(UnifiedGroupsContext, { value: store }, children)
+  return groups.provide(store, children)
 }
 
 /** The store itself, for what is built on it. */
-export function useUnifiedGroupsStore(): UnifiedGroupsStore {
-  const store = useContext(UnifiedGroupsContext)
-  if (!store) throw new Error('useUnifiedGroups 必须在 UnifiedGroupsProvider 中使用')
-  return store
-}
+export const useUnifiedGroupsStore = groups.useStore
 
-/** Redraws with every change; with `pick` only when the picked value changes. */
-export function useUnifiedGroups(): UnifiedGroupsState
-export function useUnifiedGroups<Picked>(pick: (groups: UnifiedGroupsState) => Picked): Picked
-export function useUnifiedGroups(pick: (groups: UnifiedGroupsState) => unknown = (groups) => groups) {
-  return useStore(useUnifiedGroupsStore(), pick)
-}
+export const useUnifiedGroups = groups.useValues
