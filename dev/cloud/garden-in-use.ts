@@ -52,7 +52,7 @@ export function seedGardenInUse(now: number): World {
   const scene = (
     number: number,
     name: string,
-    icon: string,
+    icon: World['scenes'][number]['icon'],
     actions: World['scenes'][number]['actions'],
   ) => ({
     id: id(number),

@@ -29,9 +29,25 @@ type Variants<Name extends string, Kinds extends Record<string, Shape>> = {
   ? Each
   : never
 
-export function createReaders(refusal: () => Error) {
+/** `refusal` is told which member of a record was wrong, such as "items.macAddress". */
+export function createReaders(refusal: (member?: string) => Error) {
+  /** The refusals of these readers, with the way to the member. */
+  const members = new WeakMap<object, string>()
+
   const demand: Demand = (claim) => {
-    if (!claim) throw refusal()
+    if (!claim) throw refusedAt()
+  }
+
+  function refusedAt(member?: string) {
+    const error = refusal(member)
+    members.set(error, member ?? '')
+    return error
+  }
+
+  function inMember(name: string, failure: unknown) {
+    const member = typeof failure === 'object' && failure !== null ? members.get(failure) : undefined
+    if (member === undefined) return failure
+    return refusedAt(member ? `${name}.${member}` : name)
   }
 
   function demandDistinct(values: readonly unknown[]): void {
@@ -45,13 +61,17 @@ export function createReaders(refusal: () => Error) {
 
   /** Gives the members of the shape and drops all others. */
   function recordOf<Given extends Shape>(shape: Given): Reader<Fields<Given>> {
-    const members = Object.entries(shape).map(([name, read]) => ({ name, read }))
+    const readers = Object.entries(shape).map(([name, read]) => ({ name, read }))
     return (value) => {
       const record = asRecord(value)
       // Made for a thousand devices at once: a copy of the shape has room for every member from the start.
       const fields: PlainRecord = { ...shape }
-      members.forEach(({ name, read }) => {
-        fields[name] = read(record[name])
+      readers.forEach(({ name, read }) => {
+        try {
+          fields[name] = read(record[name])
+        } catch (failure) {
+          throw inMember(name, failure)
+        }
         if (fields[name] === undefined) delete fields[name]
       })
       return fields as Fields<Given>

@@ -1,7 +1,8 @@
 // Scenes and light groups send one command to each of their devices. The run tells how far they have got.
 
 import { randomUUID } from 'node:crypto'
-import type { CloudSceneAction } from '../../../src/domain'
+import type { CloudSceneIcon } from '../../../src/cloud'
+import type { CloudRunItemStatus, CloudSceneAction } from '../../../src/domain'
 import type { Call } from '../call'
 import { sendCommand, stateOf } from './deliveries'
 import { type BoundDevice, type DeviceChange, isOnline } from './devices'
@@ -10,7 +11,7 @@ export type StoredScene = {
   id: string
   yardId: string
   name: string
-  icon: string
+  icon: CloudSceneIcon
   revision: number
   actions: CloudSceneAction[]
 }
@@ -96,7 +97,10 @@ export function describeRun(call: Call, { requestId, yardId, revision, items }: 
   }
 }
 
-function progressOf({ world, now }: Call, commandId: string | null) {
+function progressOf(
+  { world, now }: Call,
+  commandId: string | null,
+): { status: CloudRunItemStatus; errorCode: string | null } {
   const command = world.commands.find(({ id }) => id === commandId)
   if (!command) return { status: 'not_sent', errorCode: 'device_offline' }
   const state = stateOf(command, now)

@@ -1,5 +1,6 @@
 // What the cloud says of a strip on which everything works.
 
+import type { CloudColorMode, LightControlState } from '../../../src/cloud'
 import {
   isPlainRecord,
   type LightStripRecipe,
@@ -50,7 +51,7 @@ export function stripReports({ state, stateVersion, observedAt }: Strip) {
       hue: reported(hue),
       saturation: reported(saturation),
       colorTemperatureMireds: reported(mireds),
-      colorMode: reported(colorMode === 'rgb' ? 'hueSaturation' : 'colorTemperature'),
+      colorMode: reported<CloudColorMode>(colorMode === 'rgb' ? 'hueSaturation' : 'colorTemperature'),
     },
     colorShow: { ...show, stopAvailable: true, observedAt },
     recipeReport: {
@@ -63,7 +64,7 @@ export function stripReports({ state, stateVersion, observedAt }: Strip) {
       ...show,
       profileRevision,
       fingerprint: recipe && builtInFingerprint(recipe),
-      inputSource: 'device',
+      inputSource: 'device' as const,
       observedAt: { active: observedAt, loop: observedAt, sequence: observedAt, target: observedAt },
     },
   }
@@ -81,7 +82,7 @@ export function controlState(strip: Strip) {
     ...stripReports(strip),
     deviceInformation: { firmwareVersion: '1.4.0', serialNumber, thingId },
     supportedColorModes: ['hueSaturation', 'colorTemperature'],
-    segmentControl: { available: true, activeSegmentCount },
+    segmentControl: { available: true, activeSegmentCount, unavailableReason: null },
     segmentCompatibility: compatibility,
     standardControl: {
       brightness: true,
@@ -101,7 +102,7 @@ export function controlState(strip: Strip) {
       availableKeys: [...lightStripReferenceCatalog.keys(), ...musicPresetKeys],
     },
     sceneQueryControl: { available: true, groups: Object.keys(storedScenes).map(Number) },
-  }
+  } satisfies LightControlState
 }
 
 /** Designs are made for one kind of strip and one number of segments. */

@@ -1,3 +1,4 @@
+import type { CloudDeviceDetail, CloudDeviceListPage } from '../../../src/cloud'
 import { CONTROLLER_OUTPUT_ENDPOINTS, controllerOutputIds } from '../../../src/domain'
 import { type Call, enterYard, type Operation } from '../call'
 import { type BoundDevice, devicesOf, findThing, isOnline, productKeyOf } from '../devices/devices'
@@ -16,7 +17,11 @@ export const deviceList: Operation = (body, call) => {
   enterYard(call, yardId, 'guest')
   const devices = devicesOf(call.world, yardId).filter(({ controllerThingId }) => controllerThingId === null)
   const { items, nextCursor } = pageOf(devices, cursor ?? null, limit ?? 50)
-  return { items: items.map((device) => listItem(call, device)), nextCursor, warnings: [] }
+  return {
+    items: items.map((device) => listItem(call, device)),
+    nextCursor,
+    warnings: [],
+  } satisfies CloudDeviceListPage
 }
 
 export const deviceDetail: Operation = (body, call) => {
@@ -45,7 +50,7 @@ export const deviceDetail: Operation = (body, call) => {
       },
     },
     warnings: [],
-  }
+  } satisfies CloudDeviceDetail
 }
 
 /** A cursor is the id of the last device on the page before. */

@@ -1,3 +1,4 @@
+import type { CloudDeviceSettings, DeviceRemovalResult } from '../../../src/cloud'
 import { deviceRemovalBlockers } from '../../../src/domain'
 import { enterYard, once, oneOfSeveral } from '../call'
 import { type BoundDevice, devicesOf, expectArea, findDevice } from '../devices/devices'
@@ -63,11 +64,16 @@ export const deviceSettings = oneOfSeveral('action', {
     const [blocker] = deviceRemovalBlockers(previewRemoval(call, device))
     if (blocker) throw new Refusal(409, 'conflict', `Not yet: ${blocker}`)
     unbindDevice(call, device)
-    return { yardId, deviceId, status: 'removed', shadow: { syncStatus: 'retired', retiredCount: 1 } }
+    return {
+      yardId,
+      deviceId,
+      status: 'removed',
+      shadow: { syncStatus: 'retired', retiredCount: 1 },
+    } satisfies DeviceRemovalResult
   }),
 })
 
-const settingsOf = ({ binding }: BoundDevice) => ({
+const settingsOf = ({ binding }: BoundDevice): CloudDeviceSettings => ({
   deviceId: binding.deviceId,
   yardId: binding.yardId,
   name: binding.name,

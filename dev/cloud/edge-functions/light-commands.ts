@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import type { LightCommandAccepted, LightCommandStatus } from '../../../src/cloud'
 import { type Call, enterYard, type Operation, once, oneOfSeveral } from '../call'
 import { type DeviceCommand, sendCommand, stateOf } from '../devices/deliveries'
 import { isOnline, type LightState } from '../devices/devices'
@@ -55,7 +56,7 @@ export const lightCommands = oneOfSeveral('operation', {
       status,
       connectorStatus: isOnline(call, strip) ? status : 'offline',
       ...stripReports(strip),
-    }
+    } satisfies LightCommandStatus
   },
 })
 
@@ -79,7 +80,10 @@ function question(shape: Shape): Operation {
   })
 }
 
-const accepted = ({ id }: DeviceCommand) => ({ commandExecutionId: id, status: 'accepted' })
+const accepted = ({ id }: DeviceCommand): LightCommandAccepted => ({
+  commandExecutionId: id,
+  status: 'accepted',
+})
 
 function findCommand(call: Call, commandId: string): DeviceCommand {
   const command = call.world.commands.find(({ id }) => id === commandId)

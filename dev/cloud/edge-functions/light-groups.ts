@@ -1,3 +1,4 @@
+import type { CloudLightGroup, CloudLightGroupRun } from '../../../src/cloud'
 import { type Call, choose, enterYard, expectRevision, once, oneOfSeveral } from '../call'
 import { expectArea, findDevice } from '../devices/devices'
 import { describeRun, findRun, type Run, type StoredGroup, startRun } from '../devices/runs'
@@ -28,7 +29,7 @@ export const lightGroups = oneOfSeveral('action', {
   list(body, call) {
     const { yardId } = readFields(body, { action: asVisibleText, yardId: asUuid, requestId: asUuid })
     enterYard(call, yardId, 'guest')
-    return call.world.lightGroups.filter((group) => group.yardId === yardId)
+    return call.world.lightGroups.filter((group) => group.yardId === yardId) satisfies CloudLightGroup[]
   },
 
   save: once((body, call) => {
@@ -53,7 +54,7 @@ export const lightGroups = oneOfSeveral('action', {
     const known = findGroup(call, yardId, content.id)
     expectRevision(known, expectedRevision)
 
-    const saved = { ...content, yardId, revision: (known?.revision ?? 0) + 1 }
+    const saved = { ...content, yardId, revision: (known?.revision ?? 0) + 1 } satisfies CloudLightGroup
     call.world.lightGroups = [...call.world.lightGroups.filter((other) => other !== known), saved]
     return saved
   }),
@@ -104,4 +105,5 @@ export const lightGroups = oneOfSeveral('action', {
 const findGroup = ({ world }: Call, yardId: string, groupId: string): StoredGroup | undefined =>
   world.lightGroups.find((group) => group.id === groupId && group.yardId === yardId)
 
-const describeGroupRun = (call: Call, run: Run) => ({ ...describeRun(call, run), groupId: run.subjectId })
+const describeGroupRun = (call: Call, run: Run) =>
+  ({ ...describeRun(call, run), groupId: run.subjectId }) satisfies CloudLightGroupRun

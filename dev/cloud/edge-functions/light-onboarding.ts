@@ -1,3 +1,4 @@
+import type { LightStripCandidate, LightStripCloudBinding } from '../../../src/cloud'
 import { lightStripProductKey } from '../../../src/domain'
 import { type Call, enterYard, type Operation, once, roleIn } from '../call'
 import { bindDevice, findThing } from '../devices/devices'
@@ -26,7 +27,7 @@ export const lookUpLight: Operation = (body, call) => {
     productKey: lightStripProductKey,
     connectionStatus: 'online',
     macAddress: strip.macAddress,
-  }
+  } satisfies LightStripCandidate
 }
 
 export const bindLight = once((body, call) => {
@@ -55,7 +56,7 @@ export const bindLight = once((body, call) => {
     areaId,
     cloudBound: true,
     installationSync,
-  }
+  } satisfies LightStripCloudBinding
 })
 
 /** Only owners bring devices into a garden. */

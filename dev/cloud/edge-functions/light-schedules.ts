@@ -1,6 +1,12 @@
 // Schedules of light strips. Weekly and calendar calls work on the same ones; weekly calls know fewer kinds.
 
 import { randomUUID } from 'node:crypto'
+import type {
+  LightCalendarScheduleList,
+  LightCalendarScheduleSnapshot,
+  LightScheduleMutation,
+  LightScheduleSync,
+} from '../../../src/cloud'
 import {
   calendarScheduleFromWeekly,
   type LightCalendarSchedule,
@@ -55,13 +61,16 @@ export const lightSchedules = oneOfSeveral('action', {
         canUseSolar: yard.longitude !== null,
         blockingReason: null,
       },
-    }
+    } satisfies LightCalendarScheduleList
   },
 
   get(body, call) {
     const request = readFields(body, scheduleFields)
     const { table } = openTable(call, request, 'guest')
-    return { schedule: findSchedule(table, request.scheduleId), sync: syncOf(call, table) }
+    return {
+      schedule: findSchedule(table, request.scheduleId),
+      sync: syncOf(call, table),
+    } satisfies LightCalendarScheduleSnapshot
   },
 
   save: once((body, call) => {
@@ -135,14 +144,23 @@ function readSchedule(value: PlainRecord): LightCalendarSchedule {
 function deliver(call: Call, strip: BoundDevice, table: StripSchedules, { id, revision }: StoredSchedule) {
   table.revision += 1
   table.delivery = startDelivery(call, [strip])
-  return { ...syncOf(call, table), scheduleId: id, revision }
+  const { status, configurationVersion } = syncOf(call, table)
+  return {
+    status,
+    desiredRevision: table.revision,
+    configurationVersion,
+    scheduleId: id,
+    revision,
+  } satisfies LightScheduleMutation
 }
 
-const syncOf = ({ now }: Call, { revision, delivery }: StripSchedules) => ({
+const syncOf = ({ now }: Call, { revision, delivery }: StripSchedules): LightScheduleSync => ({
   status: syncStatus(delivery, now),
   desiredRevision: revision,
   configurationVersion: String(revision),
   errorCode: null,
+  reportedScheduleTableObservedAt: null,
+  reportedConfigVersionsObservedAt: null,
 })
 
 const isWeekly = ({ repeat, transitions }: StoredSchedule) =>

@@ -1,3 +1,4 @@
+import type { CloudScene, CloudSceneRun } from '../../../src/cloud'
 import { type CloudSceneAction, validateAppSceneActions } from '../../../src/domain'
 import { type Call, enterYard, expectRevision, once, oneOfSeveral } from '../call'
 import { findDevice, powerChange } from '../devices/devices'
@@ -27,7 +28,7 @@ export const scenes = oneOfSeveral('action', {
   list(body, call) {
     const { yardId } = readFields(body, { action: asVisibleText, yardId: asUuid, requestId: asUuid })
     enterYard(call, yardId, 'guest')
-    return call.world.scenes.filter((scene) => scene.yardId === yardId)
+    return call.world.scenes.filter((scene) => scene.yardId === yardId) satisfies CloudScene[]
   },
 
   save: once((body, call) => {
@@ -49,7 +50,7 @@ export const scenes = oneOfSeveral('action', {
     expectRevision(known, expectedRevision)
     for (const action of content.actions) stepsOf(call, yardId, action)
 
-    const saved = { ...content, yardId, revision: (known?.revision ?? 0) + 1 }
+    const saved = { ...content, yardId, revision: (known?.revision ?? 0) + 1 } satisfies CloudScene
     call.world.scenes = [...call.world.scenes.filter((other) => other !== known), saved]
     return saved
   }),
@@ -92,7 +93,8 @@ export const scenes = oneOfSeveral('action', {
 const findScene = ({ world }: Call, yardId: string, sceneId: string): StoredScene | undefined =>
   world.scenes.find((scene) => scene.id === sceneId && scene.yardId === yardId)
 
-const describeSceneRun = (call: Call, run: Run) => ({ ...describeRun(call, run), sceneId: run.subjectId })
+const describeSceneRun = (call: Call, run: Run) =>
+  ({ ...describeRun(call, run), sceneId: run.subjectId }) satisfies Omit<CloudSceneRun, 'items'>
 
 /** One for a device, one for each member of a group. */
 function stepsOf(call: Call, yardId: string, { deviceId, targetKind, on }: CloudSceneAction): Step[] {

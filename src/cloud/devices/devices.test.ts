@@ -47,19 +47,27 @@ test('a page of the inventory is asked for with what the caller gave and read wh
 })
 
 test.each([
-  { what: 'a missing area', change: without(item, 'areaId') },
-  { what: 'an empty name', change: { ...item, name: '' } },
-  { what: 'a binding without its id', change: { ...item, bindingId: null } },
-  { what: 'both ids without a binding', change: { ...item, cloudBound: false } },
-  { what: 'half a state version', change: { ...item, stateVersion: 1.5 } },
-  { what: 'an unknown warning', change: { ...item, warnings: [{ code: 'odd', message: 'Odd' }] } },
+  { what: 'a missing area', change: without(item, 'areaId'), details: 'items.areaId' },
+  { what: 'an empty name', change: { ...item, name: '' }, details: 'items.name' },
+  { what: 'a binding without its id', change: { ...item, bindingId: null }, details: 'items' },
+  { what: 'both ids without a binding', change: { ...item, cloudBound: false }, details: 'items' },
+  { what: 'half a state version', change: { ...item, stateVersion: 1.5 }, details: 'items.stateVersion' },
+  {
+    what: 'an unknown warning',
+    change: { ...item, warnings: [{ code: 'odd', message: 'Odd' }] },
+    details: 'items.warnings.code',
+  },
   {
     what: 'a warning about no device',
     change: { ...item, warnings: [{ ...item.warnings[0], affectedCount: 0 }] },
+    details: 'items.warnings.affectedCount',
   },
-])('an inventory with $what is refused', async ({ change }) => {
+])('an inventory with $what is refused, and the error names the member', async ({ change, details }) => {
   const { listByYard } = await devicesAnswering({ ...page, items: [change] })
-  await expect(listByYard({ yardId: 'yard-1', requestId: 'r' })).rejects.toMatchObject(unexpected)
+  await expect(listByYard({ yardId: 'yard-1', requestId: 'r' })).rejects.toMatchObject({
+    ...unexpected,
+    details,
+  })
 })
 
 test('a page must say whether another follows', async () => {

@@ -24,12 +24,14 @@ export function readAnswer<Result>(invalidText: string, read: () => Result): Res
   try {
     return read()
   } catch (cause) {
-    throw new CorvaneError('internal_error', invalidText, { cause })
+    const details = cause instanceof CorvaneError ? cause.details : undefined
+    throw new CorvaneError('internal_error', invalidText, { cause, details })
   }
 }
 
-export function unexpectedAnswer(): CorvaneError {
-  return new CorvaneError('internal_error', '服务端未返回预期数据')
+/** With the member that was wrong, where one is known: the diagnostics tell it. */
+export function unexpectedAnswer(details?: string): CorvaneError {
+  return new CorvaneError('internal_error', '服务端未返回预期数据', { details })
 }
 
 const readers = createReaders(unexpectedAnswer)
