@@ -116,7 +116,10 @@ function writeBytes(type: number, tag: number | null, bytes: Uint8Array): void {
   end += bytes.length
 }
 
-/** The bytes must hold one value and nothing after it. */
+/**
+ * The bytes must hold one value and nothing after it. Bytes within the value aren't copied, which would take most of the time
+ * of a long one: whoever gives an answer to read leaves it as it is.
+ */
 export function decodeTlv(bytes: Uint8Array): TlvNode {
   const reader = new TlvReader(bytes)
   const node = reader.node(0)
@@ -153,7 +156,7 @@ class TlvReader {
     if (type === nullValue) return { kind: 'null', tag }
     if (type >= utf8 && type < octets)
       return { kind: 'utf8', tag, value: textDecoder.decode(this.#text(type)) }
-    if (type >= octets && type < nullValue) return { kind: 'bytes', tag, value: this.#text(type).slice() }
+    if (type >= octets && type < nullValue) return { kind: 'bytes', tag, value: this.#text(type) }
     throw invalid('type')
   }
 
