@@ -1,21 +1,16 @@
-import { type ComponentType, createElement, type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { I18nextProvider } from 'react-i18next'
 import { bootstrapI18n, i18n, loadOtherLanguages } from '../i18n'
 import { CorvaneProvider } from '../state/account'
-import { AccountDeletionProvider } from '../state/account-deletion'
-import { ControllerScheduleProvider } from '../state/controller-schedules'
-import { ControllerProvider } from '../state/controllers'
-import { DeviceProvider } from '../state/devices'
-import { GroupExecutionProvider, SceneExecutionProvider } from '../state/executions'
-import { GardenWorkspaceProvider } from '../state/garden'
-import { MockLightStripProvider, MultiChannelLightProvider } from '../state/preview'
 import { ToastProvider } from '../state/toast'
-import { UnifiedGroupsProvider } from '../state/unified-groups'
 
 // The first picture comes before them, also on a slow phone.
 const otherLanguagesAfterMs = 2000
 
-/** Draws nothing until the app has its language, so no text is ever looked up too early. */
+/**
+ * What the sign-in form needs; the garden's providers follow in `garden-providers.tsx`. Draws nothing until the app has its
+ * language, so no text is ever looked up too early.
+ */
 export function AppProviders({ children }: { children: ReactNode }) {
   const [isReady, setIsReady] = useState(i18n.isInitialized)
 
@@ -32,26 +27,12 @@ export function AppProviders({ children }: { children: ReactNode }) {
   if (!isReady) return null
   return (
     <I18nextProvider i18n={i18n}>
-      {providers.reduceRight((inner, Provider) => createElement(Provider, null, inner), children)}
+      <CorvaneProvider>
+        <ToastProvider>{children}</ToastProvider>
+      </CorvaneProvider>
     </I18nextProvider>
   )
 }
-
-/** From the outermost to the innermost: each may use only those before it. */
-const providers: ComponentType<{ children?: ReactNode }>[] = [
-  CorvaneProvider,
-  ToastProvider,
-  GardenWorkspaceProvider,
-  MockLightStripProvider,
-  MultiChannelLightProvider,
-  DeviceProvider,
-  AccountDeletionProvider,
-  ControllerProvider,
-  UnifiedGroupsProvider,
-  ControllerScheduleProvider,
-  SceneExecutionProvider,
-  GroupExecutionProvider,
-]
 
 export async function startTranslator() {
   try {

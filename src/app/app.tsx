@@ -4,6 +4,7 @@ import { GestureRoot } from '../platform/views/gesture-root'
 import { darkColors, ToastHost } from '../ui'
 import { AppNavigator } from './app-navigator'
 import { AppProviders } from './app-providers'
+import { GardenWhenNeeded } from './garden-when-needed'
 
 export function App() {
   return (
@@ -12,7 +13,9 @@ export function App() {
         <SafeAreaProvider>
           <StatusBar barStyle="light-content" />
           <View style={styles.page}>
-            <AppNavigator />
+            <GardenWhenNeeded>
+              <AppNavigator />
+            </GardenWhenNeeded>
             <ToastHost />
           </View>
         </SafeAreaProvider>

@@ -1,7 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import { useEffect, useRef } from 'react'
 import { useCorvaneStore } from '../state/account'
-import { useGardenStore } from '../state/garden'
 
 /** Called before a wait. What it gives tells afterwards whether the answer is still wanted. */
 export type KeepWatch = () => () => boolean
@@ -16,7 +15,6 @@ export type KeepWatch = () => () => boolean
  */
 export function useStillHere(within: 'garden' | 'account' = 'garden'): KeepWatch {
   const account = useCorvaneStore()
-  const garden = useGardenStore()
   const isOpen = useRef(false)
 
   useEffect(() => {
@@ -27,12 +25,11 @@ export function useStillHere(within: 'garden' | 'account' = 'garden'): KeepWatch
   }, [])
 
   return () => {
-    const accountId = account.getState().accountId
-    const yardId = garden.getState().activeYardId
+    const { accountId, activeYard } = account.getState()
     return () =>
       isOpen.current &&
       account.getState().accountId === accountId &&
-      (within === 'account' || garden.getState().activeYardId === yardId)
+      (within === 'account' || account.getState().activeYard?.id === activeYard?.id)
   }
 }
 

@@ -12,7 +12,7 @@ import {
 } from '../../cloud'
 import { useTx } from '../../i18n'
 import { useCorvane } from '../../state/account'
-import { PREVIEW_MULTI_CHANNEL_LIGHT_ID } from '../../state/preview'
+import { PREVIEW_MULTI_CHANNEL_LIGHT_ID } from '../../state/preview/preview-id'
 import { PasswordField, PrimaryButton, SHOW_CONTROLLER_STRIP_PREVIEW, TextLink } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { AccountField } from './auth-fields'

@@ -6,6 +6,7 @@ import { type CorvaneClient, CorvaneError, createIdempotentRequestTracker } from
 import type { KeyValueStorage } from '../../platform/key-value'
 import { createQueue } from '../../platform/queue'
 import type { CorvaneState } from '../account'
+import { deletionNoteKey } from './deletion-note'
 
 type Surroundings = {
   account: Pick<StoreApi<CorvaneState>, 'getState' | 'subscribe'>
@@ -15,8 +16,6 @@ type Surroundings = {
   forgetAccount: (accountId: string) => Promise<void>
   storage: KeyValueStorage
 }
-
-const storageKey = '@corvane/account-being-deleted'
 
 export type AccountDeletion = ReturnType<typeof createAccountDeletion>
 
@@ -32,7 +31,7 @@ export function createAccountDeletion({ account, cloud, forgetAccount, storage }
   async function note(accountId: string | null) {
     notedId = accountId
     const stored =
-      accountId === null ? storage.removeItem(storageKey) : storage.setItem(storageKey, accountId)
+      accountId === null ? storage.removeItem(deletionNoteKey) : storage.setItem(deletionNoteKey, accountId)
     await stored.catch(() => {})
   }
 
@@ -76,7 +75,7 @@ export function createAccountDeletion({ account, cloud, forgetAccount, storage }
   const settleInTurn = () => inTurn(settle).catch(() => {})
 
   async function readNote() {
-    notedId = await storage.getItem(storageKey)
+    notedId = await storage.getItem(deletionNoteKey)
   }
 
   return {

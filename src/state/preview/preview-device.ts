@@ -16,8 +16,7 @@ import {
 } from '../lamps'
 import { createSchedule } from './device-changes'
 import { effectColors } from './patched-lamp'
-
-export const PREVIEW_MULTI_CHANNEL_LIGHT_ID = 'preview-multi-channel-light'
+import { PREVIEW_MULTI_CHANNEL_LIGHT_ID } from './preview-id'
 
 /** By id. */
 type Garden<Thing> = Record<string, Thing>

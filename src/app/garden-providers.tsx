@@ -1,0 +1,26 @@
+import { type ComponentType, createElement, type ReactNode } from 'react'
+import { AccountDeletionProvider } from '../state/account-deletion'
+import { ControllerScheduleProvider } from '../state/controller-schedules'
+import { ControllerProvider } from '../state/controllers'
+import { DeviceProvider } from '../state/devices'
+import { GroupExecutionProvider, SceneExecutionProvider } from '../state/executions'
+import { GardenWorkspaceProvider } from '../state/garden'
+import { MockLightStripProvider, MultiChannelLightProvider } from '../state/preview'
+import { UnifiedGroupsProvider } from '../state/unified-groups'
+
+export const GardenProviders = ({ children }: { children?: ReactNode }) =>
+  providers.reduceRight((inner, Provider) => createElement(Provider, null, inner), children)
+
+/** From the outermost to the innermost: each may use only those before it. */
+const providers: ComponentType<{ children?: ReactNode }>[] = [
+  GardenWorkspaceProvider,
+  MockLightStripProvider,
+  MultiChannelLightProvider,
+  DeviceProvider,
+  AccountDeletionProvider,
+  ControllerProvider,
+  UnifiedGroupsProvider,
+  ControllerScheduleProvider,
+  SceneExecutionProvider,
+  GroupExecutionProvider,
+]
