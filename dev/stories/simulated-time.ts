@@ -3,7 +3,14 @@
 
 import { AsyncLocalStorage } from 'node:async_hooks'
 
-type Timer = { at: number; order: number; everyMs: number | null; run(): void; life: Life | null }
+type Timer = {
+  at: number
+  order: number
+  everyMs: number | null
+  run(): void
+  life: Life | null
+  isStopped?: true
+}
 
 export class Life {
   #isAsleep = false
@@ -42,12 +49,13 @@ const real = {
   setImmediate,
   timeLimit: AbortSignal.timeout,
   performanceNow: performance.now,
+  stackTraceLimit: Error.stackTraceLimit,
 }
 
 class SimulatedTime {
   now = 0
   #order = 0
-  readonly #timers = new Set<Timer>()
+  readonly #timers = new TimerHeap()
 
   plan(timer: Timer) {
     this.#timers.add(timer)
@@ -62,10 +70,7 @@ class SimulatedTime {
   }
 
   stop(timer: unknown) {
-    this.#timers.delete(timer as Timer)
-    const missed = (timer as Timer | undefined)?.life?.missed
-    const place = missed?.indexOf(timer as Timer) ?? -1
-    if (place >= 0) missed?.splice(place, 1)
+    if (typeof timer === 'object' && timer !== null) (timer as Timer).isStopped = true
   }
 
   clear() {
@@ -80,35 +85,72 @@ class SimulatedTime {
   async pass(ms: number) {
     const end = this.now + ms
     await this.settle()
-    for (let next = this.#next(end); next; next = this.#next(end)) {
+    for (let next = this.#timers.take(end); next; next = this.#timers.take(end)) {
       this.now = Math.max(this.now, next.at)
-      this.#run(next)
-      await this.settle()
+      if (this.#run(next)) await this.settle()
     }
     this.now = end
   }
 
-  #next(end: number): Timer | null {
-    let next: Timer | null = null
-    for (const timer of this.#timers) {
-      if (timer.at > end) continue
-      if (!next || timer.at < next.at || (timer.at === next.at && timer.order < next.order)) next = timer
-    }
-    return next
-  }
-
-  #run(timer: Timer) {
+  /** Whether anything happened. */
+  #run(timer: Timer): boolean {
     const { life, everyMs } = timer
-    this.#timers.delete(timer)
-    if (life?.isOver) return
+    if (timer.isStopped || life?.isOver) return false
     if (life?.isAsleep) {
       life.missed.push(timer)
-      return
+      return false
     }
     if (everyMs !== null) this.plan(Object.assign(timer, { at: this.now + everyMs, order: ++this.#order }))
     lives.run(life, timer.run)
+    return true
   }
 }
+
+/** The earliest is always at hand, whatever the number of timers. */
+class TimerHeap {
+  #timers: Timer[] = []
+
+  add(timer: Timer) {
+    const timers = this.#timers
+    let place = timers.push(timer) - 1
+    while (place > 0) {
+      const parent = (place - 1) >> 1
+      if (!this.#swapIfEarlier(place, parent)) return
+      place = parent
+    }
+  }
+
+  /** Null when none is due by then. */
+  take(end: number): Timer | null {
+    const timers = this.#timers
+    const [first] = timers
+    if (!first || first.at > end) return null
+    const last = timers.pop() as Timer
+    if (timers.length > 0) timers[0] = last
+    for (let place = 0; ; ) {
+      const [left, right] = [2 * place + 1, 2 * place + 2]
+      const child = isEarlier(timers[right], timers[left]) ? right : left
+      if (!this.#swapIfEarlier(child, place)) return first
+      place = child
+    }
+  }
+
+  clear() {
+    this.#timers = []
+  }
+
+  #swapIfEarlier(lower: number, upper: number): boolean {
+    const [below, above] = [this.#timers[lower], this.#timers[upper]]
+    if (!below || !above || !isEarlier(below, above)) return false
+    this.#timers[upper] = below
+    this.#timers[lower] = above
+    return true
+  }
+}
+
+const isEarlier = (one: Timer | undefined, other: Timer | undefined) =>
+  one !== undefined &&
+  (other === undefined || one.at < other.at || (one.at === other.at && one.order < other.order))
 
 export const time = new SimulatedTime()
 
@@ -134,6 +176,8 @@ export function simulateTime(start: number): () => void {
     clearInterval: stop,
   })
   performance.now = () => time.now - start
+  // Thousands of answers get lost, and nobody reads where that was noticed.
+  Error.stackTraceLimit = 0
   AbortSignal.timeout = (ms) => {
     const limit = new AbortController()
     const timeUp = () => limit.abort(new DOMException('The operation timed out', 'TimeoutError'))
@@ -144,6 +188,7 @@ export function simulateTime(start: number): () => void {
     time.clear()
     Object.assign(globalThis, realTime)
     performance.now = real.performanceNow
+    Error.stackTraceLimit = real.stackTraceLimit
     AbortSignal.timeout = real.timeLimit
   }
 }
