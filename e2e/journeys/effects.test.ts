@@ -72,13 +72,15 @@ test('an effect whose save got no answer is there once after the second try', as
   await field('Effect name').fill('Evening')
   await sheetButton('Save effect').tap()
   await expect(button('Retry original save')).toBeEnabled()
-  await expect(button(/^Choose effect/)).toBeDisabled()
+  await page.getByRole('tab', { name: 'Play once' }).tap()
+  await expect(button('Save')).toBeEnabled()
 
   garden.switches.faults.clear()
-  await button('Retry original save').tap()
+  await button('Save').tap()
   await expect(text('Effect saved')).toBeVisible()
-  await expect(button(/^Choose effect/)).toBeEnabled()
-  expect(garden.world.effects).toMatchObject([{ name: 'Evening', revision: 1 }])
+  expect(garden.world.effects).toMatchObject([
+    { name: 'Evening', revision: 2, content: { recipe: { loopType: 'Once' } } },
+  ])
 })
 
 test('segments are painted one by one, and the strip nearby shows them', async ({ page, garden }) => {
@@ -101,6 +103,28 @@ test('segments are painted one by one, and the strip nearby shows them', async (
   await expect(text(/^Device executed/)).toBeVisible()
   const shown = await garden.devices(({ strip }) => strip.state)
   expect(shown).toMatchObject({ isOn: true, show: { kind: 'static', ranges: [{ start: 1 }, { start: 4 }] } })
+})
+
+test('without a network a painting is played once the strip is connected again', async ({ page, garden }) => {
+  const { button, text } = onScreen(page)
+  garden.bindStripNearby()
+  await garden.openAs('owner')
+  await page.getByText('Hedge strip').first().tap()
+  await expect(page.getByRole('img', { name: /Bluetooth/ })).toBeVisible()
+  garden.switches.faults.set('*', 'dropped')
+  await button('Customize').tap()
+  await button(/^Segments/).tap()
+  await page.getByRole('button', { name: 'Segment 2', exact: true }).tap()
+  await page.getByRole('radio', { name: 'Coral' }).filter({ visible: true }).tap()
+
+  await garden.devices(({ strip }) => strip.loseLink())
+  await expect(text('Connect the strip to apply this effect')).toBeVisible()
+  await expect(button('Apply to strip')).toBeDisabled()
+  await button('Connect strip').tap()
+  await button('Apply to strip').tap()
+  await expect(text(/^Device executed/)).toBeVisible()
+  const shown = await garden.devices(({ strip }) => strip.state.show)
+  expect(shown).toMatchObject({ kind: 'static', ranges: [{ start: 1 }] })
 })
 
 test('a painting keeps its colours when it is dimmed, and isn’t left behind unasked', async ({
@@ -206,6 +230,22 @@ test('units and colours stay until somebody means to remove them, and the keyboa
     await sheetButton(effect).tap()
     await expect(page.getByRole('dialog')).toHaveCount(0)
   }
+  const choose = async (effect: string) => {
+    await button(/^Choose effect/).tap()
+    await sheetButton(effect).tap()
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+  }
+  await button(/^Edit effect 1/).tap()
+  await choose('Single color flow')
+  await button(/^Edit effect 2/).tap()
+  await choose('Lava')
+  await button(/^Edit effect 1/).tap()
+  await button('Move unit down').tap()
+  await choose('Multiple waves')
+  await expect(text('Color sequence · 7/8')).toBeVisible()
+  await button('Move unit up').tap()
+
+  await button(/^Edit effect 3/).tap()
   await button('Move unit up').press('Enter')
   await expect(button('Move unit up')).toBeFocused()
   await button('Remove unit').press('Enter')
@@ -217,6 +257,39 @@ test('units and colours stay until somebody means to remove them, and the keyboa
   await page.getByRole('tab', { name: 'Simple' }).tap()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).tap()
   await expect(page.getByText('Units · 2')).toBeVisible()
+})
+
+test('of hundreds of effects only those near the screen are drawn, down to the last', async ({
+  page,
+  garden,
+}) => {
+  const { button, field, text, sheetButton } = onScreen(page)
+  await garden.openAs('owner')
+  await openMyEffects(page)
+  await button('New effect').tap()
+  await button('Save').tap()
+  await field('Effect name').fill('Effect 1')
+  await sheetButton('Save effect').tap()
+  await expect(text('Effect saved')).toBeVisible()
+  const [first] = garden.world.effects as [StripEffectRecord]
+  for (let number = 2; number <= 300; number++) {
+    garden.world.effects.push({ ...first, id: crypto.randomUUID(), name: `Effect ${number}` })
+  }
+  await page.reload()
+  await openMyEffects(page)
+  await expect(text('Effects: 300')).toBeVisible()
+  const drawn = page.getByRole('button', { name: 'Delete effect' })
+  await expect(drawn.first()).toBeVisible()
+  expect(await drawn.count()).toBeLessThan(60)
+
+  await page.mouse.move(195, 600)
+  await page.mouse.wheel(0, 6_000)
+  await expect(text('Effect 100')).toBeInViewport()
+  await expect(async () => {
+    await page.mouse.wheel(0, 3_000)
+    await expect(text('Effect 300')).toBeInViewport({ timeout: 200 })
+  }).toPass()
+  expect(await drawn.count()).toBeLessThan(60)
 })
 
 test('a strip that plays no effect says so when it is asked for its recipe', async ({ page, garden }) => {

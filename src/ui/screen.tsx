@@ -1,4 +1,4 @@
-import type { ReactElement, ReactNode, Ref } from 'react'
+import { type ReactElement, type ReactNode, type Ref, useState } from 'react'
 import {
   type RefreshControlProps,
   ScrollView,
@@ -8,6 +8,8 @@ import {
   type ViewStyle,
 } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { callListeners } from '../platform/listeners'
+import { PageScrolling } from './long-rows'
 import { Text } from './text'
 import { darkColors } from './theme'
 
@@ -27,6 +29,7 @@ export function Screen(props: ScreenProps) {
   const { scroll = true, scrollEnabled = true, transparent = false, contentStyle, children } = props
   const { scrollRef, refreshControl, automaticallyAdjustKeyboardInsets = true } = props
   const insets = useSafeAreaInsets()
+  const [scrolling] = useState(() => new Set<() => void>())
   const background = !transparent && styles.background
 
   if (!scroll) {
@@ -46,6 +49,8 @@ export function Screen(props: ScreenProps) {
       keyboardDismissMode="interactive"
       keyboardShouldPersistTaps="handled"
       showsVerticalScrollIndicator={false}
+      scrollEventThrottle={16}
+      onScroll={() => callListeners(scrolling)}
       style={[styles.fill, background]}
       contentContainerStyle={[
         styles.scrolled,
@@ -53,7 +58,7 @@ export function Screen(props: ScreenProps) {
         contentStyle,
       ]}
     >
-      {children}
+      <PageScrolling value={scrolling}>{children}</PageScrolling>
     </ScrollView>
   )
 }

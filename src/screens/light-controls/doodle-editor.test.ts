@@ -104,6 +104,20 @@ test('a design brings its colours along and is not sent again', async () => {
   expect(sent).toHaveLength(0)
 })
 
+test('a background colour shines when it is chosen, also on a strip that was dark', () => {
+  const { editor, cell } = open()
+  const shining = { color: blue, brightness: 100, background: true }
+  editor.load({ canvas: [dark, painted(coral)], effect: 'loop', speed: 5 }, true)
+  expect(editor.store.getState()).toMatchObject({ backgroundColor: null, lastBackgroundColor: coral })
+  editor.chooseColor('background', blue)
+  expect(cell(0)).toEqual(shining)
+
+  editor.dimBackground(0)
+  editor.fillBackground()
+  editor.chooseColor('background', blue)
+  expect(cell(0)).toEqual(shining)
+})
+
 test('nothing leaves a closed panel', async () => {
   const { editor, sent } = open()
   editor.paint(0)

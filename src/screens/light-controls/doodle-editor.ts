@@ -109,7 +109,8 @@ export function createDoodleEditor(segmentCount: number, host: () => DoodleHost)
 
     /** Shows a design without sending it. */
     load({ canvas, effect, speed }: DoodleDesign, restoresBackground: boolean) {
-      const background = restoresBackground && canvas.find((cell) => cell.background)
+      // A dark one was never chosen: the next colour would be as dark.
+      const background = restoresBackground && canvas.find((cell) => cell.background && cell.brightness > 0)
       const painted = canvas.find((cell) => !cell.background)
       store.setState({
         canvas,
@@ -147,7 +148,9 @@ export function createDoodleEditor(segmentCount: number, host: () => DoodleHost)
         store.setState({ brushColor: color })
         return
       }
-      store.setState({ backgroundColor: color, lastBackgroundColor: color })
+      // Whoever chooses a colour wants to see it.
+      const backgroundBrightness = store.getState().backgroundBrightness || 100
+      store.setState({ backgroundColor: color, lastBackgroundColor: color, backgroundBrightness })
       fillBackground()
     },
 

@@ -47,8 +47,14 @@ test('doodles have no preview', () => {
   expect(() => cellsOf('doodle', 0)).toThrow('light_doodle_unsupported')
 })
 
-test('colours stay visible', () => {
-  expect(previewColor({ ...color, value1: 43690 })).toBe('hsl(240, 100%, 50%)')
-  expect(previewColor({ ...color, brightness: 0 })).toBe('hsl(0, 100%, 18%)')
-  expect(previewColor({ ...color, source: 'cct' })).toBe('#FFFFFF')
+test.each([
+  { name: 'blue', change: { value1: 43690 }, shown: '#0000FF' },
+  { name: 'white', change: { value2: 0 }, shown: '#FFFFFF' },
+  { name: 'a pastel', change: { value2: 127 }, shown: '#FF8080' },
+  { name: 'dimmed red', change: { brightness: 127 }, shown: '#800000' },
+  { name: 'red at its darkest', change: { brightness: 0 }, shown: '#5C0000' },
+  { name: 'white at its darkest', change: { brightness: 0, value2: 0 }, shown: '#2E2E2E' },
+  { name: 'a colour of another source', change: { source: 'cct' }, shown: '#FFFFFF' },
+] as const)('$name looks as it shines, and stays visible', ({ change, shown }) => {
+  expect(previewColor({ ...color, ...change })).toBe(shown)
 })

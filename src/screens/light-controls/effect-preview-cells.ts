@@ -1,6 +1,8 @@
 // What each of fourteen cells of a strip looks like in every effect and variant, without a strip.
 
 import type { BuiltInEffect, RecipeColor, RecipeUnit } from '../../light-protocol'
+import { hsvToRgb, rgbToHex } from './colors'
+import { hsvOfColor } from './diy/color-sequence'
 
 export const previewCellCount = 14
 
@@ -155,11 +157,8 @@ const looks: Record<Exclude<BuiltInEffect, 'doodle'>, (cell: Cell) => Look> = {
   },
 }
 
-/** Never darker than what can still be seen. */
-export function previewColor({ source, value1, value2, brightness }: RecipeColor): string {
-  if (source !== 'hsb') return '#FFFFFF'
-  const hue = Math.round((value1 * 360) / 65535)
-  const saturation = Math.round((value2 * 100) / 254)
-  const lightness = Math.max(18, Math.round((brightness * 50) / 254))
-  return `hsl(${hue}, ${saturation}%, ${lightness}%)`
+/** Never darker than what can still be seen: 18 per cent between black and white. */
+export function previewColor(color: RecipeColor): string {
+  const { hue, saturation, value } = hsvOfColor(color)
+  return rgbToHex(hsvToRgb({ hue, saturation, value: Math.max(value, 0.18 / (1 - saturation / 2)) }))
 }

@@ -46,6 +46,13 @@ export class LightEffectSelectionGuard {
     return this.selection
   }
 
+  /** The light plays this now, whatever else is on its way to it. */
+  learn(selection: LightEffectSelection): LightEffectSelection {
+    if (this.#pending) this.#confirmed = selection
+    else this.#settle(selection)
+    return this.selection
+  }
+
   /** Null when the token was overtaken, as with `fail`. */
   confirm(token: number): LightEffectSelection | null {
     return this.#pending?.token === token ? this.#settle(this.#pending.target) : null

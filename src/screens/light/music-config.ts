@@ -1,6 +1,7 @@
 // How each light plays music, for as long as the app runs.
 
 import type { LightMusicCommand, LightMusicConfig } from '../../device-control'
+import { withWhitesMixedIn } from './segment-colors'
 
 export type { LightMusicCommand, LightMusicConfig } from '../../device-control'
 
@@ -39,7 +40,7 @@ const reports = new Map<string, Partial<LightMusicConfig>>()
 
 /**
  * What a light tells again is no news: the user may have chosen something else since, which the light gets with the next
- * start. Nor is what it has just been asked for.
+ * start. Nor is what it has just been asked for, or what the user sees already.
  */
 export function newsOfMusic(
   lightId: string,
@@ -48,13 +49,22 @@ export function newsOfMusic(
 ): Partial<LightMusicConfig> {
   const before = reports.get(lightId) ?? {}
   reports.set(lightId, report)
-  const isNews = (name: string) =>
-    [before, asked].every((known) => textOf(known, name) !== textOf(report, name))
+  const known = [before, asked, configs.get(lightId) ?? {}].map(asPlayed)
+  const isNews = (name: string) => known.every((config) => textOf(config, name) !== textOf(report, name))
   return Object.fromEntries(Object.entries(report).filter(([name]) => isNews(name)))
 }
 
 const textOf = (config: Partial<LightMusicConfig>, name: string) =>
   JSON.stringify(config[name as keyof LightMusicConfig])
+
+/** Music is played in red, green and blue alone. */
+const asPlayed = ({ color, colors, ...others }: Partial<LightMusicConfig>): Partial<LightMusicConfig> => ({
+  ...others,
+  ...(color && { color: playedColor(color) }),
+  ...(colors && { colors: colors.map(playedColor) }),
+})
+
+const playedColor = (color: LightMusicConfig['color']) => ({ ...withWhitesMixedIn(color), white: 0 })
 
 export function musicCommandParameters(config: LightMusicConfig, enabled: boolean): LightMusicCommand {
   const { effect, sensitivity, intensity, colorMode, direction, inputSource } = config
@@ -67,8 +77,8 @@ export function musicCommandParameters(config: LightMusicConfig, enabled: boolea
     direction,
     source: inputSource === 'phone' ? 'phone-microphone' : 'controller-microphone',
     ...(colorMode === 'manual' && {
-      color: config.color,
-      colors: config.colors.length > 0 ? config.colors : [config.color],
+      color: playedColor(config.color),
+      colors: (config.colors.length > 0 ? config.colors : [config.color]).map(playedColor),
     }),
   }
 }

@@ -1,6 +1,7 @@
 // The colours that segments were last painted in. A strip doesn't tell them, so the phone remembers.
 
 import { isPlainRecord } from '../../domain'
+import type { Rgb8Color } from '../../light-protocol'
 import { type KeyValueStorage, keyValueStorage } from '../../platform/key-value'
 import type { RgbColor } from '../light-controls/colors'
 
@@ -61,11 +62,16 @@ export function mergeSegmentColorPreview(
 }
 
 /** White light makes the colour paler. */
-export function lightColorCss({ red, green, blue, ...whites }: LightChannelColor): string {
+export function withWhitesMixedIn({ red, green, blue, ...whites }: LightChannelColor): Rgb8Color {
   const { white = 0, coolWhite = 0, warmWhite = 0, yellow = 0 } = whites
   const brightest = Math.max(white, coolWhite, warmWhite, yellow)
-  const [r, g, b] = [red, green, blue].map((channel) => Math.min(255, channel + brightest))
-  return `rgb(${r}, ${g}, ${b})`
+  const mixed = (channel: number) => Math.min(255, channel + brightest)
+  return { red: mixed(red), green: mixed(green), blue: mixed(blue) }
+}
+
+export function lightColorCss(color: LightChannelColor): string {
+  const { red, green, blue } = withWhitesMixedIn(color)
+  return `rgb(${red}, ${green}, ${blue})`
 }
 
 /** What `lightColorCss` wrote. */

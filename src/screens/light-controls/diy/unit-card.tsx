@@ -11,22 +11,15 @@ import { EffectPreview } from '../effect-preview'
 import { DiyCard, Tool } from './diy-card'
 import { variantKey } from './effect-names'
 import type { DiyCardInputs } from './light-diy-editor-panel'
-import { canAddUnit, moveUnit, removeUnit } from './recipe-edits'
+import { canAddUnit } from './recipe-edits'
 
 /** The effects that take turns. */
 export function UnitCard({ editor, progress, onAdd }: DiyCardInputs & { onAdd: () => void }) {
-  const { recipe, mode, readOnly, unitIndex, edit, select } = editor
+  const { recipe, mode, readOnly, unitIndex, select } = editor
   const t = useTx()
   const keptFocus = useKeptFocus()
   const { units } = recipe
   const last = units.length - 1
-
-  function move(to: number) {
-    if (edit((before) => moveUnit(before, unitIndex, to))) select(to, editor.colorIndex)
-  }
-  function remove() {
-    if (edit((before) => removeUnit(before, unitIndex))) select(Math.min(unitIndex, last - 1))
-  }
 
   return (
     <DiyCard
@@ -72,19 +65,19 @@ export function UnitCard({ editor, progress, onAdd }: DiyCardInputs & { onAdd: (
                     icon={CaretUpIcon}
                     label={t('light.diy.moveUnitUp')}
                     disabled={readOnly || index === 0}
-                    onPress={() => move(index - 1)}
+                    onPress={() => editor.moveChosenUnit(index - 1)}
                   />
                   <Tool
                     icon={CaretDownIcon}
                     label={t('light.diy.moveUnitDown')}
                     disabled={readOnly || index === last}
-                    onPress={() => move(index + 1)}
+                    onPress={() => editor.moveChosenUnit(index + 1)}
                   />
                   <Tool
                     icon={TrashIcon}
                     label={t('light.diy.removeUnit')}
                     disabled={readOnly || last === 0}
-                    onPress={remove}
+                    onPress={editor.removeChosenUnit}
                   />
                 </View>
               )}

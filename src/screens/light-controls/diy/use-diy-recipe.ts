@@ -11,7 +11,15 @@ import {
 import { useErrorFeedback } from '../../../state/error-feedback'
 import { showDialog } from '../../../ui'
 import { useNewest } from '../use-newest'
-import { firstUnitOnly, hasSingleColor, replaceEffect, withUnit } from './recipe-edits'
+import {
+  firstUnitOnly,
+  hasSingleColor,
+  moved,
+  moveUnit,
+  removeUnit,
+  replaceEffect,
+  withUnit,
+} from './recipe-edits'
 
 export type DiyRecipe = { mode: DiyRecipeMode; recipe: BuiltInRecipe }
 
@@ -26,7 +34,8 @@ export function useDiyRecipe(value: DiyRecipe, readOnly: boolean, onChange: (val
   const reportError = useErrorFeedback()
   const { newest, change } = useNewest(value, onChange)
   const [place, setPlace] = useState({ unit: 0, color: 0 })
-  const held = useRef<{ unit: number; colors: RecipeColor[] }>(null)
+  /** By unit: the colours that its effect has no room for. */
+  const held = useRef<RecipeColor[][]>([])
   const { units } = value.recipe
   const unitIndex = Math.min(place.unit, units.length - 1)
   const lastColor = Math.max(0, (units[unitIndex]?.colors.length ?? 0) - 1)
@@ -62,7 +71,9 @@ export function useDiyRecipe(value: DiyRecipe, readOnly: boolean, onChange: (val
       return
     }
     const keepFirst = () => {
-      if (commit({ mode, recipe: firstUnitOnly(newest.current.recipe) })) setPlace({ ...place, unit: 0 })
+      if (!commit({ mode, recipe: firstUnitOnly(newest.current.recipe) })) return
+      held.current = held.current.slice(0, 1)
+      setPlace({ ...place, unit: 0 })
     }
     if (recipe.units.length === 1) return keepFirst()
     showDialog({
@@ -74,14 +85,30 @@ export function useDiyRecipe(value: DiyRecipe, readOnly: boolean, onChange: (val
     })
   }
 
+  const heldColors = () => newest.current.recipe.units.map((_, unit) => held.current[unit] ?? [])
+
   /** Colours that one effect has no room for come back with the next that has. */
   function chooseEffect(effect: BuiltInEffect, variant: number) {
     const unit = newest.current.recipe.units[unitIndex]
     if (!unit) return
-    const heldColors = held.current?.unit === unitIndex ? held.current.colors : []
-    const colors = hasSingleColor(unit) ? [...unit.colors, ...heldColors] : unit.colors
-    held.current = { unit: unitIndex, colors: colors.slice(1) }
+    const all = heldColors()
+    const colors = hasSingleColor(unit) ? [...unit.colors, ...(all[unitIndex] ?? [])] : unit.colors
+    held.current = all.with(unitIndex, colors.slice(1))
     edit((recipe) => replaceEffect(withUnit(recipe, unitIndex, { colors }), unitIndex, effect, variant))
+  }
+
+  function moveChosenUnit(to: number) {
+    const colors = moved(heldColors(), unitIndex, to)
+    if (!edit((recipe) => moveUnit(recipe, unitIndex, to))) return
+    held.current = colors
+    setPlace({ ...place, unit: to })
+  }
+
+  function removeChosenUnit() {
+    const colors = heldColors().filter((_, unit) => unit !== unitIndex)
+    if (!edit((recipe) => removeUnit(recipe, unitIndex))) return
+    held.current = colors
+    setPlace({ unit: Math.min(unitIndex, colors.length - 1), color: 0 })
   }
 
   return {
@@ -98,5 +125,7 @@ export function useDiyRecipe(value: DiyRecipe, readOnly: boolean, onChange: (val
       }, options),
     setEditorMode,
     chooseEffect,
+    moveChosenUnit,
+    removeChosenUnit,
   }
 }

@@ -55,6 +55,8 @@ export type StripEffectApplication = {
   canCreate?: (kind: StripEffectKind) => boolean
   /** Why the effect doesn't suit the target, in the user's words. */
   effectIssue?: (design: StripEffectDesign, record?: StripEffectRecord | null) => string | null
+  /** That issue goes once the light is connected over Bluetooth. */
+  needsConnection?: (design: StripEffectDesign, record?: StripEffectRecord | null) => boolean
   /** Why the target can't play anything now, in the user's words. */
   unavailableReason?: string | null
   /** Of the editor's button. */

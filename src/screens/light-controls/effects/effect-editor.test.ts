@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest'
 import type { StripEffectDesign } from '../../../domain'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
-import { createEffectEditor, type EffectEditorHost, hasUnsavedWork, isPlayable } from './effect-editor'
+import {
+  createEffectEditor,
+  type EffectEditorHost,
+  hasUnsavedWork,
+  isPlayable,
+  isRepeat,
+} from './effect-editor'
 
 /** An editor on the garden's real library. `enter` begins a new context, as coming back to the screen does. */
 async function openEditor(effectId?: string, garden?: Awaited<ReturnType<typeof hubGarden>>) {
@@ -55,22 +61,51 @@ async function openEditor(effectId?: string, garden?: Awaited<ReturnType<typeof 
 
 const effects = 'light-effects-v1'
 
-test('a lost answer is asked for again: the effect is there once, and from then on it is changed', async () => {
-  const { editor, get, told, backend, switches, enter } = await openEditor()
+test('a save without an answer is repeated unchanged; what is edited meanwhile is saved after it', async () => {
+  const { editor, get, told, played, backend, switches, enter, host } = await openEditor()
   switches.faults.set(effects, 'answer-lost')
-  await finished(editor.save('Pond'))
-  expect(get()).toMatchObject({ mustRetry: true, record: null, running: null })
-  expect(told).toHaveLength(1)
+  editor.rename('Pond')
+  await finished(editor.save())
+  const unanswered = { name: 'Pond' }
+  expect(get()).toMatchObject({ unanswered, record: null, running: null })
+  expect([told.length, hasUnsavedWork(get())]).toEqual([1, true])
   await enter()
-  expect(get().mustRetry).toBe(true)
+  expect([isRepeat(get()), isPlayable(get(), { ...host().application, requireSaved: false })]).toEqual([
+    true,
+    true,
+  ])
+
+  const recipe = get().content as Extract<StripEffectDesign, { kind: 'recipe' }>
+  const edited = { ...recipe, recipe: { ...recipe.recipe, loopType: 'Once' } } as const
+  editor.edit(edited)
+  editor.rename('Pond at night')
+  expect(isRepeat(get())).toBe(false)
+  await finished(editor.save())
+  expect(get()).toMatchObject({ unanswered, content: edited })
 
   switches.faults.clear()
-  await finished(editor.save('Another name'))
-  expect(get()).toMatchObject({ mustRetry: false, name: 'Pond', record: { revision: 1 } })
-  editor.rename('Pond at night')
   await finished(editor.save())
-  expect(backend.world.effects).toMatchObject([{ name: 'Pond at night', revision: 2 }])
-  expect(told.slice(1)).toEqual(['saved', 'saved'])
+  expect(get()).toMatchObject({ unanswered: null, record: { revision: 2 } })
+  expect(backend.world.effects).toMatchObject([{ name: 'Pond at night', revision: 2, content: edited }])
+  expect([told.slice(2), played]).toEqual([['saved'], []])
+  expect(hasUnsavedWork(get())).toBe(false)
+})
+
+test('a save that somebody else’s change has overtaken is joined with it', async () => {
+  const first = await openEditor()
+  await finished(first.editor.save('Pond'))
+  const [effect] = first.backend.world.effects
+  const { editor, get, told, backend, switches } = await openEditor(effect?.id, first)
+  editor.rename('Pond at night')
+  switches.faults.set(effects, 'dropped')
+  await finished(editor.save())
+  switches.faults.clear()
+  const recipe = get().content as Extract<StripEffectDesign, { kind: 'recipe' }>
+  const content = { ...recipe, recipe: { ...recipe.recipe, loopType: 'Once' } } as const
+  backend.world.effects = backend.world.effects.map((other) => ({ ...other, content, revision: 5 }))
+  await finished(editor.save())
+  expect(backend.world.effects).toMatchObject([{ name: 'Pond at night', revision: 6, content }])
+  expect(told.slice(1)).toEqual(['saved'])
 })
 
 test('somebody else’s change of an effect stays, unless both changed the same', async () => {
@@ -84,7 +119,7 @@ test('somebody else’s change of an effect stays, unless both changed the same'
   changeElsewhere('Lake', 5)
   await finished(editor.save())
   expect(backend.world.effects).toMatchObject([{ name: 'Lake', revision: 6 }])
-  expect(get()).toMatchObject({ name: 'Lake', mustRetry: false, running: null })
+  expect(get()).toMatchObject({ name: 'Lake', unanswered: null, running: null })
 
   changeElsewhere('Sea', 7)
   await finished(editor.save('Pond again'))
@@ -114,7 +149,7 @@ test('whoever leaves during a save hears nothing, and may repeat it later', asyn
   expect(told).toEqual([])
   expect(get().record).toBeNull()
   await enter()
-  expect(get()).toMatchObject({ mustRetry: true, running: null })
+  expect(get()).toMatchObject({ unanswered: { name: 'Pond' }, running: null })
   await finished(editor.save())
   expect(backend.world.effects).toHaveLength(1)
   expect(told).toEqual(['saved'])
@@ -125,7 +160,7 @@ test('an empty painting is refused before anything is sent', async () => {
   editor.changeKind('segment', 12)
   await finished(editor.save('Empty'))
   expect(told).toEqual(['effect_segment_shape'])
-  expect(get().mustRetry).toBe(false)
+  expect(get().unanswered).toBeNull()
   expect(backend.world.effects).toEqual([])
 })
 

@@ -12,8 +12,8 @@ import {
 } from '../../../domain'
 import { tx } from '../../../i18n'
 import type { BothChanged, useBothChanged } from '../../both-changed-sheet'
-import { createJointSave } from '../../joint-save'
-import type { Dispute } from '../../merge-edits'
+import { createJointSave, isOutdated } from '../../joint-save'
+import { type Dispute, isSame } from '../../merge-edits'
 import type { StripEffectApplication, StripEffectContext, StripEffectKind } from './contract'
 import { createDesign } from './new-design'
 
@@ -28,8 +28,8 @@ export type EffectEditorState = {
   isReading: boolean
   hasFailed: boolean
   running: 'save' | 'apply' | null
-  /** Nobody knows whether the last save arrived: until it is sent again, unchanged, nothing can be edited. */
-  mustRetry: boolean
+  /** The last save, as long as nobody knows whether it arrived. It's sent again, unchanged, before the next one. */
+  unanswered: StripEffectSaveRequest | null
 }
 
 /** The newest of what the editor works with. */
@@ -70,16 +70,15 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
     isReading: effectId !== undefined,
     hasFailed: false,
     running: null,
-    mustRetry: false,
+    unanswered: null,
   }))
   const { getState: get, setState: set } = store
   let isRead = effectId === undefined
-  let unsettled: StripEffectSaveRequest | null = null
   /** The stored effect, as it was read last. */
   let newest: StripEffectRecord | null = null
 
   const saveJointly = createJointSave<StripEffectRecord, EffectForm>({
-    formOf: ({ name, content }) => ({ name, content }),
+    formOf,
     keyOf: () => '',
     findStored: () => newest,
     async readNewest() {
@@ -97,7 +96,7 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
   /** With each new context. What the last one cut off doesn't keep anybody waiting. */
   async function open() {
     const { devices, signal } = host().cloud
-    set({ running: null, mustRetry: unsettled !== null })
+    set({ running: null })
     if (isRead || effectId === undefined) return
 
     const keep = (changes: Partial<EffectEditorState>) => {
@@ -139,30 +138,34 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
     if (!content || !trimmedName || running || !cloud.canEdit || cloud.signal.aborted) return
     if (!demandComplete()) return
 
-    newest = record
+    const form = { name: trimmedName, content }
     await run('save', async (isStillHere) => {
-      const saved = await saveJointly(record, { name: trimmedName, content }, send)
+      const { unanswered } = get()
+      const answered = unanswered && (await deliver(unanswered).catch(nothingWhereOutdated))
+      if (answered) set({ record: answered })
+      newest = answered ?? record
+      const isRepeated = answered && isSame(formOf(unanswered), form)
+      const saved = isRepeated ? answered : await saveJointly(newest, form, send)
       if (!saved || !isStillHere()) return
       // The cloud may write the same content in another order, by which it would seem changed.
       const savedContent = stripCloudEffectIssue(saved) ? get().content : saved.content
-      set({ record: saved, name: saved.name, content: savedContent, mustRetry: false })
+      set({ record: saved, name: saved.name, content: savedContent })
       host().onSaved()
     })
   }
 
-  async function send({ name, content }: EffectForm, stored: StripEffectRecord | null) {
+  const send = ({ name, content }: EffectForm, stored: StripEffectRecord | null) =>
+    deliver(cloneStrip(saveRequest(stored, name, content, createId())))
+
+  async function deliver(request: StripEffectSaveRequest): Promise<StripEffectRecord> {
     const { devices, signal } = host().cloud
-    const request = unsettled ?? cloneStrip(saveRequest(stored, name, content, createId()))
-    unsettled = request
+    set({ unanswered: request })
     try {
       const saved = await devices.stripCloud.saveEffect(request, signal)
-      if (!signal.aborted) unsettled = null
+      if (!signal.aborted) set({ unanswered: null })
       return saved
     } catch (error) {
-      if (!signal.aborted) {
-        if (isAnsweredWithRefusal(error)) unsettled = null
-        set({ mustRetry: unsettled !== null })
-      }
+      if (!signal.aborted && isAnsweredWithRefusal(error)) set({ unanswered: null })
       throw error
     }
   }
@@ -219,6 +222,14 @@ function describeDispute({ field, mine, theirs }: Dispute<EffectForm>): BothChan
   return { title: tx('light.diy.nameA11y'), mine: mine ?? '', theirs: theirs ?? '' }
 }
 
+const formOf = ({ name, content }: EffectForm): EffectForm => ({ name, content })
+
+/** Somebody has changed the effect meanwhile: what is shown is joined with their changes. */
+function nothingWhereOutdated(failure: unknown): null {
+  if (isOutdated(failure)) return null
+  throw failure
+}
+
 function nothingWhereDeleted(failure: unknown): null {
   if (failure instanceof CorvaneError && failure.code === 'not_found') return null
   throw failure
@@ -245,9 +256,14 @@ function saveRequest(
 export const isSavedAsShown = ({ record, name, content }: EffectEditorState): boolean =>
   record !== null && record.name === name && JSON.stringify(record.content) === JSON.stringify(content)
 
+/** Saving now would only repeat the last save. */
+export const isRepeat = ({ unanswered, name, content }: EffectEditorState): boolean =>
+  unanswered !== null && content !== null && isSame(formOf(unanswered), { name, content })
+
 /** Leaving now would lose something. */
 export const hasUnsavedWork = (state: EffectEditorState): boolean =>
-  state.record ? state.content !== null && !isSavedAsShown(state) : state.content !== state.begunWith
+  isRepeat(state) ||
+  (state.record ? state.content !== null && !isSavedAsShown(state) : state.content !== state.begunWith)
 
 export const isPlayable = (
   state: EffectEditorState,

@@ -6,29 +6,33 @@ type EffectNameSheetProps = {
   visible: boolean
   name: string
   /** It gets another name; else its first one, and is saved with it. */
-  isSaved: boolean
+  isNamed: boolean
   onClose: () => void
   onDone: (name: string) => void
 }
 
 const maxLength = 32
 
-export const EffectNameSheet = ({ visible, isSaved, onClose, ...content }: EffectNameSheetProps) => {
+export const EffectNameSheet = ({ visible, isNamed, onClose, ...content }: EffectNameSheetProps) => {
   const t = useTx()
+  // The sheet stays as it is on its way out.
+  const [wasNamed, setWasNamed] = useState(isNamed)
+  if (visible && wasNamed !== isNamed) setWasNamed(isNamed)
+
   return (
     <BottomSheet
       visible={visible}
       scrollable
-      title={t(isSaved ? 'light.diy.editName' : 'light.diy.saveTitle')}
+      title={t(wasNamed ? 'light.diy.editName' : 'light.diy.saveTitle')}
       onClose={onClose}
     >
-      <NameField isSaved={isSaved} {...content} />
+      <NameField isNamed={wasNamed} {...content} />
     </BottomSheet>
   )
 }
 
 /** Mounted with the sheet, so that every opening starts from the effect's name. */
-function NameField({ name, isSaved, onDone }: Pick<EffectNameSheetProps, 'name' | 'isSaved' | 'onDone'>) {
+function NameField({ name, isNamed, onDone }: Pick<EffectNameSheetProps, 'name' | 'isNamed' | 'onDone'>) {
   const t = useTx()
   const [draft, setDraft] = useState(name)
   const trimmed = draft.trim()
@@ -48,7 +52,7 @@ function NameField({ name, isSaved, onDone }: Pick<EffectNameSheetProps, 'name' 
         onSubmitEditing={finish}
       />
       <PrimaryButton
-        label={t(isSaved ? 'common.done' : 'light.diy.saveProgram')}
+        label={t(isNamed ? 'common.done' : 'light.diy.saveProgram')}
         disabled={!isUsable}
         onPress={finish}
       />

@@ -21,8 +21,9 @@ import { BothChangedSheet } from '../../both-changed-sheet'
 import type { ScreenProps } from '../../navigation'
 import { useUnsavedWork } from '../../unsaved-work'
 import { CloudStripDesignEditor } from './cloud-strip-design-editor'
+import { ConnectStripButton } from './connect-strip-button'
 import type { StripEffectApplication, StripEffectContext, StripEffectKind } from './contract'
-import { hasUnsavedWork, isPlayable, isSavedAsShown } from './effect-editor'
+import { hasUnsavedWork, isPlayable, isRepeat, isSavedAsShown } from './effect-editor'
 import { EffectsUnread } from './effect-list-status'
 import { EffectNameSheet } from './effect-name-sheet'
 import { LightEffectTools } from './light-effect-tools'
@@ -72,24 +73,25 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
     application,
     deviceTools,
   })
-  const { record, content, name, running, isReading, hasFailed, mustRetry } = state
+  const { record, content, name, running, isReading, hasFailed, unanswered } = state
   const [isNaming, setIsNaming] = useState(false)
   const [isGestureActive, setIsGestureActive] = useState(false)
 
   const isSaved = effectId !== undefined || record !== null
+  const isNamed = isSaved || unanswered !== null
   const canPlay = isPlayable(state, application)
   const isWaiting = isReading || (cloud.loading && !content)
   const isNew = content !== null && record === null
   const isUnreadable = record !== null && stripCloudEffectIssue(record) !== null
   const cannotSave = !cloud.canEdit || running !== null || isUnreadable || isReading || hasFailed
-  const isLocked = cannotSave || mustRetry || cloud.signal.aborted
+  const isLocked = cannotSave || cloud.signal.aborted
   const needsTools = deviceTools && (hasFailed || cloud.error || (cloud.commandBlocked && !cloud.loading))
   const mustSaveFirst = application.requireSaved && !isSavedAsShown(state)
   const issue = content && application.effectIssue?.(content, record)
   useUnsavedWork(hasUnsavedWork(state))
 
   function save() {
-    if (isSaved || mustRetry) void editor.save()
+    if (isNamed) void editor.save()
     else if (editor.demandComplete()) setIsNaming(true)
   }
 
@@ -100,7 +102,7 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
         subtitle={name}
         onBack={navigation.goBack}
         right={
-          isSaved && (
+          isNamed && (
             <IconButton
               icon={PencilSimpleIcon}
               variant="plain"
@@ -120,13 +122,20 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
           <EffectsUnread disabled={running !== null || cloud.signal.aborted} onReload={editor.open} />
         )}
         {isUnreadable && <Notice tone="info" title={t('stripCloud.readOnly')} />}
-        {issue ? <Notice tone="info" title={issue} /> : null}
+        {issue ? (
+          <Notice tone="info" title={issue}>
+            {application.needsConnection?.(content, record) && <ConnectStripButton lightId={targetKey} />}
+          </Notice>
+        ) : null}
         {isNew && (
           <Segments
             options={stripEffectKinds.map((value) => ({
               value,
               label: t(`stripCloud.kind.${value}`),
-              disabled: isLocked || !canCreateKind({ cloud, application }, value, segmentCount),
+              disabled:
+                isLocked ||
+                unanswered !== null ||
+                !canCreateKind({ cloud, application }, value, segmentCount),
             }))}
             value={content.kind}
             onChange={(chosen) => editor.changeKind(chosen, segmentCount)}
@@ -166,7 +175,9 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
           <Message
             icon={LightbulbIcon}
             title={application.unavailableReason ?? t('stripCloud.topologyRequired')}
-          />
+          >
+            {deviceTools && segmentCount === null && <ConnectStripButton lightId={targetKey} />}
+          </Message>
         )}
         {content && (
           <CloudStripDesignEditor
@@ -186,7 +197,7 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
         <Footer>
           <PrimaryButton
             label={t(
-              running === 'save' ? 'common.saving' : mustRetry ? 'stripCloud.retrySave' : 'common.save',
+              running === 'save' ? 'common.saving' : isRepeat(state) ? 'stripCloud.retrySave' : 'common.save',
             )}
             isRunning={running === 'save'}
             disabled={cannotSave}
@@ -208,12 +219,12 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
       <EffectNameSheet
         visible={isNaming && !isLocked}
         name={name}
-        isSaved={isSaved}
+        isNamed={isNamed}
         onClose={() => setIsNaming(false)}
         onDone={(chosen) => {
           setIsNaming(false)
           editor.rename(chosen)
-          if (!isSaved) editor.save(chosen)
+          if (!isNamed) editor.save(chosen)
         }}
       />
       <BothChangedSheet {...bothChanged} />

@@ -5,7 +5,7 @@ import { type StripEffectRecord, stripCloudEffectIssue } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { useToast } from '../../../state/toast'
 import { createLocalUuid } from '../../../storage/local-ids'
-import { GlassCard, Notice, Row, showDialog } from '../../../ui'
+import { GlassCard, LongRows, Notice, Row, showDialog } from '../../../ui'
 import { useRunning } from '../../one-action'
 import type { StripEffectApplication, StripEffectContext } from './contract'
 import { EffectCount, EffectsUnread } from './effect-list-status'
@@ -147,19 +147,22 @@ export function StripEffectLibrary(props: StripEffectLibraryProps) {
       {application.feedback}
       {list.records.length > 0 && (
         <GlassCard flat>
-          {list.records.map((effect) => (
-            <EffectRow
-              key={effect.id}
-              effect={effect}
-              application={application}
-              canEdit={canEdit}
-              isBusy={isBusy}
-              applying={running === effect.id}
-              onEdit={() => onEdit(effect.id)}
-              onApply={() => apply(effect)}
-              onDelete={() => remove(effect)}
-            />
-          ))}
+          <LongRows
+            items={list.records}
+            keyOf={({ id }) => id}
+            renderItem={(effect) => (
+              <EffectRow
+                effect={effect}
+                application={application}
+                canEdit={canEdit}
+                isBusy={isBusy}
+                applying={running === effect.id}
+                onEdit={() => onEdit(effect.id)}
+                onApply={() => apply(effect)}
+                onDelete={() => remove(effect)}
+              />
+            )}
+          />
         </GlassCard>
       )}
     </View>

@@ -177,6 +177,7 @@ test('an effect that doesn’t suit the strip says why, and nothing else does', 
   expect(obstacleOf(distant, recipe, { state: null })).toBe('unread')
   expect(obstacleOf(distant, recipe, { state: null, loading: true })).toBeNull()
   expect(obstacleOf(distant, recipe, { commandBlocked: true })).toBeNull()
+  expect(obstacleOf(distant, recipe, { commandBlocked: true, state: null })).toBe('unread')
   expect(obstacleOf(distant, painting(30), { canEdit: false })).toBeNull()
   const incapable = { ...ready, local: { ...ready.local, capabilities: null } }
   expect(obstacleOf(incapable, recipe)).toBe('unsupported')

@@ -81,9 +81,10 @@ export function effectObstacle(
   } catch (error) {
     const code = failureText(error)
     if (code === 'effect_topology_changed') return 'otherLength'
-    if (cloud.loading || (!local.ready && cloud.commandBlocked)) return null
+    if (cloud.loading) return null
     const isOtherStrip = code === 'effect_profile_changed'
     if (!cloud.state && (!local.ready || isOtherStrip)) return 'unread'
+    if (!local.ready && cloud.commandBlocked) return null
     return isOtherStrip ? 'otherStrip' : 'unsupported'
   }
 }

@@ -4,7 +4,7 @@ import { type StripEffectRecord, stripCloudEffectIssue } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useDevices } from '../../../state/devices'
-import { darkColors, GlassCard, Pressable, Row, SmallButton, Text } from '../../../ui'
+import { darkColors, GlassCard, LongRows, Pressable, Row, SmallButton, Text } from '../../../ui'
 import { isOver, useVisit } from '../../visit'
 import { EffectCount, EffectsUnread } from './effect-list-status'
 import { effectKindKey } from './effect-texts'
@@ -57,22 +57,25 @@ export function StripEffectSelectionLibrary(props: StripEffectSelectionLibraryPr
               <ChosenMark />
             </View>
           )}
-          {list.records.map((effect) => {
-            const issue = stripCloudEffectIssue(effect) ? t('stripCloud.readOnly') : effectIssue?.(effect)
-            return (
-              <Choice
-                key={effect.id}
-                name={effect.name}
-                detail={issue || t(effectKindKey(effect.content))}
-                isChosen={isChosen(effect)}
-                isLocked={disabled || Boolean(issue)}
-                selectLabel={props.selectLabel ?? t('stripCloud.chooseEffect')}
-                onPress={() => {
-                  if (!isOver(signal)) onSelect(effect)
-                }}
-              />
-            )
-          })}
+          <LongRows
+            items={list.records}
+            keyOf={({ id }) => id}
+            renderItem={(effect) => {
+              const issue = stripCloudEffectIssue(effect) ? t('stripCloud.readOnly') : effectIssue?.(effect)
+              return (
+                <Choice
+                  name={effect.name}
+                  detail={issue || t(effectKindKey(effect.content))}
+                  isChosen={isChosen(effect)}
+                  isLocked={disabled || Boolean(issue)}
+                  selectLabel={props.selectLabel ?? t('stripCloud.chooseEffect')}
+                  onPress={() => {
+                    if (!isOver(signal)) onSelect(effect)
+                  }}
+                />
+              )
+            }}
+          />
         </GlassCard>
       )}
     </View>

@@ -32,6 +32,7 @@ export function useStripEffectApplication(
       const obstacle = effectObstacle(strip, design, record)
       return obstacle && t(`stripCloud.obstacles.${obstacle}`)
     },
+    needsConnection: (design, record) => !ready && effectObstacle(strip, design, record) === 'unread',
     apply: (design, record, useSaved) =>
       playStripEffect(
         { hub: hub.getState, lightId, createId: createLocalUuid },

@@ -171,12 +171,16 @@ export function createLightActions(desk: LightDesk) {
   const chooseColor = (target: LightEffectSelection, color: RgbColor, brightness: number) =>
     attempt('light.colorSyncFailed', () => {
       const asked = get()
-      // The colour has a brightness of its own.
+      // The colour has a brightness of its own, which takes the place of one that still waits.
       waitingBrightness = null
+      const draft = brightnessDrafts.begin(brightness, desk.known().brightness)
       return choose(target, async (isWanted) => {
         if (!(await applyWholeStripColor(color, isWanted, asked))) return false
         await applyLightBrightness(brightness, asked, isWanted)
         return isWanted()
+      }).finally(() => {
+        // The light never heard of it.
+        if (brightnessDrafts.fail(draft) !== null) set({ brightness: desk.known().brightness })
       })
     })
 

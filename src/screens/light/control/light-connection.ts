@@ -134,6 +134,7 @@ export function createLightConnection(
     cloudTurn += 1
     const turn = cloudTurn
     let cloudFailure: string | null = null
+    reports.awaitCloudReport()
     const state = await hub
       .getState()
       .getLightCloudControlState(lightId)

@@ -177,6 +177,23 @@ describe('a strip beside the phone', () => {
     },
   )
 
+  test('no longer shows a preset once it plays another effect, until it gets that preset again', async () => {
+    const { control, strip, radio, see } = await openLight()
+    await finished(control.applyDailyPreset(preset('dinner')))
+    const { level } = strip.state
+    const own = recipeTemplateForBuiltinSceneId(scene('fire').descriptor.sceneId)?.recipe as BuiltInRecipe
+    const units = own.units.map((unit) => ({ ...unit, speed: 11 }))
+    strip.useRemote({ show: { kind: 'recipe', recipe: { ...own, units } }, level })
+    await pass(1_000)
+    expect([shownScene(see()), shownDailyPreset(see())]).toEqual([null, null])
+
+    await finished(control.applyScene(scene('fire')))
+    radio.setState('PoweredOff')
+    await pass(1_000)
+    await finished(control.applyDailyPreset(preset('dinner')))
+    expect([see().lastRoute, shownDailyPreset(see())?.id]).toEqual(['cloud', 'dinner'])
+  })
+
   test('goes on to the end of a preset when the user leaves at once', async () => {
     const { control, strip, leave, close } = await openLight()
     const work = control.applyDailyPreset(preset('dinner'))
@@ -454,6 +471,30 @@ describe('music', () => {
     expect(control.music.store.getState()).toMatchObject({ isActive: false, config: settings })
   })
 
+  test.each([true, false])('plays white as white (beside the phone: %s)', async (isNear) => {
+    const light = await openLight({ isNear })
+    const { control, strip, failures } = light
+    const colors = [
+      { red: 255, green: 0, blue: 0, white: 255 },
+      { red: 0, green: 0, blue: 100, white: 100 },
+    ]
+    control.music.changeConfig({ colorMode: 'manual', colors })
+    await finished(control.music.startMusic())
+    await pass(100)
+    expect(failures).toEqual([])
+    const show = isNear ? strip.state.show : { recipe: cloudStateOf(light)?.recipe }
+    const unit = isNear
+      ? {
+          colors: [
+            { value2: 0, brightness: 254 },
+            { value1: 43690, value2: 127, brightness: 199 },
+          ],
+        }
+      : { parameters: { effect: 'Music' } }
+    expect(show).toMatchObject({ recipe: { units: [unit] } })
+    expect(control.music.store.getState().config.colors).toEqual(colors)
+  })
+
   test('takes what the user changes meanwhile at the next start, also after the screen was left', async () => {
     const first = await openLight()
     await finished(first.control.music.startMusic())
@@ -582,6 +623,53 @@ describe('a strip that only the cloud reaches', () => {
     await finished(control.applyScene(scene('fire')))
     await finished(control.music.startMusic())
     expect([shownScene(see()), notes.at(-1)]).toEqual([null, tx('light.musicRunning')])
+  })
+
+  test('shows what it took last when something newer fails', async () => {
+    const light = await openLight({ isNear: false })
+    const { control, switches, see, world } = light
+    await finished(control.pickColor({ red: 255, green: 0, blue: 0 }))
+    switches.delayMs = 500
+    async function overtake(taken: () => Promise<unknown>, refused: () => Promise<unknown>) {
+      switches.outcome = 'succeeded'
+      const { length } = world.commands
+      const work = taken()
+      await vi.waitFor(() => expect(world.commands).toHaveLength(length + 1))
+      switches.outcome = 'failed'
+      await finished(Promise.all([work, refused()]))
+    }
+    await overtake(
+      () => control.pickColor(blue),
+      () => control.applyScene(scene('fire')),
+    )
+    expect([see().color, shownColor(see())]).toEqual([blue, blue])
+    await overtake(
+      () => control.applyScene(scene('fire')),
+      () => control.pickColor({ red: 255, green: 0, blue: 0 }),
+    )
+    expect([see().color, shownScene(see())?.key]).toEqual([blue, 'fire'])
+
+    // The slider's second value waits for the first, and the preset has one of its own.
+    await overtake(
+      () => Promise.all([control.releaseBrightness(40), control.releaseBrightness(30)]),
+      () => control.applyDailyPreset(preset('dinner')),
+    )
+    expect([see().brightness, cloudStateOf(light)?.level]).toEqual([40, 102])
+  })
+
+  test('shows a preset’s colour and brightness also to whoever left at once and came back', async () => {
+    const { control, createControl, switches, leave, close } = await openLight({ isNear: false })
+    const { color, brightness } = preset('dinner')
+    switches.delayMs = 500
+    const work = control.applyDailyPreset(preset('dinner'))
+    leave()
+    close()
+    const { open, focus, store } = createControl()
+    onTestFinished(open())
+    onTestFinished(focus())
+    await finished(work)
+    await pass(1_000)
+    expect(store.getState()).toMatchObject({ color, brightness })
   })
 
   test('stays as it was while the cloud waits for its answer', async () => {

@@ -14,6 +14,7 @@ import { createLightDesk, type LightDeskDependencies, type LightDeskState } from
 import { createLightReports } from './light-reports'
 import { createMusicControl, type OpenPhoneMusic } from './music-control'
 import { createSegmentPainting } from './segment-painting'
+import { onTakenLook } from './taken-looks'
 
 export type LightControlDependencies = LightDeskDependencies & {
   openPhoneMusic?: OpenPhoneMusic
@@ -92,6 +93,9 @@ export function createLightControl({
           if (lightId !== dependencies.lightId) return
           reports.forgetShownEffect()
           desk.forgetColor()
+        }),
+        onTakenLook((lightId, taken) => {
+          if (lightId === dependencies.lightId) reports.takeLook(taken)
         }),
       ]
       follow()

@@ -30,6 +30,7 @@ import { type LightEffectSelection, LightEffectSelectionGuard, noEffect } from '
 import { humanError } from './human-error'
 import { type LightAbilities, lightAbilities } from './light-abilities'
 import { type LightFacts, lightFacts, liveSnapshot, powerPressOf } from './light-facts'
+import { tellTakenLook } from './taken-looks'
 
 export type LightDeskDependencies = {
   lightId: string
@@ -208,13 +209,15 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
    * Gives the receipt of a command that took effect or may have. Its observation counts unless another effect was chosen
    * meanwhile.
    */
-  async function send(...[action, parameters, route = 'auto']: LightOrder): Promise<CommandReceipt> {
+  async function send(...order: LightOrder): Promise<CommandReceipt> {
+    const [action, parameters, route = 'auto'] = order
     if (!get().light.canControl) throw new Error('forbidden')
     const token = choices.currentToken
     const receipt = await hub.getState().execute({ deviceId: lightId }, action, parameters, route)
     if (receipt.route === 'ble' || receipt.route === 'cloud') set({ lastRoute: receipt.route })
     const isPowerUnderWay = receipt.status === 'accepted' && action === 'light.power.set'
     if (receipt.status === 'confirmed') {
+      if (receipt.route === 'cloud') tellTakenLook(lightId, order)
       if (choices.isCurrent(token)) takeObservation(receipt)
     } else if (receipt.status !== 'ambiguous' && !isPowerUnderWay) {
       throw receiptFailure(receipt, tx('light.unconfirmed'))

@@ -13,6 +13,7 @@ import { type HsvColor, hsvToRgb } from '../../light-controls/colors'
 import { isSameTone } from '../daily-presets'
 import { noEffect } from '../effect-selection-guard'
 import type { LightDesk } from './light-desk'
+import type { TakenLook } from './taken-looks'
 
 const highestLevel = 254
 
@@ -24,6 +25,8 @@ export function createLightReports(desk: LightDesk, onNews: () => void) {
   let followed: LightStripSessionController | null = null
   let unfollow = () => {}
   let showTimer: ReturnType<typeof setTimeout> | undefined
+  /** Since the cloud was asked about the light. */
+  let hasTaken = { look: false, brightness: false }
 
   function takeBasicState(basicState: LightBasicState, sceneId: Scene) {
     set({ basicState })
@@ -113,13 +116,30 @@ export function createLightReports(desk: LightDesk, onNews: () => void) {
     takeBasicState(basicState, sceneId ?? (snapshot ? sceneOf(snapshot) : null))
   }
 
+  function takeLook({ look, brightness, selection }: TakenLook) {
+    if (look) desk.learnLook(look)
+    if (selection) desk.publish(choices.learn(selection))
+    if (brightness !== undefined) desk.learnBrightness(brightness)
+    hasTaken = {
+      look: hasTaken.look || selection !== undefined,
+      brightness: hasTaken.brightness || brightness !== undefined,
+    }
+  }
+
+  /** Its answer won't know what the light takes from now on. */
+  function awaitCloudReport() {
+    hasTaken = { look: false, brightness: false }
+  }
+
   /** Tells of a light that only the cloud reaches. */
   function takeCloudReport({ reportedLight, colorShow }: LightControlState) {
     if (!reportedLight) return
     const { level, hue, saturation, colorMode, colorTemperatureMireds } = reportedLight
-    if (level.value !== null) desk.learnBrightness(Math.round((level.value * 100) / highestLevel))
+    if (level.value !== null && !hasTaken.brightness) {
+      desk.learnBrightness(Math.round((level.value * 100) / highestLevel))
+    }
     // Its colour is the one from before the effect.
-    if (colorShow?.active) return
+    if (colorShow?.active || hasTaken.look) return
     if (colorMode.value === 'colorTemperature' && colorTemperatureMireds.value) {
       desk.learnLook({ colorMode: 'cct', kelvin: Math.round(1_000_000 / colorTemperatureMireds.value) })
     } else if (colorMode.value === 'hueSaturation' && hue.value !== null && saturation.value !== null) {
@@ -150,6 +170,8 @@ export function createLightReports(desk: LightDesk, onNews: () => void) {
     takeStored,
     takeSnapshot,
     takeObservation,
+    takeLook,
+    awaitCloudReport,
     takeCloudReport,
     forgetShownEffect,
     stop,

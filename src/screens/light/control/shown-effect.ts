@@ -8,10 +8,10 @@ export const shownScene = ({ selection }: LightDeskState): LightSceneCatalogEntr
 
 /** A light doesn't know that it shows a preset: it does as long as it looks like it. */
 export function shownDailyPreset(state: LightDeskState): DailyLightPreset | null {
-  const { selection, isSelecting, color, brightness } = state
-  if (selection.sceneId !== null) return null
-  const preset = DAILY_LIGHT_PRESETS.find(({ id }) => id === selection.dailyPresetId)
-  return preset && (isSelecting || dailyPresetMatchesReported(preset, color, brightness)) ? preset : null
+  const preset = DAILY_LIGHT_PRESETS.find(({ id }) => id === state.selection.dailyPresetId)
+  if (!preset || state.isSelecting) return preset ?? null
+  const color = shownColor(state)
+  return color && dailyPresetMatchesReported(preset, color, state.brightness) ? preset : null
 }
 
 /** What the light is, or will be in a moment. */

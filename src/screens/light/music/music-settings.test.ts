@@ -64,7 +64,8 @@ test('a change switches the music on with it; of a slider’s way the last value
   expect(settings.store.getState().isBusy).toBe(true)
   await answer()
   expect(sent).toHaveLength(2)
-  expect(sent[1]).toMatchObject({ colorMode: 'manual', colors: [{ white: 30 }], color: { white: 30 } })
+  const played = { red: 31, green: 32, blue: 33 }
+  expect(sent[1]).toMatchObject({ colorMode: 'manual', colors: [played], color: played })
   await answer()
   expect(sent).toHaveLength(2)
   expect(settings.store.getState().isBusy).toBe(false)
