@@ -107,6 +107,7 @@ function answerRequest(incoming: RequestHead, text: string, fault: Fault | null,
     if (headers.apikey !== publishableKey) throw new Refusal(401, 'invalid_api_key', 'Invalid API key')
     if (fault === 'broken') throw new Refusal(500, 'internal_error', 'The service has failed')
     if (fault === 'unavailable') throw new Refusal(503, 'unavailable', 'The service is down')
+    if (fault === 'refused') throw new Refusal(403, 'forbidden', 'Not for this account')
     if (fault === 'token-expired') throw new Refusal(401, 'bad_jwt', 'JWT expired')
     request.body = parseBody(text)
     carryOutDueCommands(backend.world, backend.now)

@@ -2,10 +2,10 @@
 
 /**
  * "answer-lost" carries the request out and then closes the connection; "dropped" closes it at once, and "swallowed" leaves
- * it open without an answer. "broken" is a status of 500, "unavailable" one of 503.
+ * it open without an answer. "broken" is a status of 500, "unavailable" one of 503. "refused" says that the user may not.
  */
 export type Fault =
-  'answer-lost' | 'dropped' | 'swallowed' | 'broken' | 'unavailable' | 'token-expired' | 'not-ok'
+  'answer-lost' | 'dropped' | 'swallowed' | 'broken' | 'unavailable' | 'refused' | 'token-expired' | 'not-ok'
 
 export type Outcome = 'succeeded' | 'failed' | 'cancelled' | 'ambiguous'
 

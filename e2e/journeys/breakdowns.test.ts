@@ -162,3 +162,39 @@ test("what couldn't be read isn't said to be missing", async ({ page, garden }) 
   await expect(screen.text('Lighting group')).toBeVisible()
   await expect(screen.text('Not in a group')).toHaveCount(0)
 })
+
+test("what couldn't be read isn't forgotten over what could", async ({ page, garden }) => {
+  const screen = onScreen(page)
+  const groups = ['Fence and pool', 'Pool lamps']
+  await page.clock.install()
+  await garden.openAs('owner')
+  for (const name of groups) await screen.button(`Toggle ${name}`).waitFor()
+
+  garden.switches.faults.set('light-groups-v1', 'unavailable').set('controller-groups-v1', 'unavailable')
+  await page.reload()
+  // The device list is read anew after it.
+  await screen.button('Pool lights, turn off').tap()
+  await expect(screen.button('Pool lights, turn on')).toBeEnabled()
+  for (const name of groups) await expect(screen.text(name)).toBeVisible()
+  await screen.text('Patio strip').first().tap()
+  await expect(screen.text('Lighting group')).toBeVisible()
+  await expect(screen.text('Not in a group')).toHaveCount(0)
+  await screen.button('Back').tap()
+
+  garden.switches.faults.clear()
+  await page.clock.fastForward(45_000)
+  for (const name of groups) await expect(screen.button(`Toggle ${name}`)).toBeEnabled()
+})
+
+test('nobody says what a group is made of before its strips are known', async ({ page, garden }) => {
+  const screen = onScreen(page)
+  garden.switches.faults.set('device-list-v1', 'unavailable')
+  await garden.openAs('owner')
+  await screen.text('Fence and pool').first().tap()
+  await expect(screen.text(/ 2 members /)).toBeVisible()
+  await expect(screen.text("Garden data isn't available right now")).toBeVisible()
+  await expect(screen.text('No shared color channels')).toHaveCount(0)
+  await screen.button('Edit group').tap()
+  await expect(screen.text('2 selected')).toBeVisible()
+  await expect(screen.text('No matching eligible devices')).toHaveCount(0)
+})

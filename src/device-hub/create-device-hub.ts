@@ -4,7 +4,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla'
 import { isBackendOutOfReach } from '../cloud'
 import { createMobileStripCloud } from '../cloud-control'
 import { WorkspaceScopeGeneration } from '../device-control'
-import { askWhileMissing } from '../platform/ask-again'
+import { askWhileMissing, noteNetworkReturn } from '../platform/ask-again'
 import type { DeviceHub, DeviceHubOperations, DeviceHubValues } from './hub'
 import { createHubBase, type HubContext, type HubDependencies } from './hub-context'
 import { createInventory, type HubInventory } from './inventory/create-inventory'
@@ -82,7 +82,8 @@ export function createDeviceHub(dependencies: HubDependencies): DeviceHubStore {
     const clear = ({ loading }: Pick<DeviceHubValues, 'loading'>) => {
       inventory.reset()
       wishes.forget()
-      hub.set({ ...emptyHubValues, loading, isBluetoothOff: hub.get().isBluetoothOff })
+      const { isBluetoothOff, isCloudSilent } = hub.get()
+      hub.set({ ...emptyHubValues, loading, isBluetoothOff, isCloudSilent: loading && isCloudSilent })
     }
     clearLeftovers(hub).catch(() => {})
     const stopFollowingAccount = followAccount(hub, clear, (isOtherYard) => {
@@ -165,21 +166,38 @@ function followDevices(hub: HubContext): () => void {
 }
 
 /** What is asked meanwhile shows nowhere; only its answer does. */
-function askWhileListsAreMissing(
-  { account, cloud, get, subscribe }: HubContext,
-  inventory: HubInventory,
-): () => void {
+function askWhileListsAreMissing(hub: HubContext, inventory: HubInventory): () => void {
+  const { account, get, subscribe } = hub
   async function ask() {
-    const wasSilent = get().isCloudSilent
-    // A small question first: whoever changes something waits for the lists that are being read.
-    if (wasSilent && (await isSilent())) return
-    if (wasSilent) void account.getState().refresh()
+    if (get().isCloudSilent && (await isStillSilent(hub))) return
     await inventory.refresh('home', { isQuiet: true })
   }
-  const isSilent = () => Promise.resolve(cloud.client().yards?.list()).then(() => false, isBackendOutOfReach)
-  return askWhileMissing(
-    { getState: get, subscribe },
-    ({ isCloudSilent, error }) => isCloudSilent || error !== null,
-    ask,
-  )
+  const ends = [
+    askWhileMissing(
+      { getState: get, subscribe },
+      ({ isCloudSilent, error }) => isCloudSilent || error !== null,
+      ask,
+    ),
+    subscribe((now, before) => {
+      if (!before.isCloudSilent || now.isCloudSilent) return
+      hub.stripCommands.areUnanswered = false
+      noteNetworkReturn()
+      void account.getState().refresh()
+    }),
+  ]
+  return () => {
+    for (const end of ends) end()
+  }
+}
+
+/** Asks for little: whoever changes something waits for the lists that are being read. */
+async function isStillSilent({ cloud, createRequestId, visitYard }: HubContext): Promise<boolean> {
+  const yardId = visitYard()?.scope.yardId
+  const { yards, devices } = cloud.client()
+  const questions = [
+    yards?.list(),
+    yardId && devices?.listByYard({ yardId, limit: 1, requestId: createRequestId() }),
+  ]
+  const answers = await Promise.allSettled(questions)
+  return answers.every((answer) => answer.status === 'rejected' && isBackendOutOfReach(answer.reason))
 }

@@ -174,12 +174,11 @@ test('whoever is taken out of the garden loses its devices, also those that are 
   const garden = await hubGarden()
   const { account, hub, get, addStrip } = await garden.openApp()
   const { id: deviceId } = await addStrip()
-  account.setState({
-    async refresh() {
-      const yards = await garden.client.yards.list()
-      account.setState({ activeYard: yards[0] ?? null })
-    },
+  const endShutOuts = garden.client.onShutOut(async () => {
+    const yards = await garden.client.yards.list()
+    account.setState({ activeYard: yards[0] ?? null })
   })
+  onTestFinished(endShutOuts)
   await finished(hub.refreshHomeDevices())
   expect(garden.radio.connectedIds).toEqual([garden.strip.id])
 
@@ -543,10 +542,13 @@ test.each([
 ] as const)('a garden whose %s was %s at the start is whole soon after', async (list, fault) => {
   const garden = await hubGarden()
   garden.switches.faults.set(list, fault)
-  const { get } = await garden.openApp()
+  const { hub, get } = await garden.openApp()
   expect(get().error).not.toBeNull()
   await vi.advanceTimersByTimeAsync(10_000)
   expect([get().isCloudSilent, get().loading, get().error === null]).toEqual([false, false, false])
+  // Whatever else is read meanwhile, it stays missing.
+  await finished(hub.refreshHomeDeviceList())
+  expect(get().error).not.toBeNull()
 
   garden.switches.faults.clear()
   await vi.advanceTimersByTimeAsync(10_000)

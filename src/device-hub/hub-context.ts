@@ -42,6 +42,8 @@ export type HubBase = HubDependencies & {
   set(values: Partial<DeviceHubValues>): void
   subscribe(listener: (hub: DeviceHub, before: DeviceHub) => void): () => void
   scopes: WorkspaceScopeGeneration
+  /** The cloud's service for strips. It may fail while the lists are answered. */
+  stripCommands: { areUnanswered: boolean }
 
   /**
    * Makes an operation that works in the yard that is active when it's called. It fails with
@@ -144,6 +146,7 @@ export function createHubBase(
   return {
     ...dependencies,
     scopes,
+    stripCommands: { areUnanswered: false },
     get: store.getState,
     set: (values) => store.setState(values),
     subscribe: store.subscribe,

@@ -69,11 +69,11 @@ export type DeviceHubValues = {
   scanState: BleScanState
   /** The devices of this scope are being read. */
   loading: boolean
-  /** Why the last refresh failed. */
+  /** Why a list is missing, until that list was read itself. */
   error: string | null
   /** Why the last scan failed. */
   scanError: string | null
-  /** The cloud was out of reach when it was last asked: there may be no network. */
+  /** No list at all could be reached: there may be no network. A single service that fails doesn't make the cloud silent. */
   isCloudSilent: boolean
   /** The phone's own: nothing is reached over it until the user switches it on. */
   isBluetoothOff: boolean

@@ -1,36 +1,46 @@
-// What couldn't be read is asked for again by itself, whatever the reason: soon at first, less often the longer it lasts,
-// at once when the phone has a network again, and never while nobody sees the app.
+// What couldn't be read is asked for again by itself: soon at first, and less often the longer it lasts, whatever else is
+// answered meanwhile. Only somebody who comes back to the app, or a network that is back, brings the next question at once.
+// Nobody asks while nobody sees the app.
 
 import { appState } from './app-state'
+import { callListeners } from './listeners'
 import { network } from './network'
 
-const firstPauseMs = 5_000
-const longestPauseMs = 60_000
+const usualFirstPauseMs = 5_000
+/** What is back shows within three quarters of a minute. */
+const longestPauseMs = 40_000
 
-/** All that is asked for again now. */
-const waiting = new Set<() => void>()
+const returnListeners = new Set<() => void>()
 
-/** Gives the function that ends it: the answer is there, or nobody wants it any more. */
-export function askAgain(ask: () => unknown): () => void {
+/** For whoever notices that the network is back where the phone can't: it had one all the time, but nothing answered. */
+export const noteNetworkReturn = () => callListeners(returnListeners)
+
+/** One thing that is asked for again and again, whenever it's missing. */
+export function createAsking(ask: () => unknown, firstPauseMs = usualFirstPauseMs) {
   let pauseMs = firstPauseMs
-  let timer = setTimeout(askNow, pauseMs)
+  let isMissing = false
   let isAsking = false
+  let foundAt = 0
+  let askAt = 0
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let unfollow = () => {}
+
+  function askInTime() {
+    clearTimeout(timer)
+    timer = setTimeout(askNow, Math.max(0, askAt - Date.now()))
+  }
 
   async function askNow() {
     if (isAsking || appState.current() !== 'active') return
     clearTimeout(timer)
     isAsking = true
+    pauseMs = Math.min(pauseMs * 1.5, longestPauseMs)
     try {
       await ask()
     } catch {}
     isAsking = false
-    if (waiting.has(askAtOnce)) {
-      timer = setTimeout(askNow, pauseMs)
-      pauseMs = Math.min(pauseMs * 1.5, longestPauseMs)
-    } else {
-      // Mostly it was the network, and the others get their answers too.
-      for (const askOther of [...waiting]) askOther()
-    }
+    askAt = Date.now() + pauseMs
+    if (isMissing) askInTime()
   }
 
   function askAtOnce() {
@@ -38,14 +48,33 @@ export function askAgain(ask: () => unknown): () => void {
     void askNow()
   }
 
-  waiting.add(askAtOnce)
-  const unfollowApp = appState.subscribe((phase) => phase === 'active' && askAtOnce())
-  const unfollowNetwork = network.onReturn(askAtOnce)
-  return () => {
-    waiting.delete(askAtOnce)
-    unfollowApp()
-    unfollowNetwork()
-    clearTimeout(timer)
+  return {
+    /** What was there for a moment only, as while it was asked for, is asked for neither sooner nor later than without. */
+    begin() {
+      if (isMissing) return
+      isMissing = true
+      const now = Date.now()
+      if (now - foundAt > longestPauseMs) pauseMs = firstPauseMs
+      if (askAt < now) askAt = now + firstPauseMs
+      const ends = [
+        appState.subscribe((phase) => phase === 'active' && askAtOnce()),
+        network.onReturn(askAtOnce),
+        () => returnListeners.delete(askAtOnce),
+      ]
+      returnListeners.add(askAtOnce)
+      unfollow = () => {
+        for (const end of ends) end()
+      }
+      if (!isAsking) askInTime()
+    },
+    /** The answer is there, or nobody wants it any more. */
+    end() {
+      if (!isMissing) return
+      isMissing = false
+      foundAt = Date.now()
+      clearTimeout(timer)
+      unfollow()
+    },
   }
 }
 
@@ -57,19 +86,26 @@ export function askWhileMissing<State>(
   isMissing: (state: State) => boolean,
   ask: () => unknown,
 ): () => void {
-  let stop: (() => void) | null = null
-  function follow() {
-    if (!isMissing(store.getState())) {
-      stop?.()
-      stop = null
-    } else {
-      stop ??= askAgain(ask)
-    }
-  }
+  const asking = createAsking(ask)
+  const follow = () => (isMissing(store.getState()) ? asking.begin() : asking.end())
   follow()
   const unfollow = store.subscribe(follow)
   return () => {
     unfollow()
-    stop?.()
+    asking.end()
+  }
+}
+
+/**
+ * For several things that one service tells, such as the schedules of each strip: asks for one of them, each time another
+ * one, and for the others only once it has come. `ask` tells whether all came that it was given.
+ */
+export function createOneFirst() {
+  let turn = 0
+  return async (ids: readonly string[], ask: (ids: readonly string[]) => Promise<boolean>) => {
+    const first = ids[turn++ % ids.length]
+    if (first === undefined || !(await ask([first]))) return
+    const others = ids.filter((id) => id !== first)
+    if (others.length > 0) await ask(others)
   }
 }

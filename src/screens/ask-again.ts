@@ -1,6 +1,6 @@
 import { NavigationContext } from '@react-navigation/native'
-import { use, useEffect, useEffectEvent, useState } from 'react'
-import { askAgain } from '../platform/ask-again'
+import { use, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { createAsking } from '../platform/ask-again'
 
 /**
  * For what a screen reads itself: as long as it has failed, it's read again. Gives whether `read` is at work for this: to
@@ -9,7 +9,6 @@ import { askAgain } from '../platform/ask-again'
 export function useAskAgain(hasFailed: boolean, read: () => Promise<unknown>): boolean {
   const navigation = use(NavigationContext)
   const [isAsking, setIsAsking] = useState(false)
-  const isMissing = hasFailed || isAsking
   const ask = useEffectEvent(async () => {
     // A covered screen reads anew when somebody comes back to it.
     if (navigation?.isFocused() === false) return
@@ -17,6 +16,14 @@ export function useAskAgain(hasFailed: boolean, read: () => Promise<unknown>): b
     await read().catch(() => {})
     setIsAsking(false)
   })
-  useEffect(() => (isMissing ? askAgain(() => ask()) : undefined), [isMissing])
+  /** It outlives each answer, and with it the pause that has grown. */
+  const asking = useRef<ReturnType<typeof createAsking>>(null)
+  useEffect(() => {
+    if (!hasFailed) return
+    asking.current ??= createAsking(() => ask())
+    const { begin, end } = asking.current
+    begin()
+    return end
+  }, [hasFailed])
   return isAsking
 }

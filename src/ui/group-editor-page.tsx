@@ -20,6 +20,8 @@ type GroupEditorPageProps = {
   onFavoriteChange: (isFavorite: boolean) => void
   /** Those that the search finds. */
   candidates: readonly MemberCandidate[]
+  /** In place of candidates of which nothing is known yet. */
+  unknown?: ReactNode
   /** All that are chosen, found or not. */
   memberIds: readonly string[]
   onMembersChange: (memberIds: string[]) => void
@@ -80,6 +82,7 @@ export function GroupEditorPage(props: GroupEditorPageProps) {
         </GlassCard>
         <MemberChoice
           candidates={props.candidates}
+          unknown={props.unknown}
           memberIds={memberIds}
           search={props.search}
           onSearch={props.onSearch}

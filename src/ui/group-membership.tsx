@@ -3,6 +3,7 @@
 import { MagnifyingGlassIcon } from 'phosphor-react-native/src/icons/MagnifyingGlass'
 import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
 import { UsersThreeIcon } from 'phosphor-react-native/src/icons/UsersThree'
+import type { ReactNode } from 'react'
 import { type StyleProp, View, type ViewStyle } from 'react-native'
 import { useTx } from '../i18n'
 import { IconButton, PrimaryButton } from './buttons'
@@ -29,6 +30,8 @@ export type MemberCandidate = {
 type MemberChoiceProps = {
   /** Those that the search finds. */
   candidates: readonly MemberCandidate[]
+  /** In place of candidates of which nothing is known yet. */
+  unknown?: ReactNode
   /** All that are chosen, found or not. */
   memberIds: readonly string[]
   search: string
@@ -64,7 +67,7 @@ export function MemberChoice(props: MemberChoiceProps) {
         onChange={onSearch}
       />
       {candidates.length === 0 ? (
-        <Message icon={MagnifyingGlassIcon} title={t('mcl.noMatchingMembers')} />
+        (props.unknown ?? <Message icon={MagnifyingGlassIcon} title={t('mcl.noMatchingMembers')} />)
       ) : (
         <View style={styles.rows}>
           {candidates.map(({ id, isUnfit, ...candidate }) => (

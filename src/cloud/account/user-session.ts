@@ -3,10 +3,11 @@
 
 import type { Session } from '@supabase/supabase-js'
 import { isPlainRecord, type PlainRecord } from '../../domain'
+import { createAsking } from '../../platform/ask-again'
 import { callListeners } from '../../platform/listeners'
 import { createQueue } from '../../platform/queue'
 import type { SecureStorage } from '../../platform/secure-storage'
-import { wait, within } from '../../platform/wait'
+import { within } from '../../platform/wait'
 import { CorvaneError, mapError } from '../errors/errors'
 import type { AuthService } from './auth-service'
 
@@ -32,7 +33,9 @@ export function createUserSession(ask: AuthService, storage: SecureStorage) {
   const listeners = new Set<AuthStateListener>()
   const inTurn = createQueue()
   let renewal: Promise<Session | null> | null = null
-  let isRepeatPlanned = false
+  /** The network comes back, a full phone gets room, a locked one is unlocked: then the session is as it should be. */
+  const missingRenewal = createAsking(setRight, renewAgainMs)
+  const missingSession = createAsking(setRight, readAgainMs)
   /** A renewed session that the phone couldn't store, as when it's full. The one in the storage has been used up. */
   let unstored: Session | null = null
   /** Somebody asked while the phone couldn't read it, as before it was first unlocked after a restart. */
@@ -65,9 +68,10 @@ export function createUserSession(ask: AuthService, storage: SecureStorage) {
     try {
       await (session ? storage.setItem(storageKey, JSON.stringify(session)) : storage.removeItem(storageKey))
       unstored = null
+      missingRenewal.end()
     } catch (failure) {
       if (!isRenewed) throw failure
-      void askAgain(renewAgainMs)
+      missingRenewal.begin()
     }
   }
 
@@ -91,17 +95,12 @@ export function createUserSession(ask: AuthService, storage: SecureStorage) {
       return await replace('TOKEN_REFRESHED', await requestRenewal(session), session)
     } catch (error) {
       if (isRefusal(error)) return replace('SIGNED_OUT', null, session)
-      void askAgain(renewAgainMs)
+      missingRenewal.begin()
       throw error
     }
   }
 
-  /** The network comes back, a full phone gets room, a locked one is unlocked: then the session is as it should be. */
-  async function askAgain(pauseMs: number) {
-    if (isRepeatPlanned) return
-    isRepeatPlanned = true
-    await wait(pauseMs)
-    isRepeatPlanned = false
+  async function setRight() {
     await inTurn(async () => unstored && store(unstored, true))
     await current().catch(() => {})
   }
@@ -110,9 +109,11 @@ export function createUserSession(ask: AuthService, storage: SecureStorage) {
   async function current(): Promise<Session | null> {
     const session = await read().catch((failure) => {
       isMissed = true
-      void askAgain(readAgainMs)
+      missingSession.begin()
       throw failure
     })
+    missingSession.end()
+    if (!session) missingRenewal.end()
     if (session && isMissed) callListeners(listeners, 'SIGNED_IN', session)
     isMissed = false
     if (!session || lifeLeftMs(session) > renewBesideMs) return session

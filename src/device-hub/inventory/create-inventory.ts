@@ -6,7 +6,6 @@ import {
   type CloudLightGroup,
   type CloudScene,
   isBackendOutOfReach,
-  isShutOut,
 } from '../../cloud'
 import { failureText } from '../../device-control'
 import type { LocalDevice } from '../../domain'
@@ -36,12 +35,15 @@ export type HubInventory = Inventory & {
   reset(): void
 }
 
+type ListName = 'devices' | 'groups' | 'scenes'
+
 /** Null for what wasn't asked for or couldn't be read. */
 type CloudAnswers = {
   inventory: Awaited<ReturnType<typeof readCompleteCloudInventory>> | null
   groups: CloudLightGroup[] | null
   scenes: CloudScene[] | null
-  failure: unknown
+  /** Of each list that was asked for; null where it came. */
+  failures: ReadonlyMap<ListName, unknown>
 }
 
 export function createInventory(hub: HubBase): HubInventory {
@@ -54,6 +56,8 @@ export function createInventory(hub: HubBase): HubInventory {
   let nextCursor: string | null = null
   let isReadingPage = false
   let lightGroups: readonly CloudLightGroup[] = []
+  /** Why lists are missing: each stays here until it was read itself, whatever others come meanwhile. */
+  const missing = new Map<ListName, string>()
   /** Of devices that were switched before the first list came, by cloud device id. */
   const earlyPower = new Map<string, KnownPower>()
 
@@ -79,10 +83,19 @@ export function createInventory(hub: HubBase): HubInventory {
     try {
       await readAndShow(tier, visit, followGeneration(visit))
     } catch (failure) {
-      if (visit.isCurrent()) hub.set({ error: failureText(failure) })
+      if (visit.isCurrent()) noteFailures(new Map([['devices', failure]]))
     } finally {
       if (visit.isCurrent()) hub.set({ loading: false })
     }
+  }
+
+  function noteFailures(failures: CloudAnswers['failures']) {
+    for (const [list, failure] of failures) {
+      if (failure === null) missing.delete(list)
+      else missing.set(list, failureText(failure))
+    }
+    const [error = null] = missing.values()
+    hub.set({ error })
   }
 
   async function readAndShow(tier: RefreshTier, visit: YardVisit, isWanted: () => boolean) {
@@ -93,18 +106,17 @@ export function createInventory(hub: HubBase): HubInventory {
     if (!isWanted()) return
 
     const { inventory, groups, scenes } = answers
-    let { failure } = answers
-    hub.set({ isCloudSilent: isBackendOutOfReach(failure) })
-    // They may have been a member until now. Bluetooth wouldn't tell.
-    if (!inventory && isShutOut(failure)) void hub.account.getState().refresh()
+    const failures = new Map(answers.failures)
+    const isCloudSilent = isSilent([...failures.values()])
+    if (isCloudSilent !== null) hub.set({ isCloudSilent })
     if (inventory) {
       removals.forgetBoundAgain(visit.scope, inventory.items)
       await removeStaleCopies(visit, staleCloudDeviceCaches(stored.devices, inventory.items), isWanted)
       if (!isWanted()) return
       try {
         await mirror(visit, inventory.items)
-      } catch (mirrorFailure) {
-        failure ??= mirrorFailure
+      } catch (failure) {
+        failures.set('devices', failure)
       }
     }
     const records = await readLocalRecords(hub, visit.scope)
@@ -115,9 +127,10 @@ export function createInventory(hub: HubBase): HubInventory {
     if (inventory) {
       hub.set({ cloudDeviceWarnings: inventory.warnings, cloudDevicesHasMore: nextCursor !== null })
     }
-    if (groups) showLightGroups(groups)
+    // Members go by the ids of devices that may have come only now.
+    showLightGroups(groups ?? lightGroups)
     if (scenes) hub.set({ cloudScenes: keepKnown(hub.get().cloudScenes, scenes) })
-    hub.set({ error: failure === null ? null : failureText(failure) })
+    noteFailures(failures)
   }
 
   /** Each subject is read by itself: one that fails leaves the others. */
@@ -126,7 +139,7 @@ export function createInventory(hub: HubBase): HubInventory {
     visit: YardVisit,
     isWanted: () => boolean,
   ): Promise<CloudAnswers> {
-    if (!cloud.isConfigured()) return { inventory: null, groups: null, scenes: null, failure: null }
+    if (!cloud.isConfigured()) return nothingAsked
     const { yardId } = visit.scope
     const includes = deviceInventoryRefreshIncludes(tier)
     const assertCurrent = () => {
@@ -144,13 +157,10 @@ export function createInventory(hub: HubBase): HubInventory {
       includes.groups ? (async () => (await cloud.client().lightGroups?.list(listRequest())) ?? [])() : null,
       includes.scenes ? (async () => (await cloud.client().appScenes?.list(listRequest())) ?? [])() : null,
     ])
-    const failed = [inventory, groups, scenes].find((answer) => answer.status === 'rejected')
-    return {
-      inventory: answerOf(inventory),
-      groups: answerOf(groups),
-      scenes: answerOf(scenes),
-      failure: failed?.reason ?? null,
-    }
+    const failures = new Map<ListName, unknown>([['devices', failureOf(inventory)]])
+    if (includes.groups) failures.set('groups', failureOf(groups))
+    if (includes.scenes) failures.set('scenes', failureOf(scenes))
+    return { inventory: answerOf(inventory), groups: answerOf(groups), scenes: answerOf(scenes), failures }
   }
 
   const readPage = (yardId: string, cursor: string | null, requestId: string, operation: string) =>
@@ -262,10 +272,10 @@ export function createInventory(hub: HubBase): HubInventory {
       hub.set({
         cloudDeviceWarnings: [...cloudDeviceWarnings, ...page.warnings],
         cloudDevicesHasMore: nextCursor !== null,
-        error: null,
       })
+      noteFailures(new Map([['devices', null]]))
     } catch (failure) {
-      if (visit.isCurrent()) hub.set({ error: failureText(failure) })
+      if (visit.isCurrent()) noteFailures(new Map([['devices', failure]]))
     } finally {
       if (visit.isCurrent()) {
         isReadingPage = false
@@ -313,11 +323,28 @@ export function createInventory(hub: HubBase): HubInventory {
       nextCursor = null
       isReadingPage = false
       lightGroups = []
+      missing.clear()
       earlyPower.clear()
       runtime.cloudPresenceByDeviceId.clear()
     },
   }
 }
 
+const nothingAsked: CloudAnswers = {
+  inventory: null,
+  groups: null,
+  scenes: null,
+  failures: new Map([['devices', null]]),
+}
+
 const answerOf = <Answer>(settled: PromiseSettledResult<Answer>) =>
   settled.status === 'fulfilled' ? settled.value : null
+
+const failureOf = (settled: PromiseSettledResult<unknown>): unknown =>
+  settled.status === 'rejected' ? settled.reason : null
+
+/** Null where nobody can tell: a single service may be down while the others work. */
+function isSilent(failures: readonly unknown[]): boolean | null {
+  if (!failures.every(isBackendOutOfReach)) return false
+  return failures.length > 1 ? true : null
+}

@@ -80,9 +80,11 @@ export function createCloudQueries(hub: HubContext): Operations {
     }
     const read = () => cloud.client().light.getControlState(request)
     try {
-      return await after(stateTracer.trace({ localDeviceId, cloudDeviceId, requestId }, read))
+      const state = await after(stateTracer.trace({ localDeviceId, cloudDeviceId, requestId }, read))
+      hub.stripCommands.areUnanswered = false
+      return state
     } catch (failure) {
-      if (isBackendOutOfReach(failure)) set({ isCloudSilent: true })
+      hub.stripCommands.areUnanswered = isBackendOutOfReach(failure)
       throw failure
     }
   })

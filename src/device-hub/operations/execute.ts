@@ -77,10 +77,9 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
     const hasAnswered = status === 'confirmed' || status === 'accepted'
     // Of any other failure nobody knows whether the cloud was asked at all.
     if (route === 'cloud' && (isSilent || hasAnswered) && visit.isCurrent()) {
-      const wasSilent = hub.get().isCloudSilent
-      hub.set({ isCloudSilent: isSilent })
+      hub.stripCommands.areUnanswered = isSilent
       // Which devices it reaches, for instance, couldn't be read meanwhile.
-      if (wasSilent && !isSilent) void hub.get().refreshHomeDevices()
+      if (hub.get().isCloudSilent && !isSilent) void hub.get().refreshHomeDevices()
     }
     // Also of a command without an answer nobody knows yet what came of it.
     if (route === 'cloud' && (status === 'accepted' || status === 'ambiguous')) {

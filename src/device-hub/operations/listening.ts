@@ -24,7 +24,7 @@ export async function reachWhileCloudIsSilent(
   const locator = get().bleBindings[deviceId]?.peripheralLocator
   const isConnected = sessionSnapshotOf(runtimeStore.getState(), locator)?.state === 'ready'
   if (isConnected || isLightOtaExclusive(deviceId)) return
-  if (!get().isCloudSilent) {
+  if (!get().isCloudSilent && !hub.stripCommands.areUnanswered) {
     if (await visit.after(network.isThere())) return
     hub.set({ isCloudSilent: true })
   }

@@ -6,23 +6,22 @@ import type { ControllersState } from '../../state/controllers'
 import type { UnifiedGroupsState } from '../../state/unified-groups'
 
 export type GroupInventory = {
-  hub: Readable<Pick<DeviceHub, 'refreshDevices' | 'error'>>
+  hub: Readable<Pick<DeviceHub, 'refreshDevices'>>
   unifiedGroups: Readable<Pick<UnifiedGroupsState, 'refresh'>>
   controllers: Readable<Pick<ControllersState, 'devices' | 'refreshDetail'>>
 }
 
 const callsAtOnce = 2
 
-/** Tells whether everything could be read. Once nobody waits for it, no further controller is asked. */
+/** The stores keep what couldn't be read. Once nobody waits for it, no further controller is asked. */
 export async function readGroupInventory(
   { hub, unifiedGroups, controllers }: GroupInventory,
   isWanted: () => boolean,
-): Promise<boolean> {
+): Promise<void> {
   const waiting = controllers
     .getState()
     .devices.map(({ id }) => id)
     .sort()
-  let areDetailsComplete = true
 
   async function readDetails() {
     while (isWanted()) {
@@ -31,18 +30,13 @@ export async function readGroupInventory(
       await controllers
         .getState()
         .refreshDetail(id)
-        .catch(() => {
-          areDetailsComplete = false
-        })
+        .catch(() => {})
     }
   }
 
-  const steps = await Promise.allSettled([
+  await Promise.allSettled([
     hub.getState().refreshDevices(),
     unifiedGroups.getState().refresh(),
     ...Array.from({ length: callsAtOnce }, readDetails),
   ])
-  // The hub keeps its failure to itself.
-  const isHubRead = hub.getState().error === null
-  return areDetailsComplete && isHubRead && steps.every(({ status }) => status === 'fulfilled')
 }

@@ -157,8 +157,8 @@ test('two controllers are read at a time, all of them, and none once nobody wait
       },
     })),
   })
-  expect(await readGroupInventory(inventory(), () => isWanted)).toBe(true)
-  expect(await readGroupInventory(inventory('b'), () => isWanted)).toBe(false)
+  await readGroupInventory(inventory(), () => isWanted)
+  await readGroupInventory(inventory('b'), () => isWanted)
   expect(asked).toEqual([...'abcde', ...'abcde'])
   expect(most).toBe(2)
   isWanted = false

@@ -1,7 +1,10 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { LightControlState } from '../../cloud'
+import { createOneFirst } from '../../platform/ask-again'
 import { useDevicesStore } from '../../state/devices'
 import { useAskAgain } from '../ask-again'
+
+type States = Readonly<Record<string, LightControlState | null>>
 
 /**
  * What the cloud says that each strip can do, in their order; null for one that couldn't be read. Whatever `news` is,
@@ -11,26 +14,41 @@ export function useControlStates(stripIds: readonly string[], news?: unknown) {
   const hub = useDevicesStore()
   const key = JSON.stringify(stripIds)
   const [attempt, setAttempt] = useState(0)
-  const [read, setRead] = useState<{ key: string; states: (LightControlState | null)[] } | null>(null)
+  const [read, setRead] = useState<{ key: string; states: States } | null>(null)
+  /** By strip, the newest question: only that one's answer counts. */
+  const questions = useRef(new Map<string, symbol>())
+
+  /** Tells whether all were answered. */
+  async function readStates(ids: readonly string[]): Promise<boolean> {
+    const question = Symbol('question')
+    for (const id of ids) questions.current.set(id, question)
+    const { getLightCloudControlState } = hub.getState()
+    const answers = await Promise.all(
+      ids.map(async (id) => [id, await getLightCloudControlState(id).catch(() => null)] as const),
+    )
+    const current = answers.filter(([id]) => questions.current.get(id) === question)
+    const told = Object.fromEntries(current)
+    if (current.length > 0 || ids.length === 0) {
+      setRead((known) => ({ key, states: { ...(known?.key === key && known.states), ...told } }))
+    }
+    return answers.every(([, state]) => state !== null)
+  }
+  const readAll = useEffectEvent(() => void readStates(stripIds))
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt reads them anew, and so do news
   useEffect(() => {
-    let isCurrent = true
-    const ids: string[] = JSON.parse(key)
-    const { getLightCloudControlState } = hub.getState()
-    Promise.all(ids.map((id) => getLightCloudControlState(id).catch(() => null))).then((states) => {
-      if (isCurrent) setRead({ key, states })
-    })
-    return () => {
-      isCurrent = false
-    }
-  }, [hub, key, attempt, news])
+    const asked = questions.current
+    readAll()
+    return () => asked.clear()
+  }, [key, attempt, news])
 
-  const states = read?.key === key ? read.states : null
-  useAskAgain(states?.includes(null) ?? false, async () => setAttempt((last) => last + 1))
+  const known = read?.key === key ? read.states : null
+  const missingIds = stripIds.filter((id) => known?.[id] === null)
+  const [askOneFirst] = useState(createOneFirst)
+  useAskAgain(missingIds.length > 0, () => askOneFirst(missingIds, readStates))
   return {
     /** Null while they are being read. */
-    states,
+    states: known && stripIds.map((id) => known[id] ?? null),
     /** Those that are known stay until then. */
     readAgain: () => setAttempt((last) => last + 1),
     retry() {

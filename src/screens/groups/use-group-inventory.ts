@@ -2,8 +2,8 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useControllerIds, useControllersStore } from '../../state/controllers'
 import { useDevicesStore } from '../../state/devices'
 import { useUnifiedGroupsStore } from '../../state/unified-groups'
-import { useAskAgain } from '../ask-again'
 import { useStillHere } from '../still-here'
+import { useHasUnreadLists } from '../unread-lists'
 import { readGroupInventory } from './group-inventory'
 
 /** Reads what could join a group when the editor opens, and again when other controllers are there. */
@@ -15,24 +15,20 @@ export function useGroupInventory() {
   const keepWatch = useStillHere()
   const latest = useRef(0)
   const [isLoading, setIsLoading] = useState(true)
-  const [isPartial, setIsPartial] = useState(false)
+  const hasUnread = useHasUnreadLists()
 
   async function read() {
     const turn = ++latest.current
     const isStillHere = keepWatch()
     const isWanted = () => isStillHere() && turn === latest.current
     setIsLoading(true)
-    setIsPartial(false)
-    const isComplete = await readGroupInventory({ hub, unifiedGroups, controllers }, isWanted)
-    if (!isWanted()) return
-    setIsPartial(!isComplete)
-    setIsLoading(false)
+    await readGroupInventory({ hub, unifiedGroups, controllers }, isWanted)
+    if (isWanted()) setIsLoading(false)
   }
   const readAnew = useEffectEvent(() => void read())
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: other controllers have other lamps
   useEffect(() => readAnew(), [controllerIds])
 
-  const isAskingAgain = useAskAgain(isPartial, read)
-  return { isLoading: isLoading && !isAskingAgain, isPartial: isPartial || isAskingAgain, retry: read }
+  return { isLoading, isPartial: hasUnread && !isLoading, retry: read }
 }

@@ -66,7 +66,7 @@ export function useUnifiedGroupEditor({ kind, groupId, onSaved }: GroupEditorPar
     inventory,
     selection,
     isSaving,
-    isNotFound: groupId !== undefined && !group && !inventory.isLoading,
+    isNotFound: groupId !== undefined && !group && !inventory.isLoading && !inventory.isPartial,
     canContinue:
       canWrite && selection.isValid && !inventory.isLoading && (groupId === undefined || group !== null),
     canSave,

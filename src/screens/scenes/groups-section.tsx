@@ -22,7 +22,6 @@ export function GroupsSection({ refresh: { outcome, pull }, onCreate }: GroupsSe
   const appGroups = useUnifiedGroups(({ groups }) => groups)
   const lightGroups = useDevices((hub) => hub.lightGroups)
   const controllers = useControllers(({ devices }) => devices)
-  const controllersFailed = useControllers(({ error }) => error !== null)
   const turns = useTurns<Switching>()
   const switches = useGroupSwitches(turns)
 
@@ -39,7 +38,7 @@ export function GroupsSection({ refresh: { outcome, pull }, onCreate }: GroupsSe
       action={<Text kind="detail">{t('sceneHub.favoriteHint')}</Text>}
     >
       <GroupExecutionUpdates />
-      {(outcome === 'failed' || controllersFailed) && (
+      {outcome === 'failed' && (
         <Notice title={t('sceneHub.loadFailed')}>
           <TextLink label={t('common.retry')} onPress={pull} />
         </Notice>

@@ -4,8 +4,8 @@ import { useCorvane } from '../../state/account'
 import { refreshSwitchableGroups, useControllerIds, useControllersStore } from '../../state/controllers'
 import { useDevicesStore } from '../../state/devices'
 import { useUnifiedGroupsStore } from '../../state/unified-groups'
-import { useAskAgain } from '../ask-again'
 import { useStillHere } from '../still-here'
+import { useHasUnreadLists } from '../unread-lists'
 
 /** Reads all groups anew whenever they come into view. */
 export function useGroupsRefresh(isShown: boolean) {
@@ -16,22 +16,19 @@ export function useGroupsRefresh(isShown: boolean) {
   const hasNoYard = useCorvane(({ dataReady, yards }) => dataReady && yards.length === 0)
   const controllerIds = useControllerIds()
   const [refreshing, setRefreshing] = useState(false)
-  /** Null until everything was read once. */
-  const [outcome, setOutcome] = useState<'read' | 'failed' | null>(null)
+  const [wasAsked, setWasAsked] = useState(false)
+  const hasUnread = useHasUnreadLists()
   const keepWatch = useStillHere()
 
   async function read() {
     if (yardId === null) return
     const isStillHere = keepWatch()
-    const steps = await Promise.allSettled([
+    await Promise.allSettled([
       hub.getState().refreshDevices(),
       unifiedGroups.getState().refresh(),
       ...controllerIds.map((id) => refreshSwitchableGroups(controllers, id)),
     ])
-    if (!isStillHere()) return
-    // The hub keeps its failure to itself.
-    const hasFailed = hub.getState().error !== null || steps.some(({ status }) => status === 'rejected')
-    setOutcome(hasFailed ? 'failed' : 'read')
+    if (isStillHere()) setWasAsked(true)
   }
 
   async function pull() {
@@ -46,8 +43,13 @@ export function useGroupsRefresh(isShown: boolean) {
   }, [isShown, yardId, controllerIds])
   useFocusEffect(readWhenShown)
 
-  useAskAgain(isShown && outcome === 'failed', read)
-
+  const answer = hasUnread ? 'failed' : 'read'
   // Somebody without a garden has no groups: nothing will ever be read.
-  return { refreshing, outcome: hasNoYard ? ('read' as const) : outcome, pull }
+  const outcome = hasNoYard ? 'read' : wasAsked ? answer : null
+  return {
+    refreshing,
+    /** Null until everything was asked for once. */
+    outcome,
+    pull,
+  } as const
 }

@@ -131,7 +131,12 @@ export function createAccountWorkspace({
   async function readEverything(turn: Load, wantedYardId?: string) {
     const { accountId, activeYard: shownYard } = getState()
     const storedYardId = async () => (await lastVisit.yardId.read()) ?? shownYard?.id ?? null
-    const workspace = await readCloudWorkspace(getClient(), wantedYardId ?? storedYardId())
+    const workspace = await readCloudWorkspace(getClient(), wantedYardId ?? storedYardId()).catch(
+      (failure) => {
+        isWhole = false
+        throw failure
+      },
+    )
     if (accountId === null || !turn.counts()) return
 
     turn.outdateOlder()
@@ -171,6 +176,9 @@ export function createAccountWorkspace({
     setState(Object.fromEntries(Object.entries(changes).filter(([name, value]) => !isSame(name, value))))
   }
 
+  /** What couldn't be read before isn't forgotten over the little that home needs. */
+  const readForHome = (turn: Load) => (isWhole ? readYards(turn) : readEverything(turn))
+
   return {
     expectDeletion: (yardId: string) => void deletedIds.add(yardId),
     forget,
@@ -180,7 +188,11 @@ export function createAccountWorkspace({
     refresh: (yardId?: string) => load((turn) => readEverything(turn, yardId)),
     /** What failed stays on the screen until its answer is there. */
     refreshQuietly: () => load(readEverything, { isQuiet: true }),
-    refreshHome: () => load(isWhole ? readYards : readEverything),
+    refreshHome: () => load(readForHome),
+    /** Somebody was refused something. What is being read now will tell why, and may be what was refused. */
+    async lookForLostRights() {
+      if (!loads.isAnyAwaited()) await load(readForHome, { isQuiet: true })
+    },
   }
 }
 

@@ -289,9 +289,7 @@ export function createCorvaneStore({
     let isClosed = false
     const unsubscribe = getClient().auth.onAuthStateChange(followAuth)
     // Somebody may have taken the right away since the yards were read.
-    const endShutOuts = getClient().onShutOut(() => {
-      if (!getState().loadingData) void getState().refreshHome()
-    })
+    const endShutOuts = getClient().onShutOut(() => void workspace.lookForLostRights())
     void openStoredSession(() => !isClosed && isStillHere())
     const isMissing = ({ accountId, error, profile, workspaceSource }: CorvaneState) =>
       accountId !== null && (error !== null || (workspaceSource === 'remote' && profile === null))

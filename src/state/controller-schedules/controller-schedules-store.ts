@@ -8,7 +8,7 @@ import { can } from '../../device-control'
 import { type CloudAccess, sharedCloudAccess } from '../../device-hub'
 import type { ScheduleDefinition } from '../../domain'
 import { type AppStateSource, appState } from '../../platform/app-state'
-import { askWhileMissing } from '../../platform/ask-again'
+import { askWhileMissing, createOneFirst } from '../../platform/ask-again'
 import type { Readable, WorkspaceAccount } from '../active-workspace'
 import { controllerIdsOf } from '../controllers/controller-ids'
 import type { ControllerSchedulesState } from './contract'
@@ -55,6 +55,12 @@ export function createControllerSchedulesStore({
     if (!isSeen()) return
     const generation = readGeneration
     await calls.read(controllerId, operation, () => generation === readGeneration)
+  }
+
+  const askOneFirst = createOneFirst()
+  async function readLists(ids: readonly string[]): Promise<boolean> {
+    const answers = await Promise.allSettled(ids.map((id) => read(id, 'list')))
+    return answers.every(({ status }) => status === 'fulfilled')
   }
 
   async function change(controllerId: string, describe: () => ScheduleChange) {
@@ -135,10 +141,12 @@ export function createControllerSchedulesStore({
     const ids = awaitedIds.sort().join()
     if (!isAnew && ids === (polling?.ids ?? '')) return
     clearInterval(polling?.timer)
-    // Only the latest question about a controller counts: one in a slow network must not be overtaken for ever.
+    // Only the latest question about a controller counts: one in a slow network must not be overtaken for ever. One that
+    // has failed is asked again in its own time.
     const ask = () => {
       const { loadingIds } = store.getState()
-      for (const id of awaitedIds) if (!loadingIds.has(id)) ignoreFailure(read(id, 'getStatus'))
+      const isFree = (id: string) => !loadingIds.has(id) && !calls?.unreadIds.has(id)
+      for (const id of awaitedIds.filter(isFree)) ignoreFailure(read(id, 'getStatus'))
     }
     polling = ids === '' ? null : { ids, timer: setInterval(ask, statusIntervalMs) }
   }
@@ -213,7 +221,7 @@ export function createControllerSchedulesStore({
       askWhileMissing(
         store,
         () => unreadIds().length > 0,
-        () => Promise.allSettled(unreadIds().map((id) => read(id, 'list'))),
+        () => askOneFirst(unreadIds(), readLists),
       ),
     ]
     return () => {

@@ -16,6 +16,7 @@ import type {
   ControllerPreviewSettings,
   ControllerSerialCandidate,
 } from '../../domain'
+import type { ControllerPart } from './unread-parts'
 
 /** What a write acts on. "master" stands for all outputs, "groups" for the controller's set of groups. */
 type ControllerWriteTarget = 'master' | 'groups' | `output:${string}` | `child:${string}` | `group:${string}`
@@ -60,7 +61,7 @@ export type ControllersValues = {
   devices: readonly MultiChannelController[]
   /** A controller's details are being read. */
   loading: boolean
-  /** The last failure of work that nobody waited for; gone with the next list that is taken over. */
+  /** Why something is missing, or couldn't be kept on this phone; it's tried again until it succeeds. */
   error: string | null
   /** Commands that are no longer waited for, although their outcome is open. */
   timedOutOperationIds: ReadonlySet<string>
@@ -74,6 +75,8 @@ export type ControllersValues = {
 export type ControllerViews = {
   find(controllerId: string): MultiChannelController | null
   power(controllerId: string): AggregatePower
+  /** It couldn't be read the last time. */
+  isUnread(controllerId: string, part: ControllerPart): boolean
   canSetMaster(controllerId: string): boolean
   /** "master" unless told otherwise. */
   isMutating(controllerId: string, target?: ControllerWriteTarget): boolean
@@ -85,7 +88,7 @@ export type ControllerReads = {
   refreshHome(): Promise<void>
   /** Groups that were read a moment ago needn't be asked for again. */
   refreshDetail(controllerId: string, options?: { withGroups?: boolean }): Promise<void>
-  /** Asks once more for what couldn't be read, without showing it as `loading`. */
+  /** Tries once more what `error` tells of, without showing it as `loading`. */
   readMissingDetails(): Promise<void>
   refreshGroups(controllerId: string): Promise<void>
   readLastLighting(controllerId: string, target: ControllerLightingTarget): Promise<ControllerLastLighting>

@@ -30,6 +30,7 @@ import {
 } from './operation-statuses'
 import { storeOnPhone } from './phone-copy'
 import type { ControllersSurroundings } from './surroundings'
+import { UnreadParts } from './unread-parts'
 import type { PendingGroupChange } from './writes/group-changes'
 import { ControllerRequestTracker } from './writes/request-tracker'
 
@@ -44,13 +45,11 @@ export class ControllerSession {
   readonly pendingGroupChanges = new UnansweredWrites<PendingGroupChange>(() => {
     throw new Error('controller_group_request_unconfirmed')
   })
-  /** Controllers whose details couldn't be read the last time. */
-  readonly unreadIds = new Set<string>()
+  readonly unread = new UnreadParts()
   /** By target key. */
   readonly lightingSaves = new UnansweredWrites<ControllerLightingRequest>()
 
   devices: readonly MultiChannelController[] = []
-  error: string | null = null
   timedOutKeys: ReadonlySet<string> = new Set()
   isOver = false
 
@@ -63,6 +62,8 @@ export class ControllerSession {
   /** How many commands to a controller's outputs have ended. */
   readonly #outputChangeCounts = new Map<string, number>()
   #detailReads = 0
+  /** Of work that nobody waited for, such as storing the list; gone with the next list that was stored. */
+  #failure: string | null = null
   #projectedList: readonly unknown[] = []
 
   constructor(
@@ -81,6 +82,10 @@ export class ControllerSession {
 
   get isReadingDetails(): boolean {
     return this.#detailReads > 0
+  }
+
+  get error(): string | null {
+    return this.unread.firstFailure ?? this.#failure
   }
 
   get runningWrites(): ReadonlySet<string> {
@@ -112,13 +117,14 @@ export class ControllerSession {
 
   /** For failures of work that nobody waits for. */
   keepError(failure: unknown) {
-    this.error = failureText(failure)
+    this.#failure = failureText(failure)
     this.changed()
   }
 
   show(devices: readonly MultiChannelController[]) {
     if (this.isOver) return
     this.devices = keepKnown(this.devices, devices.map(withLampPower))
+    this.unread.keepOnly(this.devices.map(({ id }) => id))
     this.requests.observe(devices.flatMap(({ operations = [] }) => operations))
     this.observation.observe(devices)
     this.changed()
@@ -133,13 +139,15 @@ export class ControllerSession {
   /** Shows the list at once and then stores it on this phone, where the device hub looks a controller up. */
   async take(devices: readonly MultiChannelController[]) {
     if (this.isOver) return
-    this.error = null
     this.requestInventoryRefresh(
       controllerIdsNeedingInventoryRefresh(this.devices, devices, this.timedOutKeys),
     )
     this.show(devices.filter(({ id }) => !isLocalDeviceRemoved(this.accountId, this.yardId, id)))
     const { localDevices } = this.#surroundings
     await Promise.all(this.devices.map((controller) => storeOnPhone(localDevices, this, controller)))
+    if (this.#failure === null) return
+    this.#failure = null
+    this.changed()
   }
 
   takeInBackground(devices: readonly MultiChannelController[]) {

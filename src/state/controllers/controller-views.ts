@@ -57,6 +57,8 @@ export function controllerViews(session: ControllerSession | null, role: YardRol
       return controller ? controllerPower(controller) : 'unknown'
     },
 
+    isUnread: (controllerId, part) => session?.unread.has(controllerId, part) ?? false,
+
     canSetMaster(controllerId) {
       const controller = find(controllerId)
       return (

@@ -95,7 +95,7 @@ export function createControllersStore(dependencies: ControllersDependencies): C
         subscribeLocalDeviceRemovals((removal) => session?.remove(removal)),
         askWhileMissing(
           store,
-          ({ error, find }) => error !== null || [...(session?.unreadIds ?? [])].some((id) => find(id)),
+          ({ error }) => error !== null,
           () => store.getState().readMissingDetails(),
         ),
       ]

@@ -14,14 +14,25 @@ export async function refreshControllerGroups(
   if (areStillWanted()) session.replace(controllerId, (controller) => withNewerGroups(controller, snapshot))
 }
 
+/** Until they are there, they count as missing. */
 export async function listControllerGroups(
   { cloud, createRequestId }: ControllersContext,
-  { yardId }: ControllerSession,
+  session: ControllerSession,
   controllerId: string,
 ) {
   const { controllerGroups } = cloud.client()
   if (!controllerGroups) throw new Error('controller_groups_read_unavailable')
-  return controllerGroups.list({ yardId, controllerId, requestId: createRequestId() })
+  const { yardId, unread } = session
+  try {
+    const groups = await controllerGroups.list({ yardId, controllerId, requestId: createRequestId() })
+    unread.delete(controllerId, 'groups')
+    return groups
+  } catch (failure) {
+    unread.add(controllerId, 'groups', failure)
+    throw failure
+  } finally {
+    session.changed()
+  }
 }
 
 /** The cloud has just refused a request for an old revision; without the new one it would refuse the next too. */

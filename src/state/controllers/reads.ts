@@ -1,6 +1,6 @@
-import { isBackendOutOfReach } from '../../cloud'
 import type { MultiChannelController } from '../../cloud-control'
 import type { ControllerLightingTarget } from '../../domain'
+import { createOneFirst } from '../../platform/ask-again'
 import type { ControllersContext } from './context'
 import type { ControllerReads } from './contract'
 import type { ControllerSession } from './controller-session'
@@ -27,6 +27,8 @@ export function createControllerReads(context: ControllersContext): ControllerRe
     return answer
   }
 
+  const askOneFirst = createOneFirst()
+
   return {
     refresh: () => context.hub.getState().refreshHomeDeviceList(),
     refreshHome: () => context.hub.getState().refreshHomeDevices(),
@@ -39,10 +41,14 @@ export function createControllerReads(context: ControllersContext): ControllerRe
     async readMissingDetails() {
       const session = context.session()
       if (!session) return
-      const listedIds = session.devices.map(({ id }) => id)
-      const unreadIds = listedIds.filter((id) => session.unreadIds.has(id))
-      const ids = unreadIds.length > 0 ? unreadIds : listedIds
-      await Promise.allSettled(ids.map((id) => readDetail(context, session, id, true)))
+      const { ids } = session.unread
+      // Without any it's the phone's copy that is missing.
+      if (ids.length === 0) await session.take(session.devices)
+      else
+        await askOneFirst(ids, async (askedIds) => {
+          await Promise.allSettled(askedIds.map((id) => readDetail(context, session, id, true)))
+          return !session.unread.ids.some((id) => askedIds.includes(id))
+        })
     },
 
     async refreshGroups(controllerId) {
@@ -79,7 +85,7 @@ type LightingQuestion = {
 }
 
 export async function readDetail(
-  { hub }: ControllersContext,
+  context: ControllersContext,
   session: ControllerSession,
   controllerId: string,
   withGroups: boolean,
@@ -87,34 +93,53 @@ export async function readDetail(
   const groupsAreStillWanted = session.watchGroupChanges(controllerId)
   const outputsAreStillWanted = session.watchOutputChanges(controllerId)
   const before = session.find(controllerId)
-  try {
-    const [detail] = await session.port.readDetail(session.yardId, controllerId, withGroups)
-    if (session.isOver) return
-    if (!detail) throw new Error('controller_not_found')
-    session.unreadIds.delete(controllerId)
+  const detail = await askForDetail(context, session, controllerId, withGroups)
+  if (session.isOver) return
 
-    const current = session.find(controllerId)
-    // It has left the yard in the meantime.
-    if (before && !current) return
-    const stillWanted = {
-      settings: !before || !current || settingsOf(before) === settingsOf(current),
-      groups: groupsAreStillWanted(),
-      outputs: outputsAreStillWanted(),
-    }
-    const joined = current ? joinDetail(current, detail, stillWanted) : detail
+  const current = session.find(controllerId)
+  // It has left the yard in the meantime.
+  if (before && !current) return
+  const stillWanted = {
+    settings: !before || !current || settingsOf(before) === settingsOf(current),
+    groups: groupsAreStillWanted(),
+    outputs: outputsAreStillWanted(),
+  }
+  const joined = current ? joinDetail(current, detail, stillWanted) : detail
+  try {
     await session.take(
       current
         ? session.devices.map((controller) => (controller === current ? joined : controller))
         : [...session.devices, joined],
     )
   } catch (failure) {
-    session.unreadIds.add(controllerId)
     session.keepError(failure)
-    // The hub will notice the silence too, and when it ends.
-    if (isBackendOutOfReach(failure)) void hub.getState().refreshHomeDeviceList()
     throw failure
   }
 }
+
+/** Notes what is missing, and what no longer is. Groups may be missing from an answer that has all the rest. */
+async function askForDetail(
+  { cloud }: ControllersContext,
+  session: ControllerSession,
+  controllerId: string,
+  withGroups: boolean,
+): Promise<MultiChannelController> {
+  const { unread, port, yardId } = session
+  try {
+    const [detail] = await port.readDetail(yardId, controllerId, withGroups)
+    if (!detail) throw new Error('controller_not_found')
+    unread.delete(controllerId, 'details')
+    if (detail.groupSnapshot) unread.delete(controllerId, 'groups')
+    else if (withGroups && cloud.client().controllerGroups) unread.add(controllerId, 'groups', groupsUnread)
+    return detail
+  } catch (failure) {
+    unread.add(controllerId, 'details', failure)
+    session.changed()
+    throw failure
+  }
+}
+
+const groupsUnread = new Error('controller_groups_read_unavailable')
 
 const settingsOf = ({ name, areaId, homeVisible }: MultiChannelController) =>
   JSON.stringify([name, areaId, homeVisible])

@@ -19,6 +19,8 @@ export type MultiChannelLightRouteSource = {
   operations: readonly ControllerOperation[]
   timedOutOperationIds: ReadonlySet<string>
   device: MultiChannelPreviewDevice
+  /** Until they are, nobody can say that a lamp is in none. */
+  areGroupsKnown: boolean
   refreshDetail(): Promise<void>
 
   canControlChannel(channelId: number): boolean

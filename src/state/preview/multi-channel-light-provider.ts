@@ -44,6 +44,7 @@ export function createMultiChannelLightStore(): MultiChannelLightStore {
     operations: [],
     timedOutOperationIds: new Set(),
     device: createControllerStripPreviewDevice(),
+    areGroupsKnown: true,
     refreshDetail: async () => {},
 
     canControlChannel: always,

@@ -48,7 +48,7 @@ export function MultiChannelLightDeviceScreen({ navigation, route }: DeviceScree
   const inventory = controllerInventory(device)
   const type = shownType(inventory.types, chosenType)
   const isEmpty = inventory.lamps.length === 0 && inventory.groups.length === 0
-  const sections = resourceSections(inventory, { type, scope, search })
+  const sections = resourceSections(inventory, { type, scope, search, areGroupsKnown: api.areGroupsKnown })
   if (device.id !== deviceId) return <MissingPreviewState title={t('mcl.title')} onBack={navigation.goBack} />
 
   function chooseType(next: EndpointType) {
@@ -60,7 +60,8 @@ export function MultiChannelLightDeviceScreen({ navigation, route }: DeviceScree
     navigation.navigate('MultiChannelLightLamp', { deviceId, targetKind, targetId })
   const openSettings = () => navigation.navigate('MultiChannelLightSettings', { deviceId })
   function emptyList() {
-    if (detail.isMissing) return <MissingDetail {...detail} />
+    const isUnknown = detail.isMissing || (scope === 'groups' && !api.areGroupsKnown)
+    if (isUnknown) return <MissingDetail {...detail} />
     if (!isEmpty) return undefined
     return <NoLamps onFind={capabilities.discoverAttached ? () => setIsFindingLamps(true) : undefined} />
   }

@@ -26,8 +26,17 @@ test.each<[EndpointType, Scope, string, string[]]>([
   ['other', 'all', '', ['lamp-pump']],
   ['other', 'groups', '', []],
 ])('%s, %s, “%s”', (type, scope, search, keys) => {
-  const sections = resourceSections(inventory, { type, scope, search })
+  const sections = resourceSections(inventory, { type, scope, search, areGroupsKnown: true })
   expect(sections.flatMap(({ data }) => data.map(({ key }) => key))).toEqual(keys)
+})
+
+test('until the groups are known, nobody says that a lamp is in none', () => {
+  const titlesWhen = (areGroupsKnown: boolean) =>
+    resourceSections(inventory, { type: 'tw', scope: 'all', search: 'lamp', areGroupsKnown }).map(
+      ({ titleKey }) => titleKey,
+    )
+  expect(titlesWhen(false)).toEqual(['mcl.devicesSectionCount'])
+  expect(titlesWhen(true)).toEqual(['mcl.standaloneSectionCount'])
 })
 
 test('the shown type always has its chip', () => {

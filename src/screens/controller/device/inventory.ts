@@ -54,11 +54,11 @@ export type ResourceSection = {
   data: Resource[]
 }
 
-type Filter = { type: EndpointType; scope: Scope; search: string }
+type Filter = { type: EndpointType; scope: Scope; search: string; areGroupsKnown: boolean }
 
 export function resourceSections(
   { lamps, ungrouped, groups }: ControllerInventory,
-  { type, scope, search }: Filter,
+  { type, scope, search, areGroupsKnown }: Filter,
 ): ResourceSection[] {
   const wanted = search.trim().toLocaleLowerCase()
   const isWanted = (thing: { type: EndpointType; name: string }) =>
@@ -67,7 +67,8 @@ export function resourceSections(
   return sectionsOf({
     groups: scope === 'devices' || type === 'other' ? [] : groups.filter(isWanted),
     lamps: scope === 'groups' ? [] : (scope === 'devices' ? lamps : ungrouped).filter(isWanted),
-    lampsTitleKey: scope === 'devices' ? 'mcl.devicesSectionCount' : 'mcl.standaloneSectionCount',
+    lampsTitleKey:
+      scope === 'devices' || !areGroupsKnown ? 'mcl.devicesSectionCount' : 'mcl.standaloneSectionCount',
   })
 }
 

@@ -1,14 +1,11 @@
-import { useEffect, useRef } from 'react'
+import { useEffect } from 'react'
 import { useCorvane } from '../../../state/account'
 import { workspaceKey } from '../../../state/active-workspace'
 import { useControllers, useControllersStore } from '../../../state/controllers'
-import { useDevices } from '../../../state/devices'
-import { isOver, useVisit } from '../../visit'
+import { useVisit } from '../../visit'
+import { followDetail, isDetailMissing } from './controller-detail'
 
-/**
- * The garden's device list tells of the controller, but not what hangs on it: until that was read, the detail is missing.
- * Reads it then, and otherwise whenever somebody comes or the cloud answers again, unless it is `onlyWhenMissing`: an editor keeps what it began with.
- */
+/** What hangs on the controller. It is read whenever somebody comes, unless it is `onlyWhenMissing`. */
 export function useControllerDetail(
   controllerId: string,
   mode: 'cloud' | 'mock',
@@ -16,27 +13,22 @@ export function useControllerDetail(
 ) {
   const controllers = useControllersStore()
   const workspace = useCorvane(workspaceKey)
-  const isCloudSilent = useDevices((hub) => hub.isCloudSilent)
-  const { signal } = useVisit(workspace, controllerId, isCloudSilent)
-  const isMissing = useControllers(({ find }) => {
-    const controller = find(controllerId)
-    return controller !== null && controller.cloud === undefined
-  })
-  // It stands in the place of what is missing, until somebody reads anew.
-  const hasError = useControllers(({ error }) => error !== null)
+  const { signal } = useVisit(workspace, controllerId)
+  const isMissing = useControllers((all) => isDetailMissing(all, controllerId))
+  const isUnread = useControllers(
+    (all) => all.isUnread(controllerId, 'details') || all.isUnread(controllerId, 'groups'),
+  )
   const isLoading = useControllers(({ loading }) => loading)
-  const readFor = useRef<AbortSignal | null>(null)
-  const read = () => void controllers.getState().refreshDetail(controllerId).catch(ignore)
 
   useEffect(() => {
-    const isNew = readFor.current !== signal
-    const isWanted = isNew ? isMissing || !onlyWhenMissing : isMissing && !hasError
-    if (mode === 'mock' || isOver(signal) || !isWanted) return
-    readFor.current = signal
-    controllers.getState().refreshDetail(controllerId).catch(ignore)
-  }, [signal, isMissing, hasError, onlyWhenMissing, mode, controllers, controllerId])
+    if (mode === 'cloud') followDetail(controllers, controllerId, { signal, onlyWhenMissing })
+  }, [signal, onlyWhenMissing, mode, controllers, controllerId])
 
-  return { isMissing: mode === 'cloud' && isMissing, hasFailed: hasError && !isLoading, read }
+  return {
+    isMissing: mode === 'cloud' && isMissing,
+    hasFailed: isUnread && !isLoading,
+    read: () => void controllers.getState().refreshDetail(controllerId).catch(ignore),
+  }
 }
 
 const ignore = () => {}

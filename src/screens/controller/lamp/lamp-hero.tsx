@@ -22,7 +22,8 @@ export function LampHero({ api, subject, disabled, onPower }: LampHeroProps) {
   function belonging() {
     if (group) return t('mcl.groupMembers', { count: members.length })
     const itsGroup = otherGroupOf(api.device, appearance.id)
-    return itsGroup ? t('mcl.inOtherGroup', { name: itsGroup.name }) : t('mcl.singleDevice')
+    if (itsGroup) return t('mcl.inOtherGroup', { name: itsGroup.name })
+    return api.areGroupsKnown ? t('mcl.singleDevice') : null
   }
 
   return (
@@ -34,7 +35,7 @@ export function LampHero({ api, subject, disabled, onPower }: LampHeroProps) {
       )}
       <LightGroupHeroCard
         title={title}
-        meta={`${endpointTypeLabel(appearance.type)} · ${belonging()}`}
+        meta={[endpointTypeLabel(appearance.type), belonging()].filter(Boolean).join(' · ')}
         isLit={members.some(({ on }) => on)}
         icon={group ? GroupIcon : LampIcon}
         image={

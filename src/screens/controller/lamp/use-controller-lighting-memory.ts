@@ -4,7 +4,6 @@ import { useShallow } from 'zustand/react/shallow'
 import { controllerTargetKey } from '../../../cloud-control'
 import type { ControllerLightingTarget, ControllerPreviewSettings } from '../../../domain'
 import { appState } from '../../../platform/app-state'
-import { useDevices } from '../../../state/devices'
 import type { MultiChannelLamp, MultiChannelLightRouteSource } from '../../../state/lamps'
 import { useAskAgain } from '../../ask-again'
 import { applyControllerPreviewSelection } from '../source'
@@ -52,12 +51,7 @@ export function useControllerLightingMemory(input: LightingMemoryInput) {
   if (slot.key !== key) setSlot({ key, memory: open() })
   const { memory } = slot
 
-  // What couldn't be loaded is, once the cloud answers again.
-  const isCloudSilent = useDevices((hub) => hub.isCloudSilent)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
-  useEffect(() => {
-    if (memory?.getState().status !== 'ready') void memory?.load()
-  }, [memory, isCloudSilent])
+  useEffect(() => void memory?.load(), [memory])
   useEffect(() => memory?.observe(api.operations), [memory, api.operations])
   useEffect(() => {
     if (!memory) return

@@ -220,6 +220,7 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
     timedOutOperationIds: controllers.timedOutOperationIds,
     observationScopeKey: JSON.stringify([accountId, yardId, role, controllerId]),
     device,
+    areGroupsKnown: groupSnapshot !== undefined,
     refreshDetail: () => controllers.refreshDetail(controllerId),
     readLastLighting: controllers.readLastLighting,
     readSavedLighting: controllers.readSavedLighting,

@@ -37,6 +37,7 @@ export function createUnavailableSource(
       attachedLamps: [],
       attachedGroups: [],
     },
+    areGroupsKnown: false,
     refreshDetail: () => refreshDetail(controllerId),
     canControlChannel: never,
     canControlLamp: never,

@@ -3,7 +3,6 @@ import { useCorvane } from '../../../state/account'
 import { workspaceKey } from '../../../state/active-workspace'
 import { useControllerSchedules, useControllerSchedulesStore } from '../../../state/controller-schedules'
 import { useControllers } from '../../../state/controllers'
-import { useDevices } from '../../../state/devices'
 import { useMayControl } from '../../../state/garden'
 import type { AppNavigation } from '../../navigation'
 import { controllerScheduleSeed, DeviceScheduleSection } from '../../schedules'
@@ -18,7 +17,7 @@ type ControllerDeviceScheduleSectionProps = {
   navigation: AppNavigation
 }
 
-/** The schedules that the controller keeps itself. They are read anew, and watched for a while, on every visit and once the cloud answers again. */
+/** The schedules that the controller keeps itself. They are read anew, and watched for a while, on every visit. */
 export function ControllerDeviceScheduleSection(props: ControllerDeviceScheduleSectionProps) {
   const { controllerId, outputId, navigation } = props
   const controller = useControllers(({ find }) => find(controllerId))
@@ -59,8 +58,7 @@ export function ControllerDeviceScheduleSection(props: ControllerDeviceScheduleS
 function useObservedSchedules(controllerId: string): boolean {
   const store = useControllerSchedulesStore()
   const workspace = useCorvane(workspaceKey)
-  const isCloudSilent = useDevices((hub) => hub.isCloudSilent)
-  const { signal } = useVisit(workspace, controllerId, isCloudSilent)
+  const { signal } = useVisit(workspace, controllerId)
   const [expiredVisit, setExpiredVisit] = useState<AbortSignal | null>(null)
 
   useEffect(() => {

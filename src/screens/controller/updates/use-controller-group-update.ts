@@ -1,13 +1,11 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { useEffect, useLayoutEffect, useRef } from 'react'
 import { createRequestId } from '../../../cloud'
 import { useTx } from '../../../i18n'
 import { useCorvane, useCorvaneStore } from '../../../state/account'
 import { workspaceKey } from '../../../state/active-workspace'
 import { useControllers, useControllersStore } from '../../../state/controllers'
-import { useDevices } from '../../../state/devices'
 import { useToast } from '../../../state/toast'
 import { showDialog, useErrorFeedback } from '../../../ui'
-import { useAskAgain } from '../../ask-again'
 import { useRunning } from '../../one-action'
 import { isOver, useVisit } from '../../visit'
 import { useVisitAction } from '../../visit-action'
@@ -28,7 +26,7 @@ export type GroupUpdateScope = {
   allowSync?: boolean
 }
 
-/** How far the lamps have taken over the groups that they belong to. It is read anew on every visit, and once the cloud answers again. */
+/** How far the lamps have taken over the groups that they belong to. It is read anew on every visit. */
 export function useControllerGroupUpdate({ controllerId, groupId, allowSync = true }: GroupUpdateScope) {
   const t = useTx()
   const account = useCorvaneStore()
@@ -42,49 +40,30 @@ export function useControllerGroupUpdate({ controllerId, groupId, allowSync = tr
   const controller = useControllers(({ find }) => find(controllerId))
   const isWriting = useControllers(({ isMutating }) => isMutating(controllerId, 'groups'))
   const isUnconfirmed = useControllers(({ pendingGroupMutationIds: ids }) => ids.has(controllerId))
+  const isReadFailed = useControllers(({ isUnread }) => isUnread(controllerId, 'groups'))
   const isTimedOut = useControllers(({ timedOutGroupControllerIds: ids }) => ids.has(controllerId))
 
   const scope = [accountId, yardId, role, controllerId, groupId ?? null, allowSync]
   const { signal } = useVisit(...scope)
   const action = useVisitAction(signal)
   const isSubmitting = useRunning(action, Boolean) || isWriting
-  const [failedVisit, setFailedVisit] = useState<AbortSignal | null>(null)
 
-  const isCloudSilent = useDevices((hub) => hub.isCloudSilent)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a cloud that answers again has news
   useEffect(() => {
     if (isOver(signal)) return
-    let isLatest = true
-    const note = (failed: AbortSignal | null) => isLatest && setFailedVisit(failed)
     store
       .getState()
       .refreshGroups(controllerId)
-      .then(
-        () => note(null),
-        () => note(signal),
-      )
-    return () => {
-      isLatest = false
-    }
-  }, [signal, store, controllerId, isCloudSilent])
-
-  useAskAgain(failedVisit === signal, async () => {
-    await store.getState().refreshGroups(controllerId)
-    setFailedVisit(null)
-  })
+      .catch(() => {})
+  }, [signal, store, controllerId])
 
   function act(work: () => Promise<void>, isSubmission: boolean) {
     if (isOver(signal)) return
     void action.run(true, async (isStillHere) => {
       try {
         await work()
-        if (!isStillHere()) return
-        setFailedVisit(null)
-        if (isSubmission) notify(t('controllerCloud.groupUpdateSubmitted'))
+        if (isStillHere() && isSubmission) notify(t('controllerCloud.groupUpdateSubmitted'))
       } catch (failure) {
-        if (!isStillHere()) return
-        setFailedVisit(signal)
-        reportError(failure, { fallbackMessage: t('controllerCloud.groupUpdateFailed') })
+        if (isStillHere()) reportError(failure, { fallbackMessage: t('controllerCloud.groupUpdateFailed') })
       }
     })
   }
@@ -150,7 +129,7 @@ export function useControllerGroupUpdate({ controllerId, groupId, allowSync = tr
         allowSync,
         isUnconfirmed,
         isTimedOut,
-        isReadFailed: failedVisit === signal,
+        isReadFailed,
         isSubmitting,
       },
       t,

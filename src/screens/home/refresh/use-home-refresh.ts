@@ -35,11 +35,12 @@ export function useHomeRefresh() {
  */
 export type HomeReading = 'reading' | 'failed' | 'done'
 
-/** What the cloud's list of devices doesn't tell is asked whenever the tab comes into view. */
+/** What the cloud's list of devices doesn't tell is asked whenever the tab comes into view. After a failure the stores ask again. */
 export function useHomeReading(): HomeReading {
   const hub = useDevicesStore()
   const unifiedGroups = useUnifiedGroupsStore()
-  const askedControllerIds = useGroupsOfControllers()
+  const controllers = useControllersStore()
+  const controllerIds = useControllerIds()
 
   useFocusEffect(
     useCallback(() => {
@@ -53,13 +54,18 @@ export function useHomeReading(): HomeReading {
         .catch(() => {})
     }, [hub, unifiedGroups]),
   )
+  useFocusEffect(
+    useCallback(() => {
+      for (const id of controllerIds) refreshSwitchableGroups(controllers, id).catch(() => {})
+    }, [controllers, controllerIds]),
+  )
 
   const devices = useDevices(readingOf)
   const appGroups = useUnifiedGroups(readingOf)
-  const controllerGroups = useControllers(({ devices }) => {
-    const unread = devices.filter(({ groupSnapshot }) => !groupSnapshot)
-    if (unread.length === 0) return 'done'
-    return unread.every(({ id }) => askedControllerIds.has(id)) ? 'failed' : 'reading'
+  const controllerGroups = useControllers(({ devices, isUnread }) => {
+    const missing = devices.filter(({ groupSnapshot }) => !groupSnapshot)
+    if (missing.length === 0) return 'done'
+    return missing.every(({ id }) => isUnread(id, 'groups')) ? 'failed' : 'reading'
   })
   const readings = [devices, appGroups, controllerGroups]
   return (['reading', 'failed'] as const).find((each) => readings.includes(each)) ?? 'done'
@@ -68,22 +74,4 @@ export function useHomeReading(): HomeReading {
 const readingOf = ({ loading, error }: { loading: boolean; error: string | null }): HomeReading => {
   if (loading) return 'reading'
   return error === null ? 'done' : 'failed'
-}
-
-/** Gives the controllers that have answered, or failed to. */
-function useGroupsOfControllers(): ReadonlySet<string> {
-  const controllers = useControllersStore()
-  const controllerIds = useControllerIds()
-  const [askedIds, setAskedIds] = useState<ReadonlySet<string>>(new Set())
-
-  useFocusEffect(
-    useCallback(() => {
-      for (const id of controllerIds) {
-        refreshSwitchableGroups(controllers, id)
-          .catch(() => {})
-          .then(() => setAskedIds((asked) => (asked.has(id) ? asked : new Set([...asked, id]))))
-      }
-    }, [controllers, controllerIds]),
-  )
-  return askedIds
 }

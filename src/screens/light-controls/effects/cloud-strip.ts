@@ -3,7 +3,7 @@
 import { createStore } from 'zustand/vanilla'
 import type { PendingStripCommandStatus } from '../../../cloud-control'
 import type { DeviceHub } from '../../../device-hub'
-import { wait } from '../../../platform/wait'
+import { createAsking } from '../../../platform/ask-again'
 import type { StripEffectContext } from './contract'
 
 export type CloudStripState = Pick<StripEffectContext, 'state' | 'error' | 'loading'> & {
@@ -12,7 +12,8 @@ export type CloudStripState = Pick<StripEffectContext, 'state' | 'error' | 'load
 
 type Hub = Pick<DeviceHub, 'queryPendingStripCommand' | 'getLightCloudControlState'>
 
-const askAgainMs = 3_000
+/** The light takes the next command within seconds. */
+const commandPauseMs = 3_000
 
 const unread: CloudStripState = { state: null, error: false, loading: true, commandStatus: 'pending' }
 const nothingToRead: CloudStripState = { ...unread, loading: false, commandStatus: 'none' }
@@ -20,31 +21,37 @@ const nothingToRead: CloudStripState = { ...unread, loading: false, commandStatu
 export function createCloudStrip(hub: () => Hub) {
   const store = createStore<CloudStripState>()(() => unread)
   let question = 0
+  let visit: { lightId: string; signal: AbortSignal } | null = null
+  const openCommand = createAsking(() => visit && askForCommand(visit.lightId, visit.signal), commandPauseMs)
+  const missingState = createAsking(() => visit && readState(visit.lightId, visit.signal))
 
-  /** Asks again until the light takes the next command, which is a matter of seconds. */
+  function stopAsking() {
+    openCommand.end()
+    missingState.end()
+  }
+
+  /** Asked again until the light takes the next command. */
   async function askForCommand(lightId: string, signal: AbortSignal): Promise<PendingStripCommandStatus> {
     question += 1
     const own = question
-    const isWanted = () => own === question && !signal.aborted
     const answer = hub().queryPendingStripCommand(lightId)
     const commandStatus = await answer.catch(() => 'ambiguous' as const)
-    if (isWanted()) {
+    if (own === question && !signal.aborted) {
       store.setState({ commandStatus })
-      if (!isCommandSettled(commandStatus)) void askLater(isWanted, lightId, signal)
+      if (isCommandSettled(commandStatus)) openCommand.end()
+      else openCommand.begin()
     }
     return answer
-  }
-
-  async function askLater(isWanted: () => boolean, lightId: string, signal: AbortSignal) {
-    await wait(askAgainMs)
-    if (isWanted()) await askForCommand(lightId, signal).catch(() => {})
   }
 
   async function readState(lightId: string, signal: AbortSignal) {
     const state = await hub()
       .getLightCloudControlState(lightId)
       .catch(() => null)
-    if (!signal.aborted) store.setState({ state, error: state === null, loading: false })
+    if (signal.aborted) return
+    store.setState({ state, error: state === null, loading: false })
+    if (state === null) missingState.begin()
+    else missingState.end()
   }
 
   return {
@@ -52,15 +59,17 @@ export function createCloudStrip(hub: () => Hub) {
 
     /** Forgets what was read before. Nothing changes any more once the signal has fired. */
     open(lightId: string, isBound: boolean, signal: AbortSignal) {
+      stopAsking()
       if (!isBound || signal.aborted) {
         store.setState(nothingToRead)
         return
       }
       store.setState(unread)
+      visit = { lightId, signal }
+      signal.addEventListener('abort', () => visit?.signal === signal && stopAsking())
       askForCommand(lightId, signal).catch(() => {})
       void readState(lightId, signal)
     },
-    readState,
 
     queryCommand: async (lightId: string, signal: AbortSignal) =>
       signal.aborted ? undefined : askForCommand(lightId, signal),

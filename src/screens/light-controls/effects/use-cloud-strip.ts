@@ -3,7 +3,6 @@ import { useStore } from 'zustand'
 import { useCorvane } from '../../../state/account'
 import { useDevices, useDevicesStore } from '../../../state/devices'
 import { useMayControl } from '../../../state/garden'
-import { useAskAgain } from '../../ask-again'
 import { useVisit } from '../../visit'
 import { createCloudStrip, isCommandSettled } from './cloud-strip'
 import type { StripEffectContext } from './contract'
@@ -22,7 +21,6 @@ export function useCloudStrip(lightId: string): StripEffectContext {
   const isBound = Boolean(device?.cloudDeviceId)
 
   useLayoutEffect(() => strip.open(lightId, isBound, signal), [strip, lightId, isBound, signal])
-  useAskAgain(known.error, () => strip.readState(lightId, signal))
 
   return {
     ...known,

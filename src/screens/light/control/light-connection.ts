@@ -3,7 +3,7 @@
 
 import { recordErrorDiagnostic } from '../../../cloud'
 import { type MessageKey, tx } from '../../../i18n'
-import { askAgain } from '../../../platform/ask-again'
+import { createAsking } from '../../../platform/ask-again'
 import {
   type ConnectionTrigger,
   claimBleConnectionFailureNotice,
@@ -31,9 +31,8 @@ export function createLightConnection(
   /** What the cloud was last asked for; null to ask again. */
   let asked: { detail: boolean; state: boolean } = { detail: false, state: false }
   let cloudTurn = 0
-  let wasCloudSilent = false
   let isDetailUnread = false
-  let stopAsking: (() => void) | null = null
+  const missing = createAsking(readMissing)
   let wasBluetoothOff = false
 
   async function connectLight(trigger: ConnectionTrigger) {
@@ -79,10 +78,6 @@ export function createLightConnection(
 
   function considerCloud() {
     const { isBound, isOnline, isReady } = get().light
-    const { isCloudSilent } = hub.getState()
-    // The network is back.
-    if (wasCloudSilent && !isCloudSilent) asked = { detail: false, state: false }
-    wasCloudSilent = isCloudSilent
     if (!isBound) asked.detail = false
     else if (isFocused && !asked.detail) {
       asked.detail = true
@@ -116,13 +111,8 @@ export function createLightConnection(
 
   /** What the cloud couldn't tell is asked again, without a word, for as long as the screen is in front. */
   function followMissing() {
-    const isMissing = isFocused && (isDetailUnread || get().cloudFailure !== null)
-    if (isMissing) {
-      stopAsking ??= askAgain(readMissing)
-    } else {
-      stopAsking?.()
-      stopAsking = null
-    }
+    if (isFocused && (isDetailUnread || get().cloudFailure !== null)) missing.begin()
+    else missing.end()
   }
 
   async function readMissing() {

@@ -8,6 +8,7 @@ import { BothChangedSheet } from '../../both-changed-sheet'
 import { isGroupChanged } from '../../changed-group'
 import type { ScreenProps } from '../../navigation'
 import { perGarden } from '../../per-garden'
+import { UnknownDevices, useAreDevicesUnread } from '../../unknown-devices'
 import { awaitsGroup, draftOf, newDraft, stripCandidates } from './group-members'
 import { useGroupChanges } from './use-group-changes'
 
@@ -36,6 +37,7 @@ function LightGroupEditor({ navigation, route }: EditorProps) {
 
   const [search, setSearch] = useState('')
   const devices = useDevices((hub) => hub.devices)
+  const areUnread = useAreDevicesUnread()
   const cloudPower = useDevices((hub) => hub.cloudPower)
   const changes = useGroupChanges({
     navigation,
@@ -63,6 +65,7 @@ function LightGroupEditor({ navigation, route }: EditorProps) {
           isOn: cloudPower[strip.id] === true,
           isUnfit,
         }))}
+        unknown={areUnread && devices.length === 0 ? <UnknownDevices /> : undefined}
         memberIds={memberIds}
         onMembersChange={(chosen) => edit({ memberIds: chosen })}
         search={search}

@@ -5,6 +5,7 @@ import { isOnlineInCloud, useDevices, useStripConnection } from '../../../state/
 import { useMayControl } from '../../../state/garden'
 import { GlassCard, IconButton, LightRow, Screen, ScreenHeader } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
+import { UnknownDevices, useAreDevicesUnread } from '../../unknown-devices'
 import { LightConnectionSummary, lightConnection } from '../connection-status'
 import { powerKey, type StripOfGroup, useGroupStrips } from './use-group-strips'
 
@@ -17,12 +18,20 @@ export function LocalLightGroupMembersScreen({ navigation, route }: ScreenProps<
   const mayControl = useMayControl()
   const group = useDevices(({ lightGroups }) => lightGroups.find(({ id }) => id === groupId))
   const strips = useGroupStrips(group ?? noGroup)
-  if (!group) return <ScreenHeader title={t('groups.missing')} onBack={navigation.goBack} />
+  const areUnread = useAreDevicesUnread()
+  if (!group) {
+    return (
+      <ScreenHeader
+        title={t(areUnread ? 'sceneHub.stripGroup' : 'groups.missing')}
+        onBack={navigation.goBack}
+      />
+    )
+  }
 
   return (
     <>
       <ScreenHeader
-        title={t('groups.members', { count: strips.length })}
+        title={t('groups.members', { count: group.memberIds.length })}
         subtitle={group.name}
         onBack={navigation.goBack}
         right={
@@ -38,15 +47,19 @@ export function LocalLightGroupMembersScreen({ navigation, route }: ScreenProps<
         }
       />
       <Screen contentStyle={styles.content}>
-        <GlassCard flat>
-          {strips.map((member) => (
-            <MemberRow
-              key={member.strip.id}
-              {...member}
-              onPress={() => navigation.navigate('LightDevice', { lightId: member.strip.id })}
-            />
-          ))}
-        </GlassCard>
+        {strips.length === 0 && areUnread ? (
+          <UnknownDevices />
+        ) : (
+          <GlassCard flat>
+            {strips.map((member) => (
+              <MemberRow
+                key={member.strip.id}
+                {...member}
+                onPress={() => navigation.navigate('LightDevice', { lightId: member.strip.id })}
+              />
+            ))}
+          </GlassCard>
+        )}
       </Screen>
     </>
   )

@@ -13,7 +13,6 @@ import {
   LightGroupHeroCard,
   LightGroupMembersCard,
   Message,
-  Placeholder,
   Screen,
   ScreenHeader,
   Text,
@@ -22,6 +21,7 @@ import {
   ViewOnlyNotice,
 } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
+import { UnknownDevices, useAreDevicesUnread } from '../../unknown-devices'
 import { LightGroupLightControls } from './light-group-light-controls'
 import { useGroupCommands } from './use-group-commands'
 import { powerKey, type StripOfGroup, useGroupStrips } from './use-group-strips'
@@ -41,13 +41,13 @@ export function LocalLightGroupScreen({ navigation, route }: GroupScreenProps) {
 
 function MissingGroup({ onBack }: { onBack: () => void }) {
   const t = useTx()
-  const isReading = useDevices(({ loading }) => loading)
+  const areUnread = useAreDevicesUnread()
   return (
     <>
-      <ScreenHeader title={t(isReading ? 'sceneHub.stripGroup' : 'groups.missing')} onBack={onBack} />
+      <ScreenHeader title={t(areUnread ? 'sceneHub.stripGroup' : 'groups.missing')} onBack={onBack} />
       <Screen contentStyle={styles.content}>
-        {isReading ? (
-          <Placeholder label={t('sceneHub.loading')} />
+        {areUnread ? (
+          <UnknownDevices />
         ) : (
           <Message icon={WarningCircleIcon} isFailure title={t('groups.missingBody')} />
         )}
@@ -63,6 +63,7 @@ function LightGroup({ group, navigation }: LightGroupProps) {
   const t = useTx()
   const mayControl = useMayControl()
   const strips = useGroupStrips(group)
+  const areStripsUnread = useAreDevicesUnread() && strips.length === 0
   const [result, setResult] = useState<string | null>(null)
   const [isHeld, setIsHeld] = useState(false)
   const commands = useGroupCommands(setResult)
@@ -89,38 +90,44 @@ function LightGroup({ group, navigation }: LightGroupProps) {
       <Screen scrollEnabled={!isHeld} contentStyle={styles.content}>
         {!mayControl && <ViewOnlyNotice />}
         <Hero group={group} strips={strips} canControl={mayControl} commands={commands} />
-        <View style={styles.result}>
-          <Text color={result !== null ? 'text' : 'mutedStrong'} role="status" style={styles.shrinking}>
-            {result ?? t('groups.controlResult')}
-          </Text>
-          <TextLink
-            label={t('groups.refreshResult')}
-            aria-label={t('groups.checkCloudResult')}
-            disabled={commands.running !== null || !mayControl}
-            onPress={() => void commands.queryLatest(groupId)}
-          />
-        </View>
-        <LightGroupLightControls
-          group={group}
-          members={strips.map(({ strip }) => strip)}
-          canControl={mayControl}
-          onControlGestureChange={setIsHeld}
-          onResult={setResult}
-          onEditEffect={(effectId, kind) =>
-            navigation.navigate('LightGroupEffectEditor', { groupId, groupRevision, effectId, kind })
-          }
-        />
-        <LightGroupMembersCard
-          scopeKey={groupId}
-          members={strips.map(({ strip: { id, displayName }, areaName, on }) => ({
-            id,
-            type: 'light-strip',
-            name: displayName,
-            subtitle: `${areaName} · ${t(powerKey(on))}`,
-            on,
-            onPress: () => navigation.navigate('LightDevice', { lightId: id }),
-          }))}
-        />
+        {areStripsUnread ? (
+          <UnknownDevices />
+        ) : (
+          <>
+            <View style={styles.result}>
+              <Text color={result !== null ? 'text' : 'mutedStrong'} role="status" style={styles.shrinking}>
+                {result ?? t('groups.controlResult')}
+              </Text>
+              <TextLink
+                label={t('groups.refreshResult')}
+                aria-label={t('groups.checkCloudResult')}
+                disabled={commands.running !== null || !mayControl}
+                onPress={() => void commands.queryLatest(groupId)}
+              />
+            </View>
+            <LightGroupLightControls
+              group={group}
+              members={strips.map(({ strip }) => strip)}
+              canControl={mayControl}
+              onControlGestureChange={setIsHeld}
+              onResult={setResult}
+              onEditEffect={(effectId, kind) =>
+                navigation.navigate('LightGroupEffectEditor', { groupId, groupRevision, effectId, kind })
+              }
+            />
+            <LightGroupMembersCard
+              scopeKey={groupId}
+              members={strips.map(({ strip: { id, displayName }, areaName, on }) => ({
+                id,
+                type: 'light-strip',
+                name: displayName,
+                subtitle: `${areaName} · ${t(powerKey(on))}`,
+                on,
+                onPress: () => navigation.navigate('LightDevice', { lightId: id }),
+              }))}
+            />
+          </>
+        )}
       </Screen>
     </>
   )
@@ -133,7 +140,7 @@ type HeroProps = {
   commands: ReturnType<typeof useGroupCommands>
 }
 
-function Hero({ group: { id, name }, strips, canControl, commands: { running, run } }: HeroProps) {
+function Hero({ group: { id, name, memberIds }, strips, canControl, commands: { running, run } }: HeroProps) {
   const t = useTx()
   const power = aggregateLightGroupPower(strips.map(({ on }) => on))
   const next = nextLightGroupPower(power)
@@ -144,7 +151,7 @@ function Hero({ group: { id, name }, strips, canControl, commands: { running, ru
       title={name}
       meta={[
         t('mcl.types.light-strip'),
-        t('mcl.groupMembers', { count: strips.length }),
+        t('mcl.groupMembers', { count: memberIds.length }),
         t(`power.${power}`),
       ].join(' · ')}
       isLit={power === 'on' || power === 'mixed'}

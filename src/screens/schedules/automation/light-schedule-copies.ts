@@ -4,6 +4,7 @@
 import { createStore, type StoreApi } from 'zustand'
 import type { DeviceHub } from '../../../device-hub'
 import type { LocalDevice, ScheduleDefinition } from '../../../domain'
+import { createOneFirst } from '../../../platform/ask-again'
 import type { Readable, WorkspaceAccount } from '../../../state/active-workspace'
 import { isControllerCloudSchedule } from '../../../state/controller-schedules'
 import type { GardenState } from '../../../state/garden'
@@ -62,16 +63,19 @@ export function createLightScheduleCopies({ account, garden, hub }: Sources): Li
       schedules.some(
         (schedule) => isCopyOf(schedule, lightId) && schedule.deliveryBinding?.syncStatus === 'pending',
       )
-    // In a slow network the next question must not overtake the last one for ever.
-    const isBeingRead = (lightId: string) => reads.get(lightId)?.isAnswered === false
-    const isChosen = (lightId: string) => isWaiting(lightId) && !isBeingRead(lightId)
-    // A failure ends nothing: they are asked again in a moment.
-    await renewStrips(isChosen, isWanted).catch(() => {})
+    // In a slow network the next question must not overtake the last one for ever, and one that has failed has its own time.
+    const isFree = (lightId: string) =>
+      reads.get(lightId)?.isAnswered !== false && !(lightId in store.getState().readErrors)
+    await renewStrips((lightId) => isWaiting(lightId) && isFree(lightId), isWanted).catch(() => {})
   }
 
+  const askOneFirst = createOneFirst()
+
   async function renewUnread(isWanted: () => boolean) {
-    const { readErrors } = store.getState()
-    await renewStrips((lightId) => lightId in readErrors, isWanted, { isQuiet: true })
+    await askOneFirst(Object.keys(store.getState().readErrors), async (lightIds) => {
+      const failures = await renewStrips((id) => lightIds.includes(id), isWanted, { isQuiet: true })
+      return failures.length === 0
+    })
   }
 
   /** Gives the failures that still count. Where a quiet question fails, the last failure is still told. */

@@ -13,10 +13,7 @@ import { createLightScheduleCopies } from './light-schedule-copies'
 
 const waitingStripsIntervalMs = 5_000
 
-/**
- * Reads all schedules anew on every visit and once the cloud answers again, and watches for a while how the devices take
- * theirs over.
- */
+/** Reads all schedules anew on every visit, and watches for a while how the devices take theirs over. */
 export function useScheduleReads() {
   const account = useCorvaneStore()
   const garden = useGardenStore()
@@ -33,8 +30,7 @@ export function useScheduleReads() {
   const stripIds = useDevices(({ devices }) =>
     JSON.stringify(devices.flatMap(({ id, kind }) => (kind === 'light-strip' ? [id] : [])).sort()),
   )
-  const isCloudSilent = useDevices((hub) => hub.isCloudSilent)
-  const { signal } = useVisit(stripIds, isCloudSilent)
+  const { signal } = useVisit(stripIds)
   const [isFirstRead, setIsFirstRead] = useState(true)
   const [expiredVisit, setExpiredVisit] = useState<AbortSignal | null>(null)
   const [refreshing, setRefreshing] = useState(false)
