@@ -275,7 +275,8 @@ test('of hundreds of effects only those near the screen are drawn, down to the l
   for (let number = 2; number <= 300; number++) {
     garden.world.effects.push({ ...first, id: crypto.randomUUID(), name: `Effect ${number}` })
   }
-  await page.reload()
+  // The sheet that has just closed may still take its step back in the browser's history, which ends a reload.
+  await expect(() => page.reload()).toPass()
   await openMyEffects(page)
   await expect(text('Effects: 300')).toBeVisible()
   const drawn = page.getByRole('button', { name: 'Delete effect' })

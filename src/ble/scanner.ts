@@ -49,9 +49,9 @@ type Parts = {
 /** Android opens links and starts scans one after the other. What began to count its time earlier would count the wait for others. */
 export type RadioTurns = <Result>(work: () => Promise<Result>) => Promise<Result>
 
-/** Android refuses whoever starts a sixth scan within half a minute. */
+/** Android refuses whoever starts a sixth scan within half a minute, by its own clock: it hears of each a moment later. */
 const androidStarts = 5
-const androidStartsMs = 30_000
+const androidStartsMs = 30_500
 
 export class BleScanner {
   readonly #parts: Parts
@@ -78,11 +78,12 @@ export class BleScanner {
     return advertisement ? { ...advertisement } : null
   }
 
-  /** How long the phone refuses a new scan; the one that runs is shared. */
+  /** How long the phone refuses a new scan; the one that runs is shared, unless it has yet to start. */
   refusesForMs(): number {
     const { platform, now } = this.#parts
     const [earliest] = this.#startTimes
-    if (platform !== 'android' || this.#isRunning || earliest === undefined) return 0
+    const isScanning = this.#isRunning && !this.#pendingStart
+    if (platform !== 'android' || isScanning || earliest === undefined) return 0
     return this.#startTimes.length < androidStarts ? 0 : Math.max(0, earliest + androidStartsMs - now())
   }
 
@@ -99,16 +100,21 @@ export class BleScanner {
     const consumer: Consumer = { id, listener, allowDuplicates, given: new Set() }
     this.#consumers.set(id, consumer)
     tell(consumer, 'starting')
-    await this.#orRecordFailure(this.#ensurePhoneScans(consumer))
-
-    // Whoever was stopped while the scan started has heard so.
-    if (this.#consumers.has(id)) {
-      tell(consumer, 'scanning')
-      trace.record({ name: 'ble.scan.started', data: { consumerCount: this.#consumers.size } })
-      if (durationMs > 0) consumer.timer = setTimeout(() => void this.#stop(consumer), durationMs)
-      this.#catchUp(consumer)
-    }
+    const begun = this.#begin(consumer, durationMs)
+    // Nobody who has to stop it first, as to open a link, waits until the phone allows it. The listener hears of a failure.
+    if (this.refusesForMs() > 0) begun.catch(() => {})
+    else await begun
     return { id, stop: () => this.#stop(consumer) }
+  }
+
+  async #begin(consumer: Consumer, durationMs: number) {
+    await this.#orRecordFailure(this.#ensurePhoneScans(consumer))
+    // Whoever was stopped while the scan started has heard so.
+    if (!this.#consumers.has(consumer.id)) return
+    tell(consumer, 'scanning')
+    this.#parts.trace.record({ name: 'ble.scan.started', data: { consumerCount: this.#consumers.size } })
+    if (durationMs > 0) consumer.timer = setTimeout(() => void this.#stop(consumer), durationMs)
+    this.#catchUp(consumer)
   }
 
   async stopAll() {

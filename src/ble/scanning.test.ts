@@ -214,19 +214,39 @@ function androidGarden() {
 }
 
 test('Android refuses a sixth scan within 30 seconds, so that one begins when it is allowed', async () => {
-  const { central, heard, scan } = androidGarden()
+  const { radio, central, heard, scan } = androidGarden()
+  const start = radio.startScan.bind(radio)
+  vi.spyOn(radio, 'startScan').mockImplementationOnce((...call) => {
+    // The phone counts from a moment later than the app.
+    vi.setSystemTime(Date.now() + 100)
+    return start(...call)
+  })
   for (let count = 0; count < 5; count++) {
     expect(central.refusesScanForMs()).toBe(0)
     const { stop } = await scan()
     await stop()
   }
-  expect(central.refusesScanForMs()).toBe(30_000)
   heard.length = 0
   void scan()
   await vi.advanceTimersByTimeAsync(29_000)
   expect(heard).toEqual(['starting'])
+  // Whoever can do without a scan had better not wait for this one.
+  expect(central.refusesScanForMs()).toBeGreaterThan(0)
   await vi.advanceTimersByTimeAsync(2_000)
   expect(heard).toEqual(['starting', 'scanning', 'A1', 'A2'])
+})
+
+test('a scan that waits until Android allows it can be stopped at once, and then never begins', async () => {
+  const { radio, heard, scan } = androidGarden()
+  for (let count = 0; count < 5; count++) await (await scan()).stop()
+  heard.length = 0
+  const starts = vi.spyOn(radio, 'startScan')
+  const waiting = scan().then(({ stop }) => stop())
+  await vi.advanceTimersByTimeAsync(100)
+  expect(heard).toEqual(['starting', 'stopped'])
+  await vi.advanceTimersByTimeAsync(60_000)
+  await waiting
+  expect(starts).not.toHaveBeenCalled()
 })
 
 test('on Android a scan begins once the attempt to reach a distant device is over, and then has its whole time', async () => {

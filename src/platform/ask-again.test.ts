@@ -109,6 +109,15 @@ test('one question at a time, however long its answer takes', async () => {
   end()
 })
 
+test('a question that nobody answers for half a minute lengthens no pause', async () => {
+  const { count, end } = startAsking(() => new Promise((resolve) => setTimeout(resolve, 30_000)))
+  await pass(300)
+  const before = count()
+  await pass(400)
+  expect(count() - before).toBe(10)
+  end()
+})
+
 test('an answer brings nothing else any sooner', async () => {
   const other = startAsking()
   await pass(600)

@@ -35,11 +35,13 @@ export function createAsking(ask: () => unknown, firstPauseMs = usualFirstPauseM
     clearTimeout(timer)
     isAsking = true
     pauseMs = Math.min(pauseMs * 1.5, longestPauseMs)
+    const begunAt = Date.now()
     try {
       await ask()
     } catch {}
     isAsking = false
-    askAt = Date.now() + pauseMs
+    // A service that is down may take half a minute to say nothing.
+    askAt = Math.max(begunAt + pauseMs, Date.now() + firstPauseMs)
     if (isMissing) askInTime()
   }
 

@@ -263,6 +263,18 @@ test.each(
   await outlast(service, app, app.checks)
 })
 
+test('somebody has several gardens, and is refused the same for each', async () => {
+  const app = await openApp()
+  await app.requests.pass(5)
+  const adding = app.account.getState().createYard({ name: 'Allotment', timeZone: 'Europe/Berlin' })
+  await app.requests.pass(5)
+  await adding
+  app.requests.forget()
+  app.switches.faults.set('ownership-handover-v1', 'refused')
+  void app.account.getState().refresh()
+  await outlast('ownership-handover-v1', app, () => ({ account: app.checks().account }), 12)
+})
+
 test.each(
   [...ofHome, ...ofPages].flatMap((service) =>
     (['unavailable', 'dropped', 'token-expired'] as const).map((fault) => ({ service, fault })),

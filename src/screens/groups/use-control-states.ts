@@ -14,7 +14,8 @@ export function useControlStates(stripIds: readonly string[], news?: unknown) {
   const hub = useDevicesStore()
   const key = JSON.stringify(stripIds)
   const [attempt, setAttempt] = useState(0)
-  const [read, setRead] = useState<{ key: string; states: States } | null>(null)
+  /** By strip. */
+  const [known, setKnown] = useState<States>({})
   /** By strip, the newest question: only that one's answer counts. */
   const questions = useRef(new Map<string, symbol>())
 
@@ -27,32 +28,24 @@ export function useControlStates(stripIds: readonly string[], news?: unknown) {
       ids.map(async (id) => [id, await getLightCloudControlState(id).catch(() => null)] as const),
     )
     const current = answers.filter(([id]) => questions.current.get(id) === question)
-    const told = Object.fromEntries(current)
-    if (current.length > 0 || ids.length === 0) {
-      setRead((known) => ({ key, states: { ...(known?.key === key && known.states), ...told } }))
-    }
+    setKnown((before) => ({ ...before, ...Object.fromEntries(current) }))
     return answers.every(([, state]) => state !== null)
   }
   const readAll = useEffectEvent(() => void readStates(stripIds))
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt reads them anew, and so do news
-  useEffect(() => {
-    const asked = questions.current
-    readAll()
-    return () => asked.clear()
-  }, [key, attempt, news])
+  useEffect(() => readAll(), [key, attempt, news])
 
-  const known = read?.key === key ? read.states : null
-  const missingIds = stripIds.filter((id) => known?.[id] === null)
+  const missingIds = stripIds.filter((id) => known[id] === null)
   const [askOneFirst] = useState(createOneFirst)
   useAskAgain(missingIds.length > 0, () => askOneFirst(missingIds, readStates))
   return {
     /** Null while they are being read. */
-    states: known && stripIds.map((id) => known[id] ?? null),
+    states: stripIds.every((id) => id in known) ? stripIds.map((id) => known[id] ?? null) : null,
     /** Those that are known stay until then. */
     readAgain: () => setAttempt((last) => last + 1),
     retry() {
-      setRead(null)
+      setKnown({})
       setAttempt(attempt + 1)
     },
   }

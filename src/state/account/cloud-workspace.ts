@@ -10,7 +10,7 @@ export async function readCloudWorkspace(
   client: AccountClient,
   wantedYardId: string | Promise<string | null>,
 ) {
-  const [profile, capabilities, yards, wantedId] = await Promise.all([
+  const [profile, capabilities, yards, wantedId] = await allAnswered([
     // Only a name and a picture: no reason to show nothing at all. Null when it couldn't be read.
     client.profile.get().catch(() => null),
     client.account.getCapabilities(),
@@ -21,10 +21,10 @@ export async function readCloudWorkspace(
     capabilities.accountType === 'installer' ? await client.installer.getOrganization() : null
 
   const activeYard = yards.find(({ id }) => id === wantedId) ?? yards[0] ?? null
-  const [areas, members, protections] = await Promise.all([
+  const [areas, members, protections] = await allAnswered([
     activeYard ? client.areas.list(activeYard.id) : [],
     activeYard ? client.members.list(activeYard.id) : [],
-    Promise.all(yards.map(async ({ id }) => [id, await client.ownership.getProtectionState(id)] as const)),
+    allAnswered(yards.map(async ({ id }) => [id, await client.ownership.getProtectionState(id)] as const)),
   ])
   const protectionsByYard = Object.fromEntries(protections)
   return {
@@ -37,4 +37,10 @@ export async function readCloudWorkspace(
     members,
     protectionsByYard,
   }
+}
+
+/** As `Promise.all`, but no answer comes after it: one that refuses something would start the next reading. */
+async function allAnswered<const Questions extends readonly unknown[]>(questions: Questions) {
+  await Promise.allSettled(questions)
+  return Promise.all(questions)
 }

@@ -30,7 +30,7 @@ import {
 } from './operation-statuses'
 import { storeOnPhone } from './phone-copy'
 import type { ControllersSurroundings } from './surroundings'
-import { UnreadParts } from './unread-parts'
+import { type ControllerPart, UnreadParts } from './unread-parts'
 import type { PendingGroupChange } from './writes/group-changes'
 import { ControllerRequestTracker } from './writes/request-tracker'
 
@@ -118,6 +118,13 @@ export class ControllerSession {
   /** For failures of work that nobody waits for. */
   keepError(failure: unknown) {
     this.#failure = failureText(failure)
+    this.changed()
+  }
+
+  /** It's asked for again, unless the controller isn't in the yard, or no longer. */
+  keepUnread(controllerId: string, part: ControllerPart, failure: unknown) {
+    if (!this.find(controllerId)) return this.keepError(failure)
+    this.unread.add(controllerId, part, failure)
     this.changed()
   }
 

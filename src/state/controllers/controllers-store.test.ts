@@ -424,6 +424,19 @@ test('a controller that is removed on the phone goes, and no list brings it back
   expect(await localDevices.list(accountId, yardId)).toEqual([])
 })
 
+test('nobody asks for details of a controller that has gone while they couldn’t be read', async () => {
+  const { account, get, localDevices, start, switches } = await openControllers()
+  await start()
+  const accountId = account.getState().accountId ?? ''
+  onTestFinished(() => forgetLocalDeviceRemoval(accountId, yardId, controllerId))
+  switches.faults.set('*', 'unavailable')
+  const reading = Promise.allSettled([get().refreshDetail(controllerId), get().refreshGroups(controllerId)])
+  await localDevices.removeScoped(accountId, yardId, controllerId)
+  await reading
+  await get().readMissingDetails()
+  expect(get()).toMatchObject({ devices: [], error: null })
+})
+
 test.each([
   ['controller_owner_required', 'member'],
   ['controller_owner_required', 'guest'],

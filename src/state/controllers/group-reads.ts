@@ -26,12 +26,11 @@ export async function listControllerGroups(
   try {
     const groups = await controllerGroups.list({ yardId, controllerId, requestId: createRequestId() })
     unread.delete(controllerId, 'groups')
+    session.changed()
     return groups
   } catch (failure) {
-    unread.add(controllerId, 'groups', failure)
+    session.keepUnread(controllerId, 'groups', failure)
     throw failure
-  } finally {
-    session.changed()
   }
 }
 

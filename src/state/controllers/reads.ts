@@ -133,8 +133,7 @@ async function askForDetail(
     else if (withGroups && cloud.client().controllerGroups) unread.add(controllerId, 'groups', groupsUnread)
     return detail
   } catch (failure) {
-    unread.add(controllerId, 'details', failure)
-    session.changed()
+    session.keepUnread(controllerId, 'details', failure)
     throw failure
   }
 }

@@ -92,6 +92,24 @@ test.each(
   await vi.waitFor(() => expect(issues()).toEqual([]))
 })
 
+test.each(kinds)('a %s whose service was down for minutes is settled by itself', async (kind) => {
+  const { client, switches, faultyService, run, issues } = await openRuns(kind)
+  const passInSteps = async (seconds: number) => {
+    for (let passed = 0; passed < seconds; passed += 5) {
+      await pass(5_000)
+      await finished(client.yards.list())
+    }
+  }
+  switches.faults.set(faultyService, 'dropped')
+  await expect(finished(run())).rejects.toThrow()
+  await passInSteps(180)
+  expect(issues()).toMatchObject([{ kind, status: 'ambiguous' }])
+
+  switches.faults.clear()
+  await passInSteps(45)
+  expect(issues()).toEqual([])
+})
+
 test.each(kinds)('a %s that was turned down leaves nothing to look after', async (kind) => {
   const { client, run, issues, id } = await openRuns(kind)
   const removal = ask({ expectedRevision: 1 })

@@ -5,6 +5,7 @@
 import { CorvaneError, isRefused, isUnsent } from '../../cloud'
 import { can } from '../../device-control'
 import { type CloudRunItemStatus, GardenError, summarizeLightGroupRun } from '../../domain'
+import { createAsking } from '../../platform/ask-again'
 import { wait, within } from '../../platform/wait'
 import { type Readable, type WorkspaceAccount, workspaceKey } from '../active-workspace'
 
@@ -80,18 +81,25 @@ export class RunTracker<Subject, Outcome extends RunOutcome> {
   /** Follows the account and reports every change. Gives the function that ends it. */
   start(onChange: () => void): () => void {
     const { account } = this.#options
+    const lostAnswers = createAsking(() => this.askAgain())
+    const tell = () => {
+      if ([...this.#scope.openRuns.values()].some(({ outcome }) => outcome === null)) lostAnswers.begin()
+      else lostAnswers.end()
+      onChange()
+    }
     const follow = (state: WorkspaceAccount) => {
       if (workspaceKey(state) === this.#scope.key) return
       this.#scope = emptyScope(state)
-      onChange()
+      tell()
     }
     this.#isEnded = false
-    this.#onChange = onChange
-    onChange()
+    this.#onChange = tell
+    tell()
     follow(account.getState())
     const unfollow = account.subscribe(follow)
     return () => {
       unfollow()
+      lostAnswers.end()
       this.#isEnded = true
       this.#onChange = () => {}
       this.#scope = emptyScope(account.getState())
@@ -170,7 +178,8 @@ export class RunTracker<Subject, Outcome extends RunOutcome> {
       await wait(pause)
       const run = scope.openRuns.get(key)
       if (this.#isEnded || scope !== this.#scope || run?.version !== version) return
-      await this.#readAgain(scope, run)
+      // A lost answer is asked for until it's there.
+      if (run.outcome) await this.#readAgain(scope, run)
     }
   }
 

@@ -93,7 +93,7 @@ export function useDiyRecipe(value: DiyRecipe, readOnly: boolean, onChange: (val
     if (!unit) return
     const all = heldColors()
     const colors = hasSingleColor(unit) ? [...unit.colors, ...(all[unitIndex] ?? [])] : unit.colors
-    held.current = all.with(unitIndex, colors.slice(1))
+    held.current = all.map((others, place) => (place === unitIndex ? colors.slice(1) : others))
     edit((recipe) => replaceEffect(withUnit(recipe, unitIndex, { colors }), unitIndex, effect, variant))
   }
 

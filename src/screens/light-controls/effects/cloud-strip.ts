@@ -22,7 +22,9 @@ export function createCloudStrip(hub: () => Hub) {
   const store = createStore<CloudStripState>()(() => unread)
   let question = 0
   let visit: { lightId: string; signal: AbortSignal } | null = null
-  const openCommand = createAsking(() => visit && askForCommand(visit.lightId, visit.signal), commandPauseMs)
+  const followCommand = () =>
+    createAsking(() => visit && askForCommand(visit.lightId, visit.signal), commandPauseMs)
+  let openCommand = followCommand()
   const missingState = createAsking(() => visit && readState(visit.lightId, visit.signal))
 
   function stopAsking() {
@@ -38,8 +40,13 @@ export function createCloudStrip(hub: () => Hub) {
     const commandStatus = await answer.catch(() => 'ambiguous' as const)
     if (own === question && !signal.aborted) {
       store.setState({ commandStatus })
-      if (isCommandSettled(commandStatus)) openCommand.end()
-      else openCommand.begin()
+      if (isCommandSettled(commandStatus)) {
+        openCommand.end()
+        // The next command is another question, and begins with a short pause.
+        openCommand = followCommand()
+      } else {
+        openCommand.begin()
+      }
     }
     return answer
   }

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { seeded } from '../../../../dev/cloud/seed'
 import { defaultStripRecipe } from '../../../domain'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
@@ -105,4 +105,23 @@ test('what became of the last command blocks the next one until it is known', as
 
   strip.open(lightId, false, context.signal)
   expect(strip.store.getState()).toMatchObject({ commandStatus: 'none', loading: false, state: null })
+})
+
+test('whoever tries one effect after another never waits long for the next', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  let status: 'pending' | 'executed' = 'executed'
+  const strip = createCloudStrip(() => ({
+    getLightCloudControlState: async () => null,
+    queryPendingStripCommand: async () => status,
+  }))
+  const { signal } = new AbortController()
+  strip.open(lightId, true, signal)
+  for (let effect = 0; effect < 10; effect += 1) {
+    status = 'pending'
+    await strip.queryCommand(lightId, signal)
+    status = 'executed'
+    await vi.advanceTimersByTimeAsync(3_000)
+    expect(strip.store.getState().commandStatus).toBe('executed')
+  }
 })

@@ -1,9 +1,12 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import type { CommandReceipt } from '../../../device-control'
+import { initI18nForTests } from '../../../i18n'
 import { createMockLightStripStore, type MockLightStripStore } from '../../../state/preview'
 import { lengthCalibrationErrorBody } from './length-calibration-error'
 import { type LengthConfiguration, LightLengthCalibration } from './light-length-calibration'
 import { formatStripLength, parseStripCutUnits } from './strip-length'
+
+beforeAll(() => initI18nForTests('en'))
 
 let nowMs: number
 let strip: MockLightStripStore
