@@ -17,6 +17,12 @@ test('somebody new registers, confirms the mail and creates a garden', async ({ 
 
   await expect(heading('Check your email')).toBeVisible()
   await expect(button(/Send again/)).toBeDisabled()
+  // The phone may close the app while they look for the mail.
+  await page.goto('/')
+  await field('Email address').fill('nina@example.com')
+  await field('Password').fill('garden12')
+  await button('Sign in').tap()
+  await expect(heading('Check your email')).toBeVisible()
   const code = garden.world.mails[0]?.code ?? ''
   await field('Enter code').fill(code === '000000' ? '111111' : '000000')
   await button('Verify').tap()
@@ -131,12 +137,16 @@ test('an account is gone at the second try when the answer to the first got lost
   await garden.openAs('guest')
   await tab('Me').tap()
   await button('Delete account').tap()
-  garden.switches.faults.set('*', 'answer-lost')
+  await page.route(/account-delete/, (route) => {
+    garden.switches.faults.set('*', 'answer-lost')
+    return route.fallback()
+  })
   await sheetButton('Delete account').tap()
   await expect(text(/Check your network/)).toBeVisible()
+  await page.unroute(/account-delete/)
 
   // Not sooner, or whatever else asks the cloud learns first that the account is gone.
-  await page.route(/account-delete/, (route) => {
+  await page.route(/auth\/v1\/user/, (route) => {
     garden.switches.faults.clear()
     return route.fallback()
   })

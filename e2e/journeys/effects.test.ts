@@ -182,10 +182,10 @@ test('a strip of another length says why it can’t show a painting', async ({ p
   await page.getByText('Hedge strip').first().tap()
   await expect(page.getByRole('img', { name: /Bluetooth/ })).toBeVisible()
   await page.getByRole('tab', { name: 'My effects' }).filter({ visible: true }).tap()
-  await expect(text('Made for a strip of another length')).toBeVisible()
+  await expect(text('Made for a strip of a different length')).toBeVisible()
   await text('Sixty').tap()
   await expect(button('Apply to strip')).toBeDisabled()
-  await expect(text('Made for a strip of another length')).toBeVisible()
+  await expect(text('Made for a strip of a different length')).toBeVisible()
 })
 
 test('on a small phone a long doodle leaves room to scroll beside it', async ({ page, garden }) => {

@@ -76,7 +76,7 @@ test('a member who loses his rights is told so, and why there is no garden left'
   if (!yard || !me) throw new Error('The garden has no member')
   me.role = 'guest'
   await button('Fence strip, turn on').tap()
-  await expect(text('You can only look at “Garden by the pool” now')).toBeVisible()
+  await expect(text("You're a guest in “Garden by the pool” now and can only view it")).toBeVisible()
   await expect(text("You're a guest here")).toBeVisible()
 
   me.role = 'user'

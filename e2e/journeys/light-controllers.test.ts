@@ -120,7 +120,7 @@ test('another phone has changed the group meanwhile', async ({ page, garden }) =
   const { button, text, field, sheetButton } = await openController(page)
   await text('Pool lamps').tap()
   await button('Edit group').tap()
-  await field('Device name').fill('Pond lamps')
+  await field('Group name').fill('Pond lamps')
 
   const records = garden.world.controllers[controllerId]
   const [group] = records?.groups ?? []

@@ -73,8 +73,10 @@ test.each([
   ['user <nina.o@example.com>, again', 'user <[MAIL_ADDRESS]>, again'],
   ['/users?email=nina%40example.com&page=1', '/users?email=[MAIL_ADDRESS]&page=1'],
   ['at node_modules/@supabase/auth.js:1', 'at node_modules/@supabase/auth.js:1'],
+  // So long that the search would never end if it took more than one look at each place.
+  ['%40'.repeat(50_000), '%40'.repeat(50_000)],
   [`${letters}= x`, '[BASE64_PAYLOAD]= x'],
   [`${letters}==x`, '[BASE64_PAYLOAD]x'],
-])('"%s" is kept as "%s"', (text, kept) => {
+])('"%.60s" is kept as "%.60s"', (text, kept) => {
   expect(redactBleDiagnosticText(text)).toBe(kept)
 })

@@ -99,8 +99,12 @@ function readFailure(failure: unknown): FailureRecord {
 const redactedOrNull = (text: string | null | undefined) =>
   typeof text === 'string' ? redactBleDiagnosticText(text) : null
 
-/** Also as it stands in an address of the web. */
-export const mailAddresses = /[^\s@<>()"',;:=/?&]{1,64}(?:@|%40)[^\s@<>()"',;:=/?&.]+\.[^\s@<>()"',;:=/?&]+/g
+/**
+ * Also as it stands in an address of the web. A host ends before the next "%40", else a text full of them would be read
+ * to its end from each.
+ */
+export const mailAddresses =
+  /[^\s@<>()"',;:=/?&]{1,64}(?:@|%40)(?:(?!%40)[^\s@<>()"',;:=/?&.])+\.[^\s@<>()"',;:=/?&]+/g
 
 export const redactBleDiagnosticText = (text: string) =>
   text

@@ -2,4 +2,9 @@ import type { System } from './system'
 
 export type * from './system'
 
-export const system: System = { platform: 'node', version: 0, openSettings: async () => {} }
+export const system: System = {
+  platform: 'node',
+  version: 0,
+  mayOpenSettings: true,
+  openSettings: async () => {},
+}

@@ -5,7 +5,8 @@ export type * from './system'
 export const system: System = {
   platform: 'web',
   version: 0,
-  // No page may open the browser's own settings.
+  // No page may open the browser's own.
+  mayOpenSettings: false,
   async openSettings() {
     throw new Error('browser_settings_unavailable')
   },

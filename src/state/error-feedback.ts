@@ -9,7 +9,7 @@ import {
   recordErrorDiagnostic,
   userErrorCode,
 } from '../cloud'
-import { tx } from '../i18n'
+import { type MessageKey, tx } from '../i18n'
 import { showDialog } from '../platform/dialog'
 import { system } from '../platform/system'
 import { type ToastAction, type ToastOptions, type ToastVariant, useToastStore } from './toast'
@@ -42,6 +42,11 @@ export function useErrorFeedback({
     [toasts, preferOriginalMessage],
   )
 }
+
+/** What a button says that leads to the system settings, as far as the app can lead there. */
+export const settingsAction: MessageKey = system.mayOpenSettings
+  ? 'management.openSystemSettings'
+  : 'feedback.howToAllow'
 
 type Notify = (text: string, options?: ToastOptions) => void
 
@@ -91,7 +96,7 @@ export function reportError(
     buttons: [
       { text: tx('common.cancel'), style: 'cancel', onPress: leave },
       {
-        text: tx(remedy === 'sign-in' ? 'feedback.signInAgain' : 'management.openSystemSettings'),
+        text: tx(remedy === 'sign-in' ? 'feedback.signInAgain' : settingsAction),
         onPress: tryRemedy,
       },
     ],

@@ -63,7 +63,11 @@ export async function openRepairing(
   const write = (target: SqliteDatabase, { version, tables }: Content) =>
     target.transaction(async (transaction) => {
       await createTables(transaction, version)
-      for (const { name, rows } of tables) for (const row of rows) await insert(transaction, name, row)
+      for (const { name, rows } of tables) {
+        const columns = await columnsFor(transaction, name, rows[0] ?? {})
+        if (columns.length === 0) continue
+        for (const row of rows) await insert(transaction, name, columns, row)
+      }
     })
 
   async function use<Result>(work: (database: SqliteDatabase) => Promise<Result>): Promise<Result> {
@@ -96,10 +100,12 @@ export async function openRepairing(
   }
 }
 
-/** In SQLite's own words, which every platform passes on. */
+/** In SQLite's own words, which every platform passes on. A table or column is missing where its name was damaged. */
 const isDamage = (failure: unknown) =>
   failure instanceof Error &&
-  /disk image is malformed|malformed database schema|file is not a database/.test(failure.message)
+  /disk image is malformed|malformed database schema|file is not a database|no such (table|column)|no column named/.test(
+    failure.message,
+  )
 
 /** Version 0 has no tables. */
 type Content = { version: number; tables: { name: string; rows: SqlRow[] }[] }
@@ -123,16 +129,29 @@ async function readWhatIsLeft(database: SqliteDatabase): Promise<Content> {
   return { version, tables }
 }
 
-async function insert(transaction: SqlExecutor, table: string, row: SqlRow) {
-  const columns = Object.keys(row).map((column) => `"${column}"`)
+type Column = { name: string; nameInDamaged: string }
+
+/** The damage may have changed the name of a column, so what has an unknown one goes where a column is missing. */
+async function columnsFor(transaction: SqlExecutor, table: string, damaged: SqlRow): Promise<Column[]> {
+  const { rows } = await transaction.execute('SELECT name FROM pragma_table_info(?)', [table])
+  const names = rows.map(({ name }) => String(name))
+  const unknown = Object.keys(damaged).filter((name) => !names.includes(name))
+  return names.flatMap((name) => {
+    const nameInDamaged = Object.hasOwn(damaged, name) ? name : unknown.shift()
+    return nameInDamaged === undefined ? [] : { name, nameInDamaged }
+  })
+}
+
+async function insert(transaction: SqlExecutor, table: string, columns: readonly Column[], row: SqlRow) {
+  const names = columns.map(({ name }) => `"${name}"`)
   const marks = columns.map(() => '?')
   try {
     await transaction.execute(
-      `INSERT OR REPLACE INTO "${table}" (${columns}) VALUES (${marks})`,
-      Object.values(row),
+      `INSERT OR REPLACE INTO "${table}" (${names}) VALUES (${marks})`,
+      columns.map(({ nameInDamaged }) => row[nameInDamaged] ?? null),
     )
   } catch (failure) {
     // What belongs to a lost record is lost with it.
-    if (!(failure instanceof Error && /constraint failed|no such table/.test(failure.message))) throw failure
+    if (!(failure instanceof Error && /constraint failed/.test(failure.message))) throw failure
   }
 }

@@ -8,6 +8,7 @@ import {
   type PlainRecord,
 } from '../domain'
 import type { SqlExecutor, SqlValue } from '../platform/sqlite'
+import { parseStored } from './stored-json'
 
 type DeviceRow = Omit<LocalDevice, 'capabilities' | 'homeVisible'> & {
   capabilities: string
@@ -132,6 +133,6 @@ export function normalizeHardwareId(hardwareId: string): string {
 }
 
 function parseRecord(json: string): PlainRecord {
-  const value: unknown = JSON.parse(json)
+  const value = parseStored(json)
   return isPlainRecord(value) ? value : {}
 }

@@ -7,6 +7,7 @@ import {
   initializeLocalDatabase,
   LOCAL_DATABASE_SCHEMA_VERSION,
 } from './local-database'
+import { LocalDeviceRepository } from './local-device-repository'
 import { migrations } from './migrations'
 
 afterEach(closeLocalDatabaseForTests)
@@ -49,13 +50,13 @@ test('a new database gets every table and index', async () => {
       `SELECT COUNT(*) AS count FROM sqlite_schema WHERE type = '${type}' AND name NOT LIKE 'sqlite_%'`,
     )
 
-  expect(await rowsOf(database, 'PRAGMA user_version')).toEqual([{ user_version: 5 }])
-  expect(LOCAL_DATABASE_SCHEMA_VERSION).toBe(5)
+  expect(await rowsOf(database, 'PRAGMA user_version')).toEqual([{ user_version: 6 }])
+  expect(LOCAL_DATABASE_SCHEMA_VERSION).toBe(6)
   expect(await count('table')).toEqual([{ count: 20 }])
   expect(await count('index')).toEqual([{ count: 7 }])
 })
 
-test.each([1, 2, 3, 4])('a database of version %i opens with its data', async (version) => {
+test.each([1, 2, 3, 4, 5])('a database of version %i opens with its data', async (version) => {
   const database = await openAtVersion(version)
   await insertDevice(database, { id: 'front', kind: 'irrigation-controller' })
   await insertDevice(database, { id: 'back', kind: 'irrigation-controller' })
@@ -71,7 +72,7 @@ test.each([1, 2, 3, 4])('a database of version %i opens with its data', async (v
 
   await initializeLocalDatabase(database)
 
-  expect(await rowsOf(database, 'PRAGMA user_version')).toEqual([{ user_version: 5 }])
+  expect(await rowsOf(database, 'PRAGMA user_version')).toEqual([{ user_version: 6 }])
   expect(await rowsOf(database, 'SELECT id, cloud_device_id FROM local_devices ORDER BY id')).toEqual([
     { id: 'back', cloud_device_id: null },
     { id: 'front', cloud_device_id: null },
@@ -111,6 +112,22 @@ test('of several devices with one cloud id the newest keeps it', async () => {
   ])
 })
 
+test('what an earlier version left in the journal costs no device', async () => {
+  const database = await openAtVersion(5)
+  const devices = new LocalDeviceRepository(async () => database)
+  await devices.beginOnboarding({
+    accountId: 'account',
+    yardId: 'yard',
+    driverId: 'driver',
+    peripheralLocator: 'peripheral',
+    hardwareId: 'AA',
+    credentialAlias: null,
+    stage: 'saving',
+  })
+  await initializeLocalDatabase(database)
+  expect(await devices.listStaleOnboarding(Number.MAX_SAFE_INTEGER)).toEqual([])
+})
+
 test('a watering record is stored once, with or without a site', async () => {
   const database = await openTestDatabase()
   await insertDevice(database, { id: 'front' })
@@ -130,9 +147,9 @@ test('a failed opening reaches every caller, and the next call opens one databas
   // Another file's tests may have left theirs.
   await deleteDatabase('corvane_local_devices.sqlite').catch(() => {})
   const file = await openDatabase('corvane_local_devices.sqlite')
-  await file.execute('PRAGMA user_version = 6')
+  await file.execute('PRAGMA user_version = 7')
   const attempts = await Promise.allSettled([getLocalDatabase(), getLocalDatabase()])
-  const failure = { status: 'rejected', reason: new Error('unsupported_local_database_version:6') }
+  const failure = { status: 'rejected', reason: new Error('unsupported_local_database_version:7') }
   expect(attempts).toEqual([failure, failure])
   expect(await rowsOf(file, 'SELECT name FROM sqlite_schema')).toEqual([])
 
@@ -140,6 +157,6 @@ test('a failed opening reaches every caller, and the next call opens one databas
   const [first, second] = await Promise.all([getLocalDatabase(), getLocalDatabase()])
   expect(second).toBe(first)
   expect(await getLocalDatabase()).toBe(first)
-  expect(await rowsOf(file, 'PRAGMA user_version')).toEqual([{ user_version: 5 }])
+  expect(await rowsOf(file, 'PRAGMA user_version')).toEqual([{ user_version: 6 }])
   await file.close()
 })

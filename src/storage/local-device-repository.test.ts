@@ -215,6 +215,14 @@ describe('syncCloudDevice', () => {
     expect((await devices.list(accountId, yardId)).map(({ id }) => id)).toEqual(['hedge', 'pond', 'gate'])
   })
 
+  test('a phone that never learnt the address of a strip learns it, though nothing else is new', async () => {
+    const inputs = [cloudStrip({ hardwareId: ' ' })]
+    await devices.syncCloudDevices(inputs)
+    await devices.syncCloudDevices([cloudStrip({ hardwareId: 'aa:bb:cc:dd:ee:99' })])
+    await devices.syncCloudDevices(inputs)
+    expect(await devices.list('account', 'yard')).toMatchObject([{ hardwareId: 'AA:BB:CC:DD:EE:99' }])
+  })
+
   test('of many, one that can not be stored leaves the others', async () => {
     const results = await devices.syncCloudDevices([
       cloudStrip({ deviceId: 'first' }),
@@ -418,4 +426,16 @@ test('the journal keeps an attempt to add a device until it is finished', async 
   await devices.finishOnboarding(entry.id)
   expect(await devices.listStaleOnboarding(Number.MAX_SAFE_INTEGER)).toEqual([])
   await expect(devices.updateOnboarding(entry.id, {})).rejects.toThrow('onboarding_journal_not_found')
+})
+
+test('a spoiled text costs what it told, and not the devices', async () => {
+  const hedge = await devices.save(lightStrip({ endpoints: [zone('zone:1')] }))
+  const pond = await devices.save(lightStrip({ id: 'pond', hardwareId: 'AA:BB:CC:DD:EE:02' }))
+  await database.execute(`UPDATE local_devices SET capability_json = '{"color' WHERE id = ?`, [hedge.id])
+  await database.execute(`UPDATE local_device_endpoints SET metadata_json = '}'`)
+
+  const listed = await devices.list('account', 'yard')
+  expect(listed).toHaveLength(2)
+  expect(listed).toEqual(expect.arrayContaining([{ ...hedge, capabilities: {} }, pond]))
+  expect(await devices.listEndpoints(hedge.id)).toMatchObject([{ endpointId: 'zone:1', metadata: {} }])
 })

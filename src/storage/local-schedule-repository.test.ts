@@ -101,11 +101,17 @@ test.each<[what: string, changes: object]>([
   await expect(repository.list('ana', 'home')).rejects.toThrow('local_schedule_corrupt')
 })
 
-test('rows that this version can’t read fail the list', async () => {
+test('rows that this version can’t read fail the list, and hide no other where only the readable are wanted', async () => {
   const { database, repository } = await openRepository()
+  const kept = { ...schedule(), id: 'kept' }
+  await repository.save('ana', 'home', kept)
   await repository.save('ana', 'home', schedule())
-  await database.execute("UPDATE local_schedules SET definition_json = '{'")
+  const spoil = (change: string) =>
+    database.execute(`UPDATE local_schedules SET ${change} WHERE id <> 'kept'`)
+  await spoil("definition_json = '{'")
   await expect(repository.list('ana', 'home')).rejects.toThrow('local_schedule_corrupt')
-  await database.execute('UPDATE local_schedules SET schema_version = 2')
+  expect(await repository.listReadable('ana', 'home')).toEqual([kept])
+  await spoil('schema_version = 2')
   await expect(repository.list('ana', 'home')).rejects.toThrow('unsupported_local_schedule_version:2')
+  expect(await repository.listReadable('ana', 'home')).toEqual([kept])
 })

@@ -7,8 +7,9 @@ import {
   type ScheduleDefinition,
   type ScheduleTargetRef,
 } from '../domain'
-import type { SqlExecutor } from '../platform/sqlite'
+import type { SqlExecutor, SqlRow } from '../platform/sqlite'
 import { getLocalDatabase, type LocalDatabaseProvider } from './local-database'
+import { parseStored } from './stored-json'
 
 /** Of the JSON in `definition_json`. */
 const formatVersion = 1
@@ -30,17 +31,18 @@ export class LocalScheduleRepository {
 
   /** The schedule saved last comes first. One broken row fails the whole list. */
   async list(accountId: string, yardId: string): Promise<ScheduleDefinition[]> {
-    const database = await this.#database()
-    const { rows } = await database.execute(
-      `SELECT schema_version AS version, definition_json AS json
-      FROM local_schedules WHERE account_id = ? AND yard_id = ? ORDER BY updated_at DESC, rowid`,
-      [accountId, yardId],
-    )
-    return rows.map(({ version, json }) => {
-      if (version !== formatVersion) throw new Error(`unsupported_local_schedule_version:${version}`)
-      const definition = parse(json)
-      assertDefinition(definition)
-      return definition
+    return (await this.#selectRows(accountId, yardId)).map(definitionOf)
+  }
+
+  /** The same without what can't be read: a failing phone may have spoiled it. */
+  async listReadable(accountId: string, yardId: string): Promise<ScheduleDefinition[]> {
+    const rows = await this.#selectRows(accountId, yardId)
+    return rows.flatMap((row) => {
+      try {
+        return definitionOf(row)
+      } catch {
+        return []
+      }
     })
   }
 
@@ -66,6 +68,23 @@ export class LocalScheduleRepository {
       return changes
     })
   }
+
+  async #selectRows(accountId: string, yardId: string): Promise<SqlRow[]> {
+    const database = await this.#database()
+    const { rows } = await database.execute(
+      `SELECT schema_version AS version, definition_json AS json
+      FROM local_schedules WHERE account_id = ? AND yard_id = ? ORDER BY updated_at DESC, rowid`,
+      [accountId, yardId],
+    )
+    return rows
+  }
+}
+
+function definitionOf({ version, json }: SqlRow): ScheduleDefinition {
+  if (version !== formatVersion) throw new Error(`unsupported_local_schedule_version:${version}`)
+  const definition = parseStored(json)
+  assertDefinition(definition)
+  return definition
 }
 
 type Place = { accountId: string; yardId: string }
@@ -127,14 +146,6 @@ export function scheduleTargetStorageId(target: ScheduleTargetRef): string {
   return target.kind === 'multi-channel-selection'
     ? `${target.parentDeviceId}:channel:${target.channelId}`
     : target.id
-}
-
-function parse(json: unknown): unknown {
-  try {
-    return typeof json === 'string' ? JSON.parse(json) : null
-  } catch {
-    return null
-  }
 }
 
 function assertDefinition(value: unknown): asserts value is ScheduleDefinition {

@@ -233,4 +233,8 @@ export const migrations: readonly (readonly string[])[] = [
       next_id INTEGER NOT NULL
     )`,
   ],
+  [
+    // Every start undoes the attempts that stand there, and an old one may name a device that is in use since.
+    'DELETE FROM device_onboarding_journal',
+  ],
 ]

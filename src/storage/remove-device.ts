@@ -10,6 +10,7 @@ import {
   localScheduleReferencesDevices,
   publishLocalDeviceRemoval,
 } from './local-device-removals'
+import { parseStored } from './stored-json'
 
 /** What lies outside the database and is the caller's to clean up. */
 export type LocalDeviceRemovalResult = {
@@ -133,7 +134,7 @@ function actsOn({ targetKind, targetId, definitionJson }: ScheduleRow, deviceIds
     // A channel is stored as "<device id>:channel:<number>".
     if ([...deviceIds].some((id) => targetId.startsWith(`${id}:channel:`))) return true
   }
-  return localScheduleReferencesDevices(parseOrNull(definitionJson), deviceIds)
+  return localScheduleReferencesDevices(parseStored(definitionJson), deviceIds)
 }
 
 async function removeSceneActions(
@@ -148,7 +149,7 @@ async function removeSceneActions(
     [accountId, yardId],
   )
   for (const action of rows as { sceneId: string; actionOrder: number; commandJson: string }[]) {
-    if (!targets(parseOrNull(action.commandJson), deviceIds)) continue
+    if (!targets(parseStored(action.commandJson), deviceIds)) continue
     await executor.execute('DELETE FROM local_scene_actions WHERE scene_id = ? AND action_order = ?', [
       action.sceneId,
       action.actionOrder,
@@ -182,12 +183,4 @@ async function removeEmptyScenesAndGroups(executor: SqlExecutor, { accountId, ya
       AND id NOT IN (SELECT group_id FROM local_light_group_members)`,
     [accountId, yardId],
   )
-}
-
-function parseOrNull(json: string): unknown {
-  try {
-    return JSON.parse(json)
-  } catch {
-    return null
-  }
 }

@@ -173,16 +173,21 @@ function tellsNews({ input, stored }: Mirror & { input: CloudDeviceSyncInput }):
   if (!stored) return true
   const { deviceId, areaId, model, displayName, cloudBound, capabilities = {}, homeVisible } = input
   const isOther = (told: unknown, known: unknown) => JSON.stringify(told) !== JSON.stringify(known)
+  const hardwareId = hardwareIdOf(input) ?? stored.hardwareId
   return (
     areaId !== stored.areaId ||
     displayName.trim() !== stored.displayName ||
-    (model !== stored.model && stored.identityQuality === 'provisional') ||
+    (stored.identityQuality === 'provisional' &&
+      (model !== stored.model || hardwareId !== stored.hardwareId)) ||
     (cloudBound ? 'bound' : 'pending') !== stored.cloudBindingStatus ||
     (cloudBound ? deviceId.trim() : null) !== stored.cloudDeviceId ||
     (homeVisible ?? stored.homeVisible) !== stored.homeVisible ||
     Object.entries(capabilities).some(([name, told]) => isOther(told, stored.capabilities[name]))
   )
 }
+
+const hardwareIdOf = ({ hardwareId }: CloudDeviceSyncInput) =>
+  hardwareId?.trim() ? normalizeHardwareId(hardwareId) : null
 
 async function writeMirrors(
   executor: SqlExecutor,
@@ -217,7 +222,7 @@ async function writeMirrors(
       input.driverId,
       input.model,
       input.displayName.trim(),
-      input.hardwareId?.trim() ? normalizeHardwareId(input.hardwareId) : null,
+      hardwareIdOf(input),
       JSON.stringify(input.capabilities ?? stored?.capabilities ?? {}),
       Number(input.homeVisible ?? stored?.homeVisible ?? true),
       input.cloudBound ? input.deviceId.trim() : null,

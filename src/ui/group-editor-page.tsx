@@ -65,7 +65,7 @@ export function GroupEditorPage(props: GroupEditorPageProps) {
         <GlassCard flat>
           <View style={styles.fields}>
             <Field
-              label={t('management.name')}
+              label={t('groups.name')}
               placeholder={t('mcl.groupNamePlaceholder')}
               maxLength={100}
               value={props.name}

@@ -2,7 +2,12 @@
 
 export { type Dialog, type DialogButton, showDialog } from '../platform/dialog'
 export { useWindowSize } from '../platform/views/window-size'
-export { type ErrorFeedbackOptions, type ReportError, useErrorFeedback } from '../state/error-feedback'
+export {
+  type ErrorFeedbackOptions,
+  type ReportError,
+  settingsAction,
+  useErrorFeedback,
+} from '../state/error-feedback'
 export { Badge } from './badge'
 export { useBottomBar } from './bottom-bars'
 export { BrightnessSlider } from './brightness-slider'

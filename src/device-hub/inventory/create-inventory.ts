@@ -179,10 +179,11 @@ export function createInventory(hub: HubBase): HubInventory {
     return items.map((item) => preserveNewerCloudPower(known.get(item.deviceId), item))
   }
 
-  const markRemoved: Inventory['markRemoved'] = (scope, cloudDeviceId) => {
-    const item = hub.get().cloudDevices.find(({ deviceId }) => deviceId === cloudDeviceId)
-    removals.add(scope, cloudDeviceId, item?.bindingId ?? null)
-  }
+  const bindingIdOf = (cloudDeviceId: string | null) =>
+    hub.get().cloudDevices.find(({ deviceId }) => deviceId === cloudDeviceId)?.bindingId ?? null
+
+  const markRemoved: Inventory['markRemoved'] = (scope, cloudDeviceId) =>
+    removals.add(scope, cloudDeviceId, bindingIdOf(cloudDeviceId))
 
   /** Takes devices off this phone that somebody has taken out of the yard. */
   async function removeStaleCopies(
@@ -198,7 +199,9 @@ export function createInventory(hub: HubBase): HubInventory {
       const removed = await localDevices.removeCachedScoped(scope.accountId, scope.yardId, device, isWanted)
       if (!removed) continue
       const { cloudDeviceId } = device
-      if (cloudDeviceId) markRemoved(scope, cloudDeviceId)
+      // Of a binding that this phone never knew, the next one couldn't be told apart.
+      const bindingId = bindingIdOf(cloudDeviceId)
+      if (cloudDeviceId && bindingId) removals.add(scope, cloudDeviceId, bindingId)
       purge({ scope, cloudDeviceId, device, binding })
       await cleanUpAfterRemoval(hub, leftBy(device, removed))
     }

@@ -64,9 +64,10 @@ export function localValues(
 
   return {
     devices: keepKnown(get().devices, devices, textOf),
-    // A strip that this phone has never met stands only in the cloud's list.
+    // What the cloud told of a strip that this phone has never met counts too, also without a network.
     accountHardwareIds: [
       ...accountHardwareIds,
+      ...devices.flatMap(({ hardwareId }) => hardwareId ?? []),
       ...cloudDevices.flatMap(({ macAddress }) => macAddress ?? []),
     ],
     bleBindings: byDevice(

@@ -9,7 +9,7 @@ type Yard = Pick<WorkspaceScope, 'accountId' | 'yardId'>
  * bring them back.
  */
 export class RemovalMarks {
-  /** The binding that each had; null where nobody knew it. */
+  /** The binding that each had, by yard and device; null where this phone didn't know it. */
   readonly #bindingIds = new Map<string, string | null>()
 
   add(yard: Yard, cloudDeviceId: string, bindingId: string | null) {
@@ -26,14 +26,22 @@ export class RemovalMarks {
     forgetLocalDeviceRemoval(yard.accountId, yard.yardId, deviceId)
   }
 
-  /** What the cloud lists under a new binding has been bound again, perhaps by somebody else. */
+  /**
+   * What the cloud lists under a new binding has been bound again, perhaps by somebody else. Where the former binding is
+   * unknown, the mark has served once a list comes without the device.
+   */
   forgetBoundAgain(yard: Yard, items: readonly Pick<CloudDeviceListItem, 'deviceId' | 'bindingId'>[]) {
     for (const { deviceId, bindingId } of items) {
       const formerId = this.#bindingIds.get(keyOf(yard, deviceId))
       if (formerId && bindingId && bindingId !== formerId) this.forget(yard, deviceId)
     }
+    const listed = new Set(items.map(({ deviceId }) => keyOf(yard, deviceId)))
+    for (const [key, formerId] of this.#bindingIds) {
+      if (formerId === null && key.startsWith(startOf(yard)) && !listed.has(key)) this.#bindingIds.delete(key)
+    }
   }
 }
 
-const keyOf = ({ accountId, yardId }: Yard, cloudDeviceId: string) =>
-  JSON.stringify([accountId, yardId, cloudDeviceId])
+const startOf = ({ accountId, yardId }: Yard) => `${JSON.stringify([accountId, yardId])} `
+
+const keyOf = (yard: Yard, cloudDeviceId: string) => startOf(yard) + cloudDeviceId

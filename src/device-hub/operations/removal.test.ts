@@ -66,7 +66,8 @@ test.each(['strip', 'controller'] as const)(
       garden.radio.dropLink(garden[kind].id)
       await vi.advanceTimersByTimeAsync(1_000)
 
-      const again = await garden.openApp()
+      const outsideAgain = outsideWorld()
+      const again = await garden.openApp(outsideAgain)
       await finished(again.hub.refreshDevices())
       const isThere = again.get().devices.some(({ id }) => id === device.id)
       const pins = isThere && kind === 'controller' ? ['1111'] : []
@@ -75,6 +76,8 @@ test.each(['strip', 'controller'] as const)(
       }, 10_000)
       if (isThere) await finished(again.hub.removeDevice(device.id, confirmed('Hedge')))
       again.stop()
+      // What it still clears up mustn't meet the next app's new device.
+      outsideAgain.endApp()
     }
     expect(steps).toBeGreaterThan(5)
   },
@@ -132,22 +135,41 @@ test('a list that lags behind brings no removed strip back, but a new binding do
   expect(isListed()).toBe(true)
 })
 
-test('a controller that was removed while the app was closed is back once it is bound again', async () => {
-  const { backend, openApp } = await hubGarden()
-  ;(await openApp()).stop()
-  const { controllerId } = seeded
-  const controller = backend.world.devices.find(({ binding }) => binding?.deviceId === controllerId)
-  const formerBinding = controller?.binding
-  if (!formerBinding) throw new Error('not_in_the_cloud')
-  controller.binding = null
+test.each([seeded.controllerId, patioStrip])(
+  'device %s, removed while the app was closed, is back once somebody has bound it again',
+  async (deviceId) => {
+    const { backend, openApp } = await hubGarden()
+    ;(await openApp()).stop()
+    const device = backend.world.devices.find(({ binding }) => binding?.deviceId === deviceId)
+    const formerBinding = device?.binding
+    if (!formerBinding) throw new Error('not_in_the_cloud')
+    device.binding = null
 
+    const { hub, get } = await openApp()
+    const isListed = () => get().devices.some(({ id }) => id === deviceId)
+    expect(isListed()).toBe(false)
+    device.binding = { ...formerBinding, bindingId: crypto.randomUUID() }
+    await finished(hub.refreshDevices())
+    expect(isListed()).toBe(true)
+  },
+)
+
+test('a strip that was removed before the first list came is back once somebody has bound it again', async () => {
+  const { backend, switches, openApp } = await hubGarden()
+  ;(await openApp()).stop()
+  const strip = backend.world.devices.find(({ binding }) => binding?.deviceId === patioStrip)
+  const formerBinding = strip?.binding
+  if (!formerBinding) throw new Error('not_in_the_cloud')
+  switches.faults.set('*', 'dropped')
   const { hub, get } = await openApp()
-  const isListed = () => get().devices.some(({ id }) => id === controllerId)
-  expect(isListed()).toBe(false)
-  controller.binding = { ...formerBinding, bindingId: crypto.randomUUID() }
-  hub.forgetRemoval(controllerId)
+  expect(get().cloudDevices).toEqual([])
+  switches.faults.clear()
+  await finished(hub.removeDevice(patioStrip, confirmed('Patio strip')))
   await finished(hub.refreshDevices())
-  expect(isListed()).toBe(true)
+
+  strip.binding = { ...formerBinding, bindingId: crypto.randomUUID() }
+  await finished(hub.refreshDevices())
+  expect(get().devices.some(({ id }) => id === patioStrip)).toBe(true)
 })
 
 test.each([

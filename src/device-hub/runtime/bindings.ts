@@ -10,6 +10,7 @@ import {
 import { boundCloudDeviceId, type LocalDevice } from '../../domain'
 import {
   type AdvertisedTidroDevice,
+  DEVICE_CAPABILITIES,
   isTidroModel,
   type TidroChannelCount,
   type TidroRepository,
@@ -84,8 +85,13 @@ const channelCounts: readonly unknown[] = [1, 2, 4, 8] satisfies TidroChannelCou
 
 /** What the controller said of itself when it was added. */
 function advertisedFromLocalDevice({ model, capabilities }: LocalDevice): AdvertisedTidroDevice {
-  const { channelCount, firmwareVersion, advertisedName } = capabilities
   if (!isTidroModel(model)) throw new Error('tidro_model_unsupported')
+  // A failing phone may have lost the controller's own words.
+  const {
+    channelCount = DEVICE_CAPABILITIES[model].channelCount,
+    firmwareVersion,
+    advertisedName,
+  } = capabilities
   if (!channelCounts.includes(channelCount)) throw new Error('tidro_channel_count_invalid')
   return {
     model,

@@ -50,7 +50,7 @@ describe('the runtime', () => {
     })
     expect(await runtime.resolveLightCloudBinding('unbound')).toBeNull()
 
-    const controller = (id: string, model: string, channelCount: number) =>
+    const controller = (id: string, model: string, channelCount?: number) =>
       localDevices.save(
         lightStrip({
           id,
@@ -61,6 +61,7 @@ describe('the runtime', () => {
         }),
       )
     await controller('valves', 'RQ164TN', 4)
+    await controller('spoiled', 'RQ162TN')
     await controller('odd', 'RQ164TN', 3)
     await controller('unknown', 'RQ9', 4)
     expect(await runtime.resolveTidroTarget('valves')).toMatchObject({
@@ -68,6 +69,7 @@ describe('the runtime', () => {
       advertised: { channelCount: 4, firmwareVersion: '' },
       cachedSettings: null,
     })
+    expect(await runtime.resolveTidroTarget('spoiled')).toMatchObject({ advertised: { channelCount: 2 } })
     await expect(runtime.resolveTidroTarget('odd')).rejects.toThrow('tidro_channel_count_invalid')
     await expect(runtime.resolveTidroTarget('unknown')).rejects.toThrow('tidro_model_unsupported')
     expect(await runtime.resolveTidroTarget('bound')).toBeNull()

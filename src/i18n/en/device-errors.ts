@@ -135,7 +135,7 @@ export const deviceErrors = {
   },
   runtime_unavailable: {
     title: 'Device cloud unavailable',
-    message: 'The cloud runtime is temporarily unavailable. Try again later.',
+    message: 'Could not connect. Check your network and try again.',
   },
   internal_error: {
     title: 'Cloud setup failed',

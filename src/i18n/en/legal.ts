@@ -4,5 +4,5 @@ export const legal = {
   loading: 'Loading document…',
   openFailedTitle: "Couldn't open the document",
   openFailedBody: 'Something went wrong while opening it. Please try again.',
-  noDocuments: 'This build has no legal documents',
+  noDocuments: 'This version has no legal documents',
 }

@@ -131,6 +131,7 @@ export const management = {
   addedViaBle: '{{name}} was added over Bluetooth',
   addedWifiConnected: '{{name}} was added and connected to Wi-Fi',
   addedWifiSkipped: '{{name}} was added. You can connect Wi-Fi later in settings',
+  addedOutOfReach: "{{name}} was added, but couldn't be reached over Bluetooth. Go closer to it.",
   nearbyCount: 'Nearby devices · {{count}}',
   supportedOnly: 'Supported models only',
   ble: 'Bluetooth',

@@ -314,7 +314,7 @@ export const schedule = {
   zoneSchedules: 'Schedules for each zone, including those that are off',
   zoneUsage: '{{zone}}: {{count}}/{{limit}}',
   zoneFull: 'A zone can have {{count}} schedules. Delete one of them, or choose another zone.',
-  notRunYet: 'Saved, but not run yet',
+  notRunYet: "Can be saved, but doesn't run yet",
   waterByProgram: "To water automatically, use the controller's programs.",
   controllerConfirms: 'A saved schedule takes effect once the controller confirms it.',
   repeatWeeklyMode: 'Weekly',

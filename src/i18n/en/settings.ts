@@ -3,7 +3,7 @@ export const settings = {
   subtitle: 'Notifications, language, and privacy',
   notifications: 'Notifications',
   push: 'Push notifications',
-  pushSubtitle: 'Device alerts and garden activity',
+  noPushYet: 'There are none yet',
   general: 'General',
   language: 'Language',
   languageNotLoaded: "Couldn't load “{{language}}” yet. The app will switch to it as soon as it arrives.",

@@ -8,7 +8,7 @@ export const stripCloud = {
   edit: 'Edit effect',
   apply: 'Apply to strip',
   obstacles: {
-    otherLength: 'Made for a strip of another length',
+    otherLength: 'Made for a strip of a different length',
     otherStrip: 'Made for another kind of strip',
     unsupported: "This strip can't show this effect",
     unread: 'Connect the strip to apply this effect',

@@ -16,7 +16,7 @@ export const auth: Catalog['auth'] = {
   registerCardTitle: 'Tu nueva cuenta',
   registerCardSubtitle: 'Solo necesitas un correo y una contraseña.',
   setPassword: 'Contraseña',
-  passwordRule: 'Letras y números, mínimo 8',
+  passwordRule: 'Mínimo 8, con letras y números',
   ruleMet: 'Se cumple',
   ruleUnmet: 'Aún no se cumple',
   confirmPassword: 'Confirma la contraseña',

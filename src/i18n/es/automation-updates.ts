@@ -3,7 +3,7 @@ import type { Catalog } from '../message-key'
 export const automationUpdates: Catalog['automationUpdates'] = {
   title: 'Cambios en los horarios',
   needsAttention: 'Dispositivos que requieren atención: {{count}}',
-  updating: 'Actualizando dispositivos: {{count}}',
+  updating: 'Enviando cambios a dispositivos: {{count}}',
   view: 'Ver',
   scope: 'Al reintentar se actualizan todos los horarios de ese dispositivo.',
   refresh: 'Actualizar estado',

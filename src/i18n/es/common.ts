@@ -50,7 +50,7 @@ export const common: Catalog['common'] = {
   savingShort: 'Guardando…',
   applying: 'Aplicando…',
   back: 'Atrás',
-  titled: '{{title}}: {{text}}',
+  titled: '{{title}}. {{text}}',
   copyName: '{{name}} (copia)',
   manage: 'Gestionar',
 }

@@ -141,7 +141,7 @@ export const deviceErrors: Catalog['deviceErrors'] = {
   },
   runtime_unavailable: {
     title: 'Nube de dispositivos no disponible',
-    message: 'El servicio en la nube no está disponible en este momento. Inténtalo más tarde.',
+    message: 'No hay conexión. Revisa tu red e inténtalo de nuevo.',
   },
   internal_error: {
     title: 'Falló la configuración en la nube',

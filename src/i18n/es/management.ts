@@ -133,6 +133,7 @@ export const management: Catalog['management'] = {
   addedViaBle: '{{name}} se añadió por Bluetooth',
   addedWifiConnected: '{{name}} se añadió y está conectado a la red Wi-Fi',
   addedWifiSkipped: '{{name}} se añadió. Puedes conectar el Wi-Fi después, en los ajustes.',
+  addedOutOfReach: '{{name}} se añadió, pero no responde por Bluetooth. Acércate.',
   nearbyCount: 'Dispositivos cercanos · {{count}}',
   supportedOnly: 'Solo modelos compatibles',
   ble: 'Bluetooth',
@@ -157,7 +158,7 @@ export const management: Catalog['management'] = {
   groupsLocalOnly: 'Los grupos solo se guardan en este teléfono',
   unboundReal: 'Aún no hay ningún dispositivo real vinculado',
   draftKept:
-    '{{configured}}/12 borradores de canal se conservan hasta que se cierre la app y no se envían a ningún dispositivo',
+    'Borradores de canal: {{configured}}/12. Se conservan hasta que cierres la app y no se envían a ningún dispositivo.',
   tapEachChannel: 'Toca cada canal para configurarlo',
   controllerReserveBody:
     'Por ahora solo puedes preparar los canales. Podrás controlarlos cuando la app admita el VQ12 y pueda leer su estado.',

@@ -39,7 +39,7 @@ export const yards: Catalog['yards'] = {
   profile: 'Datos del jardín',
   profileSaved: 'Datos del jardín guardados',
   saveProfile: 'Guardar datos',
-  neededToSave: 'Complétalo para guardar',
+  neededToSave: 'Necesario para guardar',
   saveFailed: 'No se pudieron guardar los datos',
   management: 'Gestión del jardín',
   config: 'Jardín',
@@ -150,6 +150,7 @@ export const yards: Catalog['yards'] = {
   confirmSignOut: 'Cerrar sesión',
   signingOut: 'Cerrando sesión…',
   signOutHint: 'Puedes volver a iniciar sesión cuando quieras',
+  signOutOffline: 'Ahora no tienes red y la necesitas para iniciar sesión',
   app: 'App',
   notifyLanguagePrivacy: 'Notificaciones, idioma y privacidad',
   messageNotify: 'Mensajes',
@@ -175,7 +176,7 @@ export const yards: Catalog['yards'] = {
   modelStatus: '{{model}} · {{status}}',
   installerSuffix: ' · Instalador',
   installerOrg: ' · {{name}}',
-  becameGuest: 'Ahora solo puedes ver “{{name}}”',
+  becameGuest: 'Ahora eres invitado en “{{name}}” y solo puedes ver',
   accessLost: 'Ya no tienes acceso a “{{name}}”',
   switchFailed: 'No se pudo cambiar de jardín',
   noCloudDeliver: 'Para entregar un jardín se necesita la nube',
@@ -191,7 +192,7 @@ export const yards: Catalog['yards'] = {
   createIntroBody:
     'Las luces, los controladores, las escenas y los horarios pertenecen a un jardín. Después podrás compartirlo.',
   timezoneLabel: 'Zona horaria',
-  areasHintBody: 'Las áreas te ayudan a encontrar los dispositivos por lugar. Puedes cambiarlas después.',
+  areasHintBody: 'Las áreas te ayudan a encontrar los dispositivos por lugar. Puedes añadir más después.',
   noAreas: 'Elige al menos un área',
   commonAreas: 'Sugerencias',
   customAreas: 'Otra área',
@@ -201,6 +202,8 @@ export const yards: Catalog['yards'] = {
   alreadyMemberNamed: '{{name}} ya es miembro',
   invalidEmail: 'Escribe un correo válido',
   addPermissionHint: 'Puedes cambiar el rol o quitar al miembro cuando quieras.',
+  controllersStay:
+    'Los controladores de riego no se comparten: cada teléfono los añade por Bluetooth, con su PIN.',
   deliverToCustomer: 'Listo para tu cliente',
   deliverToCustomerBody:
     'Tu cliente pasa a ser el propietario y tú sigues como invitado. Tienes 24 horas para recuperar el jardín.',

@@ -16,7 +16,7 @@ export const auth: Catalog['auth'] = {
   registerCardTitle: '注册新账号',
   registerCardSubtitle: '只需邮箱和密码即可注册。',
   setPassword: '设置密码',
-  passwordRule: '至少 8 个字符，包含字母和数字',
+  passwordRule: '至少 8 位字母和数字',
   ruleMet: '已满足',
   ruleUnmet: '尚未满足',
   confirmPassword: '确认密码',

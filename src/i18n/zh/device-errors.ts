@@ -131,7 +131,7 @@ export const deviceErrors: Catalog['deviceErrors'] = {
   },
   runtime_unavailable: {
     title: '设备云服务不可用',
-    message: '云服务暂时不可用，请稍后再试。',
+    message: '无法连接，请检查网络后重试。',
   },
   internal_error: {
     title: '添加到云端失败',

@@ -29,7 +29,8 @@ export const feedback: Catalog['feedback'] = {
   bluetoothPermission: '请在系统设置中允许使用蓝牙，然后重试。',
   bluetoothOff: '请打开蓝牙后重试。',
   permissionRequired: '请在系统设置中授予所需权限，然后重试。',
-  allowInBrowser: '请在浏览器中授权：点击本页网址旁的图标，允许后重试。',
+  howToAllow: '如何授权',
+  allowInBrowser: '请在浏览器中授权：点按本页网址旁的图标，允许后重试。',
   settingsRequired: '需要更改系统设置',
   refreshUnavailable: '刷新失败，仍可查看之前加载的内容。',
   bothChanged: {

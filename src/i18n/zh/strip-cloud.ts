@@ -10,9 +10,9 @@ export const stripCloud: Catalog['stripCloud'] = {
   edit: '编辑灯效',
   apply: '应用到灯带',
   obstacles: {
-    otherLength: '为其他长度的灯带制作',
-    otherStrip: '为其他类型的灯带制作',
-    unsupported: '此灯带无法显示该灯效',
+    otherLength: '此灯效适用于其他长度的灯带',
+    otherStrip: '此灯效适用于其他类型的灯带',
+    unsupported: '此灯带不支持此灯效',
     unread: '连接灯带后才能应用此灯效',
   },
   remove: '删除云端灯效？',

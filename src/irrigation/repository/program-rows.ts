@@ -1,6 +1,7 @@
 // Each program is kept twice: as the user last left it, and as the controller last confirmed it.
 
 import type { SqlExecutor, SqlRow, SqlValue } from '../../platform/sqlite'
+import { parseStored } from '../../storage/stored-json'
 import { createDefaultPrograms, isSameProgram, type TidroProgram } from '../model/programs/program'
 import { MAX_PROGRAM_STARTS } from '../model/programs/program-editing'
 
@@ -52,10 +53,13 @@ function confirmedIn(rows: readonly SqlRow[]): TidroProgram[] {
   )
 }
 
-/** Null for one with more starts than any controller takes: phones once stored whatever they were told. */
+/**
+ * Null for a spoiled one, and for one with more starts than any controller takes: phones once stored whatever they were
+ * told.
+ */
 function usableProgram(json: SqlValue | undefined): TidroProgram | null {
-  const program: TidroProgram = JSON.parse(String(json))
-  return program.startTimesSeconds.length <= MAX_PROGRAM_STARTS ? program : null
+  const program = parseStored(json) as TidroProgram | null
+  return program && program.startTimesSeconds.length <= MAX_PROGRAM_STARTS ? program : null
 }
 
 export async function upsertDraft(executor: SqlExecutor, deviceId: string, program: TidroProgram) {

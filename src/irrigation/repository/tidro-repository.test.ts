@@ -356,3 +356,25 @@ test('keeps a valid battery reminder and reads no other', async () => {
   )
   expect(await repository.getBatteryReminder(device)).toEqual({ lifeMonths: null, replacedOn: null })
 })
+
+test('spoiled texts count as never stored, and leave the rest', async () => {
+  await repository.ensureDevice(device, 4)
+  await repository.saveSettings(device, createDefaultSettingsSnapshot(4))
+  const backup = {
+    accountId: 'account',
+    yardId: 'yard',
+    model: 'RQ164TN',
+    selectedProgramSlot: null,
+    programs: [],
+  }
+  const kept = await repository.createBackup({ ...backup, name: 'Summer' })
+  await repository.createBackup({ ...backup, name: 'Winter' })
+  const programs = await repository.listPrograms(device)
+  await database.execute(`UPDATE tidro_settings SET payload_json = '{'`)
+  await database.execute(`UPDATE tidro_programs SET payload_json = '{' WHERE slot = 2`)
+  await database.execute(`UPDATE tidro_program_backups SET payload_json = '[' WHERE name = 'Winter'`)
+
+  expect(await repository.getSettings(device)).toBeNull()
+  expect(await repository.listPrograms(device)).toEqual(programs)
+  expect(await repository.listBackups('account', 'yard', 'RQ164TN')).toEqual([kept])
+})

@@ -5,6 +5,7 @@ import { tx } from '../../i18n'
 import type { SqlExecutor, SqlRow, SqlValue } from '../../platform/sqlite'
 import { getLocalDatabase, type LocalDatabaseProvider } from '../../storage/local-database'
 import { createLocalId } from '../../storage/local-ids'
+import { parseStored } from '../../storage/stored-json'
 import {
   normalizeBatteryLifeMonths,
   type TidroBatteryReminder,
@@ -81,7 +82,7 @@ export class TidroRepository {
     })
   }
 
-  /** Null when the controller's settings were never read. */
+  /** Null when the controller's settings were never read, or can't be read from this phone any more. */
   async getSettings(deviceId: string): Promise<TidroSettingsSnapshot | null> {
     const {
       rows: [row],
@@ -89,11 +90,11 @@ export class TidroRepository {
       'SELECT payload_json, confirmed_fields_json FROM tidro_settings WHERE device_id = ?',
       [deviceId],
     )
-    if (!row) return null
-    return {
-      ...JSON.parse(String(row.payload_json)),
-      confirmedFields: JSON.parse(String(row.confirmed_fields_json)),
-    }
+    const settings = parseStored(row?.payload_json) as TidroSettingsSnapshot | null
+    const confirmedFields = parseStored(row?.confirmed_fields_json) as
+      | TidroSettingsSnapshot['confirmedFields']
+      | null
+    return settings && { ...settings, confirmedFields: confirmedFields ?? [] }
   }
 
   /** Changes nothing when the stored settings were read later, unless the phone's clock was set back since. */
@@ -250,21 +251,25 @@ export class TidroRepository {
     return { id, name, model, selectedProgramSlot, programs: JSON.parse(programsJson), createdAt }
   }
 
-  /** Newest first. */
+  /** Newest first, without those that can't be read any more. */
   async listBackups(accountId: string, yardId: string, model: string): Promise<TidroProgramBackup[]> {
     const { rows } = await this.#execute(
       `SELECT id, name, model, selected_program_slot, payload_json, created_at FROM tidro_program_backups
       WHERE account_id = ? AND yard_id = ? AND model = ? ORDER BY created_at DESC, rowid DESC`,
       [accountId, yardId, model],
     )
-    return rows.map((row) => ({
-      id: String(row.id),
-      name: String(row.name),
-      model: String(row.model),
-      selectedProgramSlot: isProgramSlot(row.selected_program_slot) ? row.selected_program_slot : null,
-      programs: JSON.parse(String(row.payload_json)),
-      createdAt: Number(row.created_at),
-    }))
+    return rows.flatMap((row) => {
+      const programs = parseStored(row.payload_json) as TidroProgram[] | null
+      if (!programs) return []
+      return {
+        id: String(row.id),
+        name: String(row.name),
+        model: String(row.model),
+        selectedProgramSlot: isProgramSlot(row.selected_program_slot) ? row.selected_program_slot : null,
+        programs,
+        createdAt: Number(row.created_at),
+      }
+    })
   }
 
   /** The backup's programs become drafts; what the controller confirmed stays known. */

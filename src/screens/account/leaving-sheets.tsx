@@ -4,6 +4,7 @@ import { CorvaneError, isStatuslessRuntimeUnavailable } from '../../cloud'
 import { useTx } from '../../i18n'
 import { useCorvane } from '../../state/account'
 import { useAccountDeletion } from '../../state/account-deletion'
+import { useDevices } from '../../state/devices'
 import { ConfirmSheet, useErrorFeedback } from '../../ui'
 import { useOneAction, useRunning } from '../one-action'
 
@@ -13,6 +14,7 @@ export function SignOutSheet({ visible, onClose }: SheetProps) {
   const t = useTx()
   const signOut = useCorvane((account) => account.signOut)
   const { giveUp } = useAccountDeletion()
+  const isOffline = useDevices((hub) => hub.isCloudSilent)
   const action = useOneAction()
 
   const leave = () =>
@@ -27,7 +29,7 @@ export function SignOutSheet({ visible, onClose }: SheetProps) {
     <ConfirmSheet
       visible={visible}
       title={t('yards.signOut')}
-      subtitle={t('yards.signOutHint')}
+      subtitle={t(isOffline ? 'yards.signOutOffline' : 'yards.signOutHint')}
       icon={SignOutIcon}
       question={t('yards.confirmSignOutAccount')}
       body={t('yards.signOutKeepsData')}

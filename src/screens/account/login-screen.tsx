@@ -3,10 +3,12 @@ import { ShieldCheckIcon } from 'phosphor-react-native/src/icons/ShieldCheck'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { StyleSheet, type TextInput, View } from 'react-native'
 import {
+  CorvaneError,
   getCorvaneClient,
   isSupabaseConfigured,
   prepareSupabaseNetworkForLogin,
   recoverSupabaseNetworkForLoginRetry,
+  userErrorCode,
   warmUpSupabaseNetwork,
   withStatuslessNetworkRetry,
 } from '../../cloud'
@@ -42,11 +44,21 @@ export function LoginScreen({ navigation }: ScreenProps<'Login'>) {
   )
 
   const signIn = () =>
-    run(async () => {
+    run(async (isStillHere) => {
+      const { auth } = getCorvaneClient()
       await prepareSupabaseNetworkForLogin()
-      await withStatuslessNetworkRetry(async () => {
-        await getCorvaneClient().auth.signInWithPassword({ email, password })
-      }, recoverSupabaseNetworkForLoginRetry)
+      try {
+        await withStatuslessNetworkRetry(async () => {
+          await auth.signInWithPassword({ email, password })
+        }, recoverSupabaseNetworkForLoginRetry)
+      } catch (failure) {
+        if (userErrorCode(failure) !== 'email_not_confirmed') throw failure
+        // The app may have been closed while they fetched the code from their mail.
+        await sendNewCode(email)
+        if (isStillHere()) {
+          navigation.navigate('AuthVerify', { purpose: 'register', mode: 'email', account: email.trim() })
+        }
+      }
     })
 
   return (
@@ -101,6 +113,16 @@ export function LoginScreen({ navigation }: ScreenProps<'Login'>) {
       )}
     </AuthPage>
   )
+}
+
+async function sendNewCode(email: string) {
+  try {
+    await getCorvaneClient().auth.resendSignupEmail(email)
+  } catch (failure) {
+    // One that was sent a moment ago is still good.
+    const isTooSoon = failure instanceof CorvaneError && failure.status === 429
+    if (!isTooSoon) throw failure
+  }
 }
 
 const styles = StyleSheet.create({

@@ -8,14 +8,13 @@ import { StyleSheet, View } from 'react-native'
 import { APP_LANGUAGES, type AppLanguage, setAppLanguage, useAppLanguage, useTx } from '../../i18n'
 import { buildConfig } from '../../platform/build-config'
 import { useToast } from '../../state/toast'
-import { BottomSheet, CardSection, ChoiceRow, Row, Screen, ScreenHeader, SwitchRow } from '../../ui'
+import { BottomSheet, CardSection, ChoiceRow, Row, Screen, ScreenHeader } from '../../ui'
 import type { ScreenProps } from '../navigation'
 
 export function SettingsScreen({ navigation }: ScreenProps<'Settings'>) {
   const t = useTx()
   const language = useAppLanguage()
   const notify = useToast((toasts) => toasts.notify)
-  const [wantsPush, setWantsPush] = useState(true)
   const [isChoosing, setIsChoosing] = useState(false)
 
   function speak(chosen: AppLanguage) {
@@ -37,13 +36,7 @@ export function SettingsScreen({ navigation }: ScreenProps<'Settings'>) {
       />
       <Screen contentStyle={styles.content}>
         <CardSection title={t('settings.notifications')}>
-          <SwitchRow
-            icon={BellIcon}
-            title={t('settings.push')}
-            subtitle={t('settings.pushSubtitle')}
-            value={wantsPush}
-            onChange={setWantsPush}
-          />
+          <Row icon={BellIcon} title={t('settings.push')} subtitle={t('settings.noPushYet')} />
         </CardSection>
         <CardSection title={t('settings.general')}>
           <Row

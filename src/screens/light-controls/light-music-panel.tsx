@@ -3,7 +3,17 @@ import { SlidersHorizontalIcon } from 'phosphor-react-native/src/icons/SlidersHo
 import { StopIcon } from 'phosphor-react-native/src/icons/Stop'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
-import { darkColors, GlassCard, Pressable, PrimaryButton, Row, radii, Segments, Text } from '../../ui'
+import {
+  darkColors,
+  GlassCard,
+  Pressable,
+  PrimaryButton,
+  Row,
+  radii,
+  Segments,
+  settingsAction,
+  Text,
+} from '../../ui'
 import { InlineNotice } from './inline-notice'
 import { MusicEmblem } from './music-emblem'
 import { PercentSlider } from './percent-slider'
@@ -125,7 +135,7 @@ export function LightMusicPanel(props: LightMusicPanelProps) {
           <PrimaryButton
             kind="secondary"
             icon={GearSixIcon}
-            label={t('light.openSystemSettings')}
+            label={t(settingsAction)}
             onPress={props.onOpenSettings}
             style={styles.wide}
           />

@@ -7,6 +7,7 @@ import { CardSection, Footer, Intro, PrimaryButton, Screen, ScreenHeader } from 
 import { isEmailAddress } from '../account'
 import type { ScreenProps } from '../navigation'
 import { useOneAction, useRunning } from '../one-action'
+import { ControllersStay } from './controllers-stay'
 import { EmailField } from './email-field'
 import { LockedScreen } from './locked-screen'
 import { findListedMember } from './members'
@@ -92,6 +93,7 @@ function AddMemberForm({ goBack }: { goBack: () => void }) {
           <RoleChoice role={role} onChange={setRole} />
           <PermissionDescription role={role} />
         </CardSection>
+        <ControllersStay />
       </Screen>
       <Footer>
         <PrimaryButton

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
 import { system } from '../../platform/system'
-import { SpokenText, TextLink, useErrorFeedback } from '../../ui'
+import { SpokenText, settingsAction, TextLink, useErrorFeedback } from '../../ui'
 import type { useYardCreationLocation } from './use-yard-creation-location'
 
 type PositionLineProps = Omit<ReturnType<typeof useYardCreationLocation>, 'point'>
@@ -24,7 +24,7 @@ export function PositionLine({ error, loading, retry }: PositionLineProps) {
         <TextLink label={t('yards.retryLocation')} isStrong onPress={retry} />
         {error !== 'unavailable' && (
           <TextLink
-            label={t('management.openSystemSettings')}
+            label={t(settingsAction)}
             isStrong
             onPress={() => system.openSettings().catch((failure) => report(failure))}
           />

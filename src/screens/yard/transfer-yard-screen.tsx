@@ -8,6 +8,7 @@ import { CardSection, ConfirmSheet, Footer, Intro, PrimaryButton, Screen, Screen
 import { isEmailAddress } from '../account'
 import type { ScreenProps } from '../navigation'
 import { type OneAction, useOneAction, useRunning } from '../one-action'
+import { ControllersStay } from './controllers-stay'
 import { EmailField } from './email-field'
 import { LockedScreen } from './locked-screen'
 import { useAccountLookup } from './use-account-lookup'
@@ -118,6 +119,7 @@ function TransferForm({ action, account, goBack, onDelivered }: TransferFormProp
             hint={isValid ? t('yards.findEmailHint') : undefined}
           />
         </CardSection>
+        <ControllersStay />
       </Screen>
       <Footer>
         <PrimaryButton

@@ -69,12 +69,21 @@ async function startPhone() {
     await finished(cloud.auth.signInWithPassword({ email, password: seededPassword }))
     return cloud
   }
-  return { ...first, backend, openApp, remains, signInElsewhere, switches }
+  /** From the next request for the deletion on. */
+  function loseAnswers() {
+    const { account } = first.cloud
+    const requestDeletion = account.requestDeletion
+    account.requestDeletion = (request) => {
+      switches.faults.set('*', 'answer-lost')
+      return requestDeletion(request)
+    }
+  }
+  return { ...first, backend, loseAnswers, openApp, remains, signInElsewhere, switches }
 }
 
 test('an account whose deletion got no answer is gone from the phone as soon as the cloud tells', async () => {
-  const { deletion, account, switches, remains } = await startPhone()
-  switches.faults.set('*', 'answer-lost')
+  const { deletion, account, loseAnswers, switches, remains } = await startPhone()
+  loseAnswers()
   await expect(finished(deletion.deleteAccount())).rejects.toMatchObject({ code: 'runtime_unavailable' })
   expect([account.getState().accountId, await remains()]).toEqual([accountId, 'all'])
   switches.faults.clear()
@@ -102,6 +111,17 @@ test('whoever is signed out for another reason keeps everything', async () => {
   expect(await remains()).toBe('all')
 })
 
+test('without a network nothing is deleted, however the session ends afterwards', async () => {
+  const { deletion, account, backend, switches, remains } = await startPhone()
+  switches.faults.set('*', 'dropped')
+  await expect(finished(deletion.deleteAccount())).rejects.toMatchObject({ code: 'runtime_unavailable' })
+  switches.faults.clear()
+  backend.world.sessions = []
+  await finished(account.getState().signOut())
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(await remains()).toBe('all')
+})
+
 test('whoever couldn’t delete the account and signs out instead keeps everything', async () => {
   const { deletion, account, switches, remains, openApp } = await startPhone()
   switches.faults.set('*', 'dropped')
@@ -114,8 +134,8 @@ test('whoever couldn’t delete the account and signs out instead keeps everythi
 })
 
 test('whoever signs out by hand after a deletion without an answer leaves nothing behind', async () => {
-  const { deletion, account, switches, remains } = await startPhone()
-  switches.faults.set('*', 'answer-lost')
+  const { deletion, account, loseAnswers, switches, remains } = await startPhone()
+  loseAnswers()
   await expect(finished(deletion.deleteAccount())).rejects.toThrow()
   switches.faults.clear()
   await finished(deletion.giveUp())

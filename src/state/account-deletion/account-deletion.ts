@@ -47,6 +47,8 @@ export function createAccountDeletion({ account, cloud, forgetAccount, storage }
   async function deleteInCloud() {
     const { accountId, signOut } = account.getState()
     const mayBeGone = accountId !== null && [notedId, unansweredId].includes(accountId)
+    // Fails without a network. Nothing may be noted then: the session may end before the cloud hears of the deletion.
+    await cloud().auth.getUser()
     await note(accountId)
     try {
       const requestId = requests.requestIdFor(`${accountId}`)

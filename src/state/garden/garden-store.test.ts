@@ -123,7 +123,7 @@ test('who has lost a right learns it with the first thing that is refused', asyn
   await members.updateRole(yardId, member.id, 'guest')
   await tryToChange()
   await vi.waitFor(() => expect(garden().canControl).toBe(false))
-  expect(garden().toast?.text).toBe('You can only look at “Garden by the pool” now')
+  expect(garden().toast?.text).toBe("You're a guest in “Garden by the pool” now and can only view it")
 
   await members.remove(yardId, member.id)
   await tryToChange()
@@ -293,7 +293,7 @@ test('late schedules stay in the garden that they were read for', async () => {
   await schedules.save('local-demo', 'client', schedule('clients'))
   start()
   await garden().switchYard('parents')
-  const held = holdAnswers(schedules, 'list')
+  const held = holdAnswers(schedules, 'listReadable')
   await garden().switchYard('client')
   await garden().switchYard('home')
   await held.untilHeld(2)

@@ -21,7 +21,7 @@ import {
 type Surroundings = {
   account: CorvaneStore
   toasts: ToastStore
-  schedules?: Pick<LocalScheduleRepository, 'list' | 'save' | 'remove' | 'change'>
+  schedules?: Pick<LocalScheduleRepository, 'listReadable' | 'save' | 'remove' | 'change'>
   now?: () => number
 }
 
@@ -309,7 +309,7 @@ export function createGardenStore({
     if (key === readKey) return
     readKey = key
     if (!place) return
-    const listed = await schedules.list(place.accountId, place.yardId).catch(() => null)
+    const listed = await schedules.listReadable(place.accountId, place.yardId).catch(() => null)
     if (!listed || key !== readKey) return
     const kept = listed.filter(
       (schedule) =>

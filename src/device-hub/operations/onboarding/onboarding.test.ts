@@ -123,12 +123,18 @@ test('what a full phone couldn’t undo is undone when the app comes back', asyn
   await vi.waitFor(async () => expect(await journal(runtime)).toEqual([]))
 })
 
-test('a strip that only the cloud knows counts as added', async () => {
+test('a strip that only the cloud knows counts as added, later also without a network', async () => {
   const garden = await hubGarden()
-  const { hub, get } = await garden.openApp()
+  const { hub, get, stop } = await garden.openApp()
   await finished(garden.client.devices.lightStripOnboarding.bind(stripToBind()))
   await finished(hub.refreshDevices())
   expect(get().accountHardwareIds).toContain(stripToBind().macAddress)
+  stop()
+
+  garden.switches.faults.set('*', 'dropped')
+  const outside = await garden.openApp()
+  expect(outside.get().cloudDevices).toEqual([])
+  expect(outside.get().accountHardwareIds).toContain(stripToBind().macAddress.toUpperCase())
 })
 
 test('a controller can move once its garden is gone, and not before', async () => {

@@ -44,7 +44,6 @@ export const light = {
   sensitivity: 'Sensitivity',
   effectIntensity: 'Effect intensity',
   musicSettingsA11y: 'Open music effect settings',
-  openSystemSettings: 'Open system settings',
   musicRunning: 'Playing to music',
   musicStart: 'Start music mode',
   musicSwitchSource: 'Switch to this mic',

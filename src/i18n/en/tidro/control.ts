@@ -5,7 +5,7 @@ export const control = {
   uncertainBody: "The controller didn't answer, so a zone may be watering.",
   readStatus: 'Read status',
   noZonesTitle: 'No controllable zones',
-  noZonesBody: 'Re-enable zones on the Zones tab.',
+  noZonesBody: 'Re-enable zones on the Sites tab.',
   openSelected: 'Open selected',
   closeSelected: 'Stop running zones',
   selectSite: 'Select {{name}}',

@@ -123,7 +123,7 @@ export const tidro = {
   importBackup: 'Import backup',
   standby: 'Standby',
   paused: 'Irrigation is paused',
-  pausedBody: 'No zone waters until you end the pause in the device settings.',
+  pausedBody: 'No zone waters until you turn off “Pause irrigation” in the device settings.',
   listSep: ', ',
   zoneN: 'Zone {{n}}',
   readOnlyTitle: 'View only',

@@ -25,7 +25,7 @@ export const settings = {
   batteryReminder: 'Battery maintenance reminder',
   batteryMonths: 'Battery life cycle',
   batteryDate: 'Battery replacement date',
-  batteryDue: 'Due {{date}}',
+  batteryDue: 'Next due {{date}}',
   batterySoon: 'Replace the battery by {{date}}',
   batteryOverdue: 'Replace the battery: it was due on {{date}}',
   saveReminder: 'Save reminder',

@@ -8,7 +8,7 @@ export const sites = {
   actionsA11y: '{{name}} actions',
   disabled: 'Disabled',
   noNextRun: 'No upcoming run',
-  noKnownRun: 'No run that this phone knows of',
+  noKnownRun: "This phone doesn't know the next run",
   nextRun: 'Next {{time}}',
   manual: 'Manual {{duration}}',
   later: 'Later {{times}}',

@@ -6,7 +6,7 @@ export const wifi: Catalog['light']['wifi'] = {
   onboardingTitle: 'Conectar al Wi-Fi',
   onboardingHint: 'Opcional. Puedes hacerlo después en los ajustes del dispositivo.',
   hintConnected: 'Envía los datos de la red a la tira por Bluetooth',
-  hintDisconnected: 'Conecta primero la tira y configura después su red',
+  hintDisconnected: 'Conecta primero la tira por Bluetooth y configura después su red',
   sheetHint: 'El dispositivo guarda la nueva red solo si funciona. Si falla o sales, recupera la anterior.',
   incomplete: 'La configuración no terminó',
   successTitle: 'Wi-Fi conectado',

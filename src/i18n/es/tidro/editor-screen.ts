@@ -9,7 +9,7 @@ export const editorScreen: Catalog['tidro']['editorScreen'] = {
   loading: 'Leyendo el borrador del programa',
   missing: 'No se encontró el programa',
   draftIncompleteTitle: 'El borrador está incompleto',
-  draftIncompleteBody: 'Define una hora de inicio y una zona para poder sincronizarlo.',
+  draftIncompleteBody: 'Añade una hora de inicio y una zona para poder sincronizar el programa.',
   saveFailedTitle: 'No se pudo guardar el borrador',
   saving: 'Guardando borrador…',
   autoSaved: 'Los cambios se guardan solos en este teléfono',

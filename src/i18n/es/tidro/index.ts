@@ -128,7 +128,7 @@ export const tidro: Catalog['tidro'] = {
   importBackup: 'Importar copia',
   standby: 'En pausa',
   paused: 'Riego en pausa',
-  pausedBody: 'Ninguna zona riega hasta que termines la pausa en los ajustes del dispositivo.',
+  pausedBody: 'Ninguna zona riega hasta que desactives “Pausar el riego” en los ajustes del dispositivo.',
   listSep: ', ',
   zoneN: 'Zona {{n}}',
   readOnlyTitle: 'Los invitados solo pueden ver',

@@ -10,7 +10,7 @@ export const sites: Catalog['tidro']['sites'] = {
   actionsA11y: 'Acciones de {{name}}',
   disabled: 'Desactivada',
   noNextRun: 'Sin riegos previstos',
-  noKnownRun: 'Ningún riego que este teléfono conozca',
+  noKnownRun: 'Este teléfono no conoce los próximos riegos',
   nextRun: 'Próximo: {{time}}',
   manual: 'Manual: {{duration}}',
   later: 'Después: {{times}}',

@@ -45,7 +45,6 @@ export const light: Catalog['light'] = {
   sensitivity: '灵敏度',
   effectIntensity: '灯效强度',
   musicSettingsA11y: '打开音乐灯效设置',
-  openSystemSettings: '打开系统设置',
   musicRunning: '正在随音乐律动',
   musicStart: '开启音乐模式',
   musicSwitchSource: '改用这个麦克风',

@@ -6,7 +6,7 @@ export const wifi: Catalog['light']['wifi'] = {
   onboardingTitle: '连接 Wi-Fi',
   onboardingHint: '可选，稍后可在设备设置中完成',
   hintConnected: '通过蓝牙将网络信息发送给灯带',
-  hintDisconnected: '请先连接灯带，再设置网络',
+  hintDisconnected: '请先通过蓝牙连接灯带，再设置网络',
   sheetHint: '设备验证成功后才会保存新网络；失败或退出时会恢复原网络',
   incomplete: '配网未完成',
   successTitle: 'Wi-Fi 已连接',

@@ -4,7 +4,7 @@ export const control: Catalog['tidro']['control'] = {
   manualTitle_one: '手动灌溉 · {{count}} 个分区',
   manualTitle: '手动灌溉 · {{count}} 个分区',
   selectAll: '全选',
-  uncertainBody: '控制器没有回应，可能有分区正在浇水。',
+  uncertainBody: '控制器没有响应，可能有分区正在浇水。',
   readStatus: '读取状态',
   noZonesTitle: '没有可控制的分区',
   noZonesBody: '请在“分区”页重新启用分区。',

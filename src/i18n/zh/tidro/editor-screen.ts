@@ -9,7 +9,7 @@ export const editorScreen: Catalog['tidro']['editorScreen'] = {
   loading: '正在读取程序草稿',
   missing: '未找到程序',
   draftIncompleteTitle: '草稿不完整',
-  draftIncompleteBody: '设置开始时间并选择分区后即可同步。',
+  draftIncompleteBody: '添加开始时间和分区后即可同步。',
   saveFailedTitle: '草稿保存失败',
   saving: '正在保存草稿…',
   autoSaved: '更改会自动保存到本机',

@@ -121,7 +121,7 @@ export const tidro: Catalog['tidro'] = {
   importBackup: '导入备份',
   standby: '已暂停',
   paused: '灌溉已暂停',
-  pausedBody: '在设备设置中结束暂停之前，所有分区都不会浇水。',
+  pausedBody: '在设备设置中关闭“暂停灌溉”之前，所有分区都不会浇水。',
   listSep: '、',
   zoneN: '分区 {{n}}',
   readOnlyTitle: '访客只能查看',

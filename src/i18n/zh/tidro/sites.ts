@@ -10,7 +10,7 @@ export const sites: Catalog['tidro']['sites'] = {
   actionsA11y: '“{{name}}”的操作',
   disabled: '已停用',
   noNextRun: '近期没有浇水安排',
-  noKnownRun: '这部手机上没有已知的浇水安排',
+  noKnownRun: '本机暂无下次浇水信息',
   nextRun: '下次 {{time}}',
   manual: '手动 {{duration}}',
   later: '之后 {{times}}',

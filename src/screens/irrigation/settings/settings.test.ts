@@ -70,7 +70,7 @@ describe('the battery', () => {
   })
 
   test.each([
-    { replacedOn: '2023-07-16', says: 'Due Jul 16, 2024' },
+    { replacedOn: '2023-07-16', says: 'Next due Jul 16, 2024' },
     { replacedOn: '2023-07-15', says: 'Replace the battery by Jul 15, 2024' },
     { replacedOn: '2023-06-15', says: 'Replace the battery: it was due on Jun 15, 2024' },
     { replacedOn: null, says: undefined },

@@ -83,24 +83,24 @@ test('a strip is found in the cloud, bound with one request although an answer w
   expect(said.at(-1)).toBe('Garden strip was added. You can connect Wi-Fi later in settings')
 })
 
-test('a strip that falls silent once it is bound stands in the garden, though adding it failed', async () => {
-  const { flow, strip, radio, choose, said, deviceNames } = await openScreen()
+const addedOutOfReach = "Garden strip was added, but couldn't be reached over Bluetooth. Go closer to it."
+
+test('a strip that falls silent once it is bound is in the garden, and its screen opens', async () => {
+  const { flow, state, strip, radio, choose, said, opened, deviceNames } = await openScreen()
   await choose(strip)
   await finished(flow.confirmAdd())
   radio.remove(strip.id)
   await finished(flow.confirmCloudBinding())
-  expect(said).toEqual([expect.stringContaining('!')])
-  expect(flow.requestClose()).toBe(true)
-  await vi.waitFor(() => expect(deviceNames()).toContain('Garden strip'))
+  expect([said, opened, state().isOpen]).toEqual([[addedOutOfReach], ['light'], false])
+  expect(deviceNames()).toContain('Garden strip')
 
   radio.add(strip)
-  await finished(flow.cancelAdd())
   await choose(strip)
   expect(said.at(-1)).toBe('This device is already added')
 })
 
-test('whoever has walked away from the strip gets out at the second try', async () => {
-  const { flow, state, strip, radio, choose, said, opened } = await openScreen()
+test('whoever has walked away from the strip gets to its screen all the same', async () => {
+  const { flow, strip, radio, choose, said, opened } = await openScreen()
   await choose(strip)
   await finished(flow.confirmAdd())
   await finished(flow.confirmCloudBinding())
@@ -108,11 +108,9 @@ test('whoever has walked away from the strip gets out at the second try', async 
   radio.remove(strip.id)
 
   await finished(flow.skipWifi())
-  expect(opened).toEqual([])
-  expect(said).toEqual([expect.stringContaining('!')])
-  expect(state()).toMatchObject({ adding: false, isOpen: true, step: { stage: 'wifi' } })
-  await finished(flow.skipWifi())
-  expect(opened).toEqual(['light'])
+  expect([said, opened]).toEqual([[addedOutOfReach], ['light']])
+  await finished(flow.finishWifi())
+  expect(said.at(-1)).toBe('Garden strip was added and connected to Wi-Fi')
 })
 
 test('a wrong PIN is told at its field, and the right one adds the controller', async () => {

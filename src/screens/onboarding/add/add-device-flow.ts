@@ -53,6 +53,7 @@ type AddDeviceSurroundings = {
   hub: () => Pick<
     DeviceHub,
     | 'discovered'
+    | 'devices'
     | 'accountHardwareIds'
     | 'startScan'
     | 'stopScan'
@@ -70,8 +71,11 @@ type AddDeviceSurroundings = {
   firstAreaId: string | null
 }
 
-/** How the strip came in: over Bluetooth alone, or with its Wi-Fi set up or left for later. */
-type Outcome = 'ble' | 'connected' | 'skipped'
+/**
+ * How the strip came in: over Bluetooth alone, with its Wi-Fi set up or left for later, or without an answer from the strip
+ * itself.
+ */
+type Outcome = 'ble' | 'connected' | 'skipped' | 'out-of-reach'
 
 export type AddDeviceFlow = ReturnType<typeof createAddDeviceFlow>
 
@@ -94,8 +98,6 @@ export function createAddDeviceFlow(surroundings: AddDeviceSurroundings) {
   // A repeated attempt carries the id of the first.
   const lookups = createIdempotentRequestTracker(createRequestId)
   const bindings = createIdempotentRequestTracker(createRequestId)
-  /** Whoever couldn't connect and wants to leave all the same gets out. */
-  let hasFailedToConnect = false
 
   function forgetRequests() {
     lookups.clear()
@@ -141,6 +143,7 @@ export function createAddDeviceFlow(surroundings: AddDeviceSurroundings) {
     set({ step: { stage: 'cloud-confirm', candidate } })
   }
 
+  /** From the binding on the strip is in the garden, also where this phone couldn't connect to it. */
   async function bindAndSave(peripheral: ScannedPeripheral, candidate: LightStripCandidate) {
     const { name: typedName, areaId, homeVisible } = get()
     const { id: yardId } = ownYard()
@@ -152,7 +155,7 @@ export function createAddDeviceFlow(surroundings: AddDeviceSurroundings) {
     const cloudBinding = await deviceOnboardingTracer.trace({ operation: 'bind', requestId }, () =>
       lightStripOnboarding.bind({ yardId, thingId, macAddress, name, areaId, requestId }),
     )
-    const device = await deviceOnboardingTracer.trace({ operation: 'local-save', requestId }, () =>
+    const added = deviceOnboardingTracer.trace({ operation: 'local-save', requestId }, () =>
       hub().addDevice({
         peripheral,
         name: cloudBinding.name,
@@ -161,8 +164,14 @@ export function createAddDeviceFlow(surroundings: AddDeviceSurroundings) {
         cloudBinding,
       }),
     )
-    forgetRequests()
-    return device
+    try {
+      return { device: await added, isConnected: true }
+    } catch (failure) {
+      await hub().refreshDevices()
+      const device = hub().devices.find(({ cloudDeviceId }) => cloudDeviceId === cloudBinding.deviceId)
+      if (!device) throw failure
+      return { device, isConnected: false }
+    }
   }
 
   async function continueWith(device: LocalDevice, isStillHere: () => boolean) {
@@ -174,34 +183,33 @@ export function createAddDeviceFlow(surroundings: AddDeviceSurroundings) {
     await handOff(device, 'ble', isStillHere)
   }
 
-  async function handOff(
-    device: LocalDevice,
-    outcome: Outcome,
-    isStillHere: () => boolean,
-    mayLeaveUnconnected = false,
-  ) {
-    const open = (lightId: string) => {
-      if (!isStillHere()) return
-      notify(tx(outcomeTexts[outcome], { name: device.displayName }))
-      set({ isOpen: false })
-      surroundings.openLight(lightId)
-    }
-    try {
-      await handoffAddedLightToDetail(device, hub().connectDevice, open)
-    } catch (failure) {
-      if (!mayLeaveUnconnected || !hasFailedToConnect) {
-        hasFailedToConnect = true
-        throw failure
-      }
-      open(device.id)
-    }
+  /** The strip's own screen can do without Bluetooth too. */
+  async function handOff(device: LocalDevice, outcome: Outcome, isStillHere: () => boolean) {
+    let isConnected = true
+    const connect = (deviceId: string) =>
+      hub()
+        .connectDevice(deviceId)
+        .catch(() => {
+          isConnected = false
+        })
+    await handoffAddedLightToDetail(device, connect, () => {
+      const isReachable = isConnected || outcome === 'connected'
+      if (isStillHere()) openLight(device, isReachable ? outcome : 'out-of-reach')
+    })
   }
 
-  /** Goes on to the strip's own screen, which can do without Bluetooth too. */
-  const continueSavedDevice = (outcome: Outcome, mayLeaveUnconnected = true) =>
+  function openLight({ id, displayName: name }: LocalDevice, outcome: Outcome) {
+    notify(tx(outcomeTexts[outcome], { name }), {
+      variant: outcome === 'out-of-reach' ? 'warning' : 'success',
+    })
+    set({ isOpen: false })
+    surroundings.openLight(id)
+  }
+
+  const continueSavedDevice = (outcome: Outcome) =>
     work(async (isStillHere) => {
       const { step } = get()
-      if ('device' in step) await handOff(step.device, outcome, isStillHere, mayLeaveUnconnected)
+      if ('device' in step) await handOff(step.device, outcome, isStillHere)
     })
 
   return {
@@ -216,7 +224,6 @@ export function createAddDeviceFlow(surroundings: AddDeviceSurroundings) {
         return notify(tx('management.alreadyAdded'), { variant: 'info' })
 
       forgetRequests()
-      hasFailedToConnect = false
       const select = (selected: ScannedPeripheral) =>
         set({
           peripheral: selected,
@@ -261,15 +268,17 @@ export function createAddDeviceFlow(surroundings: AddDeviceSurroundings) {
       work(async (isStillHere) => {
         const { peripheral, step } = get()
         if (!peripheral || step.stage !== 'cloud-confirm') return
-        const device = await bindAndSave(peripheral, step.candidate).catch((failure) => {
+        const { device, isConnected } = await bindAndSave(peripheral, step.candidate).catch((failure) => {
           // The garden may have the strip all the same: whoever gives up here finds it there.
           void hub().refreshDevices()
           throw failure
         })
-        if (isStillHere()) await continueWith(device, isStillHere)
+        forgetRequests()
+        if (!isStillHere()) return
+        if (isConnected) await continueWith(device, isStillHere)
+        else openLight(device, 'out-of-reach')
       }),
 
-    reconnect: () => continueSavedDevice('ble', false),
     finishWifi() {
       void hub().refreshDevices()
       return continueSavedDevice('connected')
@@ -305,4 +314,5 @@ const outcomeTexts = {
   ble: 'management.addedViaBle',
   connected: 'management.addedWifiConnected',
   skipped: 'management.addedWifiSkipped',
+  'out-of-reach': 'management.addedOutOfReach',
 } as const

@@ -64,7 +64,7 @@ function Step({ flow, state }: PartProps) {
   if (step.stage === 'cloud-confirm') {
     return <CloudConfirmForm flow={flow} state={state} candidate={step.candidate} />
   }
-  if (step.stage === 'connecting') return <ConnectingForm flow={flow} state={state} />
+  if (step.stage === 'connecting') return <Connecting />
   if (step.stage === 'details') return <DetailsForm flow={flow} state={state} />
   return (
     <>
@@ -166,20 +166,6 @@ function CloudConfirmForm({ flow, state, candidate }: PartProps & { candidate: L
         label={t(adding ? 'management.cloudBinding' : 'management.cloudConfirmAction')}
         isRunning={adding}
         onPress={flow.confirmCloudBinding}
-      />
-    </>
-  )
-}
-
-function ConnectingForm({ flow, state: { adding } }: PartProps) {
-  const t = useTx()
-  return (
-    <>
-      {adding && <Connecting />}
-      <PrimaryButton
-        label={t(adding ? 'management.connecting' : 'management.reconnect')}
-        isRunning={adding}
-        onPress={flow.reconnect}
       />
     </>
   )

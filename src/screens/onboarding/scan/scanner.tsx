@@ -12,6 +12,7 @@ import {
   Message,
   PrimaryButton,
   radii,
+  settingsAction,
   Text,
   useErrorFeedback,
 } from '../../../ui'
@@ -109,7 +110,7 @@ function WithoutCamera({ hasFailed, onRetry }: { hasFailed: boolean; onRetry: ()
     >
       <View style={styles.remedies}>
         <PrimaryButton kind="secondary" label={t('management.cameraRetry')} onPress={onRetry} />
-        <PrimaryButton kind="secondary" label={t('management.openSystemSettings')} onPress={openSettings} />
+        <PrimaryButton kind="secondary" label={t(settingsAction)} onPress={openSettings} />
       </View>
     </Message>
   )
