@@ -18,6 +18,7 @@ export async function loadAppCode() {
   vi.resetModules()
   const code = {
     account: await import('../../src/state/account/corvane-store'),
+    automationTab: await import('./automation-tab'),
     ble: await import('../../src/ble'),
     cloud: await import('../../src/cloud/client'),
     controllers: await import('../../src/state/controllers/controllers-store'),
@@ -60,6 +61,7 @@ export class Phone {
   readonly messages: string[] = []
   app!: App
   #life = new Life()
+  #stopApp = () => {}
   readonly #database
   readonly #secrets
   readonly #storage
@@ -121,8 +123,12 @@ export class Phone {
     this.#life.sleep()
   }
 
+  get isAsleep() {
+    return this.#life.isAsleep
+  }
+
   wake() {
-    if (!this.#life.isAsleep) return
+    if (!this.isAsleep) return
     this.#life.wake()
     this.begin(() => this.code.phase.change('active'))
   }
@@ -138,11 +144,14 @@ export class Phone {
   /** The app ends at once, whatever it was doing, and is opened again. */
   async restart() {
     this.end()
+    this.code.phase.change('active')
     await this.startApp()
     await time.pass(1_000)
   }
 
   end() {
+    // What the app's code remembers for all its stores would go on growing with every story.
+    this.#stopApp()
     this.#life.end()
     void this.radio.destroy()
   }
@@ -150,7 +159,7 @@ export class Phone {
   async startApp() {
     this.#life = new Life()
     this.app = this.#life.live(() => this.build())
-    this.#life.live(() => this.app.start())
+    this.#stopApp = this.#life.live(() => this.app.start())
     await time.settle()
   }
 
@@ -228,7 +237,10 @@ export class Phone {
       schedules,
       toasts,
       start() {
-        for (const store of Object.values(stores)) store.start()
+        const stops = Object.values(stores).map((store) => store.start())
+        return () => {
+          for (const stop of stops) stop()
+        }
       },
     }
   }

@@ -14,6 +14,7 @@ import type {
   DeviceRemovalResult,
   LightCalendarScheduleList,
   LightControlState,
+  LightScheduleDeliveryStatus,
   LightStripBindRequest,
   LightStripCloudBinding,
 } from '../cloud'
@@ -204,6 +205,7 @@ export type DeviceHubOperations = {
     localDeviceId: string,
     options?: { synchronize?: boolean },
   ): Promise<ScheduleDefinition[]>
+  readLightCalendar(deviceId: string, options?: { synchronize?: boolean }): Promise<LightCalendar>
   /** Gives the schedule as the strip's calendar holds it. */
   saveLightSchedule(definition: ScheduleDefinition): Promise<ScheduleDefinition>
   setLightScheduleEnabled(definition: ScheduleDefinition, enabled: boolean): Promise<ScheduleDefinition>
@@ -257,5 +259,11 @@ export type LightGroupMemberResult = Pick<
     /** The cloud has given up on the run. */
     isExpired?: true
   }
+
+export type LightCalendar = {
+  schedules: ScheduleDefinition[]
+  /** Whether the strip has taken them over. Until then it runs those that it had before, also deleted ones. */
+  syncStatus: LightScheduleDeliveryStatus
+}
 
 export type LightCalendarCapabilities = LightCalendarScheduleList['capabilities']

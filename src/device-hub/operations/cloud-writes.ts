@@ -1,4 +1,4 @@
-// Writes scenes, groups and schedules so that a new one isn't there twice, however often the user tries again after a
+// Writes scenes and groups so that a new one isn't there twice, however often the user tries again after a
 // lost answer.
 
 import { isDeterministicFailure, UnansweredWrites } from '../../cloud'

@@ -1,7 +1,10 @@
-import { expect, test } from 'vitest'
+import { describe, expect, test } from 'vitest'
+import { ask } from '../../../dev/cloud/garden.fixture'
 import { seeded } from '../../../dev/cloud/seed'
+import { CorvaneError } from '../../cloud'
 import type { RepeatRule, ScheduleDefinition } from '../../domain'
 import { finished, hubGarden } from '../../simulator/hub-garden.fixture'
+import type { DeviceHub } from '../hub'
 
 const [patioStrip] = seeded.stripIds
 
@@ -38,19 +41,80 @@ test('a schedule is saved, switched off and removed in the calendar', async () =
   expect(await finished(hub.listCloudLightSchedules(patioStrip))).toEqual([])
 })
 
-test('a schedule whose answer got lost is there once after the second try', async () => {
-  const { client, openApp } = await hubGarden()
-  const { hub } = await openApp()
-  const { calendarSchedules } = client.light
-  const { save } = calendarSchedules
-  calendarSchedules.save = async (request) => {
-    await save(request)
-    throw new Error('answer_lost')
+describe('after a lost answer', () => {
+  async function openWithLostAnswer(operation: 'save' | 'setEnabled') {
+    const { client, openApp, backend, switches } = await hubGarden()
+    const { hub } = await openApp()
+    const { calendarSchedules } = client.light
+    const send = calendarSchedules[operation] as (request: unknown) => Promise<never>
+    function loseNext() {
+      calendarSchedules[operation] = async (request: unknown) => {
+        calendarSchedules[operation] = send
+        await send(request)
+        throw new CorvaneError('runtime_unavailable', 'lost')
+      }
+    }
+    const stored = () => backend.world.stripSchedules[patioStrip]?.schedules ?? []
+    return { calendarSchedules, hub, loseNext, stored, switches }
   }
-  await expect(finished(hub.saveLightSchedule(night))).rejects.toThrow('light_cloud_schedule_delivery_failed')
-  calendarSchedules.save = save
+
+  async function saveInVain(hub: DeviceHub) {
+    await expect(finished(hub.saveLightSchedule(night))).rejects.toThrow(
+      'light_cloud_schedule_delivery_failed',
+    )
+  }
+
+  test('the second try finds the schedule of the first', async () => {
+    const { hub, loseNext } = await openWithLostAnswer('save')
+    loseNext()
+    await saveInVain(hub)
+    const saved = await finished(hub.saveLightSchedule(night))
+    expect(await finished(hub.listCloudLightSchedules(patioStrip))).toEqual([saved])
+  })
+
+  test.each(['here', 'by somebody else'])(
+    'a schedule that was deleted %s can be made again',
+    async (where) => {
+      const { calendarSchedules, hub, loseNext, stored } = await openWithLostAnswer('save')
+      loseNext()
+      await saveInVain(hub)
+      const scheduleId = stored()[0]?.id ?? ''
+      if (where === 'here') {
+        const [listed = night] = await finished(hub.listCloudLightSchedules(patioStrip))
+        await finished(hub.removeLightSchedule(listed))
+      } else {
+        await finished(calendarSchedules.remove(ask({ deviceId: patioStrip, scheduleId })))
+      }
+      const saved = await finished(hub.saveLightSchedule(night))
+      expect(stored()).toMatchObject([{ id: saved.deliveryBinding?.scheduleId }])
+    },
+  )
+
+  test('a switch isn’t said to be made again after somebody else has switched back', async () => {
+    const { calendarSchedules, hub, loseNext, stored } = await openWithLostAnswer('setEnabled')
+    const saved = await finished(hub.saveLightSchedule(night))
+    loseNext()
+    await expect(finished(hub.setLightScheduleEnabled(saved, false))).rejects.toThrow('lost')
+    const scheduleId = saved.deliveryBinding?.scheduleId ?? ''
+    await finished(calendarSchedules.setEnabled(ask({ deviceId: patioStrip, scheduleId, enabled: true })))
+    await expect(finished(hub.setLightScheduleEnabled(saved, false))).rejects.toMatchObject({
+      serverCode: 'revision_conflict',
+    })
+    expect(stored()).toMatchObject([{ enabled: true }])
+  })
+})
+
+test('a strip out of reach still has the schedule that was deleted', async () => {
+  const { openApp, switches } = await hubGarden()
+  const { hub } = await openApp()
   const saved = await finished(hub.saveLightSchedule(night))
-  expect(await finished(hub.listCloudLightSchedules(patioStrip))).toEqual([saved])
+  expect(await finished(hub.readLightCalendar(patioStrip))).toEqual({
+    schedules: [saved],
+    syncStatus: 'in_sync',
+  })
+  switches.offlineDeviceIds.add(patioStrip)
+  await finished(hub.removeLightSchedule(saved))
+  expect(await finished(hub.readLightCalendar(patioStrip))).toEqual({ schedules: [], syncStatus: 'blocked' })
 })
 
 test('a schedule that cannot be read back is given as it was sent', async () => {

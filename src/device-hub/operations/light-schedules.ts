@@ -1,6 +1,6 @@
 // Schedules of light strips. The cloud keeps them in the strip's calendar and delivers them; the hub holds none.
 
-import type { LightScheduleMutation } from '../../cloud'
+import { CorvaneError, isDeterministicFailure, type LightScheduleMutation } from '../../cloud'
 import {
   CloudScheduleDeliveryError,
   CloudScheduleUnsupportedError,
@@ -10,14 +10,14 @@ import {
 } from '../../cloud-control'
 import { can } from '../../device-control'
 import { boundCloudDeviceId, type LightCalendarSchedule, type ScheduleDefinition } from '../../domain'
-import type { DeviceHubOperations } from '../hub'
+import type { DeviceHubOperations, LightCalendar } from '../hub'
 import type { HubContext, YardVisit } from '../hub-context'
-import { createCloudWriter } from './cloud-writes'
 
 type Operations = Pick<
   DeviceHubOperations,
   | 'getLightCalendarCapabilities'
   | 'listCloudLightSchedules'
+  | 'readLightCalendar'
   | 'saveLightSchedule'
   | 'setLightScheduleEnabled'
   | 'removeLightSchedule'
@@ -26,10 +26,19 @@ type Operations = Pick<
 export function createLightScheduleOperations(hub: HubContext): Operations {
   const { createRequestId } = hub
   const isSimulated = (deviceId: string) => deviceId === hub.simulatedStrip.deviceId
-  const write = createCloudWriter()
+  /**
+   * New schedules whose answers got lost, by their content: tried again, each is the same request, and isn't there twice.
+   * Whoever changes a stored one names its revision instead, and asks anew each time.
+   */
+  const lost = new Map<string, { deviceId: string; requestId: string }>()
 
   const save = hub.changingYard(
-    async (visit, definition: ScheduleDefinition, deviceId: string, schedule: LightCalendarSchedule) => {
+    async (
+      visit,
+      definition: ScheduleDefinition,
+      deviceId: string,
+      schedule: LightCalendarSchedule,
+    ): Promise<ScheduleDefinition> => {
       const { strip, device } = await findStrip(hub, visit, deviceId)
       if (!strip || !device) throw new Error('cloud_binding_missing')
       const calendar = requireCalendar(hub, 'light_cloud_schedule_unavailable')
@@ -37,15 +46,19 @@ export function createLightScheduleOperations(hub: HubContext): Operations {
       const isAllowed = capabilities.canEdit && (definition.kind !== 'solar' || capabilities.canUseSolar)
       if (!isAllowed) throw new Error('light_cloud_calendar_unavailable')
 
-      const begin = () => ({ requestId: createRequestId(), recordId: schedule.id })
-      const saved = await write(['save', strip, schedule], begin, ({ requestId }) =>
-        calendar.save({ ...strip, requestId, schedule }),
-      ).catch((failure) => {
+      const content = JSON.stringify([strip, schedule])
+      const earlier = lost.get(content)
+      lost.delete(content)
+      const requestId = earlier?.requestId ?? createRequestId()
+      const saved = await calendar.save({ ...strip, requestId, schedule }).catch((failure) => {
+        const mayHaveArrived = !isDeterministicFailure(failure)
+        if (schedule.id === null && mayHaveArrived) lost.set(content, { deviceId, requestId })
         throw new CloudScheduleDeliveryError(failure)
       })
       visit.confirm()
 
       const { scheduleId } = saved
+      let isGone = false
       const inCalendar = await calendar
         .get({ ...strip, requestId: createRequestId(), scheduleId })
         .then((snapshot) =>
@@ -56,8 +69,13 @@ export function createLightScheduleOperations(hub: HubContext): Operations {
             targetDetail: definition.targetDetail || device.model,
           }),
         )
-        .catch(() => null)
+        .catch((failure) => {
+          isGone = failure instanceof CorvaneError && failure.code === 'not_found'
+          return null
+        })
       visit.confirm()
+      // The first try had made it, and somebody has deleted it since.
+      if (earlier && isGone) return save(definition, deviceId, schedule)
       return inCalendar ?? { ...delivered(definition, saved), id: cloudLocalScheduleId(scheduleId) }
     },
   )
@@ -68,20 +86,16 @@ export function createLightScheduleOperations(hub: HubContext): Operations {
         // What the calendar can no longer express can be switched off, but not on.
         if (enabled) scheduleDefinitionToCloud(definition)
       })
-      const begin = () => ({ requestId: createRequestId(), recordId: request.scheduleId })
-      const saved = await write(['enable', request, enabled], begin, ({ requestId }) =>
-        calendar.setEnabled({ ...request, requestId, enabled }),
+      const saved = await visit.after(
+        calendar.setEnabled({ ...request, requestId: createRequestId(), enabled }),
       )
-      visit.confirm()
       return { ...delivered(definition, saved), enabled }
     },
   )
 
   const remove = hub.changingYard(async (visit, definition: ScheduleDefinition, deviceId: string) => {
     const { calendar, request } = await findDelivered(hub, visit, definition, deviceId)
-    const begin = () => ({ requestId: createRequestId(), recordId: request.scheduleId })
-    await write(['remove', request], begin, ({ requestId }) => calendar.remove({ ...request, requestId }))
-    visit.confirm()
+    await visit.after(calendar.remove({ ...request, requestId: createRequestId() }))
   })
 
   const listSimulated = hub.inYard(async ({ scope, after }, deviceId: string) => {
@@ -92,17 +106,28 @@ export function createLightScheduleOperations(hub: HubContext): Operations {
     )
   })
 
-  const list = hub.inYard(async (visit, deviceId: string, synchronize: boolean) => {
+  const read = hub.inYard(async (visit, deviceId: string, synchronize: boolean): Promise<LightCalendar> => {
     const { strip, device } = await findStrip(hub, visit, deviceId)
-    if (!strip || !device) return []
+    if (!strip || !device) return emptyCalendar
     const calendar = requireCalendar(hub, 'light_cloud_schedule_unavailable')
     if (synchronize && can(visit.scope.role, 'device.control')) {
       await visit.after(calendar.sync({ ...strip, requestId: createRequestId() }))
     }
-    const { schedules } = await visit.after(calendar.list({ ...strip, requestId: createRequestId() }))
+    const lostBefore = [...lost].filter(([, request]) => request.deviceId === deviceId)
+    const { schedules, sync } = await visit.after(calendar.list({ ...strip, requestId: createRequestId() }))
+    // Now it's seen what became of them. The same content once more is another schedule.
+    for (const [content, request] of lostBefore) if (lost.get(content) === request) lost.delete(content)
     const target = { localDeviceId: deviceId, targetName: device.displayName, targetDetail: device.model }
-    return schedules.map((snapshot) => cloudScheduleSnapshotToDefinition({ snapshot, ...target }))
+    return {
+      schedules: schedules.map((snapshot) => cloudScheduleSnapshotToDefinition({ snapshot, ...target })),
+      syncStatus: sync.status,
+    }
   })
+
+  async function readLightCalendar(deviceId: string, { synchronize = false } = {}): Promise<LightCalendar> {
+    if (isSimulated(deviceId)) return { ...emptyCalendar, schedules: await listSimulated(deviceId) }
+    return hub.cloud.isConfigured() ? read(deviceId, synchronize) : emptyCalendar
+  }
 
   const readCapabilities = hub.inYard(async (visit, deviceId: string) => {
     const missing = 'light_cloud_calendar_unavailable'
@@ -132,10 +157,9 @@ export function createLightScheduleOperations(hub: HubContext): Operations {
       if (!isSimulated(deviceId)) await remove(definition, deviceId)
     },
 
-    async listCloudLightSchedules(deviceId, { synchronize = false } = {}) {
-      if (isSimulated(deviceId)) return listSimulated(deviceId)
-      return hub.cloud.isConfigured() ? list(deviceId, synchronize) : []
-    },
+    readLightCalendar,
+    listCloudLightSchedules: async (deviceId, options) =>
+      (await readLightCalendar(deviceId, options)).schedules,
 
     async getLightCalendarCapabilities(deviceId) {
       if (isSimulated(deviceId)) return { canEdit: true, canUseSolar: true, blockingReason: null }
@@ -143,6 +167,8 @@ export function createLightScheduleOperations(hub: HubContext): Operations {
     },
   }
 }
+
+const emptyCalendar: LightCalendar = { schedules: [], syncStatus: 'in_sync' }
 
 const targetUnsupported = 'light_schedule_target_unsupported'
 

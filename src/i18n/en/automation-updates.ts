@@ -2,6 +2,7 @@ export const automationUpdates = {
   title: 'Schedule updates',
   needsAttention: 'Devices needing attention: {{count}}',
   updating: 'Devices updating: {{count}}',
+  upToDate: 'All devices are up to date',
   view: 'View',
   scope: 'Retry updates all schedules on that device.',
   refresh: 'Refresh status',

@@ -28,6 +28,8 @@ export const schedule = {
   addAction: 'Add action',
   actionLimitHint: 'Each strip schedule supports up to {{count}} actions.',
   duplicateActionTime: 'Execution times cannot repeat within one schedule.',
+  staysOn:
+    'Off at {{off}} comes before on at {{on}} the same day, so it stays on after the last day you chose.',
   setActionTime: "Set the action's time",
   deleteAction: 'Delete {{action}} action',
   chooseTargetFirst: 'Choose a device first',
@@ -36,6 +38,8 @@ export const schedule = {
   save: 'Save schedule',
   deleteSchedule: 'Delete schedule',
   deleteScheduleConfirm: 'This removes the schedule from its original delivery route. Continue?',
+  deleteChangedConfirm:
+    "Somebody else has changed this schedule. Now it's “{{name}}”: {{content}}. Delete it anyway?",
   deleted: 'Schedule deleted',
   deletedByOther: 'Somebody else has deleted this schedule',
   saving: 'Saving…',

@@ -4,6 +4,7 @@ export const automationUpdates: Catalog['automationUpdates'] = {
   title: 'Cambios en los horarios',
   needsAttention: 'Dispositivos que requieren atención: {{count}}',
   updating: 'Enviando cambios a dispositivos: {{count}}',
+  upToDate: 'Todos los dispositivos están al día',
   view: 'Ver',
   scope: 'Al reintentar se actualizan todos los horarios de ese dispositivo.',
   refresh: 'Actualizar estado',

@@ -30,6 +30,8 @@ export const schedule: Catalog['schedule'] = {
   addAction: 'Añadir acción',
   actionLimitHint: 'Máximo de acciones por horario de la tira: {{count}}.',
   duplicateActionTime: 'Las horas no se pueden repetir en un mismo horario.',
+  staysOn:
+    'Se apaga a las {{off}}, antes de encenderse a las {{on}} del mismo día, así que se queda encendido tras el último día elegido.',
   setActionTime: 'Definir la hora de la acción',
   deleteAction: 'Eliminar la acción “{{action}}”',
   chooseTargetFirst: 'Elige primero un dispositivo',
@@ -39,6 +41,8 @@ export const schedule: Catalog['schedule'] = {
   deleteSchedule: 'Eliminar horario',
   deleteScheduleConfirm:
     'El horario también se quitará del dispositivo o de la nube que lo ejecuta. ¿Continuar?',
+  deleteChangedConfirm:
+    'Otra persona ha cambiado este horario. Ahora es “{{name}}”: {{content}}. ¿Eliminarlo de todos modos?',
   deleted: 'Horario eliminado',
   deletedByOther: 'Otra persona ha eliminado este horario',
   saving: 'Guardando…',

@@ -4,6 +4,7 @@ export const automationUpdates: Catalog['automationUpdates'] = {
   title: '定时同步',
   needsAttention: '{{count}} 台设备需要处理',
   updating: '{{count}} 台设备正在同步',
+  upToDate: '所有设备均已同步',
   view: '查看',
   scope: '重试会重新同步该设备上的所有定时。',
   refresh: '刷新状态',

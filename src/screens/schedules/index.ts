@@ -9,3 +9,4 @@ export {
   scheduledLightStateDetail,
 } from './schedule-card-copy'
 export { deviceScheduleSaveError } from './schedule-error'
+export { useStripScheduleReads } from './use-strip-schedule-reads'

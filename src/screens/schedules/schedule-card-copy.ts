@@ -31,13 +31,16 @@ export function buildScheduleCardCopy(schedule: ScheduleDefinition): ScheduleCar
   }
 }
 
-function sourceText({ target, deliveryBinding, deviceScheduleBinding }: ScheduleDefinition): string | null {
+function sourceText(schedule: ScheduleDefinition): string | null {
+  const { target, deliveryBinding, deviceScheduleBinding } = schedule
   if (target.kind === 'multi-channel-selection') return tx('schedule.sourceSimulation')
-  if (deliveryBinding?.route === 'cloud') {
-    return `${tx('schedule.sourceCloud')} · ${tx(syncKeys[deliveryBinding.syncStatus ?? 'pending'])}`
-  }
+  if (deliveryBinding?.route === 'cloud') return `${tx('schedule.sourceCloud')} · ${syncText(schedule)}`
   return deliveryBinding || deviceScheduleBinding ? tx('schedule.sourceBle') : null
 }
+
+/** How far its device has taken it over. */
+export const syncText = ({ deliveryBinding }: ScheduleDefinition) =>
+  tx(syncKeys[deliveryBinding?.syncStatus ?? 'pending'])
 
 const syncKeys = {
   pending: 'schedule.syncPending',

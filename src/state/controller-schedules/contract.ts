@@ -12,6 +12,8 @@ export type ControllerSchedulesState = {
   /** By controller id, a sentence for the user; gone with the next success. */
   errors: ReadonlyMap<string, string>
   loadingIds: ReadonlySet<string>
+  /** Controllers whose schedules couldn't be read the last time, and are read again. */
+  unreadIds: ReadonlySet<string>
 
   /** All controllers unless one is named. */
   refresh(controllerId?: string): Promise<void>

@@ -1,6 +1,6 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { createStore } from 'zustand'
-import { startGarden } from '../../../dev/cloud/garden.fixture'
+import { ask, passTime, startGarden } from '../../../dev/cloud/garden.fixture'
 import { seeded } from '../../../dev/cloud/seed'
 import type { CorvaneClient } from '../../cloud'
 import type { MultiChannelController } from '../../cloud-control'
@@ -70,7 +70,6 @@ async function openGarden(who: keyof typeof roles = 'owner') {
 }
 
 const api = 'controller-schedule-v1'
-const unsettled = '上次控制器定时提交结果尚未确认，请先重试上次提交'
 
 test('schedules that couldn’t be read come by themselves, and a refused change is still told', async () => {
   const { get, switches } = await openGarden()
@@ -105,20 +104,100 @@ test('a schedule is made, changed, switched off and removed', async () => {
   expect(get()).toMatchObject({ uncertainIds: new Set(), loadingIds: new Set(), errors: new Map() })
 })
 
-test('a change whose answer was lost is made once, and nothing else before it', async () => {
+test('a change whose answer was lost is made once, and its retry finds it', async () => {
   const { get, stored, switches } = await openGarden()
   switches.faults.set(api, 'answer-lost')
   await expect(get().save(draft)).rejects.toThrow()
   expect(get().uncertainIds).toEqual(new Set([controllerId]))
   expect(get().errors.size).toBe(1)
-  await expect(get().save({ ...draft, name: 'Another' })).rejects.toThrow(unsettled)
-  await expect(get().sync(controllerId)).rejects.toThrow(unsettled)
+  await expect(get().sync(controllerId)).rejects.toThrow()
 
   switches.faults.clear()
   await get().retry(controllerId)
   expect(stored()).toHaveLength(1)
   expect(get()).toMatchObject({ uncertainIds: new Set(), errors: new Map() })
   await get().sync(controllerId)
+})
+
+describe('an unanswered change', () => {
+  async function openWithLostSwitch() {
+    const garden = await openGarden()
+    vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+    await garden.get().save(draft)
+    const schedule = garden.firstSchedule()
+    garden.switches.faults.set(api, 'dropped')
+    await expect(garden.get().setEnabled(schedule, false)).rejects.toThrow()
+    garden.switches.faults.clear()
+    return { ...garden, schedule }
+  }
+
+  test('holds up no other', async () => {
+    const { get, schedule, stored } = await openWithLostSwitch()
+    await get().save({ ...draft, name: 'Another' })
+    await get().remove(schedule)
+    expect(stored()).toMatchObject([{ name: 'Another' }])
+  })
+
+  test('isn’t said to be made by another press once somebody else has changed the schedule', async () => {
+    const { controllerSchedules, firstSchedule, get, stored, switches } = await openGarden()
+    await get().save(draft)
+    const schedule = firstSchedule()
+    switches.faults.set(api, 'answer-lost')
+    await expect(get().setEnabled(schedule, false)).rejects.toThrow()
+    switches.faults.clear()
+    const change = { controllerId, scheduleId: schedule.id, revision: 2, enabled: true }
+    await controllerSchedules.setEnabled(ask(change))
+
+    await expect(get().setEnabled(schedule, false)).rejects.toMatchObject({ status: 409 })
+    expect(stored()).toMatchObject([{ enabled: true }])
+  })
+
+  test('is forgotten once the schedules were read', async () => {
+    const { get, stored } = await openWithLostSwitch()
+    await get().refresh()
+    expect(get().uncertainIds.size).toBe(0)
+    await get().retry(controllerId)
+    expect(stored()).toMatchObject([{ enabled: true }])
+  })
+
+  test('is not carried out a day later', async () => {
+    const { get, stored } = await openWithLostSwitch()
+    passTime(86_400_000)
+    await get().retry(controllerId)
+    expect(stored()).toMatchObject([{ enabled: true }])
+  })
+
+  test('is looked into by itself', async () => {
+    const { get } = await openWithLostSwitch()
+    expect(get().uncertainIds.size).toBe(1)
+    await vi.advanceTimersByTimeAsync(5_000)
+    await vi.waitFor(() => expect(get().uncertainIds.size).toBe(0))
+  })
+})
+
+test('changes wait their turn, but not for ever', async () => {
+  const { controllerSchedules, firstSchedule, get, stored } = await openGarden()
+  const answer = Promise.withResolvers<void>()
+  const { save } = controllerSchedules
+  controllerSchedules.save = async (request) => {
+    await answer.promise
+    return save(request)
+  }
+  const first = get().save(draft)
+  const second = get().save({ ...draft, name: 'Another' })
+  await Promise.resolve()
+  // It's on its way: nothing to wonder about.
+  expect(get().uncertainIds.size).toBe(0)
+  answer.resolve()
+  await Promise.all([first, second])
+  expect(stored()).toMatchObject([{ name: 'Evening' }, { name: 'Another' }])
+
+  const slow = get().sync(controllerId)
+  const late = expect(get().remove(firstSchedule())).rejects.toThrow('控制器定时正在保存，请稍候')
+  await Promise.resolve()
+  passTime(120_000)
+  await Promise.all([slow, late])
+  expect(stored()).toHaveLength(2)
 })
 
 test('a change that the cloud refuses for good holds nobody up', async () => {
@@ -148,7 +227,6 @@ test.each(['a screen is left', 'the app is left'])(
     const saved = get().save(draft)
     if (how === 'a screen is left') release()
     else turn('background')
-    await expect(get().save({ ...draft, name: 'Another' })).rejects.toThrow('控制器定时正在保存，请稍候')
     answer.resolve()
     await saved
     expect(get().schedules).toHaveLength(1)

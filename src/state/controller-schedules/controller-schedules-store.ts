@@ -48,7 +48,6 @@ export function createControllerSchedulesStore({
 
   const isSeen = () => phases.current() === 'active'
   const controllerIds = () => controllers.getState().devices.map(({ id }) => id)
-  const unreadIds = () => [...(calls?.unreadIds ?? [])]
 
   async function read(controllerId: string, operation: ScheduleRead['operation']) {
     if (!calls) throw new Error(notInYard)
@@ -109,15 +108,14 @@ export function createControllerSchedulesStore({
     sync: (controllerId) => change(controllerId, () => ({ operation: 'sync' })),
 
     async retry(controllerId) {
-      const pending = calls?.pendingChange(controllerId)
-      if (pending) await change(controllerId, () => pending)
-      else await read(controllerId, 'list')
+      if (!calls) throw new Error(notInYard)
+      await calls.retry(controllerId, isSeen)
     },
   }))
 
   function publish() {
-    const { snapshots, errors, loadingIds, uncertainIds } = calls ?? noValues
-    store.setState({ snapshots, errors, loadingIds, uncertainIds })
+    const { snapshots, errors, loadingIds, unreadIds, uncertainIds } = calls ?? noValues
+    store.setState({ snapshots, errors, loadingIds, unreadIds, uncertainIds })
     poll()
   }
 
@@ -220,8 +218,8 @@ export function createControllerSchedulesStore({
       phases.subscribe(followPhase),
       askWhileMissing(
         store,
-        () => unreadIds().length > 0,
-        () => askOneFirst(unreadIds(), readLists),
+        ({ unreadIds }) => unreadIds.size > 0,
+        () => askOneFirst([...store.getState().unreadIds], readLists),
       ),
     ]
     return () => {
@@ -241,6 +239,7 @@ const noValues = {
   uncertainIds: new Set<string>(),
   errors: new Map(),
   loadingIds: new Set<string>(),
+  unreadIds: new Set<string>(),
 } satisfies Partial<ControllerSchedulesState>
 
 function controllerOf({ target }: ScheduleDefinition): string {

@@ -1,9 +1,10 @@
 // The calls about the schedules of one yard's controllers, and what they brought. A controller takes one change at a
-// time, and while nobody knows what became of a change, only that very one may be sent again.
+// time. What became of an unanswered one is seen in the schedules that are read after it, and only then comes another.
 
 import { cloudFailureMessage, failureMessage, isScheduleRefused, UnansweredWrites } from '../../cloud'
 import type { CloudAccess } from '../../device-hub'
 import type { ControllerScheduleSnapshot } from '../../domain'
+import { createQueue } from '../../platform/queue'
 import { type ScheduleChange, type ScheduleRead, sendScheduleRequest } from './schedule-requests'
 
 type ScheduleCallsOptions = {
@@ -15,22 +16,25 @@ type ScheduleCallsOptions = {
   onChange: () => void
 }
 
-type SentChange = { requestId: string; change: ScheduleChange }
+type SentChange = { requestId: string; change: ScheduleChange; sentAt: number }
+
+/** A phone may fall asleep meanwhile, and nobody wants to find a change made that was given up long ago. */
+const patienceMs = 60_000
 
 export class ScheduleCalls {
   snapshots: ReadonlyMap<string, ControllerScheduleSnapshot> = new Map()
   errors: ReadonlyMap<string, string> = new Map()
   loadingIds: ReadonlySet<string> = new Set()
-  /** Controllers whose schedules couldn't be read the last time. */
+  /** Controllers whose schedules have to be read again: the last time that failed, or a change of them did. */
   unreadIds: ReadonlySet<string> = new Set()
-  /** Controllers with an unanswered change. */
+  /** Controllers with an unanswered change; one that is on its way isn't. */
   uncertainIds: ReadonlySet<string> = new Set()
 
   readonly #options: ScheduleCallsOptions
   /** By controller. */
-  readonly #unanswered = new UnansweredWrites<SentChange>(() => {
-    throw new Error('上次控制器定时提交结果尚未确认，请先重试上次提交')
-  })
+  readonly #unanswered = new UnansweredWrites<SentChange>()
+  /** By controller. */
+  readonly #queues = new Map<string, ReturnType<typeof createQueue>>()
   /** Controllers with a change under way. */
   readonly #changingIds = new Set<string>()
   /** The latest call about each controller: only its answer counts. */
@@ -40,36 +44,86 @@ export class ScheduleCalls {
     this.#options = options
   }
 
-  pendingChange(controllerId: string): ScheduleChange | null {
-    return this.#unanswered.get(controllerId)?.change ?? null
-  }
-
   /** Does nothing while a change is under way, whose answer tells more. */
   async read(controllerId: string, operation: ScheduleRead['operation'], isWanted: () => boolean) {
     this.#demandListed(controllerId)
     if (this.#changingIds.has(controllerId)) return
-    await this.#send(controllerId, { operation }, this.#options.newRequestId(), isWanted)
+    await this.#read(controllerId, operation, isWanted)
   }
 
+  /** Waits for its turn. */
   async change(controllerId: string, describe: () => ScheduleChange) {
+    this.#demandChangeable(controllerId)
+    const change = describe()
+    await this.#inTurn(controllerId, () => this.#sendChange(controllerId, change))
+  }
+
+  /** Sends the unanswered change once more, as long as somebody may still want it; else reads the schedules. */
+  async retry(controllerId: string, isWanted: () => boolean) {
+    const sent = this.#unanswered.get(controllerId)
+    if (!sent || Date.now() - sent.sentAt > patienceMs) return this.read(controllerId, 'list', isWanted)
+    this.#demandChangeable(controllerId)
+    await this.#inTurn(controllerId, () => this.#sendChange(controllerId, sent.change, true))
+  }
+
+  #demandChangeable(controllerId: string) {
     this.#demandListed(controllerId)
     if (!this.#options.mayChange()) throw new Error('访客仅可查看定时')
-    if (this.#changingIds.has(controllerId)) throw new Error('控制器定时正在保存，请稍候')
     this.#demandApi(controllerId)
+  }
 
-    const change = describe()
-    const create = () => ({ requestId: this.#options.newRequestId(), change })
+  async #inTurn(controllerId: string, work: () => Promise<void>) {
+    const askedAt = Date.now()
+    const inTurn = this.#queues.get(controllerId) ?? createQueue()
+    this.#queues.set(controllerId, inTurn)
+    await inTurn(async () => {
+      if (Date.now() - askedAt > patienceMs) throw new Error('控制器定时正在保存，请稍候')
+      this.#demandListed(controllerId)
+      this.#changingIds.add(controllerId)
+      try {
+        await work()
+      } finally {
+        this.#changingIds.delete(controllerId)
+        this.#noteUncertain()
+        this.#options.onChange()
+      }
+    })
+  }
+
+  async #sendChange(controllerId: string, change: ScheduleChange, isRetry = false) {
+    const earlier = this.#unanswered.get(controllerId)
+    // A new schedule mustn't be there twice. A stored one is guarded by its revision.
+    const isNewSchedule = change.operation === 'save' && change.schedule.id === null
+    const isSame = JSON.stringify(earlier?.change) === JSON.stringify(change)
+    const isRepeated = isSame && (isRetry || isNewSchedule)
+    if (earlier && !isRepeated) await this.#read(controllerId, 'list', () => true)
+
+    const create = () => ({ requestId: this.#options.newRequestId(), change, sentAt: Date.now() })
     const sent = this.#unanswered.begin(controllerId, change, create)
-    this.uncertainIds = new Set(this.#unanswered.keys())
-    this.#changingIds.add(controllerId)
+    this.#noteUncertain()
     const send = () => this.#send(controllerId, change, sent.requestId, () => true)
     try {
       await this.#unanswered.send(controllerId, sent, send, isScheduleRefused)
     } finally {
-      this.uncertainIds = new Set(this.#unanswered.keys())
-      this.#changingIds.delete(controllerId)
-      this.#options.onChange()
+      if (this.#unanswered.has(controllerId)) this.#noteUnread(controllerId)
     }
+    // The answer is that to the first try: somebody else may have changed the schedules since.
+    if (isRepeated) await this.#read(controllerId, 'list', () => true)
+  }
+
+  /** What was unanswered before is answered by this. */
+  async #read(controllerId: string, operation: ScheduleRead['operation'], isWanted: () => boolean) {
+    const unanswered = this.#unanswered.get(controllerId)
+    const isApplied = await this.#send(controllerId, { operation }, this.#options.newRequestId(), isWanted)
+    if (!isApplied || !unanswered) return
+    this.#unanswered.settle(controllerId, unanswered)
+    this.#noteUncertain()
+    this.#options.onChange()
+  }
+
+  #noteUncertain() {
+    const keys = [...this.#unanswered.keys()]
+    this.uncertainIds = new Set(keys.filter((id) => !this.#changingIds.has(id)))
   }
 
   /** What was known of other controllers goes. */
@@ -83,12 +137,13 @@ export class ScheduleCalls {
     this.loadingIds = new Set()
   }
 
+  /** Gives whether its answer counts. */
   async #send(
     controllerId: string,
     request: ScheduleRead | ScheduleChange,
     requestId: string,
     isWanted: () => boolean,
-  ) {
+  ): Promise<boolean> {
     const api = this.#demandApi(controllerId)
     const call = Symbol(request.operation)
     this.#latestCalls.set(controllerId, call)
@@ -98,10 +153,11 @@ export class ScheduleCalls {
     try {
       const { yardId, isListed } = this.#options
       const snapshot = await sendScheduleRequest(api, { yardId, controllerId, requestId }, request)
-      if (!isLatest() || !isWanted() || !isListed(controllerId)) return
+      if (!isLatest() || !isWanted() || !isListed(controllerId)) return false
       this.snapshots = new Map([...this.snapshots, [controllerId, snapshot]])
       this.errors = new Map([...this.errors].filter(([id]) => id !== controllerId))
       this.unreadIds = new Set([...this.unreadIds].filter((id) => id !== controllerId))
+      return true
     } catch (failure) {
       const isRead = request.operation === 'list' || request.operation === 'getStatus'
       // What is read again and again is kept for support once.
@@ -109,7 +165,7 @@ export class ScheduleCalls {
       const message = tell(failure, '控制器定时请求失败，请稍后重试')
       if (isLatest() && isWanted()) {
         this.#setError(controllerId, message)
-        if (isRead) this.unreadIds = new Set([...this.unreadIds, controllerId])
+        if (isRead) this.#noteUnread(controllerId)
       }
       throw failure
     } finally {
@@ -127,8 +183,13 @@ export class ScheduleCalls {
     if (controllerSchedules) return controllerSchedules
     const message = '控制器定时接口不可用'
     this.#setError(controllerId, message)
+    this.#noteUnread(controllerId)
     this.#options.onChange()
     throw new Error(message)
+  }
+
+  #noteUnread(controllerId: string) {
+    this.unreadIds = new Set([...this.unreadIds, controllerId])
   }
 
   #setError(controllerId: string, message: string) {

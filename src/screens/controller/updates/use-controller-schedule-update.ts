@@ -28,7 +28,7 @@ export function useControllerScheduleUpdate(props: ScheduleUpdateScope) {
   const role = useCorvane(({ activeYard }) => activeYard?.role ?? null)
 
   const sync = useControllerSchedules(({ snapshots }) => snapshots.get(controllerId)?.sync)
-  const readError = useControllerSchedules(({ errors }) => errors.has(controllerId))
+  const readError = useControllerSchedules(({ unreadIds }) => unreadIds.has(controllerId))
   const isLoading = useControllerSchedules(({ loadingIds }) => loadingIds.has(controllerId))
   const uncertain = useControllerSchedules(({ uncertainIds }) => uncertainIds.has(controllerId))
 

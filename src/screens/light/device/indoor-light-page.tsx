@@ -20,7 +20,7 @@ import {
 } from '../../../ui'
 import { lightControlModes } from '../../light-controls'
 import type { AppNavigation } from '../../navigation'
-import { DeviceScheduleSection, lightDetailScheduleSeed } from '../../schedules'
+import { DeviceScheduleSection, lightDetailScheduleSeed, useStripScheduleReads } from '../../schedules'
 import { useLight, useLightControl } from './light-control-context'
 import { LightColorPanel, LightDoodle, LightEffectLibrary, LightMusic, LightScenes } from './light-panels'
 import { LightBrightnessCard, LightConnectionLine, LightNotice, LightPowerButton } from './light-parts'
@@ -90,6 +90,7 @@ function StripSchedules({ device, navigation }: StripSchedulesProps) {
   const schedules = useGarden(({ activeYard }) => activeYard.schedules)
   const mayControl = useMayControl()
   const seed = lightDetailScheduleSeed(device)
+  useStripScheduleReads(device.id)
   return (
     <DeviceScheduleSection
       target={seed}

@@ -64,13 +64,14 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
   const reads = useScheduleReads()
   const schedules = useSteadyOrder(allSchedules(ofControllers, yard.schedules))
   const ofTarget = filterSchedulesForTarget(schedules, target)
-  const actions = useAutomationActions(reads.copies)
+  const actions = useAutomationActions(reads)
   const updates = useAutomationScheduleUpdates({
     schedules,
     target,
     kind,
     canEdit: mayControl,
     observationExpired: reads.observationExpired,
+    lightTables: reads.tables,
     lightReadErrors: reads.readErrors,
     readLight: reads.readLight,
   })
@@ -78,6 +79,7 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
   const automations: readonly (ScheduleDefinition | Linkage)[] =
     kind === 'state-change' ? yard.linkages : ofTarget.filter((schedule) => schedule.kind === kind)
   const { progress, lacksDevices } = useReadingProgress(kind, reads)
+  const isOnDevice = (schedule: ScheduleDefinition) => schedule.kind === kind && schedule.deliveryBinding
   const isCounted = automations.length > 0 || progress === 'read'
 
   return (
@@ -140,6 +142,7 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
             {kind !== 'state-change' && (
               <AutomationScheduleUpdates
                 updates={updates}
+                isKnown={progress === 'read' && ofTarget.some(isOnDevice)}
                 onOpenDevice={({ kind: deviceKind, deviceId }) =>
                   deviceKind === 'controller'
                     ? navigation.navigate('MultiChannelLightDevice', { deviceId })

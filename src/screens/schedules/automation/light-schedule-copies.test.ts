@@ -1,11 +1,12 @@
 import { describe, expect, test } from 'vitest'
 import { createStore } from 'zustand'
+import type { LightCalendar } from '../../../device-hub'
 import type { ScheduleDefinition } from '../../../domain'
 import { changeStoredSchedules, createEmptyYardWorkspace, type GardenState } from '../../../state/garden'
 import { scheduleOf, scheduleOfController, stripNamed } from '../schedules.fixture'
 import { createLightScheduleCopies } from './light-schedule-copies'
 
-type Answer = ScheduleDefinition[] | Error
+type Answer = ScheduleDefinition[] | LightCalendar | Error
 
 function phoneWith(stored: ScheduleDefinition[], strips = ['patio', 'fence']) {
   const account = createStore(() => ({ accountId: 'me' }))
@@ -24,12 +25,13 @@ function phoneWith(stored: ScheduleDefinition[], strips = ['patio', 'fence']) {
   const asked: { lightId: string; answer: (schedules: Answer) => void }[] = []
   const hub = createStore(() => ({
     devices: strips.map(stripNamed),
-    listCloudLightSchedules: (lightId: string) =>
-      new Promise<ScheduleDefinition[]>((resolve, reject) => {
-        asked.push({
-          lightId,
-          answer: (schedules) => (schedules instanceof Error ? reject(schedules) : resolve(schedules)),
-        })
+    readLightCalendar: (lightId: string) =>
+      new Promise<LightCalendar>((resolve, reject) => {
+        const answer = (schedules: Answer) => {
+          if (schedules instanceof Error) reject(schedules)
+          else resolve(Array.isArray(schedules) ? { schedules, syncStatus: 'in_sync' } : schedules)
+        }
+        asked.push({ lightId, answer })
       }),
   }))
   const copies = createLightScheduleCopies({ account, garden, hub })
@@ -98,7 +100,6 @@ test('strips that answer together are drawn together, and one that is slow holds
 
 describe.each<[string, (phone: ReturnType<typeof phoneWith>) => void]>([
   ['of an earlier question', ({ copies }) => void copies.renew(always)],
-  ['from before a change', ({ copies }) => copies.outdate('patio')],
   ['for another garden', ({ garden }) => garden.setState({ activeYardId: 'cabin' })],
 ])('an answer %s deletes nothing', (_, interfere) => {
   test('when it comes', async () => {
@@ -121,6 +122,34 @@ describe.each<[string, (phone: ReturnType<typeof phoneWith>) => void]>([
     await renewed
     expect(phone.ids()).toEqual(['evening'])
   })
+})
+
+test('an answer from before a change is asked for once more', async () => {
+  const phone = phoneWith([scheduleOf('patio', 'evening')])
+  const renewed = phone.copies.renew(always, { lightId: 'patio' })
+  phone.copies.outdate('patio')
+  phone.answer([])
+  await new Promise(setImmediate)
+  expect(phone.ids()).toEqual(['evening'])
+  phone.answer([scheduleOf('patio', 'late')])
+  await renewed
+  expect(phone.ids()).toEqual(['late'])
+})
+
+test('a strip that hasn’t taken over a deletion is known to run what it had, and asked again', async () => {
+  const phone = phoneWith([], ['patio'])
+  const read = async (syncStatus: LightCalendar['syncStatus'], schedules: ScheduleDefinition[]) => {
+    const renewed = syncStatus === 'in_sync' ? phone.copies.renew(always) : phone.copies.renewWaiting(always)
+    phone.answer({ syncStatus, schedules })
+    await renewed
+    return phone.copies.getState().tables.patio
+  }
+  const renewed = phone.copies.renew(always)
+  phone.answer({ syncStatus: 'pending', schedules: [scheduleOf('patio', 'sunset', { kind: 'solar' })] })
+  await renewed
+  expect(await read('pending', [])).toEqual({ syncStatus: 'pending', kinds: ['solar'] })
+  expect(await read('blocked', [])).toEqual({ syncStatus: 'blocked', kinds: ['solar'] })
+  expect(await read('in_sync', [])).toEqual({ syncStatus: 'in_sync', kinds: [] })
 })
 
 const waiting = scheduleOf('fence', 'evening', {

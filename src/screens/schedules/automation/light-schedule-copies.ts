@@ -2,8 +2,8 @@
 // here they are brought in line with the cloud.
 
 import { createStore, type StoreApi } from 'zustand'
-import type { DeviceHub } from '../../../device-hub'
-import type { LocalDevice, ScheduleDefinition } from '../../../domain'
+import type { DeviceHub, LightCalendar } from '../../../device-hub'
+import type { ScheduleDefinition, ScheduleKind } from '../../../domain'
 import { createOneFirst } from '../../../platform/ask-again'
 import type { Readable, WorkspaceAccount } from '../../../state/active-workspace'
 import { isControllerCloudSchedule } from '../../../state/controller-schedules'
@@ -14,10 +14,18 @@ import { deviceScheduleSaveError } from '../schedule-error'
 type Sources = {
   account: Readable<Pick<WorkspaceAccount, 'accountId'>>
   garden: Readable<Pick<GardenState, 'activeYard' | 'activeYardId' | 'changeSchedules'>>
-  hub: Readable<Pick<DeviceHub, 'devices' | 'listCloudLightSchedules'>>
+  hub: Readable<Pick<DeviceHub, 'devices' | 'readLightCalendar'>>
+}
+
+/** What a strip runs, as it was read last. */
+export type StripTable = Pick<LightCalendar, 'syncStatus'> & {
+  /** Until the strip is in sync, it may still run schedules that were deleted. */
+  kinds: readonly ScheduleKind[]
 }
 
 export type LightScheduleCopies = StoreApi<{
+  /** By strip; none for those that weren't read yet. */
+  tables: Readonly<Record<string, StripTable>>
   /** By strip, why its schedules couldn't be read the last time. */
   readErrors: Readonly<Record<string, string>>
 }> & {
@@ -27,7 +35,7 @@ export type LightScheduleCopies = StoreApi<{
   renewWaiting(isWanted: () => boolean): Promise<void>
   /** Only the strips whose schedules couldn't be read. */
   renewUnread(isWanted: () => boolean): Promise<void>
-  /** What is being read of the strip was asked for before its schedules changed. */
+  /** Its schedules have changed: what is being read of the strip is read once more. */
   outdate(lightId: string): void
 }
 
@@ -38,17 +46,18 @@ type RenewOptions = {
 }
 
 /** The cloud's schedules of a strip. */
-type StripSchedules = {
+type StripSchedules = Pick<LightCalendar, 'schedules'> & {
   lightId: string
-  schedules: readonly ScheduleDefinition[]
   /** Neither asked for again since nor outdated. */
   isCurrent: () => boolean
 }
 
 export function createLightScheduleCopies({ account, garden, hub }: Sources): LightScheduleCopies {
-  const store = createStore<{ readErrors: Record<string, string> }>()(() => ({ readErrors: {} }))
+  const store = createStore<{ tables: Record<string, StripTable>; readErrors: Record<string, string> }>()(
+    () => ({ tables: {}, readErrors: {} }),
+  )
   /** By strip, the newest question for its schedules: only that one's answer counts. */
-  const reads = new Map<string, { isAnswered: boolean }>()
+  const reads = new Map<string, { isAnswered: boolean; isOutdated: boolean }>()
   const gardenKey = () => `${account.getState().accountId}:${garden.getState().activeYardId}`
 
   async function renew(isWanted: () => boolean, { lightId: onlyId, synchronize }: RenewOptions = {}) {
@@ -59,7 +68,9 @@ export function createLightScheduleCopies({ account, garden, hub }: Sources): Li
 
   async function renewWaiting(isWanted: () => boolean) {
     const { schedules } = garden.getState().activeYard
+    const { tables } = store.getState()
     const isWaiting = (lightId: string) =>
+      tables[lightId]?.syncStatus === 'pending' ||
       schedules.some(
         (schedule) => isCopyOf(schedule, lightId) && schedule.deliveryBinding?.syncStatus === 'pending',
       )
@@ -84,42 +95,45 @@ export function createLightScheduleCopies({ account, garden, hub }: Sources): Li
     isWanted: () => boolean,
     { synchronize = false, isQuiet = false } = {},
   ): Promise<unknown[]> {
-    const { devices, listCloudLightSchedules } = hub.getState()
+    const { devices, readLightCalendar } = hub.getState()
     const strips = devices.filter(({ id, kind }) => kind === 'light-strip' && isChosen(id))
     const key = gardenKey()
     const isStillWanted = () => isWanted() && gardenKey() === key
 
     const arrived: StripSchedules[] = []
-    let isInTurn = false
+    let storing: Promise<void> | null = null
     /** One change takes all that has arrived by then: each waits for the disk and draws the list anew. */
-    async function storeSoon(answer: StripSchedules) {
+    function storeSoon(answer: StripSchedules): Promise<void> {
       arrived.push(answer)
-      if (isInTurn) return
-      isInTurn = true
-      await garden.getState().changeSchedules(() => {
-        isInTurn = false
+      storing ??= garden.getState().changeSchedules(() => {
+        storing = null
         return changesBy(arrived.splice(0).filter(({ isCurrent }) => isCurrent()))
       })
+      return storing
     }
 
     const failures: unknown[] = []
-    async function renewStrip({ id: lightId }: LocalDevice) {
-      const read = { isAnswered: false }
+    async function renewStrip(lightId: string) {
+      const read = { isAnswered: false, isOutdated: false }
       reads.set(lightId, read)
-      const [result] = await Promise.allSettled([listCloudLightSchedules(lightId, { synchronize })])
+      const [result] = await Promise.allSettled([readLightCalendar(lightId, { synchronize })])
       read.isAnswered = true
-      const isCurrent = () => isStillWanted() && reads.get(lightId) === read
-      if (!isCurrent()) return
+      const isNewest = () => isStillWanted() && reads.get(lightId) === read
+      const isCurrent = () => isNewest() && !read.isOutdated
 
-      if (result.status === 'fulfilled') {
-        noteError(lightId, null)
-        await storeSoon({ lightId, schedules: result.value, isCurrent })
-      } else {
+      if (isCurrent() && result.status === 'rejected') {
         if (!isQuiet) noteError(lightId, deviceScheduleSaveError(result.reason))
         failures.push(result.reason)
+        return
       }
+      if (isCurrent() && result.status === 'fulfilled') {
+        noteError(lightId, null)
+        await storeSoon({ lightId, schedules: result.value.schedules, isCurrent })
+        if (isCurrent()) noteTable(lightId, result.value)
+      }
+      if (isNewest() && read.isOutdated) await renewStrip(lightId)
     }
-    await Promise.all(strips.map(renewStrip))
+    await Promise.all(strips.map(({ id }) => renewStrip(id)))
     return failures
   }
 
@@ -127,6 +141,17 @@ export function createLightScheduleCopies({ account, garden, hub }: Sources): Li
     const { [lightId]: last, ...others } = store.getState().readErrors
     if (error !== null) store.setState({ readErrors: { ...others, [lightId]: error } })
     else if (last !== undefined) store.setState({ readErrors: others })
+  }
+
+  function noteTable(lightId: string, { schedules, syncStatus }: LightCalendar) {
+    const { tables } = store.getState()
+    const kinds = new Set(schedules.map(({ kind }) => kind))
+    if (syncStatus !== 'in_sync') {
+      // Where nobody knows what the last one was, it may have been any.
+      const former = tables[lightId]?.kinds ?? (schedules.length === 0 ? ['fixed-time', 'solar'] : [])
+      for (const kind of former) kinds.add(kind)
+    }
+    store.setState({ tables: { ...tables, [lightId]: { syncStatus, kinds: [...kinds] } } })
   }
 
   /** What makes the phone's copies the same as the cloud's schedules. */
@@ -148,7 +173,10 @@ export function createLightScheduleCopies({ account, garden, hub }: Sources): Li
     renew,
     renewWaiting,
     renewUnread,
-    outdate: (lightId: string) => void reads.delete(lightId),
+    outdate(lightId: string) {
+      const read = reads.get(lightId)
+      if (read) read.isOutdated = true
+    },
   })
 }
 

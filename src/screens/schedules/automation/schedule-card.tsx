@@ -7,7 +7,7 @@ import { AutomationScheduleStatus } from '../updates/automation-schedule-updates
 import type { AutomationUpdates } from '../updates/use-automation-schedule-updates'
 import { AutomationCard } from './automation-card'
 import { AutomationSwitch } from './automation-switch'
-import { scheduleDetail } from './shown-automations'
+import { describeSchedule } from './shown-automations'
 import type { AutomationActions } from './use-automation-actions'
 
 type ScheduleCardProps = {
@@ -20,21 +20,24 @@ export function ScheduleCard({ schedule, actions, updates }: ScheduleCardProps) 
   const { id, name, kind } = schedule
   // Answers the touch at once, and goes back when the schedule could not be switched.
   const isOn = useStore(actions.switches, ({ wanted }) => wanted.get(id)) ?? schedule.enabled
-  const waitingDevice = updates.forSchedule(id)
+  const { detail, status } = describeSchedule(schedule)
+  const device = updates.forSchedule(id)
 
   return (
     <AutomationCard
       icon={kind === 'solar' ? SunHorizonIcon : ClockIcon}
       title={name}
-      detail={scheduleDetail(schedule)}
+      detail={detail}
       isOn={isOn}
       actions={buildScheduleCardCopy(schedule).actionLines}
       holdsControls
       status={
-        waitingDevice && (
+        status && (
           <AutomationScheduleStatus
-            name={waitingDevice.name}
-            onPress={() => updates.open(waitingDevice.key)}
+            status={status}
+            // While the device is at it, there is nothing to look after.
+            unconfirmedDevice={device && !device.state.pending ? device.name : undefined}
+            onPress={() => updates.open(device?.key)}
           />
         )
       }

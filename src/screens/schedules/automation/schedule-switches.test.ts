@@ -3,6 +3,7 @@ import { createStore } from 'zustand'
 import { CorvaneError } from '../../../cloud'
 import type { ScheduleDefinition } from '../../../domain'
 import { initI18nForTests } from '../../../i18n'
+import { createEmptyYardWorkspace } from '../../../state/garden'
 import { scheduleOf, scheduleOfController, stripNamed } from '../schedules.fixture'
 import { createScheduleSwitches } from './schedule-switches'
 
@@ -10,42 +11,54 @@ beforeAll(() => initI18nForTests('en'))
 
 function openGarden({
   canControl = true,
-  cloud = async (_: ScheduleDefinition) => {},
-  /** As they are there by now. */
-  inCloud = [] as ScheduleDefinition[],
+  cloud = async (_: ScheduleDefinition, __: boolean) => {},
+  /** As they are there by now; null while it can't be asked. */
+  inCloud = (): ScheduleDefinition[] | null => null,
+  now = (): number => 0,
 } = {}) {
   const log: string[] = []
   const account = createStore(() => ({ accountId: 'me' }))
   const garden = createStore(() => ({
+    activeYard: createEmptyYardWorkspace(),
     activeYardId: 'home',
     canControl,
     saveSchedule: async ({ id, enabled }: ScheduleDefinition) => void log.push(`phone: ${id} ${enabled}`),
-    removeSchedule: async (id: string) => void log.push(`phone: ${id} removed`),
     toggleSchedule: async (id: string, on: boolean) => void log.push(`phone only: ${id} ${on}`),
   }))
+  const controllerSchedules = createStore(() => ({
+    schedules: [] as ScheduleDefinition[],
+    refresh: async () => controllerSchedules.setState({ schedules: read() }),
+    async setEnabled(schedule: ScheduleDefinition, on: boolean) {
+      await cloud(schedule, on)
+      log.push(`controller: ${schedule.id} ${on}`)
+    },
+  }))
+  function read() {
+    const schedules = inCloud()
+    if (!schedules) throw new Error('unreadable')
+    log.push('read')
+    return schedules
+  }
   const switches = createScheduleSwitches({
     account,
     garden,
     hub: createStore(() => ({
       devices: [stripNamed('patio')],
       setLightScheduleEnabled: async (schedule: ScheduleDefinition, enabled: boolean) => {
-        await cloud(schedule)
+        await cloud(schedule, enabled)
         log.push(`cloud: ${schedule.id} ${enabled}`)
         return { ...schedule, enabled }
       },
-      listCloudLightSchedules: async () => inCloud,
     })),
-    controllerSchedules: createStore(() => ({
-      schedules: inCloud,
-      refresh: async () => {},
-      async setEnabled(schedule: ScheduleDefinition, on: boolean) {
-        await cloud(schedule)
-        log.push(`controller: ${schedule.id} ${on}`)
-      },
-    })),
-    copies: { outdate: (lightId) => void log.push(`outdated: ${lightId}`) },
+    controllerSchedules,
+    copies: {
+      outdate: (lightId) => void log.push(`outdated: ${lightId}`),
+      renew: async () => garden.setState({ activeYard: createEmptyYardWorkspace({ schedules: read() }) }),
+    },
+    watchAgain() {},
     notify: (text) => void log.push(text),
     reportError: () => void log.push('failed'),
+    now,
   })
   return { log, garden, switches }
 }
@@ -70,15 +83,58 @@ test.each([
   expect(log).toEqual(calls)
 })
 
-test('the switch moves at once, and back when the cloud refuses', async () => {
-  const { log, switches } = openGarden({ cloud: () => Promise.reject(new Error('cloud_refused')) })
-  const schedule = scheduleOf('patio', 'evening')
-  const done = switches.change(schedule, false)
-  void switches.change(schedule, true)
+test('the switch moves at once, and back when the cloud can’t be reached', async () => {
+  const { log, switches } = openGarden({ cloud: () => Promise.reject(new Error('cloud_out_of_reach')) })
+  const done = switches.change(scheduleOf('patio', 'evening'), false)
   expect([...switches.getState().wanted]).toEqual([['evening', false]])
   await done
   expect(switches.getState().wanted.size).toBe(0)
   expect(log).toEqual(['failed'])
+})
+
+describe('pressed again before the answer', () => {
+  test('a switch means the opposite', async () => {
+    const { log, switches } = openGarden()
+    const schedule = scheduleOfController('pool', 'pump')
+    const done = switches.change(schedule, false)
+    void switches.change(schedule, true)
+    expect([...switches.getState().wanted]).toEqual([['pump', true]])
+    await done
+    expect(log).toEqual(['controller: pump false', 'controller: pump true'])
+  })
+
+  test('a phone that fell asleep meanwhile changes nothing an hour later', async () => {
+    let hours = 0
+    const { log, switches } = openGarden({
+      now: () => hours * 3_600_000,
+      async cloud() {
+        await Promise.resolve()
+        hours += 1
+      },
+    })
+    const schedule = scheduleOfController('pool', 'pump')
+    const done = switches.change(schedule, false)
+    void switches.change(schedule, true)
+    await done
+    expect(log).toEqual(['controller: pump false', 'failed'])
+  })
+})
+
+describe('after a lost answer', () => {
+  const lost = () => Promise.reject(new CorvaneError('runtime_unavailable', 'lost'))
+
+  test.each([
+    { schedule: scheduleOf('patio', 'evening'), place: 'strip' },
+    { schedule: scheduleOfController('pool', 'pump'), place: 'controller' },
+  ])('the list shows what the $place has', async ({ schedule }) => {
+    const arrived = openGarden({ cloud: lost, inCloud: () => [{ ...schedule, enabled: false }] })
+    await arrived.switches.change(schedule, false)
+    expect(arrived.log).toEqual(['read'])
+
+    const notArrived = openGarden({ cloud: lost, inCloud: () => [schedule] })
+    await notArrived.switches.change(schedule, false)
+    expect(notArrived.log).toEqual(['read', 'failed'])
+  })
 })
 
 describe('a schedule that somebody else has changed since it was read', () => {
@@ -90,19 +146,19 @@ describe('a schedule that somebody else has changed since it was read', () => {
   test.each([
     {
       schedule: scheduleOf('patio', 'evening'),
-      calls: ['phone: evening true', 'cloud: evening false', 'outdated: patio', 'phone: evening false'],
+      calls: ['read', 'cloud: evening false', 'outdated: patio', 'phone: evening false'],
     },
-    { schedule: scheduleOfController('pool', 'pump'), calls: ['controller: pump false'] },
+    { schedule: scheduleOfController('pool', 'pump'), calls: ['read', 'controller: pump false'] },
   ])('is switched as it is now: $schedule.name', async ({ schedule, calls }) => {
-    const { log, switches } = openGarden({ cloud, inCloud: [{ ...schedule, name: 'Late evening' }] })
+    const { log, switches } = openGarden({ cloud, inCloud: () => [{ ...schedule, name: 'Late evening' }] })
     await switches.change(schedule, false)
     expect(log).toEqual(calls)
   })
 
   test('is gone when it was deleted', async () => {
-    const { log, switches } = openGarden({ cloud })
+    const { log, switches } = openGarden({ cloud, inCloud: () => [] })
     await switches.change(scheduleOf('patio', 'evening'), false)
-    expect(log).toEqual(['phone: evening removed', 'Somebody else has deleted this schedule'])
+    expect(log).toEqual(['read', 'Somebody else has deleted this schedule'])
   })
 })
 

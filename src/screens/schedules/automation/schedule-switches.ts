@@ -12,68 +12,112 @@ import type { ToastState } from '../../../state/toast'
 import { isOutdated } from '../../joint-save'
 import { isSame } from '../../merge-edits'
 import { refuseGuest } from '../../refuse-guest'
-import { readNewestSchedule } from '../editor/delivery'
 import { deviceScheduleSaveError } from '../schedule-error'
 import type { LightScheduleCopies } from './light-schedule-copies'
 
 type Dependencies = {
   account: Readable<Pick<WorkspaceAccount, 'accountId'>>
   garden: Readable<
-    Pick<GardenState, 'activeYardId' | 'canControl' | 'saveSchedule' | 'removeSchedule' | 'toggleSchedule'>
+    Pick<GardenState, 'activeYard' | 'activeYardId' | 'canControl' | 'saveSchedule' | 'toggleSchedule'>
   >
-  hub: Readable<Pick<DeviceHub, 'devices' | 'setLightScheduleEnabled' | 'listCloudLightSchedules'>>
+  hub: Readable<Pick<DeviceHub, 'devices' | 'setLightScheduleEnabled'>>
   controllerSchedules: Readable<Pick<ControllerSchedulesState, 'setEnabled' | 'refresh' | 'schedules'>>
-  copies: Pick<LightScheduleCopies, 'outdate'>
+  copies: Pick<LightScheduleCopies, 'outdate' | 'renew'>
+  /** From now on the device is waited for. */
+  watchAgain: () => void
   notify: ToastState['notify']
   reportError: ReportError
+  now?: () => number
 }
 
 export type ScheduleSwitches = StoreApi<{
   /** By schedule, what was asked for and isn't answered yet. */
   wanted: ReadonlyMap<string, boolean>
-}> & { change(schedule: ScheduleDefinition, enabled: boolean): Promise<void> }
+}> & {
+  /** Pressed again before the answer, a switch means the opposite: in the end the schedule is as it was asked for last. */
+  change(schedule: ScheduleDefinition, enabled: boolean): Promise<void>
+}
+
+/** A phone may fall asleep before a press is carried out. By then somebody else may have decided anew. */
+const patienceMs = 60_000
 
 export function createScheduleSwitches(dependencies: Dependencies): ScheduleSwitches {
-  const { account, garden, hub, controllerSchedules, copies, notify, reportError } = dependencies
+  const {
+    account,
+    garden,
+    hub,
+    controllerSchedules,
+    copies,
+    watchAgain,
+    notify,
+    reportError,
+    now = Date.now,
+  } = dependencies
   const store = createStore<{ wanted: Map<string, boolean> }>()(() => ({ wanted: new Map() }))
+  const pressedAt = new Map<string, number>()
   const gardenKey = () => `${account.getState().accountId}:${garden.getState().activeYardId}`
 
   async function change(schedule: ScheduleDefinition, enabled: boolean) {
     const { id } = schedule
     if (!garden.getState().canControl) return refuseGuest(notify)
-    if (store.getState().wanted.has(id)) return
+    const isUnderWay = store.getState().wanted.has(id)
+    pressedAt.set(id, now())
+    store.setState(({ wanted }) => ({ wanted: new Map(wanted).set(id, enabled) }))
+    if (isUnderWay) return
+    watchAgain()
 
     const key = gardenKey()
     const isSameGarden = () => gardenKey() === key
-    store.setState(({ wanted }) => ({ wanted: new Map(wanted).set(id, enabled) }))
-    await deliverNewest(schedule, enabled, isSameGarden).catch((failure) => {
+    await carryOut(schedule, isSameGarden).catch((failure) => {
       if (isSameGarden()) reportError(failure, { message: deviceScheduleSaveError(failure) })
     })
     store.setState(({ wanted }) => ({ wanted: new Map([...wanted].filter(([other]) => other !== id)) }))
   }
 
-  /** Somebody else may have changed it since it was read: then it's switched as it is now. */
-  async function deliverNewest(schedule: ScheduleDefinition, enabled: boolean, isSameGarden: () => boolean) {
+  async function carryOut(schedule: ScheduleDefinition, isSameGarden: () => boolean) {
+    const wanted = () => store.getState().wanted.get(schedule.id) ?? schedule.enabled
+    let last: boolean
+    do {
+      last = wanted()
+      await switchNewest(findKnown(schedule) ?? schedule, last, isSameGarden)
+    } while (wanted() !== last && isSameGarden())
+  }
+
+  /** After a failure the devices are asked: it may have arrived all the same, and somebody else may have changed it. */
+  async function switchNewest(schedule: ScheduleDefinition, enabled: boolean, isSameGarden: () => boolean) {
     try {
       await deliver(schedule, enabled, isSameGarden)
     } catch (failure) {
-      if (!isOutdated(failure) || !isSameGarden()) throw failure
-      const newest = await readNewestSchedule(place, schedule)
+      const isRead = await readAnew(schedule, isSameGarden).then(
+        () => true,
+        () => false,
+      )
       if (!isSameGarden()) return
+      if (!isRead) throw failure
+      const newest = findKnown(schedule)
       if (!newest) return notify(tx('schedule.deletedByOther'), { variant: 'warning' })
-      if (isSame(newest, schedule)) throw failure
-      await deliver(newest, enabled, isSameGarden)
+      if (newest.enabled === enabled) return
+      if (!isOutdated(failure) || isSame(newest, schedule)) throw failure
+      await switchNewest(newest, enabled, isSameGarden)
     }
   }
 
-  const place = () => ({
-    hub: hub.getState(),
-    controllers: controllerSchedules.getState(),
-    phone: garden.getState(),
-  })
+  async function readAnew({ target, deliveryBinding }: ScheduleDefinition, isSameGarden: () => boolean) {
+    if (deliveryBinding?.controllerId) {
+      await controllerSchedules.getState().refresh(deliveryBinding.controllerId)
+    } else if (target.kind === 'device' && deliveryBinding) {
+      await copies.renew(isSameGarden, { lightId: target.id })
+    }
+  }
+
+  const findKnown = ({ id }: ScheduleDefinition) =>
+    [...controllerSchedules.getState().schedules, ...garden.getState().activeYard.schedules].find(
+      (known) => known.id === id,
+    )
 
   async function deliver(schedule: ScheduleDefinition, enabled: boolean, isSameGarden: () => boolean) {
-    const { target, deliveryBinding } = schedule
+    const { id, target, deliveryBinding } = schedule
+    if (now() - (pressedAt.get(id) ?? 0) > patienceMs) throw new Error('cloud_press_outdated')
     if (isControllerCloudSchedule(schedule)) {
       return controllerSchedules.getState().setEnabled(schedule, enabled)
     }
@@ -81,7 +125,7 @@ export function createScheduleSwitches(dependencies: Dependencies): ScheduleSwit
     const isOfStrip =
       target.kind === 'device' && devices.some(({ id, kind }) => id === target.id && kind === 'light-strip')
     if (!isOfStrip && deliveryBinding?.route !== 'cloud') {
-      return garden.getState().toggleSchedule(schedule.id, enabled)
+      return garden.getState().toggleSchedule(id, enabled)
     }
     const switched = await setLightScheduleEnabled(schedule, enabled)
     if (!isSameGarden()) return

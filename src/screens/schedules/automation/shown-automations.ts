@@ -4,7 +4,7 @@ import type { MultiChannelController } from '../../../cloud-control'
 import type { LocalDevice, ScheduleDefinition, ScheduleKind } from '../../../domain'
 import { isControllerCloudSchedule } from '../../../state/controller-schedules'
 import { isLegacyLocalLightSchedule, type YardWorkspace } from '../../../state/garden'
-import { buildScheduleCardCopy } from '../schedule-card-copy'
+import { buildScheduleCardCopy, syncText } from '../schedule-card-copy'
 
 export type AutomationKind = ScheduleKind | 'state-change'
 
@@ -35,8 +35,11 @@ export const hasSomethingToAutomate = ({ controllers, devices, yard }: Garden): 
   yard.lightGroups.length > 0 ||
   yard.channels.some(({ configured, automationAllowed }) => configured && automationAllowed)
 
-/** "Daily · Fence strip · Cloud schedule · In sync" */
-export function scheduleDetail(schedule: ScheduleDefinition): string {
+/** "Daily · Fence strip", and "Cloud schedule · In sync"; null for what only this phone keeps. */
+export function describeSchedule(schedule: ScheduleDefinition): { detail: string; status: string | null } {
   const { repeat, target, source } = buildScheduleCardCopy(schedule)
-  return [repeat, target, isControllerCloudSchedule(schedule) ? null : source].filter(Boolean).join(' · ')
+  return {
+    detail: [repeat, target].filter(Boolean).join(' · '),
+    status: isControllerCloudSchedule(schedule) ? syncText(schedule) : source,
+  }
 }

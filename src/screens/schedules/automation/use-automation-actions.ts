@@ -8,13 +8,13 @@ import { useGardenStore } from '../../../state/garden'
 import { useToast } from '../../../state/toast'
 import { useAppNavigation } from '../../navigation'
 import { refuseGuest } from '../../refuse-guest'
-import type { LightScheduleCopies } from './light-schedule-copies'
 import { createScheduleSwitches } from './schedule-switches'
+import type { useScheduleReads } from './use-schedule-reads'
 
 export type AutomationActions = ReturnType<typeof useAutomationActions>
 
 /** What can be done with a card. Guests are told that they may only look. */
-export function useAutomationActions(copies: LightScheduleCopies) {
+export function useAutomationActions({ copies, watchAgain }: ReturnType<typeof useScheduleReads>) {
   const account = useCorvaneStore()
   const garden = useGardenStore()
   const hub = useDevicesStore()
@@ -23,7 +23,9 @@ export function useAutomationActions(copies: LightScheduleCopies) {
   const notify = useToast((toasts) => toasts.notify)
   const reportError = useErrorFeedback()
   const [switches] = useState(() =>
-    createScheduleSwitches({ account, garden, hub, controllerSchedules, copies, notify, reportError }),
+    createScheduleSwitches({
+      ...{ account, garden, hub, controllerSchedules, copies, watchAgain, notify, reportError },
+    }),
   )
 
   function ifAllowed(act: () => void) {

@@ -2,10 +2,10 @@ import { PlusCircleIcon } from 'phosphor-react-native/src/icons/PlusCircle'
 import { View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { useKeptFocus } from '../../../platform/views/kept-focus'
-import { GlassCard, Row, Text } from '../../../ui'
+import { GlassCard, Row, SpokenText, Text } from '../../../ui'
 import { ScheduleActionRow } from '../form/schedule-action-row'
 import { ScheduleFormSection } from '../form/schedule-form-section'
-import { formatScheduleAction } from '../model'
+import { clockText, formatScheduleAction, unendedEvening } from '../model'
 import { actionDetail, actionKindKeys } from './action-texts'
 import type { ScheduleEditorState } from './contract'
 import { type EditorView, maxLightActions } from './editor-view'
@@ -16,6 +16,7 @@ export function ActionsSection({ editor, view }: { editor: ScheduleEditorState; 
   const { option, controller, hasMostActions } = view
   const offers = (kind: string) => option?.actions.find((action) => action.kind === kind)
   const canSwitch = Boolean(offers('power-on') && offers('power-off'))
+  const unended = draft && unendedEvening(draft, controller?.outputIds)
 
   return (
     <View {...useKeptFocus()}>
@@ -40,6 +41,11 @@ export function ActionsSection({ editor, view }: { editor: ScheduleEditorState; 
             </View>
           )
         })}
+        {unended && (
+          <SpokenText color="amberText">
+            {t('schedule.staysOn', { on: clockText(unended.on), off: clockText(unended.off) })}
+          </SpokenText>
+        )}
         {!draft && (
           <GlassCard flat>
             <Row

@@ -14,7 +14,7 @@ import type { GardenState } from '../../../state/garden'
 import type { ToastState } from '../../../state/toast'
 import type { useBothChanged } from '../../both-changed-sheet'
 import { createJointSave } from '../../joint-save'
-import { everyDay, type ScheduleDraft } from '../model'
+import { everyDay, formatRepeatRule, formatScheduleAction, type ScheduleDraft } from '../model'
 import { deviceScheduleSaveError } from '../schedule-error'
 import { actionOperations } from './action-operations'
 import type { EditorRequest, EditorValues, EditorWorld, ScheduleEditorState } from './contract'
@@ -200,10 +200,11 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
 
       await write(async (isStillHere, isSameGarden) => {
         await delivery.withdrawFromOthers(draft)
-        const isOwed = controller?.isUncertain && delivery.isUnanswered()
+        const isOwed = controller !== null && delivery.isUnanswered()
         if (isOwed && (await settleSubmitted(controller.id, isStillHere))) return
 
-        newest = get().base
+        const { base } = get()
+        newest = base
         const saved = await saveJointly(newest, draft, (wanted, stored) => {
           if (controller) return delivery.saveToController(wanted, stored)
           if (!lightId) return delivery.saveToPhone(wanted, stored)
@@ -213,30 +214,48 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
           }
           return delivery.saveLight(wanted, stored, { isSameGarden, onUncopied })
         })
-        if (saved) finishSave(saved, isStillHere)
+        if (!saved) return
+        const hasLeftPhone = base && !base.deliveryBinding && (controller || lightId)
+        if (hasLeftPhone && isSameGarden()) {
+          await sources.garden
+            .getState()
+            .removeSchedule(base.id)
+            .catch((failure) => {
+              takeOver(saved)
+              throw failure
+            })
+        }
+        finishSave(saved, isStillHere)
       })
     },
 
     askToRemove() {
       const { base } = get()
-      if (!base) return
-      const remove = () => {
-        if (!world().canControl) return
-        void write(async (isStillHere, isSameGarden) => {
-          await delivery.remove(base, isSameGarden)
-          if (isStillHere()) finish('schedule.deleted')
-        })
-      }
-      showDialog({
-        title: tx('schedule.deleteSchedule'),
-        message: tx('schedule.deleteScheduleConfirm'),
-        buttons: [
-          { text: tx('common.cancel'), style: 'cancel' },
-          { text: tx('common.delete'), style: 'destructive', onPress: remove },
-        ],
-      })
+      if (base) confirmRemoval(base, tx('schedule.deleteScheduleConfirm'))
     },
   }))
+
+  function confirmRemoval(stored: ScheduleDefinition, message: string) {
+    const remove = () => {
+      if (!world().canControl) return
+      void write(async (isStillHere, isSameGarden) => {
+        const changed = await delivery.remove(stored, isSameGarden)
+        if (!isStillHere()) return
+        if (!changed) return finish('schedule.deleted')
+        const { name, repeatRule, actions } = changed
+        const content = [formatRepeatRule(repeatRule), ...actions.map(formatScheduleAction)].join(' · ')
+        confirmRemoval(changed, tx('schedule.deleteChangedConfirm', { name, content }))
+      })
+    }
+    showDialog({
+      title: tx('schedule.deleteSchedule'),
+      message,
+      buttons: [
+        { text: tx('common.cancel'), style: 'cancel' },
+        { text: tx('common.delete'), style: 'destructive', onPress: remove },
+      ],
+    })
+  }
 
   /** While there is no draft, `pending` keeps the choice for it. */
   function changeDraft(

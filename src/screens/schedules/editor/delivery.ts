@@ -121,14 +121,11 @@ export function createScheduleDelivery(place: () => DeliveryPlace) {
       const { schedules, save } = place().controllers
       const definition = scheduleDefinitionFromDraft(draft, base)
       const submission = { definition, draft, knownIds: schedules.map(({ id }) => id) }
-      const controllerId = controllerIdOf(definition)
-      const isUncertain = () => place().controllers.uncertainIds.has(controllerId ?? '')
-      // A controller that owes another answer takes nothing new.
-      const mayBeSent = !isUncertain()
       try {
         await save(definition)
       } catch (failure) {
-        submitted = mayBeSent && isUncertain() ? submission : null
+        const isUncertain = place().controllers.uncertainIds.has(controllerIdOf(definition) ?? '')
+        submitted = isUncertain ? submission : null
         throw failure
       }
       return findStored(submission) ?? definition
@@ -153,19 +150,27 @@ export function createScheduleDelivery(place: () => DeliveryPlace) {
       return definition
     },
 
-    async remove(schedule: ScheduleDefinition, isSameGarden: () => boolean) {
-      if (isControllerCloudSchedule(schedule)) return place().controllers.remove(schedule)
+    /** Where somebody else has changed the schedule, it stays, and is given as it is now. */
+    async remove(
+      schedule: ScheduleDefinition,
+      isSameGarden: () => boolean,
+    ): Promise<ScheduleDefinition | null> {
+      const isOfController = isControllerCloudSchedule(schedule)
       const isInCalendar = schedule.target.kind === 'device' && schedule.deliveryBinding?.route === 'cloud'
-      if (isInCalendar && goneFromCloudId !== schedule.id) {
-        await place()
-          .hub.removeLightSchedule(schedule)
-          .catch((failure) => {
-            // Somebody else was faster.
-            if (!(failure instanceof CorvaneError && failure.code === 'not_found')) throw failure
-          })
+      if ((isOfController || isInCalendar) && goneFromCloudId !== schedule.id) {
+        const { hub, controllers } = place()
+        try {
+          await (isOfController ? controllers.remove(schedule) : hub.removeLightSchedule(schedule))
+        } catch (failure) {
+          const newest = await readNewestSchedule(place, schedule).catch(() => Promise.reject(failure))
+          const hasChanged = newest?.deliveryBinding?.revision !== schedule.deliveryBinding?.revision
+          if (newest && !hasChanged) throw failure
+          if (newest) return newest
+        }
         goneFromCloudId = schedule.id
       }
-      if (isSameGarden()) await place().phone.removeSchedule(schedule.id)
+      if (!isOfController && isSameGarden()) await place().phone.removeSchedule(schedule.id)
+      return null
     },
   }
 }

@@ -79,8 +79,13 @@ export function newAction(
   now: number,
 ): ScheduleAction | null {
   const [first] = option.actions
-  const id = `action-${first?.kind}-${now}-${actions.length}`
-  return first ? withKind({ id, time: kind === 'solar' ? atSunset() : null }, first, option) : null
+  if (!first) return null
+  const id = `action-${first.kind}-${now}-${actions.length}`
+  const action = withKind({ id, time: kind === 'solar' ? atSunset() : null }, first, option)
+  // For the zones of the other actions; without any named, for all that the schedule is for.
+  const outputIds = [...new Set(actions.flatMap((other) => other.outputIds ?? []))].sort()
+  const areNamed = actions.every((other) => other.outputIds)
+  return areNamed && outputIds.length > 0 ? { ...action, outputIds } : action
 }
 
 /** A copy. An action without a time starts from the phone's present one. */

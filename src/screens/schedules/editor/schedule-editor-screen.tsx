@@ -98,6 +98,7 @@ function ScheduleForm({ editor, view, onBack }: ScheduleFormProps) {
   const { option, controller, lightId, calendarObstacle } = view
   const isMoving = isSunMoving || isRepeatMoving
   const isSolar = kind === 'solar'
+  const repeatProblem = view.problems.map((problem) => repeatProblemKeys[problem]).find(Boolean)
 
   return (
     <>
@@ -138,6 +139,7 @@ function ScheduleForm({ editor, view, onBack }: ScheduleFormProps) {
                 today={view.today}
                 weeklyOnly={controller !== null}
                 dateRangeAllowed={!(isSolar && lightId)}
+                warning={repeatProblem && t(repeatProblem)}
                 onControlGestureChange={setIsRepeatMoving}
               />
             </ScheduleFormSection>
@@ -205,6 +207,10 @@ function Problems({ problems }: { problems: readonly ScheduleProblem[] }) {
 const problemKeys: Partial<Record<ScheduleProblem, MessageKey>> = {
   'light-state-required': 'schedule.explicitRequired',
   'duplicate-action-time': 'schedule.duplicateActionTime',
+}
+
+/** These stand under the repeat rule. */
+const repeatProblemKeys: Partial<Record<ScheduleProblem, MessageKey>> = {
   'date-expired': 'schedule.repeatDateExpired',
   'holiday-calendar-unavailable': 'schedule.repeatHolidayPending',
 }

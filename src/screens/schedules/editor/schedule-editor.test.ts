@@ -13,6 +13,7 @@ import { createEmptyYardWorkspace, type YardChannel } from '../../../state/garde
 import type { BothChanged } from '../../both-changed-sheet'
 import type { Choice } from '../../merge-edits'
 import { controllerScheduleSeed, lightDetailScheduleSeed, scheduleTargetKey } from '../model'
+import { scheduleOf } from '../schedules.fixture'
 import type { EditorRequest } from './contract'
 import { createScheduleEditor, readWorld } from './create-schedule-editor'
 import { describeEditor } from './editor-view'
@@ -418,6 +419,58 @@ test('what another member has deleted can be deleted here too', async () => {
   expect(phone.schedules).toEqual([])
 })
 
+test.each([
+  { place: 'strip', target: patio },
+  { place: 'controller', target: controllerScheduleSeed(box, '2') },
+])('what somebody else has changed on a $place is deleted after another question', async ({ target }) => {
+  const { controllerSchedules, inCalendar, inController, openEditor, phone, store } = await openGarden()
+  const names = () => [...inCalendar(), ...inController()].map(({ name }) => name)
+  const before = names()
+  const creator = openEditor({ target })
+  creator.setTime(0, 20)
+  creator.setTime(1, 23)
+  await creator.untilIdle()
+  await finished(creator.get().save())
+  store(phone.schedules)
+  const scheduleId = phone.schedules[0]?.id ?? controllerSchedules.getState().schedules.at(-1)?.id
+  const [other, mine] = [openEditor({ scheduleId }), openEditor({ scheduleId })]
+  for (const editor of [other, mine]) await editor.untilIdle()
+  // Whoever works on the draft keeps what it was made from.
+  mine.get().rename('Mine')
+  other.get().rename('Theirs')
+  await finished(other.get().save())
+
+  mine.get().askToRemove()
+  mine.press(1)
+  await mine.untilIdle()
+  expect(mine.seen).toMatchObject({ errors: [], hasLeft: false })
+  expect(mine.dialogs).toHaveLength(2)
+  expect(mine.dialogs[1]?.message).toContain('“Theirs”')
+  expect(names()).toContain('Theirs')
+  mine.press(1)
+  await mine.untilIdle()
+  expect(mine.seen).toMatchObject({ errors: [], hasLeft: true })
+  expect(names()).toEqual(before)
+})
+
+test('a deletion whose answer was lost is told as what it is', async () => {
+  const { client, editor: first, inCalendar, openEditor, phone, store } = await openReady()
+  await finished(first.get().save())
+  store(phone.schedules)
+  const editor = openEditor({ scheduleId: phone.schedules[0]?.id })
+  const { calendarSchedules } = client.light
+  const { remove } = calendarSchedules
+  calendarSchedules.remove = async (request) => {
+    await remove(request)
+    throw new CorvaneError('runtime_unavailable', 'lost')
+  }
+  editor.get().askToRemove()
+  editor.press(1)
+  await editor.untilIdle()
+  expect(editor.seen).toMatchObject({ errors: [], toasts: ['Schedule deleted'] })
+  expect([inCalendar(), phone.schedules]).toEqual([[], []])
+})
+
 test('a strip that the cloud doesn’t know can’t have schedules', async () => {
   const { openEditor } = await openGarden()
   const editor = openEditor({
@@ -466,7 +519,7 @@ test('a controller’s output is switched by the clock, and a lost answer makes 
   ])
 })
 
-test('what a controller owes an answer for is not taken for what came after it', async () => {
+test('a controller that owes an answer for a switch takes a changed schedule all the same', async () => {
   const { client, controllerSchedules, inController, openEditor } = await openGarden()
   const create = openEditor({ target: controllerScheduleSeed(box, '2') })
   create.setTime(0, 20)
@@ -475,26 +528,43 @@ test('what a controller owes an answer for is not taken for what came after it',
   const stored = controllerSchedules.getState().schedules.at(-1)
   if (!stored) throw new Error('nothing stored')
 
-  const api = client.controllerSchedules
-  const { setEnabled } = api
-  api.setEnabled = async () => {
-    throw new CorvaneError('runtime_unavailable', 'lost')
-  }
-  await finished(
-    controllerSchedules
-      .getState()
-      .setEnabled(stored, false)
-      .catch(() => {}),
-  )
-  api.setEnabled = setEnabled
+  const lost = new CorvaneError('runtime_unavailable', 'lost')
+  vi.spyOn(client.controllerSchedules, 'setEnabled').mockRejectedValueOnce(lost)
+  await expect(finished(controllerSchedules.getState().setEnabled(stored, false))).rejects.toThrow('lost')
 
   const editor = openEditor({ scheduleId: stored.id })
   editor.get().rename('Late')
   await finished(editor.get().save())
-  expect(editor.seen).toMatchObject({ hasLeft: false, toasts: [] })
-  await finished(editor.get().retryController())
-  expect(editor.seen).toMatchObject({ hasLeft: false, toasts: [] })
-  expect(inController().at(-1)).toMatchObject({ enabled: false })
+  expect(editor.seen.hasLeft).toBe(true)
+  expect(inController().at(-1)).toMatchObject({ name: 'Late', enabled: true })
+})
+
+test('another action is for the zones of the others', async () => {
+  const { openEditor } = await openGarden()
+  const editor = openEditor({ target: controllerScheduleSeed(box) })
+  for (const index of [0, 1]) {
+    editor.get().openAction(index)
+    editor.get().toggleOutput('2')
+    editor.get().commitAction()
+  }
+  editor.get().addAction()
+  expect(editor.get().draft?.actions.map(({ outputIds }) => outputIds)).toEqual([
+    ['1', '3'],
+    ['1', '3'],
+    ['1', '3'],
+  ])
+})
+
+test('a schedule that only the phone kept leaves it for the device', async () => {
+  const { openEditor, phone, store } = await openGarden()
+  const here = scheduleOf('gone', 'Evening', { deliveryBinding: undefined })
+  phone.schedules = [here]
+  store(phone.schedules)
+  const editor = openEditor({ scheduleId: here.id })
+  await aimAt(editor, patioStrip)
+  await finished(editor.get().save())
+  expect(editor.seen.hasLeft).toBe(true)
+  expect(phone.schedules).toMatchObject([{ target: { id: patioStrip } }])
 })
 
 test('a fountain’s run and a long name are brought within their limits', async () => {

@@ -1,7 +1,8 @@
-import { beforeAll, expect, test } from 'vitest'
-import type { ScheduleDefinition, ScheduleTargetSeed } from '../../../domain'
+import { beforeAll, describe, expect, test } from 'vitest'
+import type { RepeatRule, ScheduleAction, ScheduleDefinition, ScheduleTargetSeed } from '../../../domain'
 import { initI18nForTests } from '../../../i18n'
 import { createScheduleDraft, type ScheduleDraft, scheduleDefinitionFromDraft } from './schedule-draft'
+import { unendedEvening } from './unended-evening'
 
 beforeAll(() => initI18nForTests('en'))
 
@@ -95,4 +96,25 @@ test('what is stored keeps its identity, and nothing that only the editor needs'
   const created = scheduleDefinitionFromDraft(createScheduleDraft(strip))
   expect(created).toMatchObject({ id: expect.stringMatching(/^schedule-\d+$/), enabled: true })
   expect(created).not.toHaveProperty('deliveryBinding')
+})
+
+describe('an “off” that comes before its “on”', () => {
+  const weekend: RepeatRule = { kind: 'weekly', weekdays: [6, 7], excludedDates: [] }
+  const on = { id: 'on', kind: 'power-on', time: at(20) } as const
+  const off = { id: 'off', kind: 'power-off', time: at(1) } as const
+  const draftOf = (repeatRule: RepeatRule, ...actions: ScheduleAction[]) => ({ repeatRule, actions })
+
+  test.each([
+    ['leaves the light on after the last day', draftOf(weekend, on, off), true],
+    ['ends the evening before, every day', draftOf({ kind: 'daily', excludedDates: [] }, on, off), false],
+    ['may be followed by another', draftOf(weekend, on, off, { ...off, time: at(23) }), false],
+    [
+      'may be for other zones',
+      draftOf(weekend, { ...on, outputIds: ['1'] }, { ...off, outputIds: ['2'] }),
+      false,
+    ],
+    ['may be missing on purpose', draftOf(weekend, on), false],
+  ])('%s', (_, draft, staysOn) => {
+    expect(unendedEvening(draft, ['1', '2', '3'])).toEqual(staysOn ? { on: at(20), off: at(1) } : null)
+  })
 })

@@ -12,6 +12,7 @@ import {
   Text,
   WeekdayRow,
 } from '../../../ui'
+import { Warning } from '../form/labels'
 import { numbersBetween } from '../form/wheel-values'
 import { everyDay, holidayPolicyKeys } from '../model'
 import {
@@ -36,6 +37,8 @@ export type ScheduleRepeatCardProps = {
   today: string
   weeklyOnly?: boolean
   dateRangeAllowed?: boolean
+  /** Why the schedule can't be saved with this rule. */
+  warning?: string
   onControlGestureChange?: (isMoving: boolean) => void
 }
 
@@ -51,6 +54,7 @@ export function ScheduleRepeatCard(props: ScheduleRepeatCardProps) {
     today,
     weeklyOnly = false,
     dateRangeAllowed = true,
+    warning,
     onControlGestureChange,
   } = props
   const t = useTx()
@@ -147,6 +151,7 @@ export function ScheduleRepeatCard(props: ScheduleRepeatCardProps) {
           ]}
         />
       )}
+      {warning && <Warning>{warning}</Warning>}
     </GlassCard>
   )
 }

@@ -15,13 +15,15 @@ import type { AutomationUpdates } from './use-automation-schedule-updates'
 
 type AutomationScheduleUpdatesProps = {
   updates: AutomationUpdates
+  /** Everything was read, and devices run some of it. */
+  isKnown: boolean
   onOpenDevice: (entry: ScheduleUpdateEntry) => void
   onOpenSchedule: (schedule: ScheduleDefinition) => void
 }
 
 /** One line that tells of devices without their newest schedules, and the sheet in which they get them. */
 export function AutomationScheduleUpdates(props: AutomationScheduleUpdatesProps) {
-  const { updates } = props
+  const { updates, isKnown } = props
   const t = useTx()
   const { entries, attentionCount, pendingCount, sheet } = updates
   const summary = [
@@ -32,19 +34,23 @@ export function AutomationScheduleUpdates(props: AutomationScheduleUpdatesProps)
     .join(' · ')
 
   return (
-    <UpdatesSheet
-      hasUpdates={entries.length > 0}
-      summary={summary}
-      label={t('deviceUpdates.openNamed', { name: summary })}
-      needsAttention={attentionCount > 0}
-      isOpen={sheet.isOpen}
-      onOpen={() => updates.open()}
-      onClose={updates.close}
-      title={t('automationUpdates.title')}
-      confirmedText={t('deviceUpdates.confirmed')}
-    >
-      <Entries {...props} />
-    </UpdatesSheet>
+    // The line is always there: one that came and went would move what is about to be pressed.
+    <View style={styles.line}>
+      <UpdatesSheet
+        hasUpdates={entries.length > 0}
+        summary={summary}
+        label={t('deviceUpdates.openNamed', { name: summary })}
+        needsAttention={attentionCount > 0}
+        isOpen={sheet.isOpen}
+        onOpen={() => updates.open()}
+        onClose={updates.close}
+        title={t('automationUpdates.title')}
+        confirmedText={t('deviceUpdates.confirmed')}
+      >
+        <Entries {...props} />
+      </UpdatesSheet>
+      {isKnown && entries.length === 0 && <Text kind="label">{t('automationUpdates.upToDate')}</Text>}
+    </View>
   )
 }
 
@@ -163,17 +169,31 @@ function Entry(props: AutomationScheduleUpdatesProps & { entry: ScheduleUpdateEn
   )
 }
 
-/** On the card of a schedule that its device hasn't confirmed yet. */
-export function AutomationScheduleStatus({ name, onPress }: { name: string; onPress: () => void }) {
+type AutomationScheduleStatusProps = {
+  status: string
+  /** By its name, once it should have confirmed the schedule. */
+  unconfirmedDevice?: string
+  onPress: () => void
+}
+
+/** On a schedule's card. It's as high whatever it says, so that the cards below stay under the finger. */
+export function AutomationScheduleStatus(props: AutomationScheduleStatusProps) {
+  const { status, unconfirmedDevice: name, onPress } = props
   const t = useTx()
   return (
     <View style={styles.status}>
-      <TextLink
-        label={t('automationUpdates.cardStatus')}
-        aria-label={t('automationUpdates.cardStatusNamed', { name })}
-        hasCaret
-        onPress={onPress}
-      />
+      {name === undefined ? (
+        <Text kind="label" numberOfLines={1}>
+          {status}
+        </Text>
+      ) : (
+        <TextLink
+          label={t('automationUpdates.cardStatus')}
+          aria-label={t('automationUpdates.cardStatusNamed', { name })}
+          hasCaret
+          onPress={onPress}
+        />
+      )}
     </View>
   )
 }
@@ -181,5 +201,6 @@ export function AutomationScheduleStatus({ name, onPress }: { name: string; onPr
 const styles = StyleSheet.create({
   schedules: { alignItems: 'flex-start', gap: 16, paddingVertical: 6 },
   toggle: { alignItems: 'flex-start' },
-  status: { alignItems: 'flex-start', paddingTop: 4 },
+  line: { justifyContent: 'center', minHeight: 28 },
+  status: { alignItems: 'flex-start', justifyContent: 'center', minHeight: 24 },
 })

@@ -44,12 +44,13 @@ const facts: UpdateFacts = {
       ['gate', snapshot('pending')],
       ['barn', snapshot('in_sync')],
     ]),
-    errors: new Map(),
+    unreadIds: new Set(),
     loadingIds: new Set(),
     uncertainIds: new Set(),
   },
   devices: ['patio', 'fence', 'hedge', 'steps'].map(stripNamed),
   cloudPresence: { patio: 'online', fence: 'online' },
+  lightTables: {},
   lightReadErrors: { steps: 'unreadable' },
 }
 
@@ -70,6 +71,11 @@ test.each<[string, Partial<UpdateFacts>, string[]]>([
     'that nobody watches any more',
     { observationExpired: true },
     ['pool sync', 'gate refresh', 'patio refresh', 'steps refresh'],
+  ],
+  [
+    'that were deleted, and that a strip still has',
+    { schedules: [], lightTables: { fence: { syncStatus: 'blocked', kinds: ['fixed-time'] } } },
+    ['pool sync', 'gate refresh', 'fence sync', 'steps refresh'],
   ],
   ['for a guest', { kind: 'solar', canEdit: false }, ['fence refresh', 'steps refresh', 'patio null']],
 ])('unconfirmed schedules %s', (_, change, entries) => {

@@ -8,7 +8,7 @@ import {
   findControllerScheduleTarget,
   isControllerCloudSchedule,
 } from '../../../state/controller-schedules'
-import { isCopyOf } from '../automation/light-schedule-copies'
+import { isCopyOf, type StripTable } from '../automation/light-schedule-copies'
 import type { AutomationKind } from '../automation/shown-automations'
 import { type ControllerScheduleUpdateView, controllerScheduleUpdateState } from '../model'
 
@@ -37,9 +37,13 @@ export type UpdateFacts = {
   /** Of entries with an action under way. */
   busyKeys: ReadonlySet<string>
   controllers: readonly MultiChannelController[]
-  controllerSchedules: Pick<ControllerSchedulesState, 'snapshots' | 'errors' | 'loadingIds' | 'uncertainIds'>
+  controllerSchedules: Pick<
+    ControllerSchedulesState,
+    'snapshots' | 'unreadIds' | 'loadingIds' | 'uncertainIds'
+  >
   devices: readonly LocalDevice[]
   cloudPresence: DeviceHub['cloudPresence']
+  lightTables: Readonly<Record<string, StripTable>>
   lightReadErrors: Readonly<Record<string, string>>
 }
 
@@ -54,7 +58,7 @@ export function scheduleUpdateEntries(facts: UpdateFacts): ScheduleUpdateEntry[]
 
 function controllerEntries(facts: UpdateFacts): ScheduleUpdateEntry[] {
   const { target, controllers, schedules, busyKeys, canEdit, observationExpired } = facts
-  const { snapshots, errors, loadingIds, uncertainIds } = facts.controllerSchedules
+  const { snapshots, unreadIds, loadingIds, uncertainIds } = facts.controllerSchedules
   const wantedId = target && findControllerScheduleTarget(target)?.controllerId
 
   return controllers
@@ -67,7 +71,7 @@ function controllerEntries(facts: UpdateFacts): ScheduleUpdateEntry[] {
         status: sync?.status,
         fieldsFailed: Object.values(sync?.fields ?? {}).includes('failed'),
         hasSnapshot: sync !== undefined,
-        readError: errors.has(id),
+        readError: unreadIds.has(id),
         uncertain: uncertainIds.has(id),
         offline: online === 'offline',
         canEdit,
@@ -85,7 +89,7 @@ function controllerEntries(facts: UpdateFacts): ScheduleUpdateEntry[] {
 }
 
 function lightEntries(facts: UpdateFacts): ScheduleUpdateEntry[] {
-  const { kind, target, devices, schedules, busyKeys, cloudPresence, lightReadErrors } = facts
+  const { kind, target, devices, schedules, busyKeys, cloudPresence, lightTables, lightReadErrors } = facts
   const isWanted = (id: string) => !target || (target.kind === 'device' && target.id === id)
 
   return devices
@@ -93,14 +97,17 @@ function lightEntries(facts: UpdateFacts): ScheduleUpdateEntry[] {
     .flatMap(({ id, displayName: name }) => {
       const own = schedules.filter((schedule) => isCopyOf(schedule, id))
       const readError = lightReadErrors[id]
-      if (readError === undefined && !own.some((schedule) => schedule.kind === kind)) return []
+      const table = lightTables[id]
+      const mayRunDeleted = table?.syncStatus !== 'in_sync' && table?.kinds.some((former) => former === kind)
+      const isConcerned = own.some((schedule) => schedule.kind === kind) || mayRunDeleted
+      if (readError === undefined && !isConcerned) return []
 
       const key = `light:${id}`
       const online = cloudPresence[id] ?? 'unknown'
       const busy = busyKeys.has(key)
       const state = controllerScheduleUpdateState({
-        status: commonSyncStatus(own),
-        hasSnapshot: own.length > 0,
+        status: own.length > 0 || !table ? commonSyncStatus(own) : controllerStatus[table.syncStatus],
+        hasSnapshot: own.length > 0 || table !== undefined,
         readError: readError !== undefined,
         uncertain: false,
         offline: online === 'offline',
@@ -112,6 +119,9 @@ function lightEntries(facts: UpdateFacts): ScheduleUpdateEntry[] {
       return entry({ key, deviceId: id, kind: 'light', name, online, schedules: own, readError, busy }, state)
     })
 }
+
+/** A controller's words for how far a strip is. */
+const controllerStatus = { pending: 'pending', in_sync: 'in_sync', blocked: 'failed' } as const
 
 function commonSyncStatus(schedules: readonly ScheduleDefinition[]) {
   const statuses = schedules.map(({ deliveryBinding }) => deliveryBinding?.syncStatus)

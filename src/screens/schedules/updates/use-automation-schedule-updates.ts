@@ -11,7 +11,7 @@ import { createUpdateRuns } from './update-runs'
 
 type Inputs = Pick<
   UpdateFacts,
-  'kind' | 'target' | 'canEdit' | 'observationExpired' | 'schedules' | 'lightReadErrors'
+  'kind' | 'target' | 'canEdit' | 'observationExpired' | 'schedules' | 'lightTables' | 'lightReadErrors'
 > & {
   /** Renews the phone's copies of one strip's schedules; first sends them to it anew, if it shall synchronize. */
   readLight: (lightId: string, synchronize: boolean) => Promise<void>
@@ -45,7 +45,7 @@ export function useAutomationScheduleUpdates({ readLight, ...facts }: Inputs) {
     controllers: useControllers(({ devices }) => devices),
     controllerSchedules: {
       snapshots: useControllerSchedules(({ snapshots }) => snapshots),
-      errors: useControllerSchedules(({ errors }) => errors),
+      unreadIds: useControllerSchedules(({ unreadIds }) => unreadIds),
       loadingIds: useControllerSchedules(({ loadingIds }) => loadingIds),
       uncertainIds: useControllerSchedules(({ uncertainIds }) => uncertainIds),
     },
