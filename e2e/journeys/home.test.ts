@@ -152,7 +152,10 @@ test('a controller that is switched off and on again in one go ends on', async (
   await screen.button('Pool lights, turn off').waitFor()
   garden.switches.delayMs = 1_000
   // The second press comes while the first is on its way.
-  const { promise: arePressed, resolve: answer } = Promise.withResolvers<void>()
+  let answer = () => {}
+  const arePressed = new Promise<void>((resolve) => {
+    answer = resolve
+  })
   await page.route(/controller-command-v1/, async (route) => {
     await arePressed
     await route.fallback()

@@ -21,6 +21,7 @@ const surroundings = {
   showDialog: (dialog: Dialog) => void dialogs.push(dialog),
   signOut: async () => void done.push('signed out'),
   openSettings: async () => void done.push('settings'),
+  mayOpenSettings: true,
 }
 
 const report = (
@@ -98,4 +99,15 @@ test('a remedy that fails is told too', async () => {
   await press(tx('management.openSystemSettings'))
   expect(toasts).toEqual([{ text: tx('feedback.operationFailed'), variant: 'error' }])
   expect(getErrorDiagnostics()).toHaveLength(2)
+})
+
+test('a browser’s settings are explained, and never offered', () => {
+  const inBrowser = { ...surroundings, mayOpenSettings: false }
+  report(new Error('ble_powered_off'), {}, inBrowser)
+  report(new Error('browser_settings_unavailable'), {}, inBrowser)
+  expect(dialogs).toEqual([])
+  expect(toasts).toEqual([
+    { text: tx('feedback.bluetoothOff'), variant: 'error' },
+    { text: tx('feedback.allowInBrowser'), variant: 'info' },
+  ])
 })

@@ -54,6 +54,7 @@ const surroundings = {
   showDialog,
   signOut: () => getCorvaneClient().auth.signOut(),
   openSettings: () => system.openSettings(),
+  mayOpenSettings: system.mayOpenSettings,
 }
 
 let isAlertShown = false
@@ -63,14 +64,14 @@ export function reportError(
   error: unknown,
   options: ErrorFeedbackOptions & ErrorFeedbackPreference,
   notify: Notify,
-  { showDialog, signOut, openSettings } = surroundings,
+  { showDialog, signOut, openSettings, mayOpenSettings } = surroundings,
 ): void {
   recordErrorDiagnostic(error)
   const message = messageOf(error, options)
   const remedy = remedyOf(error, options)
 
-  if (!remedy) {
-    const { title, variant = 'error', action } = options
+  if (!remedy || (remedy === 'settings' && !mayOpenSettings)) {
+    const { title, variant = variantOf(error), action } = options
     notify(title ? tx('common.titled', { title, text: message }) : message, { variant, action })
     return
   }
@@ -96,7 +97,7 @@ export function reportError(
     buttons: [
       { text: tx('common.cancel'), style: 'cancel', onPress: leave },
       {
-        text: tx(remedy === 'sign-in' ? 'feedback.signInAgain' : settingsAction),
+        text: tx(remedy === 'sign-in' ? 'feedback.signInAgain' : 'management.openSystemSettings'),
         onPress: tryRemedy,
       },
     ],
@@ -104,6 +105,10 @@ export function reportError(
     onDismiss: leave,
   })
 }
+
+/** Nothing has failed where somebody asked how to allow it in the browser. */
+const variantOf = (error: unknown): ToastVariant =>
+  userErrorCode(error) === 'browser_settings_unavailable' ? 'info' : 'error'
 
 function messageOf(error: unknown, options: ErrorFeedbackOptions & ErrorFeedbackPreference) {
   const { message, fallbackMessage, preferOriginalMessage } = options

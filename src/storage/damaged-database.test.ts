@@ -184,16 +184,19 @@ test('a file that is no database any more makes room for a new one', async () =>
   expect(await devices.save(lightStrip())).toMatchObject({ displayName: 'Hedge' })
 })
 
-test.each(['hardware_id TEXT', 'yards_json TEXT'])(
-  'the column "%s" keeps its values though its name is spoiled',
-  async (column) => {
-    const device = await storeSomething()
-    await damage(async () => (_, bytes) => {
-      const place = bytes.indexOf(column)
-      if (place >= 0) bytes.write('x', place)
-      return false
-    })
-    expect(await devices.list('account', 'yard')).toEqual([device])
-    expect(await workspaces.get('account')).toMatchObject({ yards: [{ name: 'Front yard' }] })
-  },
-)
+test.each([
+  ['a column', 'hardware_id TEXT'],
+  ['another column', 'yards_json TEXT'],
+  // A table's name stands in front of its definition too.
+  ['a table', 'local_devices (\n'],
+  ['a table in the list of tables', 'local_deviceslocal_devices'],
+])('%s keeps its values though its name is spoiled', async (_, name) => {
+  const device = await storeSomething()
+  await damage(async () => (_, bytes) => {
+    const place = bytes.indexOf(name)
+    if (place >= 0) bytes.write('x', place)
+    return false
+  })
+  expect(await devices.list('account', 'yard')).toEqual([device])
+  expect(await workspaces.get('account')).toMatchObject({ yards: [{ name: 'Front yard' }] })
+})

@@ -63,9 +63,11 @@ export async function openRepairing(
   const write = (target: SqliteDatabase, { version, tables }: Content) =>
     target.transaction(async (transaction) => {
       await createTables(transaction, version)
-      for (const { name, rows } of tables) {
+      const created = await transaction.execute(`SELECT name FROM sqlite_schema WHERE type = 'table'`)
+      for (const { names, rows } of tables) {
+        const name = names.find((each) => created.rows.some((table) => table.name === each))
+        if (!name) continue
         const columns = await columnsFor(transaction, name, rows[0] ?? {})
-        if (columns.length === 0) continue
         for (const row of rows) await insert(transaction, name, columns, row)
       }
     })
@@ -107,8 +109,8 @@ const isDamage = (failure: unknown) =>
     failure.message,
   )
 
-/** Version 0 has no tables. */
-type Content = { version: number; tables: { name: string; rows: SqlRow[] }[] }
+/** Version 0 has no tables. Each table's name stands in two places, one of which may be damaged. */
+type Content = { version: number; tables: { names: string[]; rows: SqlRow[] }[] }
 
 async function versionOf(database: SqliteDatabase): Promise<number> {
   const { rows } = await database.execute('PRAGMA user_version')
@@ -119,13 +121,14 @@ async function readWhatIsLeft(database: SqliteDatabase): Promise<Content> {
   // Otherwise one unreadable table hides all others.
   await database.execute('PRAGMA writable_schema = ON').catch(() => {})
   const version = await versionOf(database).catch(() => 0)
-  // The oldest first: later ones refer to them.
-  const entries = await readTable(database, 'sqlite_schema')
-  const names = entries
-    .filter(({ type, name }) => type === 'table' && !String(name).startsWith('sqlite_'))
-    .map(({ name }) => String(name))
   const tables: Content['tables'] = []
-  for (const name of names) tables.push({ name, rows: await readTable(database, name) })
+  // The oldest first: later ones refer to them.
+  for (const { name, sql } of await readTable(database, 'sqlite_schema')) {
+    // SQLite goes by the name in the definition.
+    const nameInUse = /^CREATE TABLE "?(\w+)/.exec(String(sql))?.[1]
+    if (!nameInUse || nameInUse.startsWith('sqlite_')) continue
+    tables.push({ names: [String(name), nameInUse], rows: await readTable(database, nameInUse) })
+  }
   return { version, tables }
 }
 

@@ -2,6 +2,7 @@
 
 import { isPlainRecord } from '../../domain'
 import { hasText, type MessageKey, tx } from '../../i18n'
+import { system } from '../../platform/system'
 import { CorvaneError } from './errors'
 
 const messageKeys = new Map<string, MessageKey>([
@@ -54,7 +55,7 @@ const messageKeys = new Map<string, MessageKey>([
   ['ble_permission_denied', 'feedback.bluetoothPermission'],
   ['ble_permission_blocked', 'feedback.bluetoothPermission'],
   ['ble_powered_off', 'feedback.bluetoothOff'],
-  ['permission_denied', 'feedback.permissionRequired'],
+  ['permission_denied', system.mayOpenSettings ? 'feedback.permissionRequired' : 'feedback.allowInBrowser'],
   ['browser_settings_unavailable', 'feedback.allowInBrowser'],
 ])
 

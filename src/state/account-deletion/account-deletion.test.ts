@@ -102,14 +102,21 @@ test('an account that a slow cloud deletes later is gone at the next try', async
   expect(await remains()).toBe('nothing')
 })
 
-test('whoever is signed out for another reason keeps everything', async () => {
-  const { deletion, account, backend, remains } = await startPhone()
-  backend.world.sessions = []
-  await expect(finished(deletion.deleteAccount())).rejects.toMatchObject({ code: 'unauthenticated' })
-  await finished(account.getState().signOut())
-  await vi.advanceTimersByTimeAsync(1_000)
-  expect(await remains()).toBe('all')
-})
+test.each([
+  ['answers', null],
+  ['is down', 'dropped'],
+] as const)(
+  'whoever is signed out for another reason keeps everything where the deletion %s',
+  async (_, fault) => {
+    const { deletion, account, backend, remains, switches } = await startPhone()
+    backend.world.sessions = []
+    if (fault) switches.faults.set('account-delete-v1', fault)
+    await expect(finished(deletion.deleteAccount())).rejects.toMatchObject({ code: 'unauthenticated' })
+    await finished(account.getState().signOut())
+    await vi.advanceTimersByTimeAsync(1_000)
+    expect(await remains()).toBe('all')
+  },
+)
 
 test('without a network nothing is deleted, however the session ends afterwards', async () => {
   const { deletion, account, backend, switches, remains } = await startPhone()

@@ -48,7 +48,9 @@ export function createAccountDeletion({ account, cloud, forgetAccount, storage }
     const { accountId, signOut } = account.getState()
     const mayBeGone = accountId !== null && [notedId, unansweredId].includes(accountId)
     // Fails without a network. Nothing may be noted then: the session may end before the cloud hears of the deletion.
-    await cloud().auth.getUser()
+    const isSignedIn = (await cloud().auth.getUser()) !== null
+    // Later nobody could tell a session that had ended already from a deleted account.
+    if (!isSignedIn && !mayBeGone) throw new CorvaneError('unauthenticated', 'signed out before the deletion')
     await note(accountId)
     try {
       const requestId = requests.requestIdFor(`${accountId}`)

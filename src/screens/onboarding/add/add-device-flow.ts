@@ -290,8 +290,7 @@ export function createAddDeviceFlow(surroundings: AddDeviceSurroundings) {
       const { step, adding, wifiBusy, wifiSucceeded } = get()
       const action = addDeviceSheetCloseAction({ stage: step.stage, adding, wifiBusy })
       if (action === 'continue-saved-device') {
-        const wifiOutcome = wifiSucceeded ? 'connected' : 'skipped'
-        void continueSavedDevice(step.stage === 'connecting' ? 'ble' : wifiOutcome)
+        void continueSavedDevice(wifiSucceeded ? 'connected' : 'skipped')
       }
       return action === 'cancel-add'
     },
