@@ -29,6 +29,8 @@ const start = Date.parse('2026-03-28T12:00:00Z')
 export async function inGarden<Result>(
   random: Random,
   work: (garden: Garden) => Promise<Result>,
+  /** Who else they are. */
+  roles: Partial<Record<Name, Person>> = {},
 ): Promise<Result> {
   codes ??= { anna: await loadAppCode(), bert: await loadAppCode() }
   const stopTime = simulateTime(start)
@@ -42,7 +44,7 @@ export async function inGarden<Result>(
     const irrigation = new SimulatedIrrigationController()
     const devices = [...strips.map(({ strip }) => strip), irrigation]
     for (const name of names) {
-      phones[name] = await Phone.open(codes[name], name, people[name], devices)
+      phones[name] = await Phone.open(codes[name], name, roles[name] ?? people[name], devices)
     }
     return await work({ cloud, strips, irrigation, phones: phones as Record<Name, Phone> })
   } finally {

@@ -54,7 +54,7 @@ export function connectPhones(cloud: Cloud, networkOf: (host: string) => Network
         const request = {
           method: init.method ?? 'GET',
           url: pathname + search,
-          headers: Object.fromEntries([...new Headers(init.headers)]),
+          headers: { ...Object.fromEntries([...new Headers(init.headers)]), host: hostname },
         }
         carryOut()
         const answer = cloud.receive(request, typeof init.body === 'string' ? init.body : '')

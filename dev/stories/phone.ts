@@ -25,6 +25,7 @@ export async function loadAppCode() {
     controllerSchedules: await import('../../src/state/controller-schedules/controller-schedules-store'),
     credentials: await import('../../src/device-hub/runtime/credential-store'),
     database: await import('../../src/storage/database.fixture'),
+    editors: await import('./editors'),
     garden: await import('../../src/state/garden/garden-store'),
     groupRuns: await import('../../src/state/executions/group-executions-store'),
     hub: await import('../../src/device-hub/create-device-hub'),

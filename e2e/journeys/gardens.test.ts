@@ -50,6 +50,10 @@ test('a garden is created once, though its user looked elsewhere meanwhile', asy
   await field('Garden name').fill('Linden Garden')
   await field('Address').fill('12 Lime Walk')
   await button('Patio').tap()
+  await button(/^Back$/).tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Keep editing' }).tap()
+  // Without the plus.
+  await field('Your own').fill('Jetty')
   await button('Create garden').tap()
   await expect(button('Creating garden…')).toBeVisible()
 
@@ -62,6 +66,9 @@ test('a garden is created once, though its user looked elsewhere meanwhile', asy
   expect(requestIds).toHaveLength(2)
   expect(new Set(requestIds).size).toBe(1)
   expect(garden.world.yards).toHaveLength(1)
+  const [yard] = garden.world.yards
+  const areas = garden.world.areas.filter(({ yard_id }) => yard_id === yard?.id)
+  expect(areas.map(({ name }) => name)).toEqual(['Patio', 'Jetty'])
 })
 
 test('a garden opened without a network claims nothing, and is read once there is one', async ({

@@ -138,6 +138,8 @@ export type DeviceHubOperations = {
   reconnectLightAfterOta(deviceId: string): Promise<void>
 
   updateDevice(deviceId: string, patch: DeviceMetadataPatch): Promise<void>
+  /** As they are now, whoever has changed them. */
+  readDeviceSettings(deviceId: string): Promise<Required<DeviceMetadataPatch>>
   removeDevice(deviceId: string, options?: RemoveDeviceOptions): Promise<void>
   /** `onRemoved` runs once the device is gone from the cloud and from this phone. */
   removeCloudDevice(

@@ -145,6 +145,7 @@ function openPages({ account, hub, controllers, schedules, runtimeStore }: App) 
     target,
     defaults: { mode: 'single', colors: [{ hue: 0, saturation: 100 }], brightness: 50, speed: 60 },
     calls: () => ({ readLastLighting, readSavedLighting }),
+    askAboutBoth: async () => null,
   })
   void memory.load()
 

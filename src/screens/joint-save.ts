@@ -21,7 +21,12 @@ type JointSaveOptions<Stored, Form> = {
   adopt: (form: Form, stored: Stored | null) => void
   /** After somebody else's changes something may be missing. */
   canSave: (form: Form) => boolean
+  /** The cloud keeps no revisions and would overwrite whatever is there: it's read before each save. */
+  takesAnything?: boolean
 }
+
+/** What an editor itself has to do with it. */
+export type Editing<Stored, Form> = Pick<JointSaveOptions<Stored, Form>, 'choose' | 'adopt'>
 
 export type JointSave<Stored, Form> = <Result>(
   /** What the form was filled from; null for something new. */
@@ -34,15 +39,14 @@ export type JointSave<Stored, Form> = <Result>(
 export function createJointSave<Stored, Form extends object>(
   options: JointSaveOptions<Stored, Form>,
 ): JointSave<Stored, Form> {
-  const { formOf, keyOf, findStored, readNewest, choose, adopt, canSave } = options
-  /** An answer may have got lost, so what is stored may be one's own. */
-  const sent: Form[] = []
+  const { formOf, keyOf, findStored, readNewest, choose, adopt, canSave, takesAnything = false } = options
+  /** Without an answer yet: what is stored may come of it. */
+  let unanswered: Form[] = []
 
   async function join(base: Stored | null, mine: Form, stored: Stored): Promise<Form | null> {
     const theirs = formOf(stored)
-    const own = sent.find((form) => isSame(form, theirs))
-    const before = own ?? (base && formOf(base)) ?? sent[0] ?? theirs
-    const edits = { before, mine, theirs }
+    const before = (base && formOf(base)) ?? unanswered[0] ?? theirs
+    const edits = { before, mine, theirs, unanswered }
     const { form, disputes } = mergeEdits(edits, keyOf)
     if (disputes.length === 0) return form
     const choices = await choose(disputes)
@@ -53,34 +57,35 @@ export function createJointSave<Stored, Form extends object>(
     let known = base
     let mine = form
     for (;;) {
+      if (takesAnything) await readNewest()
       const stored = findStored(known)
       if (!isSame(stored, known)) {
         const joined = stored ? await join(known, mine, stored) : mine
         if (!joined) return null
         known = stored
         mine = joined
+        unanswered = []
         adopt(mine, stored)
+        if (!stored) throw new Error('deleted_meanwhile')
         if (!canSave(mine)) throw new Error('changed_meanwhile')
         // While the user was asked, it may have changed again.
         continue
       }
 
       try {
-        sent.push(mine)
-        return await send(mine, stored)
+        unanswered.push(mine)
+        const saved = await send(mine, stored)
+        unanswered = []
+        return saved
       } catch (failure) {
         if (!isOutdated(failure)) throw failure
+        unanswered.pop()
         // What was wanted may have been read all the same.
         const unread = await readNewest().then(
           () => null,
           (reason) => reason,
         )
-        const newest = findStored(known)
-        if (stored && !newest) {
-          adopt(mine, null)
-          throw new Error('deleted_meanwhile')
-        }
-        if (isSame(newest, stored)) throw unread ?? failure
+        if (isSame(findStored(known), stored)) throw unread ?? failure
       }
     }
   }

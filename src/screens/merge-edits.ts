@@ -3,7 +3,13 @@
 import { isPlainRecord } from '../domain'
 
 /** What was there first, and the two forms that came of it. */
-type Edits<Form> = { before: Form; mine: Form; theirs: Form }
+type Edits<Form> = {
+  before: Form
+  mine: Form
+  theirs: Form
+  /** Earlier states of `mine` that may have been stored: what `theirs` has of them is nobody else's change. */
+  unanswered?: readonly Form[]
+}
 
 export type Choice = 'mine' | 'theirs'
 
@@ -24,32 +30,30 @@ export type ItemOf<Form> = {
  * without an answer one's own change stays.
  */
 export function mergeEdits<Form extends object>(
-  { before, mine, theirs }: Edits<Form>,
+  { before, mine, theirs, unanswered = [] }: Edits<Form>,
   keyOf: (item: ItemOf<Form>) => string,
   choices: readonly Choice[] = [],
 ): { form: Form; disputes: Dispute<Form>[] } {
   const disputes: ({ field: string } & Record<Choice, unknown>)[] = []
 
-  function merge(field: string, old: unknown, own: unknown, other: unknown) {
-    if (isSame(own, other) || isSame(old, other)) return own
+  function merge(field: string, [old, own, other, ...sent]: unknown[]) {
+    if ([own, old, ...sent].some((known) => isSame(known, other))) return own
     if (isSame(old, own)) return other
     disputes.push({ field, mine: own, theirs: other })
     return choices[disputes.length - 1] === 'theirs' ? other : own
   }
 
-  function mergeLists(field: string, old: ItemOf<Form>[], own: ItemOf<Form>[], other: ItemOf<Form>[]) {
-    const find = (items: ItemOf<Form>[], key: string) => items.find((item) => keyOf(item) === key)
+  function mergeLists(field: string, lists: ItemOf<Form>[][]) {
+    const [, own = [], other = []] = lists
     const keys = new Set([...own, ...other].map(keyOf))
-    return [...keys]
-      .map((key) => merge(field, find(old, key), find(own, key), find(other, key)))
-      .filter((item) => item !== undefined)
+    const find = (key: string) => lists.map((items) => items.find((item) => keyOf(item) === key))
+    return [...keys].map((key) => merge(field, find(key))).filter((item) => item !== undefined)
   }
 
-  const valueIn = (form: object, field: string) => (form as Record<string, unknown>)[field]
+  const forms = [before, mine, theirs, ...unanswered]
   const fields = Object.keys({ ...mine, ...theirs }).map((field) => {
-    const [old, own, other] = [before, mine, theirs].map((form) => valueIn(form, field))
-    const areLists = Array.isArray(old) && Array.isArray(own) && Array.isArray(other)
-    return [field, areLists ? mergeLists(field, old, own, other) : merge(field, old, own, other)]
+    const values = forms.map((form) => (form as Record<string, unknown>)[field])
+    return [field, values.every(Array.isArray) ? mergeLists(field, values) : merge(field, values)]
   })
   return { form: Object.fromEntries(fields), disputes: disputes as Dispute<Form>[] }
 }

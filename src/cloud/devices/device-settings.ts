@@ -1,4 +1,5 @@
 import { parseYardLocationSync, type YardLocationSync } from '../../domain'
+import { CorvaneError } from '../errors/errors'
 import { asBoolean, asString, asText, listOf, orNull, readAnswer, recordOf } from '../requests/answer'
 import type { EdgeInvoker } from '../requests/edge'
 
@@ -20,10 +21,18 @@ export function createDeviceSettingsApi(invoke: EdgeInvoker) {
     return readAnswer('Invalid installation response', () => parseYardLocationSync(answer))
   }
 
+  async function list(request: { yardId: string; requestId: string }): Promise<CloudDeviceSettings[]> {
+    const answer = await invoke({ ...request, action: 'list' })
+    return readAnswer(invalidSettings, () => listOf(asSettings)(answer))
+  }
+
   return {
-    async list(request: { yardId: string; requestId: string }): Promise<CloudDeviceSettings[]> {
-      const answer = await invoke({ ...request, action: 'list' })
-      return readAnswer(invalidSettings, () => listOf(asSettings)(answer))
+    list,
+
+    async get({ deviceId, ...request }: DeviceRequest): Promise<CloudDeviceSettings> {
+      const found = (await list(request)).find((settings) => settings.deviceId === deviceId)
+      if (found) return found
+      throw new CorvaneError('not_found', 'The device has left the yard')
     },
 
     async update(request: CloudDeviceSettings & { requestId: string }): Promise<CloudDeviceSettings> {

@@ -235,12 +235,17 @@ export function createInventory(hub: HubBase): HubInventory {
   }
 
   const refreshAfterChange: Inventory['refreshAfterChange'] = async (device) => {
+    const { refreshed, shown } = beginAnew()
+    await shown
+    const isOnlyHere = device && !device.cloudDeviceId
+    if (!isOnlyHere) await refreshed
+  }
+
+  function beginAnew() {
     const visit = hub.visitYard()
     dropReadsUnderWay()
     const refreshed = request('full', { mustBegin: true })
-    if (visit) await showLocalChange(visit).catch(() => {})
-    const isOnlyHere = device && !device.cloudDeviceId
-    if (!isOnlyHere) await refreshed
+    return { refreshed, shown: visit && showLocalChange(visit).catch(() => {}) }
   }
 
   async function showLocalChange(visit: YardVisit) {
@@ -306,6 +311,7 @@ export function createInventory(hub: HubBase): HubInventory {
   return {
     refresh: request,
     refreshAfterChange,
+    showChange: async () => void (await beginAnew().shown),
     async refreshAtOnce() {
       const visit = hub.visitYard()
       if (visit) await refresh('full', visit)

@@ -19,6 +19,8 @@ export type Inventory = {
    * garden's network may take a minute to say nothing.
    */
   refreshAfterChange(device?: Pick<LocalDevice, 'cloudDeviceId'>): Promise<void>
+  /** The same for a change that the cloud has confirmed already: nobody waits for its lists. */
+  showChange(): Promise<void>
   /** A full refresh beside whatever is running, whose result is dropped. */
   refreshAtOnce(): Promise<void>
   /** Reads that are under way no longer count. */

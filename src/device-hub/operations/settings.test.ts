@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { ask } from '../../../dev/cloud/garden.fixture'
 import { seeded } from '../../../dev/cloud/seed'
 import { finished, hubGarden } from '../../simulator/hub-garden.fixture'
 import { holdAnswers } from '../../state/account/phone.fixture'
@@ -35,6 +36,18 @@ test('two changes at once both stay, and a list from before them brings nothing 
   await finished(Promise.all([reading, renamed, moved]))
   expect(patio()).toMatchObject({ displayName: 'Terrace', areaId: null })
   expect(names).toEqual(['Patio strip', 'Terrace'])
+})
+
+test('a strip that is moved keeps the name that somebody else has given it since', async () => {
+  const { client, openApp } = await hubGarden()
+  const { hub, get } = await openApp()
+  const { settings } = client.devices
+  const theirs = { ...ask({}), deviceId: patioStrip, name: 'Pergola', areaId: null, visible: true }
+  await settings.update(theirs)
+  await finished(hub.updateDevice(patioStrip, { areaId: seeded.areaIds[0] }))
+  const stored = { displayName: 'Pergola', areaId: seeded.areaIds[0], homeVisible: true }
+  expect(await hub.readDeviceSettings(patioStrip)).toEqual(stored)
+  expect(get().devices.find(({ id }) => id === patioStrip)).toMatchObject(stored)
 })
 
 test.each([

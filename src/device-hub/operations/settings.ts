@@ -1,3 +1,4 @@
+import type { CloudDeviceSettings } from '../../cloud'
 import { boundCloudDeviceId, type LocalDevice } from '../../domain'
 import { createQueue } from '../../platform/queue'
 import type { DeviceMetadataPatch } from '../../storage/local-device-repository'
@@ -6,35 +7,84 @@ import type { HubContext, YardVisit } from '../hub-context'
 
 type Settings = Required<DeviceMetadataPatch>
 
-export function createSettingsOperations(hub: HubContext): Pick<DeviceHubOperations, 'updateDevice'> {
+type Operations = Pick<DeviceHubOperations, 'readDeviceSettings' | 'updateDevice'>
+
+export function createSettingsOperations(hub: HubContext): Operations {
   const { localDevices } = hub.runtime
   /** The cloud takes all settings at once: a change that doesn't know the one before would undo it. */
   const inTurn = createQueue()
 
-  async function update(visit: YardVisit, deviceId: string, patch: DeviceMetadataPatch) {
-    const { accountId, yardId } = visit.scope
-    const device = await visit.after(localDevices.getScoped(accountId, yardId, deviceId))
+  async function findDevice({ scope, after }: YardVisit, deviceId: string): Promise<LocalDevice> {
+    const device = await after(localDevices.getScoped(scope.accountId, scope.yardId, deviceId))
     if (!device) throw new Error('local_device_not_found')
-    const wanted = withPatch(device, patch)
-    const cloudDeviceId = boundCloudDeviceId(device)
-    const settings = cloudDeviceId ? await updateInCloud(hub, visit, cloudDeviceId, wanted) : wanted
-    await visit.after(localDevices.updateMetadata(accountId, yardId, deviceId, settings))
     return device
   }
 
+  /** Also what others have changed since this phone has read it. */
+  async function readNewest(visit: YardVisit, device: LocalDevice): Promise<Settings> {
+    const cloudDeviceId = boundCloudDeviceId(device)
+    if (!cloudDeviceId) return settingsOf(device)
+    // Each phone chooses for itself what its home shows.
+    return { ...(await readInCloud(hub, visit, cloudDeviceId)), homeVisible: device.homeVisible }
+  }
+
+  async function update(visit: YardVisit, deviceId: string, patch: DeviceMetadataPatch) {
+    const device = await findDevice(visit, deviceId)
+    const cloudDeviceId = boundCloudDeviceId(device)
+    if (cloudDeviceId) demandOwner(hub, visit)
+    const wanted = isWhole(patch) ? patch : { ...(await readNewest(visit, device)), ...patch }
+    const settings = cloudDeviceId ? await updateInCloud(hub, visit, cloudDeviceId, wanted) : wanted
+    await visit.after(
+      localDevices.updateMetadata(visit.scope.accountId, visit.scope.yardId, deviceId, settings),
+    )
+  }
+
   return {
+    readDeviceSettings: hub.changingYard(async (visit, deviceId) => {
+      const shown = hub.get().devices.find(({ id }) => id === deviceId)
+      if (shown && deviceId === hub.simulatedStrip.deviceId) return settingsOf(shown)
+      return readNewest(visit, await findDevice(visit, deviceId))
+    }),
+
     updateDevice: hub.changingYard(async (visit, deviceId, patch) => {
       if (deviceId === hub.simulatedStrip.deviceId) return hub.simulatedStrip.updateMetadata(patch)
-      const device = await inTurn(() => update(visit, deviceId, patch))
-      await hub.inventory.refreshAfterChange(device)
+      const wanted = withoutBlanks(patch)
+      await inTurn(() => update(visit, deviceId, wanted))
+      await hub.inventory.showChange()
     }),
   }
 }
 
-function withPatch(device: LocalDevice, patch: DeviceMetadataPatch): Settings {
-  const { displayName = device.displayName, homeVisible = device.homeVisible, areaId = device.areaId } = patch
+function withoutBlanks({ displayName, ...others }: DeviceMetadataPatch): DeviceMetadataPatch {
+  if (displayName === undefined) return others
   if (!displayName.trim()) throw new Error('device_name_required')
-  return { displayName: displayName.trim(), areaId, homeVisible }
+  return { displayName: displayName.trim(), ...others }
+}
+
+const isWhole = (patch: DeviceMetadataPatch): patch is Settings =>
+  patch.displayName !== undefined && patch.areaId !== undefined && patch.homeVisible !== undefined
+
+const settingsOf = ({ displayName, areaId, homeVisible }: Settings): Settings => ({
+  displayName,
+  areaId,
+  homeVisible,
+})
+
+const taken = ({ name, areaId, visible }: CloudDeviceSettings): Settings => ({
+  displayName: name,
+  areaId,
+  homeVisible: visible,
+})
+
+function demandOwner({ cloud }: HubContext, { scope }: YardVisit) {
+  if (scope.role !== 'owner') throw new Error('device_settings_owner_required')
+  if (!cloud.isConfigured()) throw new Error('device_settings_unavailable')
+}
+
+async function readInCloud(hub: HubContext, visit: YardVisit, deviceId: string): Promise<Settings> {
+  const { settings } = hub.cloud.client().devices
+  const { yardId } = visit.scope
+  return taken(await visit.after(settings.get({ yardId, deviceId, requestId: hub.createRequestId() })))
 }
 
 /** Gives the settings as the cloud took them. */
@@ -44,11 +94,8 @@ async function updateInCloud(
   deviceId: string,
   { displayName, areaId, homeVisible }: Settings,
 ): Promise<Settings> {
-  const { role, yardId } = visit.scope
-  if (role !== 'owner') throw new Error('device_settings_owner_required')
-  if (!cloud.isConfigured()) throw new Error('device_settings_unavailable')
+  const { yardId } = visit.scope
   const wanted = { deviceId, yardId, name: displayName, areaId, visible: homeVisible }
   const { settings } = cloud.client().devices
-  const taken = await visit.after(settings.update({ ...wanted, requestId: createRequestId() }))
-  return { displayName: taken.name, areaId: taken.areaId, homeVisible: taken.visible }
+  return taken(await visit.after(settings.update({ ...wanted, requestId: createRequestId() })))
 }

@@ -2,17 +2,17 @@ import { BuildingsIcon } from 'phosphor-react-native/src/icons/Buildings'
 import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
 import { LockSimpleIcon } from 'phosphor-react-native/src/icons/LockSimple'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
-import { useState } from 'react'
 import { Keyboard, StyleSheet } from 'react-native'
-import type { InstallerOrganization } from '../../cloud'
+import { getCorvaneClient, type InstallerOrganization } from '../../cloud'
 import { useTx } from '../../i18n'
 import { useCorvane } from '../../state/account'
 import { useToast } from '../../state/toast'
 import { CardSection, Field, Footer, Intro, Message, PrimaryButton, Screen, ScreenHeader } from '../../ui'
-import { isSame } from '../merge-edits'
+import { BothChangedSheet } from '../both-changed-sheet'
 import type { ScreenProps } from '../navigation'
 import { useOneAction, useRunning } from '../one-action'
 import { useUnsavedWork } from '../unsaved-work'
+import { useSharedFields } from '../use-shared-fields'
 import {
   type InstallerCard,
   installerCardOf,
@@ -48,28 +48,36 @@ function InstallerCardEditor({ organization, goBack }: EditorProps) {
   const t = useTx()
   const notify = useToast((toasts) => toasts.notify)
   const updateOrganization = useCorvane((account) => account.updateInstallerOrganization)
-  const [edited, setEdited] = useState({ organization, card: installerCardOf(organization) })
+  const fields = useSharedFields<InstallerCard>({
+    stored: installerCardOf(organization),
+    readNewest: async () =>
+      installerCardOf((await getCorvaneClient().installer.getOrganization()) ?? organization),
+    words: {
+      name: [t('org.name')],
+      contact: [t('org.contact')],
+      email: [t('org.email')],
+      phone: [t('org.phone')],
+      regions: [t('org.regions')],
+    },
+    canSave: isInstallerCardComplete,
+  })
+  const { form: card } = fields
   const action = useOneAction()
   const isSaving = useRunning(action, Boolean)
 
-  // What the cloud says anew takes the place of what was typed.
-  if (edited.organization !== organization) {
-    setEdited({ organization, card: installerCardOf(organization) })
-  }
-  const { card } = edited
-  const leaveSettled = useUnsavedWork(!isSame(card, installerCardOf(organization)))
+  const leaveSettled = useUnsavedWork(fields.isChanged)
   const write = (field: keyof InstallerCard) => ({
     value: card[field],
-    // The phone may fill in several fields at once.
-    onChangeText: (text: string) =>
-      setEdited((before) => ({ ...before, card: { ...before.card, [field]: text } })),
+    onChangeText: (text: string) => fields.change({ [field]: text }),
   })
 
   function save() {
     Keyboard.dismiss()
     const work = async (isStillHere: () => boolean) => {
-      await updateOrganization(organizationInput(card, organization.logoUrl))
-      if (!isStillHere()) return
+      const isSaved = await fields.save((wanted) =>
+        updateOrganization(organizationInput(wanted, organization.logoUrl)),
+      )
+      if (!isSaved || !isStillHere()) return
       notify(t('org.saved'))
       leaveSettled(goBack)
     }
@@ -119,11 +127,12 @@ function InstallerCardEditor({ organization, goBack }: EditorProps) {
           label={t(isSaving ? 'common.saving' : 'org.save')}
           icon={CheckIcon}
           isRunning={isSaving}
-          disabled={!isInstallerCardComplete(card)}
+          disabled={!fields.canSave}
           onPress={save}
           style={styles.save}
         />
       </Footer>
+      <BothChangedSheet {...fields.bothChanged} />
     </>
   )
 }

@@ -5,11 +5,12 @@ import { useTx } from '../../i18n'
 import { useDevices, useDevicesStore } from '../../state/devices'
 import { useToast } from '../../state/toast'
 import { useBothChanged } from '../both-changed-sheet'
-import { createJointSave, readNewestLists } from '../joint-save'
 import { isSame } from '../merge-edits'
 import { useOneAction, useRunning } from '../one-action'
 import { useUnsavedWork } from '../unsaved-work'
-import { describeSceneDispute, type SceneForm, sceneActionKey, sceneFormOf } from './scene-form'
+import { describeSceneDispute } from './scene-dispute'
+import { type SceneForm, sceneFormOf } from './scene-form'
+import { canSaveScene, createSceneSave } from './scene-save'
 import { withSceneAction } from './scene-targets'
 
 export type SceneEditor = ReturnType<typeof useSceneEditor>
@@ -22,7 +23,6 @@ export function useSceneEditor(sceneId: string | undefined, goBack: () => void) 
   const isSaving = useRunning(action, (running) => running !== null)
   const bothChanged = useBothChanged()
 
-  // A new scene has its id from the start: a save whose answer got lost, tried again, is still the same scene.
   const [newId] = useState(createRequestId)
   const scene = useDevices(
     ({ cloudScenes }) =>
@@ -35,19 +35,13 @@ export function useSceneEditor(sceneId: string | undefined, goBack: () => void) 
 
   const leaveSettled = useUnsavedWork(!isSame(form, base ? sceneFormOf(base) : newForm))
 
-  const [saveJointly] = useState(() =>
-    createJointSave({
-      formOf: sceneFormOf,
-      keyOf: sceneActionKey,
-      findStored(base) {
-        const storedId = base?.id ?? newId
-        return hub.getState().cloudScenes.find(({ id }) => id === storedId) ?? null
-      },
-      readNewest: () => readNewestLists(hub),
+  const [saveScene] = useState(() =>
+    createSceneSave({
+      hub,
+      newId,
       choose: (disputes) =>
         bothChanged.ask(disputes.map((dispute) => describeSceneDispute(dispute, hub.getState()))),
       adopt: (joined, stored) => setEdited({ base: stored, form: joined }),
-      canSave,
     }),
   )
 
@@ -62,16 +56,13 @@ export function useSceneEditor(sceneId: string | undefined, goBack: () => void) 
     setAction: (changed: CloudSceneAction) => change({ actions: withSceneAction(form.actions, changed) }),
     removeAction: (removed: CloudSceneAction) =>
       change({ actions: form.actions.filter((one) => one !== removed) }),
-    canSave: canSave(form),
+    canSave: canSaveScene(form),
 
     save: () =>
       action.run(
         true,
         async (isStillHere) => {
-          const { saveCloudScene } = hub.getState()
-          const saved = await saveJointly(base, { ...form, name: form.name.trim() }, (wanted, stored) =>
-            saveCloudScene({ id: stored?.id ?? newId, revision: stored?.revision, ...wanted }),
-          )
+          const saved = await saveScene(base, form)
           if (saved === null || !isStillHere()) return
           notify(t('scenes.saved'), { variant: 'success' })
           leaveSettled(goBack)
@@ -95,5 +86,3 @@ export function useSceneEditor(sceneId: string | undefined, goBack: () => void) 
 }
 
 const newSceneForm = (name: string): SceneForm => ({ name, icon: '☀', actions: [] })
-
-const canSave = ({ name, actions }: SceneForm) => name.trim() !== '' && actions.length > 0

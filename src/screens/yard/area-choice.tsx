@@ -1,7 +1,6 @@
 import { MapPinIcon } from 'phosphor-react-native/src/icons/MapPin'
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { XIcon } from 'phosphor-react-native/src/icons/X'
-import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { type MessageKey, useTx } from '../../i18n'
 import { useToast } from '../../state/toast'
@@ -19,15 +18,17 @@ const areaPresets: MessageKey[] = [
 type AreaChoiceProps = {
   areas: string[]
   onChange: (areas: string[]) => void
+  /** The name in the field, which isn't among them yet. */
+  typed: string
+  onType: (text: string) => void
   /** The keyboard comes up for an area of one's own. */
   onTyping: () => void
 }
 
 /** The areas that a new garden starts with. */
-export function AreaChoice({ areas, onChange, onTyping }: AreaChoiceProps) {
+export function AreaChoice({ areas, onChange, typed, onType, onTyping }: AreaChoiceProps) {
   const t = useTx()
   const notify = useToast((toasts) => toasts.notify)
-  const [typed, setTyped] = useState('')
   const suggestions = areaPresets.map((key) => t(key)).filter((name) => !areas.includes(name))
 
   function add(text: string) {
@@ -35,7 +36,7 @@ export function AreaChoice({ areas, onChange, onTyping }: AreaChoiceProps) {
     if (!name) return
     if (areas.includes(name)) return notify(t('yards.areaAdded'), { variant: 'warning' })
     onChange([...areas, name])
-    setTyped('')
+    onType('')
   }
 
   return (
@@ -94,7 +95,7 @@ export function AreaChoice({ areas, onChange, onTyping }: AreaChoiceProps) {
         returnKeyType="done"
         submitBehavior="submit"
         value={typed}
-        onChangeText={setTyped}
+        onChangeText={onType}
         onFocus={onTyping}
         onSubmitEditing={() => add(typed)}
         end={

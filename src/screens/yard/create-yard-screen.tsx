@@ -22,6 +22,7 @@ import {
 } from '../../ui'
 import { type ScreenProps, useAppNavigation } from '../navigation'
 import { useRunning } from '../one-action'
+import { useUnsavedWork } from '../unsaved-work'
 import { AreaChoice } from './area-choice'
 import { createLocalYard } from './local-yard'
 import { PositionLine } from './position-line'
@@ -39,16 +40,21 @@ export function CreateYardScreen({ navigation }: ScreenProps<'CreateYard'>) {
   const [name, setName] = useState('')
   const [address, setAddress] = useState('')
   const [areas, setAreas] = useState<string[]>([])
+  const [typedArea, setTypedArea] = useState('')
   const [phoneZone] = useState(getDeviceTimezone)
   const [timeZone, setTimeZone] = useState(phoneZone)
   const accountId = useCorvane((account) => account.accountId)
   const { point, ...position } = useYardCreationLocation(accountId)
-  const { isCreating, create } = useYardCreation()
+  const hasUnsavedWork =
+    areas.length > 0 || timeZone !== phoneZone || `${name}${address}${typedArea}`.trim() !== ''
+  const { isCreating, create } = useYardCreation(useUnsavedWork(hasUnsavedWork))
   const isRoomy = useIsRoomy()
   const page = useRef<ScrollView>(null)
   const addressInput = useRef<TextInput>(null)
 
-  const isComplete = name.trim() !== '' && address.trim() !== '' && areas.length > 0
+  // Whoever has typed an area wants it, also without the plus.
+  const allAreas = [...new Set([...areas, typedArea.trim()])].filter(Boolean)
+  const isComplete = name.trim() !== '' && address.trim() !== '' && allAreas.length > 0
   const canCreate = isComplete && point !== null && validYardTimeZone(timeZone)
   const showLastField = () =>
     setTimeout(() => page.current?.scrollToEnd({ animated: !reducedMotion.isOn() }), keyboardMs)
@@ -86,7 +92,13 @@ export function CreateYardScreen({ navigation }: ScreenProps<'CreateYard'>) {
           />
         </CardSection>
         <CardSection title={t('yards.areas')} isPadded>
-          <AreaChoice areas={areas} onChange={setAreas} onTyping={showLastField} />
+          <AreaChoice
+            areas={areas}
+            onChange={setAreas}
+            typed={typedArea}
+            onType={setTypedArea}
+            onTyping={showLastField}
+          />
         </CardSection>
         {!isRoomy && <PositionLine {...position} />}
       </Screen>
@@ -97,7 +109,7 @@ export function CreateYardScreen({ navigation }: ScreenProps<'CreateYard'>) {
           icon={HouseLineIcon}
           isRunning={isCreating}
           disabled={!canCreate}
-          onPress={() => point && create({ name, address, timeZone, areas, position: point })}
+          onPress={() => point && create({ name, address, timeZone, areas: allAreas, position: point })}
           style={styles.create}
         />
       </Footer>
@@ -107,7 +119,7 @@ export function CreateYardScreen({ navigation }: ScreenProps<'CreateYard'>) {
 
 type NewYard = { name: string; address: string; timeZone: string; areas: string[]; position: Position }
 
-function useYardCreation() {
+function useYardCreation(leaveSettled: (leave: () => void) => void) {
   const t = useTx()
   const navigation = useAppNavigation()
   const report = useErrorFeedback()
@@ -123,8 +135,10 @@ function useYardCreation() {
 
   function finish() {
     notify(t('yards.created'))
-    if (navigation.canGoBack()) navigation.goBack()
-    else navigation.replace('Tabs', { screen: 'Devices' })
+    leaveSettled(() => {
+      if (navigation.canGoBack()) navigation.goBack()
+      else navigation.replace('Tabs', { screen: 'Devices' })
+    })
   }
 
   function create(yard: NewYard) {

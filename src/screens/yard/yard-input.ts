@@ -2,6 +2,7 @@
 // is part of what makes it the same.
 
 import type { CloudYardInput, CloudYardUpdate, IdempotentRequestTracker } from '../../cloud'
+import { type CloudYard, validYardTimeZone } from '../../domain'
 
 type YardFields = Omit<CloudYardInput, 'requestId'>
 
@@ -15,6 +16,18 @@ export function createCloudYardInput(
   const fingerprint = JSON.stringify([accountId, 'createYard', input])
   return { ...input, requestId: tracker.requestIdFor(fingerprint) }
 }
+
+/** What its members can change of a garden. */
+export type YardProfile = { name: string; address: string; timeZone: string }
+
+export const profileOf = ({ name, address, timeZone }: CloudYard): YardProfile => ({
+  name,
+  address: address ?? '',
+  timeZone,
+})
+
+export const isProfileComplete = ({ name, address, timeZone }: YardProfile) =>
+  name.trim() !== '' && address.trim() !== '' && validYardTimeZone(timeZone)
 
 export function createCloudYardUpdateInput(
   tracker: IdempotentRequestTracker,

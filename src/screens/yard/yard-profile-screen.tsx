@@ -1,11 +1,7 @@
 import { useState } from 'react'
-import { Keyboard, StyleSheet, View } from 'react-native'
-import { createIdempotentRequestTracker, getCorvaneClient } from '../../cloud'
-import { validYardTimeZone } from '../../domain'
+import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
-import { useCorvane, useCorvaneStore } from '../../state/account'
-import { useGarden, useMayControl } from '../../state/garden'
-import { useToast } from '../../state/toast'
+import { useMayControl } from '../../state/garden'
 import {
   CardSection,
   Field,
@@ -14,33 +10,23 @@ import {
   Screen,
   ScreenHeader,
   Text,
-  useErrorFeedback,
   ViewOnlyNotice,
 } from '../../ui'
+import { BothChangedSheet } from '../both-changed-sheet'
 import type { ScreenProps } from '../navigation'
-import { useRunning } from '../one-action'
 import { perGarden } from '../per-garden'
-import { useUnsavedWork } from '../unsaved-work'
 import { TimeZoneField } from './time-zone-field'
 import { getDeviceTimezone } from './time-zones'
-import { useYardFormScope } from './use-yard-form-scope'
-import { createCloudYardUpdateInput } from './yard-input'
+import { useYardProfile } from './use-yard-profile'
 
 export const YardProfileScreen = perGarden(YardProfile, ({ accountId, yardId }) => [accountId, yardId])
 
 function YardProfile({ navigation: { goBack } }: ScreenProps<'YardProfile'>) {
   const t = useTx()
-  const yard = useGarden((garden) => garden.activeYard)
   const mayControl = useMayControl()
-  const [opened] = useState(yard)
-  const [name, setName] = useState(opened.name)
-  const [address, setAddress] = useState(opened.location)
-  const [timeZone, setTimeZone] = useState(opened.timezone)
+  const { yard, fields, isSaving, save } = useYardProfile(goBack)
+  const { form, change } = fields
   const [phoneZone] = useState(getDeviceTimezone)
-  const isChanged = name !== opened.name || address !== opened.location || timeZone !== opened.timezone
-  const leaveSettled = useUnsavedWork(isChanged)
-  const { isSaving, save } = useProfileSave(() => leaveSettled(goBack))
-  const isComplete = name.trim() !== '' && address.trim() !== '' && validYardTimeZone(timeZone)
 
   return (
     <>
@@ -58,27 +44,32 @@ function YardProfile({ navigation: { goBack } }: ScreenProps<'YardProfile'>) {
         </CardSection>
         <CardSection title={t('yards.basicProfile')} isPadded>
           <View style={styles.field}>
-            <Field label={t('yards.name')} value={name} onChangeText={setName} editable={mayControl} />
-            {mayControl && !name.trim() && <Text kind="detail">{t('yards.neededToSave')}</Text>}
+            <Field
+              label={t('yards.name')}
+              value={form.name}
+              onChangeText={(name) => change({ name })}
+              editable={mayControl}
+            />
+            {mayControl && !form.name.trim() && <Text kind="detail">{t('yards.neededToSave')}</Text>}
           </View>
           <View style={styles.field}>
             <Field
               label={t('yards.address')}
               placeholder={mayControl ? t('yards.addressPlaceholder') : '—'}
               autoComplete="street-address"
-              value={address}
-              onChangeText={setAddress}
+              value={form.address}
+              onChangeText={(address) => change({ address })}
               editable={mayControl}
             />
-            {mayControl && !address.trim() && <Text kind="detail">{t('yards.neededToSave')}</Text>}
+            {mayControl && !form.address.trim() && <Text kind="detail">{t('yards.neededToSave')}</Text>}
           </View>
           <TimeZoneField
-            value={timeZone}
+            value={form.timeZone}
             phoneZone={phoneZone}
             phoneNote={t('timezones.phoneCurrent')}
             hint={t('yards.timezoneHint')}
             isLocked={!mayControl || isSaving}
-            onChange={setTimeZone}
+            onChange={(timeZone) => change({ timeZone })}
           />
         </CardSection>
         {!mayControl && <ViewOnlyNotice title={t('yards.guestProfileOnly')} />}
@@ -88,52 +79,15 @@ function YardProfile({ navigation: { goBack } }: ScreenProps<'YardProfile'>) {
           <PrimaryButton
             label={t(isSaving ? 'common.saving' : 'yards.saveProfile')}
             isRunning={isSaving}
-            disabled={!isComplete}
-            onPress={() => save({ name, address, timeZone })}
+            disabled={!fields.canSave}
+            onPress={save}
             style={styles.save}
           />
         </Footer>
       )}
+      <BothChangedSheet {...fields.bothChanged} />
     </>
   )
-}
-
-function useProfileSave(goBack: () => void) {
-  const t = useTx()
-  const report = useErrorFeedback()
-  const notify = useToast((toasts) => toasts.notify)
-  const account = useCorvaneStore()
-  const accountId = useCorvane((state) => state.accountId)
-  const yardId = useGarden((garden) => garden.activeYardId)
-  const updateYard = useGarden((garden) => garden.updateYard)
-  const [requests] = useState(() => createIdempotentRequestTracker())
-  const action = useYardFormScope(accountId, yardId)
-
-  function save(fields: { name: string; address: string; timeZone: string }) {
-    const { authStatus, refresh } = account.getState()
-    const isInCloud = authStatus !== 'unconfigured'
-    if (isInCloud && (authStatus !== 'signed-in' || !accountId)) return report(new Error('unauthenticated'))
-
-    const work = async (isStillHere: () => boolean) => {
-      if (isInCloud) {
-        const input = createCloudYardUpdateInput(requests, fields, accountId, yardId)
-        await getCorvaneClient().yards.update(yardId, input)
-        if (!isStillHere()) return
-        requests.clear()
-        await refresh(yardId)
-      } else {
-        const { name, address, timeZone } = fields
-        updateYard({ name: name.trim(), location: address.trim(), timezone: timeZone })
-      }
-      if (!isStillHere()) return
-      notify(t('yards.profileSaved'))
-      goBack()
-    }
-    Keyboard.dismiss()
-    action.run(true, work, { fallbackMessage: t('yards.saveFailed') })
-  }
-
-  return { isSaving: useRunning(action, Boolean), save }
 }
 
 const styles = StyleSheet.create({

@@ -4,6 +4,7 @@ import type { StoreApi } from 'zustand'
 import type {
   AccountCapabilities,
   CloudYardInput,
+  CloudYardUpdate,
   InstallerOrganization,
   InstallerOrganizationInput,
   MemberDirectoryMatch,
@@ -59,6 +60,7 @@ export type CorvaneState = AccountWorkspace & {
   refreshHome(): Promise<void>
   /** Opens the new yard. */
   createYard(yard: CloudYardInput): Promise<CloudYard>
+  updateYard(yardId: string, yard: CloudYardUpdate): Promise<void>
   removeYard(yardId: string): Promise<void>
   createArea(yardId: string, name: string): Promise<CloudArea>
   findMemberByEmail(yardId: string, email: string): Promise<MemberDirectoryMatch>

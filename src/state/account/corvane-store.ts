@@ -74,6 +74,16 @@ export function createCorvaneStore({
       return yard
     },
 
+    async updateYard(yardId, input) {
+      const isStillHere = workspace.keepWatch()
+      const yard = await getClient().yards.update(yardId, input)
+      if (!isStillHere()) return
+
+      const yards = get().yards.map((known) => (known.id === yardId ? yard : known))
+      workspace.openYard(yards.find(({ id }) => id === get().activeYard?.id) ?? null, { yards })
+      void get().refresh(get().activeYard?.id)
+    },
+
     async removeYard(yardId) {
       const isStillHere = workspace.keepWatch()
       const isGone = ({ yards }: CorvaneState) => yards.every(({ id }) => id !== yardId)

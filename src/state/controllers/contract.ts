@@ -149,6 +149,8 @@ export type ControllerOnboarding = {
   lookupBySerialNumber(serialNumber: string, requestId: string): Promise<ControllerSerialCandidate>
   bind(input: ControllerBindInput): Promise<ControllerImportResult>
   updateSettings(input: ControllerSettingsInput): Promise<void>
+  /** Shows how somebody else may have named and placed the controller since. */
+  readSettings(deviceId: string): Promise<void>
   /** The lamps that are wired to the controller and not in the yard yet. */
   discoverAttached(controllerId: string): Promise<ControllerCandidate[]>
   importAttached(input: ControllerImportInput): Promise<ControllerImportResult>

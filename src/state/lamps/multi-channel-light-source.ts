@@ -81,6 +81,8 @@ type CloudLightSource = Pick<
 > & {
   /** Names the account, the yard, the role and the controller: what screens remember of another goes. */
   observationScopeKey: string
+  /** As they are now, whoever has changed them. */
+  readDeviceMeta(): Promise<Required<DeviceMetaPatch>>
   /** How the group as a whole looks; null without members. */
   groupAppearanceSource(groupId: string): MultiChannelLamp | null
   canCloseObservation(operationId: string): boolean

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { seeded } from '../../../../dev/cloud/seed'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
+import { holdAnswers } from '../../../state/account/phone.fixture'
 
 const [patioStrip] = seeded.stripIds
 
@@ -24,6 +25,25 @@ test('a new scene whose answer got lost is there once after the second try', asy
   expect(get().cloudScenes).toMatchObject([{ id, revision: 2, actions: [{ on: false }] }])
   await finished(hub.removeCloudScene(id))
   expect(get().cloudScenes).toEqual([])
+})
+
+test('what was saved or deleted shows at once, however long the lists take', async () => {
+  const { client, openApp } = await hubGarden()
+  const { hub, get } = await openApp()
+  const held = holdAnswers(client.devices, 'listByYard')
+  const group = { name: 'Terrace', areaId: null, homeVisible: true, memberIds: [patioStrip] }
+  const sceneId = await finished(hub.saveCloudScene(sceneOf(patioStrip)))
+  const groupId = await finished(hub.saveLightGroup(group))
+  await finished(hub.updateDevice(patioStrip, { displayName: 'Pergola' }))
+  expect(get()).toMatchObject({
+    cloudScenes: [{ id: sceneId, name: 'Evening' }],
+    lightGroups: [{ id: groupId, name: 'Terrace' }],
+    devices: expect.arrayContaining([expect.objectContaining({ displayName: 'Pergola' })]),
+  })
+  await finished(hub.removeCloudScene(sceneId))
+  await finished(hub.removeLightGroup(groupId))
+  expect(get()).toMatchObject({ cloudScenes: [], lightGroups: [] })
+  held.release()
 })
 
 test('a scene runs over Bluetooth when all its strips are connected, else in the cloud', async () => {

@@ -19,6 +19,13 @@ export function createAppSceneOperations(hub: HubContext): Operations {
   const { cloud, inventory, createRequestId } = hub
   const write = createCloudWriter()
 
+  const others = (sceneId: string) => hub.get().cloudScenes.filter(({ id }) => id !== sceneId)
+  /** What the cloud has just confirmed. Everything else that may have changed comes in its own time. */
+  function show(cloudScenes: CloudScene[]) {
+    hub.set({ cloudScenes })
+    void inventory.showChange()
+  }
+
   const readStatus = hub.inYard(async (visit, sceneId: string | null, runRequestId: string | null) => {
     const request = { yardId: visit.scope.yardId, sceneId, requestId: createRequestId(), runRequestId }
     return visit.after(requireCloudFamily(cloud, 'appScenes').status(request))
@@ -47,7 +54,7 @@ export function createAppSceneOperations(hub: HubContext): Operations {
           appScenes.save({ yardId, ...identity, scene: { id: recordId, ...content } }),
       )
       visit.confirm()
-      await inventory.refreshAfterChange()
+      show([...others(saved.id), saved])
       return saved.id
     }),
 
@@ -60,7 +67,7 @@ export function createAppSceneOperations(hub: HubContext): Operations {
         appScenes.remove({ yardId, sceneId, requestId, expectedRevision }),
       )
       visit.confirm()
-      await inventory.refreshAfterChange()
+      show(others(sceneId))
     }),
 
     executeCloudScene: hub.inYard(async (visit, sceneId, runRequestId = createRequestId()) => {

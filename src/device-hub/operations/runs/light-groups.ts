@@ -28,6 +28,13 @@ export function createLightGroupOperations(hub: HubContext): Operations {
   const { cloud, inventory, createRequestId } = hub
   const write = createCloudWriter()
 
+  const others = (groupId: string) => inventory.cloudLightGroups().filter(({ id }) => id !== groupId)
+  /** What the cloud has just confirmed. Everything else that may have changed comes in its own time. */
+  function show(groups: CloudLightGroup[]) {
+    inventory.showLightGroups(groups)
+    void inventory.showChange()
+  }
+
   const readStatus = hub.inYard(async (visit, groupId: string, runRequestId: string | null) => {
     const { yardId } = visit.scope
     const request = { yardId, groupId, requestId: createRequestId(), runRequestId }
@@ -58,9 +65,7 @@ export function createLightGroupOperations(hub: HubContext): Operations {
           lightGroups.save({ yardId, ...identity, group: { id: recordId, ...content } }),
       )
       visit.confirm()
-      const others = inventory.cloudLightGroups().filter((group) => group.id !== saved.id)
-      inventory.showLightGroups([...others, saved])
-      await visit.after(inventory.refreshAfterChange())
+      show([...others(saved.id), saved])
       return saved.id
     }),
 
@@ -77,7 +82,7 @@ export function createLightGroupOperations(hub: HubContext): Operations {
         lightGroups.remove({ yardId, groupId, requestId, expectedRevision }),
       )
       visit.confirm()
-      await inventory.refreshAfterChange()
+      show(others(groupId))
     }),
 
     executeLightGroupPower: hub.inYard(async (visit, groupId, on, runRequestId) => {

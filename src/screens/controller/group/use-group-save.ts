@@ -2,14 +2,14 @@ import { useRef, useState } from 'react'
 import { useTx } from '../../../i18n'
 import { useControllersStore } from '../../../state/controllers'
 import { homeShortcutKey, useHomeShortcutFavorites } from '../../../state/home-shortcut-favorites'
-import type { LampGroup, MultiChannelLightRouteSource } from '../../../state/lamps'
+import type { MultiChannelLightRouteSource } from '../../../state/lamps'
 import { useToast } from '../../../state/toast'
 import { useErrorFeedback } from '../../../ui'
 import { useBothChanged } from '../../both-changed-sheet'
-import { createJointSave, type JointSave } from '../../joint-save'
 import { useOneAction, useRunning } from '../../one-action'
 import { useStillInFront } from '../../still-here'
 import type { GroupDraft } from './group-draft'
+import { createGroupSave } from './group-save'
 
 type GroupSave = {
   api: MultiChannelLightRouteSource
@@ -18,11 +18,6 @@ type GroupSave = {
   onSaved: () => void
   onDissolved: () => void
 }
-
-/** The cloud counts the changes of all groups of a controller together. */
-type StoredGroup = LampGroup & { revision?: number }
-
-type GroupForm = Pick<LampGroup, 'name' | 'memberIds'>
 
 /** Saves or dissolves a group, one at a time. Somebody who has gone elsewhere meanwhile is told nothing. */
 export function useGroupSave({ api, setDraft, onSaved, onDissolved }: GroupSave) {
@@ -35,32 +30,23 @@ export function useGroupSave({ api, setDraft, onSaved, onDissolved }: GroupSave)
   const controllers = useControllersStore()
   const bothChanged = useBothChanged()
   /** Made with the first save, which knows the group's id. */
-  const saveJointly = useRef<JointSave<StoredGroup, GroupForm>>(undefined)
+  const saveJointly = useRef<ReturnType<typeof createGroupSave>>(undefined)
   /** The group may be gone already, while its screen is still on the way out. */
   const [isLeaving, setIsLeaving] = useState(false)
 
-  function jointSaveOf({ id, type }: GroupDraft) {
-    const controllerId = api.device.id
-    return createJointSave<StoredGroup, GroupForm>({
-      formOf: ({ name, memberIds }) => ({ name, memberIds }),
-      keyOf: (memberId) => memberId,
-      findStored() {
-        const controller = controllers.getState().find(controllerId)
-        const group = controller?.groups.find((one) => one.id === id)
-        if (!group) return null
-        const { name, memberIds } = group
-        return { id, type, name, memberIds, revision: controller?.groupSnapshot?.revision }
-      },
-      readNewest: () => controllers.getState().refreshGroups(controllerId),
+  const jointSaveOf = ({ id, type }: GroupDraft) =>
+    createGroupSave({
+      controllers,
+      controllerId: api.device.id,
+      group: { id, type },
+      send: api.upsertDeviceGroup,
       // A member is in or out, which nobody can argue about.
       choose: (disputes) =>
         bothChanged.ask(
           disputes.map(({ mine = '', theirs = '' }) => ({ title: t('groups.name'), mine, theirs })),
         ),
       adopt: (form, group) => setDraft({ ...form, id, type: group?.type ?? type, group }),
-      canSave: ({ memberIds }) => memberIds.length > 1,
     })
-  }
 
   const submit = (work: (isStillHere: () => boolean) => Promise<void>) =>
     void action.run(true, async (isStillHere) => {
@@ -79,13 +65,10 @@ export function useGroupSave({ api, setDraft, onSaved, onDissolved }: GroupSave)
 
     save: (draft: GroupDraft, isFavorite: boolean) =>
       submit(async (isStillHere) => {
-        const { id, type, name, memberIds, group } = draft
+        const { id, group } = draft
         saveJointly.current ??= jointSaveOf(draft)
-        const saved = await saveJointly.current(group, { name: name.trim(), memberIds }, async (form) => {
-          await api.upsertDeviceGroup({ id, type, ...form })
-          return true
-        })
-        if (!saved || !isStillHere()) return
+        const isSaved = await saveJointly.current(group, draft)
+        if (!isSaved || !isStillHere()) return
         const key = homeShortcutKey({ kind: 'controller-group', controllerId: api.device.id, id })
         const isMarked = await favorites.setFavorite(key, isFavorite).then(
           () => true,

@@ -16,9 +16,11 @@ import {
   useErrorFeedback,
   ViewOnlyNotice,
 } from '../../../ui'
+import { BothChangedSheet } from '../../both-changed-sheet'
 import type { ScreenProps } from '../../navigation'
 import { useOneAction, useRunning } from '../../one-action'
 import { refuseGuest } from '../../refuse-guest'
+import { useUnsavedWork } from '../../unsaved-work'
 import { useControllerDetail } from '../device/use-controller-detail'
 import { MissingPreviewState, PREVIEW_PAGE_PADDING } from '../kit'
 import { controllerPreviewForPatch, useMultiChannelLightRouteSource } from '../source'
@@ -80,6 +82,12 @@ function LampPage({ api, subject, navigation }: LampPageProps) {
   const isReady = !keepsLighting || !isCloud || memory.status === 'ready'
   const may = lampPermissions({ api, subject, shown, mayControl, isBusy: running !== null })
 
+  function hasDraft(): boolean {
+    const patch = panel.current?.appearancePatch()
+    return Boolean(patch) && memory.isUnsaved(controllerPreviewForPatch(shown, patch ?? {}))
+  }
+  useUnsavedWork(memory.dirty, () => !hasDraft())
+
   async function send(patch: LampPatch) {
     if (!mayControl) return refuseGuest(notify)
     const version = memory.submitVersion()
@@ -120,8 +128,11 @@ function LampPage({ api, subject, navigation }: LampPageProps) {
         await memory.preview(settings)
         return t('controllerCloud.previewSent')
       }
-      const { syncStatus } = await memory.save(settings)
-      return t(syncStatus === 'in_sync' ? 'controllerCloud.savedInSync' : 'controllerCloud.savedPending')
+      const saved = await memory.save(settings)
+      if (!saved) return null
+      return t(
+        saved.syncStatus === 'in_sync' ? 'controllerCloud.savedInSync' : 'controllerCloud.savedPending',
+      )
     })
   }
 
@@ -238,6 +249,7 @@ function LampPage({ api, subject, navigation }: LampPageProps) {
           )}
         </Footer>
       )}
+      <BothChangedSheet {...memory.bothChanged} />
     </>
   )
 }

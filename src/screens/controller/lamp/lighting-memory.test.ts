@@ -1,17 +1,19 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { ControllerSavedLighting } from '../../../cloud'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { type ControllerSavedLighting, CorvaneError } from '../../../cloud'
 import type { ControllerOperation, ControllerPreviewSettings } from '../../../domain'
+import { initI18nForTests } from '../../../i18n'
 import { controllerLightingDefaults, createLightingMemory } from './lighting-memory'
 
+beforeAll(() => initI18nForTests('en'))
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
 const target = { kind: 'child', childDeviceId: 'lamp' } as const
-const white = (brightness: number): ControllerPreviewSettings => ({
+const white = (brightness: number, kelvin = 3000): ControllerPreviewSettings => ({
   mode: 'cct',
   brightness,
   speed: 60,
-  kelvin: 3000,
+  kelvin,
 })
 
 /** The cloud's side: what it has saved for the lamp, and how it answers. */
@@ -30,6 +32,7 @@ function openCloud(saved: Partial<ControllerSavedLighting> = {}) {
     isDown: false,
     reads: 0,
     expectedRevisions: [] as number[],
+    questions: [] as string[],
   }
   const answer = async () => {
     if (cloud.isDown) throw new Error('network_error')
@@ -45,8 +48,12 @@ function openCloud(saved: Partial<ControllerSavedLighting> = {}) {
         return answer()
       },
       readLastLighting: async () => ({ yardId: 'yard', controllerId: 'box', target, records: cloud.history }),
+      previewLighting: async () => ({ accepted: true, requestId: 'one', commandExecutionId: 'two' }),
       async saveLighting(_, __, settings, expectedRevision) {
         cloud.expectedRevisions.push(expectedRevision)
+        if (expectedRevision !== cloud.saved.revision) {
+          throw new CorvaneError('conflict', 'outdated', { serverCode: 'revision_conflict' })
+        }
         cloud.saved = {
           ...cloud.saved,
           settings,
@@ -56,6 +63,10 @@ function openCloud(saved: Partial<ControllerSavedLighting> = {}) {
         return answer()
       },
     }),
+    async askAboutBoth(matters) {
+      cloud.questions.push(...matters.map(({ title, mine, theirs }) => `${title} ${mine} ${theirs}`))
+      return matters.map(() => 'mine')
+    },
   })
   return { cloud, memory, get: memory.getState }
 }
@@ -124,6 +135,38 @@ test('after a save without an answer the next one goes on from what the cloud ha
   await memory.save(white(20))
   expect(get()).toMatchObject({ dirty: false, saved: { revision: 2 } })
   expect(cloud.expectedRevisions).toEqual([0, 1])
+})
+
+test('what two people change of a lighting comes together, and what both changed is asked about', async () => {
+  const { cloud, memory, get } = openCloud({ settings: white(10), revision: 1, syncStatus: 'in_sync' })
+  const changeElsewhere = (changes: { kelvin: number; brightness?: number }) => {
+    const settings = { ...cloud.saved.settings, ...changes } as ControllerPreviewSettings
+    cloud.saved = { ...cloud.saved, settings, revision: cloud.saved.revision + 1 }
+  }
+  await memory.load()
+  changeElsewhere({ kelvin: 5000 })
+  memory.edit()
+  await memory.save(white(20))
+  expect(cloud.saved.settings).toEqual(white(20, 5000))
+  expect(get()).toMatchObject({ dirty: false, takeovers: 1, memory: { settings: { kelvin: 5000 } } })
+
+  // This phone hears of the change before the user saves.
+  memory.edit()
+  changeElsewhere({ kelvin: 4000, brightness: 90 })
+  await memory.refreshSaved()
+  await memory.save(white(30, 5000))
+  expect(cloud.saved.settings).toEqual(white(30, 4000))
+  expect(cloud.questions).toEqual(['Brightness 30% 90%'])
+})
+
+test('whoever leaves loses only what was neither saved nor played', async () => {
+  const { memory } = openCloud({ settings: white(10), revision: 1, syncStatus: 'in_sync' })
+  await memory.load()
+  expect(memory.isUnsaved(white(10))).toBe(false)
+  memory.edit()
+  expect([10, 20].map((brightness) => memory.isUnsaved(white(brightness)))).toEqual([false, true])
+  await memory.preview(white(20))
+  expect([10, 20, 30].map((brightness) => memory.isUnsaved(white(brightness)))).toEqual([false, false, true])
 })
 
 test('another phone’s lighting takes over only where no draft would be lost', async () => {

@@ -10,6 +10,10 @@ import type {
   ControllerPreviewSettings,
 } from '../../../domain'
 import type { MultiChannelLamp, MultiChannelLightRouteSource } from '../../../state/lamps'
+import type { BothChanged } from '../../both-changed-sheet'
+import { createJointSave } from '../../joint-save'
+import { type Choice, isSame } from '../../merge-edits'
+import { describeLightingDispute, type LightingForm, lightingFormOf, settingsOfForm } from './lighting-form'
 
 /** Whichever of them the controller offers. */
 export type LightingCalls = Pick<
@@ -33,7 +37,10 @@ export type LightingMemoryStore = StoreApi<LightingMemoryState> & {
   load(): Promise<void>
   refreshSaved(): Promise<ControllerSavedLighting>
   preview(settings: ControllerPreviewSettings): Promise<ControllerLightingPreviewAcceptance>
-  save(settings: ControllerPreviewSettings): Promise<ControllerSavedLighting>
+  /** Null when the user would rather not save. */
+  save(settings: ControllerPreviewSettings): Promise<ControllerSavedLighting | null>
+  /** Leaving now would lose these settings: they were neither saved nor played. */
+  isUnsaved(settings: ControllerPreviewSettings): boolean
   edit(): void
   /** Which state of the draft a command is sent from. */
   submitVersion(): number
@@ -49,15 +56,25 @@ type Subject = {
   defaults: ControllerPreviewSettings
   /** The newest ones. */
   calls: () => LightingCalls
+  /** Settings as the controls give them back untouched. */
+  asControlled?: (settings: ControllerPreviewSettings) => ControllerPreviewSettings
+  /** Which change stays, where somebody else has changed the same. */
+  askAboutBoth: (matters: BothChanged[]) => Promise<Choice[] | null>
 }
+
+type Stored = Pick<ControllerSavedLighting, 'revision' | 'settings'>
 
 const pollMs = 5_000
 const pollWindowMs = 60_000
 
 export function createLightingMemory(subject: Subject): LightingMemoryStore {
-  const { controllerId, target, calls } = subject
+  const { controllerId, target, calls, askAboutBoth, asControlled = (settings) => settings } = subject
   const session = createControllerLightingSession(target, subject.defaults)
-  const known = () => ({ memory: session.memory, saved: session.saved, dirty: session.dirty })
+  /** The draft and somebody else's lighting in one, until the session learns something new. */
+  let joined: { replaced: ControllerLightingMemory; settings: ControllerPreviewSettings } | null = null
+  const memory = () =>
+    joined?.replaced === session.memory ? { ...session.memory, settings: joined.settings } : session.memory
+  const known = () => ({ memory: memory(), saved: session.saved, dirty: session.dirty })
   const store = createStore<LightingMemoryState>()(() => ({
     status: 'loading',
     takeovers: 0,
@@ -77,6 +94,35 @@ export function createLightingMemory(subject: Subject): LightingMemoryStore {
   /** Counts saves and refreshes: each is followed by a new time to wait. */
   let round = 0
   let poll: { key: string; stop: () => void } | null = null
+  /** What the controls began with, as it was saved then. */
+  let base: Stored = { revision: 0, settings: null }
+  let played: ControllerPreviewSettings | null = null
+
+  const storedNow = (): Stored => {
+    const { revision = 0, settings = null } = session.saved ?? {}
+    return { revision, settings }
+  }
+  const formOf = (settings: ControllerPreviewSettings) => lightingFormOf(asControlled(settings))
+  const takeOver = () => store.setState(({ takeovers }) => ({ ...known(), takeovers: takeovers + 1 }))
+
+  const saveJointly = createJointSave<Stored, LightingForm>({
+    formOf: ({ settings }) => formOf(settings ?? session.memory.settings),
+    keyOf: () => '',
+    findStored: storedNow,
+    async readNewest() {
+      const { readSavedLighting } = calls()
+      if (!readSavedLighting) return
+      const request = session.beginSavedRequest()
+      session.acceptSaved(await ask(() => readSavedLighting(controllerId, target)), notSubmitted, request)
+    },
+    choose: (disputes) => askAboutBoth(disputes.map(describeLightingDispute)),
+    adopt(form, stored) {
+      base = stored ?? base
+      joined = { replaced: session.memory, settings: settingsOfForm(form) }
+      takeOver()
+    },
+    canSave: () => true,
+  })
 
   async function ask<Answer>(request: () => Promise<Answer>): Promise<Answer> {
     openRequests++
@@ -98,6 +144,7 @@ export function createLightingMemory(subject: Subject): LightingMemoryStore {
         const saved = await ask(() => readSavedLighting(controllerId, target))
         if (!isCurrent()) return
         session.loadSaved(saved, request)
+        base = storedNow()
       }
       if (readLastLighting && !session.saved?.settings) {
         await session.load(async () => (await readLastLighting(controllerId, target)).records)
@@ -126,27 +173,30 @@ export function createLightingMemory(subject: Subject): LightingMemoryStore {
     // After a save the memory is still the one from before it.
     const shown = JSON.stringify(session.saved?.settings ?? session.memory.settings)
     session.loadSaved(saved, request)
+    base = storedNow()
     const isReplaced = session.saved === saved && JSON.stringify(session.memory.settings) !== shown
-    if (isReplaced) store.setState(({ takeovers }) => ({ takeovers: takeovers + 1 }))
+    if (isReplaced) takeOver()
   }
 
   async function save(settings: ControllerPreviewSettings) {
     const { saveLighting } = calls()
     if (!saveLighting) throw new Error('controller_lighting_save_unavailable')
     const version = session.submitVersion()
-    const request = session.beginSavedRequest()
-    round++
-    followSync()
-    const revision = session.saved?.revision ?? 0
-    try {
-      const saved = await ask(() => saveLighting(controllerId, target, settings, revision))
-      session.acceptSaved(saved, version, request)
-      return saved
-    } catch (failure) {
-      // Another phone has saved meanwhile, or this one has without knowing: the next attempt begins from there.
+    const saved = await saveJointly(base, lightingFormOf(settings), async (form, stored) => {
+      const request = session.beginSavedRequest()
+      round++
+      followSync()
+      const sent = settingsOfForm(form)
+      const answer = await ask(() => saveLighting(controllerId, target, sent, stored?.revision ?? 0))
+      session.acceptSaved(answer, version, request)
+      return answer
+    }).catch((failure) => {
+      // It may have been saved all the same: the next attempt begins from there.
       refreshSaved().catch(() => {})
       throw failure
-    }
+    })
+    if (saved) base = { revision: saved.revision, settings: saved.settings }
+    return saved
   }
 
   /** Begins anew whenever what is waited for has changed. */
@@ -204,8 +254,15 @@ export function createLightingMemory(subject: Subject): LightingMemoryStore {
     async preview(settings: ControllerPreviewSettings) {
       const { previewLighting } = calls()
       if (!previewLighting) throw new Error('controller_lighting_preview_unavailable')
-      return previewLighting(controllerId, target, settings)
+      const accepted = await previewLighting(controllerId, target, settings)
+      played = settings
+      return accepted
     },
+    isUnsaved: (settings: ControllerPreviewSettings) =>
+      session.dirty &&
+      ![base.settings ?? session.memory.settings, played].some(
+        (safe) => safe && isSame(formOf(safe), lightingFormOf(settings)),
+      ),
     edit: () => session.edit(),
     submitVersion: () => session.submitVersion(),
     track(operation: ControllerOperation | null, version: number) {

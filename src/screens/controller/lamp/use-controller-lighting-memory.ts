@@ -6,13 +6,10 @@ import type { ControllerLightingTarget, ControllerPreviewSettings } from '../../
 import { appState } from '../../../platform/app-state'
 import type { MultiChannelLamp, MultiChannelLightRouteSource } from '../../../state/lamps'
 import { useAskAgain } from '../../ask-again'
+import { useBothChanged } from '../../both-changed-sheet'
 import { applyControllerPreviewSelection } from '../source'
-import {
-  controllerLightingDefaults,
-  createLightingMemory,
-  type LightingCalls,
-  type LightingMemoryStore,
-} from './lighting-memory'
+import { asControlled } from './lighting-form'
+import { controllerLightingDefaults, createLightingMemory, type LightingMemoryStore } from './lighting-memory'
 
 type LightingMemoryInput = {
   api: MultiChannelLightRouteSource
@@ -36,15 +33,21 @@ export function useControllerLightingMemory(input: LightingMemoryInput) {
     ? `${api.observationScopeKey ?? ''}:${controllerId}:${controllerTargetKey(target)}`
     : null
 
-  const [calls] = useState(() => createNewest<LightingCalls>(api))
-  useLayoutEffect(() => calls.set(api))
+  const bothChanged = useBothChanged()
+  const [newest] = useState(() => createNewest({ api, source }))
+  useLayoutEffect(() => newest.set({ api, source }))
   const open = () =>
     isEnabled
       ? createLightingMemory({
           controllerId,
           target,
           defaults: controllerLightingDefaults(source),
-          calls: calls.get,
+          calls: () => newest.get().api,
+          asControlled(settings) {
+            const lamp = newest.get().source
+            return lamp ? asControlled(lamp, settings) : settings
+          },
+          askAboutBoth: bothChanged.ask,
         })
       : null
   const [slot, setSlot] = useState(() => ({ key, memory: open() }))
@@ -76,6 +79,7 @@ export function useControllerLightingMemory(input: LightingMemoryInput) {
   return {
     ...state,
     status,
+    bothChanged,
     source: source && settings ? applyControllerPreviewSelection(source, settings) : source,
     canPersist: memory !== null && api.previewLighting !== undefined && api.saveLighting !== undefined,
     ...commandsOf(memory),
@@ -94,6 +98,7 @@ function commandsOf(memory: LightingMemoryStore | null) {
       memory ? memory.preview(settings) : unavailable('controller_lighting_preview_unavailable')(),
     save: (settings: ControllerPreviewSettings) =>
       memory ? memory.save(settings) : unavailable('controller_lighting_save_unavailable')(),
+    isUnsaved: memory?.isUnsaved ?? (() => false),
     edit: memory?.edit ?? nothing,
     submitVersion: memory?.submitVersion ?? (() => 0),
     track: memory?.track ?? nothing,

@@ -1,11 +1,10 @@
 import { LockSimpleIcon } from 'phosphor-react-native/src/icons/LockSimple'
-import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useControllers } from '../../../state/controllers'
 import { useGarden, useMayControl } from '../../../state/garden'
-import type { MultiChannelLightRouteSource } from '../../../state/lamps'
+import type { DeviceMetaPatch, MultiChannelLightRouteSource } from '../../../state/lamps'
 import { useToast } from '../../../state/toast'
 import {
   CardSection,
@@ -19,17 +18,18 @@ import {
   ScreenHeader,
   SwitchRow,
 } from '../../../ui'
-import { isSame } from '../../merge-edits'
+import { BothChangedSheet } from '../../both-changed-sheet'
 import type { ScreenProps } from '../../navigation'
 import { DeviceRemovalSection, EspTouchProvisioningSection } from '../../onboarding'
 import { useOneAction, useRunning } from '../../one-action'
 import { refuseGuest } from '../../refuse-guest'
+import { changedFields } from '../../shared-fields'
 import { useStillInFront } from '../../still-here'
 import { useUnsavedWork } from '../../unsaved-work'
+import { useSharedFields } from '../../use-shared-fields'
 import { MissingPreviewState, PREVIEW_PAGE_PADDING } from '../kit'
 import { useMultiChannelLightRouteSource } from '../source'
 import { AttachedLamps } from './attached-lamps'
-import { type SettingsEdits, settingsForm, settingsPatch } from './settings-form'
 
 type SettingsScreenProps = ScreenProps<'MultiChannelLightSettings'>
 
@@ -58,30 +58,38 @@ function ControllerSettings({ api, navigation }: ControllerSettingsProps) {
   const action = useOneAction(useStillInFront())
   const isSaving = useRunning(action, Boolean)
 
-  const [edits, setEdits] = useState<SettingsEdits>({})
-  const form = settingsForm(device, edits)
-  const leaveSettled = useUnsavedWork(!isSame(form, settingsForm(device, {})))
+  const { name, area, homeVisible } = device
+  const stored = { name, area, homeVisible }
+  const fields = useSharedFields({
+    stored,
+    readNewest: async () => (await api.readDeviceMeta?.()) ?? stored,
+    words: {
+      name: [t('management.name')],
+      area: [t('mcl.area')],
+      homeVisible: [t('management.showOnHome')],
+    },
+    canSave: (form) => form.name.trim() !== '',
+  })
+  const { form } = fields
+  const leaveSettled = useUnsavedWork(fields.isChanged)
   const canEdit = mayControl && capabilities.settings
   const areaNames = useAreaNames(mode, form.area)
 
-  function change(next: SettingsEdits) {
+  function change(next: DeviceMetaPatch) {
     if (!mayControl) return refuseGuest(notify)
     // It would not be saved any more.
     if (isSaving) return
-    setEdits((before) => ({ ...before, ...next }))
+    fields.change(next)
     // What can be tried without hardware changes at once.
     if (mode === 'mock') void api.patchDeviceMeta(next)
   }
 
   const save = () =>
     void action.run(true, async (isStillHere) => {
-      try {
-        await api.patchDeviceMeta(settingsPatch(edits))
-      } catch {
-        // It has told the user.
-        return
-      }
-      if (!isStillHere()) return
+      const isSaved = await fields.save(async (wanted, newest) => {
+        await api.patchDeviceMeta(changedFields(wanted, newest))
+      })
+      if (!isSaved || !isStillHere()) return
       notify(t('mcl.saved'))
       leaveSettled(navigation.goBack)
     })
@@ -110,7 +118,7 @@ function ControllerSettings({ api, navigation }: ControllerSettingsProps) {
               value={form.name}
               maxLength={100}
               editable={canEdit && !isSaving}
-              onChangeText={(name) => setEdits((before) => ({ ...before, name }))}
+              onChangeText={(text) => fields.change({ name: text })}
             />
           </GlassCard>
           <GlassCard flat>
@@ -119,7 +127,7 @@ function ControllerSettings({ api, navigation }: ControllerSettingsProps) {
               subtitle={t('mcl.showOnHomeHint')}
               value={form.homeVisible}
               disabled={!canEdit || isSaving}
-              onChange={(homeVisible) => change({ homeVisible })}
+              onChange={(isVisible) => change({ homeVisible: isVisible })}
             />
           </GlassCard>
         </View>
@@ -130,7 +138,7 @@ function ControllerSettings({ api, navigation }: ControllerSettingsProps) {
               value={form.area}
               disabled={isSaving || (mayControl && !canEdit)}
               isRefusing={!mayControl}
-              onChange={(area) => change({ area })}
+              onChange={(chosen) => change({ area: chosen })}
             />
           </CardSection>
         )}
@@ -150,12 +158,13 @@ function ControllerSettings({ api, navigation }: ControllerSettingsProps) {
           <PrimaryButton
             label={t(isSaving ? 'common.saving' : 'mcl.saveSettings')}
             isRunning={isSaving}
-            disabled={form.name.trim() === ''}
+            disabled={!fields.canSave}
             onPress={save}
             style={styles.save}
           />
         </Footer>
       )}
+      <BothChangedSheet {...fields.bothChanged} />
     </>
   )
 }

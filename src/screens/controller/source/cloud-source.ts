@@ -17,13 +17,14 @@ import type { tx } from '../../../i18n'
 import { type ControllersState, controllerOperationsOf } from '../../../state/controllers'
 import type { ReportError } from '../../../state/error-feedback'
 import type {
+  DeviceMetaPatch,
   LampGroup,
   LampPatch,
   MultiChannelLamp,
   MultiChannelLightRouteSource,
 } from '../../../state/lamps'
 import { receiptFailure } from '../../../state/receipt-failure'
-import { controllerView } from './controller-view'
+import { areaName, controllerView } from './controller-view'
 import {
   controllerAppearanceActionForPatch,
   controllerPreviewForPatch,
@@ -162,7 +163,8 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
     if (!groupSnapshot) throw new Error('controller_group_mutation_unavailable')
     const { groups } = surroundings.requests
     // What is sent names the revision too: after the groups have changed it is another request.
-    const scope = { accountId, yardId, controllerId, revision: groupSnapshot.revision }
+    const { revision } = controllers.find(controllerId)?.groupSnapshot ?? groupSnapshot
+    const scope = { accountId, yardId, controllerId, revision }
     await change(groups.requestIdFor(JSON.stringify({ ...scope, ...fingerprint })))
     groups.clear()
   }
@@ -180,25 +182,27 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
       controllers.deleteGroup(controllerId, groupId, requestId),
     )
 
-  type MetaPatch = Parameters<MultiChannelLightRouteSource['patchDeviceMeta']>[0]
+  /** Somebody else's settings may have been read since this source was made. */
+  function newestMeta() {
+    const { name, areaId, homeVisible } = controllers.find(controllerId) ?? controller
+    return { name, areaId, homeVisible }
+  }
 
-  async function updateSettings({ name, area, homeVisible }: MetaPatch) {
+  /** Failures are the caller's to tell. */
+  async function updateSettings({ name, area, homeVisible }: DeviceMetaPatch) {
+    const known = newestMeta()
     const chosenAreaId = areas.find((candidate) => candidate.name === area)?.id ?? null
     const update = {
       deviceId: controllerId,
-      name: name ?? controller.name,
-      areaId: area === undefined ? controller.areaId : chosenAreaId,
-      visible: homeVisible ?? controller.homeVisible,
+      name: name ?? known.name,
+      areaId: area === undefined ? known.areaId : chosenAreaId,
+      visible: homeVisible ?? known.homeVisible,
     }
     const { settings } = surroundings.requests
-    const requestId = settings.requestIdFor(JSON.stringify([accountId, yardId, 'updateSettings', update]))
-    try {
-      await controllers.updateSettings({ ...update, requestId })
-      settings.clear()
-    } catch (failure) {
-      reportError(failure)
-      throw failure
-    }
+    const change = [accountId, yardId, 'updateSettings', update, known]
+    const requestId = settings.requestIdFor(JSON.stringify(change))
+    await controllers.updateSettings({ ...update, requestId })
+    settings.clear()
   }
 
   return {
@@ -227,6 +231,11 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
     previewLighting: controllers.previewLighting,
     saveLighting: controllers.saveLighting,
     groupAppearanceSource,
+    async readDeviceMeta() {
+      await controllers.readSettings(controllerId)
+      const { name, areaId, homeVisible } = newestMeta()
+      return { name, area: areaName(areaId, areas, t), homeVisible }
+    },
 
     canCloseObservation(operationId) {
       const operation = operations.find((candidate) => candidate.operationId === operationId)

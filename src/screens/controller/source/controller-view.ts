@@ -18,7 +18,7 @@ export function controllerView(
     name,
     model: model === defaultControllerModel ? t('mcl.title') : model,
     homeVisible,
-    area: areas.find((area) => area.id === areaId)?.name ?? t('areas.unassigned'),
+    area: areaName(areaId, areas, t),
     masterPower: power,
     channels: outputs.map((output) => ({
       id: Number(output.id),
@@ -34,3 +34,6 @@ export function controllerView(
     attachedGroups: groups.map(({ id, name, type, memberIds }) => ({ id, name, type, memberIds })),
   }
 }
+
+export const areaName = (areaId: string | null, areas: readonly CloudArea[], t: typeof tx): string =>
+  areas.find(({ id }) => id === areaId)?.name ?? t('areas.unassigned')

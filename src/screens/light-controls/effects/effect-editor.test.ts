@@ -127,6 +127,23 @@ test('somebody else’s change of an effect stays, unless both changed the same'
   expect(told).toEqual(['saved', 'Effect name', 'saved'])
 })
 
+test('whoever renames an effect goes on from what somebody else has drawn meanwhile', async () => {
+  const first = await openEditor()
+  first.editor.changeKind('doodle', 12)
+  await finished(first.editor.save('Pond'))
+  const [effect] = first.backend.world.effects
+  const { editor, get, backend } = await openEditor(effect?.id, first)
+  expect(get().takeovers).toBe(0)
+  await finished(editor.save('Lake'))
+  expect(get().takeovers).toBe(0)
+
+  const drawn = { ...effect?.content, speed: 7 } as StripEffectDesign
+  backend.world.effects = backend.world.effects.map((other) => ({ ...other, content: drawn, revision: 5 }))
+  await finished(editor.save('Sea'))
+  expect(get()).toMatchObject({ content: drawn, takeovers: 1 })
+  expect(backend.world.effects).toMatchObject([{ name: 'Sea', content: drawn }])
+})
+
 test('only what would be lost counts as unsaved', async () => {
   const { editor, get } = await openEditor()
   const recipe = get().content as Extract<StripEffectDesign, { kind: 'recipe' }>

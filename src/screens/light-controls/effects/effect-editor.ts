@@ -22,6 +22,8 @@ export type EffectEditorState = {
   record: StripEffectRecord | null
   /** None for an effect that this app can't edit. */
   content: StripEffectDesign | null
+  /** Rises when another design takes the place of `content`: whoever keeps a canvas of it begins anew. */
+  takeovers: number
   /** The design that a new effect began with. */
   begunWith: StripEffectDesign | null
   name: string
@@ -65,6 +67,7 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
   const store = createStore<EffectEditorState>()(() => ({
     record: null,
     content: null,
+    takeovers: 0,
     begunWith: null,
     name: firstName,
     isReading: effectId !== undefined,
@@ -89,9 +92,14 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
       if (!read || !stripCloudEffectIssue(read)) newest = read
     },
     choose: (disputes) => host().askAboutBoth(disputes.map(describeDispute)),
-    adopt: (form, record) => set({ ...form, record }),
+    adopt: ({ name, content }, record) => set({ name, record, ...takenOver(content) }),
     canSave: ({ content }) => validateStripEffectDesign(content) === null,
   })
+
+  function takenOver(design: StripEffectDesign | null) {
+    const { content, takeovers } = get()
+    return { content: design, takeovers: isSame(content, design) ? takeovers : takeovers + 1 }
+  }
 
   /** With each new context. What the last one cut off doesn't keep anybody waiting. */
   async function open() {
@@ -149,7 +157,7 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
       if (!saved || !isStillHere()) return
       // The cloud may write the same content in another order, by which it would seem changed.
       const savedContent = stripCloudEffectIssue(saved) ? get().content : saved.content
-      set({ record: saved, name: saved.name, content: savedContent })
+      set({ record: saved, name: saved.name, ...takenOver(savedContent) })
       host().onSaved()
     })
   }
@@ -254,7 +262,7 @@ function saveRequest(
 }
 
 export const isSavedAsShown = ({ record, name, content }: EffectEditorState): boolean =>
-  record !== null && record.name === name && JSON.stringify(record.content) === JSON.stringify(content)
+  record !== null && isSame({ name: record.name, content: record.content }, { name, content })
 
 /** Saving now would only repeat the last save. */
 export const isRepeat = ({ unanswered, name, content }: EffectEditorState): boolean =>
@@ -263,7 +271,7 @@ export const isRepeat = ({ unanswered, name, content }: EffectEditorState): bool
 /** Leaving now would lose something. */
 export const hasUnsavedWork = (state: EffectEditorState): boolean =>
   isRepeat(state) ||
-  (state.record ? state.content !== null && !isSavedAsShown(state) : state.content !== state.begunWith)
+  (state.record ? state.content !== null && !isSavedAsShown(state) : !isSame(state.content, state.begunWith))
 
 export const isPlayable = (
   state: EffectEditorState,

@@ -73,7 +73,7 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
     application,
     deviceTools,
   })
-  const { record, content, name, running, isReading, hasFailed, unanswered } = state
+  const { record, content, takeovers, name, running, isReading, hasFailed, unanswered } = state
   const [isNaming, setIsNaming] = useState(false)
   const [isGestureActive, setIsGestureActive] = useState(false)
 
@@ -181,9 +181,9 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
         )}
         {content && (
           <CloudStripDesignEditor
-            key={content.kind}
+            key={`${content.kind} ${takeovers}`}
             value={content}
-            isNewDesign={effectId === undefined}
+            isNewDesign={effectId === undefined && takeovers === 0}
             isPlayable={canPlay}
             disabled={isLocked}
             onChange={editor.edit}

@@ -73,7 +73,7 @@ function LightGroupEditor({ navigation, route }: EditorProps) {
         mayEdit={mayControl}
         isSaving={changes.isRunning}
         canSave={favorites.loaded && name.trim() !== '' && memberIds.length > 0}
-        onSave={() => void changes.save(draft, homeVisible)}
+        onSave={() => void changes.save(draft, { homeVisible, isChosen: chosenFavorite !== null })}
         onDissolve={group ? () => changes.dissolve(group) : undefined}
         onBack={navigation.goBack}
       />

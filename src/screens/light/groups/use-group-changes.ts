@@ -7,13 +7,11 @@ import { homeShortcutKey } from '../../../state/home-shortcut-favorites'
 import { useToast } from '../../../state/toast'
 import { showDialog } from '../../../ui'
 import { useBothChanged } from '../../both-changed-sheet'
-import { createJointSave, readNewestLists } from '../../joint-save'
 import type { AppNavigation } from '../../navigation'
 import { useOneAction, useRunning } from '../../one-action'
 import { useUnsavedWork } from '../../unsaved-work'
 import { type GroupDraft, scenesWithGroup } from './group-members'
-
-type GroupForm = Pick<GroupDraft, 'name' | 'memberIds'>
+import { createGroupSave } from './group-save'
 
 type GroupChangesOptions = {
   navigation: AppNavigation
@@ -30,24 +28,21 @@ export function useGroupChanges({ navigation, hasUnsavedWork, setDraft, setFavor
   const action = useOneAction()
   const bothChanged = useBothChanged()
   const leaveSettled = useUnsavedWork(hasUnsavedWork)
-  // A new group has its id from the start: a save whose answer got lost, tried again, is still the same group.
   const [newId] = useState(createRequestId)
-  const [saveJointly] = useState(() =>
-    createJointSave<YardLightGroup, GroupForm>({
-      formOf: ({ name, memberIds }) => ({ name, memberIds }),
-      keyOf: (memberId) => memberId,
-      findStored(base) {
-        const groupId = base?.id ?? newId
-        return hub.getState().lightGroups.find(({ id }) => id === groupId) ?? null
-      },
-      readNewest: () => readNewestLists(hub),
-      // A member is in or out, which nobody can argue about.
+  const [saveGroup] = useState(() =>
+    createGroupSave({
+      hub,
+      newId,
+      // Only its name can be argued about: a member is in or out.
       choose: (disputes) =>
         bothChanged.ask(
-          disputes.map(({ mine = '', theirs = '' }) => ({ title: tx('groups.name'), mine, theirs })),
+          disputes.map(({ mine = '', theirs = '' }) => ({
+            title: tx('groups.name'),
+            mine: String(mine),
+            theirs: String(theirs),
+          })),
         ),
-      adopt: (form, group) => setDraft({ ...form, group, isTouched: true }),
-      canSave: ({ memberIds }) => memberIds.length > 0,
+      adopt: ({ name, memberIds }, group) => setDraft({ name, memberIds, group, isTouched: true }),
     }),
   )
 
@@ -91,14 +86,16 @@ export function useGroupChanges({ navigation, hasUnsavedWork, setDraft, setFavor
     isRunning: useRunning(action, Boolean),
     bothChanged,
 
-    save: ({ group, name, memberIds }: GroupDraft, homeVisible: boolean) =>
+    /** `homeVisible` is how this phone shows the group; others follow it only where the user has changed that. */
+    save: (
+      { group, name, memberIds }: GroupDraft,
+      { homeVisible, isChosen }: { homeVisible: boolean; isChosen: boolean },
+    ) =>
       action.run(
         true,
         async (isStillHere) => {
-          const { saveLightGroup } = hub.getState()
-          const id = await saveJointly(group, { name: name.trim(), memberIds }, (form, stored) =>
-            saveLightGroup({ id: stored?.id ?? newId, areaId: stored?.areaId ?? null, homeVisible, ...form }),
-          )
+          const form = { name, memberIds, homeVisible: group && !isChosen ? group.homeVisible : homeVisible }
+          const id = await saveGroup(group, form)
           if (id === null || !isStillHere()) return
           const isMarked = await setFavorite(homeShortcutKey({ kind: 'strip-group', id }), homeVisible).then(
             () => true,

@@ -1,6 +1,6 @@
 import { RulerIcon } from 'phosphor-react-native/src/icons/Ruler'
 import { UploadSimpleIcon } from 'phosphor-react-native/src/icons/UploadSimple'
-import { useState, useSyncExternalStore } from 'react'
+import { useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { currentLightCapabilities, type LightStripSessionSnapshot } from '../../../device-control'
 import type { LocalDevice } from '../../../domain'
@@ -11,7 +11,6 @@ import { isOnlineInCloud, useDevices, useStripConnection } from '../../../state/
 import { useMayControl, useMaySetUp } from '../../../state/garden'
 import { isMockLightStripDevice } from '../../../state/preview'
 import { CardSection, Row, Screen, ScreenHeader, ViewOnlyNotice } from '../../../ui'
-import { isSame } from '../../merge-edits'
 import type { ScreenProps } from '../../navigation'
 import { DeviceRemovalSection, LightWifiProvisioningSection } from '../../onboarding'
 import { useUnsavedWork } from '../../unsaved-work'
@@ -19,9 +18,9 @@ import { formatStripLength } from '../calibration/strip-length'
 import { LightConnectionSummary, lightConnection } from '../connection-status'
 import { MissingStrip } from '../missing-strip'
 import { DeleteStripButton } from './delete-strip-button'
-import { type StripEdits, stripForm } from './settings-rules'
 import { StripBasics } from './strip-basics'
 import { StripCapabilities, StripIdentity } from './strip-details'
+import { useStripBasics } from './use-strip-basics'
 
 type SettingsProps = ScreenProps<'LightDeviceSettings'>
 
@@ -66,8 +65,8 @@ function StripSettings({ device, navigation }: StripSettingsProps) {
   const mayControl = useMayControl()
   const canChange = useMaySetUp(isBound)
 
-  const [edits, setEdits] = useState<StripEdits>({})
-  const leaveSettled = useUnsavedWork(!isSame(stripForm(device, edits), stripForm(device, {})))
+  const basics = useStripBasics(device)
+  const leaveSettled = useUnsavedWork(basics.isChanged)
   const leaveRemoved = () => leaveSettled(navigation.popToTop)
 
   const capabilities = currentLightCapabilities(device, live)
@@ -82,7 +81,7 @@ function StripSettings({ device, navigation }: StripSettingsProps) {
     <>
       {!mayControl && <ViewOnlyNotice body={t('light.settings.guestLockedBody')} />}
       {mayControl && !canChange && <ViewOnlyNotice title={t('controllerCloud.ownerSettingsOnly')} />}
-      <StripBasics device={device} canChange={canChange} edits={edits} onEdit={setEdits} />
+      <StripBasics basics={basics} canChange={canChange} />
       <CardSection title={t('connection.routes')}>
         <Row
           title={t('connection.status')}

@@ -1,13 +1,5 @@
 import { expect, test } from 'vitest'
-import { metadataOf, sceneCount, stripForm } from './settings-rules'
-
-test('news of a strip fill in only what the user has not touched', () => {
-  const device = { displayName: 'Hedge', areaId: 'lawn', homeVisible: true }
-  const form = stripForm(device, { name: ' Steps ', areaId: null })
-  expect(form).toEqual({ name: ' Steps ', areaId: null, homeVisible: true })
-  expect(metadataOf(form)).toEqual({ displayName: 'Steps', areaId: null, homeVisible: true })
-  expect(stripForm({ ...device, displayName: 'Fence' }, { areaId: null }).name).toBe('Fence')
-})
+import { sceneCount } from './settings-rules'
 
 test.each([
   { bitmap: -1, count: 32 },

@@ -1,63 +1,31 @@
-import type { Dispatch, SetStateAction } from 'react'
 import { StyleSheet, View } from 'react-native'
-import type { LocalDevice } from '../../../domain'
 import { useTx } from '../../../i18n'
-import { useCorvane } from '../../../state/account'
-import { useDevices } from '../../../state/devices'
-import { useToast } from '../../../state/toast'
-import { CardSection, Field, GlassCard, PrimaryButton, SwitchRow, useErrorFeedback } from '../../../ui'
+import { CardSection, Field, GlassCard, PrimaryButton, SwitchRow } from '../../../ui'
+import { BothChangedSheet } from '../../both-changed-sheet'
 import { AreaChoices } from '../../onboarding'
-import { useOneAction, useRunning } from '../../one-action'
-import { humanError, metadataOf, type StripEdits, stripForm } from './settings-rules'
-
-type StripBasicsProps = {
-  device: LocalDevice
-  canChange: boolean
-  edits: StripEdits
-  onEdit: Dispatch<SetStateAction<StripEdits>>
-}
+import type { EditedBasics } from './use-strip-basics'
 
 /** What the strip is called and where it belongs. Nothing counts until it is saved. */
-export function StripBasics({ device, canChange, edits, onEdit }: StripBasicsProps) {
+export function StripBasics({ basics, canChange }: { basics: EditedBasics; canChange: boolean }) {
+  const { form, change, areas, isSaving, canSave, save, bothChanged } = basics
   const t = useTx()
-  const areas = useCorvane((account) => account.areas)
-  const updateDevice = useDevices((hub) => hub.updateDevice)
-  const notify = useToast((toasts) => toasts.notify)
-  const reportError = useErrorFeedback()
-  const action = useOneAction()
-  const isSaving = useRunning(action, Boolean)
-  const form = stripForm(device, edits)
   const isLocked = !canChange || isSaving
-  const edit = (change: StripEdits) => onEdit((before) => ({ ...before, ...change }))
-
-  const save = () =>
-    action.run(true, async (isStillHere) => {
-      try {
-        await updateDevice(device.id, metadataOf(form))
-        if (!isStillHere()) return
-        onEdit({})
-        notify(t('light.settings.saved'))
-      } catch (error) {
-        const title = t('light.settings.saveFailed')
-        if (isStillHere()) reportError(error, { title, message: humanError(error) })
-      }
-    })
 
   return (
     <View style={styles.basics}>
       <CardSection isPadded title={t('light.settings.basics')}>
         <Field
           label={t('light.settings.deviceName')}
-          value={form.name}
+          value={form.displayName}
           maxLength={40}
           editable={!isLocked}
-          onChangeText={(name) => edit({ name })}
+          onChangeText={(displayName) => change({ displayName })}
         />
         <AreaChoices
           areas={areas}
           areaId={form.areaId}
           disabled={isLocked}
-          onChange={(areaId) => edit({ areaId })}
+          onChange={(areaId) => change({ areaId })}
         />
       </CardSection>
       <GlassCard flat>
@@ -66,15 +34,16 @@ export function StripBasics({ device, canChange, edits, onEdit }: StripBasicsPro
           subtitle={t('light.settings.homeDisplayHint')}
           value={form.homeVisible}
           disabled={isLocked}
-          onChange={(homeVisible) => edit({ homeVisible })}
+          onChange={(homeVisible) => change({ homeVisible })}
         />
       </GlassCard>
       <PrimaryButton
         label={t(isSaving ? 'common.savingShort' : 'light.settings.save')}
         isRunning={isSaving}
-        disabled={!canChange || !form.name.trim()}
+        disabled={!canChange || !canSave}
         onPress={save}
       />
+      <BothChangedSheet {...bothChanged} />
     </View>
   )
 }

@@ -56,7 +56,8 @@ export type EditorValues = {
   editing: { index: number; action: ScheduleAction } | null
   lightState: EditedLightState | null
   isBusy: boolean
-  hasUnsavedWork: boolean
+  /** What the draft and `pending` began with, or were saved as: only what differs from it is unsaved work. */
+  opened: { draft: ScheduleDraft | null; pending: EditorValues['pending'] }
   /** Of the strip that `key` names. */
   calendar: { key: string; capabilities: LightCalendarCapabilities | null; hasFailed: boolean } | null
 }

@@ -21,7 +21,16 @@ import type { EditorRequest, EditorValues, EditorWorld, ScheduleEditorState } fr
 import { createScheduleDelivery, type DeliveryPlace } from './delivery'
 import { describeScheduleDispute } from './dispute-texts'
 import { describeEditor, type EditorView, findOpenedSchedule } from './editor-view'
-import { atTime, draftOf, firstDraft, fitted, openingValues, solarTimeOf, valuesOf } from './first-draft'
+import {
+  asOpened,
+  atTime,
+  draftOf,
+  firstDraft,
+  fitted,
+  openingValues,
+  solarTimeOf,
+  valuesOf,
+} from './first-draft'
 import { compatibleActionsForTarget, reconcileActionForTarget } from './fit-actions'
 import { withinNameLimit } from './schedule-name'
 
@@ -108,7 +117,15 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
       newest = newest && (await delivery.readNewest(newest))
     },
     choose: (disputes) => askAboutBoth(disputes.map((dispute) => describeScheduleDispute(dispute, view()))),
-    adopt: (draft, base) => store.setState({ base, draft: base ? draft : { ...draft, id: undefined } }),
+    adopt(draft, base) {
+      const { pending } = store.getState()
+      const stored = base && valuesOf(base, request, world()).draft
+      store.setState({
+        base,
+        draft: base ? draft : { ...draft, id: undefined },
+        opened: { draft: stored, pending },
+      })
+    },
     canSave: (draft) => describeEditor({ ...store.getState(), draft, isBusy: false }, world()).canSave,
   })
 
@@ -266,7 +283,6 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
     if (isBusy) return
     isUntouched = false
     store.setState({
-      hasUnsavedWork: true,
       draft: draft && change(draft),
       pending: { ...store.getState().pending, ...pending },
     })
@@ -313,7 +329,6 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
     }
     isUntouched = false
     store.setState({
-      hasUnsavedWork: true,
       draft: fitted(kind === 'solar' ? atTime(next, solarTimeOf(draft, pending)) : next, option),
       pending: { ...pending, repeatRule },
     })
@@ -368,13 +383,14 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
   }
 
   function finish(message: MessageKey) {
-    store.setState({ hasUnsavedWork: false })
+    const { draft, pending } = store.getState()
+    store.setState({ opened: { draft, pending } })
     notify(tx(message))
     leave()
   }
 
   const takeOver = (stored: ScheduleDefinition) =>
-    store.setState({ base: stored, draft: draftOf(stored), hasUnsavedWork: false })
+    store.setState({ base: stored, ...asOpened({ draft: draftOf(stored) }, store.getState().pending) })
 
   /** Takes over the stored schedule, and its newer states, as long as nobody works on the draft. */
   function follow() {
@@ -382,7 +398,7 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
     if (isUntouched && !isBusy && !editing && pages.length === 0) {
       const opened = findOpenedSchedule(request, world())
       if (opened && JSON.stringify(opened) !== JSON.stringify(base)) {
-        store.setState(valuesOf(opened, request, world()))
+        store.setState(asOpened(valuesOf(opened, request, world()), store.getState().pending))
       }
     }
     const { calendarKey } = view()

@@ -6,8 +6,13 @@ import { CorvaneError, isDeterministicFailure } from '../../../cloud'
 import { CloudScheduleDeliveryError } from '../../../cloud-control'
 import type { DeviceHub } from '../../../device-hub'
 import type { ScheduleDefinition } from '../../../domain'
-import { type ControllerSchedulesState, isControllerCloudSchedule } from '../../../state/controller-schedules'
+import {
+  type ControllerSchedulesState,
+  isControllerCloudSchedule,
+  toMobileControllerSchedule,
+} from '../../../state/controller-schedules'
 import type { GardenState } from '../../../state/garden'
+import { isSame } from '../../merge-edits'
 import { type ScheduleDraft, scheduleDefinitionFromDraft, scheduleTargetKey } from '../model'
 
 export type DeliveryPlace = {
@@ -81,13 +86,15 @@ export function createScheduleDelivery(place: () => DeliveryPlace) {
   }
 
   function findStored({ definition, knownIds }: Submission): ScheduleDefinition | null {
-    const isIt = ({ id, name, deliveryBinding }: ScheduleDefinition) =>
-      definition.deliveryBinding
-        ? id === definition.id
-        : !knownIds.includes(id) &&
-          name === definition.name &&
-          deliveryBinding?.controllerId === controllerIdOf(definition)
-    return place().controllers.schedules.find(isIt) ?? null
+    const { schedules } = place().controllers
+    if (definition.deliveryBinding) return schedules.find(({ id }) => id === definition.id) ?? null
+    // Others add schedules too, and whoever doesn't choose a name has the same one as they.
+    const controllerId = controllerIdOf(definition)
+    const isIt = (schedule: ScheduleDefinition) =>
+      !knownIds.includes(schedule.id) &&
+      schedule.deliveryBinding?.controllerId === controllerId &&
+      isSame(contentOf(schedule), contentOf(definition))
+    return schedules.find(isIt) ?? null
   }
 
   return {
@@ -205,6 +212,12 @@ type LightDelivery = {
   isSameGarden: () => boolean
   /** The cloud has it, the phone doesn't. Gives the draft that says the same. */
   onUncopied: (definition: ScheduleDefinition) => ScheduleDraft
+}
+
+/** As the controller keeps it. */
+function contentOf(schedule: ScheduleDefinition) {
+  const { id, revision, ...content } = toMobileControllerSchedule(schedule)
+  return content
 }
 
 /** New schedules get another id with every try. */

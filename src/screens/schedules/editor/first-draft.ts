@@ -2,6 +2,7 @@
 
 import type { ScheduleDefinition } from '../../../domain'
 import { tx } from '../../../i18n'
+import { isSame } from '../../merge-edits'
 import {
   atSunset,
   createScheduleDraft,
@@ -19,27 +20,37 @@ import { firstScheduleName } from './schedule-name'
 export function openingValues(request: EditorRequest, world: EditorWorld): EditorValues {
   const opened = findOpenedSchedule(request, world)
   const kind = opened?.kind ?? request.kind ?? 'fixed-time'
+  const pending = { name: tx('schedule.newName'), repeatRule: everyDay(), solarTime: atSunset() }
   const values: EditorValues = {
     request,
     kind,
     draft: null,
     base: null,
-    pending: { name: tx('schedule.newName'), repeatRule: everyDay(), solarTime: atSunset() },
+    pending,
     pages: [],
     isTimeOpen: false,
     editing: null,
     lightState: null,
     isBusy: false,
-    hasUnsavedWork: false,
+    opened: { draft: null, pending },
     calendar: null,
   }
-  if (opened) return { ...values, ...valuesOf(opened, request, world) }
+  if (opened) return { ...values, ...asOpened(valuesOf(opened, request, world), pending) }
   const key = request.target && scheduleTargetKey(request.target.ref)
   const option = targetOptions({ request, kind }, world).find((candidate) => candidate.key === key)
-  return option && request.target
-    ? { ...values, draft: fitted(firstDraft({ ...option, seed: request.target }, kind), option) }
-    : values
+  if (!option || !request.target) return values
+  const draft = fitted(firstDraft({ ...option, seed: request.target }, kind), option)
+  return { ...values, ...asOpened({ draft }, pending) }
 }
+
+/** Nothing of it is unsaved work yet. */
+export const asOpened = <Values extends { draft: ScheduleDraft }>(
+  values: Values,
+  pending: EditorValues['pending'],
+) => ({ ...values, opened: { draft: values.draft, pending } })
+
+export const hasUnsavedWork = ({ draft, pending, opened }: EditorValues): boolean =>
+  draft ? !isSame(draft, opened.draft) : !isSame(pending, opened.pending)
 
 export function valuesOf(
   schedule: ScheduleDefinition,

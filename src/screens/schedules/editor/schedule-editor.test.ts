@@ -17,6 +17,7 @@ import { scheduleOf } from '../schedules.fixture'
 import type { EditorRequest } from './contract'
 import { createScheduleEditor, readWorld } from './create-schedule-editor'
 import { describeEditor } from './editor-view'
+import { hasUnsavedWork } from './first-draft'
 
 const { controllerId, yardId } = seeded
 const [patioStrip] = seeded.stripIds
@@ -255,6 +256,34 @@ test.each([
   expect(count()).toEqual({ ...before, [to]: (before[to] ?? 0) + 1 })
 })
 
+test.each([
+  { what: 'a new time', goes: false },
+  { what: 'another device', goes: true },
+])('after a lost answer $what leaves somebody else’s schedule of the same name alone', async ({ goes }) => {
+  const { client, inCalendar, inController, openEditor } = await openGarden()
+  const editor = openEditor()
+  await aimAt(editor, controllerId)
+  const { controllerSchedules } = client
+  const { save } = controllerSchedules
+  controllerSchedules.save = async (request) => {
+    const { schedule } = request
+    const transitions = schedule.transitions.map((step) => ({ ...step, time: { ...step.time, minute: 30 } }))
+    await save({ ...request, requestId: crypto.randomUUID(), schedule: { ...schedule, transitions } })
+    throw new CorvaneError('runtime_unavailable', 'lost')
+  }
+  await finished(editor.get().save())
+  controllerSchedules.save = save
+  const theirs = inController().at(-1)
+
+  if (goes) await aimAt(editor, patioStrip)
+  else editor.setTime(1, 22)
+  await finished(editor.get().save())
+  expect(editor.seen.hasLeft).toBe(true)
+  expect(inController()).toContainEqual(theirs)
+  expect(inController().filter(({ name }) => name === theirs?.name)).toHaveLength(goes ? 1 : 2)
+  expect(inCalendar()).toHaveLength(goes ? 1 : 0)
+})
+
 test('a schedule that couldn’t be taken back from a strip is taken back with the next press', async () => {
   const { client, inCalendar, inController, openEditor } = await openGarden()
   const before = inController().length
@@ -315,6 +344,22 @@ test('who has left the screen hears of failures only, and who has left the garde
   await finished(leaving)
   expect(editor.seen.errors).toHaveLength(1)
   expect(editor.get().isBusy).toBe(false)
+})
+
+test('only what differs from the stored schedule is unsaved work', async () => {
+  const { editor: first, openEditor, phone, store } = await openReady()
+  await finished(first.get().save())
+  expect(hasUnsavedWork(first.get())).toBe(false)
+  store(phone.schedules)
+  const editor = openEditor({ scheduleId: phone.schedules[0]?.id })
+  const isUnsaved = () => hasUnsavedWork(editor.get())
+  editor.get().openTime(0)
+  editor.get().commitAction()
+  expect(isUnsaved()).toBe(false)
+  editor.setTime(0, 21)
+  expect(isUnsaved()).toBe(true)
+  editor.setTime(0, 20)
+  expect(isUnsaved()).toBe(false)
 })
 
 test('a stored schedule takes the place of an untouched draft, never of one that the user began', async () => {
@@ -648,7 +693,7 @@ test('a look is edited on a copy, over the action’s page or straight from its 
   expect(editor.get().draft?.actions[0]?.lightState).toMatchObject({ brightness: 70 })
   editor.get().openLight(0)
   editor.get().closePage()
-  expect(editor.get()).toMatchObject({ pages: [], hasUnsavedWork: false })
+  expect([editor.get().pages, hasUnsavedWork(editor.get())]).toEqual([[], false])
   expect(editor.dialogs).toHaveLength(1)
 
   editor.get().openAction(0)
@@ -662,7 +707,8 @@ test('a look is edited on a copy, over the action’s page or straight from its 
   })
   expect(editor.get().draft?.actions[0]?.lightState).toMatchObject({ brightness: 70 })
   editor.get().commitAction()
-  expect(editor.get()).toMatchObject({ pages: [], editing: null, hasUnsavedWork: true })
+  expect(editor.get()).toMatchObject({ pages: [], editing: null })
+  expect(hasUnsavedWork(editor.get())).toBe(true)
   expect(editor.get().draft?.actions[0]?.lightState).toMatchObject({ brightness: 30 })
 
   // Two actions at once would leave the strip to chance.

@@ -16,6 +16,7 @@ import { useUnsavedWork } from '../../unsaved-work'
 import type { EditorWorld } from './contract'
 import { createScheduleEditor } from './create-schedule-editor'
 import { describeEditor } from './editor-view'
+import { hasUnsavedWork } from './first-draft'
 
 export function useScheduleEditor({ navigation, route }: ScreenProps<'ScheduleEditor'>) {
   const account = useCorvaneStore()
@@ -63,7 +64,7 @@ export function useScheduleEditor({ navigation, route }: ScreenProps<'ScheduleEd
 
   // Whatever leads back closes the open page first.
   usePreventRemove(hasPage, editor.closePage)
-  useUnsavedWork(editor.hasUnsavedWork && !hasPage, () => !store.getState().hasUnsavedWork)
+  useUnsavedWork(hasUnsavedWork(editor) && !hasPage, () => !hasUnsavedWork(store.getState()))
   useEffect(() => navigation.setOptions({ gestureEnabled: !hasPage }), [navigation, hasPage])
 
   return { editor, view, bothChanged }

@@ -1,5 +1,6 @@
 // Brings controllers and their lamps into the yard, and changes how they're named and shown. Only its owner may.
 
+import type { MultiChannelController } from '../../../cloud-control'
 import { failureText } from '../../../device-control'
 import type { ControllersContext } from '../context'
 import type { ControllerOnboarding } from '../contract'
@@ -23,6 +24,10 @@ export function createControllerOnboarding(context: ControllersContext): Control
       },
     }
   }
+
+  type Shown = Pick<MultiChannelController, 'name' | 'areaId'> & { homeVisible?: boolean }
+  const show = (deviceId: string, shown: Shown) =>
+    context.session()?.replace(deviceId, (controller) => ({ ...controller, ...shown }))
 
   function onboarding() {
     const { controllerOnboarding } = cloud.client()
@@ -51,14 +56,21 @@ export function createControllerOnboarding(context: ControllersContext): Control
       if (!settings) throw new Error('device_settings_unavailable')
       await settings.update({ deviceId, yardId, name, areaId, visible, requestId })
       // Shown at once, and stored with everything else that is about to be stored of the controller.
-      const shown = { name, areaId, homeVisible: visible }
-      context.session()?.replace(deviceId, (controller) => ({ ...controller, ...shown }))
+      show(deviceId, { name, areaId, homeVisible: visible })
       const metadata = { displayName: name, areaId, homeVisible: visible }
       await localDevices.updateMetadata(accountId, yardId, deviceId, metadata).catch((failure) => {
         // The settings are saved; a device that this phone doesn't know yet comes with the refresh.
         if (failureText(failure) !== 'local_device_not_found') throw failure
       })
       await hub.getState().refreshHomeDeviceList()
+    },
+
+    async readSettings(deviceId) {
+      const { yardId, answer } = openYard()
+      const request = { yardId, deviceId, requestId: context.createRequestId() }
+      const { name, areaId } = await answer(cloud.client().devices.settings.get(request))
+      // Each phone chooses for itself what its home shows.
+      show(deviceId, { name, areaId })
     },
 
     async discoverAttached(controllerId) {

@@ -1,0 +1,487 @@
+// What two people can change at once, each with the app's own editor. A phone loads this with the rest of its code.
+
+import { createIdempotentRequestTracker, createRequestId } from '../../src/cloud'
+import type { ControllerPreviewSettings, StripDoodleDesign } from '../../src/domain'
+import { createGroupSave as createLampGroupSave } from '../../src/screens/controller/group/group-save'
+import { createLightingMemory } from '../../src/screens/controller/lamp/lighting-memory'
+import { createGroupSave } from '../../src/screens/light/groups/group-save'
+import { createEffectEditor } from '../../src/screens/light-controls/effects/effect-editor'
+import type { Choice } from '../../src/screens/merge-edits'
+import { sceneFormOf } from '../../src/screens/scenes/scene-form'
+import { canSaveScene, createSceneSave } from '../../src/screens/scenes/scene-save'
+import { createScheduleEditor } from '../../src/screens/schedules/editor/create-schedule-editor'
+import { lightDetailScheduleSeed } from '../../src/screens/schedules/model'
+import { createSharedFields } from '../../src/screens/shared-fields'
+import { createCloudYardUpdateInput, isProfileComplete, profileOf } from '../../src/screens/yard/yard-input'
+import { seeded } from '../cloud/seed'
+import type { World } from '../cloud/world'
+import type { App } from './phone'
+
+/** By name; what is left out isn't there. */
+export type Fields = Record<string, unknown>
+
+export type Editor = {
+  form(): Fields
+  change(field: string, value: unknown): void
+  /** Gives whether it was saved. Fails with what the user is told. */
+  save(): Promise<boolean>
+  /** Also after a save. */
+  staysOpen: boolean
+}
+
+type Ask = (fields: string[]) => Promise<Choice[] | null>
+
+type Subject = {
+  /** A text can be anything, everything else is one of these. */
+  values: Record<string, 'text' | readonly unknown[]>
+  /** Makes what the others then open. */
+  prepare?(app: App): Promise<unknown>
+  /** As the backend has it. */
+  read(world: World): Fields | null
+  /** Of what the cloud overwrites unasked: the request that reads it before a save. */
+  isRead?(url: string, text: string): boolean
+  remove?(app: App): Promise<unknown>
+  /** Null while this phone doesn't know it. */
+  open(app: App, ask: Ask): Promise<Editor | null>
+}
+
+const [patio, fence] = seeded.stripIds
+const { controllerId, yardId, areaIds, lampIds } = seeded
+
+const scene: Subject = {
+  values: { name: 'text', icon: ['☀', '☾', '✧'], [patio]: [true, false, undefined], [fence]: [true, false] },
+  prepare: ({ hub }) =>
+    hub.getState().saveCloudScene({
+      name: 'Evening',
+      icon: '☀',
+      actions: [patio, fence].map((deviceId) => ({ deviceId, targetKind: 'device', on: true })),
+    }),
+  read: ({ scenes: [stored] }) => (stored ? sceneFields(stored) : null),
+  remove: async ({ hub }) => {
+    const [stored] = hub.getState().cloudScenes
+    if (stored) await hub.getState().removeCloudScene(stored.id)
+  },
+  async open({ hub }, ask) {
+    let base = hub.getState().cloudScenes[0] ?? null
+    if (!base) return null
+    let form = sceneFormOf(base)
+    const save = createSceneSave({
+      hub,
+      newId: createRequestId(),
+      choose: (disputes) =>
+        ask(
+          disputes.map((dispute) =>
+            dispute.field === 'actions' ? ((dispute.mine ?? dispute.theirs)?.deviceId ?? '') : dispute.field,
+          ),
+        ),
+      adopt(joined, stored) {
+        form = joined
+        base = stored
+      },
+    })
+    return {
+      staysOpen: false,
+      form: () => sceneFields(form),
+      change(field, value) {
+        if (field === 'name' || field === 'icon') {
+          form = { ...form, [field]: value }
+          return
+        }
+        const others = form.actions.filter(({ deviceId }) => deviceId !== field)
+        const action = { deviceId: field, targetKind: 'device', on: value === true } as const
+        form = { ...form, actions: value === undefined ? others : [...others, action] }
+      },
+      save: async () => canSaveScene(form) && (await save(base, form)) !== null,
+    }
+  },
+}
+
+type SceneFields = { name: string; icon: string; actions: readonly { deviceId: string; on: boolean }[] }
+const sceneFields = ({ name, icon, actions }: SceneFields): Fields => ({
+  name,
+  icon,
+  ...Object.fromEntries(actions.map(({ deviceId, on }) => [deviceId, on])),
+})
+
+const stripGroup: Subject = {
+  // A group keeps at least one member.
+  values: { name: 'text', homeVisible: [true, false], [fence]: [true, undefined] },
+  prepare: ({ hub }) =>
+    hub.getState().saveLightGroup({
+      name: 'Terrace',
+      areaId: null,
+      homeVisible: true,
+      memberIds: [patio, fence],
+    }),
+  read: ({ lightGroups: [stored] }) => (stored ? groupFields(stored) : null),
+  remove: async ({ hub }) => {
+    const [stored] = hub.getState().lightGroups
+    if (stored) await hub.getState().removeLightGroup(stored.id)
+  },
+  async open({ hub }, ask) {
+    let base = hub.getState().lightGroups[0] ?? null
+    if (!base) return null
+    let form: Parameters<typeof save>[1] = base
+    const save = createGroupSave({
+      hub,
+      newId: createRequestId(),
+      choose: (disputes) => ask(disputes.map(({ field }) => field)),
+      adopt(joined, stored) {
+        form = joined
+        base = stored
+      },
+    })
+    return {
+      staysOpen: false,
+      form: () => groupFields(form),
+      change(field, value) {
+        if (field === 'name' || field === 'homeVisible') {
+          form = { ...form, [field]: value }
+          return
+        }
+        const others = form.memberIds.filter((id) => id !== field)
+        form = { ...form, memberIds: value ? [...others, field] : others }
+      },
+      async save() {
+        const { name, memberIds, homeVisible } = form
+        return memberIds.length > 0 && (await save(base, { name, memberIds, homeVisible })) !== null
+      },
+    }
+  },
+}
+
+type GroupFields = { name: string; homeVisible?: boolean; memberIds: readonly string[] }
+const groupFields = ({ name, homeVisible, memberIds }: GroupFields): Fields => ({
+  name,
+  ...(homeVisible !== undefined && { homeVisible }),
+  ...Object.fromEntries(memberIds.map((id) => [id, true])),
+})
+
+const lampGroup: Subject = {
+  values: { name: 'text' },
+  async prepare(app) {
+    await readController(app)
+    const group = { id: createRequestId(), type: 'rgbtw' as const, name: 'Pool', memberIds: [...lampIds] }
+    await app.controllers.getState().saveGroup(controllerId, group, createRequestId())
+  },
+  read({ controllers }) {
+    const stored = controllers[controllerId]?.groups[0]
+    return stored ? { name: stored.name } : null
+  },
+  async open(app, ask) {
+    await readController(app)
+    const { controllers } = app
+    const controller = controllers.getState().find(controllerId)
+    const group = controller?.groups[0]
+    if (!group) return null
+    const { id, name, memberIds } = group
+    const type = 'rgbtw' as const
+    const revision = controller.groupSnapshot?.revision
+    let base: Parameters<typeof save>[0] = { id, type, name, memberIds, revision }
+    let form = { name, memberIds }
+    const save = createLampGroupSave({
+      controllers,
+      controllerId,
+      group: { id, type },
+      send: (wanted) =>
+        controllers.getState().saveGroup(controllerId, { ...wanted, type }, createRequestId()),
+      choose: (disputes) => ask(disputes.map(({ field }) => field)),
+      adopt(joined, stored) {
+        form = joined
+        base = stored
+      },
+    })
+    return {
+      staysOpen: false,
+      form: () => ({ name: form.name }),
+      change(field, value) {
+        form = { ...form, [field]: value }
+      },
+      save: () => save(base, form),
+    }
+  },
+}
+
+/** As its screens do when they open. */
+async function readController({ controllers }: App) {
+  const { refreshDetail, refreshGroups } = controllers.getState()
+  await refreshDetail(controllerId).catch(() => {})
+  await refreshGroups(controllerId).catch(() => {})
+}
+
+const profile: Subject = {
+  values: { name: 'text', address: 'text', timeZone: ['Asia/Shanghai', 'Europe/London', 'Asia/Tokyo'] },
+  prepare: ({ account }) =>
+    account
+      .getState()
+      .updateYard(yardId, { name: 'By the pool', address: 'Lakeside 1', timeZone: 'Asia/Shanghai' }),
+  read: ({ yards: [yard] }) =>
+    yard ? { name: yard.name, address: yard.address ?? '', timeZone: yard.timeZone } : null,
+  isRead: (url) => url.includes('get_yard_v1'),
+  async open({ account, client }, ask) {
+    await account.getState().refreshHome()
+    const requests = createIdempotentRequestTracker()
+    const stored = () => {
+      const { activeYard } = account.getState()
+      if (!activeYard) throw new Error('no garden')
+      return profileOf(activeYard)
+    }
+    const fields = createSharedFields(() => ({
+      stored: stored(),
+      readNewest: async () => profileOf(await client.yards.get(yardId)),
+      choose: (disputes) => ask(disputes.map(({ field }) => field)),
+      canSave: isProfileComplete,
+      onNews: requests.clear,
+    }))
+    return {
+      staysOpen: false,
+      form: () => fields.now().form,
+      change: (field, value) => fields.change({ [field]: value }),
+      save: async () =>
+        isProfileComplete(fields.now().form) &&
+        fields.save(async (wanted) => {
+          const { accountId, updateYard } = account.getState()
+          await updateYard(yardId, createCloudYardUpdateInput(requests, wanted, accountId, yardId))
+          requests.clear()
+        }),
+    }
+  },
+}
+
+const stripSettings: Subject = {
+  values: { displayName: 'text', areaId: [null, ...areaIds] },
+  read({ devices }) {
+    const binding = devices.find((device) => device.binding?.deviceId === patio)?.binding
+    return binding ? { displayName: binding.name, areaId: binding.areaId } : null
+  },
+  isRead: (url, text) => url.includes('device-settings-v1') && text.includes('"list"'),
+  async open({ hub }, ask) {
+    const find = () => hub.getState().devices.find(({ cloudDeviceId }) => cloudDeviceId === patio)
+    if (!find()) return null
+    const stored = () => {
+      const device = find()
+      if (!device) throw new Error('no strip')
+      const { displayName, areaId, homeVisible } = device
+      return { displayName, areaId, homeVisible }
+    }
+    const id = find()?.id ?? ''
+    const fields = createSharedFields(() => ({
+      stored: stored(),
+      readNewest: () => hub.getState().readDeviceSettings(id),
+      choose: (disputes) => ask(disputes.map(({ field }) => field)),
+      canSave: () => true,
+    }))
+    return {
+      staysOpen: true,
+      form: () => fields.now().form,
+      change: (field, value) => fields.change({ [field]: value }),
+      save: () => fields.save((wanted) => hub.getState().updateDevice(id, wanted)),
+    }
+  },
+}
+
+const effect: Subject = {
+  values: { name: 'text', speed: [5, 20, 40, 60, 90] },
+  prepare: async (app) => {
+    const editor = openEffect(app, async () => null)
+    editor.begin('doodle', 12)
+    await editor.save('Pond')
+  },
+  read({ effects: [stored] }) {
+    return stored ? { name: stored.name, speed: (stored.content as StripDoodleDesign).speed } : null
+  },
+  async open(app, ask) {
+    const [stored] = await app.hub
+      .getState()
+      .stripCloud.listEffects(new AbortController().signal, { refresh: true })
+      .catch(() => [])
+    if (!stored) return null
+    let failure: unknown = null
+    const editor = openEffect(app, ask, stored.id, (error) => {
+      failure = error
+    })
+    await editor.open()
+    const { getState } = editor.store
+    if (!getState().content) return null
+    return {
+      staysOpen: true,
+      form: () => ({ name: getState().name, speed: (getState().content as StripDoodleDesign).speed }),
+      change(field, value) {
+        if (field === 'name') editor.rename(String(value))
+        else editor.edit({ ...(getState().content as StripDoodleDesign), speed: Number(value) })
+      },
+      async save() {
+        failure = null
+        const before = getState().record
+        await editor.save()
+        if (failure) throw failure
+        return getState().record !== before
+      },
+    }
+  },
+}
+
+function openEffect({ hub }: App, ask: Ask, effectId?: string, onFailure = (_: unknown) => {}) {
+  const { signal } = new AbortController()
+  return createEffectEditor({
+    effectId,
+    name: 'New',
+    createId: createRequestId,
+    host: () => ({
+      cloud: { devices: hub.getState(), signal, canEdit: true, queryCommand: async () => undefined },
+      application: {
+        local: { ready: false, capabilities: null },
+        canApply: () => false,
+        apply: async () => {},
+      },
+      deviceTools: false,
+      askAboutBoth: (matters) => ask(matters.map(({ mine }) => (mine ? 'name' : 'speed'))),
+      onSaved() {},
+      onApplied() {},
+      onQueried() {},
+      onFailure,
+    }),
+  })
+}
+
+const lampTarget = { kind: 'child', childDeviceId: lampIds[0] } as const
+
+const lighting: Subject = {
+  values: { brightness: [10, 30, 50, 70, 90], speed: [10, 40, 80], look: [3000, 4000, 5000] },
+  async prepare(app) {
+    await readController(app)
+    await app.controllers.getState().saveLighting(controllerId, lampTarget, whiteLight, 0)
+  },
+  read({ controllers }) {
+    const settings = controllers[controllerId]?.lighting[lampTarget.childDeviceId]?.settings
+    return settings ? lightingFields(settings) : null
+  },
+  async open(app, ask) {
+    await readController(app)
+    const { controllers } = app
+    const memory = createLightingMemory({
+      controllerId,
+      target: lampTarget,
+      defaults: whiteLight,
+      calls: controllers.getState,
+      askAboutBoth: (matters) => ask(matters.map(({ title, mine }) => (mine ? title.toLowerCase() : 'look'))),
+    })
+    await memory.load()
+    if (memory.getState().status !== 'ready') return null
+    /** As the controls begin anew with each other lighting that takes over. */
+    let draft = { takeovers: 0, settings: memory.getState().memory.settings }
+    function newest() {
+      const { takeovers, memory: known } = memory.getState()
+      if (takeovers !== draft.takeovers) draft = { takeovers, settings: known.settings }
+      return draft.settings
+    }
+    return {
+      staysOpen: true,
+      form: () => lightingFields(newest()),
+      change(field, value) {
+        const name = field === 'look' ? 'kelvin' : field
+        const settings = { ...newest(), [name]: value } as ControllerPreviewSettings
+        memory.edit()
+        draft = { ...draft, settings }
+      },
+      save: async () => (await memory.save(newest())) !== null,
+    }
+  },
+}
+
+const whiteLight: ControllerPreviewSettings = { mode: 'cct', brightness: 55, speed: 60, kelvin: 3500 }
+
+const lightingFields = (settings: ControllerPreviewSettings): Fields => ({
+  brightness: settings.brightness,
+  speed: settings.speed,
+  look: settings.mode === 'cct' ? settings.kelvin : settings.colors,
+})
+
+const schedule: Subject = {
+  values: { name: 'text', first: [17, 18, 19], second: [21, 22, 23] },
+  async prepare(app) {
+    const editor = await openSchedule(app, async () => null)
+    editor.change('first', 20)
+    editor.change('second', 0)
+    await editor.save()
+  },
+  read({ stripSchedules }) {
+    const stored = stripSchedules[patio]?.schedules[0]
+    if (!stored) return null
+    const [first, second] = stored.transitions.map(({ time }) => ('hour' in time ? time.hour : null))
+    return { name: stored.name, first, second }
+  },
+  async open(app, ask) {
+    const strip = app.hub.getState().devices.find(({ cloudDeviceId }) => cloudDeviceId === patio)
+    if (!strip) return null
+    const [stored] = await app.hub
+      .getState()
+      .listCloudLightSchedules(strip.id)
+      .catch(() => [])
+    if (!stored) return null
+    await app.garden.getState().saveSchedule(stored)
+    return openSchedule(app, ask, stored.id)
+  },
+}
+
+async function openSchedule(app: App, ask: Ask, scheduleId?: string): Promise<Editor> {
+  const { account, garden, hub, controllers, controllerSchedules, toasts } = app
+  const strip = hub.getState().devices.find(({ cloudDeviceId }) => cloudDeviceId === patio)
+  if (!strip) throw new Error('no strip')
+  let hasLeft = false
+  let failure: unknown = null
+  const store = createScheduleEditor({
+    ...{ account, garden, hub, controllers, controllerSchedules },
+    request: scheduleId ? { scheduleId } : { target: lightDetailScheduleSeed(strip) },
+    notify: toasts.getState().notify,
+    reportError(error) {
+      failure = error
+    },
+    showDialog() {},
+    askAboutBoth: (matters) =>
+      ask(
+        matters.map(({ title, mine }) =>
+          title === 'Name' ? 'name' : /turn off/i.test(mine) ? 'second' : 'first',
+        ),
+      ),
+    leave() {
+      hasLeft = true
+    },
+  })
+  store.start()
+  const { getState } = store
+  const placeOf = (field: string) => (field === 'first' ? 0 : 1)
+  const hourOf = (place: number) => {
+    const time = getState().draft?.actions[place]?.time
+    return time?.kind === 'clock' ? time.hour : null
+  }
+  return {
+    staysOpen: false,
+    form: () => ({ name: getState().draft?.name, first: hourOf(0), second: hourOf(1) }),
+    change(field, value) {
+      if (field === 'name') return getState().rename(String(value))
+      getState().openTime(placeOf(field))
+      const { editing } = getState()
+      if (!editing) return
+      getState().editAction({ ...editing.action, time: { kind: 'clock', hour: Number(value), minute: 0 } })
+      getState().commitAction()
+    },
+    async save() {
+      failure = null
+      await getState().save()
+      if (failure) throw failure
+      return hasLeft
+    },
+  }
+}
+
+export const subjects = {
+  scene,
+  'strip group': stripGroup,
+  'lamp group': lampGroup,
+  garden: profile,
+  strip: stripSettings,
+  effect,
+  lighting,
+  schedule,
+}

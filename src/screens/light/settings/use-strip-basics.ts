@@ -1,0 +1,47 @@
+import type { LocalDevice } from '../../../domain'
+import { useTx } from '../../../i18n'
+import { useCorvane } from '../../../state/account'
+import { useDevicesStore } from '../../../state/devices'
+import { useToast } from '../../../state/toast'
+import { useErrorFeedback } from '../../../ui'
+import { useOneAction, useRunning } from '../../one-action'
+import { useSharedFields } from '../../use-shared-fields'
+import { humanError } from './settings-rules'
+
+export type EditedBasics = ReturnType<typeof useStripBasics>
+
+/** What a strip is called, where it belongs and whether home shows it, while somebody changes that. */
+export function useStripBasics({ id, displayName, areaId, homeVisible }: LocalDevice) {
+  const t = useTx()
+  const hub = useDevicesStore()
+  const areas = useCorvane((account) => account.areas)
+  const notify = useToast((toasts) => toasts.notify)
+  const reportError = useErrorFeedback()
+  const action = useOneAction()
+  const fields = useSharedFields({
+    stored: { displayName, areaId, homeVisible },
+    readNewest: () => hub.getState().readDeviceSettings(id),
+    words: {
+      displayName: [t('light.settings.deviceName')],
+      areaId: [
+        t('light.settings.area'),
+        (chosen) => areas.find((area) => area.id === chosen)?.name ?? t('areas.unassigned'),
+      ],
+      homeVisible: [t('light.settings.homeDisplay')],
+    },
+    canSave: (form) => form.displayName.trim() !== '',
+  })
+
+  const save = () =>
+    action.run(true, async (isStillHere) => {
+      try {
+        const isSaved = await fields.save((form) => hub.getState().updateDevice(id, form))
+        if (isSaved && isStillHere()) notify(t('light.settings.saved'))
+      } catch (error) {
+        const title = t('light.settings.saveFailed')
+        if (isStillHere()) reportError(error, { title, message: humanError(error) })
+      }
+    })
+
+  return { ...fields, areas, isSaving: useRunning(action, Boolean), save }
+}

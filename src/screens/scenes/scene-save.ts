@@ -1,0 +1,34 @@
+import type { CloudScene } from '../../cloud'
+import type { DeviceHub } from '../../device-hub'
+import type { Readable } from '../../state/active-workspace'
+import { createJointSave, type Editing, readNewestLists } from '../joint-save'
+import { type SceneForm, sceneActionKey, sceneFormOf } from './scene-form'
+
+type SceneSaveOptions = Editing<CloudScene, SceneForm> & {
+  hub: Readable<Pick<DeviceHub, 'cloudScenes' | 'saveCloudScene' | 'refreshDevices' | 'error'>>
+  /** A new scene has its id from the start: a save whose answer got lost, tried again, is still the same scene. */
+  newId: string
+}
+
+/** Gives the scene's id; null when the user would rather not save. */
+export function createSceneSave({ hub, newId, choose, adopt }: SceneSaveOptions) {
+  const saveJointly = createJointSave<CloudScene, SceneForm>({
+    formOf: sceneFormOf,
+    keyOf: sceneActionKey,
+    findStored(base) {
+      const storedId = base?.id ?? newId
+      return hub.getState().cloudScenes.find(({ id }) => id === storedId) ?? null
+    },
+    readNewest: () => readNewestLists(hub),
+    choose,
+    adopt,
+    canSave: canSaveScene,
+  })
+
+  return (base: CloudScene | null, form: SceneForm) =>
+    saveJointly(base, { ...form, name: form.name.trim() }, (wanted, stored) =>
+      hub.getState().saveCloudScene({ id: stored?.id ?? newId, revision: stored?.revision, ...wanted }),
+    )
+}
+
+export const canSaveScene = ({ name, actions }: SceneForm) => name.trim() !== '' && actions.length > 0
