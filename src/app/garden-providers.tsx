@@ -1,4 +1,9 @@
 import { type ComponentType, createElement, type ReactNode } from 'react'
+import {
+  SHOW_CONTROLLER_STRIP_PREVIEW,
+  SHOW_SIMULATED_STRIP,
+  SHOW_UNIFIED_GROUPS,
+} from '../platform/build-flags'
 import { AccountDeletionProvider } from '../state/account-deletion'
 import { ControllerScheduleProvider } from '../state/controller-schedules'
 import { ControllerProvider } from '../state/controllers'
@@ -14,12 +19,12 @@ export const GardenProviders = ({ children }: { children?: ReactNode }) =>
 /** From the outermost to the innermost: each may use only those before it. */
 const providers: ComponentType<{ children?: ReactNode }>[] = [
   GardenWorkspaceProvider,
-  MockLightStripProvider,
-  MultiChannelLightProvider,
   DeviceProvider,
+  ...(SHOW_SIMULATED_STRIP ? [MockLightStripProvider] : []),
+  ...(SHOW_CONTROLLER_STRIP_PREVIEW ? [MultiChannelLightProvider] : []),
   AccountDeletionProvider,
   ControllerProvider,
-  UnifiedGroupsProvider,
+  ...(SHOW_UNIFIED_GROUPS ? [UnifiedGroupsProvider] : []),
   ControllerScheduleProvider,
   SceneExecutionProvider,
   GroupExecutionProvider,

@@ -2,12 +2,12 @@
 // an account, or one whose deletion this phone has yet to finish, and while the sign-in form stands idle.
 
 import { type ComponentType, type ReactNode, useEffect, useState } from 'react'
+import { SHOW_CONTROLLER_STRIP_PREVIEW } from '../platform/build-flags'
 import { keyValueStorage } from '../platform/key-value'
 import { loadPatiently } from '../platform/wait'
 import { BrandSplashScreen } from '../screens/account/brand-splash-screen'
 import { useCorvane } from '../state/account'
 import { isAccountBeingDeleted } from '../state/account-deletion/deletion-note'
-import { SHOW_CONTROLLER_STRIP_PREVIEW } from '../ui'
 
 type Providers = ComponentType<{ children?: ReactNode }>
 

@@ -9,19 +9,9 @@
 //   })
 
 import type { StoreApi } from 'zustand/vanilla'
-import {
-  type CommandAction,
-  type CommandParameters,
-  type CommandReceipt,
-  can,
-  type ScopeCheck,
-  type WorkspaceScope,
-  type WorkspaceScopeGeneration,
-} from '../device-control'
+import { can, type ScopeCheck, type WorkspaceScope, type WorkspaceScopeGeneration } from '../device-control'
 import type { CloudYard } from '../domain'
 import type { Files } from '../platform/files'
-import type { DeviceMetadataPatch } from '../storage/local-device-repository'
-import type { LocalScheduleRepository } from '../storage/local-schedule-repository'
 import type { CloudAccess } from './cloud-access'
 import type { DeviceHub, DeviceHubValues } from './hub'
 import type { Inventory } from './inventory/inventory'
@@ -76,11 +66,9 @@ export type HubDependencies = {
   /** What the phone's Bluetooth is doing: scan, sessions, running commands. */
   runtimeStore: DeviceRuntimeStore
   account: HubAccountStore
-  simulatedStrip: SimulatedStrip
   cloud: CloudAccess
   credentials: DeviceCredentialStore
   files: Pick<Files, 'list' | 'remove'>
-  localSchedules: Pick<LocalScheduleRepository, 'list'>
   /** A version-4 UUID with every call. */
   createRequestId(): string
   /** Epoch milliseconds. */
@@ -110,17 +98,6 @@ export type HubAccount = {
 export function yardsInCloud({ account }: Pick<HubDependencies, 'account'>): string[] | null {
   const { yards, workspaceSource } = account.getState()
   return workspaceSource === 'remote' ? yards.map(({ id }) => id) : null
-}
-
-/** The strip that exists in the app's memory only. It's known by its id and stands in no device list. */
-export type SimulatedStrip = {
-  deviceId: string
-  execute<Action extends CommandAction>(
-    action: Action,
-    parameters: CommandParameters[Action],
-  ): Promise<CommandReceipt>
-  updateMetadata(patch: DeviceMetadataPatch): void
-  reset(): void
 }
 
 export function createHubBase(

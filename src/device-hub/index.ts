@@ -3,7 +3,7 @@
 export { type CloudAccess, sharedCloudAccess } from './cloud-access'
 export { createDeviceHub, type DeviceHubStore } from './create-device-hub'
 export type * from './hub'
-export type { HubAccount, SimulatedStrip } from './hub-context'
+export type { HubAccount } from './hub-context'
 export type { CloudPowerReport } from './inventory/cloud-power'
 export type { LightCapabilityRecord } from './light-capabilities'
 export { beginDeviceOnboarding } from './operations/onboarding/onboarding'

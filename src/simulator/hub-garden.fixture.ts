@@ -6,7 +6,7 @@ import { ask, startGarden } from '../../dev/cloud/garden.fixture'
 import { seeded } from '../../dev/cloud/seed'
 import { type ScannedPeripheral, SharedBleCentral } from '../ble'
 import { createDeviceHub } from '../device-hub/create-device-hub'
-import type { HubAccount, HubDependencies, SimulatedStrip } from '../device-hub/hub-context'
+import type { HubAccount, HubDependencies } from '../device-hub/hub-context'
 import { createDeviceCredentialStore } from '../device-hub/runtime/credential-store'
 import { createDeviceRuntime } from '../device-hub/runtime/device-runtime'
 import { createDeviceRuntimeStore } from '../device-hub/runtime/device-runtime-store'
@@ -77,18 +77,11 @@ export async function hubGarden(who: keyof typeof roles = 'owner') {
       workspaceSource: 'remote',
       refresh: async () => {},
     }))
-    const simulatedStrip: SimulatedStrip = {
-      deviceId: 'simulated strip',
-      execute: async () => ({ operationId: 'simulated', route: 'ble', status: 'confirmed' }),
-      updateMetadata: vi.fn(),
-      reset: vi.fn(),
-    }
     const runtimeStore = createDeviceRuntimeStore()
     const store = createDeviceHub({
       runtime,
       runtimeStore,
       account: options.account ?? account,
-      simulatedStrip,
       cloud,
       credentials,
       files: through({
@@ -98,7 +91,6 @@ export async function hubGarden(who: keyof typeof roles = 'owner') {
           await files.remove(path)
         },
       }),
-      localSchedules: { list: async () => [] },
       createRequestId: () => crypto.randomUUID(),
       now: Date.now,
       wait: (ms) => new Promise((resolve) => setTimeout(resolve, ms)),
@@ -121,12 +113,12 @@ export async function hubGarden(who: keyof typeof roles = 'owner') {
     return {
       hub,
       get: store.getState,
+      set: store.setState,
       subscribe: store.subscribe,
       account,
       runtime,
       runtimeStore,
       credentials,
-      simulatedStrip,
       stop,
       enterYard: (activeYard: Partial<typeof yard> | null) =>
         account.setState({ activeYard: activeYard && { ...yard, ...activeYard } }),

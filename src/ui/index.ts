@@ -11,7 +11,6 @@ export {
 export { Badge } from './badge'
 export { useBottomBar } from './bottom-bars'
 export { BrightnessSlider } from './brightness-slider'
-export { SHOW_CONTROLLER_STRIP_PREVIEW } from './build-flags'
 export { IconButton, PrimaryButton } from './buttons'
 export { CardSurfaceGradient, GlassCard } from './card'
 export { CardSection, Intro } from './card-section'

@@ -19,12 +19,10 @@ const momentary = /^light\.(power|brightness|color|scene)\./
 const patienceMs = 60_000
 
 export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperations, 'execute'> {
-  const { runtime, runtimeStore, simulatedStrip, cloudPower, now } = hub
+  const { runtime, runtimeStore, cloudPower, now } = hub
 
   const execute: DeviceHubOperations['execute'] = hub.changingYard(
     async (visit, target, action, parameters, routePreference = 'auto', operationId) => {
-      if (target.deviceId === simulatedStrip.deviceId) return simulatedStrip.execute(action, parameters)
-
       const isTopologyOverBluetooth = routePreference === 'ble' && action.startsWith('light.topology.')
       const assertSameSession = isTopologyOverBluetooth ? sessionGuard(hub, target) : () => {}
       const askedAt = now()

@@ -136,6 +136,15 @@ test('guests read a calendar and change nothing', async () => {
   await expect(hub.saveLightSchedule(night)).rejects.toThrow('guest_read_only')
 })
 
+test('only a strip has schedules', async () => {
+  const { openApp } = await hubGarden()
+  const { hub } = await openApp()
+  const target = { kind: 'light-group', id: 'hedge' } as const
+  await expect(hub.saveLightSchedule({ ...night, target })).rejects.toThrow(
+    'light_schedule_target_unsupported',
+  )
+})
+
 test('without a place the yard has no sunset', async () => {
   const { backend, openApp } = await hubGarden()
   const { hub } = await openApp()
@@ -147,18 +156,4 @@ test('without a place the yard has no sunset', async () => {
     actions: [{ id: 'off', kind: 'power-off', time }],
   }
   await expect(finished(hub.saveLightSchedule(sunset))).rejects.toThrow('light_cloud_calendar_unavailable')
-})
-
-test('the simulated strip needs no cloud', async () => {
-  const { switches, openApp } = await hubGarden('guest')
-  const { hub, simulatedStrip } = await openApp()
-  switches.faults.set('*', 'dropped')
-  const target = { kind: 'device', id: simulatedStrip.deviceId } as const
-  const saved = await hub.saveLightSchedule({ ...night, target })
-  expect(saved).toMatchObject({ target, deliveryBinding: { route: 'cloud', syncStatus: 'in_sync' } })
-  expect(await hub.setLightScheduleEnabled(saved, false)).toEqual({ ...saved, enabled: false })
-  const group = { kind: 'light-group', id: 'hedge' } as const
-  await expect(hub.saveLightSchedule({ ...night, target: group })).rejects.toThrow(
-    'light_schedule_target_unsupported',
-  )
 })

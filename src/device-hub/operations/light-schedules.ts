@@ -25,7 +25,6 @@ type Operations = Pick<
 
 export function createLightScheduleOperations(hub: HubContext): Operations {
   const { createRequestId } = hub
-  const isSimulated = (deviceId: string) => deviceId === hub.simulatedStrip.deviceId
   /**
    * New schedules whose answers got lost, by their content: tried again, each is the same request, and isn't there twice.
    * Whoever changes a stored one names its revision instead, and asks anew each time.
@@ -98,14 +97,6 @@ export function createLightScheduleOperations(hub: HubContext): Operations {
     await visit.after(calendar.remove({ ...request, requestId: createRequestId() }))
   })
 
-  const listSimulated = hub.inYard(async ({ scope, after }, deviceId: string) => {
-    const schedules = await after(hub.localSchedules.list(scope.accountId, scope.yardId))
-    return schedules.filter(
-      ({ target, deliveryBinding }) =>
-        target.kind === 'device' && target.id === deviceId && deliveryBinding?.route === 'cloud',
-    )
-  })
-
   const read = hub.inYard(async (visit, deviceId: string, synchronize: boolean): Promise<LightCalendar> => {
     const { strip, device } = await findStrip(hub, visit, deviceId)
     if (!strip || !device) return emptyCalendar
@@ -125,11 +116,10 @@ export function createLightScheduleOperations(hub: HubContext): Operations {
   })
 
   async function readLightCalendar(deviceId: string, { synchronize = false } = {}): Promise<LightCalendar> {
-    if (isSimulated(deviceId)) return { ...emptyCalendar, schedules: await listSimulated(deviceId) }
     return hub.cloud.isConfigured() ? read(deviceId, synchronize) : emptyCalendar
   }
 
-  const readCapabilities = hub.inYard(async (visit, deviceId: string) => {
+  const getLightCalendarCapabilities = hub.inYard(async (visit, deviceId: string) => {
     const missing = 'light_cloud_calendar_unavailable'
     const { strip } = await findStrip(hub, visit, deviceId)
     if (!strip) throw new Error(missing)
@@ -140,31 +130,15 @@ export function createLightScheduleOperations(hub: HubContext): Operations {
   return {
     async saveLightSchedule(definition) {
       const deviceId = targetDeviceId(definition)
-      const schedule = scheduleDefinitionToCloud(definition)
-      if (!isSimulated(deviceId)) return save(definition, deviceId, schedule)
-      const scheduleId = schedule.id ?? createRequestId()
-      const deliveryBinding = { route: 'cloud', scheduleId, syncStatus: 'in_sync' } as const
-      return { ...definition, id: cloudLocalScheduleId(scheduleId), deliveryBinding }
+      return save(definition, deviceId, scheduleDefinitionToCloud(definition))
     },
-
-    async setLightScheduleEnabled(definition, enabled) {
-      const deviceId = targetDeviceId(definition)
-      return isSimulated(deviceId) ? { ...definition, enabled } : setEnabled(definition, deviceId, enabled)
-    },
-
-    async removeLightSchedule(definition) {
-      const deviceId = targetDeviceId(definition)
-      if (!isSimulated(deviceId)) await remove(definition, deviceId)
-    },
-
+    setLightScheduleEnabled: async (definition, enabled) =>
+      setEnabled(definition, targetDeviceId(definition), enabled),
+    removeLightSchedule: async (definition) => remove(definition, targetDeviceId(definition)),
     readLightCalendar,
     listCloudLightSchedules: async (deviceId, options) =>
       (await readLightCalendar(deviceId, options)).schedules,
-
-    async getLightCalendarCapabilities(deviceId) {
-      if (isSimulated(deviceId)) return { canEdit: true, canUseSolar: true, blockingReason: null }
-      return readCapabilities(deviceId)
-    },
+    getLightCalendarCapabilities,
   }
 }
 

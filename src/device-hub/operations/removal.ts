@@ -28,10 +28,7 @@ export function createRemovalOperations(hub: HubContext): Operations {
   })
 
   return {
-    async removeDevice(deviceId, options = {}) {
-      if (deviceId === hub.simulatedStrip.deviceId) hub.simulatedStrip.reset()
-      else await removeListedDevice(deviceId, options)
-    },
+    removeDevice: (deviceId, options = {}) => removeListedDevice(deviceId, options),
 
     removeCloudDevice: hub.inYard(async (visit, request, onRemoved) => {
       const { accountId, yardId, role } = visit.scope

@@ -40,14 +40,11 @@ export function createSettingsOperations(hub: HubContext): Operations {
   }
 
   return {
-    readDeviceSettings: hub.changingYard(async (visit, deviceId) => {
-      const shown = hub.get().devices.find(({ id }) => id === deviceId)
-      if (shown && deviceId === hub.simulatedStrip.deviceId) return settingsOf(shown)
-      return readNewest(visit, await findDevice(visit, deviceId))
-    }),
+    readDeviceSettings: hub.changingYard(async (visit, deviceId) =>
+      readNewest(visit, await findDevice(visit, deviceId)),
+    ),
 
     updateDevice: hub.changingYard(async (visit, deviceId, patch) => {
-      if (deviceId === hub.simulatedStrip.deviceId) return hub.simulatedStrip.updateMetadata(patch)
       const wanted = withoutBlanks(patch)
       await inTurn(() => update(visit, deviceId, wanted))
       await hub.inventory.showChange()

@@ -13,13 +13,14 @@ import {
   withStatuslessNetworkRetry,
 } from '../../cloud'
 import { useTx } from '../../i18n'
+import { SHOW_CONTROLLER_STRIP_PREVIEW } from '../../platform/build-flags'
 import { useCorvane } from '../../state/account'
-import { PREVIEW_MULTI_CHANNEL_LIGHT_ID } from '../../state/preview/preview-id'
-import { PasswordField, PrimaryButton, SHOW_CONTROLLER_STRIP_PREVIEW, TextLink } from '../../ui'
+import { PasswordField, PrimaryButton, TextLink } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { AccountField } from './auth-fields'
 import { AuthBrand, AuthCard, AuthPage, AuthSwitch } from './auth-page'
 import { isEmailAddress } from './auth-rules'
+import { ControllerPreviewLink } from './controller-preview-link'
 import { useAuthRequest } from './use-auth-request'
 
 /** The new session opens the tabs by itself: the whole app follows the account. */
@@ -101,16 +102,7 @@ export function LoginScreen({ navigation }: ScreenProps<'Login'>) {
           onPress={() => navigation.navigate('Register')}
         />
       </AuthCard>
-      {SHOW_CONTROLLER_STRIP_PREVIEW && (
-        <View style={styles.preview}>
-          <TextLink
-            label={t('mcl.stripPreviewEntry')}
-            onPress={() =>
-              navigation.navigate('MultiChannelLightDevice', { deviceId: PREVIEW_MULTI_CHANNEL_LIGHT_ID })
-            }
-          />
-        </View>
-      )}
+      {SHOW_CONTROLLER_STRIP_PREVIEW && <ControllerPreviewLink />}
     </AuthPage>
   )
 }
@@ -128,5 +120,4 @@ async function sendNewCode(email: string) {
 const styles = StyleSheet.create({
   password: { gap: 12 },
   forgot: { alignItems: 'flex-end' },
-  preview: { alignItems: 'center' },
 })

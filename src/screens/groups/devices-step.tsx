@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import { MagnifyingGlassIcon } from 'phosphor-react-native/src/icons/MagnifyingGlass'
 import { StyleSheet } from 'react-native'
 import { type MessageKey, useTx } from '../../i18n'

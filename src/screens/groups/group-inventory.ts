@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // Reads anew whatever could join a group.
 
 import type { DeviceHub } from '../../device-hub'

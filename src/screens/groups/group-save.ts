@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // Saves a group of light strips with the device hub, or one of controller lamps with the groups' own store. An attempt
 // whose outcome is open is repeated as it was, so that no second group comes of it.
 

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // Which lights the group editor offers, and whether those chosen make a group.
 
 import type { GroupDeviceOption } from '../../state/unified-groups'

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // The lighting that a group of controller lamps starts with: only what every member can show.
 
 import { type ControllerPreviewSettings, parseControllerPreview } from '../../domain'

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { CONTROLLER_PREVIEW_MAX_COLORS, type ControllerPreviewSettings } from '../../domain'

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import { StyleSheet } from 'react-native'
 import { useTx } from '../../i18n'
 import { Field, GlassCard, SwitchRow } from '../../ui'

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { LocalDevice, StripEffectRecord } from '../../domain'

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { useState } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
@@ -18,30 +20,16 @@ import type { ScreenProps } from '../navigation'
 import { perGarden } from '../per-garden'
 import { DevicesStep } from './devices-step'
 import type { SavedGroup } from './group-save'
-import { OtherGroupEditors } from './other-group-editors'
+import { OtherGroupEditorsScreen } from './other-group-editors'
 import { SettingsStep } from './settings-step'
 import { type UnifiedGroupEditorState, useUnifiedGroupEditor } from './use-unified-group-editor'
 
 type EditorProps = ScreenProps<'UnifiedGroupEditor'>
 
 export function UnifiedGroupEditorScreen(props: EditorProps) {
-  const t = useTx()
   const isAvailable = useUnifiedGroups((groups) => groups.isAvailable)
-  if (isAvailable) return <EditorOfGarden {...props} />
-
-  return (
-    <>
-      <ScreenHeader title={titleOf(props, t)} onBack={props.navigation.goBack} />
-      <Screen contentStyle={styles.content}>
-        {props.route.params?.groupId && <Notice title={t('unifiedGroup.settingsUnavailable')} />}
-        <OtherGroupEditors />
-      </Screen>
-    </>
-  )
+  return isAvailable ? <EditorOfGarden {...props} /> : <OtherGroupEditorsScreen {...props} />
 }
-
-const titleOf = ({ route }: Pick<EditorProps, 'route'>, t: ReturnType<typeof useTx>) =>
-  t(route.params?.groupId ? 'unifiedGroup.edit' : 'sceneHub.createGroup')
 
 const EditorOfGarden = perGarden(UnifiedGroupEditor)
 
@@ -71,7 +59,7 @@ function UnifiedGroupEditor({ navigation, route }: EditorProps) {
 
   return (
     <>
-      <ScreenHeader title={titleOf({ route }, t)} onBack={goBack} />
+      <ScreenHeader title={t(groupId ? 'unifiedGroup.edit' : 'sceneHub.createGroup')} onBack={goBack} />
       <Screen scrollEnabled={!isTurningWheel} contentStyle={styles.content}>
         <Notices editor={editor} />
         <View style={[styles.step, editor.isSaving && styles.untouchable]}>

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import type { ControllerPreviewSettings, StripEffectRecord } from '../../domain'
 import type { GroupDeviceOption } from '../../state/unified-groups'
 import { LampLightingControls } from './lamp-lighting-controls'

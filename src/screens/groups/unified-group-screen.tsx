@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import { useFocusEffect } from '@react-navigation/native'
 import { PencilSimpleIcon } from 'phosphor-react-native/src/icons/PencilSimple'
 import { SquaresFourIcon } from 'phosphor-react-native/src/icons/SquaresFour'

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import { useEffect, useEffectEvent } from 'react'
 
 type Choice<Lighting> = {

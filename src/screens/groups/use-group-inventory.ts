@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useControllerIds, useControllersStore } from '../../state/controllers'
 import { useDevicesStore } from '../../state/devices'

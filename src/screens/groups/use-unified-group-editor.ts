@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import { useState } from 'react'
 import { createRequestId } from '../../cloud'
 import type { ControllerPreviewSettings, StripEffectRecord } from '../../domain'

@@ -11,28 +11,16 @@ import {
 } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTx } from '../../i18n'
+import { SHOW_CONTROLLER_STRIP_PREVIEW } from '../../platform/build-flags'
 import { system } from '../../platform/system'
 import { useDevices } from '../../state/devices'
 import type { HomePlaces } from '../../state/home-places'
 import { useHomeShortcutFavorites } from '../../state/home-shortcut-favorites'
-import { PREVIEW_MULTI_CHANNEL_LIGHT_ID } from '../../state/preview'
-import {
-  darkColors,
-  longList,
-  Message,
-  Placeholder,
-  Rings,
-  SHOW_CONTROLLER_STRIP_PREVIEW,
-  useTabBarHeight,
-  useWindowSize,
-} from '../../ui'
+import { darkColors, longList, Message, Placeholder, Rings, useTabBarHeight, useWindowSize } from '../../ui'
 import { LoadFailure } from '../load-failure'
-import { useAppNavigation } from '../navigation'
 import { NoDevices } from '../no-devices'
-import { ChannelConfirmation } from './cards/channel-confirmation'
-import { ControllerStripPreviewCard } from './cards/controller-strip-preview-card'
+import { ControllerStripPreview } from './cards/controller-strip-preview-card'
 import { HomeCard, type HomeCardProps } from './cards/home-card'
-import { useChannelActions } from './cards/use-channel-actions'
 import { useHomeCards } from './cards/use-home-cards'
 import { HomeHeader, YardBar } from './home-header'
 import { scaled } from './home-scale'
@@ -80,7 +68,6 @@ function Garden({ reading, places }: GardenProps) {
   const { entries, state, hasDevices, toRemember: cards } = useHomeCards(reading, places.cards)
   const favorites = useFavoriteShortcuts(reading, places.tiles)
   const switches = useHomeSwitches()
-  const channelActions = useChannelActions()
   const { refreshing, refresh } = useHomeRefresh()
   const [pull] = useState(() => createHomePull(refresh))
   const [listTop, setListTop] = useState(insets.top + scaled(100))
@@ -99,15 +86,7 @@ function Garden({ reading, places }: GardenProps) {
       <FlatList
         data={entries}
         keyExtractor={({ type, id }) => `${type}:${id}`}
-        renderItem={({ item }) => (
-          <Row
-            type={item.type}
-            id={item.id}
-            pull={pull}
-            switches={switches}
-            channelActions={channelActions}
-          />
-        )}
+        renderItem={({ item }) => <Row type={item.type} id={item.id} pull={pull} switches={switches} />}
         ListHeaderComponent={
           <View onLayout={placeList}>
             <HomeHeader
@@ -116,7 +95,7 @@ function Garden({ reading, places }: GardenProps) {
               switches={switches}
               onReload={refresh}
             />
-            {SHOW_CONTROLLER_STRIP_PREVIEW && <StripPreview />}
+            {SHOW_CONTROLLER_STRIP_PREVIEW && <ControllerStripPreview />}
             {!pullsNatively && <PullSpinner pull={pull} isSpinning={refreshing} />}
           </View>
         }
@@ -151,7 +130,6 @@ function Garden({ reading, places }: GardenProps) {
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={[styles.content, { paddingTop: insets.top, paddingBottom: tabBarHeight + 24 }]}
       />
-      <ChannelConfirmation actions={channelActions} />
     </View>
   )
 }
@@ -204,13 +182,6 @@ function MoreIsRead() {
       style={styles.more}
     />
   ) : null
-}
-
-function StripPreview() {
-  const navigation = useAppNavigation()
-  const open = () =>
-    navigation.navigate('MultiChannelLightDevice', { deviceId: PREVIEW_MULTI_CHANNEL_LIGHT_ID })
-  return <ControllerStripPreviewCard onOpen={open} />
 }
 
 const styles = StyleSheet.create({

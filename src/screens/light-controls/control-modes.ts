@@ -1,21 +1,2 @@
-import { tx } from '../../i18n'
-import type { SegmentOption } from '../../ui'
-
+/** A tab on a light's screen. */
 export type LightControlMode = 'color' | 'scenes' | 'doodle' | 'diy' | 'music'
-
-type ModeFlags = { recipeMode?: boolean; doodleMode?: boolean; musicMode?: boolean }
-
-/** A tab for each way to control a light; those that the light can't are disabled. */
-export function lightControlModes({
-  recipeMode = true,
-  doodleMode = false,
-  musicMode = false,
-}: ModeFlags): SegmentOption<LightControlMode>[] {
-  return [
-    { value: 'color', label: tx('light.modeColor') },
-    { value: 'scenes', label: tx('light.modeScenes'), disabled: !recipeMode },
-    { value: 'doodle', label: tx('light.modeDoodle'), disabled: !doodleMode },
-    { value: 'diy', label: tx('light.modeDiy'), disabled: !recipeMode },
-    { value: 'music', label: tx('light.modeMusic'), disabled: !musicMode },
-  ]
-}

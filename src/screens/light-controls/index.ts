@@ -13,7 +13,7 @@ export {
   rgbToHex,
   rgbToHsv,
 } from './colors'
-export { type LightControlMode, lightControlModes } from './control-modes'
+export type { LightControlMode } from './control-modes'
 export { DeviceConnectionBadge, type DeviceConnectionState } from './device-connection-badge'
 export {
   buildDoodleRecipe,
@@ -54,7 +54,7 @@ export { useCloudStrip } from './effects/use-cloud-strip'
 export { type LocalLightEditor, useLocalLightEditor } from './effects/use-local-light-editor'
 export { useStripEffectApplication } from './effects/use-strip-effect-application'
 export { InlineNotice, type InlineNoticeProps } from './inline-notice'
-export { LateSpinner } from './late-spinner'
+export { LateSpinner, useIsLate } from './late-spinner'
 export {
   LightColorControlPanel,
   type LightColorControlPanelProps,
@@ -72,6 +72,7 @@ export {
 export { RUDIDEV_LIGHT_SCENE_IMAGES } from './light-scene-images'
 export { type LightSceneFilter, lightSceneFilters, lightSceneNameKey, scenesForFilter } from './light-scenes'
 export { LightScenesPanel, type LightScenesPanelProps } from './light-scenes-panel'
+export { lightControlModes } from './mode-tabs'
 export { OperationProgress, type OperationProgressProps, type OperationState } from './operation-progress'
 export { ColorCard, type ColorCardProps } from './palette/color-card'
 export { asFullColor, nextControllerColor, nextUniqueEffectColor } from './palette/effect-colors'

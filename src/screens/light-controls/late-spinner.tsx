@@ -10,15 +10,15 @@ type LateSpinnerProps = {
 }
 
 /** Quick answers need no spinner. */
-const patienceMs = 200
+const usualPatienceMs = 200
 
 /** Whether the component has been there for a moment. */
-export function useIsLate(): boolean {
+export function useIsLate(patienceMs = usualPatienceMs): boolean {
   const [isLate, setIsLate] = useState(false)
   useEffect(() => {
     const timer = setTimeout(() => setIsLate(true), patienceMs)
     return () => clearTimeout(timer)
-  }, [])
+  }, [patienceMs])
   return isLate
 }
 

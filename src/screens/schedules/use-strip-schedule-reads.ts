@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import { useEffect, useState } from 'react'
 import { useStore } from 'zustand'
 import { useCorvaneStore } from '../../state/account'

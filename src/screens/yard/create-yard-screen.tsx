@@ -4,6 +4,7 @@ import { Keyboard, type ScrollView, StyleSheet, type TextInput } from 'react-nat
 import { createIdempotentRequestTracker } from '../../cloud'
 import { validYardTimeZone } from '../../domain'
 import { useTx } from '../../i18n'
+import { SHOW_DEMO_GARDENS } from '../../platform/build-flags'
 import type { Position } from '../../platform/position'
 import { reducedMotion } from '../../platform/views/reduced-motion'
 import { useCorvane, useCorvaneStore } from '../../state/account'
@@ -144,7 +145,7 @@ function useYardCreation(leaveSettled: (leave: () => void) => void) {
   function create(yard: NewYard) {
     Keyboard.dismiss()
     const { authStatus, createYard } = account.getState()
-    if (authStatus === 'unconfigured') {
+    if (SHOW_DEMO_GARDENS && authStatus === 'unconfigured') {
       addYard(createLocalYard(yard))
       return finish()
     }

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // Gardens of a build without a backend.
 
 import { tx } from '../../i18n'

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { Keyboard } from 'react-native'
 import { createIdempotentRequestTracker, getCorvaneClient } from '../../cloud'
 import { useTx } from '../../i18n'
+import { SHOW_DEMO_GARDENS } from '../../platform/build-flags'
 import { useCorvaneStore } from '../../state/account'
 import { useGarden, useGardenStore } from '../../state/garden'
 import { useToast } from '../../state/toast'
@@ -22,7 +23,7 @@ export function useYardProfile(goBack: () => void) {
   const garden = useGardenStore()
   const yard = useGarden(({ activeYard }) => activeYard)
   const stored: YardProfile = { name: yard.name, address: yard.location, timeZone: yard.timezone }
-  const isInCloud = account.getState().authStatus !== 'unconfigured'
+  const isInCloud = !SHOW_DEMO_GARDENS || account.getState().authStatus !== 'unconfigured'
   const [requests] = useState(() => createIdempotentRequestTracker())
 
   const fields = useSharedFields<YardProfile>({

@@ -3,7 +3,6 @@ import { expect, test, vi } from 'vitest'
 import { CorvaneProvider } from '../account'
 import { ControllerProvider, useControllers } from '../controllers'
 import { DeviceProvider } from '../devices'
-import { MockLightStripProvider } from '../preview'
 import { ControllerScheduleProvider, useControllerSchedules } from '.'
 
 const Controllers = () => useControllers((controllers) => controllers.power('any'))
@@ -16,13 +15,7 @@ test('controllers and their schedules are read inside their providers only', asy
   expect(() => draw(Controllers)).toThrow('useControllers 必须在 ControllerProvider 中使用')
   expect(() => draw(Schedules)).toThrow('useControllerSchedules 必须在 ControllerScheduleProvider 中使用')
 
-  const providers = [
-    CorvaneProvider,
-    MockLightStripProvider,
-    DeviceProvider,
-    ControllerProvider,
-    ControllerScheduleProvider,
-  ]
+  const providers = [CorvaneProvider, DeviceProvider, ControllerProvider, ControllerScheduleProvider]
   const screens: ReactNode = createElement('p', null, createElement(Controllers), createElement(Schedules))
   const app = providers.reduceRight((inner, Provider) => createElement(Provider, null, inner), screens)
   expect(renderToString(app)).toContain('unknown')

@@ -13,26 +13,21 @@ import {
 } from '../../device-hub'
 import { files } from '../../platform/files'
 import { wait } from '../../platform/wait'
-import { LocalScheduleRepository } from '../../storage/local-schedule-repository'
 import { useCorvaneStore } from '../account'
-import { MOCK_LIGHT_STRIP_ID, useMockLightStripStore } from '../preview'
 import { createStoreContext } from '../store-context'
 
 const devices = createStoreContext<DeviceHub, DeviceHubStore>('useDevices', 'DeviceProvider')
 
 export function DeviceProvider({ children }: { children?: ReactNode }) {
   const account = useCorvaneStore()
-  const strip = useMockLightStripStore().getState()
   const [hub] = useState(() =>
     createDeviceHub({
       runtime: getDeviceRuntime(),
       runtimeStore: deviceRuntimeStore,
       account,
-      simulatedStrip: { deviceId: MOCK_LIGHT_STRIP_ID, ...strip },
       cloud: sharedCloudAccess,
       credentials: secureDeviceCredentialStore,
       files,
-      localSchedules: new LocalScheduleRepository(),
       createRequestId,
       now: Date.now,
       wait,

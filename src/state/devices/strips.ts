@@ -16,6 +16,8 @@ import {
   type LightMemberPower,
   resolveLightGroupMemberPower,
 } from '../../light-protocol'
+import { SHOW_SIMULATED_STRIP } from '../../platform/build-flags'
+import { isMockLightStripDevice } from '../preview/mock-light-strip'
 import { useDeviceRuntimeStore } from './device-sessions'
 import { useDevices, useDevicesStore } from './devices-provider'
 
@@ -37,6 +39,7 @@ export function stripConnection(
   sessions: Sessions,
   deviceId: string,
 ): BleSessionState | null {
+  if (SHOW_SIMULATED_STRIP && isMockLightStripDevice(deviceId)) return 'ready'
   const snapshot = sessionSnapshotOf(sessions, hub.bleBindings[deviceId]?.peripheralLocator)
   const session = hub.getLightSession(deviceId)
   const isUsable = Boolean(session?.snapshot && session.transport.isCurrent())

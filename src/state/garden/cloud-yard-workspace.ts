@@ -2,14 +2,13 @@ import type { YardMember } from '../../cloud'
 import type { CloudYard } from '../../domain'
 import { tx } from '../../i18n'
 import type { AccountWorkspace } from '../account'
-import { withDemoDevices } from './demo-yards'
 import { createEmptyYardWorkspace, type WorkspaceMember, type YardWorkspace } from './yard-workspace'
 
 type Account = Pick<AccountWorkspace, 'activeYard' | 'areas' | 'members' | 'protectionsByYard'> & {
   accountId: string | null
 }
 
-/** A yard of the cloud, completed with what the user has changed in this phone's memory. */
+/** A yard of the cloud, completed with what only this phone's memory has of it. */
 export function cloudYardWorkspace(yard: CloudYard, account: Account, edited?: YardWorkspace): YardWorkspace {
   const isActive = yard.id === account.activeYard?.id
   const members = isActive ? account.members.map((member) => workspaceMember(member, account.accountId)) : []
@@ -28,7 +27,10 @@ export function cloudYardWorkspace(yard: CloudYard, account: Account, edited?: Y
     members: members.length > 0 ? members : (edited?.members ?? []),
     handoverProtection: account.protectionsByYard[yard.id] ?? null,
   })
-  return withDemoDevices(workspace, edited)
+  if (!edited) return workspace
+  const { lights, lightGroups, channels, scenes, schedules, linkages } = edited
+  const selectedArea = edited.selectedArea || workspace.selectedArea
+  return { ...workspace, lights, lightGroups, channels, scenes, schedules, linkages, selectedArea }
 }
 
 function workspaceMember(member: YardMember, accountId: string | null): WorkspaceMember {

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // The three gardens of a build without a backend. Their texts follow the language until the user changes them.
 
 import type { YardRole } from '../../domain'
@@ -144,13 +146,6 @@ export const demoWorkspaceSeed = (yard: YardWorkspace = firstDemoYard()): YardWo
   revealedDemoYard(yard)
 
 const firstDemoYard = () => createInitialYards()[0] ?? createEmptyYardWorkspace()
-
-/** Adds to a yard what only this phone's memory has of it. */
-export function withDemoDevices(workspace: YardWorkspace, edited?: YardWorkspace): YardWorkspace {
-  const { lights, lightGroups, channels, scenes, schedules, linkages } = edited ?? demoWorkspaceSeed()
-  const selectedArea = edited?.selectedArea || workspace.selectedArea
-  return { ...workspace, lights, lightGroups, channels, scenes, schedules, linkages, selectedArea }
-}
 
 /** Whether the text is the app's own, in Chinese or English. */
 export const isMockDefaultCopy = (text: string, key: MessageKey): boolean =>

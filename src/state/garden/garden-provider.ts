@@ -1,7 +1,10 @@
 import type { ReactNode } from 'react'
-import { useCorvaneStore } from '../account'
+import { SHOW_DEMO_GARDENS } from '../../platform/build-flags'
+import { type CorvaneStore, useCorvaneStore } from '../account'
 import { createStoreContext, useStarted } from '../store-context'
 import { useToastStore } from '../toast'
+import { openCloudGardens } from './cloud-gardens'
+import { openDemoGardens } from './demo-gardens'
 import type { GardenState, GardenStore } from './garden-state'
 import { createGardenStore } from './garden-store'
 
@@ -10,9 +13,12 @@ const garden = createStoreContext<GardenState, GardenStore>('useGarden', 'Garden
 export function GardenWorkspaceProvider({ children }: { children?: ReactNode }) {
   const account = useCorvaneStore()
   const toasts = useToastStore()
-  const store = useStarted(() => createGardenStore({ account, toasts }))
+  const store = useStarted(() => createGardenStore({ account, toasts, openGardens: gardensOf(account) }))
   return garden.provide(store, children)
 }
+
+const gardensOf = (account: CorvaneStore) =>
+  SHOW_DEMO_GARDENS && account.getState().authStatus === 'unconfigured' ? openDemoGardens : openCloudGardens
 
 export const useGardenStore = garden.useStore
 

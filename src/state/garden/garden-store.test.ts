@@ -10,16 +10,22 @@ import { LocalScheduleRepository } from '../../storage/local-schedule-repository
 import { createCorvaneStore } from '../account'
 import { credentialsOf, holdAnswers, signIn, startPhone } from '../account/phone.fixture'
 import { createToastStore } from '../toast'
+import { openCloudGardens } from './cloud-gardens'
+import { openDemoGardens } from './demo-gardens'
+import type { OpenGardens } from './garden-source'
 import { createGardenStore } from './garden-store'
 
 const { yardId, owner, member } = seeded
 
-async function openGarden(account = createCorvaneStore({ isConfigured: false })) {
+async function openGarden(
+  account = createCorvaneStore({ isConfigured: false }),
+  openGardens: OpenGardens = openDemoGardens,
+) {
   await initI18nForTests('en')
   const database = await openTestDatabase()
   const schedules = new LocalScheduleRepository(async () => database)
   const toasts = createToastStore()
-  const store = createGardenStore({ account, toasts, schedules, now: () => 42 })
+  const store = createGardenStore({ account, toasts, schedules, now: () => 42, openGardens })
   const start = () => onTestFinished(store.start())
   return { garden: store.getState, schedules, start, store, toasts }
 }
@@ -28,7 +34,7 @@ async function openCloudGarden(who?: 'member') {
   const phone = await startPhone()
   const app = phone.startApp()
   await signIn(app, who)
-  const opened = await openGarden(app.account)
+  const opened = await openGarden(app.account, openCloudGardens)
   opened.start()
   return { ...phone, ...opened, app, account: app.account.getState() }
 }
@@ -304,7 +310,7 @@ test('late schedules stay in the garden that they were read for', async () => {
 
 test('without a garden there is no place for schedules', async () => {
   const phone = await startPhone()
-  const { garden } = await openGarden(phone.startApp().account)
+  const { garden } = await openGarden(phone.startApp().account, openCloudGardens)
   await expect(garden().saveSchedule(schedule('x'))).rejects.toThrow('schedule_workspace_unavailable')
   await expect(garden().removeSchedule('x')).rejects.toThrow('schedule_workspace_unavailable')
 })

@@ -1,28 +1,23 @@
 import { createStore } from 'zustand'
-import { recordErrorDiagnostic } from '../../cloud'
 import { can } from '../../device-control'
-import type { ScheduleDefinition, YardRole } from '../../domain'
+import type { ScheduleDefinition } from '../../domain'
 import { i18n, tx } from '../../i18n'
 import { isLocalScheduleRemoved, subscribeLocalDeviceRemovals } from '../../storage/local-device-removals'
 import { LocalScheduleRepository } from '../../storage/local-schedule-repository'
 import type { CorvaneState, CorvaneStore, LostRight } from '../account'
 import type { ToastStore } from '../toast'
-import { cloudYardWorkspace } from './cloud-yard-workspace'
-import { createInitialYards, relocalizeMockYard, revealedDemoYard } from './demo-yards'
+import { openCloudGardens } from './cloud-gardens'
+import type { OpenGardens } from './garden-source'
 import type { GardenState, GardenStore } from './garden-state'
 import { changeStoredSchedules, isKeptByCloud, mergeStoredSchedules } from './yard-schedules'
-import {
-  allAreas,
-  createEmptyYardWorkspace,
-  type WorkspaceMember,
-  type YardWorkspace,
-} from './yard-workspace'
+import { allAreas, createEmptyYardWorkspace, type YardWorkspace } from './yard-workspace'
 
 type Surroundings = {
   account: CorvaneStore
   toasts: ToastStore
   schedules?: Pick<LocalScheduleRepository, 'listReadable' | 'save' | 'remove' | 'change'>
   now?: () => number
+  openGardens?: OpenGardens
 }
 
 type Yards = Pick<
@@ -33,43 +28,29 @@ type Yards = Pick<
 /** Where the schedules of one yard are kept. */
 type SchedulePlace = { accountId: string; yardId: string }
 
-const demoAccountId = 'local-demo'
-
 export function createGardenStore({
   account,
   toasts,
   schedules = new LocalScheduleRepository(),
   now = () => Date.now(),
+  openGardens = openCloudGardens,
 }: Surroundings): GardenStore {
-  let demoYards = createInitialYards().map(revealedDemoYard)
-  let demoYardId = demoYards[0]?.id ?? ''
-  /** What the user has changed in yards of the cloud, by account and yard. */
-  const cloudEdits = new Map<string, YardWorkspace>()
+  const { accountId, activeYardId, yards, keep, relocalize, ...operations } = openGardens({
+    account,
+    toasts,
+    now,
+    update,
+  })
   const storedSchedules = new Map<string, ScheduleDefinition[]>()
   /** The yard whose schedules were read last. */
   let readKey: string | null = null
 
-  const isDemo = () => account.getState().authStatus === 'unconfigured'
-
   const store = createStore<GardenState>()((_, get) => ({
+    ...operations,
     ...describeYards(),
     toast: toasts.getState().toast,
     notify: toasts.getState().notify,
     clearToast: toasts.getState().clearToast,
-
-    async switchYard(yardId) {
-      if (isDemo()) {
-        demoYardId = yardId
-        update()
-        return
-      }
-      try {
-        await account.getState().switchYard(yardId)
-      } catch (failure) {
-        recordErrorDiagnostic(failure)
-        get().notify(tx('yards.switchFailed'), { variant: 'error' })
-      }
-    },
 
     setArea: (selectedArea) => edit(() => ({ selectedArea })),
 
@@ -149,104 +130,22 @@ export function createGardenStore({
       await get().saveSchedule({ ...schedule, enabled })
     },
 
-    addYard(yard) {
-      demoYards = [...demoYards, yard]
-      demoYardId = yard.id
-      update()
-    },
     updateYard: (fields) => edit(() => fields),
-
-    async findMemberByEmail(email) {
-      if (!isDemo()) return account.getState().findMemberByEmail(activeYardId(), email)
-      return {
-        userId: `member-${email.toLowerCase()}`,
-        displayName: nameIn(email),
-        avatarUrl: null,
-        maskedEmail: email,
-        accountType: 'consumer',
-        alreadyMember: false,
-      }
-    },
-
-    async addMember(email, role) {
-      if (!isDemo()) {
-        await account.getState().addMemberByEmail(activeYardId(), email, role)
-        return
-      }
-      const member: WorkspaceMember = {
-        id: `member-${now()}`,
-        name: nameIn(email.trim()),
-        accountLabel: tx('yards.emailAccount'),
-        email: email.trim().toLowerCase(),
-        ...inRole(role),
-      }
-      edit(({ members }) => ({ members: [...members, member] }))
-    },
-
-    async updateMemberRole(memberId, role) {
-      if (!isDemo()) await account.getState().updateMemberRole(activeYardId(), memberId, role)
-      else
-        edit(({ members }) => ({
-          members: change(members, memberId, (member) => ({ ...member, ...inRole(role) })),
-        }))
-    },
-
-    async removeMember(memberId) {
-      if (!isDemo()) await account.getState().removeMember(activeYardId(), memberId)
-      else edit(({ members }) => ({ members: members.filter(({ id }) => id !== memberId) }))
-    },
-
-    async deliverOwnershipToEmail(email) {
-      if (!isDemo()) await account.getState().deliverOwnershipByEmail(activeYardId(), email)
-      else get().notify(tx('yards.noCloudDeliver'), { variant: 'info' })
-    },
-
-    async assignOwnershipToMember(memberId) {
-      if (!isDemo()) {
-        await account.getState().assignOwnershipToMember(activeYardId(), memberId)
-        return
-      }
-      edit(({ members }) => ({
-        role: 'guest',
-        members: members.map((member) => {
-          if (member.id === memberId) return { ...member, ...inRole('owner') }
-          return member.role === 'owner' ? { ...member, ...inRole('guest') } : member
-        }),
-      }))
-    },
-
-    async revokeOwnership(handoverId, yardNameConfirmation) {
-      if (!isDemo()) await account.getState().revokeOwnership(handoverId, yardNameConfirmation)
-      else get().notify(tx('yards.noCloudRevoke'), { variant: 'info' })
-    },
   }))
-
-  function activeYardId(): string {
-    if (isDemo()) return demoYardId
-    const { activeYard, yards } = account.getState()
-    return activeYard?.id ?? yards[0]?.id ?? ''
-  }
-
-  /** Without the schedules that this phone stores. */
-  function workspaces(): YardWorkspace[] {
-    if (isDemo()) return demoYards
-    const state = account.getState()
-    return state.yards.map((yard) => cloudYardWorkspace(yard, state, cloudEdits.get(editKey(yard.id))))
-  }
 
   function describeYards(): Yards {
     const id = activeYardId()
-    const yards = workspaces().map((yard) => ({
+    const shown = yards().map((yard) => ({
       ...yard,
       selectedArea: yard.id === id ? shownArea(yard) : yard.selectedArea,
       schedules: shownSchedules(yard),
     }))
-    const held = yards.find((yard) => yard.id === id)
-    const activeYard = held ?? yards[0] ?? createEmptyYardWorkspace()
+    const held = shown.find((yard) => yard.id === id)
+    const activeYard = held ?? shown[0] ?? createEmptyYardWorkspace()
     const mayChange = held !== undefined && can(held.role, 'device.control')
     const { capabilities, profile } = account.getState()
     return {
-      yards,
+      yards: shown,
       activeYard,
       activeYardId: id,
       canControl: mayChange,
@@ -263,10 +162,6 @@ export function createGardenStore({
     )
   }
 
-  function editKey(yardId: string) {
-    return `${account.getState().accountId ?? 'signed-out'}:${yardId}`
-  }
-
   function update() {
     store.setState(describeYards())
     void readSchedules()
@@ -275,17 +170,15 @@ export function createGardenStore({
   /** Changes the yard that is open, in memory only. */
   function edit(changesOf: (yard: YardWorkspace) => Partial<YardWorkspace>) {
     const id = activeYardId()
-    const yard = workspaces().find((candidate) => candidate.id === id)
+    const yard = yards().find((candidate) => candidate.id === id)
     if (!yard) return
-    const edited = { ...yard, ...changesOf(yard) }
-    if (isDemo()) demoYards = demoYards.map((candidate) => (candidate.id === id ? edited : candidate))
-    else cloudEdits.set(editKey(id), edited)
+    keep({ ...yard, ...changesOf(yard) })
     update()
   }
 
   function schedulePlace(yardId = activeYardId()): SchedulePlace | null {
-    const accountId = isDemo() ? demoAccountId : account.getState().accountId
-    return accountId && yardId ? { accountId, yardId } : null
+    const id = accountId()
+    return id && yardId ? { accountId: id, yardId } : null
   }
 
   function demandSchedulePlace(): SchedulePlace {
@@ -336,8 +229,7 @@ export function createGardenStore({
         ),
       ),
       followLanguage(() => {
-        demoYards = demoYards.map(relocalizeMockYard)
-        for (const [key, yard] of cloudEdits) cloudEdits.set(key, relocalizeMockYard(yard))
+        relocalize()
         update()
       }),
     ]
@@ -373,10 +265,6 @@ function failToSave(cause: unknown): never {
 }
 
 const keyOf = ({ accountId, yardId }: SchedulePlace) => `${accountId}:${yardId}`
-
-const inRole = (role: YardRole) => ({ role, roleLabel: tx(`roles.${role}`) })
-
-const nameIn = (email: string) => email.split('@')[0] ?? ''
 
 const change = <Id, Item extends { id: Id }>(items: Item[], id: Id, changed: (item: Item) => Item): Item[] =>
   items.map((item) => (item.id === id ? changed(item) : item))

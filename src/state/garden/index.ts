@@ -1,4 +1,3 @@
-export * from './demo-yards'
 export * from './garden-provider'
 export type * from './garden-state'
 export * from './yard-schedules'

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // Changes of a controller's record. Each gives a new record, or the same one when there is nothing to change.
 
 import { roundWithin } from '../../domain'

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // What each command does to the simulated strip. Numbers out of range are clamped, and what is no number counts as not
 // given.
 
@@ -64,7 +66,7 @@ export function executeMockLightStripCommand(command: MockStripCommand): MockStr
   }
 
   const isProgram = command.action === 'light.diy.upload' || command.action === 'light.diy.start'
-  const patch = isForLamp(command) ? lampPatch(command, runtime) : null
+  const patch = lampPatch(command, runtime)
   const changed = {
     ...runtime,
     ...(isProgram && diyProgramOf(command.parameters)),
@@ -73,28 +75,19 @@ export function executeMockLightStripCommand(command: MockStripCommand): MockStr
   return { runtime: changed, previewSegments: pendingPreviewSegments, receipt: receiptOf(changed) }
 }
 
-const isForLamp = (command: Command): command is Command<LampAction> =>
-  Object.hasOwn(lampChanges, command.action)
-
-const lampPatch = <Action extends LampAction>(
+const lampPatch = <Action extends CommandAction>(
   { action, parameters }: Command<Action>,
   runtime: MockLightStripRuntime,
-) => lampChanges[action](parameters, runtime)
-
-type LampAction = Exclude<
-  Extract<CommandAction, `light.${string}`>,
-  `light.topology.${string}` | `light.wifi.${string}`
->
+) => lampChanges[action]?.(parameters, runtime)
 
 const plainColor: LampPatch = { on: true, stripFeature: 'color', stripSceneId: null, musicActive: false }
 
-const unchanged = () => null
-
+/** Every other command is confirmed and changes nothing. */
 const lampChanges: {
-  [Action in LampAction]: (
+  [Action in CommandAction]?: (
     parameters: CommandParameters[Action],
     runtime: MockLightStripRuntime,
-  ) => LampPatch | null
+  ) => LampPatch
 } = {
   'light.power.set': ({ on }) => ({ on: on === true }),
   'light.brightness.set': ({ brightness }, { lamp }) => ({
@@ -132,9 +125,6 @@ const lampChanges: {
     musicActive: false,
     effect: 'static',
   }),
-  'light.effect.applyDesign': unchanged,
-  'light.strip.execute': unchanged,
-  'light.diy.upload': unchanged,
   'light.diy.start': () => ({ on: true, stripFeature: 'diy', musicActive: false }),
   'light.music.configure': ({ enabled, sensitivity, intensity, color, colorMode }, { lamp }) => ({
     ...(enabled === true && { on: true, stripFeature: 'music' }),

@@ -1,10 +1,14 @@
+// The app doesn't use this yet.
+
 // Keeps the simulated light strip for as long as the app runs, whoever is signed in and whichever garden is open.
 
 import { type ReactNode, useState } from 'react'
 import { createStore, type StoreApi } from 'zustand'
-import type { Command } from '../../device-control'
-import type { SimulatedStrip } from '../../device-hub'
+import type { Command, CommandAction, CommandParameters, CommandReceipt } from '../../device-control'
 import type { LightTopology, StripProfile } from '../../light-protocol'
+import { LocalScheduleRepository } from '../../storage/local-schedule-repository'
+import { useCorvaneStore } from '../account'
+import { useDevicesStore } from '../devices'
 import type { LampPatch } from '../lamps'
 import { createStoreContext } from '../store-context'
 import {
@@ -19,13 +23,17 @@ import {
   patchMockLightStrip,
 } from './mock-light-strip'
 import { executeMockLightStripCommand, mockPreviewSeconds } from './mock-light-strip-commands'
+import { addSimulatedStrip } from './simulated-strip-hub'
 
 type MockLightStripState = {
   runtime: MockLightStripRuntime
   metadata: MockLightStripMetadata
   patch(patch: LampPatch): void
   updateMetadata(patch: Partial<MockLightStripMetadata>): void
-  execute: SimulatedStrip['execute']
+  execute<Action extends CommandAction>(
+    action: Action,
+    parameters: CommandParameters[Action],
+  ): Promise<CommandReceipt>
   /** As it came out of the box. */
   reset(): void
   /** What a strip says of its length. */
@@ -109,7 +117,13 @@ const strip = createStoreContext<MockLightStripState, MockLightStripStore>(
 )
 
 export function MockLightStripProvider({ children }: { children?: ReactNode }) {
-  const [store] = useState(() => createMockLightStripStore())
+  const hub = useDevicesStore()
+  const account = useCorvaneStore()
+  const [store] = useState(() => {
+    const strip = createMockLightStripStore()
+    addSimulatedStrip(hub, { strip, account, schedules: new LocalScheduleRepository() })
+    return strip
+  })
   return strip.provide(store, children)
 }
 

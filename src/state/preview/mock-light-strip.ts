@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // A light strip that exists in the app's memory only. Its records look like those of a strip reached over Bluetooth, so
 // every screen works with it.
 

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // Keeps the controller that can be tried without hardware. Nothing of it is stored or sent.
 
 import type { ReactNode } from 'react'

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import { roundWithin } from '../../domain'
 import {
   defaultLampColors,

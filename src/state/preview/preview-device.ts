@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // The controller that can be tried without hardware, with the garden that hangs on it.
 
 import { type MessageKey, tx } from '../../i18n'

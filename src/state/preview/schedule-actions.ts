@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // Does to a controller's record what a schedule does to the controller.
 
 import {

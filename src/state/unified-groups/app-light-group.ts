@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // Groups of lamps that hang on multi-channel controllers, whichever controller each of them belongs to.
 
 import { type AggregatePower, type MultiChannelController, outputPower } from '../../cloud-control'

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // Which lights can be put together into one group.
 
 import type { ControllerEndpoint, MultiChannelController } from '../../cloud-control'

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import { type ReactNode, useEffect, useState } from 'react'
 import { useCorvaneStore } from '../account'
 import { useControllersStore } from '../controllers'

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // Keeps the lamp groups of the active yard, changes and switches them. A write whose outcome is open is repeated
 // under its first request id, so that it happens once; a different one has to wait for its outcome.
 
@@ -16,6 +18,7 @@ import {
   appLightGroupRunPending,
 } from './app-light-group'
 import type { UnifiedGroupsState, UnifiedGroupsValues, UnifiedGroupsViews } from './contract'
+import { nothing } from './no-groups'
 
 type UnifiedGroupsDependencies = {
   account: Readable<WorkspaceAccount>
@@ -52,17 +55,6 @@ type PendingControl = PendingRemoval & {
   observed: boolean
   /** The last attempt ended without an answer. */
   isUncertain: boolean
-}
-
-const nothing: UnifiedGroupsValues = {
-  isAvailable: false,
-  groups: [],
-  loading: false,
-  error: null,
-  errors: new Map(),
-  runs: new Map(),
-  pendingIds: new Set(),
-  uncertainIds: new Set(),
 }
 
 export function createUnifiedGroupsStore({

@@ -4,6 +4,7 @@ import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { controllerTargetKey } from '../../../cloud-control'
 import { useTx } from '../../../i18n'
+import { SHOW_CONTROLLER_STRIP_PREVIEW } from '../../../platform/build-flags'
 import { useMayControl } from '../../../state/garden'
 import type { LampPatch, MultiChannelLightRouteSource } from '../../../state/lamps'
 import { useToast } from '../../../state/toast'
@@ -182,7 +183,7 @@ function LampPage({ api, subject, navigation }: LampPageProps) {
           <LightingMemoryState failed={memory.status === 'error'} onRetry={() => void memory.retry()} />
         )}
         {isReady &&
-          (shown.type === 'light-strip' ? (
+          (SHOW_CONTROLLER_STRIP_PREVIEW && shown.type === 'light-strip' ? (
             <MockLightStripControls
               source={shown}
               isGroup={group !== null}

@@ -5,16 +5,13 @@ import { useCorvane } from '../../../state/account'
 import { useControllers } from '../../../state/controllers'
 import { useErrorFeedback } from '../../../state/error-feedback'
 import type { MultiChannelLightRouteSource } from '../../../state/lamps'
-import { PREVIEW_MULTI_CHANNEL_LIGHT_ID, useMultiChannelLight } from '../../../state/preview'
 import { useToast } from '../../../state/toast'
-import { SHOW_CONTROLLER_STRIP_PREVIEW } from '../../../ui'
 import { createCloudSource } from './cloud-source'
 import { createUnavailableSource } from './unavailable-source'
 
 /** The controller that a screen was opened for. Its `device` has another id while that one isn't known. */
-export function useMultiChannelLightRouteSource(deviceId: string): MultiChannelLightRouteSource {
+export function useRouteSource(deviceId: string): MultiChannelLightRouteSource {
   const t = useTx()
-  const preview = useMultiChannelLight()
   const controllers = useControllers()
   const accountId = useCorvane((account) => account.accountId)
   const yardId = useCorvane(({ activeYard }) => activeYard?.id ?? null)
@@ -28,7 +25,6 @@ export function useMultiChannelLightRouteSource(deviceId: string): MultiChannelL
   }))
 
   const controller = controllers.find(deviceId)
-  if (SHOW_CONTROLLER_STRIP_PREVIEW && deviceId === PREVIEW_MULTI_CHANNEL_LIGHT_ID) return preview
   if (!controller) return createUnavailableSource(deviceId, controllers.refreshDetail)
   return createCloudSource({
     controller,

@@ -1,11 +1,22 @@
+// The app doesn't use this yet.
+
 import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
 import { SquaresFourIcon } from 'phosphor-react-native/src/icons/SquaresFour'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
+import { PREVIEW_MULTI_CHANNEL_LIGHT_ID } from '../../../state/preview'
 import { darkColors, GlassCard, Text } from '../../../ui'
+import { useAppNavigation } from '../../navigation'
 
 /** The way to the controller that needs no hardware. */
-export function ControllerStripPreviewCard({ onOpen }: { onOpen: () => void }) {
+export function ControllerStripPreview() {
+  const navigation = useAppNavigation()
+  const open = () =>
+    navigation.navigate('MultiChannelLightDevice', { deviceId: PREVIEW_MULTI_CHANNEL_LIGHT_ID })
+  return <ControllerStripPreviewCard onOpen={open} />
+}
+
+function ControllerStripPreviewCard({ onOpen }: { onOpen: () => void }) {
   const t = useTx()
   return (
     <GlassCard flat onPress={onOpen} style={styles.card}>

@@ -2,6 +2,7 @@
 
 import type { MultiChannelController } from '../../../cloud-control'
 import { useTx } from '../../../i18n'
+import { SHOW_DEMO_GARDENS } from '../../../platform/build-flags'
 import { useCorvane } from '../../../state/account'
 import { useControllers } from '../../../state/controllers'
 import {
@@ -12,20 +13,20 @@ import {
   useStripConnection,
   useStripPower,
 } from '../../../state/devices'
-import { useGarden, useMayControl } from '../../../state/garden'
+import { useMayControl } from '../../../state/garden'
 import { useAppNavigation } from '../../navigation'
 import { usePressed } from '../../use-turns'
 import type { HomeSwitches } from '../use-home-switches'
-import { ChannelCard, ControllerHomeCard, LocalDeviceCard } from './device-cards'
+import { DemoChannelCard } from './demo-channel-card'
+import { ControllerHomeCard, LocalDeviceCard } from './device-cards'
+import { DraftChannelCard } from './draft-channel-card'
 import type { HomeCardEntry } from './home-cards'
-import type { ChannelActions } from './use-channel-actions'
 
 export type HomeCardProps = Pick<HomeCardEntry, 'type' | 'id'> & {
   switches: HomeSwitches
-  channelActions: ChannelActions
 }
 
-export function HomeCard({ type, id, switches, channelActions }: HomeCardProps) {
+export function HomeCard({ type, id, switches }: HomeCardProps) {
   switch (type) {
     case 'real-light-strip':
       return <StripCard id={id} switches={switches} />
@@ -34,9 +35,11 @@ export function HomeCard({ type, id, switches, channelActions }: HomeCardProps) 
     case 'real-controller':
       return <ControllerCard id={id} switches={switches} />
     case 'mock-channel':
-      return <DraftChannelCard channelId={Number(id)} actions={channelActions} />
+      return <AnyChannelCard channelId={Number(id)} />
   }
 }
+
+const AnyChannelCard = SHOW_DEMO_GARDENS ? DemoChannelCard : DraftChannelCard
 
 type CardProps = { id: string; switches: HomeSwitches }
 
@@ -108,22 +111,6 @@ function ControllerCard({ id, switches }: CardProps) {
       area={area}
       onOpen={() => navigation.navigate('MultiChannelLightDevice', { deviceId: id })}
       onToggle={(on) => switches.toggleController(id, on)}
-    />
-  )
-}
-
-function DraftChannelCard({ channelId, actions }: { channelId: number; actions: ChannelActions }) {
-  const navigation = useAppNavigation()
-  const channel = useGarden(({ activeYard }) => activeYard.channels.find(({ id }) => id === channelId))
-  const mayControl = useMayControl()
-  if (!channel) return null
-
-  return (
-    <ChannelCard
-      channel={channel}
-      canControl={mayControl}
-      onAction={() => actions.act(channel)}
-      onOpen={() => navigation.navigate('ChannelEditor', { channelId })}
     />
   )
 }

@@ -3,14 +3,13 @@ import type { LocalDevice } from '../../../domain'
 import type { LocalLightCapabilities } from '../../../light-protocol'
 import { useDevices, useStripConnection } from '../../../state/devices'
 import { useMayControl } from '../../../state/garden'
-import { isMockLightStripDevice } from '../../../state/preview'
 import { useLightStrip } from './use-cloud-strip'
 
 /** What this phone can do with a light strip by itself. */
 export type LocalLightEditor = {
   device: LocalDevice | undefined
   session: LightStripSessionController | null
-  /** Over Bluetooth. The simulated strip always is. */
+  /** Over Bluetooth. */
   ready: boolean
   /** As the strip tells them while it is ready, else as they were stored. */
   capabilities: LocalLightCapabilities | null
@@ -27,7 +26,7 @@ export function useLocalLightEditor(lightId: string): LocalLightEditor {
   return {
     device,
     session,
-    ready: isConnected || isMockLightStripDevice(lightId),
+    ready: isConnected,
     capabilities: device ? currentLightCapabilities(device, isConnected ? snapshot : null) : null,
     canControl,
   }

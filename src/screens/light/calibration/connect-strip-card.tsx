@@ -4,7 +4,7 @@ import { StyleSheet } from 'react-native'
 import { useTx } from '../../../i18n'
 import { useDevices } from '../../../state/devices'
 import { Message, PrimaryButton, SpokenText } from '../../../ui'
-import type { StripLinkView } from './use-length-calibration'
+import type { StripLinkView } from './strip-link'
 
 /** For a strip that isn't connected: its length is read from itself only. */
 export function ConnectStripCard({ lightId, peripheralLocator, canEdit }: StripLinkView) {

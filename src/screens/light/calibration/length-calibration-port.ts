@@ -15,19 +15,15 @@ type Options = {
   lightId: string
   hub: DeviceHubStore
   canEdit: boolean
+  link: StripLink
   sessions?: typeof deviceRuntimeStore
-} & (
-  | { link: StripLink }
-  /** For the strip that lives in the app's memory. */
-  | { readSimulated: () => LengthConfiguration }
-)
+}
 
 export function lengthCalibrationPort(options: Options): LengthCalibrationPort {
-  const { lightId, hub, canEdit, sessions = deviceRuntimeStore } = options
+  const { lightId, hub, canEdit, link, sessions = deviceRuntimeStore } = options
+  const { session, peripheralLocator, generation } = link
 
   function assertConnected() {
-    if (!('link' in options)) return
-    const { session, peripheralLocator, generation } = options.link
     const connection = sessionSnapshotOf(sessions.getState(), peripheralLocator)
     const isSame =
       hub.getState().getLightSession(lightId) === session &&
@@ -39,8 +35,6 @@ export function lengthCalibrationPort(options: Options): LengthCalibrationPort {
   return {
     async read() {
       assertConnected()
-      if (!('link' in options)) return options.readSimulated()
-      const { session } = options.link
       await session.ensureProfileLoaded()
       assertConnected()
       await session.readTopology()

@@ -5,7 +5,7 @@ import { Screen, ScreenHeader } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { MissingStrip } from '../missing-strip'
 import { LengthCalibrator } from './length-calibrator'
-import { useStripLink } from './use-length-calibration'
+import { useStripLink } from './strip-link'
 
 /** How long the strip is, after it was cut or extended. */
 export function LocalLightLengthCalibrationScreen({

@@ -19,8 +19,9 @@ import { LengthStepper, useTypedLength } from './length-stepper'
 import { lengthText, stepHint, unitsAndLength } from './length-texts'
 import type { LengthCalibrationState, LightLengthCalibration } from './light-length-calibration'
 import { StripEnd } from './strip-end'
+import type { StripLinkView } from './strip-link'
 import { useLeaveGuard } from './use-leave-guard'
-import { type StripLinkView, useLengthCalibration } from './use-length-calibration'
+import { useLengthCalibration } from './use-length-calibration'
 
 /** The saved length, and below it what it takes to change it. For one connection of the strip. */
 export function LengthCalibrator({ link }: { link: StripLinkView }) {

@@ -1,45 +1,21 @@
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import { appState } from '../../../platform/app-state'
+import { SHOW_SIMULATED_STRIP } from '../../../platform/build-flags'
 import { repeatWhileSeen } from '../../../platform/repeat'
-import { useCorvane } from '../../../state/account'
-import { useDeviceSessionSnapshot, useDevices, useDevicesStore } from '../../../state/devices'
-import { useMayControl } from '../../../state/garden'
-import { isMockLightStripDevice, useMockLightStripStore } from '../../../state/preview'
-import { lengthCalibrationPort } from './length-calibration-port'
 import { LightLengthCalibration, unreadStrip } from './light-length-calibration'
+import { usePortOfAnyStrip } from './simulated-port'
+import { type StripLinkView, useConnectedPort } from './strip-link'
 
-/** Its `identity` changes with everything that makes an earlier calibration worthless. */
-export function useStripLink(lightId: string) {
-  const yardId = useCorvane(({ activeYard }) => activeYard?.id)
-  const canEdit = useMayControl()
-  const peripheralLocator = useDevices((hub) => hub.bleBindings[lightId]?.peripheralLocator ?? null)
-  const connection = useDeviceSessionSnapshot(peripheralLocator)
-  const session = useDevices((hub) => hub.getLightSession(lightId))
-  const isSimulated = isMockLightStripDevice(lightId)
-
-  const isConnected = connection?.state === 'ready'
-  const generation = connection?.generation ?? null
-  const isReady = isSimulated || isConnected
-  const identity = [lightId, peripheralLocator, generation, isReady, session !== null, yardId, canEdit].join()
-  return { identity, lightId, peripheralLocator, generation, session, isSimulated, isReady, canEdit }
-}
-
-export type StripLinkView = ReturnType<typeof useStripLink>
+const usePort = SHOW_SIMULATED_STRIP ? usePortOfAnyStrip : useConnectedPort
 
 /** One calibration for one connection. Null until it has begun. */
 export function useLengthCalibration(view: StripLinkView) {
-  const { lightId, peripheralLocator, generation, session, isSimulated, isReady, canEdit } = view
-  const hub = useDevicesStore()
-  const simulated = useMockLightStripStore()
+  const port = usePort(view)
   const [calibration, setCalibration] = useState<LightLengthCalibration | null>(null)
 
   useEffect(() => {
-    const link =
-      session && peripheralLocator && generation !== null ? { session, peripheralLocator, generation } : null
-    if (!isReady || (!link && !isSimulated)) return
-    const { readLengthConfiguration: readSimulated } = simulated.getState()
-    const strip = link && !isSimulated ? { link } : { readSimulated }
-    const begun = new LightLengthCalibration(lengthCalibrationPort({ lightId, hub, canEdit, ...strip }))
+    if (!port) return
+    const begun = new LightLengthCalibration(port)
     setCalibration(begun)
     void begun.refresh()
     const stopTicking = repeatWhileSeen(1000, () => begun.tick())
@@ -52,7 +28,7 @@ export function useLengthCalibration(view: StripLinkView) {
       unfollow()
       setCalibration(null)
     }
-  }, [lightId, peripheralLocator, generation, session, isSimulated, isReady, canEdit, hub, simulated])
+  }, [port])
 
   const state = useSyncExternalStore(
     calibration ? calibration.subscribe : withoutNews,

@@ -1,5 +1,5 @@
-// Keeps a light in reach while its screen is in front: over Bluetooth with one attempt of its own, and through the cloud
-// where that is the only way.
+// Keeps a light in reach while its screen is in front: over Bluetooth with one attempt of its own, or as many as it takes
+// to get a lost link back, and through the cloud where that is the only way.
 
 import { recordErrorDiagnostic } from '../../../cloud'
 import { type MessageKey, tx } from '../../../i18n'
@@ -18,6 +18,9 @@ import type { LightReports } from './light-reports'
 
 const initIncomplete: MessageKey = 'light.initIncomplete'
 
+/** Most links are lost for a moment only. */
+const firstPauseMs = 1_000
+
 export function createLightConnection(
   desk: LightDesk,
   reports: LightReports,
@@ -28,6 +31,9 @@ export function createLightConnection(
   let isFocused = false
   let hasTried = false
   let cancelAttempt: (() => void) | null = null
+  let ownAttempt: Promise<void> | null = null
+  let wasConnected = false
+  const lost = createAsking(connectByItself, firstPauseMs)
   /** What the cloud was last asked for; null to ask again. */
   let asked: { detail: boolean; state: boolean } = { detail: false, state: false }
   let cloudTurn = 0
@@ -57,23 +63,39 @@ export function createLightConnection(
     }
   }
 
-  /** Once for each time that the screen comes to the front, or that Bluetooth is switched on before it. */
+  function connectByItself(): Promise<void> {
+    ownAttempt ??= connectLight('automatic').finally(() => {
+      ownAttempt = null
+    })
+    return ownAttempt
+  }
+
+  /**
+   * Once for each time that the screen comes to the front, or that Bluetooth is switched on before it. A light that was
+   * connected is missed: it's tried until it is back, as long as somebody looks.
+   */
   function considerConnecting() {
     const { isBluetoothOff } = hub.getState()
     if (wasBluetoothOff && !isBluetoothOff) hasTried = false
     wasBluetoothOff = isBluetoothOff
     const { device, isReady } = get().light
-    const isWanted = isFocused && device !== null && !isReady && !hasTried
+    if (isReady) hasTried = wasConnected = true
+    const isMissing = isFocused && device !== null && !isReady
+    const isWanted = isMissing && !hasTried
     if (isWanted && !cancelAttempt) {
       cancelAttempt = scheduleLightAutoConnect(() => {
         cancelAttempt = null
         hasTried = true
-        void connectLight('automatic')
+        void connectByItself()
+        considerConnecting()
       }, schedule)
     } else if (!isWanted) {
       cancelAttempt?.()
       cancelAttempt = null
     }
+
+    if (isMissing && hasTried && wasConnected) lost.begin()
+    else lost.end()
   }
 
   function considerCloud() {

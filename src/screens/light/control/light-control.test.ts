@@ -8,6 +8,7 @@ import {
   type LightSceneCatalogEntry,
   recipeTemplateForBuiltinSceneId,
 } from '../../../light-protocol'
+import { appState } from '../../../platform/app-state.node'
 import { createKeyValueStorage } from '../../../platform/key-value.node'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
 import type { StripShow } from '../../../simulator/light-strip/light-strip-state'
@@ -62,7 +63,10 @@ async function openLight({ isNear = true, prepare }: Options = {}) {
   const control = createControl()
   const close = control.open()
   const leave = control.focus()
-  onTestFinished(close)
+  onTestFinished(() => {
+    leave()
+    close()
+  })
   await pass(4_000)
   return {
     ...garden,
@@ -275,6 +279,44 @@ describe('a strip beside the phone', () => {
     radio.setState('PoweredOn')
     control.askCloudAgain()
     await pass(2_000)
+    expect(see().light.isReady).toBe(true)
+  })
+
+  test('is connected again whenever its link is lost, however long it was away, until its screen is left', async () => {
+    const { control, strip, radio, see, leave, failures, notes } = await openLight()
+    const isConnected = () => see().light.isReady
+    strip.loseLink()
+    await pass(100)
+    expect(isConnected()).toBe(false)
+    await pass(2_000)
+    expect(isConnected()).toBe(true)
+
+    radio.remove(strip.id)
+    await pass(600_000)
+    expect(see()).toMatchObject({ light: { isReady: false }, isOutOfReach: true })
+    radio.add(strip)
+    await pass(90_000)
+    expect(see()).toMatchObject({ light: { isReady: true }, isOutOfReach: false })
+    expect([failures, notes]).toEqual([[], []])
+
+    leave()
+    strip.loseLink()
+    await pass(90_000)
+    expect(isConnected()).toBe(false)
+    control.focus()
+    await pass(2_000)
+    expect(isConnected()).toBe(true)
+  })
+
+  test('is left to others while nobody sees the app, and connected at once when somebody does', async () => {
+    const { strip, see } = await openLight()
+    onTestFinished(() => appState.change('active'))
+    appState.change('background')
+    strip.loseLink()
+    await pass(90_000)
+    expect(see().light.isReady).toBe(false)
+    appState.change('active')
+    await pass(500)
     expect(see().light.isReady).toBe(true)
   })
 

@@ -5,7 +5,6 @@ import type { LightStripSessionController, LightStripSessionSnapshot } from '../
 import type { DeviceHub, DeviceRuntimeState, YardLightGroup } from '../../../device-hub'
 import { boundCloudDeviceId, type DeviceStateSnapshot, type LocalDevice } from '../../../domain'
 import { isOnlineInCloud, openStripPower, stripConnection, stripPower } from '../../../state/devices/strips'
-import { isMockLightStripDevice } from '../../../state/preview/mock-light-strip'
 
 export type LightFacts = {
   /** Null for a light that isn't in this garden. */
@@ -14,7 +13,6 @@ export type LightFacts = {
   session: LightStripSessionController | null
   /** It takes commands over Bluetooth. */
   isReady: boolean
-  isSimulated: boolean
   /** To the cloud. */
   isBound: boolean
   isOnline: boolean
@@ -39,8 +37,6 @@ export function lightFacts(
   const device = hub.devices.find(({ id, kind }) => id === lightId && kind === 'light-strip') ?? null
   const locator = hub.bleBindings[lightId]?.peripheralLocator ?? null
   const session = hub.getLightSession(lightId)
-  const isSimulated = isMockLightStripDevice(lightId)
-  const isConnected = stripConnection(hub, sessions, lightId) === 'ready'
   const isBound = boundCloudDeviceId(device) !== null
   const cloudDetail = hub.cloudDeviceDetails[lightId] ?? null
   const reported = cloudDetail?.runtime.onOff.find(({ endpointId }) => endpointId === '1')?.on
@@ -49,8 +45,7 @@ export function lightFacts(
     device,
     locator,
     session,
-    isReady: isSimulated || isConnected,
-    isSimulated,
+    isReady: stripConnection(hub, sessions, lightId) === 'ready',
     isBound,
     isOnline: device !== null && isOnlineInCloud(hub, device),
     cloudDetail,

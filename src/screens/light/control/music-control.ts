@@ -176,7 +176,7 @@ export function createMusicControl(
       })
       await phoneStop
       const session = hub.getState().getLightSession(lightId)
-      const isHeard = status === 'confirmed' && isFromPhone && !light.isSimulated
+      const isHeard = status === 'confirmed' && isFromPhone
       if (isHeard && session && started === turn) await listen(session, started)
     } finally {
       if (started === turn) forgetStart()

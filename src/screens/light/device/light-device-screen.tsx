@@ -1,3 +1,4 @@
+import type { ComponentType } from 'react'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useDevices } from '../../../state/devices'
@@ -6,7 +7,6 @@ import { type LightControlMode, lightSceneNameKey } from '../../light-controls'
 import type { ScreenProps } from '../../navigation'
 import { isPowerKnown, isShownOn, shownDailyPreset, shownScene } from '../control/shown-effect'
 import { MissingStrip } from '../missing-strip'
-import { IndoorLightPage } from './indoor-light-page'
 import { LightControlProvider, useLight, useLightControl } from './light-control-context'
 import { LightColorPanel, LightDoodle, LightEffectLibrary, LightMusic, LightScenes } from './light-panels'
 import { LightBrightnessCard, LightConnectionLine, LightNotice, LightPowerButton } from './light-parts'
@@ -14,14 +14,19 @@ import { type LightPage, RudidevLightDeviceView } from './rudidev-light-device-v
 
 type LightRoute = 'LightDevice' | 'LightColorControl' | 'LightMusicControl' | 'LightDoodleControl'
 
-type LocalLightDeviceScreenProps = ScreenProps<LightRoute> & { presentation?: 'rudidev' | 'indoor' }
+export type LightPageProps = Pick<ScreenProps<LightRoute>, 'navigation'> & { page: LightPage }
+
+export type LightDeviceScreenProps = ScreenProps<LightRoute> & {
+  /** What is drawn of the light. */
+  presentation?: ComponentType<LightPageProps>
+}
 
 /** One light strip, over whichever way it can be reached. */
 export function LocalLightDeviceScreen({
   route,
   navigation,
-  presentation = 'rudidev',
-}: LocalLightDeviceScreenProps) {
+  presentation: Page = RudidevLightPage,
+}: LightDeviceScreenProps) {
   const { lightId } = route.params
   const t = useTx()
   const isKnown = useDevices((hub) =>
@@ -39,19 +44,10 @@ export function LocalLightDeviceScreen({
   }
   return (
     <LightControlProvider key={lightId} lightId={lightId} firstTab={firstTabs[route.name]}>
-      {presentation === 'indoor' ? (
-        <IndoorLightPage navigation={navigation} />
-      ) : (
-        <RudidevLightPage navigation={navigation} page={pages[route.name]} />
-      )}
+      <Page navigation={navigation} page={pages[route.name]} />
     </LightControlProvider>
   )
 }
-
-/** With a tab for each instrument. */
-export const IndoorLightDeviceScreen = (props: ScreenProps<LightRoute>) => (
-  <LocalLightDeviceScreen {...props} presentation="indoor" />
-)
 
 const pages: Record<LightRoute, LightPage> = {
   LightDevice: 'home',
@@ -65,9 +61,7 @@ const firstTabs: Partial<Record<LightRoute, LightControlMode>> = {
   LightDoodleControl: 'doodle',
 }
 
-type RudidevLightPageProps = Pick<ScreenProps<LightRoute>, 'navigation'> & { page: LightPage }
-
-function RudidevLightPage({ navigation, page }: RudidevLightPageProps) {
+function RudidevLightPage({ navigation, page }: LightPageProps) {
   const t = useTx()
   const control = useLightControl()
   const { lightId } = control

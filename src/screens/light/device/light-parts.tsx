@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { useDevices } from '../../../state/devices'
 import { DevicePowerButton, Notice, SmallButton, ViewOnlyNotice } from '../../../ui'
-import { LateSpinner, SliderCard } from '../../light-controls'
+import { LateSpinner, SliderCard, useIsLate } from '../../light-controls'
 import { LightConnectionStatus } from '../connection-status'
 import { isShownOn } from '../control/shown-effect'
 import { useLight, useLightControl } from './light-control-context'
@@ -72,26 +72,32 @@ export function LightNotice() {
     ({ light, isOutOfReach }) => isOutOfReach && !light.isReady && !light.isOnline,
   )
   const cloudFailure = useLight((state) => state.cloudFailure)
-  const isAsking = useLight((state) => state.isAskingCloud)
-  const isBluetoothOff = useDevices((hub) => hub.isBluetoothOff)
-  const { askCloudAgain, connect } = useLightControl()
+  const { connect } = useLightControl()
   if (!canControl) {
     return <ViewOnlyNotice body={t('light.guestLockedBody')} />
   }
-  if (cloudFailure) {
-    return (
-      <Notice
-        title={t('connection.disconnected')}
-        body={isBluetoothOff ? t('light.errBluetooth') : cloudFailure}
-      >
-        <SmallButton label={t('common.reload')} disabled={isAsking} onPress={askCloudAgain} />
-      </Notice>
-    )
-  }
+  if (cloudFailure) return <CloudFailureNotice failure={cloudFailure} />
   if (!isOutOfReach) return null
   return (
     <Notice tone="info" title={t('connection.disconnected')} body={t('light.errBluetooth')}>
       <SmallButton label={t('common.retry')} onPress={connect} />
+    </Notice>
+  )
+}
+
+/** Mostly a strip nearby is connected by then, and the page needn't move. */
+const connectingMs = 4_000
+
+function CloudFailureNotice({ failure }: { failure: string }) {
+  const t = useTx()
+  const isLate = useIsLate(connectingMs)
+  const isAsking = useLight((state) => state.isAskingCloud)
+  const isBluetoothOff = useDevices((hub) => hub.isBluetoothOff)
+  const { askCloudAgain } = useLightControl()
+  if (!isLate && !isBluetoothOff) return null
+  return (
+    <Notice title={t('connection.disconnected')} body={isBluetoothOff ? t('light.errBluetooth') : failure}>
+      <SmallButton label={t('common.reload')} disabled={isAsking} onPress={askCloudAgain} />
     </Notice>
   )
 }

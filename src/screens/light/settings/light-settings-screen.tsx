@@ -6,10 +6,11 @@ import { currentLightCapabilities, type LightStripSessionSnapshot } from '../../
 import type { LocalDevice } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { LightCapabilityFeature, lightFeatureSupport } from '../../../light-protocol'
+import { SHOW_SIMULATED_STRIP } from '../../../platform/build-flags'
 import { useCorvane } from '../../../state/account'
 import { isOnlineInCloud, useDevices, useStripConnection } from '../../../state/devices'
 import { useMayControl, useMaySetUp } from '../../../state/garden'
-import { isMockLightStripDevice } from '../../../state/preview'
+import { isMockLightStripDevice } from '../../../state/preview/mock-light-strip'
 import { CardSection, Row, Screen, ScreenHeader, ViewOnlyNotice } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { DeviceRemovalSection, LightWifiProvisioningSection } from '../../onboarding'
@@ -59,8 +60,8 @@ function StripSettings({ device, navigation }: StripSettingsProps) {
   const connection = useStripConnection(lightId)
   const live = useLiveSnapshot(lightId)
 
-  const isSimulated = isMockLightStripDevice(lightId)
-  const isReady = isSimulated || connection === 'ready'
+  const isReady = connection === 'ready'
+  const hasFirmware = !SHOW_SIMULATED_STRIP || !isMockLightStripDevice(lightId)
   const isBound = device.cloudBindingStatus === 'bound'
   const mayControl = useMayControl()
   const canChange = useMaySetUp(isBound)
@@ -88,10 +89,7 @@ function StripSettings({ device, navigation }: StripSettingsProps) {
           subtitle={t('light.settings.connectionRoutesHint')}
           right={
             <View accessible>
-              <LightConnectionSummary
-                state={isReady ? 'ready' : lightConnection(connection)}
-                cloudOnline={isOnline}
-              />
+              <LightConnectionSummary state={lightConnection(connection)} cloudOnline={isOnline} />
             </View>
           }
         />
@@ -106,7 +104,7 @@ function StripSettings({ device, navigation }: StripSettingsProps) {
           isOnline={isOnline}
         />
       )}
-      {!isSimulated && (
+      {hasFirmware && (
         <CardSection title={t('light.ota.settingsSection')}>
           <Row
             icon={UploadSimpleIcon}

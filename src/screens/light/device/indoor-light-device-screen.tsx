@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import { BluetoothIcon } from 'phosphor-react-native/src/icons/Bluetooth'
 import { GearSixIcon } from 'phosphor-react-native/src/icons/GearSix'
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
@@ -22,11 +24,20 @@ import { lightControlModes } from '../../light-controls'
 import type { AppNavigation } from '../../navigation'
 import { DeviceScheduleSection, lightDetailScheduleSeed, useStripScheduleReads } from '../../schedules'
 import { useLight, useLightControl } from './light-control-context'
+import {
+  type LightDeviceScreenProps,
+  type LightPageProps,
+  LocalLightDeviceScreen,
+} from './light-device-screen'
 import { LightColorPanel, LightDoodle, LightEffectLibrary, LightMusic, LightScenes } from './light-panels'
 import { LightBrightnessCard, LightConnectionLine, LightNotice, LightPowerButton } from './light-parts'
 
 /** A light with a tab for each instrument. */
-export function IndoorLightPage({ navigation }: { navigation: AppNavigation }) {
+export const IndoorLightDeviceScreen = (props: LightDeviceScreenProps) => (
+  <LocalLightDeviceScreen {...props} presentation={IndoorLightPage} />
+)
+
+function IndoorLightPage({ navigation }: LightPageProps) {
   const t = useTx()
   const { lightId, chooseTab } = useLightControl()
   const light = useLight((state) => state.light)

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { initI18nForTests } from '../../i18n'
-import { lightControlModes } from './control-modes'
+import { lightControlModes } from './mode-tabs'
 
 beforeAll(() => initI18nForTests('en'))
 
