@@ -22,15 +22,20 @@ export type Garden = {
   phones: Record<Name, Phone>
 }
 
+type GardenOptions = {
+  /** Who else they are. */
+  roles?: Partial<Record<Name, Person>>
+  withBluetooth?: boolean
+}
+
 /** A Saturday in spring, at noon. */
 const start = Date.parse('2026-03-28T12:00:00Z')
 
-/** Whatever the work does takes no real time. */
+/** Whatever the work does takes no real time. Stories that need no Bluetooth are faster without it. */
 export async function inGarden<Result>(
   random: Random,
   work: (garden: Garden) => Promise<Result>,
-  /** Who else they are. */
-  roles: Partial<Record<Name, Person>> = {},
+  { roles = {}, withBluetooth = true }: GardenOptions = {},
 ): Promise<Result> {
   codes ??= { anna: await loadAppCode(), bert: await loadAppCode() }
   const stopTime = simulateTime(start)
@@ -42,7 +47,7 @@ export async function inGarden<Result>(
       .filter(({ kind, binding }) => kind === 'light-strip' && binding)
       .map((device) => joinStrip(cloud, device))
     const irrigation = new SimulatedIrrigationController()
-    const devices = [...strips.map(({ strip }) => strip), irrigation]
+    const devices = withBluetooth ? [...strips.map(({ strip }) => strip), irrigation] : []
     for (const name of names) {
       phones[name] = await Phone.open(codes[name], name, roles[name] ?? people[name], devices)
     }

@@ -234,6 +234,7 @@ export class Phone {
         const stops = Object.values(stores).map((store) => store.start())
         return () => {
           for (const stop of stops) stop()
+          central.detachAppState()
         }
       },
     }

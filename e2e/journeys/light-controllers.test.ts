@@ -22,7 +22,12 @@ test('zones are switched one by one, and all together', async ({ page, garden })
   const { button } = await openController(page)
   const outputs = () => stateOf(garden.world, controllerId)
 
+  garden.switches.delayMs = 1_000
+  // Nobody waits until a zone has answered.
   await button('Zone 1 · Turn on').tap()
+  await button('Zone 2 · Turn on').tap()
+  await button('Zone 2 · Turn off').tap()
+  await expect(button('Zone 2 · Turn on')).toBeEnabled()
   await expect.poll(outputs).toEqual({ '1': true, '2': false, '3': true })
   await button('Pool lights · Turn off').tap()
   await expect.poll(outputs).toEqual({ '1': false, '2': false, '3': false })
@@ -54,7 +59,7 @@ test('a group is tried out in white, and keeps it once its lamps have answered',
   await expect(button('Refresh sync status')).toBeVisible()
 })
 
-test('a light is adjusted once it has answered the last command', async ({ page, garden }) => {
+test('a light is adjusted while the last command is on its way', async ({ page, garden }) => {
   await garden.openAs('owner')
   const { button, text } = await openController(page)
   await text('Pool lamps').tap()
@@ -68,7 +73,6 @@ test('a light is adjusted once it has answered the last command', async ({ page,
   await button('Left lamp · Turn on').tap()
   await expect(button(/^Recent operations/)).toBeVisible()
   expect(await brightness.boundingBox()).toEqual(place)
-  await expect(brightness).toBeDisabled()
   await expect(brightness).toBeEnabled()
   await dragTo(brightness, 0.8)
   await expect(brightness).toHaveAttribute('aria-valuenow', '80')

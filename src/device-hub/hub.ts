@@ -152,13 +152,14 @@ export type DeviceHubOperations = {
   forgetRemoval(cloudDeviceId: string): void
   updateTidroPin(deviceId: string, pin: string): Promise<CommandReceipt>
 
-  /** Gives the receipt also of a command that failed. */
+  /** Gives the receipt also of a command that failed. `confirm` may end it until it leaves, by failing. */
   execute<Action extends CommandAction>(
     target: CommandTarget,
     action: Action,
     parameters: CommandParameters[Action],
     routePreference?: RoutePreference,
     operationId?: string,
+    confirm?: () => void,
   ): Promise<CommandReceipt>
   /** Notes what somebody has just pressed, and does the work when it's these devices' turn: see `wishes.ts`. */
   ask: Wishes['ask']

@@ -18,3 +18,4 @@ export {
   deviceRuntimeStore,
   sessionSnapshotOf,
 } from './runtime/device-runtime-store'
+export { isOutdatedWish, type OpenWish, type OpenWishes, type Wish, type Wished } from './wishes'

@@ -7,7 +7,7 @@ export function keepKnown<Item extends { id: string }>(
   const knownById = new Map(known.map((item) => [item.id, item]))
   const items = read.map((item) => {
     const before = knownById.get(item.id)
-    return before && textOf(before) === textOf(item) ? before : item
+    return before && (before === item || textOf(before) === textOf(item)) ? before : item
   })
   const isSameList = items.length === known.length && items.every((item, at) => item === known[at])
   return isSameList ? known : items

@@ -34,9 +34,9 @@ test('a controller is read with its lamps, commands and groups', async () => {
   expect(others).toEqual([])
   expect(pool).toMatchObject({ id: seeded.controllerId, model: '三路控制器', online: 'online' })
   expect(pool?.outputs).toEqual([
-    { id: '3', displayNumber: 1, name: '分区 1', on: true },
-    { id: '2', displayNumber: 2, name: '分区 2', on: true },
-    { id: '1', displayNumber: 3, name: '分区 3', on: true },
+    { id: '3', displayNumber: 1, name: '分区 1', on: true, observedAt: expect.any(String) },
+    { id: '2', displayNumber: 2, name: '分区 2', on: true, observedAt: expect.any(String) },
+    { id: '1', displayNumber: 3, name: '分区 3', on: true, observedAt: expect.any(String) },
   ])
   const lampRange = { min: expect.any(Number), max: expect.any(Number) }
   expect(pool?.endpoints).toMatchObject([

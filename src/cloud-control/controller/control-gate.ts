@@ -75,6 +75,12 @@ export function controllerControlBlocker(
   }
 }
 
+/** For presses, which wait for their turn: what is on its way to the controller stands in nobody's way. */
+export const atRest = (controller: MultiChannelController): MultiChannelController => ({
+  ...controller,
+  operations: [],
+})
+
 export function canControlControllerTarget(
   controller: MultiChannelController,
   role: YardRole,

@@ -11,8 +11,11 @@ export {
   controllerLampPower,
   controllerLastExecutedAction,
   controllerLightValues,
+  controllerOutputPower,
   controllerPreviewSelection,
   controllerStaticPreview,
+  newestLamps,
+  newestOutputs,
   restoreControllerLighting,
 } from './lighting/lighting-memory'
 export * from './lighting/lighting-session'

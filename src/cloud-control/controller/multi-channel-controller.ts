@@ -40,6 +40,8 @@ export type ControllerOutput = {
   name: string
   /** Null while nothing was reported. */
   on: boolean | null
+  /** When it was so, by the cloud's clock. */
+  observedAt?: string | null
 }
 
 /** A lamp. One that is only edited in memory has no cloud record but an appearance of its own. */

@@ -35,7 +35,7 @@ export function presentCloudControllers(items: readonly ControllerInventoryItem[
     cloud: item,
     outputs: presentOutputs((id) => {
       const report = item.reported?.outputs.find(({ outputId }) => outputId === id)
-      return report?.on.value ?? null
+      return { on: report?.on.value, observedAt: report?.on.observedAt }
     }),
     endpoints: (lampsOf.get(item.deviceId) ?? []).map(presentLamp),
     groups: [],
@@ -56,7 +56,7 @@ export function presentDeviceListControllers(
     online: connectionOf(item),
     outputs: presentOutputs((id) => {
       const report = item.onOff.find(({ endpointId }) => endpointId === CONTROLLER_OUTPUT_ENDPOINTS[id])
-      return report?.on ?? null
+      return { on: report?.on, observedAt: report?.observedAt ?? item.runtimeUpdatedAt }
     }),
     endpoints: [],
     groups: [],
@@ -73,7 +73,7 @@ export const presentStoredControllers = (devices: readonly LocalDevice[]): Multi
     areaId,
     homeVisible,
     online: 'unknown',
-    outputs: presentOutputs(() => null),
+    outputs: presentOutputs(() => ({})),
     endpoints: [],
     groups: [],
     operations: [],
@@ -99,13 +99,13 @@ const isController = ({ kind }: { kind: string }) => kind === 'multi-channel-con
 const lampType = (kind: ControllerProductKind): ControllerEndpointType =>
   kind === 'tw-light' ? 'tw' : 'rgbtw'
 
-function presentOutputs(isOn: (id: ControllerOutputId) => boolean | null): ControllerOutput[] {
-  return (['3', '2', '1'] as const).map((id, index) => ({
-    id,
-    displayNumber: index + 1,
-    name: `分区 ${index + 1}`,
-    on: isOn(id),
-  }))
+type OutputReport = { on?: boolean | null; observedAt?: string | null }
+
+function presentOutputs(reportOf: (id: ControllerOutputId) => OutputReport): ControllerOutput[] {
+  return (['3', '2', '1'] as const).map((id, index) => {
+    const { on = null, observedAt = null } = reportOf(id)
+    return { id, displayNumber: index + 1, name: `分区 ${index + 1}`, on, observedAt }
+  })
 }
 
 function presentLamp(item: ControllerInventoryItem): ControllerEndpoint {

@@ -1,7 +1,9 @@
 import type { ControllerCommandTarget, ControllerLightingTarget } from '../../domain'
 
 /** One text for each output, lamp and group; commands name their endpoint with it. */
-export function controllerTargetKey(target: ControllerCommandTarget | ControllerLightingTarget): string {
+export function controllerTargetKey(
+  target: ControllerCommandTarget | ControllerLightingTarget,
+): `${'output' | 'child' | 'group'}:${string}` {
   switch (target.kind) {
     case 'output':
       return `output:${target.outputId}`

@@ -280,7 +280,7 @@ test('a token that ran out while the phone slept over its answer is renewed agai
     passTime(3_600_000)
     return answer
   })
-  await expect(yards.list()).rejects.toMatchObject({ code: 'unauthenticated' })
+  await expect(yards.list()).rejects.toMatchObject({ code: 'runtime_unavailable' })
   expect(await yards.list()).toHaveLength(1)
 })
 

@@ -30,8 +30,8 @@ export const isDeterministicFailure = (failure: unknown) =>
   (isPlainRecord(failure) && isOneOf(failure.code, unsentCodes))
 
 /**
- * For changes of a controller's lamp groups. An unanswered one holds up the whole controller, so it also ends with a
- * conflict that won't pass, such as a lamp that is in another group.
+ * For changes of a controller's lamp groups. An unanswered one holds up all others, so it also ends with a conflict that
+ * won't pass, such as a lamp that is in another group.
  */
 export const isGroupChangeRefused = (failure: unknown) =>
   isDeterministicFailure(failure) ||

@@ -56,12 +56,16 @@ export function createSupabaseClient({
 /** A request that stayed on the phone, because the user's token couldn't be renewed. */
 class UnsentRequest extends Error {}
 
+/** The phone may sleep while the token is renewed, and nobody wants a light to change when it wakes up. */
+const patienceMs = 60_000
+
 async function accessTokenOf({ current }: UserSession): Promise<string | null> {
-  try {
-    return (await current())?.access_token ?? null
-  } catch (cause) {
+  const askedAt = Date.now()
+  const session = await current().catch((cause) => {
     throw new UnsentRequest('session_renewal_failed', { cause })
-  }
+  })
+  if (Date.now() - askedAt > patienceMs) throw new UnsentRequest('request_outdated')
+  return session?.access_token ?? null
 }
 
 /** Whether a call to a function ended before it left the phone: nothing can have come of it. */

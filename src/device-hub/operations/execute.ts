@@ -22,12 +22,13 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
   const { runtime, runtimeStore, cloudPower, now } = hub
 
   const execute: DeviceHubOperations['execute'] = hub.changingYard(
-    async (visit, target, action, parameters, routePreference = 'auto', operationId) => {
+    async (visit, target, action, parameters, routePreference = 'auto', operationId, confirm) => {
       const isTopologyOverBluetooth = routePreference === 'ble' && action.startsWith('light.topology.')
       const assertSameSession = isTopologyOverBluetooth ? sessionGuard(hub, target) : () => {}
       const askedAt = now()
       const assertCurrent = () => {
         visit.confirm()
+        confirm?.()
         assertSameSession()
         if (momentary.test(action) && now() - askedAt > patienceMs) throw new Error('command_outdated')
       }

@@ -43,6 +43,7 @@ export const controllerCloud = {
   accepted: 'Command accepted; waiting for device feedback',
   ambiguous: 'Command outcome is unclear; refresh to verify',
   failed: 'Controller operation failed',
+  noResponse: "“{{name}}” didn't respond. Check its power and connection, then try again.",
   executing: 'Running…',
   stateUnknown: 'Status unknown',
   refreshBeforeControl: 'Refresh before controlling',

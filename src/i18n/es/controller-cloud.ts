@@ -46,6 +46,7 @@ export const controllerCloud: Catalog['controllerCloud'] = {
   accepted: 'Comando recibido. Esperando la respuesta del dispositivo.',
   ambiguous: 'El resultado no está claro. Actualiza el estado para comprobarlo.',
   failed: 'No se pudo completar la acción del controlador',
+  noResponse: '“{{name}}” no responde. Revisa que tenga corriente y conexión, e inténtalo de nuevo.',
   executing: 'Ejecutando…',
   stateUnknown: 'Estado desconocido',
   refreshBeforeControl: 'Actualiza el estado antes de controlar',

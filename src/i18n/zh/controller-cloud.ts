@@ -42,6 +42,7 @@ export const controllerCloud: Catalog['controllerCloud'] = {
   accepted: '指令已接收，等待设备反馈',
   ambiguous: '指令结果不明确，请刷新确认',
   failed: '控制器操作失败',
+  noResponse: '“{{name}}”没有响应。请检查它的电源和连接后重试。',
   executing: '执行中…',
   stateUnknown: '状态未知',
   refreshBeforeControl: '请先刷新再控制',

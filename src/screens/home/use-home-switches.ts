@@ -1,17 +1,16 @@
 // What the home tab switches and runs, one thing after the other, and what it says afterwards.
 
-import { type CloudScene, userErrorCode } from '../../cloud'
-import type { CommandStatus } from '../../device-control'
+import type { CloudScene } from '../../cloud'
 import type { LocalDevice } from '../../domain'
-import { type MessageKey, tx } from '../../i18n'
-import { useControllersStore } from '../../state/controllers'
+import { tx } from '../../i18n'
+import { pressController, useControllersStore } from '../../state/controllers'
 import { useDevicesStore } from '../../state/devices'
+import { useErrorFeedback } from '../../state/error-feedback'
 import { useSceneExecutionsStore } from '../../state/executions'
 import { useGardenStore } from '../../state/garden'
 import { homeShortcutKey } from '../../state/home-shortcut-favorites'
 import { receiptFailure } from '../../state/receipt-failure'
-import { type ToastVariant, useToastStore } from '../../state/toast'
-import { until } from '../in-turn'
+import { useToastStore } from '../../state/toast'
 import { refuseGuest } from '../refuse-guest'
 import { cloudRunFeedback, type Switching, useGroupSwitches } from '../scenes'
 import { useTurns } from '../use-turns'
@@ -26,6 +25,7 @@ export function useHomeSwitches() {
   const controllers = useControllersStore()
   const scenes = useSceneExecutionsStore()
   const { notify } = useToastStore().getState()
+  const reportError = useErrorFeedback()
 
   return {
     turns,
@@ -51,16 +51,8 @@ export function useHomeSwitches() {
 
     async toggleController(controllerId: string, on: boolean) {
       if (!garden.getState().canControl) return refuseGuest(notify)
-      await turns.run({ key: controllerId, on }, async (isStillHere) => {
-        // The last switch may be on its way to the outputs.
-        await until(controllers, ({ canSetMaster }) => canSetMaster(controllerId))
-        const receipt = await controllers.getState().setMaster(controllerId, on)
-        const { status } = receipt
-        const failure = receiptFailure(receipt, status)
-        if (status !== 'confirmed' && isForUser(failure)) throw failure
-        const { text, variant } = controllerResults[status]
-        if (isStillHere()) notify(tx(text), { variant })
-      })
+      const press = controllers.getState()
+      await pressController(press, controllerId, ({ setMaster }) => setMaster(controllerId, on), reportError)
     },
 
     async runScene(scene: CloudScene) {
@@ -76,15 +68,4 @@ export function useHomeSwitches() {
       })
     },
   }
-}
-
-/** Signing in again, or another network, would help. */
-const isForUser = (failure: Error) =>
-  ['unauthenticated', 'runtime_unavailable'].includes(userErrorCode(failure) ?? '')
-
-const controllerResults: Record<CommandStatus, { text: MessageKey; variant?: ToastVariant }> = {
-  confirmed: { text: 'controllerCloud.confirmed' },
-  accepted: { text: 'controllerCloud.accepted' },
-  ambiguous: { text: 'controllerCloud.ambiguous', variant: 'warning' },
-  failed: { text: 'controllerCloud.failed', variant: 'error' },
 }

@@ -6,7 +6,7 @@ import type { YardLightGroup } from '../../device-hub'
 import { useTx } from '../../i18n'
 import { type LightGroupPower, nextLightGroupPower } from '../../light-protocol'
 import { useCorvane } from '../../state/account'
-import { canSwitchControllerGroup, controllerGroupPower } from '../../state/controllers'
+import { canSwitchControllerGroup, controllerGroupPower, useControllers } from '../../state/controllers'
 import { useStripGroupPower } from '../../state/devices'
 import { groupRunKey, useGroupExecutions } from '../../state/executions'
 import { useMayControl } from '../../state/garden'
@@ -76,6 +76,7 @@ export function ControllerGroupRow({ controller, group, turns, switches }: Contr
   const mayControl = useMayControl()
   const role = useCorvane(({ activeYard }) => activeYard?.role ?? 'guest')
   const canSwitch = canSwitchControllerGroup(controller, group, role)
+  const isPending = useControllers(({ isMutating }) => isMutating(controller.id, `group:${group.id}`))
   const isConfigured = group.cloud?.configuration.status === 'ready' && group.cloud.blockedReason === null
 
   function status() {
@@ -95,6 +96,7 @@ export function ControllerGroupRow({ controller, group, turns, switches }: Contr
       ].join(' · ')}
       status={status()}
       power={controllerGroupPower(controller, group)}
+      isPending={isPending}
       isDisabled={!canSwitch}
       turns={turns}
       onOpen={() =>
@@ -118,6 +120,7 @@ type GroupRowProps = {
   detail: string
   status?: string | null
   power: LightGroupPower
+  isPending?: boolean
   isDisabled: boolean
   turns: Turns<Switching>
   onOpen: () => void
@@ -125,7 +128,7 @@ type GroupRowProps = {
 }
 
 function GroupRow(props: GroupRowProps) {
-  const { shortcutKey, runKey, name, power, isDisabled, turns, onOpen, onSwitch } = props
+  const { shortcutKey, runKey, name, power, isPending = false, isDisabled, turns, onOpen, onSwitch } = props
   const t = useTx()
   const isRunning = useGroupExecutions(({ runningIds }) => runningIds.has(runKey))
   const pressed = usePressed(turns, shortcutKey)
@@ -152,8 +155,8 @@ function GroupRow(props: GroupRowProps) {
         <DevicePowerButton
           state={shownPower}
           label={`${name} · ${t(label)}`}
-          pending={pressed !== null || isRunning}
-          isReversible={pressed !== null}
+          pending={pressed !== null || isPending || isRunning}
+          isReversible={pressed !== null || isPending}
           disabled={pressed === null && (isDisabled || next === null)}
           onPress={() => next !== null && onSwitch(next)}
         />

@@ -3,15 +3,15 @@
 import type { ControllerGroup, MultiChannelController } from '../../cloud-control'
 import type { YardLightGroup } from '../../device-hub'
 import { tx } from '../../i18n'
-import { useCorvaneStore } from '../../state/account'
-import { canSwitchControllerGroup, useControllersStore } from '../../state/controllers'
 import { useDevicesStore } from '../../state/devices'
+import { useErrorFeedback } from '../../state/error-feedback'
 import { type GroupRunResult, groupExecutionFeedback, useGroupExecutionsStore } from '../../state/executions'
 import { useGardenStore } from '../../state/garden'
 import { homeShortcutKey } from '../../state/home-shortcut-favorites'
 import { useToastStore } from '../../state/toast'
 import { type AppLightGroup, useUnifiedGroupsStore } from '../../state/unified-groups'
 import { type Turns, until } from '../in-turn'
+import { switchLampGroup } from './switch-lamp-group'
 
 /** The key of the scene, the group or the device that was pressed, and what it switches to; a scene has no side. */
 export type Switching = { key: string; on: boolean | null }
@@ -20,14 +20,12 @@ export type GroupSwitches = ReturnType<typeof useGroupSwitches>
 
 /** What may not be switched now is left alone, without a word: its button shows that already. */
 export function useGroupSwitches(turns: Turns<Switching>) {
-  const account = useCorvaneStore()
   const garden = useGardenStore()
   const hub = useDevicesStore()
   const unifiedGroups = useUnifiedGroupsStore()
-  const controllers = useControllersStore()
   const groups = useGroupExecutionsStore()
   const { notify } = useToastStore().getState()
-  const role = () => account.getState().activeYard?.role ?? 'guest'
+  const reportError = useErrorFeedback()
   const isPressed = (key: string) => turns.store.getState().pressed.has(key)
 
   async function run(
@@ -67,17 +65,7 @@ export function useGroupSwitches(turns: Turns<Switching>) {
       })
     },
 
-    async controllerGroup(controller: MultiChannelController, group: ControllerGroup, on: boolean) {
-      const key = homeShortcutKey({ kind: 'controller-group', id: group.id, controllerId: controller.id })
-      const isFree = () => {
-        const known = controllers.getState().find(controller.id) ?? controller
-        return canSwitchControllerGroup(known, group, role())
-      }
-      if (!isFree() && !isPressed(key)) return
-      await run({ key, on }, async () => {
-        await until(controllers, isFree)
-        return groups.getState().controller(controller, group, on)
-      })
-    },
+    controllerGroup: (controller: MultiChannelController, group: ControllerGroup, on: boolean) =>
+      switchLampGroup({ groups, notify, reportError }, controller, group, on),
   }
 }

@@ -192,7 +192,9 @@ test('changes wait their turn, but not for ever', async () => {
   await Promise.all([first, second])
   expect(stored()).toMatchObject([{ name: 'Evening' }, { name: 'Another' }])
 
-  const slow = get().sync(controllerId)
+  const slow = get()
+    .sync(controllerId)
+    .catch(() => {})
   const late = expect(get().remove(firstSchedule())).rejects.toThrow('控制器定时正在保存，请稍候')
   await Promise.resolve()
   passTime(120_000)

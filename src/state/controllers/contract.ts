@@ -16,10 +16,8 @@ import type {
   ControllerPreviewSettings,
   ControllerSerialCandidate,
 } from '../../domain'
+import type { CommandedPart } from './controller-parts'
 import type { ControllerPart } from './unread-parts'
-
-/** What a write acts on. "master" stands for all outputs, "groups" for the controller's set of groups. */
-type ControllerWriteTarget = 'master' | 'groups' | `output:${string}` | `child:${string}` | `group:${string}`
 
 export type ControllerGroupInput = {
   id: string
@@ -58,6 +56,7 @@ type ControllerImportInput = {
 }
 
 export type ControllersValues = {
+  /** As they are, or as somebody has just asked them to be. */
   devices: readonly MultiChannelController[]
   /** A controller's details are being read. */
   loading: boolean
@@ -78,8 +77,8 @@ export type ControllerViews = {
   /** It couldn't be read the last time. */
   isUnread(controllerId: string, part: ControllerPart): boolean
   canSetMaster(controllerId: string): boolean
-  /** "master" unless told otherwise. */
-  isMutating(controllerId: string, target?: ControllerWriteTarget): boolean
+  /** Whether something was asked of it and nobody knows yet what became of that: of all outputs, unless told otherwise. */
+  isMutating(controllerId: string, target?: CommandedPart | 'groups'): boolean
 }
 
 export type ControllerReads = {
@@ -95,7 +94,10 @@ export type ControllerReads = {
   readSavedLighting(controllerId: string, target: ControllerLightingTarget): Promise<ControllerSavedLighting>
 }
 
-/** A receipt's `result` has the cloud's records of the command under `operations`. */
+/**
+ * They wait for their turn, and end once it's known what came of them. A receipt's `result` has the cloud's records of the
+ * command under `operations`.
+ */
 export type ControllerCommands = {
   setMaster(controllerId: string, on: boolean): Promise<CommandReceipt>
   setOutput(controllerId: string, outputId: ControllerOutputId, on: boolean): Promise<CommandReceipt>

@@ -2,6 +2,7 @@
 
 import {
   type AggregatePower,
+  atRest,
   type ControllerGroup,
   canControlControllerTarget,
   controllerGroupMembers,
@@ -28,7 +29,7 @@ export const canSwitchControllerGroup = (
 ): boolean =>
   cloud !== undefined &&
   canControlControllerTarget(
-    controller,
+    atRest(controller),
     role,
     { kind: 'group', groupId, expectedRevision: cloud.revision },
     'power',

@@ -7,21 +7,20 @@ import {
   type ControllerObservation,
   controllerLampPower,
   controllerOperationObservationKey,
+  controllerOutputPower,
+  controllerTargetKey,
   createCloudMultiChannelPort,
   createControllerObservation,
   type MultiChannelController,
+  newestOutputs,
   presentDeviceListControllers,
   presentStoredControllers,
 } from '../../cloud-control'
 import { failureText } from '../../device-control'
-import type { ControllerLightingRequest, ControllerOperation, ControllerRequestIdentity } from '../../domain'
+import type { ControllerLightingRequest, ControllerRequestIdentity } from '../../domain'
 import { keepKnown } from '../../platform/keep-known'
 import { isLocalDeviceRemoved, type LocalDeviceRemoval } from '../../storage/local-device-removals'
-import {
-  controllerIdsNeedingInventoryRefresh,
-  controllerOutputsAfterInventoryRefresh,
-} from './inventory-refresh'
-import { InventoryWaits } from './inventory-waits'
+import { type CommandedPart, wishKeysOf } from './controller-parts'
 import {
   applyControllerStatuses,
   type ControllerStatuses,
@@ -32,15 +31,12 @@ import { storeOnPhone } from './phone-copy'
 import type { ControllersSurroundings } from './surroundings'
 import { type ControllerPart, UnreadParts } from './unread-parts'
 import type { PendingGroupChange } from './writes/group-changes'
-import { ControllerRequestTracker } from './writes/request-tracker'
 
 export class ControllerSession {
   readonly accountId: string
   readonly yardId: string
   readonly port: CloudMultiChannelPort
   readonly observation: ControllerObservation
-  /** Commands whose outcome is open, by target key. */
-  readonly requests = new ControllerRequestTracker()
   /** By controller id. */
   readonly pendingGroupChanges = new UnansweredWrites<PendingGroupChange>(() => {
     throw new Error('controller_group_request_unconfirmed')
@@ -55,16 +51,14 @@ export class ControllerSession {
 
   readonly #surroundings: ControllersSurroundings
   readonly #onChange: () => void
-  /** The target keys of the writes that run now. */
+  /** The keys of the writes that run now. */
   readonly #writes = new Set<string>()
-  readonly #inventoryWaits: InventoryWaits
   readonly #groupChangeCounts = new Map<string, number>()
-  /** How many commands to a controller's outputs have ended. */
-  readonly #outputChangeCounts = new Map<string, number>()
+  /** They're waiting for something to become so. */
+  readonly #waiting = new Set<() => void>()
   #detailReads = 0
   /** Of work that nobody waited for, such as storing the list; gone with the next list that was stored. */
   #failure: string | null = null
-  #projectedList: readonly unknown[] = []
 
   constructor(
     scope: { accountId: string; yardId: string },
@@ -76,7 +70,6 @@ export class ControllerSession {
     this.#surroundings = surroundings
     this.#onChange = onChange
     this.port = createCloudMultiChannelPort(surroundings.cloud.client(), surroundings.createRequestId)
-    this.#inventoryWaits = new InventoryWaits(surroundings, () => this.projectInventory())
     this.observation = this.#createObservation()
   }
 
@@ -88,18 +81,10 @@ export class ControllerSession {
     return this.unread.firstFailure ?? this.#failure
   }
 
-  get runningWrites(): ReadonlySet<string> {
-    return this.#writes
-  }
-
-  get awaitsInventory(): { has(controllerId: string): boolean } {
-    return this.#inventoryWaits
-  }
-
   end() {
     this.isOver = true
     this.observation.dispose()
-    this.settleInventoryRefresh(this.devices.map(({ id }) => id))
+    for (const check of this.#waiting) check()
   }
 
   /** To be asked after every wait whose result matters to the caller. */
@@ -111,8 +96,36 @@ export class ControllerSession {
     return this.devices.find(({ id }) => id === controllerId) ?? null
   }
 
+  /** Whether a command to one of its outputs or lamps is on its way, and still waited for. */
+  isCommanded(controllerId: string, part: CommandedPart): boolean {
+    const controller = this.find(controllerId)
+    if (!controller) return false
+    const keys = wishKeysOf(controller, part)
+    return (controller.operations ?? []).some(
+      (operation) =>
+        operation.executionStatus === 'pending' &&
+        !this.timedOutKeys.has(controllerOperationObservationKey(operation)) &&
+        wishKeysOf(controller, controllerTargetKey(operation.target)).some((key) => keys.includes(key)),
+    )
+  }
+
   changed() {
-    if (!this.isOver) this.#onChange()
+    if (this.isOver) return
+    this.#onChange()
+    for (const check of this.#waiting) check()
+  }
+
+  /** Ends with the session, too. */
+  until(isSo: () => boolean): Promise<void> {
+    return new Promise((resolve) => {
+      const check = () => {
+        if (!this.isOver && !isSo()) return
+        this.#waiting.delete(check)
+        resolve()
+      }
+      this.#waiting.add(check)
+      check()
+    })
   }
 
   /** For failures of work that nobody waits for. */
@@ -130,9 +143,8 @@ export class ControllerSession {
 
   show(devices: readonly MultiChannelController[]) {
     if (this.isOver) return
-    this.devices = keepKnown(this.devices, devices.map(withLampPower))
+    this.devices = keepKnown(this.devices, devices.map(withToldPower))
     this.unread.keepOnly(this.devices.map(({ id }) => id))
-    this.requests.observe(devices.flatMap(({ operations = [] }) => operations))
     this.observation.observe(devices)
     this.changed()
   }
@@ -146,9 +158,6 @@ export class ControllerSession {
   /** Shows the list at once and then stores it on this phone, where the device hub looks a controller up. */
   async take(devices: readonly MultiChannelController[]) {
     if (this.isOver) return
-    this.requestInventoryRefresh(
-      controllerIdsNeedingInventoryRefresh(this.devices, devices, this.timedOutKeys),
-    )
     this.show(devices.filter(({ id }) => !isLocalDeviceRemoved(this.accountId, this.yardId, id)))
     const { localDevices } = this.#surroundings
     await Promise.all(this.devices.map((controller) => storeOnPhone(localDevices, this, controller)))
@@ -180,40 +189,18 @@ export class ControllerSession {
       ...listed.map((controller) => this.#project(controller)),
       ...others.map((controller) => this.find(controller.id) ?? controller),
     ])
-    this.#askAboutTimeouts(cloudDevices)
-  }
-
-  /** What is no longer waited for may have ended since, and would lock its target until somebody asks. */
-  #askAboutTimeouts(list: readonly unknown[]) {
-    if (list !== this.#projectedList && this.timedOutKeys.size > 0) void this.observation.refresh()
-    this.#projectedList = list
   }
 
   remove({ accountId, yardId, deviceIds }: LocalDeviceRemoval) {
     if (accountId !== this.accountId || yardId !== this.yardId) return
-    this.settleInventoryRefresh(deviceIds)
     this.show(this.devices.filter(({ id }) => !deviceIds.includes(id)))
-  }
-
-  /** Until a fresh device list is there, the controllers' outputs stay as shown and locked. */
-  requestInventoryRefresh(controllerIds: readonly string[]) {
-    if (this.isOver || controllerIds.length === 0) return
-    for (const id of controllerIds) {
-      this.#outputChangeCounts.set(id, (this.#outputChangeCounts.get(id) ?? 0) + 1)
-    }
-    this.#inventoryWaits.begin(controllerIds)
-    this.changed()
-  }
-
-  settleInventoryRefresh(controllerIds: readonly string[]) {
-    this.#inventoryWaits.forget(controllerIds)
   }
 
   isWriting(key: string): boolean {
     return this.#writes.has(key)
   }
 
-  /** One write at a time for each target; gives the function that ends it. */
+  /** One write at a time under each key; gives the function that ends it. */
   beginWrite(key: string): () => void {
     if (this.#writes.has(key)) throw new Error('controller_operation_in_progress')
     this.#writes.add(key)
@@ -258,12 +245,6 @@ export class ControllerSession {
       count === this.#groupChangeCounts.get(controllerId)
   }
 
-  /** The same for outputs: no command to them has ended since. */
-  watchOutputChanges(controllerId: string): () => boolean {
-    const count = this.#outputChangeCounts.get(controllerId)
-    return () => count === this.#outputChangeCounts.get(controllerId)
-  }
-
   #createObservation(): ControllerObservation {
     const { cloud, createRequestId } = this.#surroundings
     const { controllerGroups } = cloud.client()
@@ -286,7 +267,6 @@ export class ControllerSession {
           yardId: this.yardId,
           port,
           createRequestId,
-          unansweredRequestIds: (controllerId) => this.requests.unansweredRequestIds(controllerId),
         })
         return applyControllerStatuses(this.devices, statuses)
       },
@@ -295,27 +275,17 @@ export class ControllerSession {
         this.takeInBackground(applyControllerStatuses(this.devices, statuses))
       },
       onError: (failure) => this.keepError(failure),
-      onTimeouts: (keys) => this.#takeTimeouts(keys),
+      onTimeouts: (keys) => {
+        this.timedOutKeys = new Set(keys)
+        this.changed()
+      },
     })
-  }
-
-  /** A command that is given up holds no outputs any more, so it's time to look what became of them. */
-  #takeTimeouts(keys: readonly string[]) {
-    const isGivenUp = (operation: ControllerOperation) => {
-      const key = controllerOperationObservationKey(operation)
-      return operation.target.kind === 'output' && keys.includes(key) && !this.timedOutKeys.has(key)
-    }
-    const affected = this.devices.filter(({ operations = [] }) => operations.some(isGivenUp))
-    this.timedOutKeys = new Set(keys)
-    this.changed()
-    this.requestInventoryRefresh(affected.map(({ id }) => id))
   }
 
   #project(listed: MultiChannelController): MultiChannelController {
     const current = this.find(listed.id)
     if (!current) return listed
     const { name, model, areaId, homeVisible, online } = listed
-    const isWaiting = this.#inventoryWaits.has(listed.id)
     return {
       ...current,
       name,
@@ -323,15 +293,19 @@ export class ControllerSession {
       areaId,
       homeVisible,
       online,
-      outputs: controllerOutputsAfterInventoryRefresh(current, listed, isWaiting, this.timedOutKeys),
+      outputs: newestOutputs(current.outputs, listed.outputs),
       operations: current.operations ?? [],
     }
   }
 }
 
-/** Only details tell of the lamps. Until they're read again, a lamp is as it was last told to be. */
-const withLampPower = (controller: MultiChannelController): MultiChannelController => ({
+/** Until reports are read again, outputs and lamps are as they were last told to be. */
+const withToldPower = (controller: MultiChannelController): MultiChannelController => ({
   ...controller,
+  outputs: controller.outputs.map((output) => ({
+    ...output,
+    on: controllerOutputPower(output, controller.operations),
+  })),
   endpoints: controller.endpoints.map((lamp) => ({
     ...lamp,
     on: controllerLampPower(lamp, controller.operations),

@@ -1,30 +1,33 @@
 // What screens ask about one controller: how it's switched, and whether it may be switched now.
 
 import {
+  atRest,
   canControlControllerMaster,
-  controllerOperationNeedsObservation,
-  controllerOperationObservationKey,
   controllerPower,
   type MultiChannelController,
 } from '../../cloud-control'
 import { can } from '../../device-control'
+import type { OpenWishes } from '../../device-hub'
 import { controllerOutputIds, type YardRole } from '../../domain'
+import { keepKnown } from '../../platform/keep-known'
 import type { ControllersValues, ControllerViews } from './contract'
+import { wishKeysOf, withOpenWishes } from './controller-parts'
 import type { ControllerSession } from './controller-session'
-import { controllerMutationIsPending, controllerOutputWriteIsBlocked } from './inventory-refresh'
-
-const noDevices: readonly MultiChannelController[] = []
 
 /** Sets that hold the same as before are the same, so that nothing is redrawn for them. */
 export function controllerValues(
   session: ControllerSession | null,
+  openWishes: OpenWishes,
   before?: ControllersValues,
 ): ControllersValues {
   const timedOutKeys = [...(session?.timedOutKeys ?? [])]
   const operationKeys = timedOutKeys.filter((key) => key.startsWith('operation:'))
   const groupKeys = timedOutKeys.filter((key) => key.startsWith('membership'))
   return {
-    devices: session?.devices ?? noDevices,
+    devices: keepKnown(
+      before?.devices ?? [],
+      (session?.devices ?? []).map((controller) => withOpenWishes(controller, openWishes)),
+    ),
     loading: session?.isReadingDetails ?? false,
     error: session?.error ?? null,
     timedOutOperationIds: setOf(
@@ -47,8 +50,13 @@ function setOf(ids: Iterable<string>, before: ReadonlySet<string> = new Set()): 
   return now.size === before.size && [...now].every((id) => before.has(id)) ? before : now
 }
 
-export function controllerViews(session: ControllerSession | null, role: YardRole): ControllerViews {
-  const find = (controllerId: string) => session?.find(controllerId) ?? null
+export function controllerViews(
+  session: ControllerSession | null,
+  devices: readonly MultiChannelController[],
+  openWishes: OpenWishes,
+  role: YardRole,
+): ControllerViews {
+  const find = (controllerId: string) => devices.find(({ id }) => id === controllerId) ?? null
   return {
     find,
 
@@ -61,53 +69,26 @@ export function controllerViews(session: ControllerSession | null, role: YardRol
 
     canSetMaster(controllerId) {
       const controller = find(controllerId)
-      return (
-        session !== null &&
-        controller !== null &&
-        !session.pendingGroupChanges.has(controllerId) &&
-        !outputWritesAreBlocked(session, controllerId) &&
-        canSetControllerMaster(controller, role, session.timedOutKeys)
-      )
+      return controller !== null && canSetControllerMaster(controller, role)
     },
 
     isMutating(controllerId, target = 'master') {
-      if (!session) return false
-      const { operations = [] } = find(controllerId) ?? {}
-      return (
-        (target === 'master' && outputWritesAreBlocked(session, controllerId)) ||
-        session.awaitsInventory.has(controllerId) ||
-        session.isWriting(`${controllerId}:${target}`) ||
-        controllerMutationIsPending(operations, target, session.timedOutKeys)
-      )
+      const controller = find(controllerId)
+      if (!session || !controller) return false
+      return target === 'groups'
+        ? session.isWriting(`${controllerId}:groups`)
+        : wishKeysOf(controller, target).some((key) => openWishes[key] !== undefined)
     },
   }
 }
 
-export const outputWritesAreBlocked = (session: ControllerSession, controllerId: string) =>
-  controllerOutputWriteIsBlocked(
-    session.find(controllerId) ?? {},
-    controllerId,
-    session.runningWrites,
-    session.awaitsInventory,
-    session.timedOutKeys,
-  )
-
 /** A controller that only the general device list tells of has no control record to ask yet. */
-export function canSetControllerMaster(
-  controller: MultiChannelController,
-  role: YardRole,
-  timedOutKeys: ReadonlySet<string>,
-): boolean {
-  const { cloud, online, outputs, operations = [] } = controller
-  if (cloud) return canControlControllerMaster(controller, role)
+export function canSetControllerMaster(controller: MultiChannelController, role: YardRole): boolean {
+  const { cloud, online, outputs } = controller
+  if (cloud) return canControlControllerMaster(atRest(controller), role)
   return (
     can(role, 'device.control') &&
     online === 'online' &&
-    controllerOutputIds.every((outputId) => outputs.some(({ id }) => id === outputId)) &&
-    operations.every(
-      (operation) =>
-        !controllerOperationNeedsObservation(operation) ||
-        timedOutKeys.has(controllerOperationObservationKey(operation)),
-    )
+    controllerOutputIds.every((outputId) => outputs.some(({ id }) => id === outputId))
   )
 }

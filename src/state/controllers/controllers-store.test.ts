@@ -1,9 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { passTime } from '../../../dev/cloud/garden.fixture'
 import { createRequestId } from '../../cloud'
-import { wait } from '../../platform/wait'
 import { forgetLocalDeviceRemoval } from '../../storage/local-device-removals'
-import { holdAnswers } from '../account/phone.fixture'
 import { refreshSwitchableGroups } from './controller-groups'
 import { controllerId, groupId, lampGroup, lampIds, openControllers, yardId } from './controllers.fixture'
 
@@ -59,128 +56,34 @@ test('a controller that the phone knows is there before the cloud tells of it, a
   expect(get().canSetMaster(controllerId)).toBe(true)
 })
 
-test('outputs switch and show it, all or one, and one command at a time', async () => {
-  const { get, start, stateOf, untilIdle } = await openControllers('member')
+test('outputs switch in the order of the presses, and show at once what was asked', async () => {
+  const { get, start, stateOf } = await openControllers('member')
   await start()
-  const switched = get().setMaster(controllerId, true)
-  expect(get().isMutating(controllerId)).toBe(true)
-  await expect(get().setOutput(controllerId, '1', false)).rejects.toThrow('controller_operation_in_progress')
-  expect(await switched).toMatchObject({ status: 'confirmed' })
-  await untilIdle()
-  expect(get().power(controllerId)).toBe('on')
-
-  await get().setOutput(controllerId, '1', false)
-  await untilIdle()
-  expect(get().power(controllerId)).toBe('mixed')
+  const all = get().setMaster(controllerId, true)
+  const first = get().setOutput(controllerId, '1', false)
+  expect(get().find(controllerId)?.outputs).toMatchObject([
+    { on: true },
+    { on: true },
+    { id: '1', on: false },
+  ])
+  expect([get().isMutating(controllerId), get().canSetMaster(controllerId)]).toEqual([true, true])
+  expect(await Promise.all([all, first])).toMatchObject([{ status: 'confirmed' }, { status: 'confirmed' }])
   expect(stateOf()).toEqual({ '1': false, '2': true, '3': true })
+  expect(get().isMutating(controllerId)).toBe(false)
 })
 
-test('a command whose answer was lost runs once, however often it is tried', async () => {
-  const { backend, get, start, stateOf, switches, untilIdle } = await openControllers()
-  await start()
-  switches.faults.set(command, 'answer-lost')
-  expect(await get().setMaster(controllerId, true)).toMatchObject({ status: 'ambiguous' })
-  switches.faults.clear()
-  expect(await get().setMaster(controllerId, true)).toMatchObject({ status: 'confirmed' })
-  expect(backend.world.commands).toHaveLength(3)
-
-  await untilIdle()
-  switches.faults.set(command, 'answer-lost')
-  expect(await get().setMaster(controllerId, false)).toMatchObject({ status: 'ambiguous' })
-  switches.faults.clear()
-  expect(await get().setMaster(controllerId, true)).toMatchObject({ status: 'confirmed' })
-  expect(backend.world.commands).toHaveLength(9)
-  expect(stateOf()).toEqual({ '1': true, '2': true, '3': true })
-})
-
-test('a command whose answer was lost is no answer to the same wish later', async () => {
-  const { cloud, get, start, stateOf, switches } = await openControllers()
-  await start()
-  switches.faults.set(command, 'answer-lost')
-  await get().setMaster(controllerId, true)
-  switches.faults.clear()
-  await cloud.controllerControl.master({ yardId, controllerId, requestId: createRequestId(), on: false })
-  passTime(60_000)
-  expect(await get().setMaster(controllerId, true)).toMatchObject({ status: 'confirmed' })
-  expect(stateOf()).toEqual({ '1': true, '2': true, '3': true })
-})
-
-test('a command whose answer was lost is not forgotten while the phone is offline', async () => {
-  const { backend, get, hub, start, switches } = await openControllers()
-  await start()
-  switches.faults.set(command, 'answer-lost')
-  await get().setMaster(controllerId, true)
-  switches.faults.clear()
-
-  const { execute } = hub.getState()
-  const unsent = { operationId: '', route: 'cloud', status: 'failed' } as const
-  hub.setState({ execute: async () => ({ ...unsent, errorCode: 'control_route_unavailable' }) })
-  expect(await get().setMaster(controllerId, true)).toMatchObject({ status: 'failed' })
-  hub.setState({ execute })
-  expect(await get().setMaster(controllerId, true)).toMatchObject({ status: 'confirmed' })
-  expect(backend.world.commands).toHaveLength(3)
-})
-
-test('a command that got lost is never made up for when something else is wanted', async () => {
-  const { backend, get, start, stateOf, switches } = await openControllers()
-  await start()
-  await get().setChild(controllerId, lampId, true)
-  switches.faults.set(command, 'dropped')
-  expect(await get().setChild(controllerId, lampId, false)).toMatchObject({ status: 'ambiguous' })
-  switches.faults.clear()
-
-  const settings = { mode: 'cct', brightness: 30, speed: 50, kelvin: 3000 } as const
-  expect(await get().setChildPreview(controllerId, lampId, settings)).toMatchObject({ status: 'confirmed' })
-  expect(backend.world.commands).toHaveLength(2)
-  expect(stateOf(lampId)).toMatchObject({ on: true })
-})
-
-test('another command waits for one that is still under way', async () => {
-  const { get, start, stateOf, switches, untilIdle } = await openControllers()
-  await start()
-  switches.faults.set(command, 'answer-lost')
-  switches.delayMs = 5_000
-  await get().setChild(controllerId, lampId, true)
-  switches.faults.clear()
-  const running = '上一操作仍在执行，已重新查询状态'
-  await expect(get().setChild(controllerId, lampId, false)).rejects.toThrow(running)
-  await expect(get().setChild(controllerId, lampId, false)).rejects.toThrow('controller_child_unavailable')
-
-  passTime(5_000)
-  switches.delayMs = 0
-  await get().refreshDetail(controllerId)
-  await untilIdle()
-  expect(await get().setChild(controllerId, lampId, false)).toMatchObject({ status: 'confirmed' })
-  expect(stateOf(lampId)).toMatchObject({ on: false })
-})
-
-test('a switch of all outputs that took its time lets the next one through', async () => {
-  const { get, start, switches, untilIdle } = await openControllers()
-  await start()
-  switches.delayMs = 500
-  expect(await get().setMaster(controllerId, true)).toMatchObject({ status: 'accepted' })
-  expect(get().canSetMaster(controllerId)).toBe(false)
-  passTime(500)
-  await get().refreshDetail(controllerId)
-  await untilIdle()
-  expect(await get().setMaster(controllerId, false)).toMatchObject({ status: 'accepted' })
-})
-
-test('outputs that were read before a switch are read again, although its end is known', async () => {
-  const { cloud, get, start, switches } = await openControllers()
-  await start()
-  switches.delayMs = 500
-  const held = holdAnswers(cloud.controllers, 'list')
-  const reading = get().refreshDetail(controllerId)
-  await held.untilHeld(1)
-  expect(await get().setMaster(controllerId, true)).toMatchObject({ status: 'accepted' })
-  // The first question about the switch is answered by then.
-  await wait(100)
-  passTime(500)
-  held.release()
-  await reading
-  await vi.waitFor(() => expect(get().power(controllerId)).toBe('on'))
-})
+test.each(['answer-lost', 'dropped'] as const)(
+  'a command is looked into when its answer is %s',
+  async (fault) => {
+    const { befallNextCommand, get, start, stateOf } = await openControllers()
+    await start()
+    befallNextCommand(fault)
+    const { status } = await get().setMaster(controllerId, true)
+    expect(status).toBe(fault === 'dropped' ? 'failed' : 'confirmed')
+    expect(get().power(controllerId)).toBe(fault === 'dropped' ? 'mixed' : 'on')
+    expect(stateOf()).toMatchObject({ '2': fault !== 'dropped' })
+  },
+)
 
 test.each(['failed', 'cancelled', 'ambiguous'] as const)(
   'outputs are free again after a command that %s',
@@ -189,7 +92,7 @@ test.each(['failed', 'cancelled', 'ambiguous'] as const)(
     await start()
     switches.outcome = outcome
     const { status } = await get().setOutput(controllerId, '2', true)
-    expect(status).toBe(outcome === 'ambiguous' ? 'ambiguous' : 'failed')
+    expect(status).toBe('failed')
     await untilIdle()
     expect(
       get()
@@ -201,61 +104,23 @@ test.each(['failed', 'cancelled', 'ambiguous'] as const)(
   },
 )
 
-test('a command that is never confirmed holds the shown outputs for a minute only', async () => {
-  const { backend, get, hub, start, switches, untilIdle } = await openControllers()
-  await start()
-  switches.delayMs = 3_600_000
-  await get().setOutput(controllerId, '2', true)
-  const box = backend.world.devices.find(({ binding }) => binding?.deviceId === controllerId)
-  Object.assign(box?.state ?? {}, { '1': false })
-  const isFirstOn = () =>
-    get()
-      .find(controllerId)
-      ?.outputs.find(({ id }) => id === '1')?.on
-
-  await hub.getState().refreshHomeDeviceList()
-  expect(isFirstOn()).toBe(true)
-  passTime(61_000)
-  await hub.getState().refreshHomeDeviceList()
-  await untilIdle()
-  expect(isFirstOn()).toBe(false)
-  expect(get().timedOutOperationIds.size).toBe(1)
-})
-
-test('a command that nobody waits for any more is asked about with the next device list', async () => {
-  const { get, hub, start, switches } = await openControllers()
-  await start()
-  switches.delayMs = 120_000
-  await get().setOutput(controllerId, '2', true)
-  passTime(61_000)
-  await hub.getState().refreshHomeDeviceList()
-  await vi.waitFor(() => expect(get().timedOutOperationIds.size).toBe(1))
-  expect(get().canSetMaster(controllerId)).toBe(false)
-
-  passTime(60_000)
-  await hub.getState().refreshHomeDeviceList()
-  await vi.waitFor(() => expect(get().canSetMaster(controllerId)).toBe(true))
-  expect(get().timedOutOperationIds.size).toBe(0)
-})
-
-test('a lamp whose command stays unclear is free once nobody waits any more', async () => {
-  const { get, start, switches, untilIdle } = await openControllers()
+test('a command that stays unclear holds nothing up, and is listed until somebody closes it', async () => {
+  const { get, start, stateOf, switches } = await openControllers()
   await start()
   switches.outcome = 'ambiguous'
-  await get().setChild(controllerId, lampId, true)
-  const [operation] = get().find(controllerId)?.operations ?? []
-  await expect(get().setChild(controllerId, lampId, true)).rejects.toThrow('controller_child_unavailable')
-  await get().closeObservation(controllerId, operation?.operationId ?? '')
-  const again = get().closeObservation(controllerId, operation?.operationId ?? '')
-  await expect(again).rejects.toThrow('controller_observation_close_unavailable')
-
+  expect(await get().setChild(controllerId, lampId, true)).toMatchObject({ status: 'failed' })
   switches.outcome = 'succeeded'
-  await untilIdle()
-  expect(await get().setChild(controllerId, lampId, false)).toMatchObject({ status: 'confirmed' })
+  expect(await get().setChild(controllerId, lampId, true)).toMatchObject({ status: 'confirmed' })
+  expect(stateOf(lampId)).toMatchObject({ on: true })
+
+  const [{ operationId = '' } = {}] = get().find(controllerId)?.operations ?? []
+  await get().closeObservation(controllerId, operationId)
+  const again = get().closeObservation(controllerId, operationId)
+  await expect(again).rejects.toThrow('controller_observation_close_unavailable')
 })
 
-test('a group is made, switched, and after a change by somebody else switched at the second try', async () => {
-  const { cloud, get, start, stateOf, untilIdle } = await openControllers()
+test('a group is made and switched, also after somebody else has renamed it', async () => {
+  const { cloud, get, start, stateOf } = await openControllers()
   await start()
   await get().saveGroup(controllerId, lampGroup, createRequestId())
   expect(get().find(controllerId)?.groups).toMatchObject([{ id: groupId, cloud: { revision: 1 } }])
@@ -270,23 +135,21 @@ test('a group is made, switched, and after a change by somebody else switched at
     expectedRevision: 1,
     group: { ...group, kind: 'rgbtw-light', name: 'Pair' },
   })
-  await untilIdle()
-  expect(await get().setGroup(controllerId, groupId, false)).toMatchObject({ errorCode: 'revision_conflict' })
-  await expect.poll(() => get().find(controllerId)?.groups).toMatchObject([{ name: 'Pair' }])
   expect(await get().setGroup(controllerId, groupId, false)).toMatchObject({ status: 'confirmed' })
+  expect(get().find(controllerId)?.groups).toMatchObject([{ name: 'Pair' }])
 })
 
-test('nothing else happens to a controller until a lost change of its groups is answered', async () => {
+test('no other change of groups is made until a lost one is answered, but everything is switched', async () => {
   const { backend, get, start, switches } = await openControllers()
   await start()
   switches.faults.set('controller-groups-v1', 'answer-lost')
   await expect(get().saveGroup(controllerId, lampGroup, createRequestId())).rejects.toThrow()
   expect([...get().pendingGroupMutationIds]).toEqual([controllerId])
-  expect(get().canSetMaster(controllerId)).toBe(false)
-  const unconfirmed = 'controller_group_request_unconfirmed'
   const other = { ...lampGroup, name: 'Others' }
-  await expect(get().saveGroup(controllerId, other, createRequestId())).rejects.toThrow(unconfirmed)
-  await expect(get().setMaster(controllerId, true)).rejects.toThrow(unconfirmed)
+  await expect(get().saveGroup(controllerId, other, createRequestId())).rejects.toThrow(
+    'controller_group_request_unconfirmed',
+  )
+  expect(await get().setMaster(controllerId, true)).toMatchObject({ status: 'confirmed' })
   await expect(get().retryGroupMutation(controllerId)).rejects.toThrow()
 
   switches.faults.clear()
@@ -295,7 +158,6 @@ test('nothing else happens to a controller until a lost change of its groups is 
   await get().saveGroup(controllerId, same, createRequestId())
   expect(get().pendingGroupMutationIds.size).toBe(0)
   expect(backend.world.controllers[controllerId]?.groups).toMatchObject([{ revision: 1 }])
-  expect(get().canSetMaster(controllerId)).toBe(true)
 })
 
 test('a look at the groups without news asks for them once, and nothing is drawn anew', async () => {
@@ -401,7 +263,7 @@ test('a status that is read late does not bring back what has gone', async () =>
   await start()
   switches.delayMs = 1_000
   isHeld = true
-  await get().setOutput(controllerId, '2', true)
+  void get().setOutput(controllerId, '2', true)
   await isAsked.promise
   hub.setState({ cloudDevices: [] })
   answer.resolve()

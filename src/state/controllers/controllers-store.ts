@@ -50,10 +50,11 @@ export function createControllersStore(dependencies: ControllersDependencies): C
     role,
     visit: () => visit,
   }
-  const published = (before?: ControllersState) => ({
-    ...controllerValues(session, before),
-    ...controllerViews(session, role()),
-  })
+  const published = (before?: ControllersState) => {
+    const { openWishes } = hub.getState()
+    const values = controllerValues(session, openWishes, before)
+    return { ...values, ...controllerViews(session, values.devices, openWishes, role()) }
+  }
   const store = createStore<ControllersState>()(() => ({
     ...published(),
     ...createControllerReads(context),
@@ -91,6 +92,7 @@ export function createControllersStore(dependencies: ControllersDependencies): C
           if (now.cloudDevices !== before.cloudDevices || now.devices !== before.devices) {
             session?.projectInventory()
           }
+          if (now.openWishes !== before.openWishes) publish()
         }),
         subscribeLocalDeviceRemovals((removal) => session?.remove(removal)),
         askWhileMissing(

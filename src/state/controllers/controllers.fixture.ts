@@ -6,9 +6,11 @@ import { createStore } from 'zustand'
 import { carryOutDueCommands } from '../../../dev/cloud/devices/deliveries'
 import { startGarden } from '../../../dev/cloud/garden.fixture'
 import { seeded } from '../../../dev/cloud/seed'
+import type { Fault } from '../../../dev/cloud/switches'
 import { createRequestId } from '../../cloud'
 import { ControllerCloudControlAdapter } from '../../cloud-control'
 import { ControlRouter, DeviceApplicationService, workspaceScopeKey } from '../../device-control'
+import { createWishes } from '../../device-hub/wishes'
 import type { YardRole } from '../../domain'
 import { openTestDatabase } from '../../storage/database.fixture'
 import { LocalDeviceRepository } from '../../storage/local-device-repository'
@@ -50,6 +52,8 @@ export async function openControllers(who: keyof typeof roles = 'owner') {
     return {
       cloudDevices: [],
       devices: [],
+      openWishes: {},
+      ask: createWishes(Date.now, (openWishes) => set({ openWishes })).ask,
       refreshHomeDeviceList: refresh,
       refreshHomeDevices: refresh,
       forgetRemoval: vi.fn(),
@@ -80,6 +84,16 @@ export async function openControllers(who: keyof typeof roles = 'owner') {
       onTestFinished(store.start())
       await hub.getState().refreshHomeDeviceList()
       await store.getState().refreshDetail(controllerId)
+    },
+    /** Nothing else suffers from it. */
+    befallNextCommand(fault: Fault) {
+      const { execute } = hub.getState()
+      switches.faults.set('controller-command-v1', fault)
+      const isOver = () => {
+        switches.faults.clear()
+        hub.setState({ execute })
+      }
+      hub.setState({ execute: (...command) => execute(...command).finally(isOver) })
     },
     /** What the controller, or a lamp, really does. */
     stateOf(deviceId: string = controllerId) {

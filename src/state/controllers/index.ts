@@ -1,4 +1,5 @@
 export type * from './contract'
 export * from './controller-groups'
 export * from './controllers-provider'
-export { controllerOperationsOf } from './writes/tracked-command'
+export * from './press'
+export { controllerOperationsOf } from './writes/carry-out'

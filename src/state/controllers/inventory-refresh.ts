@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // The cloud's device list, from which the shown outputs come, lags behind the commands. These rules tell when a
 // fresh list is needed, which outputs are shown until it's there, and which writes wait.
 

@@ -83,14 +83,13 @@ test('details from before a command or a new name tell nothing of it', async () 
 })
 
 test('of two commands in a row, the first of which had got lost, the last one shows', async () => {
-  const { get, askForList, switches, untilIdle } = await openGarden()
+  const { get, askForList, switches } = await openGarden()
   switches.faults.set('controller-command-v1', 'dropped')
-  await finished(get().setMaster(controllerId, false))
+  await expect(finished(get().setMaster(controllerId, false))).rejects.toThrow()
   switches.faults.clear()
 
   const letThrough = await askForList()
   expect(await finished(get().setMaster(controllerId, true))).toMatchObject({ status: 'confirmed' })
   await finished(letThrough())
-  await untilIdle()
   expect(get().power(controllerId)).toBe('on')
 })

@@ -107,23 +107,13 @@ test('commands, groups on their way to their lamps and groups on their way out a
   expect(mobileControllerObservationKeys([syncing('membership_binding_changed')])).toEqual([])
 })
 
-const ask = (controller: MultiChannelController, port: ControllerStatusPort, lostIds: string[] = []) =>
+const ask = (controller: MultiChannelController, port: ControllerStatusPort) =>
   refreshControllerOperationStatuses({
     controllers: [controller],
     yardId,
     port,
     createRequestId: () => id(1),
-    unansweredRequestIds: () => lostIds,
   })
-
-test('a command whose answer was lost is found by its request', async () => {
-  const found = unfinished({ requestId: id(8) })
-  const port = { recentOperations: async () => [found, operation({ operationId: id(9) })] }
-  const controller = controllerView()
-  expect(applyControllerStatuses([controller], await ask(controller, port))).toEqual([controller])
-  const [updated] = applyControllerStatuses([controller], await ask(controller, port, [id(8)]))
-  expect(updated?.operations).toEqual([found])
-})
 
 test('an answer joins the list as it is by then, and brings nothing back', async () => {
   const asked = { ...syncing('membership_pending'), operations: [underWay] }

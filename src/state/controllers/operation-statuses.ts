@@ -64,8 +64,6 @@ type ControllerStatusQuestion = {
   yardId: string
   port: ControllerStatusPort
   createRequestId: () => string
-  /** Commands whose answer was lost: only by these ids can their operations be found. */
-  unansweredRequestIds: (controllerId: string) => readonly string[]
 }
 
 /** Never fails: a question without an answer leaves everything as it was known. */
@@ -107,21 +105,20 @@ export function withNewerGroups(
 
 async function readOperations(
   { id: controllerId, operations = [] }: MultiChannelController,
-  { yardId, port, createRequestId, unansweredRequestIds }: ControllerStatusQuestion,
+  { yardId, port, createRequestId }: ControllerStatusQuestion,
 ): Promise<ControllerOperation[]> {
   const { recentOperations, operationStatus } = port
   const identify = () => ({ yardId, controllerId, requestId: createRequestId() })
   const awaitedIds = operations
     .filter(controllerOperationNeedsObservation)
     .map(({ operationId }) => operationId)
-  const lostIds = unansweredRequestIds(controllerId)
-  if (awaitedIds.length === 0 && lostIds.length === 0) return []
+  if (awaitedIds.length === 0) return []
 
   const recent = recentOperations ? await answerOf(recentOperations(identify())) : []
   if (!recent) return []
-  const isWanted = ({ operationId, requestId }: ControllerOperation) =>
-    awaitedIds.includes(operationId) || lostIds.includes(requestId)
-  const answers = recent.filter((operation) => operation.controllerId === controllerId && isWanted(operation))
+  const answers = recent.filter(
+    (operation) => operation.controllerId === controllerId && awaitedIds.includes(operation.operationId),
+  )
   if (!operationStatus) return answers
 
   // Newer commands push an old one off the list of recent ones, and then it has to be asked for by name.

@@ -1,4 +1,4 @@
-import type { MultiChannelController } from '../../cloud-control'
+import { type MultiChannelController, newestLamps, newestOutputs } from '../../cloud-control'
 import type { ControllerLightingTarget } from '../../domain'
 import { createOneFirst } from '../../platform/ask-again'
 import type { ControllersContext } from './context'
@@ -35,7 +35,9 @@ export function createControllerReads(context: ControllersContext): ControllerRe
 
     async refreshDetail(controllerId, { withGroups = true } = {}) {
       const session = context.session()
-      await session?.whileReadingDetails(() => readDetail(context, session, controllerId, withGroups))
+      await session?.whileReadingDetails(async () => {
+        await readDetail(context, session, controllerId, withGroups)
+      })
     },
 
     async readMissingDetails() {
@@ -91,18 +93,16 @@ export async function readDetail(
   withGroups: boolean,
 ) {
   const groupsAreStillWanted = session.watchGroupChanges(controllerId)
-  const outputsAreStillWanted = session.watchOutputChanges(controllerId)
   const before = session.find(controllerId)
   const detail = await askForDetail(context, session, controllerId, withGroups)
-  if (session.isOver) return
+  if (session.isOver) return null
 
   const current = session.find(controllerId)
   // It has left the yard in the meantime.
-  if (before && !current) return
+  if (before && !current) return null
   const stillWanted = {
     settings: !before || !current || settingsOf(before) === settingsOf(current),
     groups: groupsAreStillWanted(),
-    outputs: outputsAreStillWanted(),
   }
   const joined = current ? joinDetail(current, detail, stillWanted) : detail
   try {
@@ -111,6 +111,7 @@ export async function readDetail(
         ? session.devices.map((controller) => (controller === current ? joined : controller))
         : [...session.devices, joined],
     )
+    return detail
   } catch (failure) {
     session.keepError(failure)
     throw failure
@@ -143,20 +144,21 @@ const groupsUnread = new Error('controller_groups_read_unavailable')
 const settingsOf = ({ name, areaId, homeVisible }: MultiChannelController) =>
   JSON.stringify([name, areaId, homeVisible])
 
-/** Newer settings, outputs, groups and operations, which other answers brought in the meantime, stay. */
+/** Newer settings, groups and operations, which other answers brought in the meantime, stay. */
 function joinDetail(
   current: MultiChannelController,
   detail: MultiChannelController,
-  stillWanted: { settings: boolean; groups: boolean; outputs: boolean },
+  stillWanted: { settings: boolean; groups: boolean },
 ): MultiChannelController {
-  const { name, areaId, homeVisible, outputs, groups, groupSnapshot, operations } = current
+  const { name, areaId, homeVisible, outputs, endpoints, groups, groupSnapshot, operations } = current
   const isNewer = (detail.groupSnapshot?.revision ?? -1) >= (groupSnapshot?.revision ?? -1)
   return {
     ...detail,
     // Only the device list knows what the maker calls it.
     model: current.model,
     ...(!stillWanted.settings && { name, areaId, homeVisible }),
-    ...(!stillWanted.outputs && { outputs }),
+    outputs: newestOutputs(outputs, detail.outputs),
+    endpoints: newestLamps(endpoints, detail.endpoints),
     ...(!(stillWanted.groups && isNewer) && { groups, groupSnapshot }),
     operations: operations
       ? mergeLatestControllerOperations(operations, detail.operations ?? [])

@@ -8,7 +8,14 @@ export type ControllersAccount = WorkspaceAccount & { authStatus: string }
 
 export type ControllersHub = Pick<
   DeviceHub,
-  'cloudDevices' | 'devices' | 'refreshHomeDeviceList' | 'refreshHomeDevices' | 'execute' | 'forgetRemoval'
+  | 'cloudDevices'
+  | 'devices'
+  | 'openWishes'
+  | 'refreshHomeDeviceList'
+  | 'refreshHomeDevices'
+  | 'execute'
+  | 'ask'
+  | 'forgetRemoval'
 >
 
 export type ControllersSurroundings = {

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { createStore } from 'zustand'
-import { ask, passTime, startGarden } from '../../../dev/cloud/garden.fixture'
+import { ask, startGarden } from '../../../dev/cloud/garden.fixture'
 import { seeded } from '../../../dev/cloud/seed'
 import { createRequestId } from '../../cloud'
 import type { CloudRunItemStatus } from '../../domain'
@@ -170,7 +170,7 @@ test('strips of the local backend that were switched for certain leave nothing o
 /** On the local backend's controller, with a group of its two lamps. */
 async function openLampGroup() {
   const garden = await openControllers()
-  const { store, start, switches, account } = garden
+  const { store, start, account } = garden
   await start()
   await store.getState().saveGroup(controllerId, lampGroup, createRequestId())
   const groups = createGroupExecutionsStore({
@@ -182,45 +182,27 @@ async function openLampGroup() {
     })),
     unifiedGroups: createStore(() => ({ control: neverAsked, refreshRun: neverAsked })),
     controllers: store,
-    // In the app, the controllers' store goes on asking by itself.
-    async wait(ms) {
-      switches.faults.clear()
-      passTime(ms)
-      await store.getState().refreshDetail(controllerId)
-    },
   })
   groups.start()
   const switchOn = () => groups.getState().controller({ id: controllerId }, lampGroup, true)
   return { ...garden, groups, switchOn }
 }
 
-test.each([
-  { lamps: 'that answer in a second', delayMs: 1_000, fault: null, now: 'success' },
-  { lamps: 'whose answer gets lost', delayMs: 1_000, fault: 'answer-lost', now: 'success' },
-  { lamps: 'that take long', delayMs: 20_000, fault: null, now: 'info' },
-  { lamps: 'that never hear of it', delayMs: 0, fault: 'dropped', now: 'warning' },
-] as const)('a group of lamps $lamps: $now, and nothing stays open', async ({ delayMs, fault, now }) => {
-  const { groups, switchOn, switches } = await openLampGroup()
-  switches.delayMs = delayMs
-  if (fault) switches.faults.set('controller-command-v1', fault)
-  expect(groupExecutionFeedback(await switchOn()).variant).toBe(now)
-  expect(groups.getState().issues).toHaveLength(now === 'success' ? 0 : 1)
-  passTime(20_000)
-  await groups.getState().refresh()
-  expect(groups.getState()).toMatchObject({ issues: [], refreshUnchanged: 0 })
+test('a command to lamps whose answer gets lost has succeeded, and one that never arrived says why', async () => {
+  const { befallNextCommand, groups, switchOn } = await openLampGroup()
+  befallNextCommand('dropped')
+  await expect(switchOn()).rejects.toMatchObject({ code: 'runtime_unavailable' })
+  befallNextCommand('answer-lost')
+  expect(groupExecutionFeedback(await switchOn()).variant).toBe('success')
+  expect(groups.getState().issues).toEqual([])
 })
 
-test('a command to lamps that is turned down says why, one that fails stays until they obey', async () => {
-  const { groups, switchOn, switches, store, backend } = await openLampGroup()
+test('a command to lamps that fails stays until they obey', async () => {
+  const { groups, switchOn, switches, store } = await openLampGroup()
   switches.outcome = 'failed'
-  await switchOn()
+  expect(groupExecutionFeedback(await switchOn()).variant).toBe('error')
   expect(groups.getState().issues).toMatchObject([{ kind: 'group', status: 'failed' }])
   switches.outcome = 'succeeded'
   for (const lampId of lampIds) await store.getState().setChild(controllerId, lampId, true)
-  expect(groups.getState().issues).toEqual([])
-
-  const [stored] = backend.world.controllers[controllerId]?.groups ?? []
-  if (stored) stored.revision += 1
-  await expect(switchOn()).rejects.toMatchObject({ code: 'revision_conflict' })
   expect(groups.getState().issues).toEqual([])
 })

@@ -1,10 +1,9 @@
 import { createStore, type StoreApi } from 'zustand'
 import { createRequestId, failureMessage } from '../../cloud'
-import type { CommandStatus } from '../../device-control'
+import { type CommandStatus, can } from '../../device-control'
 import type { LightGroupMemberResult } from '../../device-hub'
 import { GardenError } from '../../domain'
 import { tx } from '../../i18n'
-import { wait } from '../../platform/wait'
 import type { Readable, WorkspaceAccount } from '../active-workspace'
 import type { AppLightGroupRun, UnifiedGroupsState } from '../unified-groups'
 import { type GroupExecutionsState, groupRunKey } from './contract'
@@ -37,7 +36,6 @@ export type GroupExecutionsDependencies = {
   >
   unifiedGroups: Readable<Pick<UnifiedGroupsState, 'control' | 'refreshRun'>>
   controllers: LampControllers
-  wait?: (ms: number) => Promise<void>
 }
 
 export type GroupExecutionsStore = StoreApi<GroupExecutionsState> & {
@@ -50,7 +48,6 @@ export function createGroupExecutionsStore({
   devices,
   unifiedGroups,
   controllers,
-  wait: pause = wait,
 }: GroupExecutionsDependencies): GroupExecutionsStore {
   const tracker = new RunTracker<{ name: string; on: boolean }, GroupRunResult>({
     account,
@@ -122,19 +119,18 @@ export function createGroupExecutionsStore({
     },
 
     async controller(controller, group, on) {
-      const yardId = account.getState().activeYard?.id
-      if (yardId === undefined) throw new GardenError('forbidden')
-      const command = lampGroupCommand({ controllers, pause }, yardId, controller.id, group.id, on)
+      const { activeYard } = account.getState()
+      if (!activeYard || !can(activeYard.role, 'device.control')) throw new GardenError('forbidden')
+      const command = lampGroupCommand(controllers, controller, group, on)
       const resultOf = (status: CommandStatus) => controllerGroupResult(controller, group, { status })
+      // A later press may overtake it, so there's a run only once it has ended.
+      const result = resultOf(await command.send())
       return tracker.run({
         key: groupRunKey.controller(controller.id, group.id),
-        yardId,
+        yardId: activeYard.id,
         subject: { name: group.name, on },
-        send: async () => resultOf(await command.send()),
-        async ask() {
-          const status = await command.ask()
-          return status && resultOf(status)
-        },
+        send: async () => result,
+        ask: async () => resultOf(await command.ask()),
         hasObeyed: command.hasObeyed,
       })
     },

@@ -5,7 +5,7 @@
 
 import { createStore, type StoreApi } from 'zustand'
 import { createRequestId, isGroupRefused, UnansweredWrites } from '../../cloud'
-import { canControlControllerTarget, type MultiChannelController } from '../../cloud-control'
+import { atRest, canControlControllerTarget, type MultiChannelController } from '../../cloud-control'
 import { can, failureText } from '../../device-control'
 import { GardenError, type YardRole } from '../../domain'
 import { askWhileMissing } from '../../platform/ask-again'
@@ -352,7 +352,7 @@ export function createUnifiedGroupsStore({
           const controller = devices.find(({ id }) => id === controllerId)
           const allows = (action: 'power' | 'preview') =>
             controller !== undefined &&
-            canControlControllerTarget(controller, role, { kind: 'child', childDeviceId }, action)
+            canControlControllerTarget(atRest(controller), role, { kind: 'child', childDeviceId }, action)
           return allows('power') && (!on || allows('preview'))
         })
       },

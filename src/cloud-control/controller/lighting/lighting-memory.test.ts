@@ -141,7 +141,7 @@ test.each<[hour: number, ControllerAction, Partial<ControllerOperation>, isOn: b
   const time = (at: number) => `2026-05-01T0${at}:00:00Z`
   const off = { ...light, on: { value: false, observedAt: time(2) } }
   const cloud = lampItem(lampIds[0], { reported: { stateVersion: 1, outputs: [], light: off } })
-  const operations = [operation({ action, claimedAt: time(hour), ...changes })]
+  const operations = [operation({ action, updatedAt: time(hour), ...changes })]
   expect(controllerLampPower({ id: lampIds[0], cloud }, operations)).toBe(isOn)
 })
 

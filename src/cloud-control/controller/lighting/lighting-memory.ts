@@ -3,6 +3,7 @@
 
 import {
   type ControllerAction,
+  type ControllerAttribute,
   type ControllerCommandTarget,
   type ControllerEffectRecipe,
   type ControllerLightingTarget,
@@ -12,7 +13,7 @@ import {
   parseControllerAction,
 } from '../../../domain'
 import type { ControllerActionKind } from '../control-gate'
-import type { ControllerEndpoint } from '../multi-channel-controller'
+import type { ControllerEndpoint, ControllerOutput } from '../multi-channel-controller'
 import { controllerTargetKey } from '../target-key'
 
 type LitTarget = ControllerCommandTarget | ControllerLightingTarget
@@ -87,18 +88,57 @@ export function controllerLampPower(
   { id, cloud }: Pick<ControllerEndpoint, 'id' | 'cloud'>,
   operations: readonly ControllerOperation[] = [],
 ): boolean | null {
-  const { value = null, observedAt = null } = cloud?.reported?.light?.on ?? {}
   const alone = succeededOperations(operations, { kind: 'child', childDeviceId: id })
   const inGroups = operations.filter(({ memberConfirmations = [] }) =>
     memberConfirmations.some(({ deviceId, confirmed }) => confirmed && deviceId === id),
   )
-  const latest = [...alone, ...inGroups]
+  return latestPower(cloud?.reported?.light?.on, [...alone, ...inGroups])
+}
+
+/** The same for an output. */
+export const controllerOutputPower = (
+  { id, on, observedAt = null }: ControllerOutput,
+  operations: readonly ControllerOperation[] = [],
+): boolean | null =>
+  latestPower({ value: on, observedAt }, succeededOperations(operations, { kind: 'output', outputId: id }))
+
+function latestPower(
+  { value, observedAt }: ControllerAttribute<boolean> = { value: null, observedAt: null },
+  carriedOut: readonly ControllerOperation[],
+): boolean | null {
+  const latest = carriedOut
     .filter(({ action }) => switchedBy(action) !== null)
     .sort(byClaim)
     .at(-1)
-  const isNewer = latest && (observedAt === null || epochMs(latest.claimedAt) >= epochMs(observedAt))
-  return isNewer ? switchedBy(latest.action) : value
+  // What was reported at an unknown time was just read.
+  const isOutdated =
+    observedAt === null ? value === null : latest && epochMs(latest.updatedAt) > epochMs(observedAt)
+  return latest && isOutdated ? switchedBy(latest.action) : value
 }
+
+/** Answers overtake each other, so what was observed last counts, whichever tells of it. */
+export const newestOutputs = (
+  known: readonly ControllerOutput[],
+  read: readonly ControllerOutput[],
+): ControllerOutput[] =>
+  read.map((output) => {
+    const before = known.find(({ id }) => id === output.id)
+    return before && isEarlier(output.observedAt, before.observedAt) ? before : output
+  })
+
+export const newestLamps = (
+  known: readonly ControllerEndpoint[],
+  read: readonly ControllerEndpoint[],
+): ControllerEndpoint[] =>
+  read.map((lamp) => {
+    const { cloud } = lamp
+    const reported = known.find(({ id }) => id === lamp.id)?.cloud?.reported
+    const isOld = isEarlier(cloud?.reported?.light?.on.observedAt, reported?.light?.on.observedAt)
+    return cloud && reported && isOld ? { ...lamp, cloud: { ...cloud, reported } } : lamp
+  })
+
+const isEarlier = (one: string | null | undefined, other: string | null | undefined): boolean =>
+  Boolean(one && other && epochMs(one) < epochMs(other))
 
 type ControllerLampState = {
   mode: string

@@ -3,6 +3,7 @@ import { PencilSimpleIcon } from 'phosphor-react-native/src/icons/PencilSimple'
 import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { controllerTargetKey } from '../../../cloud-control'
+import { isOutdatedWish } from '../../../device-hub'
 import { useTx } from '../../../i18n'
 import { SHOW_CONTROLLER_STRIP_PREVIEW } from '../../../platform/build-flags'
 import { useMayControl } from '../../../state/garden'
@@ -105,7 +106,9 @@ function LampPage({ api, subject, navigation }: LampPageProps) {
         if (!isStillHere()) return
         if (outcome) notify(outcome)
       } catch (failure) {
-        if (isStillHere()) reportError(failure)
+        if (!isStillHere() || isOutdatedWish(failure)) return
+        const silence = t('controllerCloud.noResponse', { name: title })
+        reportError(failure, name === 'preview' ? { fallbackMessage: silence } : undefined)
       }
     })
 

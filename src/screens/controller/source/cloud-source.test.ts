@@ -83,13 +83,23 @@ test('what stands in the way is said, and nothing is sent', async () => {
 })
 
 test.each([
-  { fault: 'not-ok', words: 'Command outcome is unclear; refresh to verify' },
-  { fault: 'dropped', words: 'Could not connect. Check your network and try again.' },
-] as const)('a command whose answer is $fault ends in words for the user', async ({ fault, words }) => {
+  { fault: 'not-ok', words: [] },
+  { fault: 'dropped', words: ['Could not connect. Check your network and try again.'] },
+] as const)(
+  'after an answer that is $fault, only what wasn’t carried out is told',
+  async ({ fault, words }) => {
+    const { api, befallNextCommand, said } = await openSource()
+    befallNextCommand(fault)
+    await api().setChannelPower?.(2, true)
+    expect(said).toEqual(words)
+  },
+)
+
+test('a controller that doesn’t obey is named', async () => {
   const { api, said, switches } = await openSource()
-  switches.faults.set('controller-command-v1', fault)
-  await api().setChannelPower?.(1, true)
-  expect(said).toEqual([words])
+  switches.outcome = 'failed'
+  await api().patchDeviceLamp(lampIds[0], { on: true })
+  expect(said).toEqual(["“Pool lights” didn't respond. Check its power and connection, then try again."])
 })
 
 test('a group that failed to be saved is tried again as the same request', async () => {

@@ -3,6 +3,7 @@
 
 import type { IdempotentRequestTracker } from '../../../cloud'
 import {
+  atRest,
   type ControllerActionKind,
   canControlControllerMaster,
   canControlControllerTarget,
@@ -11,10 +12,10 @@ import {
   controllerGroupTemperature,
   type MultiChannelController,
 } from '../../../cloud-control'
-import { type CommandReceipt, can } from '../../../device-control'
+import { can } from '../../../device-control'
 import type { CloudArea, ControllerCommandTarget, ControllerOperation, YardRole } from '../../../domain'
 import type { tx } from '../../../i18n'
-import { type ControllersState, controllerOperationsOf } from '../../../state/controllers'
+import { type ControllersState, controllerOperationsOf, pressController } from '../../../state/controllers'
 import type { ReportError } from '../../../state/error-feedback'
 import type {
   DeviceMetaPatch,
@@ -23,7 +24,6 @@ import type {
   MultiChannelLamp,
   MultiChannelLightRouteSource,
 } from '../../../state/lamps'
-import { receiptFailure } from '../../../state/receipt-failure'
 import { areaName, controllerView } from './controller-view'
 import {
   controllerAppearanceActionForPatch,
@@ -53,14 +53,10 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
   const device = controllerView(controller, areas, controllers.power(controllerId), t)
   const lamps = device.attachedLamps ?? []
 
-  const hasOpenGroupChange = controllers.pendingGroupMutationIds.has(controllerId)
-  const isBusy = hasOpenGroupChange || controllers.isMutating(controllerId)
   const canOperate = can(role, 'device.control')
 
   const allows = (target: ControllerCommandTarget, action: ControllerActionKind) =>
-    canControlControllerTarget(controller, role, target, action)
-  const isFree = (key: `child:${string}` | `group:${string}`) =>
-    !hasOpenGroupChange && !controllers.isMutating(controllerId, key)
+    canControlControllerTarget(atRest(controller), role, target, action)
   const findGroup = (groupId: string) => controller.groups.find(({ id }) => id === groupId)
   const groupTarget = (groupId: string) => ({
     kind: 'group' as const,
@@ -74,30 +70,17 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
     notify(reason ?? t('controllerCloud.controlBlocked.state_unavailable'))
   }
 
-  /** Null after a failure, which the user has been told of. */
-  async function send(command: () => Promise<CommandReceipt>): Promise<CommandReceipt | null> {
-    try {
-      const receipt = await command()
-      const { status, errorMessage = '' } = receipt
-      const isUnclear = status === 'failed' || status === 'ambiguous'
-      if (isUnclear && errorMessage.trim()) {
-        reportError(receiptFailure(receipt, status), { fallbackMessage: t(`controllerCloud.${status}`) })
-      }
-      return receipt
-    } catch (failure) {
-      reportError(failure)
-      return null
-    }
-  }
+  const send = (command: Parameters<typeof pressController>[2]) =>
+    pressController(controllers, controllerId, command, reportError)
 
-  async function submit(command: () => Promise<CommandReceipt>): Promise<ControllerOperation | null> {
+  async function submit(command: Parameters<typeof send>[0]): Promise<ControllerOperation | null> {
     const receipt = await send(command)
     return (receipt && controllerOperationsOf(receipt)[0]) ?? null
   }
 
   function setOutput(channelId: number, on: boolean) {
     const output = controller.outputs.find(({ id }) => id === String(channelId))
-    return output ? send(() => controllers.setOutput(controllerId, output.id, on)) : unsupported()
+    return output ? send(({ setOutput }) => setOutput(controllerId, output.id, on)) : unsupported()
   }
 
   function patchDeviceLamp(childDeviceId: string, patch: LampPatch) {
@@ -112,13 +95,13 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
     const power = powerOf(patch)
     if (power !== null) {
       if (!allows(target, 'power')) return refuse(target, 'power')
-      return submit(() => controllers.setChild(controllerId, childDeviceId, power))
+      return submit(({ setChild }) => setChild(controllerId, childDeviceId, power))
     }
 
     if (!allows(target, 'preview')) return refuse(target, 'preview')
     const settings = controllerPreviewForPatch(lamp, patch)
     if (settings.mode === 'cct' && !lamp.temperatureRange) return refuse(target, 'temperature')
-    return submit(() => controllers.setChildPreview(controllerId, childDeviceId, settings))
+    return submit(({ setChildPreview }) => setChildPreview(controllerId, childDeviceId, settings))
   }
 
   function groupAppearanceSource(groupId: string): MultiChannelLamp | null {
@@ -143,19 +126,19 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
     const power = powerOf(patch)
     if (power !== null) {
       if (!allows(target, 'power')) return refuse(target, 'power')
-      return submit(() => controllers.setGroup(controllerId, groupId, power))
+      return submit(({ setGroup }) => setGroup(controllerId, groupId, power))
     }
 
     const action = controllerAppearanceActionForPatch(appearance, patch)
     if (!allows(target, action.kind)) return refuse(target, action.kind)
     if (action.kind === 'effect') {
-      return submit(() => controllers.setGroupEffect(controllerId, groupId, action.recipe))
+      return submit(({ setGroupEffect }) => setGroupEffect(controllerId, groupId, action.recipe))
     }
     if (action.settings.mode === 'cct' && !appearance.temperatureRange) {
       notify(t('controllerCloud.controlBlocked.group_temperature_unavailable'))
       return
     }
-    return submit(() => controllers.setGroupPreview(controllerId, groupId, action.settings))
+    return submit(({ setGroupPreview }) => setGroupPreview(controllerId, groupId, action.settings))
   }
 
   /** Failures are the caller's to tell. */
@@ -208,13 +191,12 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
   return {
     mode: 'cloud',
     capabilities: {
-      master: !isBusy && canControlControllerMaster(controller, role),
-      outputs:
-        !isBusy && controller.outputs.some(({ id }) => allows({ kind: 'output', outputId: id }, 'power')),
-      childPower: !hasOpenGroupChange && lamps.some(({ id }) => allows(lampTarget(id), 'power')),
-      childAppearance: !hasOpenGroupChange && lamps.some(({ id }) => allows(lampTarget(id), 'preview')),
+      master: canControlControllerMaster(atRest(controller), role),
+      outputs: controller.outputs.some(({ id }) => allows({ kind: 'output', outputId: id }, 'power')),
+      childPower: lamps.some(({ id }) => allows(lampTarget(id), 'power')),
+      childAppearance: lamps.some(({ id }) => allows(lampTarget(id), 'preview')),
       groupCreation: canOperate && groupSnapshot !== undefined,
-      groups: canEditControllerGroups(controller, role),
+      groups: canEditControllerGroups(atRest(controller), role),
       schedules: true,
       settings: role === 'owner',
       discoverAttached: role === 'owner',
@@ -245,25 +227,21 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
 
     canControlChannel(channelId) {
       const output = controller.outputs.find(({ id }) => id === String(channelId))
-      return !isBusy && output !== undefined && allows({ kind: 'output', outputId: output.id }, 'power')
+      return output !== undefined && allows({ kind: 'output', outputId: output.id }, 'power')
     },
-    canControlLamp: (lampId, action) => isFree(`child:${lampId}`) && allows(lampTarget(lampId), action),
-    canSaveLampLighting: (lampId) =>
-      isFree(`child:${lampId}`) && canEditControllerLighting(controller, role, lampTarget(lampId)),
+    canControlLamp: (lampId, action) => allows(lampTarget(lampId), action),
+    canSaveLampLighting: (lampId) => canEditControllerLighting(controller, role, lampTarget(lampId)),
     canSaveGroupLighting: (groupId) =>
       findGroup(groupId)?.cloud !== undefined &&
-      isFree(`group:${groupId}`) &&
       canEditControllerLighting(controller, role, groupTarget(groupId)),
     canControlGroup: (groupId, action) =>
-      findGroup(groupId)?.cloud !== undefined &&
-      isFree(`group:${groupId}`) &&
-      allows(groupTarget(groupId), action),
+      findGroup(groupId)?.cloud !== undefined && allows(groupTarget(groupId), action),
 
     toggleDevicePower() {
       const power = controllers.power(controllerId)
       if (power === 'unknown') return unsupported()
       // What is partly on goes off.
-      return send(() => controllers.setMaster(controllerId, power === 'off'))
+      return send(({ setMaster }) => setMaster(controllerId, power === 'off'))
     },
     setChannelPower: setOutput,
     toggleChannelPower(channelId) {

@@ -1,14 +1,14 @@
 // Why a lamp, a group or an output can't be controlled now, in the user's words.
 
 import {
+  atRest,
   type ControllerActionKind,
   type ControllerBlocker,
   controllerControlBlocker,
   type MultiChannelController,
 } from '../../../cloud-control'
-import type { ControllerCommandTarget, ControllerOperation, YardRole } from '../../../domain'
+import type { ControllerCommandTarget, YardRole } from '../../../domain'
 import type { tx } from '../../../i18n'
-import { withZoneNames } from '../../schedules/model/zone-names'
 
 /** Null when nothing stands in the way. */
 export function controllerControlUnavailableMessage(
@@ -18,7 +18,7 @@ export function controllerControlUnavailableMessage(
   action: ControllerActionKind,
   t: typeof tx,
 ): string | null {
-  const blocker = controllerControlBlocker(controller, role, target, action)
+  const blocker = controllerControlBlocker(atRest(controller), role, target, action)
   if (!blocker) return null
   switch (blocker.reason) {
     case 'permission_required':
@@ -27,36 +27,10 @@ export function controllerControlUnavailableMessage(
       return t(role === 'owner' ? 'controllerCloud.groupSetupNeeded' : 'controllerCloud.groupOwnerNeeded')
     case 'group_binding_changed':
       return t('controllerCloud.groupMembersChanged')
-    case 'operation_in_progress': {
-      const name = targetName(controller, blocker.operation.target, t)
-      return t(`controllerCloud.controlBlocked.${progressOf(blocker.operation)}`, { name })
-    }
     default: {
       const name = blockedName(controller, blocker, t)
       const actionName = t(`controllerCloud.controlAction.${action}`)
       return t(`controllerCloud.controlBlocked.${blocker.reason}`, { name, action: actionName })
-    }
-  }
-}
-
-function progressOf({ dispatchStatus, executionStatus }: ControllerOperation) {
-  if (dispatchStatus === 'ambiguous' || executionStatus === 'ambiguous') return 'operation_unconfirmed'
-  return executionStatus === 'succeeded' ? 'operation_awaiting_report' : 'operation_in_progress'
-}
-
-function targetName(
-  { groups, endpoints, outputs }: MultiChannelController,
-  target: ControllerCommandTarget,
-  t: typeof tx,
-): string {
-  switch (target.kind) {
-    case 'group':
-      return groups.find(({ id }) => id === target.groupId)?.name ?? t('mcl.groupBadge')
-    case 'child':
-      return endpoints.find(({ id }) => id === target.childDeviceId)?.name ?? t('controllerCloud.childTarget')
-    case 'output': {
-      const output = outputs.find(({ id }) => id === target.outputId)
-      return output ? withZoneNames(output.name) : t('mcl.channel')
     }
   }
 }

@@ -88,8 +88,6 @@ type ControllerHomeCardProps = {
   controller: Pick<MultiChannelController, 'name' | 'online' | 'outputs'>
   power: AggregatePower
   pending: boolean
-  /** Another press takes back the one on its way. */
-  isReversible?: boolean
   canControl: boolean
   area: string
   onOpen: () => void
@@ -97,7 +95,7 @@ type ControllerHomeCardProps = {
 }
 
 export function ControllerHomeCard(props: ControllerHomeCardProps) {
-  const { controller, power, pending, isReversible, canControl, area, onOpen, onToggle } = props
+  const { controller, power, pending, canControl, area, onOpen, onToggle } = props
   const t = useTx()
   const { name, online, outputs } = controller
   const next = nextLightGroupPower(power)
@@ -129,7 +127,7 @@ export function ControllerHomeCard(props: ControllerHomeCardProps) {
               : t(next ? 'power.turnOnNamed' : 'power.turnOffNamed', { name })
           }
           pending={pending}
-          isReversible={isReversible}
+          isReversible
           disabled={!canControl || next === null}
           scale={homeScale}
           onPress={() => next !== null && onToggle(next)}

@@ -15,7 +15,6 @@ import {
 } from '../../../state/devices'
 import { useMayControl } from '../../../state/garden'
 import { useAppNavigation } from '../../navigation'
-import { usePressed } from '../../use-turns'
 import type { HomeSwitches } from '../use-home-switches'
 import { DemoChannelCard } from './demo-channel-card'
 import { ControllerHomeCard, LocalDeviceCard } from './device-cards'
@@ -95,19 +94,17 @@ function ControllerCard({ id, switches }: CardProps) {
   const navigation = useAppNavigation()
   const controller = useControllers(({ devices }) => devices.find((one) => one.id === id))
   const power = useControllers((controllers) => controllers.power(id))
-  const isMutating = useControllers((controllers) => controllers.isMutating(id))
+  const isPending = useControllers((controllers) => controllers.isMutating(id))
   const canControl = useControllers((controllers) => controllers.canSetMaster(id))
-  const pressed = usePressed(switches.turns, id)
   const area = useAreaName(controller)
   if (!controller) return null
 
   return (
     <ControllerHomeCard
       controller={controller}
-      power={pressed ? (pressed.on ? 'on' : 'off') : power}
-      pending={pressed !== null || isMutating}
-      isReversible={pressed !== null}
-      canControl={canControl || pressed !== null}
+      power={power}
+      pending={isPending}
+      canControl={canControl}
       area={area}
       onOpen={() => navigation.navigate('MultiChannelLightDevice', { deviceId: id })}
       onToggle={(on) => switches.toggleController(id, on)}

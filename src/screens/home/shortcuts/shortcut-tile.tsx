@@ -165,7 +165,7 @@ function GroupTile(props: GroupTileProps) {
       scale={homeScale}
       power={shownPower}
       pending={pressed !== null || isPending || isRunning}
-      isReversible={pressed !== null}
+      isReversible={pressed !== null || isPending}
       disabled={pressed === null && (!mayAct || next === null)}
       onOpen={onOpen}
       onAction={() => next !== null && onSwitch(next)}

@@ -1,6 +1,7 @@
 // Switches and lights what belongs to a controller. The commands go through the device hub.
 
 import {
+  atRest,
   type ControllerActionKind,
   canControlControllerTarget,
   controllerTargetKey,
@@ -9,108 +10,94 @@ import {
 import {
   type CommandParameters,
   type CommandReceipt,
-  type CommandTarget,
   type ControllerCommandAction,
   can,
 } from '../../../device-control'
-import type { ControllerCommandTarget } from '../../../domain'
+import type { Wished } from '../../../device-hub'
+import type { ControllerCommandTarget, ControllerPreviewSettings } from '../../../domain'
 import type { ControllersContext } from '../context'
 import type { ControllerCommands } from '../contract'
-import type { ControllerSession } from '../controller-session'
-import { canSetControllerMaster, outputWritesAreBlocked } from '../controller-views'
+import { canSetControllerMaster } from '../controller-views'
 import { mergeLatestControllerOperations } from '../operation-statuses'
-import { runTrackedCommand } from './tracked-command'
+import { carryOut } from './carry-out'
 
 export function createControllerCommands(context: ControllersContext): ControllerCommands {
-  function open(controllerId: string) {
-    const session = context.session()
-    const controller = session?.find(controllerId)
-    if (!session || !controller) throw new Error('controller_not_found')
-    return { session, controller }
-  }
-
-  function run<Action extends ControllerCommandAction>(
-    session: ControllerSession,
-    target: CommandTarget,
+  function control<Action extends PartAction>(
+    controllerId: string,
+    target: ControllerCommandTarget,
+    wished: Wished,
     action: Action,
     parameters: CommandParameters[Action],
   ): Promise<CommandReceipt> {
-    const { deviceId, endpointId = 'master' } = target
-    return runTrackedCommand(context, session, {
-      controllerId: deviceId,
-      targetKey: `${deviceId}:${endpointId}`,
-      fingerprint: JSON.stringify(parameters),
-      send: (requestId) => context.hub.getState().execute(target, action, parameters, 'auto', requestId),
+    const endpointId = controllerTargetKey(target)
+    return carryOut(context, {
+      controllerId,
+      part: endpointId,
+      wished,
+      async send(controller, requestId, confirm) {
+        // A group may have changed while the press waited for its turn.
+        const revision =
+          target.kind === 'group' ? { expectedRevision: groupRevision(controller, target.groupId) } : {}
+        const { kind, refusal } = partActions[action]
+        if (
+          !canControlControllerTarget(atRest(controller), context.role(), { ...target, ...revision }, kind)
+        ) {
+          throw new Error(refusal)
+        }
+        const { execute } = context.hub.getState()
+        const command = { ...parameters, ...revision }
+        return execute({ deviceId: controllerId, endpointId }, action, command, 'auto', requestId, confirm)
+      },
     })
   }
 
-  async function control<Action extends PartAction>(
-    controllerId: string,
-    part: ControllerCommandTarget,
-    action: Action,
-    parameters: CommandParameters[Action],
-  ): Promise<CommandReceipt> {
-    const { session, controller } = open(controllerId)
-    if (part.kind === 'output') demandFreeOutputs(session, controllerId)
-    const { kind, refusal } = partActions[action]
-    if (!canControlControllerTarget(controller, context.role(), part, kind)) throw new Error(refusal)
-    const target = { deviceId: controllerId, endpointId: controllerTargetKey(part) }
-    return run(session, target, action, parameters)
-  }
-
-  async function controlGroup<Action extends PartAction>(
-    controllerId: string,
-    groupId: string,
-    action: Action,
-    parametersFor: (expectedRevision: number) => CommandParameters[Action],
-  ): Promise<CommandReceipt> {
-    const expectedRevision = groupRevision(open(controllerId).controller, groupId)
-    const group = { kind: 'group', groupId, expectedRevision } as const
-    return control(controllerId, group, action, parametersFor(expectedRevision))
-  }
-
   return {
-    async setMaster(controllerId, on) {
-      const { session, controller } = open(controllerId)
-      demandFreeOutputs(session, controllerId)
-      if (!canSetControllerMaster(controller, context.role(), session.timedOutKeys)) {
-        throw new Error('controller_master_unavailable')
-      }
-      return run(session, { deviceId: controllerId }, 'controller.power.set', { on })
-    },
+    setMaster: (controllerId, on) =>
+      carryOut(context, {
+        controllerId,
+        part: 'master',
+        wished: { on },
+        async send(controller, requestId, confirm) {
+          if (!canSetControllerMaster(controller, context.role())) {
+            throw new Error('controller_master_unavailable')
+          }
+          const { execute } = context.hub.getState()
+          const target = { deviceId: controllerId }
+          return execute(target, 'controller.power.set', { on }, 'auto', requestId, confirm)
+        },
+      }),
 
     setOutput: (controllerId, outputId, on) =>
-      control(controllerId, { kind: 'output', outputId }, 'controller.output.power.set', { on }),
+      control(controllerId, { kind: 'output', outputId }, { on }, 'controller.output.power.set', { on }),
 
     setChild: (controllerId, childDeviceId, on) =>
-      control(controllerId, { kind: 'child', childDeviceId }, 'controller.child.power.set', { on }),
+      control(controllerId, lamp(childDeviceId), { on }, 'controller.child.power.set', { on }),
 
     setChildPreview: (controllerId, childDeviceId, settings) =>
-      control(controllerId, { kind: 'child', childDeviceId }, 'controller.child.preview.set', { settings }),
+      control(controllerId, lamp(childDeviceId), lookOf(settings), 'controller.child.preview.set', {
+        settings,
+      }),
 
     setGroup: (controllerId, groupId, on) =>
-      controlGroup(controllerId, groupId, 'controller.group.power.set', (expectedRevision) => ({
-        expectedRevision,
-        on,
-      })),
+      control(controllerId, group(groupId), { on }, 'controller.group.power.set', { ...anyRevision, on }),
 
     setGroupBrightness: (controllerId, groupId, percent) =>
-      controlGroup(controllerId, groupId, 'controller.group.brightness.set', (expectedRevision) => ({
-        expectedRevision,
+      control(controllerId, group(groupId), { brightness: percent }, 'controller.group.brightness.set', {
+        ...anyRevision,
         percent,
-      })),
+      }),
 
     setGroupPreview: (controllerId, groupId, settings) =>
-      controlGroup(controllerId, groupId, 'controller.group.preview.set', (expectedRevision) => ({
-        expectedRevision,
+      control(controllerId, group(groupId), lookOf(settings), 'controller.group.preview.set', {
+        ...anyRevision,
         settings,
-      })),
+      }),
 
     setGroupEffect: (controllerId, groupId, recipe) =>
-      controlGroup(controllerId, groupId, 'controller.group.effect.set', (expectedRevision) => ({
-        expectedRevision,
+      control(controllerId, group(groupId), lookOf(recipe), 'controller.group.effect.set', {
+        ...anyRevision,
         recipe,
-      })),
+      }),
 
     async closeObservation(controllerId, operationId) {
       const session = context.session()
@@ -147,6 +134,19 @@ export function createControllerCommands(context: ControllersContext): Controlle
   }
 }
 
+/** Replaced by the group's revision when the command leaves. */
+const anyRevision = { expectedRevision: 0 }
+
+const lamp = (childDeviceId: string) => ({ kind: 'child', childDeviceId }) as const
+const group = (groupId: string) => ({ kind: 'group', groupId, ...anyRevision }) as const
+
+/** Lamps come on with what they're given. */
+export const lookOf = ({ brightness }: Pick<ControllerPreviewSettings, 'brightness'>): Wished => ({
+  on: true,
+  look: true,
+  brightness,
+})
+
 type PartAction = Exclude<ControllerCommandAction, 'controller.power.set'>
 
 /** What a part must be able to do, and the failure when it can't. */
@@ -167,8 +167,4 @@ export function groupRevision({ groups }: MultiChannelController, groupId: strin
   const revision = groups.find(({ id }) => id === groupId)?.cloud?.revision
   if (revision === undefined) throw new Error('controller_group_not_found')
   return revision
-}
-
-function demandFreeOutputs(session: ControllerSession, controllerId: string) {
-  if (outputWritesAreBlocked(session, controllerId)) throw new Error('controller_operation_in_progress')
 }

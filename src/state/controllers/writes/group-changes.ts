@@ -1,8 +1,9 @@
 // Changes the lamp groups of a controller, one change at a time. One that got no clear answer may have been carried
-// out, so nothing else happens to the controller until the same change has been sent again and answered.
+// out, so there's no other one until the same change has been sent again and answered.
 
 import { isGroupChangeRefused, isRevisionConflict } from '../../../cloud'
 import {
+  atRest,
   type ControllerGroupChange,
   canEditControllerGroups,
   type MultiChannelController,
@@ -32,7 +33,12 @@ export function createGroupChanges(context: ControllersContext): ControllerGroup
     const session = context.session()
     const controller = session?.find(controllerId)
     const mutateGroup = session?.port.mutateGroup
-    if (!session || !controller || !mutateGroup || !canEditControllerGroups(controller, context.role())) {
+    if (
+      !session ||
+      !controller ||
+      !mutateGroup ||
+      !canEditControllerGroups(atRest(controller), context.role())
+    ) {
       throw new Error('controller_group_mutation_unavailable')
     }
     const isForOwner = intent.operation === 'sync' && intent.replaceExistingMemberships

@@ -1,7 +1,8 @@
 // Tries out and saves the lighting of a lamp or a group, straight with the cloud.
 
-import { isDeterministicFailure, isRevisionConflict } from '../../../cloud'
+import { CorvaneError, isDeterministicFailure, isRevisionConflict } from '../../../cloud'
 import {
+  atRest,
   canControlControllerTarget,
   canEditControllerLighting,
   controllerTargetKey,
@@ -13,12 +14,14 @@ import {
   type ControllerPreviewSettings,
   parseControllerLightingRequest,
 } from '../../../domain'
+import { within } from '../../../platform/wait'
 import type { ControllersContext } from '../context'
 import type { ControllerLightingWrites } from '../contract'
+import { type CommandedPart, partPower, wishKeysOf } from '../controller-parts'
 import type { ControllerSession } from '../controller-session'
 import { refreshControllerGroups, refreshOutdatedGroups } from '../group-reads'
-import { readDetail } from '../reads'
-import { groupRevision } from './commands'
+import { silenceMs, untilRead } from './carry-out'
+import { groupRevision, lookOf } from './commands'
 
 type LightingWrite = {
   controllerId: string
@@ -32,15 +35,12 @@ export function createLightingWrites(context: ControllersContext): ControllerLig
   async function write(lightingWrite: LightingWrite) {
     const { controllerId, target } = lightingWrite
     const session = context.session()
-    if (session?.pendingGroupChanges.has(controllerId))
-      throw new Error('controller_group_request_unconfirmed')
     const controller = session?.find(controllerId)
     const sendLighting = session?.port.lighting
     if (!session || !controller || !sendLighting) throw new Error('controller_lighting_unavailable')
     demandAllowed(context, controller, lightingWrite)
 
     const targetKey = `${controllerId}:${controllerTargetKey(target)}`
-    const endWrite = session.beginWrite(targetKey)
     try {
       const answer = await sendLighting(requestFor(context, session, controller, lightingWrite, targetKey))
       session.demandCurrent()
@@ -51,16 +51,40 @@ export function createLightingWrites(context: ControllersContext): ControllerLig
       }
       if (isRevisionConflict(failure)) refreshOutdatedGroups(context, session, controllerId)
       throw failure
-    } finally {
-      endWrite()
     }
   }
 
   return {
     async previewLighting(controllerId, target, settings) {
-      const { session, answer } = await write({ controllerId, target, settings })
-      if ('revision' in answer) throw new Error('controller_lighting_response_invalid')
-      void readUntilLit(context, session, controllerId, target)
+      const session = context.session()
+      const controller = session?.find(controllerId)
+      if (!session || !controller) throw new Error('controller_lighting_unavailable')
+      const part = controllerTargetKey(target)
+      const wasLit = partPower(controller, part) === 'on'
+      const keys = wishKeysOf(controller, part)
+      const { ask } = context.hub.getState()
+      const { answer, lit, confirm } = await ask(keys, lookOf(settings), async (wish) => {
+        const follow = () => {
+          const lit = readUntilLit(context, session, controllerId, part)
+          wish.staysOpenUntil(lit)
+          return lit
+        }
+        try {
+          const { answer } = await write({ controllerId, target, settings })
+          if ('revision' in answer) throw new Error('controller_lighting_response_invalid')
+          return { answer, lit: follow(), confirm: wish.confirm }
+        } catch (failure) {
+          if (failure instanceof CorvaneError && !isDeterministicFailure(failure)) void follow()
+          throw failure
+        }
+      })
+      if (wasLit) return answer
+      try {
+        await within(silenceMs, lit, silent)
+      } catch (failure) {
+        confirm()
+        throw failure
+      }
       return answer
     },
 
@@ -82,28 +106,24 @@ export function createLightingWrites(context: ControllersContext): ControllerLig
 
 const pausesMs = [1_000, 2_000, 5_000]
 
-/** Lamps that were off come on with what is tried out, a second or two later. Only the controller's details tell. */
+/** Lamps come on with what is tried out, a second or two later. Only the controller's details tell. */
 async function readUntilLit(
   context: ControllersContext,
   session: ControllerSession,
   controllerId: string,
-  target: ControllerLightingTarget,
+  part: CommandedPart,
 ) {
-  function areLit() {
-    const { endpoints = [], groups = [] } = session.find(controllerId) ?? {}
-    const lampIds =
-      target.kind === 'child'
-        ? [target.childDeviceId]
-        : (groups.find(({ id }) => id === target.groupId)?.memberIds ?? [])
-    return endpoints.every(({ id, on }) => on || !lampIds.includes(id))
-  }
+  await session.until(() => !session.isCommanded(controllerId, part))
   for (const pauseMs of pausesMs) {
-    if (areLit()) return
     await context.wait(pauseMs)
-    if (session.isOver) return
-    await readDetail(context, session, controllerId, false).catch(() => {})
+    await untilRead(context, session, controllerId)
+    const controller = session.find(controllerId)
+    if (!controller || partPower(controller, part) === 'on') return
   }
+  throw silent()
 }
+
+const silent = () => new Error('controller_silent')
 
 function demandAllowed(
   context: ControllersContext,
@@ -116,7 +136,7 @@ function demandAllowed(
       : target
   const isAllowed =
     expectedRevision === undefined
-      ? canControlControllerTarget(controller, context.role(), gateTarget, 'preview')
+      ? canControlControllerTarget(atRest(controller), context.role(), gateTarget, 'preview')
       : canEditControllerLighting(controller, context.role(), gateTarget)
   if (!isAllowed) throw new Error('controller_lighting_unavailable')
 }

@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 // A command whose outcome is open may have been carried out. It's kept here, with the way to send it once more under
 // the same request id, until its operations have come to their end.
 
