@@ -1,5 +1,5 @@
 import { seeded } from '../../dev/cloud/seed'
-import { expect, test } from './garden'
+import { createGate, expect, test } from './garden'
 import { onScreen } from './on-screen'
 
 const [patioStrip] = seeded.stripIds
@@ -20,9 +20,9 @@ test('a guest sees the schedules and changes nothing', async ({ page, garden }) 
 
 test('an automation can be begun before the devices are known', async ({ page, garden }) => {
   const screen = onScreen(page)
-  const { promise: isBegun, resolve: answer } = Promise.withResolvers<void>()
+  const devices = createGate()
   await page.route(/device-list-v1/, async (route) => {
-    await isBegun
+    await devices.isOpen
     await route.fallback()
   })
   await garden.openAs('owner')
@@ -30,16 +30,16 @@ test('an automation can be begun before the devices are known', async ({ page, g
   await screen.button('Create automation').tap()
   await screen.sheetButton(/^Time/).tap()
   await expect(screen.heading('Create timer')).toBeVisible()
-  answer()
+  devices.open()
   await screen.button('Start by choosing a target').tap()
   await expect(page.getByRole('radio', { name: /^Fence strip/ })).toBeVisible()
 })
 
 test('what somebody reads stays in its place while other schedules come in', async ({ page, garden }) => {
   const screen = onScreen(page)
-  const { promise: isRead, resolve: answer } = Promise.withResolvers<void>()
+  const ofControllers = createGate()
   await page.route(/controller-schedule-v1/, async (route) => {
-    await isRead
+    await ofControllers.isOpen
     await route.fallback()
   })
   await garden.openAs('owner')
@@ -47,7 +47,7 @@ test('what somebody reads stays in its place while other schedules come in', asy
   const ofStrip = page.getByRole('switch', { name: 'Lights out' })
   await ofStrip.waitFor()
   const place = await ofStrip.boundingBox()
-  answer()
+  ofControllers.open()
   await page.getByRole('switch', { name: 'Pool in the evening' }).waitFor()
   expect(await ofStrip.boundingBox()).toEqual(place)
 })

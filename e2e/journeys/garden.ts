@@ -20,6 +20,15 @@ import type { SimulatedDevices } from '../../src/simulator/browser-garden'
 
 export { expect } from '@playwright/test'
 
+/** What waits for `isOpen` goes on once the test calls `open`. */
+export function createGate() {
+  let open = () => {}
+  const isOpen = new Promise<void>((resolve) => {
+    open = resolve
+  })
+  return { isOpen, open }
+}
+
 export type Person = 'owner' | 'member' | 'guest' | 'installer'
 
 export const test = base.extend<{ garden: Garden }>({

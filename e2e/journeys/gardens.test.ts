@@ -1,4 +1,4 @@
-import { expect, test } from './garden'
+import { createGate, expect, test } from './garden'
 import { onScreen, show } from './on-screen'
 
 test.use({ permissions: ['geolocation'], geolocation: { longitude: 2.35, latitude: 48.85 } })
@@ -36,10 +36,10 @@ test('the owner moves the garden and adds an area', async ({ page, garden }) => 
 test('a garden is created once, though its user looked elsewhere meanwhile', async ({ page, garden }) => {
   const { button, field, heading, tab, text } = onScreen(page)
   const requestIds: string[] = []
-  const { promise: mayAnswer, resolve: answer } = Promise.withResolvers<void>()
+  const firstAnswer = createGate()
   await page.route(/rpc\/create_yard_v1/, async (route) => {
     requestIds.push(route.request().postDataJSON().request_id)
-    if (requestIds.length === 1) await mayAnswer
+    if (requestIds.length === 1) await firstAnswer.isOpen
     await route.fallback()
   })
   garden.world.yards = []
@@ -62,7 +62,7 @@ test('a garden is created once, though its user looked elsewhere meanwhile', asy
   await button('Create garden').tap()
   await expect(text('Garden created')).toBeVisible()
   await expect(heading('Garden management')).toBeVisible()
-  answer()
+  firstAnswer.open()
   expect(requestIds).toHaveLength(2)
   expect(new Set(requestIds).size).toBe(1)
   expect(garden.world.yards).toHaveLength(1)

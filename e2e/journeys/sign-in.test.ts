@@ -1,4 +1,4 @@
-import { expect, test } from './garden'
+import { createGate, expect, test } from './garden'
 import { onScreen, show } from './on-screen'
 
 test('from the splash to the sign-in screen to the four tabs', async ({ page, garden }) => {
@@ -32,9 +32,9 @@ test('whoever comes back sees the splash until the session is read, and is still
   await garden.openAs('member')
   // By now the session has to be renewed first.
   await page.clock.setFixedTime(Date.now() + 24 * 3_600_000)
-  const { promise: mayAnswer, resolve: answer } = Promise.withResolvers<void>()
+  const answers = createGate()
   await page.route(/\/auth\/v1\/token/, async (route) => {
-    await mayAnswer
+    await answers.isOpen
     await route.fallback()
   })
   await page.reload()
@@ -42,7 +42,7 @@ test('whoever comes back sees the splash until the session is read, and is still
   await expect(splash).toBeVisible()
   expect(await splash.boundingBox()).toMatchObject({ width: 180, height: 180 })
 
-  answer()
+  answers.open()
   await expect(page.getByRole('tab', { name: 'Home' })).toHaveAttribute('aria-selected', 'true')
   await expect(page.getByRole('textbox', { name: 'Password' })).toBeHidden()
 })

@@ -6,7 +6,7 @@ import { createCloudWriter } from './cloud-writes'
 function writer() {
   const write = createCloudWriter()
   let requests = 0
-  return (content: string, recordId: string | null = null, failure: Error | null = null) => {
+  return (content: string, recordId: string, failure: Error | null = null) => {
     const begin = () => ({ requestId: `request ${++requests}`, recordId })
     return new Promise((sent) => {
       write(content, begin, async ({ requestId }) => {
@@ -22,11 +22,11 @@ const outdated = new CorvaneError('conflict', 'outdated', { serverCode: 'revisio
 
 test('only a write that is still open is repeated as the same request', async () => {
   const write = writer()
-  expect(await write('evening', null, lost)).toBe('request 1')
-  expect(await write('morning', null, outdated)).toBe('request 2')
-  expect(await write('evening')).toBe('request 1')
-  expect(await write('evening')).toBe('request 3')
-  expect(await write('morning')).toBe('request 4')
+  expect(await write('evening', 'one', lost)).toBe('request 1')
+  expect(await write('morning', 'other', outdated)).toBe('request 2')
+  expect(await write('evening', 'one')).toBe('request 1')
+  expect(await write('evening', 'one')).toBe('request 3')
+  expect(await write('morning', 'other')).toBe('request 4')
 })
 
 test('a later write of the record ends the open ones', async () => {

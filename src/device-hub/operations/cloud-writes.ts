@@ -3,11 +3,7 @@
 
 import { isDeterministicFailure, UnansweredWrites } from '../../cloud'
 
-type WriteIdentity = {
-  requestId: string
-  /** Null when the backend names a new record. */
-  recordId: string | null
-}
+type WriteIdentity = { requestId: string; recordId: string }
 
 /**
  * `content` tells one write from another, so it must hold everything that the user may change, the kind of write, and
@@ -31,8 +27,7 @@ export function createCloudWriter(): CloudWriter {
     const key = JSON.stringify(content)
     const identity = unanswered.begin(key, null, begin) as Identity
     // Once a record is written anew, its earlier writes are over: repeated, they would seem to work and change nothing.
-    const { recordId } = identity
-    unanswered.settleWhere((other) => other !== identity && recordId !== null && other.recordId === recordId)
+    unanswered.settleWhere((other) => other !== identity && other.recordId === identity.recordId)
     return unanswered.send(key, identity, () => send(identity), isDeterministicFailure)
   }
 }

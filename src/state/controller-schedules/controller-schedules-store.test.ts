@@ -160,6 +160,15 @@ describe('an unanswered change', () => {
     expect(stored()).toMatchObject([{ enabled: true }])
   })
 
+  test('isn’t sent again after another, which has seen what became of it', async () => {
+    const { get, stored, switches } = await openGarden()
+    switches.faults.set(api, 'answer-lost')
+    await expect(get().save(draft)).rejects.toThrow()
+    switches.faults.clear()
+    await Promise.all([get().sync(controllerId), get().retry(controllerId)])
+    expect(stored()).toHaveLength(1)
+  })
+
   test('is not carried out a day later', async () => {
     const { get, stored } = await openWithLostSwitch()
     passTime(86_400_000)
@@ -200,6 +209,15 @@ test('changes wait their turn, but not for ever', async () => {
   passTime(120_000)
   await Promise.all([slow, late])
   expect(stored()).toHaveLength(2)
+})
+
+test('whoever reads during a change gets what is so after it', async () => {
+  const { get } = await openGarden()
+  const saved = get().save(draft)
+  await Promise.resolve()
+  await get().refresh(controllerId)
+  expect(get().schedules).toHaveLength(1)
+  await saved
 })
 
 test('a change that the cloud refuses for good holds nobody up', async () => {

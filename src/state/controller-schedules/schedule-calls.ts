@@ -44,11 +44,12 @@ export class ScheduleCalls {
     this.#options = options
   }
 
-  /** Does nothing while a change is under way, whose answer tells more. */
+  /** What is read while a change is under way would be from before it: the schedules are read after it. */
   async read(controllerId: string, operation: ScheduleRead['operation'], isWanted: () => boolean) {
     this.#demandListed(controllerId)
-    if (this.#changingIds.has(controllerId)) return
-    await this.#read(controllerId, operation, isWanted)
+    const read = () => this.#read(controllerId, operation, isWanted)
+    if (!this.#changingIds.has(controllerId)) await read()
+    else if (operation === 'list') await this.#queues.get(controllerId)?.(read)
   }
 
   /** Waits for its turn. */
@@ -63,7 +64,11 @@ export class ScheduleCalls {
     const sent = this.#unanswered.get(controllerId)
     if (!sent || Date.now() - sent.sentAt > patienceMs) return this.read(controllerId, 'list', isWanted)
     this.#demandChangeable(controllerId)
-    await this.#inTurn(controllerId, () => this.#sendChange(controllerId, sent.change, true))
+    await this.#inTurn(controllerId, async () => {
+      // The changes before it have read the schedules: what became of it is known.
+      if (this.#unanswered.get(controllerId) !== sent) return
+      await this.#sendChange(controllerId, sent.change, true)
+    })
   }
 
   #demandChangeable(controllerId: string) {

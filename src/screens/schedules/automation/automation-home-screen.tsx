@@ -132,7 +132,6 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
                 onClear={() => navigation.setParams({ target: undefined })}
               />
             )}
-            {kind !== 'state-change' && <ControllersFailed />}
             {(isCounted || (progress === 'waiting' && !areGardensUnread)) && (
               <Text kind="name" role="heading" style={styles.sectionTitle}>
                 {/* Its place is kept while the number isn't known. */}
@@ -164,6 +163,9 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
             <AutomationEmptyState kind={kind} hasDevices={!lacksDevices} />
           )
         }
+        // It comes and goes by itself: above the list it would move what is about to be pressed.
+        ListFooterComponent={kind === 'state-change' ? null : <ControllersFailed />}
+        ListFooterComponentStyle={styles.footer}
         ItemSeparatorComponent={Gap}
         refreshControl={<PullToRefresh refreshing={reads.refreshing} onRefresh={reads.pull} />}
         keyboardShouldPersistTaps="handled"
@@ -187,4 +189,5 @@ const styles = StyleSheet.create({
   notice: { marginBottom: 14 },
   sectionTitle: { minHeight: 27, marginTop: 2 },
   gap: { height: 8 },
+  footer: { marginTop: 8 },
 })

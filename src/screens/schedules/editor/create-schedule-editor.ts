@@ -64,6 +64,8 @@ export type ScheduleEditor = StoreApi<ScheduleEditorState> & {
   beginVisit(): void
 }
 
+type Check = () => boolean
+
 export const readWorld = (sources: ScheduleEditorSources): EditorWorld => {
   const { activeYard: yard, canControl } = sources.garden.getState()
   const { devices, lightGroups } = sources.hub.getState()
@@ -105,6 +107,8 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
 
   /** The stored schedule, as it was read last. */
   let newest: ScheduleDefinition | null = null
+  /** What only this phone has kept so far. Once it's on a device it isn't needed here any more. */
+  let phoneOnlyId: string | null = null
 
   const world = () => readWorld(sources)
   const view = (): EditorView => describeEditor(store.getState(), world())
@@ -200,11 +204,11 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
     async retryController() {
       const { controller } = view()
       if (!controller) return
-      await write((isStillHere) => settleSubmitted(controller.id, isStillHere))
+      await write((isStillHere, isSameGarden) => settleSubmitted(controller.id, isStillHere, isSameGarden))
     },
 
     async save() {
-      const { draft } = get()
+      const { draft, base: edited } = get()
       const { canSave, option, lightId, controller } = view()
       if (!canSave || !draft || !option) return
 
@@ -215,13 +219,13 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
         return
       }
 
+      if (edited && !edited.deliveryBinding) phoneOnlyId = edited.id
       await write(async (isStillHere, isSameGarden) => {
         await delivery.withdrawFromOthers(draft)
         const isOwed = controller !== null && delivery.isUnanswered()
-        if (isOwed && (await settleSubmitted(controller.id, isStillHere))) return
+        if (isOwed && (await settleSubmitted(controller.id, isStillHere, isSameGarden))) return
 
-        const { base } = get()
-        newest = base
+        newest = get().base
         const saved = await saveJointly(newest, draft, (wanted, stored) => {
           if (controller) return delivery.saveToController(wanted, stored)
           if (!lightId) return delivery.saveToPhone(wanted, stored)
@@ -231,18 +235,7 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
           }
           return delivery.saveLight(wanted, stored, { isSameGarden, onUncopied })
         })
-        if (!saved) return
-        const hasLeftPhone = base && !base.deliveryBinding && (controller || lightId)
-        if (hasLeftPhone && isSameGarden()) {
-          await sources.garden
-            .getState()
-            .removeSchedule(base.id)
-            .catch((failure) => {
-              takeOver(saved)
-              throw failure
-            })
-        }
-        finishSave(saved, isStillHere)
+        if (saved) await finishSave(saved, isStillHere, isSameGarden)
       })
     },
 
@@ -257,8 +250,9 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
       if (!world().canControl) return
       void write(async (isStillHere, isSameGarden) => {
         const changed = await delivery.remove(stored, isSameGarden)
-        if (!isStillHere()) return
-        if (!changed) return finish('schedule.deleted')
+        if (!changed) return isStillHere() && finish('schedule.deleted')
+        // Also who has left this screen believes that it's gone.
+        if (!isSameGarden()) return
         const { name, repeatRule, actions } = changed
         const content = [formatRepeatRule(repeatRule), ...actions.map(formatScheduleAction)].join(' · ')
         confirmRemoval(changed, tx('schedule.deleteChangedConfirm', { name, content }))
@@ -355,7 +349,7 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
   }
 
   /** One at a time. A success is told only to somebody who is still here, a failure to everybody in the garden. */
-  async function write(work: (isStillHere: () => boolean, isSameGarden: () => boolean) => Promise<unknown>) {
+  async function write(work: (isStillHere: Check, isSameGarden: Check) => Promise<unknown>) {
     if (store.getState().isBusy) return
     store.setState({ isBusy: true })
     const visit = visits
@@ -365,19 +359,29 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
   }
 
   /** Sends what the controller never answered once more. Gives whether the draft is stored with that. */
-  async function settleSubmitted(controllerId: string, isStillHere: () => boolean): Promise<boolean> {
+  async function settleSubmitted(
+    controllerId: string,
+    isStillHere: Check,
+    isSameGarden: Check,
+  ): Promise<boolean> {
     await sources.controllerSchedules.getState().retry(controllerId)
     const submitted = delivery.takeSubmitted(store.getState().draft)
     if (!submitted) return false
-    if (submitted.isUpToDate) finishSave(submitted.stored, isStillHere)
+    if (submitted.isUpToDate) await finishSave(submitted.stored, isStillHere, isSameGarden)
     else store.setState({ base: submitted.stored })
     return submitted.isUpToDate
   }
 
-  function finishSave(saved: ScheduleDefinition, isStillHere: () => boolean) {
+  async function finishSave(saved: ScheduleDefinition, isStillHere: Check, isSameGarden: Check) {
+    const { controller, lightId } = view()
+    if (phoneOnlyId !== null && (controller || lightId) && isSameGarden()) {
+      // Should that fail, the next press goes on from here.
+      store.setState({ base: saved })
+      await sources.garden.getState().removeSchedule(phoneOnlyId)
+      phoneOnlyId = null
+    }
     // Whoever comes back to this screen edits what is stored now.
     if (!isStillHere()) return takeOver(saved)
-    const { controller, lightId } = view()
     if (controller || saved.deliveryBinding?.route === 'cloud') return finish('schedule.savedToCloud')
     finish(lightId ? 'schedule.savedToDevice' : 'schedule.saved')
   }

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { createStore } from 'zustand'
 import { seeded } from '../../../../dev/cloud/seed'
 import { CorvaneError } from '../../../cloud'
@@ -498,6 +498,25 @@ test.each([
   expect(names()).toEqual(before)
 })
 
+test('who has left before that question is asked all the same', async () => {
+  const { editor: first, inCalendar, openEditor, phone, store } = await openReady()
+  await finished(first.get().save())
+  store(phone.schedules)
+  const scheduleId = phone.schedules[0]?.id
+  const [other, mine] = [openEditor({ scheduleId }), openEditor({ scheduleId })]
+  for (const editor of [other, mine]) await editor.untilIdle()
+  mine.get().rename('Mine')
+  other.get().rename('Theirs')
+  await finished(other.get().save())
+
+  mine.get().askToRemove()
+  mine.press(1)
+  mine.store.beginVisit()
+  await mine.untilIdle()
+  expect(inCalendar()).toMatchObject([{ name: 'Theirs' }])
+  expect(mine.dialogs[1]?.message).toContain('“Theirs”')
+})
+
 test('a deletion whose answer was lost is told as what it is', async () => {
   const { client, editor: first, inCalendar, openEditor, phone, store } = await openReady()
   await finished(first.get().save())
@@ -600,16 +619,45 @@ test('another action is for the zones of the others', async () => {
   ])
 })
 
-test('a schedule that only the phone kept leaves it for the device', async () => {
-  const { openEditor, phone, store } = await openGarden()
-  const here = scheduleOf('gone', 'Evening', { deliveryBinding: undefined })
-  phone.schedules = [here]
-  store(phone.schedules)
-  const editor = openEditor({ scheduleId: here.id })
-  await aimAt(editor, patioStrip)
-  await finished(editor.get().save())
-  expect(editor.seen.hasLeft).toBe(true)
-  expect(phone.schedules).toMatchObject([{ target: { id: patioStrip } }])
+describe('a schedule that only the phone kept leaves it', () => {
+  async function openKept() {
+    const garden = await openGarden()
+    const here = scheduleOf('gone', 'Evening', { deliveryBinding: undefined })
+    garden.phone.schedules = [here]
+    garden.store([here])
+    return { ...garden, editor: garden.openEditor({ scheduleId: here.id }) }
+  }
+
+  test('for a strip', async () => {
+    const { editor, phone } = await openKept()
+    await aimAt(editor, patioStrip)
+    await finished(editor.get().save())
+    expect(editor.seen.hasLeft).toBe(true)
+    expect(phone.schedules).toMatchObject([{ target: { id: patioStrip } }])
+  })
+
+  test('for a controller whose answer was lost', async () => {
+    const { client, editor, phone } = await openKept()
+    await aimAt(editor, controllerId)
+    const recover = loseAnswers(client.controllerSchedules)
+    await finished(editor.get().save())
+    recover()
+    await finished(editor.get().save())
+    expect(editor.seen.hasLeft).toBe(true)
+    expect(phone.schedules).toEqual([])
+  })
+
+  test('once the phone can write again', async () => {
+    const { editor, inCalendar, phone } = await openKept()
+    await aimAt(editor, patioStrip)
+    phone.isFull = true
+    await finished(editor.get().save())
+    expect(editor.seen.hasLeft).toBe(false)
+    phone.isFull = false
+    await finished(editor.get().save())
+    expect(editor.seen.hasLeft).toBe(true)
+    expect([inCalendar().length, phone.schedules.length]).toEqual([1, 1])
+  })
 })
 
 test('a fountain’s run and a long name are brought within their limits', async () => {

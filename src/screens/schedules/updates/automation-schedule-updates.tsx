@@ -201,6 +201,7 @@ export function AutomationScheduleStatus(props: AutomationScheduleStatusProps) {
 const styles = StyleSheet.create({
   schedules: { alignItems: 'flex-start', gap: 16, paddingVertical: 6 },
   toggle: { alignItems: 'flex-start' },
-  line: { justifyContent: 'center', minHeight: 28 },
+  // High enough for two lines, which reach into the gaps around them.
+  line: { justifyContent: 'center', minHeight: 36, marginVertical: -4 },
   status: { alignItems: 'flex-start', justifyContent: 'center', minHeight: 24 },
 })
