@@ -1,7 +1,7 @@
 // One strip that the cloud and Bluetooth both reach: what one of them changes, the other one sees.
 
 import { SimulatedLightStrip } from '../../src/simulator/light-strip/light-strip'
-import type { Device, LightState } from '../cloud/devices/devices'
+import { type Device, isoTime, type LightState } from '../cloud/devices/devices'
 import type { openCloud } from '../cloud/server'
 
 /** The cloud's word for the light's values, and the strip's own. */
@@ -53,6 +53,18 @@ export function joinStrip({ switches }: Pick<ReturnType<typeof openCloud>, 'swit
     () => {
       version += 1
     },
+  )
+  // Each of them reaches the cloud with its time.
+  let reported = { revision: strip.state.stateRevision, at: device.observedAt }
+  join(
+    device,
+    'observedAt',
+    () => {
+      const revision = strip.state.stateRevision
+      if (revision !== reported.revision) reported = { revision, at: isoTime(Date.now()) }
+      return reported.at
+    },
+    () => {},
   )
   return { strip, device, deviceId, name: device.binding?.name ?? '' }
 }

@@ -1,53 +1,305 @@
-import { stripPower } from '../../src/state/devices/strips'
-import { inGarden, type Name, names } from './garden'
+// Two people switch, dim and colour the strips of a garden: one by one, as a group, in scenes, from the home tab and from a
+// light's own page, near them and far away.
+
+import { lightPercentToLevel } from '../../src/domain'
+import { isShownOn } from '../../src/screens/light/control/shown-effect'
+import { type Garden, inGarden, type Name, names } from './garden'
+import { type Asked, type Button, LightsInHand, type Look } from './lights-in-hand'
 import { type NetworkKind, networkKinds } from './network'
 import { time } from './simulated-time'
-import { tellStories } from './story'
+import { type Random, tellStories } from './story'
 
 type Step =
-  | { do: 'switch'; who: Name; strip: number; on: boolean }
+  /** What a button does depends on what it shows. */
+  | { do: 'press'; who: Name; button: Button }
+  | { do: 'press on its page'; who: Name; strip: number }
+  | { do: 'dim'; who: Name; strip: number; percent: number }
+  | { do: 'choose'; who: Name; strip: number; look: Look; number: number }
+  | { do: 'color the group'; who: Name; percent: number }
+  /** One effect after the other, and then the power button. */
+  | { do: 'hesitate'; who: Name; strip: number; effects: number[] }
+  | { do: 'leave the page'; who: Name; strip: number }
+  | { do: 'rename'; who: Name; what: 'group' | 'scenes' }
   | { do: 'network'; who: Name; is: NetworkKind }
+  | { do: 'bluetooth'; who: Name; isOn: boolean }
+  | { do: 'lose the link'; who: Name; strip: number }
+  | { do: 'walk'; who: Name; isNear: boolean }
+  | { do: 'strips obey after'; ms: number }
+  | { do: 'sleep'; who: Name; ms: number }
+  | { do: 'restart'; who: Name }
   | { do: 'wait'; ms: number }
 
-tellStories<Step>('lights', {
-  nextStep(random) {
-    const who = random.oneOf(names)
-    if (random.chance(0.5)) return { do: 'switch', who, strip: random.between(0, 1), on: random.chance(0.5) }
-    if (random.chance(0.4)) return { do: 'network', who, is: random.oneOf(networkKinds) }
-    return { do: 'wait', ms: random.oneOf([10, 300, 2_000, 15_000]) }
-  },
+type Mishap = 'network' | 'bluetooth' | 'lose the link' | 'walk' | 'sleep' | 'restart'
 
-  play: (steps, random) =>
-    inGarden(random, async ({ phones, strips }) => {
-      for (const step of steps) {
-        if (step.do === 'wait') await time.pass(step.ms)
-        else if (step.do === 'network') phones[step.who].setNetwork(step.is)
-        else {
-          const { hub } = phones[step.who].app
-          const strip = strips[step.strip]
-          const deviceId = hub
-            .getState()
-            .devices.find(({ cloudDeviceId }) => cloudDeviceId === strip?.deviceId)?.id
-          if (!deviceId) return `${step.who} has no ${strip?.name}`
-          phones[step.who].begin(() =>
-            hub.getState().execute({ deviceId }, 'light.power.set', { on: step.on }),
-          )
+const steps: readonly [share: number, step: (random: Random, who: Name, strip: number) => Step][] = [
+  [
+    8,
+    (random, who) => {
+      const button = random.oneOf(['first strip', 'second strip', 'group', 'evening', 'night'] as const)
+      return { do: 'press', who, button }
+    },
+  ],
+  [8, (random) => ({ do: 'wait', ms: random.oneOf([50, 300, 1_000, 5_000, 30_000]) })],
+  [3, (_, who, strip) => ({ do: 'press on its page', who, strip })],
+  [3, (random, who, strip) => ({ do: 'dim', who, strip, percent: random.between(1, 100) })],
+  [
+    4,
+    (random, who, strip) => {
+      const look = random.oneOf(['preset', 'effect', 'color', 'music'] as const)
+      return { do: 'choose', who, strip, look, number: random.between(0, 3) }
+    },
+  ],
+  [
+    2,
+    (random, who, strip) => {
+      const effects = Array.from({ length: random.between(2, 4) }, () => random.between(0, 3))
+      return { do: 'hesitate', who, strip, effects }
+    },
+  ],
+  [3, (random, who) => ({ do: 'network', who, is: random.oneOf(networkKinds) })],
+  [1, (random, who) => ({ do: 'color the group', who, percent: random.between(1, 100) })],
+  [1, (_, who, strip) => ({ do: 'leave the page', who, strip })],
+  [1, (random, who) => ({ do: 'rename', who, what: random.oneOf(['group', 'scenes'] as const) })],
+  [1, (random, who) => ({ do: 'bluetooth', who, isOn: random.chance(0.5) })],
+  [1, (_, who, strip) => ({ do: 'lose the link', who, strip })],
+  [1, (random, who) => ({ do: 'walk', who, isNear: random.chance(0.5) })],
+  [1, (random) => ({ do: 'strips obey after', ms: random.oneOf([0, 400, 3_000]) })],
+  [2, (random, who) => ({ do: 'sleep', who, ms: random.oneOf([5_000, 3_600_000]) })],
+  [1, (_, who) => ({ do: 'restart', who })],
+]
+const lots = steps.flatMap(([share, step]) => Array.from({ length: share }, () => step))
+
+tellStories<Step>('lights', {
+  nextStep: (random) =>
+    random.oneOf(lots)(random, random.chance(0.75) ? 'anna' : 'bert', random.between(0, 1)),
+
+  play: (story, random) =>
+    inGarden(random, async (garden) => {
+      const evening = await beginEvening(garden)
+      try {
+        for (const step of story) {
+          await evening.play(step)
           await time.pass(1)
         }
+        return await evening.judge()
+      } finally {
+        evening.end()
       }
-      for (const name of names) phones[name].setNetwork('good')
-      await time.pass(180_000)
-      for (const name of names) await phones[name].visit()
-      for (const name of names) {
-        const { hub, runtimeStore } = phones[name].app
-        for (const strip of strips) {
-          const id =
-            hub.getState().devices.find(({ cloudDeviceId }) => cloudDeviceId === strip.deviceId)?.id ?? ''
-          const shown = stripPower(hub.getState(), runtimeStore.getState(), id)
-          const isOn = strip.strip.state.isOn
-          if (shown !== isOn) return `${name} sees ${strip.name} as ${shown}, it is ${isOn}`
-        }
-      }
-      return null
     }),
 })
+
+type Press = { on: boolean | null; percent: number | null; who: Name; at: number }
+
+/** Until then every press has been carried out, or nobody wants it any more. */
+const patienceMs = 90_000
+
+/** For so long something may come of what was begun before, of which a new app knows nothing. */
+const newsMs = 10_000
+
+/** What left the phone before a press may arrive after it. */
+const travelMs = 500
+
+async function beginEvening({ cloud, strips, phones }: Garden) {
+  const cloudIds = strips.map(({ deviceId }) => deviceId)
+  const hands = {
+    anna: new LightsInHand(phones.anna, cloudIds),
+    bert: new LightsInHand(phones.bert, cloudIds),
+  }
+  const presses = strips.map((): Press[] => [])
+  const untruths: string[] = []
+  /** What keeps phones from strips beside them. */
+  const away = new Set<string>()
+  /** Since when nothing has kept a phone from reaching the lights at once. */
+  const smoothSince: Record<Name, number> = { anna: 0, bert: 0 }
+  const startedAt: Record<Name, number> = { anna: 0, bert: 0 }
+  await hands.anna.furnish()
+  await phones.bert.visit()
+
+  for (const [index, { strip, name }] of strips.entries()) {
+    follow(strip.state, ['isOn', 'level', 'show'], (what) => {
+      const waitedMs = time.now - (presses[index]?.at(-1)?.at ?? 0)
+      if (waitedMs > patienceMs) untruths.push(`${name} changed ${what} ${waitedMs} ms after the last press`)
+    })
+  }
+
+  // Nothing that was overtaken is sent: a light that was switched off hears only of that.
+  const { commands } = cloud.world
+  const keep = commands.push
+  commands.push = (...sent) => {
+    for (const { deviceId, changes } of sent) {
+      const index = cloudIds.indexOf(deviceId)
+      const press = expected(index)
+      const isOff = press?.on === false && press.at > smoothSince[press.who] + newsMs
+      const isOld = isOff && time.now > press.at + travelMs
+      if (isOld && changes.some(({ state }) => !('on' in state) || state.on)) {
+        untruths.push(`${strips[index]?.name} was switched off, and then told ${JSON.stringify(changes)}`)
+      }
+    }
+    return keep.apply(commands, sent)
+  }
+
+  function note(who: Name, asked: readonly Asked[], at = time.now) {
+    for (const { strip, on, percent = null } of asked) presses[strip]?.push({ on, percent, who, at })
+  }
+
+  async function play(step: Step): Promise<void> {
+    if (step.do === 'wait') return time.pass(step.ms)
+    if (step.do === 'strips obey after') {
+      cloud.switches.delayMs = step.ms
+      return
+    }
+    const { who } = step
+    const phone = phones[who]
+    const hand = hands[who]
+    switch (step.do) {
+      case 'press':
+        return note(who, hand.press(step.button))
+      case 'press on its page':
+        return note(who, await hand.pressOnPage(step.strip))
+      case 'dim':
+        return note(who, await hand.dim(step.strip, step.percent))
+      case 'choose':
+        return note(who, await hand.choose(step.strip, step.look, step.number))
+      case 'color the group':
+        return note(who, hand.colorGroup(step.percent))
+      case 'hesitate':
+        for (const effect of step.effects) {
+          note(who, await hand.choose(step.strip, 'effect', effect))
+          await time.pass(100)
+        }
+        return note(who, await hand.pressOnPage(step.strip))
+      case 'leave the page':
+        return hand.leavePage(step.strip)
+      case 'rename':
+        return hand.rename(step.what)
+    }
+    await befall(step)
+    // It's over in a moment, but may cost the press before it.
+    const isReaching = phone.networkKind === 'good' || (phone.networkKind === 'none' && isBeside(who))
+    if (step.do === 'restart') startedAt[who] = time.now
+    smoothSince[who] = isReaching ? Math.max(time.now, startedAt[who] + newsMs) : Number.POSITIVE_INFINITY
+  }
+
+  const isBeside = (who: Name) => !away.has(`${who} walked`) && !away.has(`${who} switched Bluetooth off`)
+
+  async function befall(step: Extract<Step, { do: Mishap }>) {
+    const { who } = step
+    const phone = phones[who]
+    switch (step.do) {
+      case 'network':
+        return phone.setNetwork(step.is)
+      case 'bluetooth':
+        away[step.isOn ? 'delete' : 'add'](`${who} switched Bluetooth off`)
+        return phone.radio.setState(step.isOn ? 'PoweredOn' : 'PoweredOff')
+      case 'lose the link':
+        return strips[step.strip]?.strip.loseLink()
+      case 'walk':
+        away[step.isNear ? 'delete' : 'add'](`${who} walked`)
+        for (const { strip } of strips) {
+          if (step.isNear) phone.radio.add(strip)
+          else phone.radio.remove(strip.id)
+        }
+        return
+      case 'sleep':
+        phone.sleep()
+        await time.pass(step.ms)
+        phone.wake()
+        return
+      case 'restart':
+        await phone.restart()
+        return hands[who].forgetPages()
+    }
+  }
+
+  /** What certainly has to come of it; null where something was in the way. */
+  function expected(strip: number): Press | null {
+    const last = presses[strip]?.at(-1)
+    if (!last || smoothSince[last.who] > last.at) return null
+    const others = presses.flat().filter(({ who }) => who !== last.who)
+    // Who is faster can't be told, and a strip has one link.
+    const isDisputed = presses[strip]?.some(
+      (press) => others.includes(press) && press.at > last.at - patienceMs,
+    )
+    const isLinkNeeded = phones[last.who].networkKind === 'none'
+    return isDisputed || (isLinkNeeded && others.length > 0) ? null : last
+  }
+
+  async function judge(): Promise<string | null> {
+    return (await judgeLastPresses()) ?? (await judgeWhatIsShown()) ?? untruths[0] ?? null
+  }
+
+  async function judgeLastPresses(): Promise<string | null> {
+    const wanted = strips.map((_, strip) => expected(strip))
+    const told = { anna: phones.anna.messages.length, bert: phones.bert.messages.length }
+    await time.pass(30_000)
+    for (const [index, { strip, name }] of strips.entries()) {
+      const press = wanted[index]
+      if (!press) continue
+      const { who, on, percent } = press
+      const { isOn, level } = strip.state
+      if (on !== null && isOn !== on) return `${who} asked ${name} to be ${on} last, it is ${isOn}`
+      if (percent !== null && level !== lightPercentToLevel(percent))
+        return `${who} asked ${name} for ${percent} % last, it has level ${level}`
+    }
+    for (const who of names) {
+      const failure = phones[who].messages.slice(told[who]).find(isFailure)
+      const pressed = presses.filter((all) => all.some((press) => press.who === who))
+      const areAllSmooth = pressed.every(
+        (all) => wanted[presses.indexOf(all)] && all.every(({ at }) => at >= smoothSince[who]),
+      )
+      if (failure && areAllSmooth) return `${who} heard: ${failure}`
+    }
+    return null
+  }
+
+  /** Once everything is as it should be again. */
+  async function judgeWhatIsShown(): Promise<string | null> {
+    for (const name of names) phones[name].setNetwork('good')
+    await time.pass(120_000)
+    for (const name of names) await phones[name].visit()
+    for (const name of names) {
+      const { hub, sceneRuns, groupRuns } = phones[name].app
+      const waiting = Object.keys(hub.getState().openWishes)
+      const running = [...sceneRuns.getState().runningIds, ...groupRuns.getState().runningIds]
+      if (waiting.length + running.length > 0) return `${name} still waits for ${[...waiting, ...running]}`
+      for (const [index, { strip, name: stripName }] of strips.entries()) {
+        const { isOn, level } = strip.state
+        const shown = hands[name].powerOf(index)
+        if (shown !== isOn) return `${name} sees ${stripName} as ${shown}, it is ${isOn}`
+        const page = hands[name].pageOf(index)
+        if (!page) continue
+        if (page.isSelecting) return `${name}'s page is still choosing for ${stripName}`
+        if (isShownOn(page) !== isOn) return `${name}'s page shows ${stripName} as ${!isOn}`
+        if (lightPercentToLevel(page.brightness) !== level)
+          return `${name}'s page shows ${stripName} at ${page.brightness} %, it has level ${level}`
+      }
+    }
+    return null
+  }
+
+  function end() {
+    for (const name of names) hands[name].forgetPages()
+  }
+  return { play, judge, end }
+}
+
+const isFailure = (message: string) => message.startsWith('failure')
+
+/** Calls the listener whenever one of the record's values is changed. */
+function follow<Values extends object>(
+  record: Values,
+  keys: readonly (keyof Values & string)[],
+  onChange: (key: string) => void,
+) {
+  for (const key of keys) {
+    let value = record[key]
+    Object.defineProperty(record, key, {
+      enumerable: true,
+      get: () => value,
+      set(next: typeof value) {
+        if (next !== value) onChange(key)
+        value = next
+      },
+    })
+  }
+}

@@ -7,7 +7,7 @@ import type { SimulatedPeripheral } from '../../src/simulator/radio/peripheral'
 import { seeded, seededPassword } from '../cloud/seed'
 import { publishableKey } from '../cloud/server'
 import type { NetworkKind } from './network'
-import { Life, time } from './simulated-time'
+import { Life, outside, time } from './simulated-time'
 
 export type Person = 'owner' | 'member' | 'guest'
 
@@ -30,6 +30,8 @@ export async function loadAppCode() {
     groupRuns: await import('../../src/state/executions/group-executions-store'),
     hub: await import('../../src/device-hub/create-device-hub'),
     i18n: await import('../../src/i18n'),
+    lightControl: await import('../../src/screens/light/control/light-control'),
+    lightSwitches: await import('../../src/screens/scenes/light-switches'),
     localDevices: await import('../../src/storage/local-device-repository'),
     localSchedules: await import('../../src/storage/local-schedule-repository'),
     offlineWorkspaces: await import('../../src/storage/offline-workspace-repository'),
@@ -75,6 +77,9 @@ export class Phone {
     this.code = code
     this.host = host
     this.radio = new code.radio.SimulatedRadio({ latencyMs: 10 })
+    const { write } = this.radio
+    // What has left the app arrives, whatever becomes of the phone.
+    this.radio.write = (...request) => outside(() => write.apply(this.radio, request))
     this.#database = database
     this.#secrets = code.storage.createKeyValueStorage()
     this.#storage = code.storage.createKeyValueStorage()

@@ -54,7 +54,7 @@ test('two strips become a group and are lit as one', async ({ page, garden }) =>
   await expect(button('Aurora')).toBeEnabled()
   await button('Terrace · Turn off').tap()
   await expect(button('Terrace · Turn on')).toBeEnabled()
-  expect(states()).toMatchObject([{ on: false }, { on: false }])
+  await expect.poll(() => states().map(({ on }) => on)).toEqual([false, false])
 })
 
 test('a renamed group keeps its area, and a dissolved one leaves its strips', async ({ page, garden }) => {

@@ -9,7 +9,6 @@ import type { DeviceHub, DeviceHubOperations, DeviceHubValues } from './hub'
 import { createHubBase, type HubContext, type HubDependencies } from './hub-context'
 import { createInventory, type HubInventory } from './inventory/create-inventory'
 import { wireObservations } from './observation-wiring'
-import { createAskedPowerOperation } from './operations/asked-power'
 import { createCloudPowerSteps } from './operations/cloud-power-steps'
 import { createCloudQueries } from './operations/cloud-queries'
 import { createConnectOperations } from './operations/connecting'
@@ -48,7 +47,6 @@ const emptyHubValues: DeviceHubValues = {
   cloudPower: {},
   cloudPowerObservedAt: {},
   openWishes: {},
-  askedPower: {},
   accountHardwareIds: [],
   deviceStateSnapshots: {},
   lightGroups: [],
@@ -123,7 +121,6 @@ const createOperations = (hub: HubContext, inventory: HubInventory): Omit<Device
     requestId: hub.createRequestId,
   }),
   ...createScanOperations(hub),
-  ...createAskedPowerOperation(hub),
   ...createExecuteOperation(hub),
   ...createCloudQueries(hub),
   ...createConnectOperations(hub),

@@ -95,7 +95,7 @@ describe('a light strip', () => {
     const deviceId = await addStrip(garden, app)
     const tap = app.hub.execute({ deviceId }, 'light.power.set', { on: true })
     vi.setSystemTime(Date.now() + 3_600_000)
-    await expect(finished(tap)).rejects.toThrow('command_outdated')
+    await expect(finished(tap)).rejects.toThrow('wish_outdated')
     expect(garden.strip.state.isOn).toBe(false)
   })
 

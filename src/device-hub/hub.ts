@@ -32,7 +32,7 @@ import type { BleBinding, DeviceStateSnapshot, LocalDevice, ScheduleDefinition }
 import type { TidroSessionController } from '../irrigation'
 import type { DeviceMetadataPatch } from '../storage/local-device-repository'
 import type { LocalLightGroup } from '../storage/local-garden-repository'
-import type { OpenWishes, Wishes } from './wishes'
+import type { OpenWishes, Wish, Wishes } from './wishes'
 
 export type DeviceHub = DeviceHubValues & DeviceHubOperations
 
@@ -57,8 +57,6 @@ export type DeviceHubValues = {
   cloudPowerObservedAt: ByDevice<number | null>
   /** What somebody has pressed and nobody knows the outcome of yet, by device or "<device>:<part>". */
   openWishes: OpenWishes
-  /** Of lights. */
-  askedPower: ByDevice<AskedPower>
   /** Of every device that this account has on the phone, in whichever yard, or in the cloud in this one. */
   accountHardwareIds: readonly string[]
   deviceStateSnapshots: ByDevice<DeviceStateSnapshot>
@@ -81,22 +79,6 @@ export type DeviceHubValues = {
 }
 
 export type ByDevice<Value> = Readonly<Record<string, Value>>
-
-/** What somebody asked of a light's power last. */
-export type AskedPower = {
-  on: boolean
-  /** Of all presses that this light had, which one it was. */
-  press: number
-  /** What became of it isn't known yet: buttons show it meanwhile, so that another press means the opposite. */
-  isOpen: boolean
-}
-
-export type PowerPress = {
-  /** Whether nobody has asked for the light's power since. */
-  isLast(): boolean
-  /** To be called once it's known what became of it. */
-  settle(): void
-}
 
 export type CloudPresence = 'online' | 'offline' | 'unknown'
 
@@ -152,19 +134,20 @@ export type DeviceHubOperations = {
   forgetRemoval(cloudDeviceId: string): void
   updateTidroPin(deviceId: string, pin: string): Promise<CommandReceipt>
 
-  /** Gives the receipt also of a command that failed. `confirm` may end it until it leaves, by failing. */
+  /**
+   * Gives the receipt also of a command that failed. Without a wish, what a light is to show counts from now on as asked for;
+   * the same with groups and scenes.
+   */
   execute<Action extends CommandAction>(
     target: CommandTarget,
     action: Action,
     parameters: CommandParameters[Action],
     routePreference?: RoutePreference,
     operationId?: string,
-    confirm?: () => void,
+    wish?: Wish,
   ): Promise<CommandReceipt>
   /** Notes what somebody has just pressed, and does the work when it's these devices' turn: see `wishes.ts`. */
   ask: Wishes['ask']
-  /** Notes a press on a light's power button. The command itself is another matter. */
-  askPower(deviceId: string, on: boolean): PowerPress
   queryPendingStripCommand(deviceId: string): Promise<PendingStripCommandStatus>
   getLightCloudControlState(deviceId: string): Promise<LightControlState | null>
   /** Null until the controller has been connected. */
@@ -181,11 +164,13 @@ export type DeviceHubOperations = {
     groupId: string,
     on: boolean,
     runRequestId?: string,
+    wish?: Wish,
   ): Promise<LightGroupMemberResult[]>
   executeLightGroupAction<Action extends StripAction>(
     groupId: string,
     action: Action,
     parameters: CommandParameters[Action],
+    wish?: Wish,
   ): Promise<LightGroupMemberResult[]>
   executeBluetoothLightGroupEffect(
     groupId: string,

@@ -18,4 +18,11 @@ export {
   deviceRuntimeStore,
   sessionSnapshotOf,
 } from './runtime/device-runtime-store'
-export { isOutdatedWish, type OpenWish, type OpenWishes, type Wish, type Wished } from './wishes'
+export {
+  beginPatience,
+  isOutdatedWish,
+  type OpenWish,
+  type OpenWishes,
+  type Wish,
+  type Wished,
+} from './wishes'

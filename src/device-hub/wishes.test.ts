@@ -100,3 +100,32 @@ test('nobody wants any more what a sleeping phone has kept, or what was asked in
   expect(here.wish()?.isWanted()).toBe(false)
   expect(shown()).toEqual({})
 })
+
+test('the next in line waits for what is still arriving, not for what is still looked into', async () => {
+  const { wishes, shown } = garden()
+  const steps: string[] = []
+  const ends: (() => void)[] = []
+  const later = () => new Promise<void>((resolve) => void ends.push(resolve))
+  await wishes.ask(['strip'], { on: true }, async (wish) => {
+    wish.holdsLineUntil(later())
+    wish.staysOpenUntil(later())
+  })
+  const next = wishes.ask(['strip'], { brightness: 20 }, async (wish) =>
+    steps.push(`alone: ${wish.isAlone('strip')}`),
+  )
+  await settle()
+  expect(steps).toEqual([])
+  ends[0]?.()
+  await next
+  expect([steps, shown()]).toEqual([['alone: false'], { strip: { on: true } }])
+  ends[1]?.()
+  await settle()
+  expect(shown()).toEqual({})
+})
+
+test('a scene wishes something else for each strip', async () => {
+  const { wishes, shown } = garden()
+  const night = wishes.ask(['porch', 'pool'], (key) => ({ on: key === 'porch' }), settle)
+  expect(shown()).toEqual({ porch: { on: true }, pool: { on: false } })
+  await night
+})

@@ -6,15 +6,11 @@
 // A part of a device, such as one output of a light controller, goes by "<device>:<part>". A wish for the whole device means
 // its parts too, and all parts stand in one line.
 
+import type { Wished } from '../device-control'
+import { isOutdatedWish, outdatedWish } from '../device-control/core/outdated-wish'
 import { createQueue } from '../platform/queue'
 
-/** What a wish sets. A look is a colour, an effect or a scene. */
-export type Wished = {
-  on?: boolean
-  look?: true
-  /** Percent. */
-  brightness?: number
-}
+export { isOutdatedWish, outdatedWish, type Wished }
 
 type Aspect = keyof Wished
 
@@ -24,12 +20,18 @@ export type OpenWish = Omit<Wished, 'look'>
 export type OpenWishes = Readonly<Record<string, OpenWish>>
 
 export type Wish = {
-  /** Whether it still counts: for this device, or any, and for this of what it sets, or anything. */
-  isWanted(key?: string, aspect?: Aspect): boolean
+  /** Whether it still counts: for this device, or any, and for one of these things that it sets, or any. */
+  isWanted(key?: string, ...aspects: Aspect[]): boolean
   /** Throws "wish_outdated" where it doesn't. To be asked after every wait, and last before bytes leave. */
-  confirm(key?: string, aspect?: Aspect): void
+  confirm(key?: string, ...aspects: Aspect[]): void
+  /** Whether nothing that was asked of the device before is still looked into: then it is as it's known to be. */
+  isAlone(key: string): boolean
+  /** Whether it only took back a press that was still waiting: a device that is as wanted needs no command then. */
+  tookBack(key: string): boolean
   /** The next in line needn't wait for what is still looked into, but buttons show the wish until then. */
   staysOpenUntil(known: Promise<unknown>): void
+  /** What is on its way may arrive late: the next in line waits for that. */
+  holdsLineUntil(arrived: Promise<unknown>): void
 }
 
 export type Wishes = ReturnType<typeof createWishes>
@@ -39,7 +41,13 @@ const patienceMs = 60_000
 
 const aspects: readonly Aspect[] = ['on', 'look', 'brightness']
 
-export const isOutdatedWish = (error: unknown) => error instanceof Error && error.message === 'wish_outdated'
+/** Tells whether what is asked for now is still worth doing. */
+export function beginPatience(now: () => number): () => boolean {
+  const askedAt = now()
+  return () => now() - askedAt <= patienceMs
+}
+
+type Entry = { keys: readonly string[]; wishedOf: (key: string) => Wished; hasBegun: boolean }
 
 export function createWishes(now: () => number, show: (open: OpenWishes) => void) {
   let lastId = 0
@@ -47,16 +55,16 @@ export function createWishes(now: () => number, show: (open: OpenWishes) => void
   const newest = new Map<string, Partial<Record<Aspect, number>>>()
   const lines = new Map<string, ReturnType<typeof createQueue>>()
   /** In the order of the presses. */
-  const open = new Map<number, { keys: readonly string[]; wished: Wished }>()
+  const open = new Map<number, Entry>()
 
   const isNewest = (id: number, key: string, aspect: Aspect) =>
     [deviceOf(key), key].every((one) => (newest.get(one)?.[aspect] ?? 0) <= id)
 
   function publish() {
     const shown: Record<string, OpenWish> = {}
-    for (const [id, { keys, wished }] of open) {
+    for (const [id, { keys, wishedOf }] of open) {
       for (const key of keys) {
-        const { on, brightness } = wished
+        const { on, brightness } = wishedOf(key)
         shown[key] = {
           ...shown[key],
           ...(on !== undefined && isNewest(id, key, 'on') && { on }),
@@ -69,58 +77,73 @@ export function createWishes(now: () => number, show: (open: OpenWishes) => void
 
   /**
    * Notes what somebody has just pressed, and does the work once everything that was asked of these devices before has ended.
-   * Fails with "wish_outdated" where nobody wants it any more by then.
+   * Fails with "wish_outdated" where nobody wants it any more by then. A scene wishes something else for each device.
    */
   async function ask<Result>(
     keys: readonly string[],
-    wished: Wished,
+    wished: Wished | ((key: string) => Wished),
     work: (wish: Wish) => Promise<Result>,
   ): Promise<Result> {
     lastId += 1
     const id = lastId
-    const askedAt = now()
-    const set = aspects.filter((aspect) => wished[aspect] !== undefined)
-    // Whoever presses a power button means that, whatever else is on its way.
-    const overtaken = wished.on !== undefined && !wished.look ? aspects : set
+    const isFresh = beginPatience(now)
+    const wishedOf = typeof wished === 'function' ? wished : () => wished
+    const entry: Entry = { keys, wishedOf, hasBegun: false }
+    const isWaiting = (key: string) =>
+      [...open.values()].some(
+        (other) => !other.hasBegun && other.keys.includes(key) && other.wishedOf(key).on !== undefined,
+      )
+    const takenBack = keys.filter(isWaiting)
     for (const key of keys) {
-      newest.set(key, { ...newest.get(key), ...Object.fromEntries(overtaken.map((aspect) => [aspect, id])) })
+      const overtaken = Object.fromEntries(whatItOvertakes(wishedOf(key)).map((aspect) => [aspect, id]))
+      newest.set(key, { ...newest.get(key), ...overtaken })
     }
-    open.set(id, { keys, wished })
+    open.set(id, entry)
     publish()
 
-    let known: Promise<unknown> = Promise.resolve()
-    const isWanted: Wish['isWanted'] = (key, aspect) =>
-      now() - askedAt <= patienceMs &&
+    const known: Promise<unknown>[] = []
+    const arrived: Promise<unknown>[] = []
+    const isWanted: Wish['isWanted'] = (key, ...some) =>
+      isFresh() &&
       (key === undefined ? keys : [key]).some((one) =>
-        (aspect ? [aspect] : set).some((each) => isNewest(id, one, each)),
+        (some.length > 0 ? some : aspectsOf(wishedOf(one))).some((aspect) => isNewest(id, one, aspect)),
       )
-    const confirm: Wish['confirm'] = (key, aspect) => {
-      if (!isWanted(key, aspect)) throw new Error('wish_outdated')
-    }
     const wish: Wish = {
       isWanted,
-      confirm,
-      staysOpenUntil(promise) {
-        known = promise
+      confirm(...what) {
+        if (!isWanted(...what)) throw outdatedWish()
       },
+      isAlone: (key) =>
+        ![...open].some(([other, { keys, hasBegun }]) => other < id && hasBegun && keys.includes(key)),
+      tookBack: (key) => takenBack.includes(key) && wish.isAlone(key),
+      staysOpenUntil: (promise) => void known.push(promise),
+      holdsLineUntil: (promise) => void arrived.push(promise),
     }
-    try {
-      return await inLines(keys.map(deviceOf), () => {
-        confirm()
-        return work(wish)
-      })
-    } finally {
-      void known
-        .catch(() => {})
-        .then(() => {
-          open.delete(id)
-          publish()
-        })
+    const close = () => {
+      open.delete(id)
+      publish()
     }
+
+    return inLines(keys.map(deviceOf), arrived, async () => {
+      try {
+        wish.confirm()
+        entry.hasBegun = true
+        return await work(wish)
+      } catch (error) {
+        throw isFresh() ? error : outdatedWish()
+      } finally {
+        if (known.length === 0) close()
+        else void Promise.allSettled(known).then(close)
+      }
+    })
   }
 
   /** The places in all lines are taken at once, so that two wishes never wait for each other. */
-  function inLines<Result>(deviceIds: readonly string[], work: () => Promise<Result>): Promise<Result> {
+  function inLines<Result>(
+    deviceIds: readonly string[],
+    arrived: readonly Promise<unknown>[],
+    work: () => Promise<Result>,
+  ): Promise<Result> {
     let isOver = () => {}
     const over = new Promise<void>((resolve) => {
       isOver = resolve
@@ -136,7 +159,9 @@ export function createWishes(now: () => number, show: (open: OpenWishes) => void
           })
         }),
     )
-    return Promise.all(reached).then(work).finally(isOver)
+    return Promise.all(reached)
+      .then(work)
+      .finally(() => void Promise.allSettled(arrived).then(isOver))
   }
 
   /** Another garden is open: nothing that was asked in the last one counts any more. */
@@ -149,6 +174,14 @@ export function createWishes(now: () => number, show: (open: OpenWishes) => void
   }
 
   return { ask, forget }
+}
+
+export const aspectsOf = (wished: Wished | null) => aspects.filter((aspect) => wished?.[aspect] !== undefined)
+
+/** Whoever presses a power button means that, whatever else is on its way. */
+function whatItOvertakes(wished: Wished): readonly Aspect[] {
+  const set = aspectsOf(wished)
+  return set.length === 1 && wished.on !== undefined ? aspects : set
 }
 
 const deviceOf = (key: string) => key.split(':')[0] ?? key

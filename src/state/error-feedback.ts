@@ -9,6 +9,7 @@ import {
   recordErrorDiagnostic,
   userErrorCode,
 } from '../cloud'
+import { isOutdatedWish } from '../device-hub/wishes'
 import { type MessageKey, tx } from '../i18n'
 import { showDialog } from '../platform/dialog'
 import { system } from '../platform/system'
@@ -66,6 +67,8 @@ export function reportError(
   notify: Notify,
   { showDialog, signOut, openSettings, mayOpenSettings } = surroundings,
 ): void {
+  // Nobody misses what they no longer want.
+  if (isOutdatedWish(error)) return
   recordErrorDiagnostic(error)
   const message = messageOf(error, options)
   const remedy = remedyOf(error, options)

@@ -259,25 +259,6 @@ test('without a network, a command of long ago holds up nothing and is still ask
   expect(await queryPending()).toBe('executed')
 })
 
-test('commands for one strip take turns, polling included', async () => {
-  const strip = await startStrip()
-  strip.switches.delayMs = 1_000
-  const { execute, queryPending } = strip.startApp()
-  const waits: number[] = []
-  strip.onWait = () => waits.push(strip.commandCount())
-
-  const first = execute('light.power.set', { on: true })
-  const second = execute('light.power.set', { on: false })
-  const third = execute('light.power.set', { on: 'yes' })
-  const fourth = execute('light.power.set', { on: true })
-  expect(await first).toMatchObject({ status: 'confirmed' })
-  expect(await queryPending()).toBe('pending')
-  expect(await second).toMatchObject({ status: 'confirmed' })
-  expect(await third).toMatchObject({ status: 'failed', errorMessage: 'light_power_invalid' })
-  expect(await fourth).toMatchObject({ status: 'confirmed' })
-  expect(waits).toEqual([1, 1, 1, 1, 2, 2, 2, 2, 3, 3, 3, 3])
-})
-
 test('a status that cannot be read leaves the command accepted', async () => {
   const strip = await startStrip()
   strip.switches.delayMs = 10_000

@@ -1,5 +1,5 @@
-// Commands for light strips that are bound to the cloud. A strip gets one at a time: it's journalled, written, and
-// followed until the strip has carried it out.
+// Commands for light strips that are bound to the cloud. Each is journalled, written, and followed until the strip has
+// carried it out. Whoever sends them sees to it that a strip gets one at a time.
 
 import { CorvaneError, type LightCloudApi } from '../../cloud'
 import {
@@ -8,6 +8,7 @@ import {
   ControlAdapterError,
   type DeliveryPhase,
   type DeviceCommand,
+  isOutdatedWish,
   type ProbeResult,
   type ScopeCheck,
   throwIfAborted,
@@ -51,8 +52,8 @@ export class LightCloudControlAdapter implements ControlAdapter {
   readonly #polling: StatusPolling
   readonly #now: () => number
   readonly #pending: PendingStripCommands
-  /** Strips with a command under way, by their journal keys, and when the last one in line has ended. */
-  readonly #tails = new Map<string, Promise<void>>()
+  /** Strips with a command under way, by their journal keys. */
+  readonly #busy = new Set<string>()
 
   constructor(
     bindings: Bindings,
@@ -117,23 +118,8 @@ export class LightCloudControlAdapter implements ControlAdapter {
     if (!binding) return this.executeOrdered(command, checked)
 
     const key = pendingKey(binding)
-    return this.#afterPrevious(key, () => this.#executeJournalled(key, command, checked))
-  }
-
-  /** Lets the strip's previous command end first, however it ends. */
-  async #afterPrevious<Result>(key: string, run: () => Promise<Result>): Promise<Result> {
-    const previous = this.#tails.get(key) ?? Promise.resolve()
-    const result = previous.then(run)
-    const tail = result.then(
-      () => {},
-      () => {},
-    )
-    this.#tails.set(key, tail)
-    try {
-      return await result
-    } finally {
-      if (this.#tails.get(key) === tail) this.#tails.delete(key)
-    }
+    this.#busy.add(key)
+    return this.#executeJournalled(key, command, checked).finally(() => this.#busy.delete(key))
   }
 
   async #executeJournalled(
@@ -145,7 +131,7 @@ export class LightCloudControlAdapter implements ControlAdapter {
     options.assertCurrent()
     const previous = await this.#pending.find(key)
     options.assertCurrent()
-    if (previous) await this.#letEnd(previous, command, options)
+    if (previous) await this.#letEnd(previous, options.assertCurrent)
     options.assertCurrent()
 
     let hasBegunWriting = false
@@ -169,17 +155,28 @@ export class LightCloudControlAdapter implements ControlAdapter {
   }
 
   /** Gives the strip's last command the seconds that it may still need. After that, only the next one counts. */
+  async untilLastEnds(localDeviceId: string): Promise<void> {
+    const binding = await this.#bindings.resolve(localDeviceId)
+    const last = binding && (await this.#pending.find(pendingKey(binding)))
+    // What the cloud can't tell of may still arrive, and the next command may go another way.
+    if (last) await this.#letEnd(last, () => {}, 'pending')
+  }
+
   async #letEnd(
     { entry, openForMs }: UnsettledStripCommand,
-    next: DeviceCommand,
-    { assertCurrent }: StripExecuteOptions,
+    assertCurrent: ScopeCheck,
+    untold: PendingStripCommandStatus = 'failed',
   ): Promise<void> {
     if (openForMs === 0) return
-    if (entry === 'unreadable' || entry.executionId === null) return this.#polling.sleep(openForMs)
-    const last = { ...next, operationId: entry.operationId }
-    const polling = { ...this.#polling, assertCurrent, onDeliveryPhase() {} }
-    // Where the cloud can't tell, nothing is gained by waiting for it.
-    await pollAcceptedCommand(this.#lightApi(), last, entry.executionId, null, polling, {}).catch(() => {})
+    const { sleep, statusPollDelayMs } = this.#polling
+    if (entry === 'unreadable' || entry.executionId === null) return sleep(openForMs)
+    const end = this.#now() + openForMs
+    while (this.#now() < end) {
+      assertCurrent()
+      const status = await this.#statusOf(entry).catch(() => untold)
+      if (status !== 'pending') return
+      await sleep(statusPollDelayMs)
+    }
   }
 
   /** Runs a command whose turn it is. `onAccepted` is awaited before the strip is asked for the outcome. */
@@ -230,7 +227,9 @@ export class LightCloudControlAdapter implements ControlAdapter {
     const { commandExecutionId } = accepted
     options.onDeliveryPhase('written')
     await onAccepted(commandExecutionId)
-    const polling = { ...this.#polling, ...options }
+    // It has left: what came of it is worth knowing also when something newer is asked for, which waits for its end.
+    const assertCurrent = unlessOutdated(options.assertCurrent)
+    const polling = { ...this.#polling, ...options, assertCurrent }
     return pollAcceptedCommand(light, command, commandExecutionId, desiredPower, polling, resultMetadata)
   }
 
@@ -244,7 +243,7 @@ export class LightCloudControlAdapter implements ControlAdapter {
     const unsettled = await this.#pending.find(key)
     assertCurrent()
     if (!unsettled) return 'none'
-    if (this.#tails.has(key)) return 'pending'
+    if (this.#busy.has(key)) return 'pending'
 
     const { entry, openForMs } = unsettled
     const isGivenUp = openForMs === 0
@@ -270,6 +269,14 @@ export class LightCloudControlAdapter implements ControlAdapter {
     if (answer.commandExecutionId !== executionId) throw unavailable('cloud_invalid_response')
     if (answer.status === 'succeeded') return 'executed'
     return answer.status === 'cancelled' ? 'failed' : answer.status
+  }
+}
+
+const unlessOutdated = (assertCurrent: ScopeCheck) => () => {
+  try {
+    assertCurrent()
+  } catch (failure) {
+    if (!isOutdatedWish(failure)) throw failure
   }
 }
 

@@ -11,6 +11,7 @@ import {
 } from '../../device-control'
 import type { PlainRecord } from '../../domain'
 import { createKeyValueStorage } from '../../platform/key-value.node'
+import { createQueue } from '../../platform/queue'
 import { randomUuid } from '../../platform/random'
 import type { LightCloudBinding } from './light-cloud-binding'
 import { LightCloudControlAdapter } from './light-cloud-control-adapter'
@@ -89,10 +90,12 @@ export async function startStrip({ who = 'member' as 'member' | 'guest' } = {}) 
     const router = new ControlRouter()
     router.register(outOfReach)
     router.register(adapter)
+    const inTurn = createQueue()
     return {
       adapter,
+      /** One at a time, as everybody sends them. */
       execute: (action: string, parameters: PlainRecord = {}, assertCurrent = () => {}) =>
-        router.execute(commandFor(action, parameters), assertCurrent),
+        inTurn(() => router.execute(commandFor(action, parameters), assertCurrent)),
       queryPending: () => adapter.queryPending(localDeviceId, () => {}),
     }
   }

@@ -26,6 +26,7 @@ const messageKeys = new Map<string, MessageKey>([
   ['bad_request', 'feedback.invalidInput'],
   ['not_found', 'feedback.notFound'],
   ['device_not_found', 'feedback.deviceNotFound'],
+  ['device_binding_missing', 'feedback.deviceNotFound'],
   ['device_already_bound', 'feedback.alreadyBound'],
   ['device_identity_ambiguous', 'feedback.identityAmbiguous'],
   ['cloud_previous_command_unresolved', 'feedback.operationPending'],

@@ -1,4 +1,4 @@
-// What holds for a command on every way: who may send it, whether it may be sent again, and what it must fulfil before.
+// What the parameters of a command must fulfil on every way.
 
 import {
   isNumberWithin,
@@ -10,34 +10,6 @@ import {
 } from '../../domain'
 import type { CommandAction } from './commands'
 import type { CommandTarget } from './device-command'
-
-const readOnlyActions: ReadonlySet<CommandAction> = new Set([
-  'light.wifi.provisioning.read',
-  'irrigation.settings.read',
-  'irrigation.program.read',
-  'irrigation.runtime.read',
-  'irrigation.records.read',
-])
-
-/** Whether guests may send it, too. */
-export const isReadOnly = (action: CommandAction) => readOnlyActions.has(action)
-
-const actionsWithoutBlindRetry: ReadonlySet<CommandAction> = new Set([
-  'light.topology.preview',
-  'light.topology.commit',
-  'light.topology.cancel',
-  'light.diy.upload',
-  'light.wifi.provisioning.configure',
-  'light.wifi.provisioning.cancel',
-  'irrigation.zone.open',
-  'irrigation.zone.close',
-  'irrigation.program.write',
-  'irrigation.records.delete',
-  'irrigation.password.update',
-])
-
-/** Whether the command may be repeated without knowing what became of it the first time. */
-export const allowsBlindRetry = (action: CommandAction) => !actionsWithoutBlindRetry.has(action)
 
 /** The texts of all broken rules, in a fixed order. As the last look before the device, it trusts no types. */
 export function validateCommandSafety({

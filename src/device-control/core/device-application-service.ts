@@ -5,7 +5,8 @@ import type { DeviceObservation } from '../../domain'
 import type { LocalDeviceRepository } from '../../storage/local-device-repository'
 import { createLocalUuid } from '../../storage/local-ids'
 import { type CommandPriority, type RequestedCommand, runInLanes } from './command-lanes'
-import { isReadOnly, validateCommandSafety } from './command-safety'
+import { validateCommandSafety } from './command-safety'
+import { traitsOf } from './command-traits'
 import type { CommandAction, CommandParameters } from './commands'
 import type { ConnectionPolicy } from './control-adapter'
 import { type ControlRouter, receiptRoute } from './control-router'
@@ -63,7 +64,7 @@ export class DeviceApplicationService {
   ): Promise<CommandReceipt> {
     const { assertCurrent = () => {}, routePreference = 'auto', connectTimeoutMs } = options
     assertCurrent()
-    if (!can(scope.role, 'device.control') && !isReadOnly(action)) {
+    if (!can(scope.role, 'device.control') && !traitsOf(action).isReadOnly) {
       return refusal('forbidden', '访客权限仅可查看')
     }
     const device = await this.#devices.getScoped(scope.accountId, scope.yardId, target.deviceId)

@@ -2,7 +2,8 @@
 
 export { throwIfAborted } from './cancellation'
 export type { RequestedCommand } from './command-lanes'
-export { allowsBlindRetry, validateCommandSafety } from './command-safety'
+export { validateCommandSafety } from './command-safety'
+export { allowsBlindRetry, traitsOf, type Wished, whatItSets } from './command-traits'
 export type * from './commands'
 export * from './control-adapter'
 export {
@@ -16,6 +17,7 @@ export * from './device-command'
 export { failureText } from './failure-text'
 export { LatestValueDispatcher } from './latest-value-dispatcher'
 export { type LinkedDevice, LinkProtections, type ProtectingCentral } from './link-protections'
+export { isOutdatedWish, outdatedWish } from './outdated-wish'
 export { StateAggregator } from './state-aggregator'
 export * from './workspace-scope'
 export * from './yard-roles'

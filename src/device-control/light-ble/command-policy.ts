@@ -1,24 +1,13 @@
 // Which commands a light strip may get twice, and which make an earlier one pointless.
 
 import type { BleCommandPolicy } from '../../ble'
-import { allowsBlindRetry, type CommandAction, failureText } from '../core'
-
-/** An effect may take several writes, of which the first has arrived. */
-const mayArriveTwice = (action: CommandAction) =>
-  allowsBlindRetry(action) && action !== 'light.effect.applyDesign'
-
-const latestOnlyKeys = new Map<CommandAction, BleCommandPolicy['latestOnlyKey']>([
-  ['light.brightness.set', 'brightness'],
-  ['light.color.setGlobal', 'global-color'],
-  ['light.color.setTemperature', 'global-color'],
-  ['light.scene.parameters.set', 'scene-parameters'],
-])
+import { type CommandAction, failureText, traitsOf } from '../core'
 
 export function commandPolicy(action: CommandAction): BleCommandPolicy {
-  const latestOnlyKey = latestOnlyKeys.get(action)
+  const { mayRepeat, newestOf } = traitsOf(action)
   return {
-    risk: mayArriveTwice(action) ? 'idempotent' : 'no-blind-retry',
-    ...(latestOnlyKey && { latestOnlyKey }),
+    risk: mayRepeat === 'always' ? 'idempotent' : 'no-blind-retry',
+    ...(newestOf && { latestOnlyKey: newestOf }),
   }
 }
 

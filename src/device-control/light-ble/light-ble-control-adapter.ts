@@ -28,6 +28,8 @@ import type { LightStripSessionController } from './session/light-strip-session-
 /** How long a strip counts as near after it was heard. */
 export const DEFAULT_BLE_RECENTLY_SEEN_WINDOW_MS = 8000
 
+const readingConnectTimeoutMs = 10_000
+
 export type LightBleBindingResolver = {
   /** Null for a device that isn't a light strip known on Bluetooth. */
   resolve(deviceId: string): Promise<{ peripheralId: string } | null>
@@ -136,7 +138,8 @@ export class LightBleControlAdapter implements ControlAdapter {
     if (isLightOtaExclusive(deviceId)) return null
     const binding = await this.#bindings.resolve(deviceId)
     if (!binding) return null
-    const { session } = await this.#runtime.connect(binding.peripheralId)
+    // Others wait for their turn.
+    const { session } = await this.#runtime.connect(binding.peripheralId, undefined, readingConnectTimeoutMs)
     return session.readObservation(deviceId)
   }
 

@@ -2,7 +2,14 @@
 // network.
 
 import type { PlainRecord } from '../../domain'
-import type { Command, CommandAction, LinkedDevice, LinkProtections } from '../core'
+import {
+  type Command,
+  type CommandAction,
+  type LinkedDevice,
+  type LinkProtections,
+  traitsOf,
+  whatItSets,
+} from '../core'
 
 /** Of a preview and of an attempt to join a network, when the strip doesn't tell. */
 const usualSeconds = 120
@@ -18,21 +25,22 @@ export function followCommand(
   result: PlainRecord = {},
 ) {
   const { action, parameters } = command
+  const { activity } = traitsOf(action)
   if (action === 'light.music.configure' && parameters.enabled) links.hold(strip, 'music')
   else if (endsMusic(command)) links.release(strip, 'music')
 
   if (action === 'light.topology.preview') {
     links.hold(strip, 'topology', remainingMs(result.previewRemainingSeconds) + 5000)
-  } else if (action.startsWith('light.topology.')) {
+  } else if (activity === 'topology') {
     links.release(strip, 'topology')
   }
 
-  if (action.startsWith('light.wifi.provisioning.')) followProvisioning(links, strip, result)
+  if (activity === 'wifi-provisioning') followProvisioning(links, strip, result)
 }
 
 export function followRefusal(links: LinkProtections, strip: LinkedDevice, action: CommandAction) {
-  if (action === 'light.music.configure') links.release(strip, 'music')
-  if (action.startsWith('light.topology.')) links.release(strip, 'topology')
+  const { activity } = traitsOf(action)
+  if (activity === 'music' || activity === 'topology') links.release(strip, activity)
   if (action === 'light.wifi.provisioning.cancel') links.release(strip, 'wifi-provisioning')
 }
 
@@ -47,8 +55,10 @@ export function followProvisioning(
 }
 
 /** Another show, one colour or darkness takes the music's place. */
-const endsMusic = ({ action, parameters }: Command) =>
-  /^light\.(color|scene|effect|music)\./.test(action) || (action === 'light.power.set' && !parameters.on)
+function endsMusic(command: Command): boolean {
+  const { look, on } = whatItSets(command) ?? {}
+  return look === true || on === false
+}
 
 const remainingMs = (seconds: unknown) =>
   Math.max(1, typeof seconds === 'number' ? seconds : usualSeconds) * 1000

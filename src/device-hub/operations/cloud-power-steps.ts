@@ -1,6 +1,5 @@
 // Keeps what the hub shows of a light strip's power in step with the cloud, after a command went through it.
 
-import type { CloudRunItemStatus } from '../../domain'
 import type { HubContext, YardVisit } from '../hub-context'
 import {
   type CloudPowerReport,
@@ -9,12 +8,10 @@ import {
   readCloudPowerAfterControl,
 } from '../inventory/cloud-power'
 
-type SwitchedItem = { deviceId: string; status: CloudRunItemStatus; on: boolean }
-
 export type CloudPowerSteps = ReturnType<typeof createCloudPowerSteps>
 
 export function createCloudPowerSteps(hub: Omit<HubContext, 'cloudPower'>) {
-  const { get, set, cloud, inventory, createRequestId, now, wait } = hub
+  const { get, set, cloud, inventory, stripCommands, createRequestId, now, wait } = hub
 
   const cloudDeviceIdOf = (localDeviceId: string) =>
     get()
@@ -40,32 +37,22 @@ export function createCloudPowerSteps(hub: Omit<HubContext, 'cloudPower'>) {
     })
   }
 
-  /** Asks the cloud until the strip reports the power that was commanded, for about five seconds. */
-  async function readBack(visit: YardVisit, localDeviceId: string, expectedOn: boolean) {
+  /** Asks the cloud until the strip reports the power that was commanded, for about five seconds. Tells whether it does. */
+  async function readBack(visit: YardVisit, localDeviceId: string, expectedOn: boolean): Promise<boolean> {
     const deviceId = cloudDeviceIdOf(localDeviceId)
-    if (deviceId === null) return
+    if (deviceId === null) return false
     const { yardId } = visit.scope
     const read = async () => {
       const state = await cloud
         .client()
         .light.getControlState({ yardId, deviceId, requestId: createRequestId() })
+      stripCommands.areUnanswered = false
       return state.reportedPower
     }
     const report = await readCloudPowerAfterControl(read, expectedOn, visit.confirm, wait)
     if (report) apply(localDeviceId, report)
+    return report?.on === expectedOn
   }
 
-  /** The same for the strips of a run, which go by their cloud ids. */
-  async function readBackRun(visit: YardVisit, items: readonly SwitchedItem[]) {
-    const { devices } = get()
-    const readItem = async ({ deviceId, status, on }: SwitchedItem) => {
-      const strip = devices.find(
-        ({ kind, cloudDeviceId }) => kind === 'light-strip' && cloudDeviceId?.trim() === deviceId,
-      )
-      if (strip && status === 'executed') await readBack(visit, strip.id, on)
-    }
-    await Promise.all(items.map(readItem))
-  }
-
-  return { apply, readBack, readBackRun }
+  return { apply, readBack }
 }

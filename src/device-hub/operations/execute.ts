@@ -1,77 +1,89 @@
 // Sends one command to one device. Which way it goes is the application service's business; the hub guards it, and
 // keeps what it shows of the device in step.
 
-import type { Command, CommandReceipt, CommandTarget, ScopeCheck } from '../../device-control'
+import {
+  type Command,
+  type CommandReceipt,
+  type CommandTarget,
+  type ScopeCheck,
+  traitsOf,
+  type Wished,
+  whatItSets,
+} from '../../device-control'
+import { isOneOf } from '../../domain'
 import { createLocalId } from '../../storage/local-ids'
 import type { DeviceHubOperations } from '../hub'
 import type { HubContext, YardVisit } from '../hub-context'
 import { confirmedCloudPowerReportFromReceipt } from '../inventory/cloud-power'
 import { saveLightCapabilities } from '../light-capabilities'
 import { sessionSnapshotOf } from '../runtime/device-runtime-store'
-import { watchForLateDevices } from './late-devices'
+import { aspectsOf, beginPatience, outdatedWish, type Wish } from '../wishes'
 import { reachWhileCloudIsSilent } from './listening'
-import { powerAfter } from './power-after'
-
-/** What a light does in the same moment in which it's asked to. */
-const momentary = /^light\.(power|brightness|color|scene)\./
-
-/** The phone may fall asleep before a command is out. Nobody wants a light to change when the phone wakes up. */
-const patienceMs = 60_000
+import { lookInto } from './unclear-ends'
 
 export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperations, 'execute'> {
   const { runtime, runtimeStore, cloudPower, now } = hub
 
   const execute: DeviceHubOperations['execute'] = hub.changingYard(
-    async (visit, target, action, parameters, routePreference = 'auto', operationId, confirm) => {
+    async (visit, target, action, parameters, routePreference = 'auto', operationId, wish) => {
+      const sets = whatItSets({ action, parameters } as Command)
+      const deviceId = localIdOf(hub, target.deviceId)
       const isTopologyOverBluetooth = routePreference === 'ble' && action.startsWith('light.topology.')
       const assertSameSession = isTopologyOverBluetooth ? sessionGuard(hub, target) : () => {}
-      const askedAt = now()
-      const assertCurrent = () => {
-        visit.confirm()
-        confirm?.()
-        assertSameSession()
-        if (momentary.test(action) && now() - askedAt > patienceMs) throw new Error('command_outdated')
-      }
-      const running = createLocalId('ui-operation')
-      runtimeStore.getState().beginOperation(running)
-      try {
-        // A phone that scans connects badly.
-        await hub.get().stopScan()
-        assertCurrent()
-        if (action === 'light.power.set' && routePreference === 'auto') {
-          await reachWhileCloudIsSilent(hub, visit, target)
+      const isFresh = traitsOf(action).isMomentary ? beginPatience(now) : () => true
+
+      async function send(wish: Wish | undefined) {
+        const assertCurrent = () => {
+          visit.confirm()
+          assertSameSession()
+          if (!isFresh()) throw outdatedWish()
+          if (sets) wish?.confirm(deviceId, ...aspectsOf(sets))
+          else wish?.confirm()
+        }
+        const running = createLocalId('ui-operation')
+        runtimeStore.getState().beginOperation(running)
+        try {
+          // A phone that scans connects badly.
+          await hub.get().stopScan()
           assertCurrent()
+          if (sets && routePreference === 'auto') {
+            await reachWhileCloudIsSilent(hub, visit, target)
+            assertCurrent()
+          }
+          const end = await runtime.applicationService.execute(visit.scope, target, action, parameters, {
+            routePreference,
+            assertCurrent,
+            connectionPolicy: isTopologyOverBluetooth ? 'connected-only' : 'allow',
+            operationId,
+          })
+          const receipt = hasObeyed(end, sets) ? { ...end, status: 'confirmed' as const } : end
+          if (wish && sets) follow(visit, deviceId, sets.on ?? null, receipt, wish)
+          if (action === 'light.topology.commit' && receipt.status === 'confirmed') {
+            await refreshCapabilities(visit, target)
+          }
+          return withRemedy(hub, target, receipt)
+        } finally {
+          runtimeStore.getState().endOperation(running)
         }
-        const receipt = await runtime.applicationService.execute(visit.scope, target, action, parameters, {
-          routePreference,
-          assertCurrent,
-          connectionPolicy: isTopologyOverBluetooth ? 'connected-only' : 'allow',
-          operationId,
-        })
-        const on = powerAfter({ action, parameters } as Command)
-        if (on !== null) await followPower(visit, target, on, receipt)
-        if (action === 'light.topology.commit' && receipt.status === 'confirmed') {
-          await refreshCapabilities(visit, target)
-        }
-        return withRemedy(hub, target, receipt)
-      } finally {
-        runtimeStore.getState().endOperation(running)
       }
+      return wish || !sets ? send(wish) : hub.get().ask([deviceId], sets, send)
     },
   )
 
-  async function followPower(
+  /** `on` is null where the command leaves the power as it was. */
+  function follow(
     visit: YardVisit,
-    { deviceId }: CommandTarget,
-    on: boolean,
+    deviceId: string,
+    on: boolean | null,
     receipt: CommandReceipt,
+    wish: Wish,
   ) {
+    const { route, status, errorCode } = receipt
     const report = confirmedCloudPowerReportFromReceipt(receipt)
     if (report) {
       visit.confirm()
       cloudPower.apply(deviceId, report)
     }
-    const { route, status, errorCode } = receipt
     const isSilent = errorCode === 'runtime_unavailable'
     const hasAnswered = status === 'confirmed' || status === 'accepted'
     // Of any other failure nobody knows whether the cloud was asked at all.
@@ -80,12 +92,18 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
       // Which devices it reaches, for instance, couldn't be read meanwhile.
       if (hub.get().isCloudSilent && !isSilent) void hub.get().refreshHomeDevices()
     }
-    // Also of a command without an answer nobody knows yet what came of it.
-    if (route === 'cloud' && (status === 'accepted' || status === 'ambiguous')) {
-      void watchForLateDevices(hub, visit)
-    }
-    if (route === 'cloud' && status === 'confirmed' && report?.on !== on)
-      await cloudPower.readBack(visit, deviceId, on)
+
+    // Somebody has removed it.
+    const isGone = [errorCode, receipt.errorMessage].some((code) => isOneOf(code, goneCodes))
+    if (status === 'failed' && isGone) void hub.inventory.refreshAfterChange()
+
+    const isUnclear = status === 'accepted' || (status === 'ambiguous' && !receipt.observation)
+    const isUntold = route === 'cloud' && status === 'confirmed' && on !== null && report?.on !== on
+    if (!isUnclear && !isUntold) return
+    if (isUnclear && route === 'cloud') wish.holdsLineUntil(runtime.lightCloudAdapter.untilLastEnds(deviceId))
+    const known = lookInto(hub, visit, deviceId, on)
+    // Where nobody answers, the user is told so, and the button goes back.
+    if (!isSilent) wish.staysOpenUntil(known)
   }
 
   /** A strip of another length can do other things. */
@@ -99,6 +117,18 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
 
   return { execute }
 }
+
+/** Its answer got lost, but the strip was asked since. */
+function hasObeyed({ status, observation }: CommandReceipt, sets: Wished | null): boolean {
+  const state = observation?.state
+  return status === 'ambiguous' && state?.kind === 'light-strip' && state.power === sets?.on
+}
+
+const goneCodes = ['device_not_found', 'device_binding_missing']
+
+/** The caller may know the device by its cloud id. */
+const localIdOf = ({ get }: HubContext, deviceId: string) =>
+  get().devices.find(({ id, cloudDeviceId }) => id === deviceId || cloudDeviceId === deviceId)?.id ?? deviceId
 
 /** Where neither way was open, the user can't mend the network, but may switch Bluetooth on. */
 function withRemedy(

@@ -8,12 +8,14 @@ import {
   isLightOtaExclusive,
 } from '../../device-control'
 import { network } from '../../platform/network'
+import { within } from '../../platform/wait'
 import type { HubContext, YardVisit } from '../hub-context'
 import { sessionSnapshotOf } from '../runtime/device-runtime-store'
 import { hardwareIdOf } from './connecting'
 
 /** Strips nearby are heard several times in it. */
 const listeningMs = 2_000
+const connectingMs = 8_000
 
 export async function reachWhileCloudIsSilent(
   hub: HubContext,
@@ -24,10 +26,7 @@ export async function reachWhileCloudIsSilent(
   const locator = get().bleBindings[deviceId]?.peripheralLocator
   const isConnected = sessionSnapshotOf(runtimeStore.getState(), locator)?.state === 'ready'
   if (isConnected || isLightOtaExclusive(deviceId)) return
-  if (!get().isCloudSilent && !hub.stripCommands.areUnanswered) {
-    if (await visit.after(network.isThere())) return
-    hub.set({ isCloudSilent: true })
-  }
+  if (!(await isCloudOut(hub, visit))) return
   const strip = get().devices.find(({ id, kind }) => id === deviceId && kind === 'light-strip')
   const hardwareId = strip && hardwareIdOf(hub, strip)
   if (!hardwareId) return
@@ -36,9 +35,21 @@ export async function reachWhileCloudIsSilent(
     if (!locator || runtime.central.refusesScanForMs() === 0) {
       await visit.after(discoverLightPeripheralByHardwareId(runtime.central, hardwareId, listeningMs))
     }
-    // With the time that a distant strip needs: the command itself would soon turn to the cloud.
-    await get().connectDevice(deviceId)
+    // With the time that a distant strip needs: the command itself would soon turn to the cloud. One that another phone has
+    // connected would keep everybody waiting.
+    await within(connectingMs, get().connectDevice(deviceId), () => new Error('ble_connection_timeout'))
   } catch {
     // It may still be reached through the cloud.
   }
+}
+
+/** For strips. The lists may still be answered. */
+export async function isCloudOut(
+  { get, set, stripCommands }: HubContext,
+  visit: YardVisit,
+): Promise<boolean> {
+  if (get().isCloudSilent || stripCommands.areUnanswered) return true
+  if (await visit.after(network.isThere())) return false
+  set({ isCloudSilent: true })
+  return true
 }

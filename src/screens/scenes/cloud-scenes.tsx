@@ -3,27 +3,26 @@ import { LightbulbIcon } from 'phosphor-react-native/src/icons/Lightbulb'
 import { PlayIcon } from 'phosphor-react-native/src/icons/Play'
 import { SparkleIcon } from 'phosphor-react-native/src/icons/Sparkle'
 import { SunIcon } from 'phosphor-react-native/src/icons/Sun'
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useCallback, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { CloudScene } from '../../cloud'
 import { useTx } from '../../i18n'
 import { useCorvane } from '../../state/account'
 import { useDevices, useDevicesStore } from '../../state/devices'
-import { useSceneExecutions, useSceneExecutionsStore } from '../../state/executions'
+import { useSceneExecutions } from '../../state/executions'
 import { useMayControl } from '../../state/garden'
 import { homeShortcutKey } from '../../state/home-shortcut-favorites'
 import { useToast } from '../../state/toast'
 import { darkColors, Message, Picture, Placeholder, PrimaryButton, Section, SmallButton } from '../../ui'
 import { LoadFailure } from '../load-failure'
 import { useAppNavigation } from '../navigation'
-import { useOneAction, useRunning } from '../one-action'
 import { refuseGuest } from '../refuse-guest'
 import { useStillHere } from '../still-here'
 import { SceneExecutionUpdates } from './execution-updates'
 import { FavoriteCard } from './favorite-card'
-import { cloudRunFeedback } from './run-feedback'
 import { sceneIconOption } from './scene-icons'
 import { sceneTargetName, sceneTargets } from './scene-targets'
+import { useLightSwitches } from './use-light-switches'
 
 /** Reads the scenes anew whenever they come into view. */
 export function useScenesRefresh(isShown: boolean) {
@@ -67,12 +66,14 @@ export function CloudScenesHomeScreen({ active = true, refresh }: CloudScenesHom
   const yardId = useCorvane(({ activeYard }) => activeYard?.id)
   const allScenes = useDevices((hub) => hub.cloudScenes)
   const hasFailed = useDevices((hub) => hub.error !== null)
-  const runs = useSceneRuns(active)
+  const lights = useLightSwitches()
   const scenes = allScenes.filter((scene) => scene.yardId === yardId)
 
   function content() {
     if (scenes.length > 0)
-      return scenes.map((scene) => <SceneCard key={scene.id} scene={scene} runs={runs} />)
+      return scenes.map((scene) => (
+        <SceneCard key={scene.id} scene={scene} onRun={() => lights.scene(scene)} />
+      ))
     if (!refresh.isRead) return <Placeholder count={3} label={t('scenes.loadingCloud')} />
     if (!hasFailed) return <NoScenes />
     return (
@@ -122,46 +123,12 @@ function NoScenes() {
   )
 }
 
-type SceneRuns = ReturnType<typeof useSceneRuns>
-
-function useSceneRuns(active: boolean) {
-  const t = useTx()
-  const action = useOneAction<string>()
-  const executions = useSceneExecutionsStore()
-  const hub = useDevicesStore()
-  const notify = useToast((toasts) => toasts.notify)
-  const mayControl = useMayControl()
-  const isActive = useRef(active)
-  useEffect(() => {
-    isActive.current = active
-  }, [active])
-
-  return {
-    action,
-    async run(scene: CloudScene) {
-      if (!active || !mayControl) return
-      await action.run(
-        scene.id,
-        async (isStillHere) => {
-          const run = await executions.getState().execute(scene)
-          if (!isStillHere()) return
-          const { label, variant } = cloudRunFeedback(run, t)
-          notify(label, { variant })
-          if (isActive.current) await hub.getState().refreshDevices()
-        },
-        { fallbackMessage: t('scenes.sceneRunFailed') },
-      )
-    },
-  }
-}
-
-function SceneCard({ scene, runs }: { scene: CloudScene; runs: SceneRuns }) {
+function SceneCard({ scene, onRun }: { scene: CloudScene; onRun: () => void }) {
   const t = useTx()
   const navigation = useAppNavigation()
   const mayControl = useMayControl()
   const notify = useToast((toasts) => toasts.notify)
-  const isRunningSomewhere = useSceneExecutions(({ runningIds }) => runningIds.has(scene.id))
-  const runningId = useRunning(runs.action, (id) => id)
+  const isRunning = useSceneExecutions(({ runningIds }) => runningIds.has(scene.id))
   const targets = useDevices((hub) =>
     scene.actions.map((action) => sceneTargetName(hub, action)).join(t('schedule.listJoin')),
   )
@@ -189,11 +156,11 @@ function SceneCard({ scene, runs }: { scene: CloudScene; runs: SceneRuns }) {
       onPress={open}
       control={
         <SmallButton
-          label={t(runningId === scene.id ? 'scenes.running' : 'scenes.run')}
-          icon={runningId === scene.id ? undefined : PlayIcon}
+          label={t(isRunning ? 'scenes.running' : 'scenes.run')}
+          icon={isRunning ? undefined : PlayIcon}
           aria-label={t('scenes.executeNamed', { name: scene.name })}
-          disabled={!mayControl || runningId !== null || isRunningSomewhere}
-          onPress={() => runs.run(scene)}
+          disabled={!mayControl || isRunning}
+          onPress={onRun}
         />
       }
     />

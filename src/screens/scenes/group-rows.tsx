@@ -7,70 +7,70 @@ import { useTx } from '../../i18n'
 import { type LightGroupPower, nextLightGroupPower } from '../../light-protocol'
 import { useCorvane } from '../../state/account'
 import { canSwitchControllerGroup, controllerGroupPower, useControllers } from '../../state/controllers'
-import { useStripGroupPower } from '../../state/devices'
-import { groupRunKey, useGroupExecutions } from '../../state/executions'
+import { useAreStripsSwitching, useStripGroupPower } from '../../state/devices'
 import { useMayControl } from '../../state/garden'
 import { homeShortcutKey } from '../../state/home-shortcut-favorites'
 import { type AppLightGroup, useUnifiedGroups } from '../../state/unified-groups'
 import { DevicePowerButton, GroupIcon, radii } from '../../ui'
-import type { Turns } from '../in-turn'
 import { useAppNavigation } from '../navigation'
-import { usePressed } from '../use-turns'
 import { FavoriteCard } from './favorite-card'
-import type { GroupSwitches, Switching } from './use-group-switches'
+import type { LightSwitches } from './light-switches'
+import type { GroupSwitches } from './use-group-switches'
 
-type Switches = { turns: Turns<Switching>; switches: GroupSwitches }
+type Switches = { switches: GroupSwitches }
 
-export function AppGroupRow({ group, turns, switches }: Switches & { group: AppLightGroup }) {
+export function AppGroupRow({ group, switches }: Switches & { group: AppLightGroup }) {
   const t = useTx()
   const navigation = useAppNavigation()
   const power = useUnifiedGroups((groups) => groups.power(group.id))
   const next = nextLightGroupPower(power)
-  const mayAct = useUnifiedGroups(
-    ({ canControl, pendingIds }) => next !== null && canControl(group.id, next) && !pendingIds.has(group.id),
-  )
+  const mayAct = useUnifiedGroups(({ canControl }) => next !== null && canControl(group.id, next))
+  const isPending = useUnifiedGroups(({ pendingIds }) => pendingIds.has(group.id))
 
   return (
     <GroupRow
       shortcutKey={homeShortcutKey({ kind: 'app-group', id: group.id })}
-      runKey={groupRunKey.app(group.id)}
       isFavoriteByDefault={group.homeVisible}
       name={group.name}
       detail={`${group.type.toUpperCase()} · ${t('sceneHub.memberCount', { count: group.members.length })}`}
       power={power}
-      isDisabled={!mayAct}
-      turns={turns}
+      isPending={isPending}
+      isReversible={false}
+      isDisabled={!mayAct || isPending}
       onOpen={() => navigation.navigate('UnifiedGroup', { groupId: group.id })}
       onSwitch={(on) => switches.appGroup(group, on)}
     />
   )
 }
 
-export function StripGroupRow({ group, turns, switches }: Switches & { group: YardLightGroup }) {
+type StripGroupRowProps = { group: YardLightGroup; lights: LightSwitches }
+
+export function StripGroupRow({ group, lights }: StripGroupRowProps) {
   const t = useTx()
   const navigation = useAppNavigation()
   const mayControl = useMayControl()
   const power = useStripGroupPower(group.memberIds)
+  const isSwitching = useAreStripsSwitching(group.memberIds)
 
   return (
     <GroupRow
       shortcutKey={homeShortcutKey({ kind: 'strip-group', id: group.id })}
-      runKey={groupRunKey.strip(group.id)}
       isFavoriteByDefault={group.homeVisible}
       name={group.name}
       detail={t('sceneHub.stripMembers', { count: group.memberIds.length })}
       power={power}
+      isPending={isSwitching}
+      isReversible
       isDisabled={!mayControl}
-      turns={turns}
       onOpen={() => navigation.navigate('LightGroup', { groupId: group.id })}
-      onSwitch={(on) => switches.stripGroup(group, on)}
+      onSwitch={(on) => lights.group(group, on)}
     />
   )
 }
 
 type ControllerGroupRowProps = Switches & { controller: MultiChannelController; group: ControllerGroup }
 
-export function ControllerGroupRow({ controller, group, turns, switches }: ControllerGroupRowProps) {
+export function ControllerGroupRow({ controller, group, switches }: ControllerGroupRowProps) {
   const t = useTx()
   const navigation = useAppNavigation()
   const mayControl = useMayControl()
@@ -87,7 +87,6 @@ export function ControllerGroupRow({ controller, group, turns, switches }: Contr
   return (
     <GroupRow
       shortcutKey={homeShortcutKey({ kind: 'controller-group', id: group.id, controllerId: controller.id })}
-      runKey={groupRunKey.controller(controller.id, group.id)}
       name={group.name}
       detail={[
         group.type === 'tw' ? 'TW' : 'RGBTW',
@@ -97,8 +96,8 @@ export function ControllerGroupRow({ controller, group, turns, switches }: Contr
       status={status()}
       power={controllerGroupPower(controller, group)}
       isPending={isPending}
+      isReversible
       isDisabled={!canSwitch}
-      turns={turns}
       onOpen={() =>
         navigation.navigate('MultiChannelLightLamp', {
           deviceId: controller.id,
@@ -113,27 +112,23 @@ export function ControllerGroupRow({ controller, group, turns, switches }: Contr
 
 type GroupRowProps = {
   shortcutKey: string
-  /** Of the group's runs, wherever they were started. */
-  runKey: string
   isFavoriteByDefault?: boolean
   name: string
   detail: string
   status?: string | null
   power: LightGroupPower
-  isPending?: boolean
+  isPending: boolean
+  /** Takes a press also while the last one is on its way. */
+  isReversible: boolean
   isDisabled: boolean
-  turns: Turns<Switching>
   onOpen: () => void
   onSwitch: (on: boolean) => void
 }
 
 function GroupRow(props: GroupRowProps) {
-  const { shortcutKey, runKey, name, power, isPending = false, isDisabled, turns, onOpen, onSwitch } = props
+  const { shortcutKey, name, power, isPending, isReversible, isDisabled, onOpen, onSwitch } = props
   const t = useTx()
-  const isRunning = useGroupExecutions(({ runningIds }) => runningIds.has(runKey))
-  const pressed = usePressed(turns, shortcutKey)
-  const shownPower = pressed ? (pressed.on ? 'on' : 'off') : power
-  const next = nextLightGroupPower(shownPower)
+  const next = nextLightGroupPower(power)
   const label = next === null ? 'power.unknown' : next ? 'power.turnOn' : 'power.turnOff'
 
   return (
@@ -146,18 +141,18 @@ function GroupRow(props: GroupRowProps) {
           <GroupIcon size={26} />
         </View>
       }
-      isLit={shownPower === 'on' || shownPower === 'mixed'}
+      isLit={power === 'on' || power === 'mixed'}
       detail={props.detail}
       detailLines={2}
       status={props.status}
       onPress={onOpen}
       control={
         <DevicePowerButton
-          state={shownPower}
+          state={power}
           label={`${name} · ${t(label)}`}
-          pending={pressed !== null || isPending || isRunning}
-          isReversible={pressed !== null || isPending}
-          disabled={pressed === null && (isDisabled || next === null)}
+          pending={isPending}
+          isReversible={isReversible}
+          disabled={isDisabled || next === null}
           onPress={() => next !== null && onSwitch(next)}
         />
       }

@@ -6,11 +6,11 @@ import { stripGroupsOf, useDevices } from '../../state/devices'
 import { useMayControl } from '../../state/garden'
 import { useUnifiedGroups } from '../../state/unified-groups'
 import { Message, Notice, Placeholder, PrimaryButton, Section, Text, TextLink } from '../../ui'
-import { useTurns } from '../use-turns'
 import { GroupExecutionUpdates } from './execution-updates'
 import { AppGroupRow, ControllerGroupRow, StripGroupRow } from './group-rows'
-import { type Switching, useGroupSwitches } from './use-group-switches'
+import { useGroupSwitches } from './use-group-switches'
 import type { useGroupsRefresh } from './use-groups-refresh'
+import { useLightSwitches } from './use-light-switches'
 
 type GroupsSectionProps = { refresh: ReturnType<typeof useGroupsRefresh>; onCreate: () => void }
 
@@ -22,8 +22,8 @@ export function GroupsSection({ refresh: { outcome, pull }, onCreate }: GroupsSe
   const appGroups = useUnifiedGroups(({ groups }) => groups)
   const lightGroups = useDevices((hub) => hub.lightGroups)
   const controllers = useControllers(({ devices }) => devices)
-  const turns = useTurns<Switching>()
-  const switches = useGroupSwitches(turns)
+  const switches = useGroupSwitches()
+  const lights = useLightSwitches()
 
   const stripGroups = stripGroupsOf({ accountId, activeYard }, lightGroups)
   const controllerGroups = controllers.flatMap((controller) =>
@@ -44,17 +44,16 @@ export function GroupsSection({ refresh: { outcome, pull }, onCreate }: GroupsSe
         </Notice>
       )}
       {appGroups.map((group) => (
-        <AppGroupRow key={group.id} group={group} turns={turns} switches={switches} />
+        <AppGroupRow key={group.id} group={group} switches={switches} />
       ))}
       {stripGroups.map((group) => (
-        <StripGroupRow key={group.id} group={group} turns={turns} switches={switches} />
+        <StripGroupRow key={group.id} group={group} lights={lights} />
       ))}
       {controllerGroups.map(({ controller, group }) => (
         <ControllerGroupRow
           key={`${controller.id}:${group.id}`}
           controller={controller}
           group={group}
-          turns={turns}
           switches={switches}
         />
       ))}

@@ -5,6 +5,7 @@ import { stripConnection, stripGroupPower } from './strips'
 function garden({ isUsable = true, localOn = true, cloudOn = true as boolean | null, cloudAt = 100 } = {}) {
   const session = { snapshot: {}, transport: { isCurrent: () => isUsable } }
   const hub = {
+    openWishes: {},
     bleBindings: { fence: { peripheralLocator: 'aa' } },
     getLightSession: (id: string) => (id === 'fence' ? session : null),
     deviceStateSnapshots: {

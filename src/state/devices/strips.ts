@@ -25,6 +25,7 @@ type KnownOfStrips = Pick<
   DeviceHub,
   'bleBindings' | 'getLightSession' | 'deviceStateSnapshots' | 'cloudPower' | 'cloudPowerObservedAt'
 >
+type ShownOfStrips = KnownOfStrips & Pick<DeviceHub, 'openWishes'>
 type Sessions = Pick<DeviceRuntimeState, 'sessions'>
 
 /** A presence that was heard before the device left the cloud no longer counts. */
@@ -61,27 +62,40 @@ export function stripPower(hub: KnownOfStrips, sessions: Sessions, deviceId: str
 }
 
 /** What was asked of the strip's power, until it's known what became of that; then null. */
-export function openStripPower(
-  { askedPower }: Pick<DeviceHub, 'askedPower'>,
+export const openStripPower = (
+  { openWishes }: Pick<DeviceHub, 'openWishes'>,
   deviceId: string,
-): LightMemberPower {
-  const asked = askedPower[deviceId]
-  return asked?.isOpen ? asked.on : null
-}
+): LightMemberPower => openWishes[deviceId]?.on ?? null
+
+/** As buttons show it, so that another press means the opposite. */
+export const shownStripPower = (hub: ShownOfStrips, sessions: Sessions, deviceId: string): LightMemberPower =>
+  openStripPower(hub, deviceId) ?? stripPower(hub, sessions, deviceId)
 
 export const stripGroupPower = (
-  hub: KnownOfStrips,
+  hub: ShownOfStrips,
   sessions: Sessions,
   memberIds: readonly string[],
-): LightGroupPower => aggregateLightGroupPower(memberIds.map((id) => stripPower(hub, sessions, id)))
+): LightGroupPower => aggregateLightGroupPower(memberIds.map((id) => shownStripPower(hub, sessions, id)))
+
+/** One of them is still to become what it's shown as. */
+export const areStripsSwitching = (
+  hub: ShownOfStrips,
+  sessions: Sessions,
+  deviceIds: readonly string[],
+): boolean =>
+  deviceIds.some((id) => {
+    const asked = openStripPower(hub, id)
+    return asked !== null && asked !== stripPower(hub, sessions, id)
+  })
 
 export const useStripConnection = (deviceId: string) =>
   useOfStrips((hub, sessions) => stripConnection(hub, sessions, deviceId))
 
-export const useOpenStripPower = (deviceId: string) => useDevices((hub) => openStripPower(hub, deviceId))
-
 export const useStripPower = (deviceId: string) =>
-  useOfStrips((hub, sessions) => stripPower(hub, sessions, deviceId))
+  useOfStrips((hub, sessions) => shownStripPower(hub, sessions, deviceId))
+
+export const useAreStripsSwitching = (deviceIds: readonly string[]) =>
+  useOfStrips((hub, sessions) => areStripsSwitching(hub, sessions, deviceIds))
 
 /** Takes local device ids. */
 export const useStripGroupPower = (memberIds: readonly string[]) =>
@@ -92,7 +106,7 @@ export const useStripConnections = (deviceIds: readonly string[]) =>
   useOfStrips((hub, sessions) => deviceIds.map((id) => stripConnection(hub, sessions, id)))
 
 export const useStripPowers = (deviceIds: readonly string[]) =>
-  useOfStrips((hub, sessions) => deviceIds.map((id) => stripPower(hub, sessions, id)))
+  useOfStrips((hub, sessions) => deviceIds.map((id) => shownStripPower(hub, sessions, id)))
 
 /** Redraws when the answer changes, whether the hub or the phone's Bluetooth brought the news. */
 function useOfStrips<Answer>(read: (hub: DeviceHub, sessions: Sessions) => Answer): Answer {

@@ -2,6 +2,7 @@
 
 import type { CloudLightGroup, CloudScene, CloudSceneRun } from '../../cloud'
 import type { MultiChannelController } from '../../cloud-control'
+import type { Wish } from '../../device-hub'
 import type { AppLightGroup } from '../unified-groups'
 import type { ExecutionUpdatesSource } from './execution-issue'
 import type { GroupRunResult } from './group-run-result'
@@ -18,7 +19,11 @@ export type GroupExecutionsState = ExecutionUpdatesSource & {
   /** The keys of the runs under way: see `groupRunKey`. */
   runningIds: ReadonlySet<string>
   /** Switches a group of light strips. */
-  strip(group: Pick<CloudLightGroup, 'id' | 'name' | 'yardId'>, on: boolean): Promise<GroupRunResult>
+  strip(
+    group: Pick<CloudLightGroup, 'id' | 'name' | 'yardId'>,
+    on: boolean,
+    wish?: Wish,
+  ): Promise<GroupRunResult>
   /** Switches a group of lamps that may hang on several controllers. */
   app(group: Pick<AppLightGroup, 'id' | 'name' | 'yardId'>, on: boolean): Promise<GroupRunResult>
   /** Switches a lamp group of one controller. */

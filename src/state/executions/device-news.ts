@@ -6,7 +6,7 @@ import type { RunTracker } from './run-tracker'
 
 export type StripNews = Pick<
   DeviceHubValues,
-  'devices' | 'askedPower' | 'cloudPower' | 'cloudPowerObservedAt' | 'deviceStateSnapshots' | 'isCloudSilent'
+  'devices' | 'openWishes' | 'cloudPower' | 'cloudPowerObservedAt' | 'deviceStateSnapshots' | 'isCloudSilent'
 >
 
 /**
@@ -15,12 +15,15 @@ export type StripNews = Pick<
  */
 export function listenToStrips(hub: Readable<StripNews>): (cloudDeviceId: string, on: boolean) => boolean {
   const before = hub.getState()
+  const askedSince = new Map<string, boolean>()
   return (cloudDeviceId, on) => {
     const now = hub.getState()
     const device = now.devices.find((candidate) => candidate.cloudDeviceId?.trim() === cloudDeviceId)
     const id = device?.id ?? cloudDeviceId
     const known = reportsOf(before, id)
-    const wanted = now.askedPower[id]?.on ?? on
+    const asked = now.openWishes[id]?.on
+    if (asked !== undefined) askedSince.set(id, asked)
+    const wanted = askedSince.get(id) ?? on
     return reportsOf(now, id).some(
       (report, way) => report.on === wanted && report.observedAt > (known[way]?.observedAt ?? 0),
     )

@@ -1,7 +1,7 @@
 import { createStore, type StoreApi } from 'zustand'
 import { createRequestId, failureMessage } from '../../cloud'
 import { type CommandStatus, can } from '../../device-control'
-import type { LightGroupMemberResult } from '../../device-hub'
+import type { LightGroupMemberResult, Wish } from '../../device-hub'
 import { GardenError } from '../../domain'
 import { tx } from '../../i18n'
 import type { Readable, WorkspaceAccount } from '../active-workspace'
@@ -27,6 +27,7 @@ export type GroupExecutionsDependencies = {
         groupId: string,
         on: boolean,
         runRequestId: string,
+        wish?: Wish,
       ): Promise<readonly LightGroupMemberResult[]>
       getLightGroupStatus(
         groupId: string,
@@ -71,7 +72,7 @@ export function createGroupExecutionsStore({
     ...values(),
     refresh: () => tracker.refresh(),
 
-    async strip({ id: groupId, name, yardId }, on) {
+    async strip({ id: groupId, name, yardId }, on, wish) {
       const requestId = createRequestId()
       const isPowerAsAsked = listenToStrips(devices)
       let isInCloud = true
@@ -80,7 +81,7 @@ export function createGroupExecutionsStore({
         yardId,
         subject: { name, on },
         async send() {
-          const members = await devices.getState().executeLightGroupPower(groupId, on, requestId)
+          const members = await devices.getState().executeLightGroupPower(groupId, on, requestId, wish)
           isInCloud = members.every(({ route }) => route === 'cloud')
           return stripGroupResult(members)
         },

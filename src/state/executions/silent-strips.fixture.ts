@@ -3,7 +3,7 @@ import type { StripNews } from './device-news'
 /** Nobody has heard of any strip. */
 export const silentStrips: StripNews = {
   devices: [],
-  askedPower: {},
+  openWishes: {},
   cloudPower: {},
   cloudPowerObservedAt: {},
   deviceStateSnapshots: {},

@@ -1,14 +1,14 @@
-// App scenes: saved in the cloud, and run over Bluetooth when all their strips are connected, else in the cloud.
+// App scenes: saved in the cloud, and run strip by strip when all of them are connected, else in the cloud.
 
 import type { CloudScene, CloudSceneRun } from '../../../cloud'
 import type { DeviceHubOperations } from '../../hub'
 import type { HubContext, YardVisit } from '../../hub-context'
-import { overtake } from '../asked-power'
+import type { Wish } from '../../wishes'
 import { requireCloudFamily } from '../cloud-family'
 import { createCloudWriter } from '../cloud-writes'
-import { doAllStripsAnswer, runOverBluetooth } from './bluetooth-batch'
-import { followRun } from './cloud-runs'
+import { runInCloud, runNewest } from './cloud-runs'
 import { expandCloudSceneForLocal, localAppSceneRun } from './local-runs'
+import { tapEach } from './single-taps'
 
 type Operations = Pick<
   DeviceHubOperations,
@@ -70,20 +70,21 @@ export function createAppSceneOperations(hub: HubContext): Operations {
       show(others(sceneId))
     }),
 
-    executeCloudScene: hub.inYard(async (visit, sceneId, runRequestId = createRequestId()) => {
-      const appScenes = requireCloudFamily(cloud, 'appScenes')
-      const scene = findScene(hub, sceneId)
-      overtake(hub, scene.actions)
-      const direct = await tryOverBluetooth(hub, visit, scene)
-      if (direct) return direct
-
+    executeCloudScene: hub.inYard((visit, sceneId, runRequestId = createRequestId()) => {
+      const known = findScene(hub, sceneId)
+      const wished = wishedByStrip(hub, known)
       const { yardId } = visit.scope
-      const request = { yardId, sceneId, requestId: runRequestId, expectedRevision: scene.revision }
-      const run = await followRun(hub, visit, appScenes.execute(request), () =>
-        appScenes.status({ yardId, sceneId, requestId: createRequestId(), runRequestId }),
+      return hub.get().ask(
+        [...wished.keys()],
+        (id) => ({ on: wished.get(id) }),
+        (wish) =>
+          runNewest(hub, {
+            known,
+            run: (scene) => run(hub, visit, scene, { runRequestId, wished, wish }),
+            list: () => requireCloudFamily(cloud, 'appScenes').list({ yardId, requestId: createRequestId() }),
+            meaningOf: ({ actions }) => actions,
+          }),
       )
-      await hub.cloudPower.readBackRun(visit, run.items)
-      return run
     }),
 
     getCloudSceneStatus: async (sceneId = null, runRequestId = null) =>
@@ -97,16 +98,40 @@ function findScene({ get }: HubContext, sceneId: string): CloudScene {
   return scene
 }
 
-/** Null when the scene has to run in the cloud. */
-async function tryOverBluetooth(
+/** Of several actions for one strip, the last one counts. Strips that this phone doesn't know go by their cloud ids. */
+function wishedByStrip({ get }: HubContext, { actions }: CloudScene): ReadonlyMap<string, boolean> {
+  const { devices, lightGroups } = get()
+  const stripsOf = ({ targetKind, deviceId }: CloudScene['actions'][number]) => {
+    if (targetKind === 'light-group') return lightGroups.find(({ id }) => id === deviceId)?.memberIds
+    const strip = devices.find(({ cloudDeviceId }) => cloudDeviceId?.trim() === deviceId)
+    return strip && [strip.id]
+  }
+  return new Map(
+    actions.flatMap((action) =>
+      (stripsOf(action) ?? [action.deviceId]).map((id) => [id, action.on] as const),
+    ),
+  )
+}
+
+type SceneRun = { runRequestId: string; wished: ReadonlyMap<string, boolean>; wish: Wish }
+
+async function run(
   hub: HubContext,
   visit: YardVisit,
   scene: CloudScene,
-): Promise<CloudSceneRun | null> {
+  { runRequestId, wished, wish }: SceneRun,
+): Promise<CloudSceneRun> {
   const steps = expandCloudSceneForLocal(scene, hub.inventory.cloudLightGroups(), hub.get().devices)
   const commands = steps?.map(({ command }) => command) ?? []
-  const deviceIds = commands.map(({ target }) => target.deviceId)
-  if (!steps || !(await doAllStripsAnswer(hub, visit, deviceIds))) return null
-  const results = await runOverBluetooth(hub, visit, commands)
-  return localAppSceneRun(scene, steps, results, hub.createRequestId())
+  const results = steps && (await tapEach(hub, visit, commands, wish))
+  if (results) return localAppSceneRun(scene, steps, results, hub.createRequestId())
+
+  const { id: sceneId, revision: expectedRevision } = scene
+  const api = requireCloudFamily(hub.cloud, 'appScenes')
+  const request = () => ({ yardId: visit.scope.yardId, requestId: hub.createRequestId() })
+  return runInCloud(hub, visit, wish, {
+    start: () => api.execute({ ...request(), sceneId, requestId: runRequestId, expectedRevision }),
+    readStatus: () => api.status({ ...request(), sceneId, runRequestId }),
+    wished,
+  })
 }

@@ -12,7 +12,6 @@ function openHub() {
     async wait(ms: number) {
       time += ms
     },
-    inventory: { refreshAfterChange: vi.fn(async () => {}) },
   } as unknown as HubContext
   const visit = {
     after: <Result>(step: Promise<Result>) => step,
@@ -34,11 +33,4 @@ test('a lost question doesn’t end a run, and a dead network keeps nobody waiti
   })
   expect(await followRun(hub, visit, started, askNobody)).toEqual(runThatIs('pending'))
   expect(askNobody).toHaveBeenCalledOnce()
-})
-
-test('what a run without an answer has changed is read anew', async () => {
-  const { hub, visit } = openHub()
-  const lost = Promise.reject(new Error('lost'))
-  await expect(followRun(hub, visit, lost, vi.fn())).rejects.toThrow('lost')
-  await vi.waitFor(() => expect(hub.inventory.refreshAfterChange).toHaveBeenCalled())
 })

@@ -1,37 +1,105 @@
+// Scenes and groups of strips as the cloud runs them.
+
+import { CorvaneError, isBackendOutOfReach, isRevisionConflict } from '../../../cloud'
 import { type CloudRunItemStatus, summarizeLightGroupRun } from '../../../domain'
+import { wait, within } from '../../../platform/wait'
 import type { HubContext, YardVisit } from '../../hub-context'
-import { watchForLateDevices } from '../late-devices'
+import type { Wish } from '../../wishes'
+import { lookInto } from '../unclear-ends'
 
 const pollIntervalMs = 750
-const maximumPolls = 20
+/** Others wait for their turn meanwhile. */
+const followingMs = 15_000
+const answerLimitMs = 10_000
+
+/** Without an answer, the run may still begin for so long. */
+const unansweredForMs = 3_000
+
+type Run = { items: readonly { deviceId: string; status: CloudRunItemStatus }[] }
+
+type CloudRun<Answer> = {
+  start(): Promise<Answer>
+  /** Null when the cloud has no news. */
+  readStatus(): Promise<Answer | null>
+  /** Whether its strips are to be on, by their local ids; null where they stay as they are. */
+  wished: ReadonlyMap<string, boolean | null>
+}
+
+/** What its strips do late, or nobody has told of them, is looked into while others have their turn. */
+export async function runInCloud<Answer extends Run>(
+  hub: HubContext,
+  visit: YardVisit,
+  wish: Wish,
+  { start, readStatus, wished }: CloudRun<Answer>,
+): Promise<Answer> {
+  visit.confirm()
+  wish.confirm()
+  try {
+    const answer = await followRun(hub, visit, start(), readStatus)
+    for (const { deviceId, status } of answer.items) {
+      const strip = hub.get().devices.find(({ cloudDeviceId }) => cloudDeviceId?.trim() === deviceId)
+      const on = (strip && wished.get(strip.id)) ?? null
+      const hasFailed = status === 'failed' || status === 'not_sent'
+      const isKnown = hasFailed || (status === 'executed' && on === null)
+      if (strip && !isKnown) wish.staysOpenUntil(lookInto(hub, visit, strip.id, on))
+    }
+    return answer
+  } catch (failure) {
+    if (isBackendOutOfReach(failure) && visit.isCurrent()) {
+      hub.stripCommands.areUnanswered = true
+      wish.holdsLineUntil(wait(unansweredForMs))
+      for (const [id, on] of wished) void lookInto(hub, visit, id, on)
+    }
+    throw failure
+  }
+}
 
 /**
  * Asks how a scene or light group gets on until none of its devices is under way, for about 15 seconds. What isn't over
- * by then is given as it stands. `readStatus` gives null when the cloud has no news.
+ * by then is given as it stands.
  */
-export async function followRun<Run extends { items: readonly { status: CloudRunItemStatus }[] }>(
-  hub: Pick<HubContext, 'wait' | 'now' | 'inventory'>,
+export async function followRun<Answer extends { items: readonly { status: CloudRunItemStatus }[] }>(
+  { wait, now }: Pick<HubContext, 'wait' | 'now'>,
   visit: YardVisit,
-  starting: Promise<Run>,
-  readStatus: () => Promise<Run | null>,
-): Promise<Run> {
-  const { wait, now } = hub
-  let run = await visit.after(starting).catch((failure) => {
-    // It may have begun all the same, or have been changed by somebody else.
-    void watchForLateDevices(hub, visit)
-    throw failure
-  })
-  const end = now() + maximumPolls * pollIntervalMs
-  for (let polls = 0; polls < maximumPolls && summarizeLightGroupRun(run) === 'pending'; polls++) {
+  starting: Promise<Answer>,
+  readStatus: () => Promise<Answer | null>,
+): Promise<Answer> {
+  let run = await visit.after(inTime(starting))
+  const end = now() + followingMs
+  while (summarizeLightGroupRun(run) === 'pending' && now() < end) {
     await visit.after(wait(pollIntervalMs))
-    try {
-      run = (await readStatus()) ?? run
-    } catch {
-      // The run goes on without the phone. A dead network may take a minute to say nothing.
-      if (now() >= end) break
-    }
+    // The run goes on without the phone.
+    run = (await inTime(readStatus()).catch(() => null)) ?? run
     visit.confirm()
   }
-  if (summarizeLightGroupRun(run) === 'pending') void watchForLateDevices(hub, visit)
   return run
+}
+
+const inTime = <Answer>(answer: Promise<Answer>) =>
+  within(answerLimitMs, answer, () => new CorvaneError('runtime_unavailable', 'answer_timeout'))
+
+type Shared<Item, Answer> = {
+  /** The scene or the group, as this phone knows it. */
+  known: Item
+  run(item: Item): Promise<Answer>
+  list(): Promise<readonly Item[]>
+  /** What it does, whatever it's called. */
+  meaningOf(item: Item): unknown
+}
+
+/** Somebody may have renamed it since it was read. What still does the same is carried out. */
+export async function runNewest<Item extends { id: string }, Answer>(
+  { inventory }: Pick<HubContext, 'inventory'>,
+  { known, run, list, meaningOf }: Shared<Item, Answer>,
+): Promise<Answer> {
+  try {
+    return await run(known)
+  } catch (failure) {
+    if (!isRevisionConflict(failure)) throw failure
+    void inventory.refreshAfterChange()
+    const newest = (await inTime(list())).find(({ id }) => id === known.id)
+    const isTheSame = newest && JSON.stringify(meaningOf(newest)) === JSON.stringify(meaningOf(known))
+    if (!isTheSame) throw failure
+    return run(newest)
+  }
 }

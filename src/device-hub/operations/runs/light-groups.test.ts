@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { ask } from '../../../../dev/cloud/garden.fixture'
 import { seeded } from '../../../../dev/cloud/seed'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
@@ -114,7 +114,7 @@ test('when one of them keeps silent, it is disconnected and the cloud switches t
   const [result] = await finished(hub.executeLightGroupPower(groupId, true))
   expect(result).toMatchObject({ status: 'executed', route: 'cloud' })
   expect(radio.connectedIds).toEqual([])
-  expect(get().cloudPower[device.id]).toBe(true)
+  await vi.waitFor(() => expect(get().cloudPower[device.id]).toBe(true))
 })
 
 test('the cloud run is followed until it ends, and given up after 15 seconds', async () => {
@@ -138,7 +138,7 @@ test('a change of yard ends the wait for the cloud', async () => {
   switches.delayMs = 5_000
   const switching = hub.executeLightGroupPower(groupId, true)
   enterYard({ id: 'another' })
-  await expect(finished(switching)).rejects.toThrow('workspace_scope_changed')
+  await expect(finished(switching)).rejects.toThrow('wish_outdated')
 })
 
 test('strips that answer late are shown as they are in the end', async () => {

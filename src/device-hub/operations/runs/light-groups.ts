@@ -1,18 +1,22 @@
-// Light groups: saved in the cloud, and switched over Bluetooth when all their strips are connected, else through the
-// cloud.
+// Light groups: saved in the cloud, and switched strip by strip when all of them are connected, else through the cloud.
 
 import type { CloudLightGroup, CloudLightGroupRun, LightGroupIntent } from '../../../cloud'
 import { cloudGroupIntentForAction } from '../../../cloud-control'
-import { type Command, executeBluetoothGroupEffect } from '../../../device-control'
+import {
+  type Command,
+  executeBluetoothGroupEffect,
+  type StripAction,
+  whatItSets,
+} from '../../../device-control'
 import type { DeviceHubOperations, LightGroupMemberResult } from '../../hub'
 import type { HubContext, YardVisit } from '../../hub-context'
-import { overtake } from '../asked-power'
+import { aspectsOf, type Wish } from '../../wishes'
 import { requireCloudFamily } from '../cloud-family'
 import { createCloudWriter } from '../cloud-writes'
-import { powerAfter } from '../power-after'
 import { doAllStripsAnswer, readyLightSession, runOverBluetooth } from './bluetooth-batch'
-import { followRun } from './cloud-runs'
+import { runInCloud, runNewest } from './cloud-runs'
 import { localCommandsForCloudGroup, localGroupControlResult } from './local-runs'
+import { tapEach } from './single-taps'
 
 type Operations = Pick<
   DeviceHubOperations,
@@ -85,49 +89,47 @@ export function createLightGroupOperations(hub: HubContext): Operations {
       show(others(groupId))
     }),
 
-    executeLightGroupPower: hub.inYard(async (visit, groupId, on, runRequestId) => {
-      const group = findGroup(hub, groupId)
-      overtake(hub, [{ targetKind: 'light-group', deviceId: groupId, on }])
-      const direct = await tryOverBluetooth(hub, visit, group, {
-        action: 'light.power.set',
-        parameters: { on },
-      })
-      if (direct) return direct
+    executeLightGroupPower: hub.inYard((visit, groupId, on, runRequestId, wish) =>
+      control(hub, visit, findGroup(hub, groupId), {
+        command: { action: 'light.power.set', parameters: { on } },
+        runRequestId,
+        wish,
+      }),
+    ),
 
-      return executeCloudLightGroup(hub, visit, group, { operation: 'setPower', on }, on, runRequestId)
-    }),
-
-    executeLightGroupAction: hub.inYard(async (visit, groupId, action, parameters) => {
-      const group = findGroup(hub, groupId)
-      const command = { action, parameters } as Command
-      const direct = await tryOverBluetooth(hub, visit, group, command)
-      if (direct) return direct
-
-      const intent = cloudGroupIntentForAction(action, parameters)
-      if (!intent) throw new Error('light_cloud_action_unsupported')
-      return executeCloudLightGroup(hub, visit, group, intent, powerAfter(command))
-    }),
+    executeLightGroupAction: hub.inYard((visit, groupId, action, parameters, wish) =>
+      control(hub, visit, findGroup(hub, groupId), {
+        command: { action, parameters } as Command<StripAction>,
+        wish,
+      }),
+    ),
 
     executeBluetoothLightGroupEffect: hub.changingYard(
       async (visit, groupId, groupRevision, effectId, effectRevision, signal) => {
         const { yardId } = visit.scope
         const request = { groupId, groupRevision, effectId, effectRevision, yardId, signal }
-        const { devices, stripCloud } = hub.get()
-        return executeBluetoothGroupEffect(request, {
-          assertCurrent: visit.confirm,
-          getGroup: () =>
-            hub.get().lightGroups.find((group) => group.id === groupId && group.yardId === yardId) ?? null,
-          getMember(deviceId) {
-            const session = readyLightSession(hub, deviceId)
-            return session && { ready: true, snapshot: session.snapshot }
-          },
-          readEffect: stripCloud.getEffect,
-          checkHealth: (memberIds) => doAllStripsAnswer(hub, visit, memberIds),
-          async execute(commands, guard) {
-            const results = await runOverBluetooth(hub, visit, commands, guard)
-            return results.map((result) => localGroupControlResult(result, devices))
-          },
-        })
+        const getGroup = () =>
+          hub.get().lightGroups.find((group) => group.id === groupId && group.yardId === yardId) ?? null
+        const { devices, stripCloud, ask } = hub.get()
+        return ask(getGroup()?.memberIds ?? [groupId], { on: true, look: true }, (wish) =>
+          executeBluetoothGroupEffect(request, {
+            assertCurrent() {
+              visit.confirm()
+              wish.confirm()
+            },
+            getGroup,
+            getMember(deviceId) {
+              const session = readyLightSession(hub, deviceId)
+              return session && { ready: true, snapshot: session.snapshot }
+            },
+            readEffect: stripCloud.getEffect,
+            checkHealth: (memberIds) => doAllStripsAnswer(hub, visit, memberIds),
+            async execute(commands, guard) {
+              const results = await runOverBluetooth(hub, visit, commands, guard)
+              return results.map((result) => localGroupControlResult(result, devices))
+            },
+          }),
+        )
       },
     ),
 
@@ -150,42 +152,53 @@ function cloudIdOf({ get }: HubContext, localDeviceId: string): string {
   return cloudDeviceId
 }
 
-/** Null when the group has to go through the cloud. */
-async function tryOverBluetooth(
+type GroupControl = { command: Command<StripAction>; runRequestId?: string; wish?: Wish }
+
+async function control(
   hub: HubContext,
   visit: YardVisit,
-  group: CloudLightGroup,
-  command: Command,
-): Promise<LightGroupMemberResult[] | null> {
-  const { devices } = hub.get()
-  const commands = localCommandsForCloudGroup(group, devices, command)
-  const deviceIds = commands?.map(({ target }) => target.deviceId) ?? []
-  if (!commands || !(await doAllStripsAnswer(hub, visit, deviceIds))) return null
-  const results = await runOverBluetooth(hub, visit, commands)
-  return results.map((result) => localGroupControlResult(result, devices))
+  known: CloudLightGroup,
+  { command, runRequestId = hub.createRequestId(), wish }: GroupControl,
+): Promise<LightGroupMemberResult[]> {
+  const { lightGroups, ask } = hub.get()
+  const members = lightGroups.find(({ id }) => id === known.id)?.memberIds ?? known.memberIds
+  const sets = whatItSets(command) ?? {}
+  const request = () => ({ yardId: visit.scope.yardId, requestId: hub.createRequestId() })
+
+  async function run(wish: Wish, group: CloudLightGroup): Promise<LightGroupMemberResult[]> {
+    const { devices } = hub.get()
+    wish.confirm(undefined, ...aspectsOf(sets))
+    const commands = localCommandsForCloudGroup(group, devices, command)
+    const results = commands && (await tapEach(hub, visit, commands, wish))
+    if (results) {
+      return results.flatMap((result) => (result ? [localGroupControlResult(result, devices)] : []))
+    }
+    const intent = intentOf(command)
+    if (!intent) throw new Error('light_cloud_action_unsupported')
+    const { id: groupId, revision: expectedRevision } = group
+    const api = requireCloudFamily(hub.cloud, 'lightGroups')
+    const answer = await runInCloud(hub, visit, wish, {
+      start: () => api.control({ ...request(), groupId, requestId: runRequestId, expectedRevision, intent }),
+      readStatus: () => api.status({ ...request(), groupId, runRequestId }),
+      wished: new Map(members.map((id) => [id, sets.on ?? null])),
+    })
+    return throughCloud(answer)
+  }
+
+  const send = (wish: Wish) =>
+    runNewest(hub, {
+      known,
+      run: (group) => run(wish, group),
+      list: () => requireCloudFamily(hub.cloud, 'lightGroups').list(request()),
+      meaningOf: ({ memberIds }) => memberIds,
+    })
+  return wish ? send(wish) : ask(members, sets, send)
 }
 
-async function executeCloudLightGroup(
-  hub: HubContext,
-  visit: YardVisit,
-  { id: groupId, revision }: CloudLightGroup,
-  intent: LightGroupIntent,
-  /** Null when their power stays as it was. */
-  on: boolean | null,
-  runRequestId = hub.createRequestId(),
-): Promise<LightGroupMemberResult[]> {
-  const lightGroups = requireCloudFamily(hub.cloud, 'lightGroups')
-  const group = { yardId: visit.scope.yardId, groupId }
-  const request = { ...group, requestId: runRequestId, expectedRevision: revision, intent }
-  const run = await followRun(hub, visit, lightGroups.control(request), () =>
-    lightGroups.status({ ...group, requestId: hub.createRequestId(), runRequestId }),
-  )
-  if (on !== null) {
-    const switched = run.items.map(({ deviceId, status }) => ({ deviceId, status, on }))
-    await hub.cloudPower.readBackRun(visit, switched)
-  }
-  return throughCloud(run)
-}
+const intentOf = ({ action, parameters }: Command<StripAction>): LightGroupIntent | null =>
+  action === 'light.power.set'
+    ? { operation: 'setPower', on: parameters.on }
+    : cloudGroupIntentForAction(action, parameters)
 
 const throughCloud = ({ items, expired }: CloudLightGroupRun): LightGroupMemberResult[] =>
   items.map((item) => ({ ...item, route: 'cloud', ...(expired && { isExpired: true }) }))

@@ -76,7 +76,7 @@ export function expandCloudSceneForLocal(
 export function localAppSceneRun(
   { id, yardId, revision }: CloudScene,
   steps: readonly LocalSceneStep[],
-  results: readonly BestEffortResult[],
+  results: readonly (BestEffortResult | null)[],
   requestId: string,
 ): CloudSceneRun {
   const items = steps.flatMap(({ cloudDeviceId, name, actionIndex, on }, index) => {

@@ -7,9 +7,9 @@ import { useCorvane } from '../../../state/account'
 import { useControllers } from '../../../state/controllers'
 import {
   isOnlineInCloud,
+  useAreStripsSwitching,
   useDeviceSessionSnapshot,
   useDevices,
-  useOpenStripPower,
   useStripConnection,
   useStripPower,
 } from '../../../state/devices'
@@ -49,21 +49,21 @@ function StripCard({ id, switches }: CardProps) {
   const sessionState = useStripConnection(id)
   const isOn = useStripPower(id) ?? false
   const mayControl = useMayControl()
-  const asked = useOpenStripPower(id)
+  const isSwitching = useAreStripsSwitching([id])
   const area = useAreaName(device)
   if (!device) return null
 
   return (
     <LocalDeviceCard
       device={device}
-      isOn={asked ?? isOn}
+      isOn={isOn}
       sessionState={sessionState}
       isOnlineInCloud={isOnline}
       area={area}
       canControl={mayControl}
-      pending={asked !== null}
+      pending={isSwitching}
       onOpen={() => navigation.navigate('LightDevice', { lightId: id })}
-      onToggle={(on) => switches.toggleStrip(device, on)}
+      onToggle={(on) => switches.lights.strip(device, on)}
     />
   )
 }

@@ -3,16 +3,14 @@
 import { type LightGroupPower, nextLightGroupPower } from '../../../light-protocol'
 import { useCorvane } from '../../../state/account'
 import { canSwitchControllerGroup, controllerGroupPower, useControllers } from '../../../state/controllers'
-import { useStripGroupPower } from '../../../state/devices'
-import { groupRunKey, useGroupExecutions, useSceneExecutions } from '../../../state/executions'
+import { useAreStripsSwitching, useStripGroupPower } from '../../../state/devices'
+import { useSceneExecutions } from '../../../state/executions'
 import { useMayControl } from '../../../state/garden'
 import type { RememberedTile } from '../../../state/home-places'
-import { homeShortcutKey } from '../../../state/home-shortcut-favorites'
 import { useUnifiedGroups } from '../../../state/unified-groups'
 import { GroupIcon } from '../../../ui'
 import { useAppNavigation } from '../../navigation'
 import { sceneIconOption } from '../../scenes'
-import { usePressed } from '../../use-turns'
 import { homeScale } from '../home-scale'
 import type { HomeSwitches } from '../use-home-switches'
 import type { HomeShortcut } from './home-shortcuts'
@@ -50,7 +48,6 @@ function SceneTile({ shortcut, switches }: TileProps<'scene'>) {
   const navigation = useAppNavigation()
   const mayControl = useMayControl()
   const isRunning = useSceneExecutions(({ runningIds }) => runningIds.has(scene.id))
-  const pressed = usePressed(switches.turns, homeShortcutKey(shortcut))
 
   return (
     <HomeShortcutCard
@@ -58,10 +55,10 @@ function SceneTile({ shortcut, switches }: TileProps<'scene'>) {
       name={scene.name}
       Icon={sceneIconOption(scene.icon).Icon}
       scale={homeScale}
-      pending={pressed !== null || isRunning}
-      disabled={!mayControl || pressed !== null || isRunning}
+      pending={isRunning}
+      disabled={!mayControl || isRunning}
       onOpen={() => navigation.navigate('SceneEditor', { sceneId: scene.id })}
-      onAction={() => switches.runScene(scene)}
+      onAction={() => switches.lights.scene(scene)}
     />
   )
 }
@@ -77,12 +74,10 @@ function AppGroupTile({ shortcut, switches }: TileProps<'app-group'>) {
   return (
     <GroupTile
       name={group.name}
-      pressKey={homeShortcutKey(shortcut)}
-      runKey={groupRunKey.app(group.id)}
       power={power}
       isPending={isPending}
-      mayAct={mayAct}
-      switches={switches}
+      isReversible={false}
+      isDisabled={!mayAct || isPending}
       onOpen={() => navigation.navigate('UnifiedGroup', { groupId: group.id })}
       onSwitch={(on) => switches.groups.appGroup(group, on)}
     />
@@ -93,18 +88,18 @@ function StripGroupTile({ shortcut, switches }: TileProps<'strip-group'>) {
   const { group } = shortcut
   const navigation = useAppNavigation()
   const power = useStripGroupPower(group.memberIds)
+  const isSwitching = useAreStripsSwitching(group.memberIds)
   const mayControl = useMayControl()
 
   return (
     <GroupTile
       name={group.name}
-      pressKey={homeShortcutKey(shortcut)}
-      runKey={groupRunKey.strip(group.id)}
       power={power}
-      mayAct={mayControl}
-      switches={switches}
+      isPending={isSwitching}
+      isReversible
+      isDisabled={!mayControl}
       onOpen={() => navigation.navigate('LightGroup', { groupId: group.id })}
-      onSwitch={(on) => switches.groups.stripGroup(group, on)}
+      onSwitch={(on) => switches.lights.group(group, on)}
     />
   )
 }
@@ -120,12 +115,10 @@ function ControllerGroupTile({ shortcut, switches }: TileProps<'controller-group
   return (
     <GroupTile
       name={group.name}
-      pressKey={homeShortcutKey(shortcut)}
-      runKey={groupRunKey.controller(controller.id, group.id)}
       power={controllerGroupPower(controller, group)}
       isPending={isPending}
-      mayAct={canSwitchControllerGroup(controller, group, role)}
-      switches={switches}
+      isReversible
+      isDisabled={!canSwitchControllerGroup(controller, group, role)}
       onOpen={() =>
         navigation.navigate('MultiChannelLightLamp', {
           deviceId: controller.id,
@@ -140,33 +133,26 @@ function ControllerGroupTile({ shortcut, switches }: TileProps<'controller-group
 
 type GroupTileProps = {
   name: string
-  pressKey: string
-  /** Of the group's runs, wherever they were started. */
-  runKey: string
   power: LightGroupPower
-  isPending?: boolean
-  mayAct: boolean
-  switches: HomeSwitches
+  isPending: boolean
+  /** Takes a press also while the last one is on its way. */
+  isReversible: boolean
+  isDisabled: boolean
   onOpen: () => void
   onSwitch: (on: boolean) => void
 }
 
-function GroupTile(props: GroupTileProps) {
-  const { name, pressKey, runKey, power, isPending = false, mayAct, switches, onOpen, onSwitch } = props
-  const isRunning = useGroupExecutions(({ runningIds }) => runningIds.has(runKey))
-  const pressed = usePressed(switches.turns, pressKey)
-  const shownPower = pressed ? (pressed.on ? 'on' : 'off') : power
-  const next = nextLightGroupPower(shownPower)
-
+function GroupTile({ name, power, isPending, isReversible, isDisabled, onOpen, onSwitch }: GroupTileProps) {
+  const next = nextLightGroupPower(power)
   return (
     <HomeShortcutCard
       name={name}
       Icon={GroupIcon}
       scale={homeScale}
-      power={shownPower}
-      pending={pressed !== null || isPending || isRunning}
-      isReversible={pressed !== null || isPending}
-      disabled={pressed === null && (!mayAct || next === null)}
+      power={power}
+      pending={isPending}
+      isReversible={isReversible}
+      disabled={isDisabled || next === null}
       onOpen={onOpen}
       onAction={() => next !== null && onSwitch(next)}
     />

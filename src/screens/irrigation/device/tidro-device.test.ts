@@ -183,6 +183,17 @@ describe('valves', () => {
     expect(controller.state.runs.size).toBe(0)
   })
 
+  test('a batch that the phone slept over opens nothing more', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    const screen = await openScreen()
+    const { get } = screen
+    get().onSelectionChange(new Set([1, 2, 4]))
+    const opening = get().onOpen()
+    vi.setSystemTime(Date.now() + 3_600_000)
+    await finished(opening)
+    expect([...controller.state.runs.keys()]).toEqual([])
+  })
+
   test('water goes on while the app is closed, and is there to be stopped when it opens again', async () => {
     const { controller, openScreen } = await irrigationGarden()
     const first = await openScreen()

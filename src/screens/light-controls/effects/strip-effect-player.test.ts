@@ -69,8 +69,8 @@ test('a strip that connected anew while it was switched on is not painted', asyn
   const target = await stripOf(near.id, true)
   const session = hub.getLightSession(near.id)
   let isSwitchedOn = false
-  const reconnecting: Pick<typeof hub, 'execute' | 'getLightSession' | 'askedPower'> = {
-    askedPower: {},
+  const reconnecting: Pick<typeof hub, 'ask' | 'execute' | 'getLightSession'> = {
+    ask: hub.ask,
     async execute(...command) {
       const receipt = await hub.execute(...command)
       isSwitchedOn = true
@@ -88,14 +88,12 @@ test('a strip that connected anew while it was switched on is not painted', asyn
 })
 
 test('a strip that was switched off meanwhile is not painted either', async () => {
-  const { hub, get, strip, near, stripOf, playOn, segmentCount } = await gardenWithStrips()
+  const { hub, strip, near, stripOf, playOn, segmentCount } = await gardenWithStrips()
   const target = await stripOf(near.id, true)
   strip.answerAfter(500)
   const played = playStripEffect(playOn(near.id), target, painting(segmentCount))
-  const press = get().askPower(near.id, false)
   const switchedOff = hub.execute({ deviceId: near.id }, 'light.power.set', { on: false })
   await finished(Promise.allSettled([played, switchedOff]))
-  press.settle()
   expect(strip.state).toMatchObject({ isOn: false, show: null })
 })
 

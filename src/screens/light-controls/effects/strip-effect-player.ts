@@ -7,7 +7,7 @@ import {
   stripDesignBluetoothRecipe,
   throwIfAborted,
 } from '../../../device-control'
-import type { DeviceHub } from '../../../device-hub'
+import type { DeviceHub, Wish } from '../../../device-hub'
 import {
   type StripCloudIntent,
   type StripCompatibility,
@@ -145,7 +145,7 @@ function intentOf(
   return record ? mobileStripEffectIntent(record, compatibility) : stripDesignIntent(design, compatibility)
 }
 
-type PlayerHub = Pick<DeviceHub, 'execute' | 'getLightSession' | 'askedPower'>
+type PlayerHub = Pick<DeviceHub, 'ask' | 'execute' | 'getLightSession'>
 
 type Play = {
   hub: () => PlayerHub
@@ -177,31 +177,37 @@ export async function playStripEffect(
     tellOwnEffect(lightId)
   } else {
     const session = currentSession(hub(), lightId)
-    if (design.kind === 'segment') {
-      await paint(hub, lightId, session, design, segmentTopology(local.capabilities), cloud.signal)
-    } else await session.applyRecipe(lightId, stripDesignBluetoothRecipe(design))
+    await hub().ask([lightId], { on: true, look: true }, async (wish) => {
+      if (design.kind === 'segment') {
+        await paint(
+          { hub, lightId, session, wish },
+          design,
+          segmentTopology(local.capabilities),
+          cloud.signal,
+        )
+      } else await session.applyRecipe(lightId, stripDesignBluetoothRecipe(design))
+    })
   }
   throwIfAborted(cloud.signal)
 }
 
 async function paint(
-  hub: () => PlayerHub,
-  lightId: string,
-  session: LightStripSessionController,
+  {
+    hub,
+    lightId,
+    session,
+    wish,
+  }: Pick<Play, 'hub' | 'lightId'> & { session: LightStripSessionController; wish: Wish },
   { assignments }: StripSegmentDesign,
   revision: number,
   signal: AbortSignal,
 ) {
   const target = { deviceId: lightId }
-  const lastPress = () => hub().askedPower[lightId]?.press
-  const pressBefore = lastPress()
-  const switchedOn = await hub().execute(target, 'light.power.set', { on: true }, 'ble')
+  const switchedOn = await hub().execute(target, 'light.power.set', { on: true }, 'ble', undefined, wish)
   throwIfAborted(signal)
   demandConfirmed(switchedOn, 'light_unconfirmed_segments')
   // Another connection may be one with another strip length.
   if (currentSession(hub(), lightId) !== session) throw new Error('light_connection_required')
-  // The paint would switch on a strip that was just switched off.
-  if (lastPress() !== pressBefore) throw new Error('ble_command_superseded')
 
   const parameters = {
     topologyRevision: revision,
@@ -212,7 +218,7 @@ async function paint(
       brightness: relativeBrightness,
     })),
   }
-  const painted = await hub().execute(target, 'light.color.paintSegments', parameters, 'ble')
+  const painted = await hub().execute(target, 'light.color.paintSegments', parameters, 'ble', undefined, wish)
   demandConfirmed(painted, 'light_unconfirmed_segments')
 }
 

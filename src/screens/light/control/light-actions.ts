@@ -2,7 +2,8 @@
 // that a newer choice has overtaken ends without a word.
 
 import type { RoutePreference } from '../../../device-control'
-import { type MessageKey, tx } from '../../../i18n'
+import type { Wish, Wished } from '../../../device-hub'
+import { tx } from '../../../i18n'
 import type { BuiltInRecipe, LightSceneCatalogEntry } from '../../../light-protocol'
 import { demandConfirmed } from '../../../state/receipt-failure'
 import {
@@ -22,38 +23,27 @@ import { isShownOn } from './shown-effect'
 
 const brightnessPauseMs = 120
 
-/** False once a newer choice was made. */
-type IsWanted = () => boolean
-
 export function createLightActions(desk: LightDesk) {
-  const { get, set, choices, brightnessDrafts, send, sendConfirmed, ensureLightPowerOn, attempt } = desk
+  const { lightId, get, set, choices, brightnessDrafts, ask, send, sendSurely, ensureLightPowerOn, attempt } =
+    desk
   /** The light follows a finger on the brightness slider once it rests. */
   let brightnessPause: ReturnType<typeof setTimeout> | undefined
-  let waitingBrightness: { percent: number; asked: LightDeskState } | null = null
-  let isSendingBrightness = false
-  let newestChoice = 0
-  let lastSwitch: Promise<void> = Promise.resolve()
 
-  /** One after the other. Of several presses in a row, only the last one is sent. */
   function togglePower() {
     const on = !isShownOn(get())
-    const press = desk.hub.getState().askPower(desk.lightId, on)
-    lastSwitch = lastSwitch
-      .then(() =>
-        press.isLast() ? attempt('errors.generic', () => switchPower(on, press.isLast)) : undefined,
-      )
-      .then(press.settle)
-    return lastSwitch
+    return attempt('errors.generic', () => ask({ on }, (wish) => switchPower(on, wish)))
   }
 
-  async function switchPower(on: boolean, isWanted: IsWanted) {
+  async function switchPower(on: boolean, wish: Wish) {
+    desk.refresh()
+    if (wish.tookBack(lightId) && desk.readPower() === on) return
     const { isReady, isBound } = get().light
     if (isReady || !isBound) {
-      if (on) await powerOnWithColor(isWanted)
-      else await sendConfirmed('light.unconfirmedPower', 'light.power.set', { on })
+      if (on) await powerOnWithColor(wish)
+      else await sendSurely(wish, 'light.unconfirmedPower', 'light.power.set', { on })
       return
     }
-    const receipt = await send('light.power.set', { on })
+    const receipt = await send(wish, 'light.power.set', { on })
     if (receipt.status === 'accepted') return desk.notify(tx('light.cloudPowerPending'))
     demandConfirmed(receipt, tx('light.unconfirmedPower'))
     const { basicState } = get()
@@ -64,152 +54,149 @@ export function createLightActions(desk: LightDesk) {
    * Some strips forget their colour while they are off. One that comes back with an effect or with white light keeps it,
    * and nobody is given a colour that neither the light nor the user ever named.
    */
-  async function powerOnWithColor(isWanted: IsWanted) {
-    const choice = newestChoice
+  async function powerOnWithColor(wish: Wish) {
     const { brightness } = get()
-    await sendConfirmed('light.unconfirmedPower', 'light.power.set', { on: true })
+    await sendSurely(wish, 'light.unconfirmedPower', 'light.power.set', { on: true })
     const { capabilities, basicState, light } = get()
     const { mode, colorMode } = light.session?.snapshot?.basicState ?? basicState ?? {}
     const known = desk.known()
     const isColored = mode !== 'recipe' && colorMode !== 'cw' && desk.isKnownColored()
-    if (!capabilities || !isColored || choice !== newestChoice || !isWanted()) return
+    if (!capabilities || !isColored || !wish.isWanted(lightId, 'look')) return
     const parameters = { color: known.color, brightnessPercent: brightness }
-    await sendConfirmed('light.unconfirmedColor', 'light.color.setGlobal', parameters)
+    await sendSurely(wish, 'light.unconfirmedColor', 'light.color.setGlobal', parameters)
   }
 
-  /** Somebody has asked for the light's power: nothing that was chosen before counts any more. */
+  /** The light is to go out: no choice under way counts any more. */
   function giveWay() {
-    newestChoice += 1
-    set({ isComingOn: false })
     if (!choices.applying) return
     choices.reset(noEffect)
     desk.publish(noEffect)
     desk.showKnownLook()
   }
 
-  /** As part of a choice, it counts only as long as that does. */
-  async function applyLightBrightness(percent: number, asked = get(), isWanted: IsWanted = () => true) {
-    const assertWanted = () => {
-      if (!isWanted()) throw new Error('light_effect_superseded')
-    }
+  /** Shows the brightness until it's known how the change has ended. */
+  function draftBrightness(percent: number) {
     const value = Math.round(percent)
     const draft = brightnessDrafts.begin(value, desk.known().brightness)
     set({ brightness: value })
-    try {
-      await submitBrightnessPreservingColor(isStayingOn(asked), value, {
-        async setBrightness(brightness) {
-          assertWanted()
-          await sendConfirmed('light.unconfirmedBrightness', 'light.brightness.set', { brightness })
-        },
-        async setPowerOn() {
-          assertWanted()
-          await ensureLightPowerOn(asked)
-          assertWanted()
-        },
-      })
-      if (brightnessDrafts.confirm(draft, value) !== null) desk.learnBrightness(value)
-    } catch (error) {
-      if (brightnessDrafts.fail(draft) === null) return
-      // It may have changed on the way, and only the power failed.
-      set({ brightness: desk.known().brightness })
-      throw error
+    return {
+      keep() {
+        if (brightnessDrafts.confirm(draft, value) !== null) desk.learnBrightness(value)
+      },
+      /** False where a newer change is on its way. */
+      drop(): boolean {
+        const isNewest = brightnessDrafts.fail(draft) !== null
+        // It may have changed on the way, and only the power failed.
+        if (isNewest) set({ brightness: desk.known().brightness })
+        return isNewest
+      },
     }
+  }
+
+  const dim = (percent: number, wish: Wish) =>
+    submitBrightnessPreservingColor(desk.isCertainlyOn(wish), percent, {
+      setBrightness: (brightness) =>
+        sendSurely(wish, 'light.unconfirmedBrightness', 'light.brightness.set', { brightness }),
+      setPowerOn: () => ensureLightPowerOn(wish),
+    })
+
+  /** A finger is faster than a light far away: of all that it chooses meanwhile, the light gets the last. */
+  async function applyBrightness(percent: number) {
+    const draft = draftBrightness(percent)
+    const wished = { brightness: Math.round(percent), ...(!isStayingOn(get()) && { on: true }) }
+    await attempt('light.brightnessFailed', async () => {
+      try {
+        await ask(wished, (wish) => dim(percent, wish))
+        draft.keep()
+      } catch (error) {
+        if (draft.drop()) throw error
+      }
+    })
   }
 
   /**
-   * Shows the choice at once. The work tells whether it was carried out, or overtaken by a newer one. It goes on when the
-   * user leaves the screen: half a choice would leave the light dark, or too bright.
+   * Shows the choice at once. The work goes on when the user leaves the screen: half a choice would leave the light dark, or
+   * too bright.
    */
-  async function choose(target: LightEffectSelection, work: (isWanted: IsWanted) => Promise<boolean>) {
-    newestChoice += 1
-    const choice = newestChoice
-    const asked = get()
-    const isWanted = () => choice === newestChoice && !desk.isOvertaken(asked)
+  async function choose(
+    target: LightEffectSelection,
+    work: (wish: Wish) => Promise<unknown>,
+    wished: Pick<Wished, 'brightness'> = {},
+  ) {
     const token = choices.begin(target)
     desk.publish(target)
-    set({ isComingOn: true })
     try {
-      if (!(await work(isWanted))) return
+      await ask({ on: true, look: true, ...wished }, work)
       desk.publish(choices.confirm(token))
       set({ isColored: desk.isKnownColored() })
     } catch (error) {
-      if (!isWanted()) return
-      desk.publish(choices.fail(token))
+      const before = choices.fail(token)
+      if (!before) return
+      desk.publish(before)
       desk.showKnownLook()
       throw error
-    } finally {
-      if (isWanted()) set({ isComingOn: false })
     }
   }
 
-  /** False when a newer choice has overtaken this one. */
-  async function sendWhileWanted(isWanted: IsWanted, unconfirmed: MessageKey, ...order: LightOrder) {
-    const receipt = await send(...order)
-    if (!isWanted()) return false
-    demandConfirmed(receipt, tx(unconfirmed))
-    return true
+  async function applyWholeStripColor(color: RgbColor, brightnessPercent: number, wish: Wish) {
+    const parameters = { color, brightnessPercent }
+    await sendSurely(wish, 'light.unconfirmedColor', 'light.color.setGlobal', parameters)
+    desk.learnLook({ color, hsv: rgbToHsv(color), colorMode: 'rgb' })
+    await ensureLightPowerOn(wish)
   }
 
-  async function applyWholeStripColor(color: RgbColor, isWanted: IsWanted, asked: LightDeskState) {
-    if (!asked.capabilities) return false
-    const hsv = rgbToHsv(color)
-    set({ color, hsv, colorMode: 'rgb', isColored: true })
-    const parameters = { color, brightnessPercent: asked.brightness }
-    const command = ['light.color.setGlobal', parameters] as const
-    if (!(await sendWhileWanted(isWanted, 'light.unconfirmedColor', ...command))) return false
-    desk.learnLook({ color, hsv, colorMode: 'rgb' })
-    await ensureLightPowerOn(asked)
-    return isWanted()
-  }
+  const showColor = (color: RgbColor) =>
+    set({ color, hsv: rgbToHsv(color), colorMode: 'rgb', isColored: true })
 
   const pickWholeColor = (color: RgbColor) =>
-    attempt('light.colorSyncFailed', () => {
-      const asked = get()
-      return choose(noEffect, (isWanted) => applyWholeStripColor(color, isWanted, asked))
+    attempt('light.colorSyncFailed', async () => {
+      const { capabilities, brightness } = get()
+      if (!capabilities) return
+      showColor(color)
+      await choose(noEffect, (wish) => applyWholeStripColor(color, brightness, wish))
     })
 
   const chooseColor = (target: LightEffectSelection, color: RgbColor, brightness: number) =>
-    attempt('light.colorSyncFailed', () => {
-      const asked = get()
-      // The colour has a brightness of its own, which takes the place of one that still waits.
-      waitingBrightness = null
-      const draft = brightnessDrafts.begin(brightness, desk.known().brightness)
-      return choose(target, async (isWanted) => {
-        if (!(await applyWholeStripColor(color, isWanted, asked))) return false
-        await applyLightBrightness(brightness, asked, isWanted)
-        return isWanted()
-      }).finally(() => {
-        // The light never heard of it.
-        if (brightnessDrafts.fail(draft) !== null) set({ brightness: desk.known().brightness })
-      })
+    attempt('light.colorSyncFailed', async () => {
+      const { capabilities, brightness: before } = get()
+      if (!capabilities) return
+      showColor(color)
+      const draft = draftBrightness(brightness)
+      async function work(wish: Wish) {
+        await applyWholeStripColor(color, before, wish)
+        // Somebody may have moved the slider since.
+        if (wish.isWanted(lightId, 'brightness')) await dim(brightness, wish)
+      }
+      try {
+        await choose(target, work, { brightness })
+        draft.keep()
+      } catch (error) {
+        draft.drop()
+        throw error
+      }
     })
 
   async function applyColorTemperature(kelvin: number) {
     const asked = get()
     const source: RoutePreference | undefined = asked.can.temperature?.source
-    await choose(noEffect, async (isWanted) => {
-      set({ kelvin })
+    set({ kelvin })
+    await choose(noEffect, async (wish) => {
       if (!source) throw new Error('light_color_temperature_unsupported')
       const parameters = { kelvin: Math.round(kelvin), brightnessPercent: Math.round(asked.brightness) }
-      const command = ['light.color.setTemperature', parameters, source] as const
-      if (!(await sendWhileWanted(isWanted, 'light.unconfirmedWhite', ...command))) return false
+      await sendSurely(wish, 'light.unconfirmedWhite', 'light.color.setTemperature', parameters, source)
       desk.learnLook({ kelvin, colorMode: 'cct' })
-      await ensureLightPowerOn(asked, source)
-      return isWanted()
+      await ensureLightPowerOn(wish, source)
     })
   }
 
   /** Gives the colour that the segments got one by one, where the strip has no common emitter for it. */
-  async function applyWholeEmitterLevel(asked: LightDeskState): Promise<RgbColor | null> {
+  async function applyWholeEmitterLevel(wish: Wish, asked: LightDeskState): Promise<RgbColor | null> {
     const { color, whites, can, capabilities } = asked
     const { globalEmitters, segmentEmitters } = can.whites
     const colorWith = (emitters: typeof globalEmitters) => lightEmitterColorChannels(whites, emitters, color)
-    const sendWhite = async (...order: LightOrder) => {
-      if (desk.isOvertaken(asked)) throw new Error('light_effect_superseded')
-      await sendConfirmed('light.unconfirmedWhite', ...order)
-    }
+    const sendWhite = (...order: LightOrder) => sendSurely(wish, 'light.unconfirmedWhite', ...order)
 
-    await ensureLightPowerOn(asked)
+    await ensureLightPowerOn(wish)
     if (globalEmitters.length > 0)
       await sendWhite('light.color.setGlobal', { color: colorWith(globalEmitters) })
     if (segmentEmitters.length === 0) return null
@@ -231,11 +218,11 @@ export function createLightActions(desk: LightDesk) {
       // From the first touch on, reports leave the slider alone.
       brightnessDrafts.begin(percent, desk.known().brightness)
       set({ brightness: percent })
-      brightnessPause = setTimeout(() => sendBrightness(percent), brightnessPauseMs)
+      brightnessPause = setTimeout(() => applyBrightness(percent), brightnessPauseMs)
     },
     releaseBrightness(percent: number) {
       clearTimeout(brightnessPause)
-      return sendBrightness(percent)
+      return applyBrightness(percent)
     },
 
     /** The whole strip has a brightness of its own. */
@@ -266,19 +253,19 @@ export function createLightActions(desk: LightDesk) {
       attempt('light.emitterSyncFailed', async () => {
         const asked = get()
         try {
-          const painted = await applyWholeEmitterLevel(asked)
+          const painted = await ask({ on: true, look: true }, (wish) => applyWholeEmitterLevel(wish, asked))
           desk.learnLook({ whites: asked.whites })
           if (painted) onPainted(painted)
         } catch (error) {
           desk.showKnownLook()
-          if (!desk.isOvertaken(asked)) throw error
+          throw error
         }
       }),
 
     applyScene: ({ descriptor: { sceneId } }: LightSceneCatalogEntry) =>
       attempt('light.sceneApplyFailed', () =>
-        choose({ sceneId, dailyPresetId: null }, (isWanted) =>
-          sendWhileWanted(isWanted, 'light.unconfirmed', 'light.scene.apply', { sceneId }),
+        choose({ sceneId, dailyPresetId: null }, (wish) =>
+          sendSurely(wish, 'light.unconfirmed', 'light.scene.apply', { sceneId }),
         ),
       ),
 
@@ -289,22 +276,9 @@ export function createLightActions(desk: LightDesk) {
     async applyDoodle(recipe: BuiltInRecipe) {
       const session = desk.hub.getState().getLightSession(desk.lightId)
       if (!session?.transport.isCurrent()) throw new Error('light_doodle_connection_required')
-      await session.applyRecipe(desk.lightId, recipe)
+      await ask({ on: true, look: true }, () => session.applyRecipe(lightId, recipe))
     },
 
     stop: () => clearTimeout(brightnessPause),
-  }
-
-  /** A finger is faster than a light far away: of all that it chooses meanwhile, the light gets the last. */
-  async function sendBrightness(percent: number) {
-    waitingBrightness = { percent, asked: get() }
-    if (isSendingBrightness) return
-    isSendingBrightness = true
-    while (waitingBrightness) {
-      const { percent, asked } = waitingBrightness
-      waitingBrightness = null
-      await attempt('light.brightnessFailed', () => applyLightBrightness(percent, asked))
-    }
-    isSendingBrightness = false
   }
 }

@@ -3,6 +3,7 @@
 
 import { recordErrorDiagnostic } from '../../../cloud'
 import { type MessageKey, tx } from '../../../i18n'
+import { appState } from '../../../platform/app-state'
 import { createAsking } from '../../../platform/ask-again'
 import {
   type ConnectionTrigger,
@@ -40,6 +41,7 @@ export function createLightConnection(
   let isDetailUnread = false
   const missing = createAsking(readMissing)
   let wasBluetoothOff = false
+  let stopFollowingApp = () => {}
 
   async function connectLight(trigger: ConnectionTrigger) {
     const isStillHere = desk.keepWatch()
@@ -162,8 +164,14 @@ export function createLightConnection(
     if (state && tellsLight) reports.takeCloudReport(state)
   }
 
+  /** Over Bluetooth the light tells by itself. */
+  async function readAgain() {
+    if (asked.state) await readCloudState(true)
+  }
+
   return {
     connectLight,
+    readAgain,
     /** After anything that decides how the light is reached. */
     consider() {
       considerConnecting()
@@ -182,11 +190,13 @@ export function createLightConnection(
     },
     focus() {
       isFocused = true
+      stopFollowingApp = appState.subscribe((phase) => phase === 'active' && void readAgain())
       considerConnecting()
       considerCloud()
     },
     blur() {
       isFocused = false
+      stopFollowingApp()
       hasTried = false
       asked = { detail: false, state: false }
       cloudTurn += 1

@@ -1,6 +1,7 @@
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { createStore } from 'zustand/vanilla'
 import type { LightState } from '../../../../dev/cloud/devices/devices'
+import { ask } from '../../../../dev/cloud/garden.fixture'
 import { tx } from '../../../i18n'
 import {
   type BuiltInRecipe,
@@ -665,6 +666,13 @@ describe('a strip that only the cloud reaches', () => {
     await finished(control.applyScene(scene('fire')))
     await finished(control.music.startMusic())
     expect([shownScene(see()), notes.at(-1)]).toEqual([null, tx('light.musicRunning')])
+    const { isActive } = control.music.store.getState()
+    leave()
+    control.focus()
+    await pass(1_000)
+    expect([isActive, control.music.store.getState().isActive]).toEqual([true, true])
+    await finished(control.applyScene(scene('fire')))
+    expect(control.music.store.getState().isActive).toBe(false)
   })
 
   test('shows what it took last when something newer fails', async () => {
@@ -693,8 +701,8 @@ describe('a strip that only the cloud reaches', () => {
 
     // The slider's second value waits for the first, and the preset has one of its own.
     await overtake(
-      () => Promise.all([control.releaseBrightness(40), control.releaseBrightness(30)]),
-      () => control.applyDailyPreset(preset('dinner')),
+      () => control.releaseBrightness(40),
+      () => Promise.all([control.releaseBrightness(30), control.applyDailyPreset(preset('dinner'))]),
     )
     expect([see().brightness, cloudStateOf(light)?.level]).toEqual([40, 102])
   })
@@ -714,12 +722,14 @@ describe('a strip that only the cloud reaches', () => {
     expect(store.getState()).toMatchObject({ color, brightness })
   })
 
-  test('stays as it was while the cloud waits for its answer', async () => {
+  test('is shown as it was asked to be for a minute at most while the cloud waits for its answer', async () => {
     const { control, see, switches, notes } = await openLight({ isNear: false })
     switches.delayMs = 600_000
     await finished(control.togglePower())
-    expect([isShownOn(see()), see().light.askedPower]).toEqual([false, null])
+    expect([isShownOn(see()), see().light.askedPower]).toEqual([true, true])
     expect(notes).toContain(tx('light.cloudPowerPending'))
+    await pass(90_000)
+    expect([isShownOn(see()), see().light.askedPower]).toEqual([false, null])
   })
 })
 
@@ -743,14 +753,7 @@ describe('the power button', () => {
 
   type Hub = Awaited<ReturnType<typeof openLight>>['hub']
   const elsewhere: [where: string, switchOff: (hub: Hub, deviceId: string) => Promise<unknown>][] = [
-    [
-      'the home tab',
-      async (hub, deviceId) => {
-        const press = hub().askPower(deviceId, false)
-        await hub().execute({ deviceId }, 'light.power.set', { on: false })
-        press.settle()
-      },
-    ],
+    ['the home tab', (hub, deviceId) => hub().execute({ deviceId }, 'light.power.set', { on: false })],
     [
       'a group',
       async (hub, deviceId) => {
@@ -788,6 +791,28 @@ describe('the power button', () => {
     await finished(Promise.all(presses))
     expect([cloudStateOf(light)?.on, isShownOn(see()), see().light.askedPower]).toEqual([true, true, null])
     expect(world.commands).toHaveLength(1)
+  })
+
+  test('that is taken back while it waits doesn’t even blink', async () => {
+    const { control, switches, see, world } = await openLight({ isNear: false })
+    switches.delayMs = 1_000
+    const effect = control.applyScene(scene('fire'))
+    await pass(100)
+    const off = control.togglePower()
+    const on = control.togglePower()
+    expect([isShownOn(see()), see().light.askedPower]).toEqual([true, true])
+    await finished(Promise.all([effect, off, on]))
+    expect([isShownOn(see()), world.commands.length]).toEqual([true, 1])
+  })
+
+  test('of a strip that somebody has removed tells that it’s gone', async () => {
+    const { control, see, client, failures } = await openLight({ isNear: false })
+    const { cloudDeviceId: deviceId, displayName: confirmation } = see().light.device ?? {}
+    const removal = { deviceId: deviceId ?? '', confirmation: confirmation ?? '' }
+    await client.devices.removal.remove({ ...ask(removal), physicalRemovalConfirmed: true })
+    await finished(control.togglePower())
+    await vi.waitFor(() => expect(see().light.device).toBeNull())
+    expect(failures).toEqual([`${tx('errors.generic')}: ${tx('feedback.deviceNotFound')}`])
   })
 
   test('that did nothing without a network does nothing later either', async () => {

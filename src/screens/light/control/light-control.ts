@@ -43,10 +43,11 @@ export function createLightControl({
 
   /** The light, the way to it or the user's role may have changed. */
   function follow() {
-    const { observation, powerPress } = get().light
+    const { observation, askedPower } = get().light
     desk.refresh()
     const { light } = get()
-    if (light.powerPress !== powerPress) actions.giveWay()
+    if (light.askedPower === false && askedPower !== false) actions.giveWay()
+    if (desk.takeDoubt()) void connection.readAgain()
     // A session that is only beginning knows nothing of the light yet.
     reports.follow(light.session?.snapshot ? light.session : null)
     if (light.observation !== observation) reports.takeStored()
@@ -89,6 +90,7 @@ export function createLightControl({
       const sources = [dependencies.hub, dependencies.sessions, dependencies.garden]
       const unsubscribe = [
         ...sources.map((source) => source.subscribe(follow)),
+        desk.store.subscribe((now, before) => now.cloudState !== before.cloudState && music.follow()),
         onOwnEffect((lightId) => {
           if (lightId !== dependencies.lightId) return
           reports.forgetShownEffect()

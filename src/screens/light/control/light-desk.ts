@@ -14,7 +14,13 @@ import {
   type RoutePreference,
   type StripAction,
 } from '../../../device-control'
-import type { DeviceHub, DeviceRuntimeState } from '../../../device-hub'
+import {
+  type DeviceHub,
+  type DeviceRuntimeState,
+  isOutdatedWish,
+  type Wish,
+  type Wished,
+} from '../../../device-hub'
 import { type MessageKey, tx } from '../../../i18n'
 import type { LocalLightCapabilities } from '../../../light-protocol'
 import type { Readable } from '../../../state/active-workspace'
@@ -29,7 +35,7 @@ import { BrightnessDraftGuard } from '../brightness-draft-guard'
 import { type LightEffectSelection, LightEffectSelectionGuard, noEffect } from '../effect-selection-guard'
 import { humanError } from './human-error'
 import { type LightAbilities, lightAbilities } from './light-abilities'
-import { type LightFacts, lightFacts, liveSnapshot, powerPressOf } from './light-facts'
+import { type LightFacts, lightFacts, liveSnapshot } from './light-facts'
 import { tellTakenLook } from './taken-looks'
 
 export type LightDeskDependencies = {
@@ -78,8 +84,6 @@ export type LightDeskState = LightLook & {
   selection: LightEffectSelection
   /** The selection is on its way to the light. */
   isSelecting: boolean
-  /** A choice on its way switches the light on. */
-  isComingOn: boolean
   /** The last attempt to connect it failed. */
   isOutOfReach: boolean
   /** Over which the last command went. */
@@ -126,7 +130,6 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
       isBrightnessKnown: false,
       selection: noEffect,
       isSelecting: false,
-      isComingOn: false,
       isOutOfReach: false,
       lastRoute: null,
       isHeld: false,
@@ -205,43 +208,58 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
     if (!get().isHeld) set({ color, hsv, kelvin, whites, isColored: isKnownColored() })
   }
 
+  /** Notes what the user has just asked for, and does the work when it's the light's turn. */
+  const ask = <Result>(wished: Wished, work: (wish: Wish) => Promise<Result>): Promise<Result> =>
+    hub.getState().ask([lightId], wished, work)
+
   /**
    * Gives the receipt of a command that took effect or may have. Its observation counts unless another effect was chosen
-   * meanwhile.
+   * meanwhile. The wish is that of whose work the command is a part, if any.
    */
-  async function send(...order: LightOrder): Promise<CommandReceipt> {
+  async function send(wish: Wish | undefined, ...order: LightOrder): Promise<CommandReceipt> {
     const [action, parameters, route = 'auto'] = order
     if (!get().light.canControl) throw new Error('forbidden')
     const token = choices.currentToken
-    const receipt = await hub.getState().execute({ deviceId: lightId }, action, parameters, route)
+    const target = { deviceId: lightId }
+    const receipt = await hub.getState().execute(target, action, parameters, route, undefined, wish)
     if (receipt.route === 'ble' || receipt.route === 'cloud') set({ lastRoute: receipt.route })
-    const isPowerUnderWay = receipt.status === 'accepted' && action === 'light.power.set'
     if (receipt.status === 'confirmed') {
       if (receipt.route === 'cloud') tellTakenLook(lightId, order)
       if (choices.isCurrent(token)) takeObservation(receipt)
-    } else if (receipt.status !== 'ambiguous' && !isPowerUnderWay) {
+    } else if (receipt.status === 'failed') {
       throw receiptFailure(receipt, tx('light.unconfirmed'))
-    }
+    } else isUnsure = true
     return receipt
   }
 
+  /** What became of a command wasn't told: once that is known, the light has to be read again. */
+  let isUnsure = false
   let takeObservation: (receipt: CommandReceipt) => void = () => {}
 
-  /** Fails with the text unless the light has confirmed the command. */
-  async function sendConfirmed(unconfirmed: MessageKey, ...order: LightOrder): Promise<CommandReceipt> {
-    const receipt = await send(...order)
-    demandConfirmed(receipt, tx(unconfirmed))
-    return receipt
+  /**
+   * Fails with the text unless the light has confirmed the command, or the cloud goes on seeing to it. Where something newer
+   * takes only this step's place, the next ones still count.
+   */
+  async function sendSurely(wish: Wish, unconfirmed: MessageKey, ...order: LightOrder): Promise<void> {
+    try {
+      const receipt = await send(wish, ...order)
+      if (receipt.status !== 'accepted') demandConfirmed(receipt, tx(unconfirmed))
+    } catch (error) {
+      if (!isOutdatedWish(error) || !wish.isWanted()) throw error
+    }
   }
 
-  /** Whether somebody has asked for the light's power since, here or elsewhere: that counts more than what was chosen. */
-  const isOvertaken = ({ light }: Pick<LightDeskState, 'light'>) =>
-    powerPressOf(hub.getState(), lightId) !== light.powerPress
+  /** As it is now, also when nobody looks at the light any more. */
+  function readPower(): boolean | null {
+    const light = readFacts()
+    return liveSnapshot(light)?.basicState.power ?? light.lastPower
+  }
 
-  /** Does nothing for a light that was on when the user asked. */
-  async function ensureLightPowerOn(asked: LightDeskState, route?: RoutePreference) {
-    if (!isStayingOn(asked) && !isOvertaken(asked))
-      await sendConfirmed('light.unconfirmedPower', 'light.power.set', { on: true }, route)
+  const isCertainlyOn = (wish: Wish) => wish.isAlone(lightId) && readPower() === true
+
+  async function ensureLightPowerOn(wish: Wish, route?: RoutePreference) {
+    if (!isCertainlyOn(wish) && wish.isWanted(lightId, 'on'))
+      await sendSurely(wish, 'light.unconfirmedPower', 'light.power.set', { on: true }, route)
   }
 
   /** Tells of a failure, as long as anybody is here to read it. */
@@ -250,7 +268,8 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
     try {
       await work()
     } catch (error) {
-      if (isStillHere()) reportError(error, { title: tx(title), message: humanError(error) })
+      if (isStillHere() && !isOutdatedWish(error))
+        reportError(error, { title: tx(title), message: humanError(error) })
     }
   }
 
@@ -270,10 +289,18 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
     learnLook,
     forgetColor,
     showKnownLook,
+    ask,
     send,
-    sendConfirmed,
-    isOvertaken,
+    sendSurely,
+    readPower,
+    isCertainlyOn,
     ensureLightPowerOn,
+    /** Whether the light has to be read again, now that nothing is on its way to it. */
+    takeDoubt(): boolean {
+      const wasUnsure = isUnsure && !get().light.isBusy
+      if (wasUnsure) isUnsure = false
+      return wasUnsure
+    },
     attempt,
     onConfirmed(take: typeof takeObservation) {
       takeObservation = take

@@ -21,8 +21,8 @@ export type LightFacts = {
   lastPower: boolean | null
   /** What was asked of its power, on whichever screen, until it's known what became of that. */
   askedPower: boolean | null
-  /** How often its power was asked for. */
-  powerPress: number
+  /** Something was asked of it, and what became of that isn't known yet. */
+  isBusy: boolean
   observation: DeviceStateSnapshot | null
   group: YardLightGroup | null
   canControl: boolean
@@ -51,15 +51,12 @@ export function lightFacts(
     cloudDetail,
     lastPower: stripPower(hub, sessions, lightId) ?? reported ?? null,
     askedPower: openStripPower(hub, lightId),
-    powerPress: powerPressOf(hub, lightId),
+    isBusy: hub.openWishes[lightId] !== undefined,
     observation: hub.deviceStateSnapshots[lightId] ?? null,
     group: hub.lightGroups.find(({ memberIds }) => memberIds.includes(lightId)) ?? null,
     canControl,
   }
 }
-
-export const powerPressOf = ({ askedPower }: Pick<DeviceHub, 'askedPower'>, lightId: string): number =>
-  askedPower[lightId]?.press ?? 0
 
 /** Null while the strip isn't connected. */
 export const liveSnapshot = ({ isReady, session }: LightFacts): LightStripSessionSnapshot | null =>

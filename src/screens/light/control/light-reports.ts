@@ -27,6 +27,7 @@ export function createLightReports(desk: LightDesk, onNews: () => void) {
   let showTimer: ReturnType<typeof setTimeout> | undefined
   /** Since the cloud was asked about the light. */
   let hasTaken = { look: false, brightness: false }
+  let storedAt: number | null = null
 
   function takeBasicState(basicState: LightBasicState, sceneId: Scene) {
     set({ basicState })
@@ -100,10 +101,13 @@ export function createLightReports(desk: LightDesk, onNews: () => void) {
     else takeStored()
   }
 
-  /** What was last heard of a light that isn't connected. */
+  /** What was last heard of a light that isn't connected. The cloud may have told something newer since it was first taken. */
   function takeStored() {
-    const { observation, session } = get().light
-    const basicState = observation && !session?.snapshot && basicStateOf(observation.observation)
+    const { session, observation: stored } = get().light
+    const observation = stored?.observation
+    if (!observation || session?.snapshot || observation.observedAt === storedAt) return
+    storedAt = observation.observedAt
+    const basicState = basicStateOf(observation)
     if (basicState) takeBasicState(basicState, basicState.sourceSceneId || null)
   }
 

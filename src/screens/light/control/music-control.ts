@@ -2,6 +2,7 @@
 // then the phone must stop when the user goes, and the light with it.
 
 import { createStore } from 'zustand/vanilla'
+import type { LightControlState } from '../../../cloud'
 import type { LightStripSessionController } from '../../../device-control'
 import { type MessageKey, tx } from '../../../i18n'
 import type { PhoneMusicSession, PhoneMusicSessionSnapshot } from '../music/phone-music-session'
@@ -14,6 +15,7 @@ import {
   saveMusicConfig,
 } from '../music-config'
 import type { LightDesk } from './light-desk'
+import { isShownOn } from './shown-effect'
 
 /** The phone's microphone, at work for one light. */
 export type PhoneMusic = Pick<
@@ -64,6 +66,9 @@ export function createMusicControl(
   /** A stop makes a start under way pointless. */
   let turn = 0
   let lastStart = 0
+  /** Over Bluetooth the light tells by itself what it plays. */
+  let playsFarAway = false
+  let lastCloudState = desk.get().cloudState
   /** The light may wait for the phone already. */
   let isPhoneStarting = false
   /** There is one microphone: whoever gets it before the last one has let go of it would lose it again. */
@@ -124,8 +129,9 @@ export function createMusicControl(
   function follow() {
     const { isReady, canControl, session } = desk.get().light
     const music = isReady ? session?.snapshot?.musicState : null
-    const isActive = music?.active === true
-    const heardBy = (isActive && music.config.inputSource) || 'device'
+    followFromAfar()
+    const isActive = isReady ? music?.active === true : playsFarAway
+    const heardBy = (music?.active && music.config.inputSource) || 'device'
     if (isActive !== get().isActive || heardBy !== get().heardBy) set({ isActive, heardBy })
     if (music?.active) learnConfig(music.config)
 
@@ -136,6 +142,13 @@ export function createMusicControl(
       if (session?.snapshot?.basicState.power) void dropPhone((dropped) => dropped.handleDisconnected())
       else stopMusic().catch(() => {})
     }
+  }
+
+  function followFromAfar() {
+    const { cloudState, isColored, selection } = desk.get()
+    if (cloudState !== lastCloudState) playsFarAway = tellsMusic(cloudState)
+    lastCloudState = cloudState
+    if (isColored || selection.sceneId !== null || !isShownOn(desk.get())) playsFarAway = false
   }
 
   function learnConfig(config: LightMusicConfig) {
@@ -153,9 +166,19 @@ export function createMusicControl(
   }
 
   async function configure(parameters: LightMusicCommand) {
-    const { status, route } = await send('light.music.configure', parameters)
-    if (route === 'cloud') void afterCloudMusic(status === 'confirmed' && parameters.enabled)
+    const { status, route } = await send(undefined, 'light.music.configure', parameters)
+    if (route === 'cloud') void followCloudMusic(status === 'confirmed' && parameters.enabled)
     return status
+  }
+
+  async function followCloudMusic(hasStarted: boolean) {
+    const reading = afterCloudMusic(hasStarted)
+    playsFarAway = hasStarted
+    follow()
+    await reading
+    // What the cloud tells of the light lags behind.
+    playsFarAway = hasStarted
+    follow()
   }
 
   async function startMusic() {
@@ -234,4 +257,9 @@ export function createMusicControl(
         .catch(() => {})
     },
   }
+}
+
+function tellsMusic(cloudState: LightControlState | null): boolean {
+  const { active, fingerprint } = cloudState?.presetReport ?? {}
+  return active === true && fingerprint?.includes('"effect":"Music"') === true
 }

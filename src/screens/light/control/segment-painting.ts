@@ -2,6 +2,7 @@
 // waits, and then goes out together, so that the strip always gets the newest colour of each segment.
 
 import { createStore } from 'zustand/vanilla'
+import { isOutdatedWish, type Wish } from '../../../device-hub'
 import { type KeyValueStorage, keyValueStorage } from '../../../platform/key-value'
 import { type SegmentPattern, segmentsOfPattern } from '../../light-controls/segment-patterns'
 import { lightEmitterColorChannels } from '../../light-controls/white-emitters'
@@ -43,9 +44,7 @@ export function createSegmentPainting(desk: LightDesk, storage: KeyValueStorage 
   const { getState: get, setState: set } = store
   let confirmed: SegmentColors = new Map()
   let waiting = new Map<number, Paint>()
-  /** The light as it was when the last of them was asked for. */
-  let asked = desk.get()
-  let isFlushing = false
+  let lastPaint = 0
   /** The strip whose segments these are: one of another length has others. */
   let revision: number | null = null
   let strip = 0
@@ -57,7 +56,6 @@ export function createSegmentPainting(desk: LightDesk, storage: KeyValueStorage 
     strip += 1
     confirmed = new Map()
     waiting = new Map()
-    isFlushing = false
     const { segmentCount } = desk.get().can.segments
     const selected = new Set([...get().selected].filter((index) => index < segmentCount))
     set({ ...unpainted, selected, syncState: 'idle' })
@@ -90,7 +88,6 @@ export function createSegmentPainting(desk: LightDesk, storage: KeyValueStorage 
 
   function paint(painted: ReadonlyMap<number, Paint>) {
     for (const [index, one] of painted) waiting.set(index, one)
-    asked = desk.get()
     set({ paints: new Map([...get().paints, ...painted]), syncState: 'syncing' })
     return flushSegmentPaints()
   }
@@ -103,43 +100,37 @@ export function createSegmentPainting(desk: LightDesk, storage: KeyValueStorage 
     await paint(painted)
   }
 
+  /** Each paint takes its place in the light's line, and the one whose turn comes takes along all that waits. */
   async function flushSegmentPaints() {
-    if (isFlushing || !desk.get().can.segments.available || waiting.size === 0) return
-    isFlushing = true
+    if (!desk.get().can.segments.available || waiting.size === 0) return
     const flushed = strip
     const isSameStrip = () => flushed === strip
-    set({ syncState: 'syncing' })
+    lastPaint += 1
+    const paint = lastPaint
+    const end = (state: Partial<SegmentPaintingState>) => {
+      if (isSameStrip() && paint === lastPaint) set(state)
+    }
     await desk.attempt('light.segmentSyncFailed', async () => {
       try {
-        await sendAll(isSameStrip)
-        if (isSameStrip()) set({ syncState: 'idle' })
+        await desk.ask({ on: true, look: true }, async (wish) => {
+          await desk.ensureLightPowerOn(wish)
+          if (isSameStrip()) await sendWaiting(wish, isSameStrip)
+        })
+        end({ syncState: 'idle' })
       } catch (error) {
         if (!isSameStrip()) return
-        set({ syncState: 'error' })
-        throw error
-      } finally {
-        if (isSameStrip()) isFlushing = false
+        if (!isOutdatedWish(error)) {
+          set({ syncState: 'error' })
+          throw error
+        }
+        // The light was switched off, or shows something else by now.
+        if (paint === lastPaint) waiting = new Map()
+        end({ preview: confirmed, syncState: 'idle' })
       }
     })
   }
 
-  async function sendAll(isSameStrip: () => boolean) {
-    let onSince: number | null = null
-    while (isSameStrip() && waiting.size > 0) {
-      const { powerPress } = asked.light
-      if (desk.isOvertaken(asked)) {
-        // A paint would switch the light on again.
-        waiting = new Map()
-        set({ preview: confirmed })
-      } else if (onSince === powerPress) await sendWaiting(isSameStrip)
-      else {
-        await desk.ensureLightPowerOn(asked)
-        onSince = powerPress
-      }
-    }
-  }
-
-  async function sendWaiting(isSameStrip: () => boolean) {
+  async function sendWaiting(wish: Wish, isSameStrip: () => boolean) {
     const batch = waiting
     waiting = new Map()
     const assignments = [...batch]
@@ -149,7 +140,7 @@ export function createSegmentPainting(desk: LightDesk, storage: KeyValueStorage 
     const topologyRevision =
       can.segments.source === 'ble' ? (capabilities?.topology?.topologyRevision ?? 0) : 0
     try {
-      await desk.sendConfirmed('light.unconfirmedSegments', 'light.color.paintSegments', {
+      await desk.sendSurely(wish, 'light.unconfirmedSegments', 'light.color.paintSegments', {
         assignments,
         topologyRevision,
       })

@@ -15,8 +15,11 @@ export function shownDailyPreset(state: LightDeskState): DailyLightPreset | null
 }
 
 /** What the light is, or will be in a moment. */
-export const isShownOn = (state: LightDeskState): boolean =>
-  state.light.askedPower ?? (state.isComingOn || isLightOn(state))
+export const isShownOn = (state: LightDeskState): boolean => state.light.askedPower ?? isLightOn(state)
+
+/** It's still to become what it's shown as. */
+export const isSwitching = (state: LightDeskState): boolean =>
+  state.light.askedPower !== null && state.light.askedPower !== toldPower(state)
 
 export const isPowerKnown = (state: LightDeskState): boolean =>
   isShownOn(state) || (state.light.askedPower ?? toldPower(state)) !== null

@@ -6,7 +6,7 @@ import { useDevices } from '../../../state/devices'
 import { DevicePowerButton, Notice, SmallButton, ViewOnlyNotice } from '../../../ui'
 import { LateSpinner, SliderCard, useIsLate } from '../../light-controls'
 import { LightConnectionStatus } from '../connection-status'
-import { isShownOn } from '../control/shown-effect'
+import { isShownOn, isSwitching } from '../control/shown-effect'
 import { useLight, useLightControl } from './light-control-context'
 
 export function LightPowerButton({ circular = false }: { circular?: boolean }) {
@@ -14,7 +14,7 @@ export function LightPowerButton({ circular = false }: { circular?: boolean }) {
   const { togglePower } = useLightControl()
   const name = useLight(({ light }) => light.device?.displayName ?? '')
   const isOn = useLight(isShownOn)
-  const isBusy = useLight(({ light }) => light.askedPower !== null)
+  const isBusy = useLight(isSwitching)
   const isLocked = useLight(({ light }) => !light.canControl || (!light.isReady && !light.isBound))
 
   return (

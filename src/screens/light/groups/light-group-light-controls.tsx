@@ -49,7 +49,7 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
   const can = useGroupAbilities(members)
 
   const [result, setResult] = useState<string | null>(null)
-  const { running, run } = useGroupCommands(onResult ?? setResult)
+  const { run } = useGroupCommands(onResult ?? setResult)
   const [tab, setTab] = useState<'color' | 'scenes' | 'library'>('color')
   // Until somebody moves it, the slider shows what the strips have.
   const [chosenBrightness, setBrightness] = useState<number | null>(null)
@@ -70,7 +70,7 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
   const [chosenSceneId, setChosenSceneId] = useState<number | null>()
   const playedSceneId = useDevices((devices) => groupSceneId(devices, memberIds))
   const sceneId = chosenSceneId === undefined ? playedSceneId : chosenSceneId
-  const isLocked = running !== null || !canControl
+  const isLocked = !canControl
 
   const send = <Action extends StripAction>(action: Action, parameters: CommandParameters[Action]) =>
     run((devices) => devices.executeLightGroupAction(group.id, action, parameters), 'groups.effectFailed')

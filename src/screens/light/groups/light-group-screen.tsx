@@ -5,7 +5,7 @@ import { StyleSheet, View } from 'react-native'
 import type { YardLightGroup } from '../../../device-hub'
 import { useTx } from '../../../i18n'
 import { aggregateLightGroupPower, nextLightGroupPower } from '../../../light-protocol'
-import { useDevices } from '../../../state/devices'
+import { useAreStripsSwitching, useDevices } from '../../../state/devices'
 import { useMayControl } from '../../../state/garden'
 import {
   DevicePowerButton,
@@ -101,7 +101,7 @@ function LightGroup({ group, navigation }: LightGroupProps) {
               <TextLink
                 label={t('groups.refreshResult')}
                 aria-label={t('groups.checkCloudResult')}
-                disabled={commands.running !== null || !mayControl}
+                disabled={commands.isAsking || !mayControl}
                 onPress={() => void commands.queryLatest(groupId)}
               />
             </View>
@@ -140,8 +140,9 @@ type HeroProps = {
   commands: ReturnType<typeof useGroupCommands>
 }
 
-function Hero({ group: { id, name, memberIds }, strips, canControl, commands: { running, run } }: HeroProps) {
+function Hero({ group: { id, name, memberIds }, strips, canControl, commands: { run } }: HeroProps) {
   const t = useTx()
+  const isSwitching = useAreStripsSwitching(memberIds)
   const power = aggregateLightGroupPower(strips.map(({ on }) => on))
   const next = nextLightGroupPower(power)
   const action = next === null ? 'power.unknown' : next ? 'power.turnOn' : 'power.turnOff'
@@ -159,8 +160,9 @@ function Hero({ group: { id, name, memberIds }, strips, canControl, commands: { 
         <DevicePowerButton
           state={power}
           label={`${name} · ${t(action)}`}
-          pending={running === 'command'}
-          disabled={running !== null || !canControl || next === null}
+          pending={isSwitching}
+          isReversible
+          disabled={!canControl || next === null}
           onPress={() =>
             next !== null && void run((hub) => hub.executeLightGroupPower(id, next), 'home.groupFailed')
           }

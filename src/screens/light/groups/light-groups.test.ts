@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import type { LightState } from '../../../../dev/cloud/devices/devices'
 import { seeded } from '../../../../dev/cloud/seed'
 import type { YardLightGroup } from '../../../device-hub'
@@ -112,23 +112,23 @@ test('a group of strips that are off comes on with its colour, as bright as they
   for (const strip of strips()) expect(strip).toMatchObject({ on: true, level: 203, colorMode: 'rgb' })
 })
 
-test('a group that was switched off meanwhile stays dark', async () => {
+test('a strip that was switched off meanwhile stays dark', async () => {
   const { get, group, strips, switches } = await farGroup()
   switches.delayMs = 1_000
   const work = lightUpGroup(get, group, false, [['light.brightness.set', { brightness: 30 }]])
-  get()
-    .askPower(group.memberIds[0] ?? '', false)
-    .settle()
-  expect(await finished(work)).toHaveLength(2)
-  expect(strips().map(({ on }) => on)).toEqual([false, false])
+  const [deviceId = ''] = group.memberIds
+  await finished(get().execute({ deviceId }, 'light.power.set', { on: false }))
+  await finished(work)
+  expect(strips().map(({ on }) => on)).toEqual([false, true])
 })
 
 test('a strip that can’t be reached has failed, and the others come on', async () => {
-  const { get, group, strips, switches } = await farGroup()
+  const { get, group, strips, readStates, switches } = await farGroup()
   switches.offlineDeviceIds.add(group.memberIds[0] ?? '')
   const order: LightOrder = ['light.brightness.set', { brightness: 30 }]
   const results = await finished(lightUpGroup(get, group, false, [order]))
   expect(results.map(({ status }) => status).sort()).toEqual(['executed', 'not_sent'])
+  await readStates()
   expect(strips().filter(({ on }) => on)).toHaveLength(1)
 })
 
@@ -136,7 +136,7 @@ test('a group that plays a scene is shown on', async () => {
   const { get, group } = await farGroup()
   const { aurora } = BUILTIN_LIGHT_SCENE_IDS
   await finished(get().executeLightGroupAction(group.id, 'light.scene.apply', { sceneId: aurora }))
-  expect(group.memberIds.map((id) => get().cloudPower[id])).toEqual([true, true])
+  await vi.waitFor(() => expect(group.memberIds.map((id) => get().cloudPower[id])).toEqual([true, true]))
 })
 
 test('a group plays an effect only as it was saved, and only when every strip can', async () => {

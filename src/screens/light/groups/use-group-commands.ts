@@ -1,5 +1,5 @@
 import { failureMessage } from '../../../cloud'
-import type { DeviceHub, LightGroupMemberResult } from '../../../device-hub'
+import { type DeviceHub, isOutdatedWish, type LightGroupMemberResult } from '../../../device-hub'
 import { type MessageKey, tx } from '../../../i18n'
 import { useDevicesStore } from '../../../state/devices'
 import { useToast } from '../../../state/toast'
@@ -8,57 +8,50 @@ import { useOneAction, useRunning } from '../../one-action'
 import { groupRunSummary } from './group-run-summary'
 
 /**
- * Sends a group's commands, one at a time. How each went is given to `onResult`, and told in a toast also to somebody who
- * has left the screen meanwhile: the lights out there change all the same.
+ * Sends a group's commands, also while others are on their way: the strips obey in the order of the presses. How each went is
+ * given to `onResult`, and told in a toast also to somebody who has left the screen meanwhile: the lights out there change all
+ * the same.
  */
 export function useGroupCommands(onResult: (text: string | null) => void) {
   const hub = useDevicesStore()
   const notify = useToast((toasts) => toasts.notify)
   const reportError = useErrorFeedback()
-  const action = useOneAction<'command' | 'query'>()
-  const running = useRunning(action, (mark) => mark)
+  const query = useOneAction()
 
-  /** Tells whether it was done. */
-  async function attempt(mark: 'command' | 'query', work: () => Promise<void>, failure: MessageKey) {
-    let isDone = false
-    await action.run(mark, async () => {
-      try {
-        await work()
-        isDone = true
-      } catch (error) {
-        const fallbackMessage = tx(failure)
-        onResult(failureMessage(error, fallbackMessage))
-        reportError(error, { fallbackMessage })
-      }
-    })
-    return isDone
+  function fail(error: unknown, failure: MessageKey) {
+    const fallbackMessage = tx(failure)
+    onResult(failureMessage(error, fallbackMessage))
+    reportError(error, { fallbackMessage })
   }
 
   return {
-    running,
+    isAsking: useRunning(query, (running) => running !== null),
 
-    run: (command: (hub: DeviceHub) => Promise<LightGroupMemberResult[]>, failure: MessageKey) =>
-      attempt(
-        'command',
-        async () => {
-          onResult(null)
-          const { text, variant } = groupRunSummary(await command(hub.getState()))
-          await hub.getState().refreshDevices()
-          onResult(text)
-          notify(text, { variant })
-        },
-        failure,
-      ),
+    /** False when it has failed. What was overtaken hasn't. */
+    async run(command: (hub: DeviceHub) => Promise<LightGroupMemberResult[]>, failure: MessageKey) {
+      onResult(null)
+      try {
+        const { text, variant } = groupRunSummary(await command(hub.getState()))
+        onResult(text)
+        notify(text, { variant })
+        void hub.getState().refreshDevices()
+      } catch (error) {
+        if (isOutdatedWish(error)) return true
+        fail(error, failure)
+        return false
+      }
+      return true
+    },
 
     /** What the cloud knows by now of the group's last command. */
     queryLatest: (groupId: string) =>
-      attempt(
-        'query',
-        async () => {
+      query.run(true, async () => {
+        try {
           const results = await hub.getState().getLightGroupStatus(groupId)
           onResult(results ? groupRunSummary(results).text : tx('groups.noCloudRun'))
-        },
-        'groups.effectFailed',
-      ),
+        } catch (error) {
+          fail(error, 'groups.effectFailed')
+        }
+      }),
   }
 }

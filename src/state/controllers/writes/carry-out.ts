@@ -4,7 +4,7 @@
 import { isRevisionConflict } from '../../../cloud'
 import type { MultiChannelController } from '../../../cloud-control'
 import type { CommandReceipt } from '../../../device-control'
-import type { Wished } from '../../../device-hub'
+import type { Wish, Wished } from '../../../device-hub'
 import type { ControllerOperation } from '../../../domain'
 import { createAsking } from '../../../platform/ask-again'
 import { within } from '../../../platform/wait'
@@ -21,7 +21,7 @@ type Press = {
   part: CommandedPart
   wished: Wished
   /** Fails where the controller can't do it now. */
-  send(controller: MultiChannelController, requestId: string, confirm: () => void): Promise<CommandReceipt>
+  send(controller: MultiChannelController, requestId: string, wish: Wish): Promise<CommandReceipt>
 }
 
 /** Whoever has pressed is told then that nothing was heard of it: of the controller, or of the cloud. */
@@ -50,7 +50,7 @@ export async function carryOut(context: ControllersContext, press: Press): Promi
     const attempt = async (): Promise<Sent> => {
       const requestId = context.createRequestId()
       const controller = session.find(controllerId) ?? pressed
-      const receipt = await send(controller, requestId, wish.confirm).catch(unlessOutdated)
+      const receipt = await send(controller, requestId, wish).catch(unlessOutdated)
       return { requestId, receipt }
     }
     let sent = await attempt()

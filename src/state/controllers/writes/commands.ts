@@ -34,7 +34,7 @@ export function createControllerCommands(context: ControllersContext): Controlle
       controllerId,
       part: endpointId,
       wished,
-      async send(controller, requestId, confirm) {
+      async send(controller, requestId, wish) {
         // A group may have changed while the press waited for its turn.
         const revision =
           target.kind === 'group' ? { expectedRevision: groupRevision(controller, target.groupId) } : {}
@@ -46,7 +46,7 @@ export function createControllerCommands(context: ControllersContext): Controlle
         }
         const { execute } = context.hub.getState()
         const command = { ...parameters, ...revision }
-        return execute({ deviceId: controllerId, endpointId }, action, command, 'auto', requestId, confirm)
+        return execute({ deviceId: controllerId, endpointId }, action, command, 'auto', requestId, wish)
       },
     })
   }
@@ -57,13 +57,13 @@ export function createControllerCommands(context: ControllersContext): Controlle
         controllerId,
         part: 'master',
         wished: { on },
-        async send(controller, requestId, confirm) {
+        async send(controller, requestId, wish) {
           if (!canSetControllerMaster(controller, context.role())) {
             throw new Error('controller_master_unavailable')
           }
           const { execute } = context.hub.getState()
           const target = { deviceId: controllerId }
-          return execute(target, 'controller.power.set', { on }, 'auto', requestId, confirm)
+          return execute(target, 'controller.power.set', { on }, 'auto', requestId, wish)
         },
       }),
 

@@ -1,5 +1,6 @@
 // Opening and closing valves. Only what the controller confirms counts, and nothing is sent a second time.
 
+import { beginPatience } from '../../../../device-hub'
 import { tx } from '../../../../i18n'
 import type { TidroSite } from '../../../../irrigation'
 import { isMasterValve, runtimeZoneIsOpen, zoneIsUncertain } from '../../rules'
@@ -82,10 +83,15 @@ export function zoneCommands(work: DeviceWork): ZoneCommands {
       await readValves().catch((error) => work.fail(error, 'tidro.readbackError'))
       set({ readingValves: false })
     },
-    onOpen: () =>
-      inBatch([...get().selectedZones], async (site) => {
-        if (!site.disabled) await onZoneCommand(site, 'open')
-      }),
+    onOpen() {
+      let isFresh = beginPatience(Date.now)
+      return inBatch([...get().selectedZones], async (site) => {
+        // A phone that fell asleep over one zone doesn't water the others when it wakes up.
+        if (site.disabled || !isFresh()) return
+        await onZoneCommand(site, 'open')
+        if (isFresh()) isFresh = beginPatience(Date.now)
+      })
+    },
     onClose: () =>
       inBatch(openZones(get()), async (site) => {
         // An opening may wait long for an answer that got lost, while the water runs.

@@ -1,0 +1,93 @@
+// What a press does that switches a light strip, a group of them or a scene, and what it says afterwards. Any of them may be
+// pressed while others are on their way: the lights obey in the order of the presses.
+
+import type { CloudScene } from '../../cloud'
+import type { DeviceHub, DeviceRuntimeState, Wish, YardLightGroup } from '../../device-hub'
+import type { LocalDevice } from '../../domain'
+import { tx } from '../../i18n'
+import type { Readable } from '../../state/active-workspace'
+import { stripPower } from '../../state/devices/strips'
+import type { ErrorFeedbackOptions, ReportError } from '../../state/error-feedback'
+import type { GroupExecutionsState, SceneExecutionsState } from '../../state/executions/contract'
+import { groupExecutionFeedback } from '../../state/executions/group-run-result'
+import { receiptFailure } from '../../state/receipt-failure'
+import type { ToastState } from '../../state/toast'
+import { refuseGuest } from '../refuse-guest'
+import type { KeepWatch } from '../still-here'
+import { cloudRunFeedback } from './run-feedback'
+
+type LightSwitchDependencies = {
+  hub: Readable<DeviceHub>
+  sessions: Readable<Pick<DeviceRuntimeState, 'sessions'>>
+  garden: Readable<{ canControl: boolean }>
+  groups: Readable<Pick<GroupExecutionsState, 'strip'>>
+  scenes: Readable<Pick<SceneExecutionsState, 'execute'>>
+  notify: ToastState['notify']
+  reportError: ReportError
+  keepWatch: KeepWatch
+}
+
+export type LightSwitches = ReturnType<typeof createLightSwitches>
+
+export function createLightSwitches(dependencies: LightSwitchDependencies) {
+  const { hub, sessions, garden, groups, scenes, notify, reportError, keepWatch } = dependencies
+
+  async function press(
+    work: () => Promise<{ text: string; options?: Parameters<typeof notify>[1] } | null>,
+    failure: ErrorFeedbackOptions,
+  ) {
+    if (!garden.getState().canControl) return refuseGuest(notify)
+    const isStillHere = keepWatch()
+    try {
+      const news = await work()
+      if (news && isStillHere()) notify(news.text, news.options)
+    } catch (error) {
+      if (isStillHere()) reportError(error, failure)
+    }
+  }
+
+  /** Null where nothing is left to do: the press was taken back while it waited. */
+  function switchAll<Result>(ids: readonly string[], on: boolean, send: (wish: Wish) => Promise<Result>) {
+    return hub.getState().ask(ids, { on }, async (wish) => {
+      const isSo = (id: string) =>
+        wish.tookBack(id) && stripPower(hub.getState(), sessions.getState(), id) === on
+      return ids.every(isSo) ? null : send(wish)
+    })
+  }
+
+  return {
+    strip: ({ id: deviceId }: Pick<LocalDevice, 'id'>, on: boolean) =>
+      press(
+        async () => {
+          const receipt = await switchAll([deviceId], on, (wish) =>
+            hub.getState().execute({ deviceId }, 'light.power.set', { on }, 'auto', undefined, wish),
+          )
+          const status = receipt?.status
+          if (receipt && (status === 'failed' || status === 'ambiguous'))
+            throw receiptFailure(receipt, status)
+          return status === 'accepted' ? { text: tx('light.cloudPowerPending') } : null
+        },
+        { fallbackMessage: tx('devices.operationFailed') },
+      ),
+
+    group: (group: YardLightGroup, on: boolean) =>
+      press(
+        async () => {
+          const run = await switchAll(group.memberIds, on, (wish) => groups.getState().strip(group, on, wish))
+          if (!run) return null
+          const { key, variant } = groupExecutionFeedback(run)
+          return { text: tx(key), options: { variant } }
+        },
+        { fallbackMessage: tx('home.groupFailed') },
+      ),
+
+    scene: (scene: Pick<CloudScene, 'id' | 'name' | 'yardId'>) =>
+      press(
+        async () => {
+          const { label, variant } = cloudRunFeedback(await scenes.getState().execute(scene), tx)
+          return { text: label, options: { variant } }
+        },
+        { fallbackMessage: tx('scenes.sceneRunFailed') },
+      ),
+  }
+}
