@@ -30,6 +30,7 @@ export async function loadAppCode() {
     groupRuns: await import('../../src/state/executions/group-executions-store'),
     hub: await import('../../src/device-hub/create-device-hub'),
     i18n: await import('../../src/i18n'),
+    irrigationDevice: await import('../../src/screens/irrigation/device/create-tidro-device'),
     lightControl: await import('../../src/screens/light/control/light-control'),
     lightSwitches: await import('../../src/screens/scenes/light-switches'),
     localDevices: await import('../../src/storage/local-device-repository'),
@@ -37,6 +38,9 @@ export async function loadAppCode() {
     offlineWorkspaces: await import('../../src/storage/offline-workspace-repository'),
     phase: (await import('../../src/platform/app-state.node')).appState,
     network: (await import('../../src/platform/network.node')).network,
+    programPreview: await import('../../src/screens/irrigation/programs/program-preview'),
+    programSync: await import('../../src/screens/irrigation/programs/program-sync'),
+    runningProgram: await import('../../src/screens/irrigation/programs/running-program'),
     runtime: await import('../../src/device-hub/runtime/device-runtime'),
     runtimeStore: await import('../../src/device-hub/runtime/device-runtime-store'),
     sceneRuns: await import('../../src/state/executions/scene-executions-store'),
@@ -58,13 +62,14 @@ export class Phone {
   readonly code: AppCode
   /** By which its network is found. */
   readonly host: string
-  readonly radio
+  radio!: InstanceType<AppCode['radio']['SimulatedRadio']>
   networkKind: NetworkKind = 'good'
   /** What the phone has told its user, the latest last. */
   readonly messages: string[] = []
   app!: App
   #life = new Life()
   #stopApp = () => {}
+  readonly #devices
   readonly #database
   readonly #secrets
   readonly #storage
@@ -73,13 +78,11 @@ export class Phone {
     code: AppCode,
     host: string,
     database: Awaited<ReturnType<AppCode['database']['openTestDatabase']>>,
+    devices: readonly SimulatedPeripheral[],
   ) {
     this.code = code
     this.host = host
-    this.radio = new code.radio.SimulatedRadio({ latencyMs: 10 })
-    const { write } = this.radio
-    // What has left the app arrives, whatever becomes of the phone.
-    this.radio.write = (...request) => outside(() => write.apply(this.radio, request))
+    this.#devices = devices
     this.#database = database
     this.#secrets = code.storage.createKeyValueStorage()
     this.#storage = code.storage.createKeyValueStorage()
@@ -87,10 +90,7 @@ export class Phone {
 
   /** Signed in, with everything read. */
   static async open(code: AppCode, host: string, who: Person, devices: readonly SimulatedPeripheral[]) {
-    const phone = new Phone(code, host, await code.database.openTestDatabase())
-    for (const device of devices) phone.radio.add(device)
-    code.phase.change('active')
-    code.network.change(true)
+    const phone = new Phone(code, host, await code.database.openTestDatabase(), devices)
     await phone.startApp()
     const { client } = phone.app
     await phone.use(() =>
@@ -111,6 +111,11 @@ export class Phone {
     for (let waitedMs = 0; !hasEnded && waitedMs < 300_000; waitedMs += 50) await time.pass(50)
     if (!hasEnded) throw new Error('never_ended')
     return result
+  }
+
+  /** What the work begins belongs to this phone. */
+  live<Result>(work: () => Result): Result {
+    return this.#life.live(work)
   }
 
   /** Begins something on this phone and lets it go on by itself. */
@@ -157,13 +162,27 @@ export class Phone {
 
   end() {
     // What the app's code remembers for all its stores would go on growing with every story.
-    this.#stopApp()
+    this.#life.live(this.#stopApp)
     this.#life.end()
     void this.radio.destroy()
   }
 
+  /** For good. The next story begins with the same code, and the next test may find it in memory. */
+  putAway() {
+    this.end()
+    this.code.phase.change('active')
+    this.code.network.change(true)
+  }
+
   async startApp() {
     this.#life = new Life()
+    // What the last app left open on it is gone.
+    const radio = new this.code.radio.SimulatedRadio({ latencyMs: 10 })
+    const { write } = radio
+    // What has left the app arrives, whatever becomes of the phone.
+    radio.write = (...request) => outside(() => write.apply(radio, request))
+    for (const device of this.#devices) radio.add(device)
+    this.radio = radio
     this.app = this.#life.live(() => this.build())
     this.#stopApp = this.#life.live(() => this.app.start())
     await time.settle()

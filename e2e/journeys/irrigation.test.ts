@@ -155,8 +155,7 @@ test('a program is planned, checked and written, changed by another phone, and b
   await expect(text('Device not connected')).toBeVisible()
   await expect(button('Sync to device')).toBeDisabled()
   await garden.devices(({ irrigation, radio }) => radio.add(irrigation))
-  await button('Back').tap()
-  await button('Preview and sync').tap()
+  await button('Connect device').tap()
   await button('Sync to device').tap()
   await expect(text('Program A confirmed by device')).toBeVisible()
   await expect(button(/^A .* On device$/)).toBeVisible()
@@ -171,7 +170,7 @@ test('a program is planned, checked and written, changed by another phone, and b
   await button('Import backup').tap()
   await button('Import').tap()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Import' }).tap()
-  await expect(button(/^A .* 02:00 Zone 1 On device Waiting to sync$/)).toBeVisible()
+  await expect(button(/^A .* 02:00 Zone 1 Waiting to sync$/)).toBeVisible()
   expect(await atController()).toMatchObject({ startTimesSeconds: [72_000] })
 
   // The plan would be lost.

@@ -27,6 +27,7 @@ import { createScanOperations } from './operations/scanning'
 import { createSettingsOperations } from './operations/settings'
 import { orderDiscoveredPeripherals } from './runtime/device-runtime-store'
 import { followAccount, workspaceOf } from './scope-keeper'
+import { createUnneededLinks } from './unneeded-links'
 import { createWishes } from './wishes'
 
 export type DeviceHubStore = StoreApi<DeviceHub> & {
@@ -70,11 +71,17 @@ export function createDeviceHub(dependencies: HubDependencies): DeviceHubStore {
   const hub: HubContext = { ...base, inventory, cloudPower: createCloudPowerSteps({ ...base, inventory }) }
 
   const wishes = createWishes(hub.now, (openWishes) => hub.set({ openWishes }))
+  const unneededLinks = createUnneededLinks(base)
 
   hub.runtime.ensureRuntimeRegistered()
   // Whoever is drawn inside the hub may use it before it's started.
   scopes.update(workspaceOf(hub.account.getState()))
-  store.setState({ ...createOperations(hub, inventory), ask: wishes.ask, loading: scopes.key() !== null })
+  store.setState({
+    ...createOperations(hub, inventory),
+    ask: wishes.ask,
+    needLink: unneededLinks.needLink,
+    loading: scopes.key() !== null,
+  })
 
   function start() {
     const clear = ({ loading }: Pick<DeviceHubValues, 'loading'>) => {
@@ -90,7 +97,9 @@ export function createDeviceHub(dependencies: HubDependencies): DeviceHubStore {
     })
     const stopFollowingDevices = followDevices(hub)
     const stopAsking = askWhileListsAreMissing(hub, inventory)
+    const stopGivingUp = unneededLinks.follow()
     return () => {
+      stopGivingUp()
       stopAsking()
       stopFollowingDevices()
       stopFollowingAccount()
@@ -99,7 +108,10 @@ export function createDeviceHub(dependencies: HubDependencies): DeviceHubStore {
   return { ...store, start }
 }
 
-const createOperations = (hub: HubContext, inventory: HubInventory): Omit<DeviceHubOperations, 'ask'> => ({
+const createOperations = (
+  hub: HubContext,
+  inventory: HubInventory,
+): Omit<DeviceHubOperations, 'ask' | 'needLink'> => ({
   refreshHomeDeviceList: () => inventory.refresh('list', { mustBegin: true }),
   refreshHomeDevices: () => inventory.refresh('home'),
   refreshDevices: () => inventory.refreshAfterChange(),

@@ -115,6 +115,8 @@ export type DeviceHubOperations = {
   /** The PIN is one that the user has just typed, for an irrigation controller. */
   connectDevice(deviceId: string, pin?: string): Promise<void>
   disconnectDevice(deviceId: string): Promise<void>
+  /** For as long as a page of the device is open, its link stays. Gives the function for when the page is left. */
+  needLink(deviceId: string): () => void
   /** Leaves the strip waiting for its updater, and gives the peripheral id under which it does. */
   prepareLightOta(deviceId: string): Promise<string>
   reconnectLightAfterOta(deviceId: string): Promise<void>

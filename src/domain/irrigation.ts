@@ -31,8 +31,11 @@ export type TidroProgram = {
   siteDurationsSeconds: Record<number, number>
   /** Epoch milliseconds at which the controller last confirmed the program. */
   lastDownloadedAt: number | null
-  /** From which calendar date the controller counts intervals. Left out, from that of `lastDownloadedAt`. */
-  intervalsFrom?: string
+  /**
+   * From which calendar date the controller counts intervals. Left out, from that of `lastDownloadedAt`; null when nobody
+   * knows, because another phone wrote the program and the controller doesn't tell.
+   */
+  intervalsFrom?: string | null
   /** Differs from what the controller last confirmed. */
   hasPendingChanges?: boolean
 }

@@ -66,6 +66,7 @@ const worthTelling = new Set([
   'ble_permission_denied',
   'ble_permission_blocked',
   'ble_powered_off',
+  'ble_device_taken',
   'ble_missing_service',
   'ble_missing_characteristic',
   'ble_protocol_version_mismatch',

@@ -48,6 +48,7 @@ const messageKeys = new Map<string, MessageKey>([
   ['controller_lighting_unavailable', 'controllerCloud.lightingUnavailable'],
   ['ble_operation_timeout', 'feedback.deviceTimeout'],
   ['ble_connection_timeout', 'feedback.deviceTimeout'],
+  ['ble_device_taken', 'feedback.deviceTaken'],
   ['ble_command_superseded', 'light.errSuperseded'],
   ['ble_not_connected', 'feedback.deviceDisconnected'],
   ['ble_binding_missing', 'feedback.deviceDisconnected'],

@@ -47,6 +47,7 @@ export function createConnectOperations(hub: HubContext): Operations {
     } catch (failure) {
       // The user has gone to another yard: no link of the old one stays behind.
       if (!visit.isCurrent()) await applicationService.disconnectDevice(visit.scope, deviceId).catch(() => {})
+      else if (await isTaken(hub, deviceId, failure)) throw new BleFoundationError('ble_device_taken', true)
       throw failure
     }
   }
@@ -88,6 +89,26 @@ export function createConnectOperations(hub: HubContext): Operations {
       await Promise.allSettled(readings)
     },
   }
+}
+
+const listeningMs = 2_000
+
+/** It can be heard, but not connected: a device takes one link at a time, and another phone may have it. */
+async function isTaken({ get, runtime, wait }: HubContext, deviceId: string, failure: unknown) {
+  const locator = get().bleBindings[deviceId]?.peripheralLocator
+  const hasWaited = failure instanceof BleFoundationError && failure.code === 'ble_connection_timeout'
+  if (!locator || !hasWaited) return false
+  let isHeard = false
+  const onDevice = ({ peripheralId }: ScannedPeripheral) => {
+    if (sameBleId(peripheralId, locator)) isHeard = true
+  }
+  try {
+    await runtime.central.startScan({ onDevice }, { durationMs: listeningMs })
+    await wait(listeningMs)
+  } catch {
+    // Then nobody knows.
+  }
+  return isHeard
 }
 
 async function connectController(hub: HubContext, visit: YardVisit, device: LocalDevice, pin?: string) {

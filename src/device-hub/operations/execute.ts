@@ -46,8 +46,9 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
           // A phone that scans connects badly.
           await hub.get().stopScan()
           assertCurrent()
+          let isTaken = false
           if (sets && routePreference === 'auto') {
-            await reachWhileCloudIsSilent(hub, visit, target)
+            isTaken = await reachWhileCloudIsSilent(hub, visit, target)
             assertCurrent()
           }
           const end = await runtime.applicationService.execute(visit.scope, target, action, parameters, {
@@ -61,7 +62,7 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
           if (action === 'light.topology.commit' && receipt.status === 'confirmed') {
             await refreshCapabilities(visit, target)
           }
-          return withRemedy(hub, target, receipt)
+          return withRemedy(hub, target, receipt, isTaken)
         } finally {
           runtimeStore.getState().endOperation(running)
         }
@@ -130,16 +131,18 @@ const goneCodes = ['device_not_found', 'device_binding_missing']
 const localIdOf = ({ get }: HubContext, deviceId: string) =>
   get().devices.find(({ id, cloudDeviceId }) => id === deviceId || cloudDeviceId === deviceId)?.id ?? deviceId
 
-/** Where neither way was open, the user can't mend the network, but may switch Bluetooth on. */
+/** Where neither way was open, the user can't mend the network, but may switch Bluetooth on or close another app. */
 function withRemedy(
   { get }: HubContext,
   { deviceId }: CommandTarget,
   receipt: CommandReceipt,
+  isTaken: boolean,
 ): CommandReceipt {
   const { devices, isBluetoothOff } = get()
   const isStrip = devices.some(({ id, kind }) => id === deviceId && kind === 'light-strip')
-  const isOutOfReach = isStrip && isBluetoothOff && receipt.errorCode === 'runtime_unavailable'
-  return isOutOfReach ? { ...receipt, errorMessage: 'ble_powered_off' } : receipt
+  if (!isStrip || receipt.errorCode !== 'runtime_unavailable') return receipt
+  if (isBluetoothOff) return { ...receipt, errorMessage: 'ble_powered_off' }
+  return isTaken ? { ...receipt, errorMessage: 'ble_device_taken' } : receipt
 }
 
 /** A strip that has reconnected may have forgotten what was previewed on it. */

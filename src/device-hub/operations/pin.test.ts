@@ -53,3 +53,18 @@ test('a PIN that is none changes nothing', async () => {
   await expect(change('222')).rejects.toThrow('invalid_legacy_pin')
   expect(await keptPin()).toBe('1111')
 })
+
+test.each([
+  { fault: 'lose-link-before-effect', proven: '1111' },
+  { fault: 'lose-link-after-effect', proven: '2222' },
+] as const)('after $fault either PIN opens the controller, and the proven one stays', async (each) => {
+  const { hub, controller, device, change, keptPin, credentials } = await controllerWithPin()
+  controller.faults.set('write pin', each.fault)
+  expect(await change('2222')).toMatchObject({ status: 'ambiguous' })
+  controller.recover()
+  await finished(hub.disconnectDevice(device.id))
+  await finished(hub.connectDevice(device.id))
+  expect(hub.getTidroSession(device.id)?.getSnapshot().state).toBe('ready')
+  expect(await keptPin()).toBe(each.proven)
+  expect(await credentials.getFormer?.(device.hardwareId ?? '')).toBeNull()
+})

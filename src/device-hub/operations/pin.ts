@@ -1,5 +1,5 @@
 // Changing an irrigation controller's PIN. The PIN travels in no command: the controller's adapter takes it from the
-// phone's protected storage, so it lies there before the controller knows it.
+// phone's protected storage, so it lies there before the controller knows it. After a lost answer both lie there.
 
 import type { CommandReceipt } from '../../device-control'
 import { isTidroPin } from '../../irrigation'
@@ -25,7 +25,7 @@ export function createPinOperations(hub: HubContext): Pick<DeviceHubOperations, 
     const putBack = () =>
       previousPin === null ? credentials.remove(alias) : credentials.setTidroPin(alias, previousPin)
 
-    await credentials.setTidroPin(alias, pin)
+    await credentials.changeTidroPin(alias, pin)
     let receipt: CommandReceipt
     try {
       visit.confirm()
@@ -39,6 +39,7 @@ export function createPinOperations(hub: HubContext): Pick<DeviceHubOperations, 
     if (receipt.status === 'failed') await putBack()
     if (receipt.status === 'confirmed') {
       // From here on the controller has the new PIN, whatever else goes wrong.
+      await credentials.setTidroPin(alias, pin)
       await visit.after(runtime.localDevices.setCredentialAlias(accountId, yardId, deviceId, alias))
       await inventory.refreshAfterChange(device)
     }

@@ -12,6 +12,7 @@ import {
   type AdvertisedTidroDevice,
   DEVICE_CAPABILITIES,
   isTidroModel,
+  lastDownloadedProgram,
   type TidroChannelCount,
   type TidroRepository,
   type TidroSessionTarget,
@@ -21,7 +22,7 @@ import type { CloudPresence } from '../hub'
 
 type Sources = {
   localDevices: Pick<LocalDeviceRepository, 'getById' | 'getBleBinding'>
-  tidroData: Pick<TidroRepository, 'getSettings'>
+  tidroData: Pick<TidroRepository, 'getSettings' | 'listConfirmedPrograms'>
   cloudPresenceByDeviceId: ReadonlyMap<string, CloudPresence>
 }
 
@@ -70,6 +71,7 @@ export function createBindingResolvers({ localDevices, tidroData, cloudPresenceB
         advertised,
         hardwareId: device.hardwareId,
         cachedSettings: await tidroData.getSettings(localDeviceId),
+        knownProgram: lastDownloadedProgram(await tidroData.listConfirmedPrograms(localDeviceId)),
       }
     },
   }

@@ -6,9 +6,12 @@ import { protectedStorage, type SecureStorage } from '../../platform/secure-stor
 
 // Stored PINs are found by them, so they never change.
 const servicePrefix = 'app.tidro.rudidev.device-pin.'
+const formerPrefix = 'app.tidro.rudidev.former-device-pin.'
 const listService = 'app.tidro.rudidev.device-pins'
 
 export type DeviceCredentialStore = TidroCredentialStore & {
+  /** Keeps the PIN before it too, until `setTidroPin` says which one the controller has. */
+  changeTidroPin(alias: string, pin: string): Promise<void>
   /** The aliases under which there may be a PIN. */
   list(): Promise<string[]>
 }
@@ -34,13 +37,27 @@ export function createDeviceCredentialStore(storage: SecureStorage): DeviceCrede
       : storage.removeItem(listService)
 
   // The app may end between two writes: a PIN is on the list before it's stored, and until it's gone.
-  async function store(alias: string, pin: string) {
+  async function store(alias: string, pin: string, former: string | null) {
     const listed = await readList()
     if (!listed.includes(alias)) await writeList([...listed, alias])
+    if (former !== null) await storage.setItem(formerServiceOf(alias), former)
     await storage.setItem(serviceOf(alias), pin)
+    if (former === null) await storage.removeItem(formerServiceOf(alias))
+  }
+
+  async function tryToStore(alias: string, pin: string, formerOf: (alias: string) => Promise<string | null>) {
+    const usableAlias = usable(alias)
+    if (!isTidroPin(pin)) throw new Error('invalid_legacy_pin')
+    try {
+      await inTurn(async () => store(usableAlias, pin, await formerOf(usableAlias)))
+    } catch {
+      // The storage's own message might hold what was to be stored.
+      throw new Error('credential_store_failed')
+    }
   }
 
   async function forget(alias: string) {
+    await storage.removeItem(formerServiceOf(alias))
     await storage.removeItem(serviceOf(alias))
     const listed = await readList()
     if (listed.includes(alias)) await writeList(listed.filter((other) => other !== alias))
@@ -48,16 +65,10 @@ export function createDeviceCredentialStore(storage: SecureStorage): DeviceCrede
 
   return {
     get: async (alias) => storage.getItem(serviceOf(usable(alias))),
-    async setTidroPin(alias, pin) {
-      const usableAlias = usable(alias)
-      if (!isTidroPin(pin)) throw new Error('invalid_legacy_pin')
-      try {
-        await inTurn(() => store(usableAlias, pin))
-      } catch {
-        // The storage's own message might hold what was to be stored.
-        throw new Error('credential_store_failed')
-      }
-    },
+    getFormer: async (alias) => storage.getItem(formerServiceOf(usable(alias))),
+    setTidroPin: (alias, pin) => tryToStore(alias, pin, async () => null),
+    changeTidroPin: (alias, pin) =>
+      tryToStore(alias, pin, (usableAlias) => storage.getItem(serviceOf(usableAlias))),
     async remove(alias) {
       const usableAlias = usable(alias)
       await inTurn(() => forget(usableAlias))
@@ -69,6 +80,8 @@ export function createDeviceCredentialStore(storage: SecureStorage): DeviceCrede
 export const secureDeviceCredentialStore = createDeviceCredentialStore(protectedStorage)
 
 const serviceOf = (alias: string) => servicePrefix + encodeURIComponent(alias)
+
+const formerServiceOf = (alias: string) => formerPrefix + encodeURIComponent(alias)
 
 function usable(alias: string): string {
   const trimmed = alias.trim()

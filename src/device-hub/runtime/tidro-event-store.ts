@@ -29,7 +29,8 @@ async function store(repository: Repository, localDeviceId: string, observation:
     await repository.saveSettings(localDeviceId, observation.settings, observedAt)
   } else if (category === 'program') {
     const { program } = observation
-    const isOwn = observation.quality === 'acknowledged' || observation.isOwn === true
+    const isOwn =
+      observation.quality === 'acknowledged' || (observation.quality === 'reported' && observation.isOwn)
     if (program && isOwn) {
       await repository.saveProgramConfirmed(localDeviceId, program, observedAt, { isOwn })
     } else await repository.saveRunningProgram(localDeviceId, program, observedAt)

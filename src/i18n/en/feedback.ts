@@ -23,6 +23,8 @@ export const feedback = {
   timeZoneChanged: 'The yard time zone changed. Refresh schedules before saving again.',
   operationPending: 'The previous action is unconfirmed. Refresh its status or retry the original request.',
   deviceTimeout: 'The device did not respond. Check its power, move closer, and retry.',
+  deviceTaken:
+    'The device is near, but another phone may be connected to it. Close the app there, then retry.',
   deviceDisconnected: 'Connect the device before trying again.',
   bluetoothPermission: 'Allow Bluetooth access in Settings, then try again.',
   bluetoothOff: 'Turn on Bluetooth, then try again.',

@@ -26,6 +26,8 @@ export const feedback: Catalog['feedback'] = {
   timeZoneChanged: 'La zona horaria del jardín cambió. Vuelve a cargar los horarios antes de guardar.',
   operationPending: 'La acción anterior sigue sin confirmarse. Actualiza el estado o repite la misma acción.',
   deviceTimeout: 'El dispositivo no respondió. Comprueba que tenga corriente, acércate y reinténtalo.',
+  deviceTaken:
+    'El dispositivo está cerca, pero puede que otro teléfono esté conectado a él. Cierra la app allí e inténtalo de nuevo.',
   deviceDisconnected: 'Conecta el dispositivo antes de volver a intentarlo.',
   bluetoothPermission: 'Permite el acceso a Bluetooth en Ajustes e inténtalo de nuevo.',
   bluetoothOff: 'Activa el Bluetooth e inténtalo de nuevo.',

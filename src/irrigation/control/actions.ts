@@ -3,14 +3,11 @@
 import type { CommandReceipt, DeviceCommand, IrrigationAction } from '../../device-control/core'
 import { isWholeNumberWithin } from '../../domain'
 import type { TidroModelCapabilities } from '../model/controller-model'
+import { isSameProgram, type TidroProgram } from '../model/programs/program'
 import { validateProgramForDownload } from '../model/programs/program-editing'
-import {
-  createDefaultSettingsSnapshot,
-  isDeviceSettingConfirmed,
-  type TidroSettingsSnapshot,
-} from '../model/settings'
+import { createDefaultSettingsSnapshot, type TidroSettingsChanges } from '../model/settings'
 import { DeviceCommandFactory, isTidroPin } from '../protocol'
-import { isDeviceResult } from '../session/command-failures'
+import { isCommandTimeout, isDeviceResult, notTaken } from '../session/command-failures'
 import { isManualDuration } from '../session/operations/valves'
 import type { TidroSessionController } from '../session/session-controller'
 import { parseSettingsChanges, parseWateringProgram } from './command-parameters'
@@ -25,6 +22,8 @@ type ActionContext<Action extends IrrigationAction = IrrigationAction> = {
   pinUpdates: PinUpdateResolver | null
   /** Throws when the command is no longer wanted. A valve run tells how long it will keep the link busy. */
   markWriting(valveSeconds?: number): void
+  /** The same question, for later steps of a command that has begun. */
+  assertWanted(): void
 }
 
 type ActionOutcome = Pick<CommandReceipt, 'observation' | 'result'>
@@ -47,7 +46,7 @@ const actions: {
     const areDurationsKnown = await learnManualDurations(context.session)
     context.markWriting(durationSeconds)
     if (!areDurationsKnown) await giveManualDurations(context.session)
-    const { quality } = await context.session.openZone(zone, durationSeconds)
+    const { quality } = await context.session.openZone(zone, durationSeconds, context.assertWanted)
     return observed(context, quality)
   },
   'irrigation.zone.close': async (context) => {
@@ -65,7 +64,7 @@ const actions: {
     const changes = parseSettingsChanges(command.parameters.patch)
     assertEncodable(session, (commands) => commands.saveSettings(changes))
     markWriting()
-    return { result: { settings: await session.writeSettings(changes) } }
+    return { result: { settings: await writeSettings(session, changes) } }
   },
   'irrigation.settings.read': async ({ session, markWriting }) => {
     markWriting()
@@ -78,7 +77,7 @@ const actions: {
     if (problem) throw new Error(problem)
     assertEncodable(session, (commands) => commands.downloadProgram(program, site1IsMaster))
     markWriting()
-    return { result: { program: await session.writeProgram(program, site1IsMaster) } }
+    return { result: { program: await writeProgram(session, program, site1IsMaster) } }
   },
   'irrigation.program.read': async ({ session, markWriting }) => {
     markWriting()
@@ -118,11 +117,11 @@ function zoneOf({
  * doesn't tell them.
  */
 async function learnManualDurations(session: TidroSessionController): Promise<boolean> {
-  const areKnown = (settings: TidroSettingsSnapshot | null) =>
-    settings !== null && isDeviceSettingConfirmed(settings, ['manualDurationsSeconds'])
-  if (modelOf(session).channelCount === 1 || areKnown(session.getSnapshot().settings)) return true
+  const areKnown = () => session.getSnapshot().freshSettings.includes('manualDurationsSeconds')
+  if (modelOf(session).channelCount === 1 || areKnown()) return true
   try {
-    return areKnown(await session.readSettings())
+    await session.readSettings()
+    return areKnown()
   } catch (failure) {
     if (isDeviceResult(failure)) return false
     throw failure
@@ -134,6 +133,35 @@ async function giveManualDurations(session: TidroSessionController) {
   const settings =
     session.getSnapshot().settings ?? createDefaultSettingsSnapshot(modelOf(session).channelCount)
   await session.writeSettings({ manualDurationsSeconds: settings.manualDurationsSeconds })
+}
+
+/** Where the answer got lost, the controller is asked what it has now. */
+async function writeSettings(session: TidroSessionController, changes: TidroSettingsChanges) {
+  try {
+    return await session.writeSettings(changes)
+  } catch (failure) {
+    if (!isCommandTimeout(failure)) throw failure
+    const settings = await session.readSettings().catch(() => {
+      throw failure
+    })
+    const names = Object.keys(changes) as (keyof TidroSettingsChanges)[]
+    const { freshSettings } = session.getSnapshot()
+    if (!names.every((name) => freshSettings.includes(name))) throw failure
+    if (names.every((name) => String(settings[name]) === String(changes[name]))) return settings
+    throw notTaken()
+  }
+}
+
+async function writeProgram(session: TidroSessionController, program: TidroProgram, site1IsMaster: boolean) {
+  try {
+    return await session.writeProgram(program, site1IsMaster)
+  } catch (failure) {
+    if (!isCommandTimeout(failure)) throw failure
+    const running = await session.readProgram().catch(() => undefined)
+    if (running === undefined) throw failure
+    if (running && isSameProgram(running, program)) return running
+    throw notTaken()
+  }
 }
 
 function modelOf(session: TidroSessionController): TidroModelCapabilities {

@@ -15,7 +15,7 @@ import {
 } from '../../device-control/core'
 import type { DeviceObservation } from '../../domain'
 import { remainingSecondsAt } from '../model/countdown'
-import { isDeviceResult } from '../session/command-failures'
+import { isDeviceResult, isNotOpened } from '../session/command-failures'
 import type { TidroSessionController } from '../session/session-controller'
 import type { TidroSessionTarget } from '../session/session-snapshot'
 import { type PinUpdateResolver, runAction } from './actions'
@@ -35,6 +35,8 @@ export class TidroBleControlAdapter implements ControlAdapter {
   readonly #sessions: TidroSessionRegistry
   readonly #pinUpdates: PinUpdateResolver | null
   readonly #protections: LinkProtections | null
+  /** How often each valve was to be closed: an opening from before that no longer counts. */
+  readonly #closings = new Map<string, number>()
 
   constructor(
     bindings: TidroTargetResolver,
@@ -71,6 +73,7 @@ export class TidroBleControlAdapter implements ControlAdapter {
     const target = await this.#bindings.resolve(deviceId)
     if (!target) throw notStarted('TIDRO BLE binding is missing', 'tidro_ble_binding_missing')
 
+    const assertWanted = this.#questionOf(command, options)
     let isWritten = false
     let isGivenUp = () => false
     try {
@@ -81,6 +84,7 @@ export class TidroBleControlAdapter implements ControlAdapter {
         session,
         command,
         pinUpdates: this.#pinUpdates,
+        assertWanted,
         markWriting: (valveSeconds) => {
           options.onDeliveryPhase('writing')
           isWritten = true
@@ -93,6 +97,10 @@ export class TidroBleControlAdapter implements ControlAdapter {
     } catch (failure) {
       const message = failureText(failure)
       if (!isWritten) throw notStarted(message, 'tidro_command_not_sent')
+      if (isNotOpened(failure)) {
+        this.#followValves(deviceId, this.#sessions.get(deviceId))
+        return { operationId, route: this.route, status: 'failed', errorCode: message, errorMessage: message }
+      }
       // The valve may be running: its protection stays until somebody knows better.
       if (!isDeviceResult(failure)) {
         const errorCode = 'tidro_command_outcome_unknown'
@@ -145,6 +153,20 @@ export class TidroBleControlAdapter implements ControlAdapter {
     }
     assertCurrent()
     return session
+  }
+
+  /** To be taken as soon as the command comes: whoever closes a valve also means an opening that is still on its way. */
+  #questionOf(
+    { action, parameters, target }: DeviceCommand<IrrigationAction>,
+    options: ControlExecuteOptions,
+  ) {
+    const valve = `${target.deviceId} ${'zone' in parameters ? parameters.zone : ''}`
+    if (action === 'irrigation.zone.close') this.#closings.set(valve, (this.#closings.get(valve) ?? 0) + 1)
+    const closings = this.#closings.get(valve)
+    return () => {
+      if (this.#closings.get(valve) !== closings) throw new Error('valve_closed_meanwhile')
+      options.assertCurrent()
+    }
   }
 
   /** While a valve runs, its controller's link is not given up to make room for another device. */

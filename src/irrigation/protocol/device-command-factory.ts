@@ -26,7 +26,12 @@ export class DeviceCommandFactory {
 
   /** A controller runs one program: the one written last. */
   requestProgram(): Uint8Array {
-    return this.#request([...Object.values(PROGRAM_KLV), KLV.programTakenOnDay])
+    return this.#request(Object.values(PROGRAM_KLV))
+  }
+
+  /** By itself: some firmware refuses a request with a field that it doesn't know. */
+  requestProgramDay(): Uint8Array {
+    return this.#request([KLV.programTakenOnDay])
   }
 
   requestRecords(): Uint8Array {

@@ -44,14 +44,14 @@ export function parseProgramResponse(
   const siteDurationsSeconds = Object.fromEntries(
     siteNumbers.map((site, index) => [site, siteSeconds[index] ?? 0]),
   )
-  const takenOnDay = readField(frame, KLV.programTakenOnDay)
-  return {
-    ...{ slot, tag, parameters, startTimesSeconds, siteDurationsSeconds, lastDownloadedAt: null },
-    ...(takenOnDay !== null && { intervalsFrom: calendarDateOf(takenOnDay) }),
-  }
+  return { slot, tag, parameters, startTimesSeconds, siteDurationsSeconds, lastDownloadedAt: null }
 }
 
-const calendarDateOf = (day: number) => new Date(day * 86_400_000).toISOString().slice(0, 10)
+/** The calendar date on which the controller took its program; null when it doesn't tell. */
+export function parseProgramDay(frame: Pick<DecodedFrame, 'fields'>): string | null {
+  const day = readField(frame, KLV.programTakenOnDay)
+  return day === null ? null : new Date(day * 86_400_000).toISOString().slice(0, 10)
+}
 
 const isComplete = (fields: Partial<ProgramFields>): fields is ProgramFields =>
   namesOf(PROGRAM_KLV).every((name) => fields[name] !== undefined)

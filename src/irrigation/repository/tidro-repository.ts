@@ -186,8 +186,10 @@ export class TidroRepository {
       const runsAlready = !isOwn && running !== null && isSameProgram(running, program)
       const runsSince = (runsAlready && running.lastDownloadedAt) || lastDownloadedAt
       const takenAt = Math.min(runsSince, lastDownloadedAt)
-      // A draft may still tell of an earlier day.
-      const taken = isOwn ? { ...program, intervalsFrom: undefined } : program
+      const taken = isOwn
+        ? // A draft may still tell of an earlier day.
+          { ...program, intervalsFrom: undefined }
+        : withKnownDay(program, runsAlready ? running.intervalsFrom : null)
       const isNewer = await upsertConfirmedProgram(transaction, deviceId, taken, takenAt, isOwn)
       if (isNewer) await savePreferences(transaction, deviceId, { selected_program_slot: program.slot })
     })
@@ -208,7 +210,7 @@ export class TidroRepository {
       const isNewer = await upsertConfirmedProgram(
         transaction,
         deviceId,
-        program,
+        withKnownDay(program, null),
         readAt,
         isPlan(program.slot),
       )
@@ -346,6 +348,12 @@ export class TidroRepository {
     return selectPreferences(await this.#database(), deviceId)
   }
 }
+
+/** Intervals count from the day on which somebody wrote the program, which isn't that of reading it. */
+const withKnownDay = (program: TidroProgram, intervalsFrom: TidroProgram['intervalsFrom']): TidroProgram =>
+  program.parameters.repeatMode === 2 && program.intervalsFrom === undefined
+    ? { ...program, intervalsFrom }
+    : program
 
 async function selectPreferences(executor: SqlExecutor, deviceId: string): Promise<SqlRow | null> {
   const { rows } = await executor.execute('SELECT * FROM tidro_device_preferences WHERE device_id = ?', [

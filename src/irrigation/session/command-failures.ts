@@ -4,10 +4,19 @@ export const commandTimeout = (messageId: number) => new Error(`command_timeout:
 
 export const deviceResult = (resultCode: number) => new Error(`device_result:${resultCode}`)
 
+/** Somebody closed the valve before it was told to open, or too long had passed by then. */
+export const isNotOpened = (failure: unknown) => failure instanceof ValveNotOpenedError
+
+/** Its message says why. */
+export class ValveNotOpenedError extends Error {}
+
+/** After a lost answer the controller told that it has something else. */
+export const notTaken = () => new Error('device_result:not_taken')
+
 /** The controller was silent; a write may have taken effect all the same. */
 export const isCommandTimeout = (failure: unknown) => startsWith(failure, 'command_timeout:')
 
-/** The controller answered that it won't. */
+/** The controller answered that it won't, or hasn't. */
 export const isDeviceResult = (failure: unknown) => startsWith(failure, 'device_result:')
 
 /**

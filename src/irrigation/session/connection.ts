@@ -1,6 +1,7 @@
 import type { BleConnection, BleNotificationSubscription } from '../../ble'
 import { createQueue } from '../../platform/queue'
 import { DEVICE_CAPABILITIES, type TidroModelCapabilities } from '../model/controller-model'
+import type { TidroProgram } from '../model/programs/program'
 import { type DecodedFrame, DeviceCommandFactory } from '../protocol'
 import { type TidroCommandOptions, TidroCommandQueue, type TidroTraceObservers } from './command-queue'
 import { tidroCommandTransport } from './command-transport'
@@ -18,6 +19,9 @@ export class TidroConnection {
   readonly commands: DeviceCommandFactory
   /** For work of several commands that other such work would spoil. */
   readonly inTurn = createQueue()
+  /** As the controller has told or taken it on this link; undefined while nobody knows. */
+  program: TidroProgram | null | undefined
+  isClockBeingSet = false
   readonly #queue: TidroCommandQueue
   #notifications: BleNotificationSubscription | null = null
   #isClosed = false

@@ -7,6 +7,8 @@ import { supportAfterFailure } from './command-failures'
 /** The phone's secure store. An alias names the controller, not the phone's record of it. */
 export type TidroCredentialStore = {
   get(alias: string): Promise<string | null>
+  /** The one before, while nobody knows whether the controller took a change. */
+  getFormer?(alias: string): Promise<string | null>
   setTidroPin(alias: string, pin: string): Promise<void>
   remove(alias: string): Promise<void>
 }
@@ -78,10 +80,16 @@ export class LegacyPinAuthenticator {
 
   /** A kept PIN that the controller no longer has is forgotten. */
   async #isKept(alias: string | null, pin: string): Promise<boolean> {
-    const kept = alias && (await this.#credentials.get(alias).catch(() => null))
-    if (kept === pin) return true
-    if (kept) await this.#tryToForget(alias)
-    return false
+    if (!alias) return false
+    const kept = await this.#credentials.get(alias).catch(() => null)
+    const former = (await this.#credentials.getFormer?.(alias).catch(() => null)) ?? null
+    if (pin !== kept && pin !== former) {
+      if (kept) await this.#tryToForget(alias)
+      return false
+    }
+    // Now it is known which of them the controller has.
+    if (former) await this.#credentials.setTidroPin(alias, pin)
+    return true
   }
 
   async #tryToForget(alias: string | null) {

@@ -9,6 +9,7 @@ import {
   irrigatedGarden,
   localDeviceId,
 } from '../../simulator/irrigation-controller/irrigation-controller.fixture'
+import { wateringProgram } from '../model/programs/program.fixture'
 import { createDefaultSettingsSnapshot, type TidroSettingsSnapshot } from '../model/settings'
 import { TIDRO_DRIVER_ID } from './gatt-profile'
 import type { TidroSessionEvent } from './session-events'
@@ -138,6 +139,30 @@ describe("the controller's clock", () => {
     expect(settings.deviceTimeSeconds - Date.now() / 1000).toBeCloseTo(leftOffBy, -1)
     expect(settings.timezoneOffsetSeconds).toBe(2 * hour)
   })
+
+  test.each([
+    { offBy: -40, now: '2024-07-01T20:00:10' },
+    { offBy: 40, now: '2024-07-01T19:59:30' },
+  ])(
+    'off by $offBy s at a start, is set right without costing or doubling the run',
+    async ({ offBy, now }) => {
+      vi.stubEnv('TZ', 'Europe/Berlin')
+      const { controller, session, connect } = await openedGarden({ model: 'RQ162TN' })
+      vi.setSystemTime('2024-07-01T19:00')
+      await connect()
+      const program = wateringProgram({ startTimesSeconds: [20 * hour], siteDurationsSeconds: { 1: 5 } })
+      await finished(session.writeProgram(program, false))
+      await finished(session.disconnect())
+
+      await vi.advanceTimersByTimeAsync(new Date(now).getTime() - Date.now() - 60_000)
+      controller.state.settings.deviceTimeSeconds += offBy
+      await vi.advanceTimersByTimeAsync(60_000)
+      await connect()
+      await vi.advanceTimersByTimeAsync(120_000)
+      expect(controller.state.settings.deviceTimeSeconds).toBeCloseTo(Date.now() / 1000, -1)
+      expect(controller.state.records).toHaveLength(1)
+    },
+  )
 
   test('is set even when its first answers are lost before they took effect', async () => {
     const { controller, connect } = await openedGarden()

@@ -8,6 +8,7 @@ import { DEVICE_CAPABILITIES } from '../model/controller-model'
 import type { TidroProgram } from '../model/programs/program'
 import type { TidroSessionState } from '../model/session-state'
 import type { TidroSettingsChanges } from '../model/settings'
+import { isDeviceResult } from './command-failures'
 import type { TidroCommandOptions, TidroTraceObservers } from './command-queue'
 import { TidroConnection } from './connection'
 import { TIDRO_DRIVER_ID, TIDRO_TIMING, type TidroTiming } from './gatt-profile'
@@ -17,12 +18,12 @@ import {
   type TidroIdentityReader,
   unavailableTidroIdentityReader,
 } from './hardware-identity'
-import { correctClock, syncClock, tellsRightTime } from './operations/clock'
+import { keepClockRight, syncClock } from './operations/clock'
 import { updatePassword } from './operations/password'
 import { readProgram, writeProgram } from './operations/program'
 import { deleteRecords, readRecords } from './operations/records'
 import { handleReport } from './operations/reports'
-import { discoverSettings, readSettings, writeSettings } from './operations/settings'
+import { askForSettings, discoverSettings, readSettings, writeSettings } from './operations/settings'
 import { closeZone, openZone, readRuntime, requestRuntime } from './operations/valves'
 import type { LegacyPinAuthenticator } from './pin-authenticator'
 import type { TidroSessionListener } from './session-events'
@@ -127,6 +128,21 @@ export class TidroSessionController {
     return readSettings(this.#ready(), options)
   }
 
+  /**
+   * For a link that has stood for a while: what the controller has may have changed without a word, and so may the hour. It
+   * gives way to whatever the user does.
+   */
+  async readAnew() {
+    const connection = this.#ready()
+    const settings = await askForSettings(connection, { priority: 'background', interruptible: true }).catch(
+      (failure) => {
+        if (isDeviceResult(failure)) return {}
+        throw failure
+      },
+    )
+    if (!connection.target.isReadOnly) void keepClockRight(connection, settings)
+  }
+
   async writeSettings(changes: TidroSettingsChanges) {
     return writeSettings(this.#ready(), changes)
   }
@@ -135,8 +151,9 @@ export class TidroSessionController {
     return readRuntime(this.#ready(), options)
   }
 
-  async openZone(zone: number, durationSeconds: number) {
-    return openZone(this.#ready(), zone, durationSeconds)
+  /** `assertWanted` is asked until the valve is told to open. */
+  async openZone(zone: number, durationSeconds: number, assertWanted?: () => void) {
+    return openZone(this.#ready(), zone, durationSeconds, assertWanted)
   }
 
   async closeZone(zone: number) {
@@ -293,13 +310,13 @@ export class TidroSessionController {
     }
 
     enter('initializing', { identity, protocolCapabilities })
-    const isClockRight = tellsRightTime(await discoverSettings(connection))
+    const settings = await discoverSettings(connection)
     this.#assertCurrent(generation)
     const runtime = await requestRuntime(connection)
 
     enter('ready', { runtime })
     this.#feed.observe({ category: 'runtime', quality: 'reported', runtime })
-    if (!isClockRight && !target.isReadOnly) void correctClock(connection)
+    if (!target.isReadOnly) void keepClockRight(connection, settings)
     return this.#feed.snapshot
   }
 

@@ -39,6 +39,8 @@ export type TidroFinding =
   /** Null when the controller has no usable program. `isOwn`: the phone had just written it. */
   | { category: 'program'; quality: 'reported'; program: TidroProgram | null; isOwn?: true }
   | { category: 'program'; quality: 'acknowledged'; program: TidroProgram }
+  /** One was written, and nobody knows whether the controller took it. */
+  | { category: 'program'; quality: 'uncertain'; program: null }
   | { category: 'records'; quality: 'reported'; records: TidroRecord[] }
   /** `credentialPersisted`: the session has stored the new PIN. */
   | { category: 'password'; quality: 'acknowledged'; configured: true; credentialPersisted: boolean }

@@ -15,6 +15,7 @@ export const emptySnapshot: TidroSessionSnapshot = {
   protocolCapabilities: null,
   passwordConfigured: null,
   settings: null,
+  freshSettings: [],
   runtime: null,
   uncertainSiteMask: 0,
   error: null,

@@ -2,9 +2,10 @@
 
 import type { BleAdvertisement } from '../../ble'
 import type { AdvertisedTidroDevice, TidroModelCapabilities } from '../model/controller-model'
+import type { TidroProgram } from '../model/programs/program'
 import type { TidroRuntimeSnapshot } from '../model/runtime'
 import type { TidroSessionState } from '../model/session-state'
-import type { TidroSettingsSnapshot } from '../model/settings'
+import type { TidroSettingsField, TidroSettingsSnapshot } from '../model/settings'
 import type { TidroHardwareIdentity } from './hardware-identity'
 
 /** What a session connects to. */
@@ -16,6 +17,8 @@ export type TidroSessionTarget = {
   hardwareId: string | null
   /** Shown until the controller answers. */
   cachedSettings: TidroSettingsSnapshot | null
+  /** The program that the controller runs, as far as the phone knows. */
+  knownProgram?: TidroProgram | null
   /** A guest's phone changes nothing, not even the clock. */
   isReadOnly?: boolean
 }
@@ -36,6 +39,8 @@ export type TidroSessionSnapshot = {
   /** Null while nobody knows. */
   passwordConfigured: boolean | null
   settings: TidroSettingsSnapshot | null
+  /** Of the settings, those that the controller has told or taken on this link. Another phone may have changed the rest. */
+  freshSettings: readonly TidroSettingsField[]
   runtime: TidroRuntimeSnapshot | null
   /** Sites that may be open or closed, whatever `runtime` says: the answer to a command was lost. */
   uncertainSiteMask: number

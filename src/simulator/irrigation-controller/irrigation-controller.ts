@@ -51,7 +51,9 @@ export type SimulatedIrrigationControllerOptions = {
 }
 
 export type ControllerCommand =
-  `${'read' | 'write'} ${'settings' | 'valves' | 'program' | 'records' | 'pin'}` | 'write clock'
+  | `${'read' | 'write'} ${'settings' | 'valves' | 'program' | 'records' | 'pin'}`
+  | 'write clock'
+  | 'read program day'
 
 export type ControllerFault =
   /** Refuses without any effect. */
@@ -237,6 +239,7 @@ const topics: readonly (readonly [string, readonly KlvIdentity[]])[] = [
   ['clock', [deviceTimeSeconds, timezoneOffsetSeconds]],
   ['settings', Object.values(otherSettings)],
   ['program', Object.values(PROGRAM_KLV)],
+  ['program day', [KLV.programTakenOnDay]],
   ['records', [KLV.records]],
   ['pin', [KLV.password]],
 ]

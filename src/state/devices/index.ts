@@ -1,4 +1,5 @@
 export * from './device-sessions'
 export * from './devices-provider'
+export * from './needed-links'
 export * from './strip-groups'
 export * from './strips'

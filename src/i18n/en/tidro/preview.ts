@@ -18,6 +18,9 @@ export const preview = {
   offlineTitle: 'Device not connected',
   offlineBody: 'Connect and finish status sync before writing the schedule.',
   readOnlyBody: 'Guests can inspect conflicts but cannot sync to the device.',
+  replaces: 'Replaces program {{tag}} on the device',
+  changedMeanwhile:
+    'The program on the device has changed meanwhile. Check what is replaced, then sync again.',
   cannotSync: 'Cannot sync',
   syncing: 'Syncing',
   confirmSync: 'Sync to device',

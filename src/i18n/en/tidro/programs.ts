@@ -4,6 +4,7 @@ export const programs = {
   onDevice: 'On device',
   pending: 'Waiting to sync',
   local: 'Local program',
+  keepsRunning: '{{tag}} keeps running until another program is synced. To stop watering, pause irrigation.',
   readTitle: 'Read the program from the device?',
   readBody:
     "It replaces the draft in its slot. To keep changes that you haven't synced, save a backup first.",

@@ -20,6 +20,9 @@ export const preview: Catalog['tidro']['preview'] = {
   offlineTitle: 'Dispositivo sin conexión',
   offlineBody: 'Conecta el dispositivo y espera a que se sincronice antes de enviar el programa.',
   readOnlyBody: 'Los invitados pueden ver los conflictos, pero no sincronizar con el dispositivo.',
+  replaces: 'Sustituye el programa {{tag}} del dispositivo',
+  changedMeanwhile:
+    'El programa del dispositivo ha cambiado mientras tanto. Revisa qué se sustituye y vuelve a sincronizar.',
   cannotSync: 'No se puede sincronizar',
   syncing: 'Sincronizando',
   confirmSync: 'Sincronizar con el dispositivo',

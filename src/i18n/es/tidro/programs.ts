@@ -6,6 +6,8 @@ export const programs: Catalog['tidro']['programs'] = {
   onDevice: 'En el dispositivo',
   pending: 'Por sincronizar',
   local: 'Programa local',
+  keepsRunning:
+    '{{tag}} sigue en marcha hasta que sincronices otro programa. Para dejar de regar, pausa el riego.',
   readTitle: '¿Leer el programa del dispositivo?',
   readBody:
     'Sustituirá el borrador de ese programa. Para conservar los cambios sin sincronizar, guarda antes una copia.',

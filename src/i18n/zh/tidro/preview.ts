@@ -18,6 +18,8 @@ export const preview: Catalog['tidro']['preview'] = {
   offlineTitle: '设备未连接',
   offlineBody: '请先连接设备并完成状态同步，再写入程序。',
   readOnlyBody: '访客可以查看冲突，但不能同步到设备。',
+  replaces: '将替换设备上的程序 {{tag}}',
+  changedMeanwhile: '设备上的程序刚才已更改。请查看将被替换的内容，然后重新同步。',
   cannotSync: '无法同步',
   syncing: '正在同步',
   confirmSync: '同步到设备',

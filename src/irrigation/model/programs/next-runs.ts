@@ -1,3 +1,5 @@
+// The app doesn't use this yet.
+
 import type { TidroProgram } from './program'
 import { comingRunDays, startsOn } from './run-days'
 

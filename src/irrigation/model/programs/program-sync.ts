@@ -33,7 +33,7 @@ export function deriveProgramSyncState(
 /** The controller told just what the phone knows: the same program, with its intervals counted from the same day. */
 export function isKnownToRun(told: TidroProgram | null, known: TidroProgram | null): boolean {
   if (!told || !known) return told === known
-  const intervalsFrom = known.intervalsFrom ?? localCalendarDate(known.lastDownloadedAt ?? undefined)
+  const { intervalsFrom = localCalendarDate(known.lastDownloadedAt ?? undefined) } = known
   return isSameProgram(told, known) && (told.intervalsFrom ?? intervalsFrom) === intervalsFrom
 }
 

@@ -4,8 +4,13 @@
 import { parseCalendarDate } from '../calendar-date'
 import type { TidroProgram } from './program'
 
-/** The run days from today on, up to `lastOffset` days after today. */
+/** False for intervals that another phone began, with a controller that doesn't tell on which day. */
+export const areRunDaysKnown = ({ parameters, intervalsFrom }: TidroProgram): boolean =>
+  parameters.repeatMode !== 2 || intervalsFrom !== null
+
+/** The run days from today on, up to `lastOffset` days after today; none that nobody can know. */
 export function* comingRunDays(program: TidroProgram, now: number, lastOffset: number) {
+  if (!areRunDaysKnown(program)) return
   const today = new Date(now)
   const from = parseCalendarDate(program.intervalsFrom)
   const anchor = from

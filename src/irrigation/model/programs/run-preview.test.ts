@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { createDefaultSettingsSnapshot } from '../settings'
 import { wateringProgram } from './program.fixture'
-import { buildProgramSyncPreview, buildSiteSchedule } from './run-preview'
+import { buildProgramSyncPreview, buildSiteSchedule, comingRunsOfSite } from './run-preview'
 
 vi.stubEnv('TZ', 'Europe/Berlin')
 
@@ -158,4 +158,27 @@ test("a site's schedule is its share of what the controller runs", () => {
   expect(schedule(3)).toEqual([])
   expect(schedule(1, wateringProgram())).toEqual([])
   expect(schedule(1, null)).toEqual([])
+})
+
+test('a site waters in its own turn, also in a rotation that is under way', () => {
+  const program = wateringProgram({
+    lastDownloadedAt: at('2024-06-01T12:00'),
+    startTimesSeconds: [22 * hour],
+    siteDurationsSeconds: { 1: 2 * hour, 2: 2 * hour, 3: 600 },
+  })
+  const options = { ...surroundings, usesRotationProgram: true, dateLimit: 2, program, siteNumber: 3 }
+  const now = at('2024-06-03T23:00')
+  expect(timesOf(comingRunsOfSite({ ...options, now })).slice(0, 2)).toEqual(['3 04 02:00', '3 05 02:00'])
+  // Before it was taken nothing had begun.
+  const taken = { ...program, lastDownloadedAt: now }
+  expect(timesOf(comingRunsOfSite({ ...options, program: taken, now }))[0]).toBe('3 05 02:00')
+})
+
+test('of intervals that nobody knows the beginning of nothing is said', () => {
+  const program = wateringProgram({
+    lastDownloadedAt: midnight,
+    intervalsFrom: null,
+    parameters: { repeatMode: 2, intervalDays: 2 },
+  })
+  expect(comingRunsOfSite({ ...surroundings, program, siteNumber: 1 })).toEqual([])
 })

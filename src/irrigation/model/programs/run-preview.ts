@@ -88,6 +88,51 @@ export function buildSiteSchedule({
     .filter((section) => section.items.length > 0)
 }
 
+/** What the site waters from now on, also in its turn of a rotation that is under way. */
+export function comingRunsOfSite(
+  options: PreviewOptions & { program: TidroProgram | null; siteNumber: number },
+): ProgramRunSection[] {
+  const { now = Date.now() } = options
+  return buildSiteSchedule({ ...options, ...sinceRotation(options) })
+    .map(({ dateKey, items }) =>
+      toSection(
+        dateKey,
+        items.filter(({ startsAt }) => startsAt > now),
+      ),
+    )
+    .filter(({ items }) => items.length > 0)
+}
+
+/** When the next valve opens after that moment; null for a program without runs. */
+export function nextRunAfter(
+  now: number,
+  options: Omit<PreviewOptions, 'now'> & { program: TidroProgram },
+): number | null {
+  const { sections } = buildProgramSyncPreview({ ...options, ...sinceRotation({ ...options, now }) })
+  const starts = sections.flatMap(({ items }) => items.map(({ startsAt }) => startsAt))
+  const later = starts.filter((startsAt) => startsAt > now)
+  return later.length > 0 ? Math.min(...later) : null
+}
+
+/** A rotation that began this long ago may still have sites to water: eight of up to ten hours each. */
+const longestRotationDays = 4
+
+/** Looks back to where a rotation may have begun, but not to before the controller took the program. */
+function sinceRotation({
+  program,
+  usesRotationProgram,
+  now = Date.now(),
+  dateLimit = 30,
+}: PreviewOptions & { program: TidroProgram | null }) {
+  if (!usesRotationProgram) return { now, dateLimit }
+  const longAgo = new Date(now)
+  longAgo.setDate(longAgo.getDate() - longestRotationDays)
+  return {
+    now: Math.min(now, Math.max(longAgo.getTime(), program?.lastDownloadedAt ?? 0)),
+    dateLimit: dateLimit + longestRotationDays,
+  }
+}
+
 const toSection = (dateKey: string, items: ProgramRun[]): ProgramRunSection => ({
   dateKey,
   totalDurationSeconds: items.reduce((total, run) => total + run.durationSeconds, 0),

@@ -247,6 +247,22 @@ describe('programs', () => {
     const withoutStart = { ...program, startTimesSeconds: [] }
     await expect(session.writeProgram(withoutStart, false)).rejects.toThrow('last_start')
   })
+
+  test.each(['RQ164TN', 'RQ168TN'] as const)(
+    'after an unclear write nobody claims to know what a %s runs',
+    async (model) => {
+      const { session, controller, observations } = await connected({ model })
+      await finished(session.writeProgram(program, false))
+      controller.faults.set('write program', 'lose-answer')
+      await expect(finished(session.writeProgram(program, false))).rejects.toThrow('command_timeout')
+      expect(observations().at(-1)).toMatchObject({
+        category: 'program',
+        quality: 'uncertain',
+        program: null,
+      })
+      expect(session.getSnapshot().protocolCapabilities?.programReadback).not.toBe(true)
+    },
+  )
 })
 
 describe('records', () => {

@@ -1,6 +1,6 @@
 import { isSameProgram, type TidroProgram } from '../../model/programs/program'
 import { validateProgramForDownload } from '../../model/programs/program-editing'
-import { parseProgramResponse } from '../../protocol'
+import { parseProgramDay, parseProgramResponse } from '../../protocol'
 import { isDeviceResult, supportAfterFailure } from '../command-failures'
 import type { TidroCommandOptions } from '../command-queue'
 import type { TidroConnection } from '../connection'
@@ -24,11 +24,24 @@ async function askForProgram(connection: TidroConnection, options?: TidroCommand
   try {
     const answer = await connection.run(commands.requestProgram(), { retryCount: 1, ...options })
     const program = parseProgramResponse(answer, model.channelCount)
-    connection.learn({ programReadback: program === undefined ? null : true })
-    return program
+    const told = program?.parameters.repeatMode === 2 ? await withDay(connection, program, options) : program
+    connection.learn({ programReadback: told === undefined ? null : true })
+    connection.program = told
+    return told
   } catch (failure) {
     if (isDeviceResult(failure)) connection.learn({ programReadback: false })
     throw failure
+  }
+}
+
+/** Only intervals are counted from the day on which the controller took its program. */
+async function withDay(connection: TidroConnection, program: TidroProgram, options?: TidroCommandOptions) {
+  try {
+    const day = parseProgramDay(await connection.ask(connection.commands.requestProgramDay(), options))
+    return day === null ? program : { ...program, intervalsFrom: day }
+  } catch (failure) {
+    supportAfterFailure(failure)
+    return program
   }
 }
 
@@ -40,11 +53,24 @@ export async function writeProgram(
 ): Promise<TidroProgram> {
   const problem = validateProgramForDownload(program, site1IsMaster)
   if (problem) throw new Error(problem)
-  await connection.run(connection.commands.downloadProgram(program, site1IsMaster))
+  try {
+    await connection.run(connection.commands.downloadProgram(program, site1IsMaster))
+  } catch (failure) {
+    if (!isDeviceResult(failure)) doubtProgram(connection)
+    throw failure
+  }
   const confirmed = await readBack(connection, program)
   if (confirmed) return confirmed
+  connection.program = program
   connection.feed.observe({ category: 'program', quality: 'acknowledged', program })
   return program
+}
+
+/** The controller may run the new program or the one before: until it tells, nobody knows of any run. */
+function doubtProgram(connection: TidroConnection) {
+  connection.program = undefined
+  if (connection.model.supportsProgramReadback) connection.learn({ programReadback: null })
+  connection.feed.observe({ category: 'program', quality: 'uncertain', program: null })
 }
 
 /** Null when the controller doesn't tell. Another program than the written one is a failure, and no news to keep. */

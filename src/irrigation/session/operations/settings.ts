@@ -9,7 +9,7 @@ import {
   WRITABLE_SETTINGS,
 } from '../../model/settings'
 import { type DecodedFrame, parseSettingsResponsePatch } from '../../protocol'
-import { supportAfterFailure } from '../command-failures'
+import { isDeviceResult, supportAfterFailure } from '../command-failures'
 import type { TidroCommandOptions } from '../command-queue'
 import type { TidroConnection } from '../connection'
 
@@ -17,9 +17,20 @@ export async function readSettings(
   connection: TidroConnection,
   options?: TidroCommandOptions,
 ): Promise<TidroSettingsSnapshot> {
+  await askForSettings(connection, options)
+  return knownSettings(connection)
+}
+
+/** Gives what the controller told this time. */
+export async function askForSettings(
+  connection: TidroConnection,
+  options?: TidroCommandOptions,
+): Promise<Partial<TidroSettings>> {
   const request = connection.commands.requestSettings()
   const answer = await connection.run(request, { retryCount: 1, ...options })
-  return takeReported(connection, settingsIn(connection, answer))
+  const reported = settingsIn(connection, answer)
+  takeReported(connection, reported)
+  return reported
 }
 
 /** Gives what the controller told. Some firmware tells nothing of its settings; the connection goes on without. */
@@ -45,7 +56,12 @@ export async function writeSettingsNow(
   wanted: TidroSettingsChanges,
 ): Promise<TidroSettingsSnapshot> {
   const changes = writableOf(wanted)
-  await connection.run(connection.commands.saveSettings(changes))
+  try {
+    await connection.run(connection.commands.saveSettings(changes))
+  } catch (failure) {
+    if (!isDeviceResult(failure)) doubt(connection, changes)
+    throw failure
+  }
   const settings = mergeSettings(connection, changes)
   connection.feed.observe({ category: 'settings', quality: 'acknowledged', settings, changes })
   return settings
@@ -53,6 +69,12 @@ export async function writeSettingsNow(
 
 export const knownSettings = ({ feed, model }: TidroConnection): TidroSettingsSnapshot =>
   feed.snapshot.settings ?? createDefaultSettingsSnapshot(model.channelCount)
+
+/** The controller may have taken them, or not. */
+function doubt(connection: TidroConnection, changes: TidroSettingsChanges) {
+  const { freshSettings } = connection.feed.snapshot
+  connection.publish({ freshSettings: freshSettings.filter((name) => !Object.hasOwn(changes, name)) })
+}
 
 /** The answer also shows whether the firmware tells its settings. */
 function settingsIn(connection: TidroConnection, answer: DecodedFrame) {
@@ -75,7 +97,8 @@ function mergeSettings(connection: TidroConnection, fields: Partial<TidroSetting
   const names = Object.keys(fields) as TidroSettingsField[]
   const confirmedFields = [...new Set([...(known.confirmedFields ?? []), ...names])]
   const settings = { ...known, ...fields, confirmedFields }
-  connection.publish({ settings })
+  const freshSettings = [...new Set([...connection.feed.snapshot.freshSettings, ...names])]
+  connection.publish({ settings, freshSettings })
   return settings
 }
 

@@ -1,12 +1,13 @@
 // Opening and closing single valves, and what the controller tells of those that run.
 
+import { failureText } from '../../../device-control/core'
 import { isWholeNumberWithin } from '../../../domain'
 import { remainingSecondsAt, stabilizeRuntimeSnapshot } from '../../model/countdown'
 import type { TidroRuntimeSnapshot } from '../../model/runtime'
 import { DEFAULT_MANUAL_DURATION_SECONDS, isDeviceSettingConfirmed } from '../../model/settings'
 import { withSite } from '../../model/site-mask'
 import { parseRuntimeResponse } from '../../protocol'
-import { isDeviceResult } from '../command-failures'
+import { isDeviceResult, ValveNotOpenedError } from '../command-failures'
 import type { TidroCommandOptions } from '../command-queue'
 import type { TidroConnection } from '../connection'
 import type { TidroZoneAction } from '../session-events'
@@ -71,12 +72,22 @@ export async function openZone(
   connection: TidroConnection,
   zone: number,
   durationSeconds: number,
+  assertWanted: () => void = () => {},
 ): Promise<TidroZoneActionResult> {
   assertZone(connection, zone)
   if (!isManualDuration(durationSeconds)) throw new RangeError('invalid_manual_duration')
+  const assertStillWanted = () => {
+    try {
+      assertWanted()
+    } catch (reason) {
+      throw new ValveNotOpenedError(failureText(reason))
+    }
+  }
   // Until the valve is open, nothing else may change the stored durations.
   const runtime = await connection.inTurn(async () => {
+    assertStillWanted()
     await storeManualDuration(connection, zone, durationSeconds)
+    assertStillWanted()
     return switchZone(connection, { zone, on: true, durationSeconds })
   })
   return readAfterAction(connection, runtime)

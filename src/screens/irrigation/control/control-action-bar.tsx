@@ -5,14 +5,14 @@ import { useTx } from '../../../i18n'
 import { Footer, PrimaryButton } from '../../../ui'
 import { type TidroDevice, useTidroDevice } from '../device'
 import { anyZoneIsOpen, selectableControlSites } from '../rules'
+import { canStopWater, isAnyWaterOn } from './present-zone'
 
 /** For several zones at once. */
 export function ControlActionBar() {
   const t = useTx()
   const isNeeded = useTidroDevice(needsActionBar)
-  const isRunning = useTidroDevice((device) => anyZoneIsOpen(device.snapshot))
-  const mayControl = useTidroDevice((device) => device.connected && device.canEdit && !device.batchBusy)
-  const hasSelection = useTidroDevice((device) => device.selectedZones.size > 0)
+  const canOpen = useTidroDevice(canOpenSelected)
+  const canStop = useTidroDevice(canStopWater)
   const onOpen = useTidroDevice((device) => device.onOpen)
   const onClose = useTidroDevice((device) => device.onClose)
   if (!isNeeded) return null
@@ -22,7 +22,7 @@ export function ControlActionBar() {
       <PrimaryButton
         label={t('tidro.control.openSelected')}
         icon={PowerIcon}
-        disabled={!mayControl || !hasSelection || isRunning}
+        disabled={!canOpen}
         onPress={onOpen}
         style={styles.button}
       />
@@ -30,13 +30,20 @@ export function ControlActionBar() {
         label={t('tidro.control.closeSelected')}
         icon={StopIcon}
         kind="secondary"
-        disabled={!mayControl || !isRunning}
+        disabled={!canStop}
         onPress={onClose}
         style={styles.button}
       />
     </Footer>
   )
 }
+
+const canOpenSelected = (device: TidroDevice) =>
+  device.connected &&
+  device.canEdit &&
+  device.selectedZones.size > 0 &&
+  !device.batchBusy &&
+  !isAnyWaterOn(device)
 
 /** Also where every zone was switched off and one still runs: its card, with the way to stop it, is gone. */
 function needsActionBar({ sites, snapshot, capabilities }: TidroDevice): boolean {

@@ -36,3 +36,11 @@ export function presentZone(device: TidroDevice, siteNumber: number): PresentedZ
   // The master valve follows the others, also before it tells so.
   return { ...zone, open: true, uncertain: runtime?.openSiteMask === 0 }
 }
+
+/** Water runs, may run, or is about to. */
+export const isAnyWaterOn = ({ snapshot, openingZones }: Pick<TidroDevice, 'snapshot' | 'openingZones'>) =>
+  anyZoneIsOpen(snapshot) || openingZones.size > 0
+
+/** Whoever sees water can stop it, whatever else is under way. */
+export const canStopWater = (device: TidroDevice): boolean =>
+  device.connected && device.canEdit && isAnyWaterOn(device)

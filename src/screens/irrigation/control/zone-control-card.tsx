@@ -14,6 +14,7 @@ export function ZoneControlCard({ siteNumber }: { siteNumber: number }) {
   const site = useTidroDevice((device) => device.sites.find(({ number }) => number === siteNumber))
   const zone = useTidroDevice(useShallow((device) => presentZone(device, siteNumber)))
   const busy = useTidroDevice((device) => device.busyZones.has(siteNumber))
+  const isOpening = useTidroDevice((device) => device.openingZones.has(siteNumber))
   const isSelected = useTidroDevice((device) => device.selectedZones.has(siteNumber))
   const hasSeveral = useTidroDevice((device) => device.capabilities.channelCount > 1)
   const isConnected = useTidroDevice((device) => device.connected)
@@ -23,6 +24,7 @@ export function ZoneControlCard({ siteNumber }: { siteNumber: number }) {
 
   const { master, uncertain } = zone
   const open = zone.open && !uncertain
+  const willClose = zone.open || isOpening
   // Without the controller only a run that was seen to begin is known of, and only until its time is up.
   const isKnown = !uncertain && (isConnected || (open && zone.remainingSeconds > 0))
   const status = isKnown ? statusOf(zone, siteNumber, busy) : t('tidro.unsynced')
@@ -64,10 +66,11 @@ export function ZoneControlCard({ siteNumber }: { siteNumber: number }) {
           {!master && (
             <DevicePowerButton
               state={isKnown ? (open ? 'on' : 'off') : 'unknown'}
-              label={t(zone.open ? 'tidro.control.closeName' : 'tidro.control.openName', { name: site.name })}
+              label={t(willClose ? 'tidro.control.closeName' : 'tidro.control.openName', { name: site.name })}
               pending={busy}
               disabled={!busy && !(zone.open ? zone.canClose : zone.canOpen)}
-              onPress={() => onZoneCommand(site, zone.open ? 'close' : 'open')}
+              isReversible={isOpening}
+              onPress={() => onZoneCommand(site, willClose ? 'close' : 'open')}
             />
           )}
         </View>

@@ -48,11 +48,13 @@ export type TidroDeviceValues = {
   loadingMore: boolean
   /** Zones with a command under way. */
   busyZones: ReadonlySet<number>
+  /** Those of them that are being opened. */
+  openingZones: ReadonlySet<number>
   /** Sites that are being switched on or off. */
   busySites: ReadonlySet<number>
   /** The user has asked what the valves do. */
   readingValves: boolean
-  /** Several zones are being opened or closed, one after the other. */
+  /** The selected zones are being opened. */
   batchBusy: boolean
   selectedZones: ReadonlySet<number>
   /** Epoch milliseconds; goes on every second while a valve is open. */
@@ -61,10 +63,11 @@ export type TidroDeviceValues = {
 
 /** None of them fails: each tells the user itself what became of it. True: it is done. */
 export type TidroDeviceCommands = {
+  /** One at a time, but an opening can be taken back while it is under way. */
   onZoneCommand(site: TidroSite, action: 'open' | 'close'): Promise<boolean>
   /** Opens the selected zones. */
   onOpen(): Promise<void>
-  /** Closes every zone that is open, or may be. */
+  /** Closes every zone that is open, may be, or is being opened. */
   onClose(): Promise<void>
   /** Asks the controller which zones are open. */
   onReadValves(): Promise<void>
@@ -74,6 +77,8 @@ export type TidroDeviceCommands = {
   onShowDisabledChange(value: boolean): Promise<void>
 
   onSelectSlot(slot: TidroProgramSlot): Promise<void>
+  /** Selects the program, or says why switching it off stops no water. */
+  onSwitchProgram(slot: TidroProgramSlot, isOn: boolean): Promise<void>
   /** Reads the controller's program. */
   onReadback(): Promise<void>
   onSaveBackup(): Promise<void>

@@ -4,6 +4,7 @@ import { createStore } from 'zustand'
 import { recordErrorDiagnostic } from '../../../cloud'
 import { tx } from '../../../i18n'
 import type { TidroSessionEvent, TidroSite } from '../../../irrigation'
+import { appState } from '../../../platform/app-state'
 import { repeatWhileSeen } from '../../../platform/repeat'
 import { anyZoneIsOpen, selectableControlSites } from '../rules'
 import { followTidro, friendlyError, type TidroView, viewTidro } from '../tidro'
@@ -11,6 +12,7 @@ import type { TidroDevice, TidroDeviceValues } from './contract'
 import type { TidroDeviceStore } from './device-context'
 import { createConnecting } from './work/connecting'
 import { createWork, type TidroDeviceDependencies } from './work/context'
+import { createNews } from './work/news'
 import { programCommands } from './work/programs'
 import { type RecordsGeneration, recordCommands, recordsPerPage } from './work/records'
 import { settingsCommands } from './work/settings'
@@ -40,6 +42,11 @@ export function createTidroDevice(dependencies: TidroDeviceDependencies): Starte
   const zones = zoneCommands(work)
   const sites = siteCommands(work)
   const programs = programCommands(work)
+  const news = createNews([
+    zones.readValves,
+    async () => hub.getState().getTidroSession(deviceId)?.readAnew(),
+    () => programs.adoptRunning(),
+  ])
   const snapshot = hub.getState().getTidroSession(deviceId)?.getSnapshot() ?? null
 
   const store = createStore<TidroDevice>()(() => ({
@@ -124,11 +131,9 @@ export function createTidroDevice(dependencies: TidroDeviceDependencies): Starte
       keepSelection(device, before)
       sites.adoptConfirmed().catch((error) => work.fail(error, 'tidro.zoneSettingsFailed'))
     }
-    if (isVisited(device) && !isVisited(before)) {
-      void programs.adoptRunning()
-      // Somebody may have corrected the phone's clock meanwhile.
-      if (anyZoneIsOpen(device.snapshot)) void zones.readValves()
-    }
+    if (!isVisited(device)) news.stop()
+    else if (!isVisited(before)) void news.read()
+    else if (isInDoubt(device, before)) news.readAgain()
     countDown()
     connecting.tryOnce(device.isFocused)
     tellOutOfReach()
@@ -157,7 +162,7 @@ export function createTidroDevice(dependencies: TidroDeviceDependencies): Starte
     const tick = () => {
       const now = Date.now()
       // The app was away, or somebody has corrected the phone's clock: only the controller knows what is left.
-      if (Math.abs(now - lastTick) > 5000) void zones.readValves()
+      if (Math.abs(now - lastTick) > 5000) void news.read()
       lastTick = now
       store.setState({ now })
     }
@@ -176,6 +181,14 @@ export function createTidroDevice(dependencies: TidroDeviceDependencies): Starte
         hub.subscribe(({ isBluetoothOff }, before) => {
           if (before.isBluetoothOff && !isBluetoothOff) connecting.tryAgain()
         }),
+        // Out of sight the link may have been given up, and much may have changed.
+        appState.subscribe((phase) => {
+          if (phase !== 'active') return
+          connecting.tryAgain()
+          if (isVisited(store.getState())) void news.read()
+        }),
+        hub.getState().needLink(deviceId),
+        news.stop,
       ]
       return () => {
         for (const stop of stops) stop()
@@ -185,6 +198,17 @@ export function createTidroDevice(dependencies: TidroDeviceDependencies): Starte
     },
     setFocused: (isFocused) => store.setState({ isFocused }),
   }
+}
+
+/** An answer got lost: the controller may have done what it was told, or not. */
+function isInDoubt({ snapshot }: TidroDevice, { snapshot: before }: TidroDevice): boolean {
+  if (!snapshot || snapshot.sessionId !== before?.sessionId) return false
+  return (
+    (snapshot.uncertainSiteMask !== 0 && before.uncertainSiteMask === 0) ||
+    snapshot.freshSettings.length < before.freshSettings.length ||
+    (snapshot.protocolCapabilities?.programReadback === null &&
+      before.protocolCapabilities?.programReadback === true)
+  )
 }
 
 const isVisited = ({ isFocused, connected }: TidroDevice) => isFocused && connected
@@ -219,6 +243,7 @@ const emptyValues: Omit<TidroDeviceValues, 'deviceId' | 'now'> = {
   refreshing: false,
   loadingMore: false,
   busyZones: new Set(),
+  openingZones: new Set(),
   busySites: new Set(),
   readingValves: false,
   batchBusy: false,

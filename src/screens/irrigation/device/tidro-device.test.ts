@@ -2,9 +2,11 @@ import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { createStore } from 'zustand/vanilla'
 import type { DeviceRuntimeState } from '../../../device-hub'
 import { TidroRepository, type TidroSite } from '../../../irrigation'
+import { appState } from '../../../platform/app-state.node'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
-import { presentZone } from '../control/present-zone'
-import { tellsProgram } from '../rules'
+import { canStopWater, presentZone } from '../control/present-zone'
+import { tellsRuns } from '../rules'
+import { planOfSite } from '../sites/site-plan'
 import { createTidroDevice } from './create-tidro-device'
 
 /** One controller's screens over the real hub, with a simulated controller in range. */
@@ -117,7 +119,8 @@ describe('valves', () => {
     await openUnheard()
     screen.screen.setFocused(false)
     screen.screen.setFocused(true)
-    await later(1_000)
+    // The last question may still wait for its answer.
+    await later(10_000)
     expect(presentZone(get(), 2)).toMatchObject({ uncertain: false, open: true })
   })
 
@@ -132,6 +135,32 @@ describe('valves', () => {
     controller.recover()
     await finished(Promise.all([opening, get().onClose()]))
     expect(controller.openSiteMask).toBe(0)
+  })
+
+  test('stopping also ends what is only being opened, and nothing opens after it', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    const { get } = await openScreen()
+    get().onSelectionChange(new Set([1, 2, 3, 4]))
+    controller.faults.set('write valves', 'lose-answer')
+    const opening = get().onOpen()
+    await later(2_000)
+    expect(canStopWater(get())).toBe(true)
+    controller.recover()
+    await finished(get().onClose())
+    expect(controller.openSiteMask).toBe(0)
+    await finished(opening)
+    await later(60_000)
+    expect(controller.openSiteMask).toBe(0)
+    expect(controller.state.records.length).toBeLessThanOrEqual(1)
+  })
+
+  test('a zone that a pause keeps closed names the pause', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    const screen = await openScreen()
+    // Somebody has begun it at the controller itself.
+    controller.state.settings.standby = true
+    expect(await finished(screen.get().onZoneCommand(site(screen, 2), 'open'))).toBe(false)
+    expect(screen.notices.at(-1)).toContain('Irrigation is paused')
   })
 
   test('the master valve is open with the others, also before it tells so, and closed with the last', async () => {
@@ -210,6 +239,35 @@ describe('valves', () => {
     expect(second.get().snapshot?.runtime?.remainingSeconds[1]).toBeLessThanOrEqual(3_480)
     await finished(second.get().onClose())
     expect(controller.state.runs.size).toBe(0)
+  })
+})
+
+describe('a page that stays open', () => {
+  test('learns what changed meanwhile when the app comes back to the front', async () => {
+    vi.stubEnv('TZ', 'Europe/Berlin')
+    onTestFinished(() => void vi.unstubAllEnvs())
+    const { controller, openScreen } = await irrigationGarden()
+    vi.setSystemTime('2027-03-27T12:00')
+    const { get } = await openScreen()
+    await later(24 * 3_600_000)
+    Object.assign(controller.state.settings, { standby: true, disabledSiteMask: 2 })
+    appState.change('background')
+    appState.change('active')
+    await later(5_000)
+    expect(get().snapshot?.settings).toMatchObject({ standby: true, disabledSiteMask: 2 })
+    expect(controller.state.settings.timezoneOffsetSeconds).toBe(7_200)
+  })
+
+  test('looks into a setting whose answer got lost', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    const { get, notices } = await openScreen()
+    controller.faults.set('write settings', 'lose-answer')
+    expect(await finished(get().onWriteSettings({ standby: true }))).toBe(true)
+    expect(get().snapshot?.settings?.standby).toBe(true)
+    controller.faults.set('write settings', 'ignore')
+    expect(await finished(get().onWriteSettings({ standby: false }))).toBe(false)
+    expect(get().snapshot?.settings?.standby).toBe(true)
+    expect(notices.at(-1)).toContain('could not finish')
   })
 })
 
@@ -489,12 +547,46 @@ describe('programs and settings', () => {
     expect(get().programs[2]).toMatchObject({ startTimesSeconds: [3_600] })
   })
 
+  test('the switch of a program only selects, and says that the running one goes on', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    const { get, notices } = await openScreen()
+    const [, program] = get().programs
+    if (!program) throw new Error('program_missing')
+    controller.state.program = { ...program, startTimesSeconds: [21_600], siteDurationsSeconds: { 1: 60 } }
+    await finished(get().onReadback())
+    const note = 'B keeps running until another program is synced. To stop watering, pause irrigation.'
+    await finished(get().onSwitchProgram(2, false))
+    expect([get().selectedSlot, notices.at(-1)]).toEqual([2, note])
+    notices.length = 0
+    await finished(get().onSwitchProgram(3, true))
+    expect([get().selectedSlot, notices]).toEqual([3, [note]])
+    await finished(get().onSwitchProgram(2, true))
+    expect(notices).toHaveLength(1)
+  })
+
+  test('a program is told by firmware that refuses to tell its day, whose intervals nobody knows then', async () => {
+    const { controller, repository, openScreen } = await irrigationGarden()
+    const { get, deviceId } = await openScreen()
+    const [program] = get().programs
+    if (!program) throw new Error('program_missing')
+    controller.faults.set('read program day', { refuseWith: 1 })
+    controller.state.program = {
+      ...program,
+      ...{ startTimesSeconds: [21_600], siteDurationsSeconds: { 1: 60 } },
+      parameters: { ...program.parameters, repeatMode: 2, intervalDays: 2 },
+    }
+    await finished(get().onReadback())
+    expect(await repository.listConfirmedPrograms(deviceId)).toMatchObject([{ intervalsFrom: null }])
+    const [first] = get().sites
+    expect(first && planOfSite(get(), first, Date.now())).toEqual({ starts: null, because: 'unknown' })
+  })
+
   test('nobody claims to know what a controller runs that refuses to tell', async () => {
     const { controller, openScreen } = await irrigationGarden()
     controller.faults.set('read program', { refuseWith: 1 })
     const { get } = await openScreen()
     await later(1_000)
-    expect(tellsProgram(get().capabilities, get().snapshot)).toBe(false)
+    expect(tellsRuns(get().capabilities, get().snapshot, null)).toBe(false)
   })
 
   test('settings count once the controller has them; what is told of the battery is passed on', async () => {
@@ -507,9 +599,10 @@ describe('programs and settings', () => {
     expect(controller.state.settings.seasonAdjustmentAll).toBe(20)
     expect(await repository.getSettings(deviceId)).toMatchObject({ seasonAdjustmentAll: 20 })
 
-    controller.faults.set('write settings', 'lose-answer')
+    controller.faults.set('write settings', 'lose-answer').set('read settings', 'ignore')
     expect(await finished(get().onWriteSettings({ seasonAdjustmentAll: 30 }))).toBe(false)
     expect(notices.at(-1)).toContain('The device result is uncertain')
+    controller.recover()
 
     controller.alertBattery(2)
     await later(100)

@@ -1,6 +1,6 @@
 // A week in a garden with two phones. Whatever they say about the next day is what the controller then does.
 
-import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { createStore } from 'zustand/vanilla'
 import type { DeviceRuntimeState } from '../../../device-hub'
 import {
@@ -11,7 +11,7 @@ import {
   TidroRepository,
   type TidroSite,
 } from '../../../irrigation'
-import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
+import { hubGarden } from '../../../simulator/hub-garden.fixture'
 import type { ControllerCommand } from '../../../simulator/irrigation-controller/irrigation-controller'
 import { openTestDatabase } from '../../../storage/database.fixture'
 import { createProgramSyncPort, syncLatestProgram } from '../programs/program-sync'
@@ -45,19 +45,21 @@ async function phoneIn(garden: Garden) {
     reportError: () => {},
     leave: () => {},
   })
-  onTestFinished(screen.start())
-  await finished(app.hub.disconnectDevice(deviceId))
+  // By then the phone has given up the link with which it added the controller.
+  await vi.advanceTimersByTimeAsync(70_000)
 
   return {
-    /** Somebody looks at the controller for a minute, and does something there. */
+    /** Somebody looks at the controller for a minute, does something there, and puts the phone away. */
     async visit(act: (device: TidroDevice) => Promise<unknown> = async () => {}) {
+      const leave = screen.start()
       screen.setFocused(true)
       await vi.advanceTimersByTimeAsync(20_000)
       const acting = act(screen.getState())
       await vi.advanceTimersByTimeAsync(40_000)
       await acting
       screen.setFocused(false)
-      await finished(app.hub.disconnectDevice(deviceId))
+      leave()
+      await vi.advanceTimersByTimeAsync(70_000)
     },
     async writeProgram(changes: Partial<TidroProgram>) {
       const [program] = await repository.listPrograms(deviceId)

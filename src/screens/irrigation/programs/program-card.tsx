@@ -8,7 +8,7 @@ import { repeatText, startTimesText, zonesText } from './program-texts'
 
 type ProgramCardProps = {
   program: TidroProgram
-  /** The controller runs it. */
+  /** The controller runs just what the card shows. */
   isOnDevice: boolean
 }
 
@@ -21,7 +21,7 @@ export function ProgramCard({ program, isOnDevice }: ProgramCardProps) {
   const site1IsMaster = useTidroDevice(({ snapshot }) => snapshot?.settings?.site1Mode === 2)
   const isSelected = useTidroDevice((device) => device.selectedSlot === slot)
   const canEdit = useTidroDevice((device) => device.canEdit)
-  const onSelectSlot = useTidroDevice((device) => device.onSelectSlot)
+  const onSwitchProgram = useTidroDevice((device) => device.onSwitchProgram)
 
   return (
     <GlassCard flat style={[styles.card, isSelected && styles.selected]}>
@@ -61,7 +61,7 @@ export function ProgramCard({ program, isOnDevice }: ProgramCardProps) {
         value={isSelected}
         disabled={!canEdit}
         // One program is always selected: the next one takes its place.
-        onValueChange={(isOn) => isOn && onSelectSlot(slot)}
+        onValueChange={(isOn) => onSwitchProgram(slot, isOn)}
       />
     </GlassCard>
   )

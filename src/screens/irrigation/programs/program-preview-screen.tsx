@@ -4,7 +4,7 @@ import { useEffect, useRef, useState } from 'react'
 import { FlatList, StyleSheet, View } from 'react-native'
 import { type StoreApi, useStore } from 'zustand'
 import { useTx } from '../../../i18n'
-import type { TidroSite } from '../../../irrigation'
+import { isSameProgram, type TidroSite } from '../../../irrigation'
 import { useCorvaneStore } from '../../../state/account'
 import { useDevicesStore } from '../../../state/devices'
 import { useToast } from '../../../state/toast'
@@ -18,11 +18,13 @@ import {
   ViewOnlyNotice,
 } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
-import { InlineNotice, LoadingCard, useCollapsedDays } from '../kit'
+import { InlineNotice, LoadingCard, MiniButton, useCollapsedDays } from '../kit'
 import { tidroRepository } from '../repository'
 import { useTidroController, useTidroSources } from '../tidro'
 import { createProgramPreview, type ProgramPreview } from './program-preview'
 import { blockOf, createProgramSyncPort, type ProgramSyncState } from './program-sync'
+import { repeatText, startTimesText, zonesText } from './program-texts'
+import { learnRunningProgram } from './running-program'
 import { ScheduleDay } from './schedule-list'
 
 /** Every run that a program will make, before it goes to the controller. */
@@ -87,6 +89,9 @@ function useProgramPreview({ navigation, route }: ScreenProps<'IrrigationProgram
       deviceId,
       slot,
       port: createProgramSyncPort({ ...sources, hub, repository: tidroRepository }),
+      learnRunning: () =>
+        learnRunningProgram(hub.getState().getTidroSession(deviceId), tidroRepository, deviceId),
+      connect: () => hub.getState().connectDevice(deviceId),
       notify,
       isLookedAt: navigation.isFocused,
       yardId: () => account.getState().activeYard?.id ?? null,
@@ -109,6 +114,8 @@ function Notices({ preview }: PreviewProps) {
       <Text>{t('tidro.preview.subtitle')}</Text>
       {loading && !state && <LoadingCard label={t('tidro.preview.generating')} />}
       {state && <StateNotices state={state} />}
+      {state && !state.ready && <OfflineNotice preview={preview} />}
+      {state && <ReplacedProgram preview={preview} state={state} />}
       {(syncError ?? readError) && (
         <InlineNotice
           kind="error"
@@ -121,7 +128,7 @@ function Notices({ preview }: PreviewProps) {
 }
 
 function StateNotices({ state }: { state: ProgramSyncState }) {
-  const { preview, validation, ready, canEdit, settings } = state
+  const { preview, validation, canEdit, settings } = state
   const t = useTx()
   return (
     <>
@@ -145,16 +152,44 @@ function StateNotices({ state }: { state: ProgramSyncState }) {
           body={t('tidro.preview.draftIncompleteBody')}
         />
       )}
-      {!ready && (
-        <InlineNotice
-          kind="warning"
-          title={t('tidro.preview.offlineTitle')}
-          body={t('tidro.preview.offlineBody')}
-        />
-      )}
       {!canEdit && <ViewOnlyNotice title={t('tidro.readOnlyTitle')} body={t('tidro.preview.readOnlyBody')} />}
     </>
   )
+}
+
+function OfflineNotice({ preview }: PreviewProps) {
+  const t = useTx()
+  const { connecting, connect } = useStore(preview)
+  return (
+    <InlineNotice
+      kind="warning"
+      title={t('tidro.preview.offlineTitle')}
+      body={t('tidro.preview.offlineBody')}
+    >
+      <MiniButton
+        label={t(connecting ? 'tidro.connecting' : 'tidro.connectDevice')}
+        active
+        disabled={connecting}
+        onPress={connect}
+      />
+    </InlineNotice>
+  )
+}
+
+/** Nobody's program is overwritten unseen. */
+function ReplacedProgram({
+  preview,
+  state: { program, sites, settings },
+}: PreviewProps & { state: ProgramSyncState }) {
+  const t = useTx()
+  const running = useStore(preview, (values) => values.running)
+  if (!running || isSameProgram(running, program)) return null
+  const texts = [
+    repeatText(running.parameters),
+    startTimesText(running),
+    zonesText(running, sites, settings?.site1Mode === 2),
+  ]
+  return <InlineNotice title={t('tidro.preview.replaces', { tag: running.tag })} body={texts.join(' · ')} />
 }
 
 function SyncFooter({ preview }: PreviewProps) {

@@ -3,9 +3,9 @@
 import { createStore } from 'zustand'
 import type { CommandReceipt } from '../../../device-control'
 import { tx } from '../../../i18n'
-import { PROGRAM_TAGS } from '../../../irrigation'
+import { isKnownToRun, isSameProgram, PROGRAM_TAGS, type TidroProgram } from '../../../irrigation'
 import type { ToastState } from '../../../state/toast'
-import { receiptSucceeded } from '../tidro'
+import { friendlyError, receiptSucceeded } from '../tidro'
 import {
   blockedMessage,
   loadProgramSyncState,
@@ -19,11 +19,15 @@ export type ProgramPreview = {
   syncing: boolean
   /** As it was last read. */
   state: ProgramSyncState | null
+  /** What the controller runs now, as the user sees it: syncing replaces it. */
+  running: TidroProgram | null
+  connecting: boolean
   readError: string | null
   /** Why the last attempt to write it failed. */
   syncError: string | null
 
   load(): Promise<void>
+  connect(): Promise<void>
   sync(): Promise<void>
 }
 
@@ -31,6 +35,8 @@ export type ProgramPreviewDependencies = {
   deviceId: string
   slot: number
   port: ProgramSyncPort
+  learnRunning(): Promise<TidroProgram | null>
+  connect(): Promise<void>
   notify: ToastState['notify']
   /** The user still looks at this screen. */
   isLookedAt(): boolean
@@ -41,13 +47,28 @@ export type ProgramPreviewDependencies = {
 
 export const createProgramPreview = (dependencies: ProgramPreviewDependencies) =>
   createStore<ProgramPreview>()((set, get) => {
-    const { deviceId, slot, port, notify, isLookedAt, yardId, goBack } = dependencies
+    const { deviceId, slot, port, learnRunning, notify, isLookedAt, yardId, goBack } = dependencies
     let loads = 0
+
+    /** Gives what forbids writing it; null once the controller has it. */
+    async function write(): Promise<string | null> {
+      const running = await learnRunning()
+      const { running: shown, state } = get()
+      // After a lost answer it may be there already.
+      const isThere = running !== null && state !== null && isSameProgram(running, state.program)
+      set({ running })
+      if (isThere || isKnownToRun(running, shown))
+        return problemOf(await syncLatestProgram(port, deviceId, slot))
+      await get().load()
+      return tx('tidro.preview.changedMeanwhile')
+    }
 
     return {
       loading: true,
       syncing: false,
       state: null,
+      running: null,
+      connecting: false,
       readError: null,
       syncError: null,
 
@@ -56,7 +77,12 @@ export const createProgramPreview = (dependencies: ProgramPreviewDependencies) =
         set({ loading: true })
         try {
           const state = await loadProgramSyncState(port, deviceId, slot)
-          if (ownLoad === loads) set({ state, readError: null })
+          if (ownLoad !== loads) return
+          set({ state, readError: null })
+          const running = await learnRunning().catch(() => get().running)
+          if (ownLoad !== loads || isKnownToRun(running, get().running)) return
+          // Where nobody had other plans for the program, it is the controller's own now.
+          set({ running, state: await loadProgramSyncState(port, deviceId, slot) })
         } catch (error) {
           if (ownLoad === loads) set({ readError: blockedMessage(error) })
         } finally {
@@ -64,11 +90,19 @@ export const createProgramPreview = (dependencies: ProgramPreviewDependencies) =
         }
       },
 
+      async connect() {
+        set({ connecting: true })
+        await dependencies
+          .connect()
+          .catch((error) => isLookedAt() && notify(friendlyError(error), { variant: 'error' }))
+        set({ connecting: false })
+      },
+
       async sync() {
         if (get().syncing) return
         set({ syncing: true, syncError: null })
         const garden = yardId()
-        const problem = await syncLatestProgram(port, deviceId, slot).then(problemOf, blockedMessage)
+        const problem = await write().catch(blockedMessage)
         set({ syncing: false, syncError: problem })
         // Nobody in another garden wants to hear what became of this one's program.
         if (yardId() !== garden) return

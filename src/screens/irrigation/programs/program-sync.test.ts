@@ -7,6 +7,7 @@ import { encodeProgram } from '../../../irrigation/protocol'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
 import { createProgramPreview } from './program-preview'
 import { createProgramSyncPort, loadProgramSyncState, syncLatestProgram } from './program-sync'
+import { learnRunningProgram } from './running-program'
 
 const program = wateringProgram({ slot: 2, tag: 'B', siteDurationsSeconds: { 1: 600, 2: 600 } })
 
@@ -30,6 +31,8 @@ async function previewGarden() {
   const goBack = vi.fn()
   const screen = createProgramPreview({
     ...{ deviceId, slot: 2, port, goBack },
+    learnRunning: () => learnRunningProgram(app.get().getTidroSession(deviceId), repository, deviceId),
+    connect: () => app.get().connectDevice(deviceId),
     notify: (text) => void notices.push(text),
     isLookedAt: () => place.isLookedAt,
     yardId: () => app.account.getState().activeYard?.id ?? null,
@@ -76,9 +79,13 @@ test('a draft that changes while its program is written stays, and waits to be w
 })
 
 test('a program that reads back differently counts as not written', async () => {
-  const { controller, get, goBack, stored } = await previewGarden()
+  const { controller, port, get, goBack, stored } = await previewGarden()
   const other = { ...program, startTimesSeconds: [60] }
-  controller.faults.set('read program', { answer: () => encodeProgram(other, false) })
+  const { execute } = port
+  port.execute = (...command) => {
+    controller.faults.set('read program', { answer: () => encodeProgram(other, false) })
+    return execute(...command)
+  }
   await finished(get().sync())
   expect(get().syncError).toContain('Device result is unclear')
   expect(await stored()).toMatchObject({ ...program, hasPendingChanges: true, lastDownloadedAt: null })
@@ -86,11 +93,20 @@ test('a program that reads back differently counts as not written', async () => 
 })
 
 test('without a confirmation nothing counts as written, and whoever has left hears of it', async () => {
-  const { controller, get, notices, goBack, stored, place } = await previewGarden()
-  controller.faults.set('write program', 'lose-answer')
+  const { controller, port, get, notices, goBack, stored, place } = await previewGarden()
+  controller.faults.set('write program', 'lose-answer').set('read program', 'ignore')
+  await finished(get().sync())
+  expect(get().syncError).toBe('Unable to sync the schedule')
+  controller.faults.delete('read program')
+  const { execute } = port
+  port.execute = (...command) => {
+    controller.faults.set('read program', 'ignore')
+    return execute(...command)
+  }
   await finished(get().sync())
   expect(get().syncError).toContain('Device result is unclear')
   expect(await stored()).toMatchObject({ hasPendingChanges: true, lastDownloadedAt: null })
+  controller.recover()
 
   controller.faults.set('write program', { refuseWith: 2 })
   place.isLookedAt = false
@@ -131,4 +147,19 @@ test('an interval is counted from today, whenever the program was written before
   const { preview } = await loadProgramSyncState(port, deviceId, 1)
   const today = new Date().getDate()
   expect(Number(preview.sections[0]?.dateKey.slice(-2))).toBe(today)
+})
+
+test('a program that another phone has written meanwhile is shown before it is replaced', async () => {
+  const { controller, get, goBack } = await previewGarden()
+  const byAnotherPhone = wateringProgram({ startTimesSeconds: [18_000] })
+  controller.state.program = byAnotherPhone
+  await finished(get().sync())
+  expect(get()).toMatchObject({
+    syncError: expect.stringContaining('has changed meanwhile'),
+    running: { tag: 'A', startTimesSeconds: [18_000] },
+  })
+  expect(controller.state.program).toEqual(byAnotherPhone)
+  await finished(get().sync())
+  expect(controller.state.program).toMatchObject({ tag: 'B' })
+  expect(goBack).toHaveBeenCalledOnce()
 })

@@ -20,7 +20,11 @@ export function ProgramsTab() {
     <Pane>
       <Section title={t('tidro.programs.title')} action={<ReadbackButton />}>
         {programs.map((program) => (
-          <ProgramCard key={program.slot} program={program} isOnDevice={program.slot === slotOnDevice} />
+          <ProgramCard
+            key={program.slot}
+            program={program}
+            isOnDevice={program.slot === slotOnDevice && !program.hasPendingChanges}
+          />
         ))}
       </Section>
       <ConflictNotice />

@@ -1,8 +1,10 @@
 import type { LocalDevice } from '../../../domain'
 import {
+  areRunDaysKnown,
   DEVICE_CAPABILITIES,
   isTidroModel,
   type TidroModelCapabilities,
+  type TidroProgram,
   type TidroSessionSnapshot,
 } from '../../../irrigation'
 
@@ -17,8 +19,15 @@ export function tidroCapabilities({
   return alike ?? DEVICE_CAPABILITIES.RQ164TN
 }
 
-/** Some models don't tell the program that they run, and some firmware refuses to. */
-export const tellsProgram = (
+/**
+ * False while a program may run that this phone doesn't know of. Some models don't tell theirs, some firmware refuses to, and
+ * some doesn't tell from which day it counts intervals.
+ */
+export const tellsRuns = (
   { supportsProgramReadback }: Pick<TidroModelCapabilities, 'supportsProgramReadback'>,
   snapshot: Pick<TidroSessionSnapshot, 'protocolCapabilities'> | null,
-): boolean => supportsProgramReadback && snapshot?.protocolCapabilities?.programReadback !== false
+  running: TidroProgram | null,
+): boolean =>
+  supportsProgramReadback &&
+  snapshot?.protocolCapabilities?.programReadback === true &&
+  (running === null || areRunDaysKnown(running))

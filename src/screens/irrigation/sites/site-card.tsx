@@ -2,28 +2,23 @@ import { DotsThreeVerticalIcon } from 'phosphor-react-native/src/icons/DotsThree
 import { TimerIcon } from 'phosphor-react-native/src/icons/Timer'
 import { StyleSheet, View } from 'react-native'
 import { formatDayAndTime, tx, useTx } from '../../../i18n'
-import { type TidroProgram, type TidroSite, upcomingRunsForSite } from '../../../irrigation'
+import type { TidroSite } from '../../../irrigation'
 import { darkColors, GlassCard, IconButton, Pressable, showDialog, Text, withFacts } from '../../../ui'
 import { useAppNavigation } from '../../navigation'
 import { useNow } from '../../use-now'
 import { type TidroDeviceCommands, useTidroDevice } from '../device'
-import { formatDuration, isMasterValve, reasonForRest, tellsProgram } from '../rules'
+import { formatDuration } from '../rules'
 import { SitePhoto } from './site-photo'
+import { planOfSite } from './site-plan'
 
-type SiteCardProps = {
-  site: TidroSite
-  /** The one that runs. */
-  program: TidroProgram | null
-}
-
-export function SiteCard({ site, program }: SiteCardProps) {
+export function SiteCard({ site }: { site: TidroSite }) {
   const t = useTx()
   const navigation = useAppNavigation()
   const { number: siteNumber, name, disabled } = site
   const deviceId = useTidroDevice((device) => device.deviceId)
   const canChange = useTidroDevice((device) => device.canEdit && !device.busySites.has(siteNumber))
   const onSetDisabled = useTidroDevice((device) => device.onSetDisabled)
-  const comingRuns = useComingRuns({ site, program })
+  const comingRuns = useComingRuns(site)
   const manual = t('tidro.sites.manual', { duration: formatDuration(site.manualDurationSeconds) })
   const open = () => navigation.navigate('IrrigationSiteDetail', { deviceId, siteNumber })
 
@@ -81,25 +76,27 @@ export function SiteCard({ site, program }: SiteCardProps) {
   )
 }
 
-/** When it waters next, or why it won't. */
-function useComingRuns({ site, program }: SiteCardProps): { texts: string[]; isAny: boolean } {
+function useComingRuns(site: TidroSite): { texts: string[]; isAny: boolean } {
   const t = useTx()
   const now = useNow()
-  const settings = useTidroDevice(({ snapshot }) => snapshot?.settings ?? null)
-  const isProgramTold = useTidroDevice(({ capabilities, snapshot }) => tellsProgram(capabilities, snapshot))
-  if (isMasterValve(site, settings)) return { texts: [t('tidro.control.masterFollow')], isAny: false }
-  const rest = reasonForRest(site, settings)
-  if (rest === 'paused') return { texts: [t('tidro.paused')], isAny: false }
+  const capabilities = useTidroDevice((device) => device.capabilities)
+  const snapshot = useTidroDevice((device) => device.snapshot)
+  const confirmedPrograms = useTidroDevice((device) => device.confirmedPrograms)
+  const plan = planOfSite({ capabilities, snapshot, confirmedPrograms }, site, now)
+  if (plan.starts === null) return { texts: [t(restTexts[plan.because])], isAny: false }
 
-  const [next, ...later] = rest ? [] : upcomingRunsForSite(program, site.number, 3, now)
-  if (next === undefined) {
-    const isNoneKnown = rest || isProgramTold
-    return { texts: [t(isNoneKnown ? 'tidro.sites.noNextRun' : 'tidro.sites.noKnownRun')], isAny: false }
-  }
+  const [next, ...later] = plan.starts
   const nextText = t('tidro.sites.nextRun', { time: formatDayAndTime(next) })
   const laterText = t('tidro.sites.later', { times: later.map(formatDayAndTime).join(' · ') })
   return { texts: later.length > 0 ? [nextText, laterText] : [nextText], isAny: true }
 }
+
+const restTexts = {
+  master: 'tidro.control.masterFollow',
+  paused: 'tidro.paused',
+  none: 'tidro.sites.noNextRun',
+  unknown: 'tidro.sites.noKnownRun',
+} as const
 
 type SiteActions = Pick<TidroDeviceCommands, 'onSetDisabled'> & { open: () => void }
 

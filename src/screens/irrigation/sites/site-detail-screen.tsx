@@ -7,7 +7,7 @@ import { StyleSheet, View } from 'react-native'
 import { type StoreApi, useStore } from 'zustand'
 import { useTx } from '../../../i18n'
 import {
-  buildSiteSchedule,
+  comingRunsOfSite,
   MANUAL_DURATION_MAX_SECONDS,
   MANUAL_DURATION_MIN_SECONDS,
   type TidroSite,
@@ -36,7 +36,7 @@ import { useNow } from '../../use-now'
 import { InlineNotice, LoadingCard, TidroDurationSheet } from '../kit'
 import { TidroScheduleList } from '../programs/schedule-list'
 import { tidroRepository } from '../repository'
-import { formatDuration, reasonForRest, tellsProgram } from '../rules'
+import { formatDuration, reasonForRest, tellsRuns } from '../rules'
 import { useTidroController } from '../tidro'
 import { createSiteEditor, hasUnsavedEdits, type SiteEditor } from './site-editor'
 import { SitePhoto } from './site-photo'
@@ -207,7 +207,7 @@ function SiteSchedule({ editor, site, deviceId }: SitePartProps & { deviceId: st
   const rest = reasonForRest(site, settings)
   const sections =
     device && !rest
-      ? buildSiteSchedule({
+      ? comingRunsOfSite({
           program,
           settings,
           siteNumber: site.number,
@@ -224,7 +224,7 @@ function SiteSchedule({ editor, site, deviceId }: SitePartProps & { deviceId: st
       {sections.length > 0 ? (
         <TidroScheduleList sections={sections} />
       ) : (
-        <NoSchedule rest={rest} isProgramTold={tellsProgram(capabilities, snapshot)} />
+        <NoSchedule rest={rest} isProgramTold={tellsRuns(capabilities, snapshot, program)} />
       )}
     </View>
   )

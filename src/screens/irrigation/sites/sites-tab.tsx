@@ -1,6 +1,5 @@
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { lastDownloadedProgram } from '../../../irrigation'
 import { GardenSwitch, Section, Text, ViewOnlyNotice } from '../../../ui'
 import { OfflineNotice, useTidroDevice } from '../device'
 import { InlineNotice, Pane } from '../kit'
@@ -12,16 +11,14 @@ export function SitesTab() {
   const sites = useTidroDevice((device) => device.sites)
   const count = useTidroDevice((device) => device.capabilities.channelCount)
   const canEdit = useTidroDevice((device) => device.canEdit)
-  const confirmedPrograms = useTidroDevice((device) => device.confirmedPrograms)
   const showDisabled = useTidroDevice((device) => device.showDisabledSites)
-  const program = lastDownloadedProgram(confirmedPrograms)
   const visible = sites.filter((site) => showDisabled || !site.disabled)
 
   return (
     <Pane>
       <Section title={t('tidro.sites.configTitle', { count })} action={<ShowDisabledSwitch />}>
         {visible.map((site) => (
-          <SiteCard key={site.number} site={site} program={program} />
+          <SiteCard key={site.number} site={site} />
         ))}
         {sites.length > 0 && visible.length === 0 && (
           <InlineNotice

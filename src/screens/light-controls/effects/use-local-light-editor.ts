@@ -1,7 +1,7 @@
 import { currentLightCapabilities, type LightStripSessionController } from '../../../device-control'
 import type { LocalDevice } from '../../../domain'
 import type { LocalLightCapabilities } from '../../../light-protocol'
-import { useDevices, useStripConnection } from '../../../state/devices'
+import { useDevices, useNeededLinks, useStripConnection } from '../../../state/devices'
 import { useMayControl } from '../../../state/garden'
 import { useLightStrip } from './use-cloud-strip'
 
@@ -22,6 +22,7 @@ export function useLocalLightEditor(lightId: string): LocalLightEditor {
   const snapshot = useDevices((hub) => hub.getLightSession(lightId)?.snapshot ?? null)
   const isConnected = useStripConnection(lightId) === 'ready'
   const canControl = useMayControl()
+  useNeededLinks(lightId)
 
   return {
     device,

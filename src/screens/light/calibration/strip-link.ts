@@ -4,6 +4,7 @@ import {
   useDeviceSessionSnapshot,
   useDevices,
   useDevicesStore,
+  useNeededLinks,
   useStripConnection,
 } from '../../../state/devices'
 import { useMayControl } from '../../../state/garden'
@@ -18,6 +19,7 @@ export function useStripLink(lightId: string) {
   const isReady = useStripConnection(lightId) === 'ready'
   const generation = useDeviceSessionSnapshot(peripheralLocator)?.generation ?? null
   const session = useDevices((hub) => hub.getLightSession(lightId))
+  useNeededLinks(lightId)
   const identity = [lightId, peripheralLocator, generation, isReady, session !== null, yardId, canEdit].join()
   return { identity, lightId, peripheralLocator, generation, session, isReady, canEdit }
 }

@@ -91,6 +91,7 @@ export function createLightControl({
       const unsubscribe = [
         ...sources.map((source) => source.subscribe(follow)),
         desk.store.subscribe((now, before) => now.cloudState !== before.cloudState && music.follow()),
+        dependencies.hub.getState().needLink(dependencies.lightId),
         onOwnEffect((lightId) => {
           if (lightId !== dependencies.lightId) return
           reports.forgetShownEffect()

@@ -5,7 +5,7 @@ import { bluetoothGroupEffectSupport, throwIfAborted } from '../../../device-con
 import type { LightGroupMemberResult, YardLightGroup } from '../../../device-hub'
 import { type MessageKey, useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
-import { useDevices, useDevicesStore, useStripConnections } from '../../../state/devices'
+import { useDevices, useDevicesStore, useNeededLinks, useStripConnections } from '../../../state/devices'
 import { useToast } from '../../../state/toast'
 import { GlassCard, SpokenText } from '../../../ui'
 import type { StripEffectApplication, StripEffectContext } from '../../light-controls'
@@ -30,6 +30,7 @@ export function useBluetoothGroupEffects(groupId: string, requiredRevision?: num
   const yard = useCorvane((account) => account.activeYard)
   const group = useDevices(({ lightGroups }) => lightGroups.find(({ id }) => id === groupId)) ?? null
   const members = useGroupMembers(group)
+  useNeededLinks(...members.map(({ id }) => id))
   const { signal, renew } = useVisit(
     accountId,
     yard?.id,

@@ -124,7 +124,7 @@ test('a wrong PIN is told at its field, and the right one adds the controller', 
   flow.typePin('1x1119')
   expect(state()).toMatchObject({ pin: '1111', pinError: null })
   await finished(flow.confirmAdd())
-  expect(state().pinError).toBe("Enter the device's current 4-digit PIN, then connect again.")
+  expect(state().pinError).toBe('Wrong PIN')
   expect(said).toEqual([])
 
   flow.typePin('2468')

@@ -9,6 +9,7 @@ import {
   createRequestId,
   type LightStripCandidate,
 } from '../../../cloud'
+import { failureText } from '../../../device-control'
 import { beginDeviceOnboarding, type DeviceHub } from '../../../device-hub'
 import type { CloudYard, LocalDevice } from '../../../domain'
 import { tx } from '../../../i18n'
@@ -106,7 +107,8 @@ export function createAddDeviceFlow(surroundings: AddDeviceSurroundings) {
 
   function report(failure: unknown) {
     const { action, message } = presentDeviceOnboardingError(failure)
-    set({ pinError: action === 'edit-pin' ? message : null })
+    const isWrongPin = get().pin !== '' && failureText(failure) === 'tidro_pin_required'
+    set({ pinError: action === 'edit-pin' ? (isWrongPin ? tx('tidro.wrongPin') : message) : null })
     if (action === 'edit-pin') return
     // A guest, for one, needn't be told to move closer to the device.
     reportError(failure, isOnboardingFailure(failure) ? { message } : { fallbackMessage: message })

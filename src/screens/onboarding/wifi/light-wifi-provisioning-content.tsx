@@ -5,7 +5,7 @@ import { useStore } from 'zustand'
 import { userErrorMessage } from '../../../cloud'
 import { useTx } from '../../../i18n'
 import type { WifiProvisioningState } from '../../../light-protocol'
-import { useDevices } from '../../../state/devices'
+import { useDevices, useNeededLinks } from '../../../state/devices'
 import { useToast } from '../../../state/toast'
 import { Field, GlassCard, Notice, PasswordField, PrimaryButton, SpokenText, SwitchRow } from '../../../ui'
 import { InlineNotice, OperationProgress } from '../../light-controls'
@@ -39,6 +39,7 @@ function WifiContent(props: LightWifiProvisioningContentProps) {
   const state = useStore(form.store)
   useEffect(() => form.start(), [form])
   useReports(state, props)
+  useNeededLinks(deviceId)
 
   if (state.snapshot.succeeded) {
     return (

@@ -1,12 +1,15 @@
-import { failureText } from '../../../../device-control'
 import { formatDate, tx } from '../../../../i18n'
 import { isKnownToRun, lastDownloadedProgram, type TidroProgram } from '../../../../irrigation'
+import { learnRunningProgram } from '../../programs/running-program'
 import { receiptSucceeded, resultValue } from '../../tidro'
 import type { TidroDeviceCommands } from '../contract'
 import { type DeviceWork, isReachable, mayEdit } from './context'
 
-type ProgramCommands = Pick<TidroDeviceCommands, 'onSelectSlot' | 'onReadback' | 'onSaveBackup'> & {
-  /** Asks in the background which program the controller runs: somebody may have changed it on another phone. */
+type ProgramCommands = Pick<
+  TidroDeviceCommands,
+  'onSelectSlot' | 'onSwitchProgram' | 'onReadback' | 'onSaveBackup'
+> & {
+  /** Asks in the background which program the controller runs. */
   adoptRunning(): Promise<void>
 }
 
@@ -14,6 +17,15 @@ export function programCommands(work: DeviceWork): ProgramCommands {
   const { get, set, repository, deviceId, notify } = work
 
   return {
+    async onSwitchProgram(slot, isOn) {
+      if (isOn) await get().onSelectSlot(slot)
+      // The switch only selects, and whoever sees it off may think that nothing waters.
+      const running = lastDownloadedProgram(get().confirmedPrograms)
+      if (running && !(isOn && running.slot === slot)) {
+        notify(tx('tidro.programs.keepsRunning', { tag: running.tag }), { variant: 'info' })
+      }
+    },
+
     async onSelectSlot(slot) {
       const before = get().selectedSlot
       work.touch()
@@ -46,21 +58,10 @@ export function programCommands(work: DeviceWork): ProgramCommands {
     },
 
     async adoptRunning() {
-      const { isFocused, connected } = get()
-      const session = work.hub().getTidroSession(deviceId)
-      if (!isFocused || !connected || !session) return
-      try {
-        const program = await session.readProgram({ priority: 'background', interruptible: true })
-        const isNews =
-          program !== undefined && !isKnownToRun(program, lastDownloadedProgram(get().confirmedPrograms))
-        if (!isNews) return
-        await repository.saveRunningProgram(deviceId, program)
-        work.touch()
-        await work.reload()
-      } catch (failure) {
-        // It gives way to whatever the user does. After any other failure the next visit asks again.
-        if (failureText(failure) === 'command_preempted_by_interactive') await this.adoptRunning()
-      }
+      const running = await learnRunningProgram(work.hub().getTidroSession(deviceId), repository, deviceId)
+      if (isKnownToRun(running, lastDownloadedProgram(get().confirmedPrograms))) return
+      work.touch()
+      await work.reload()
     },
 
     async onSaveBackup() {

@@ -5,16 +5,14 @@
 import { tx } from '../../../../i18n'
 import {
   hasSite,
-  isDeviceSettingConfirmed,
   type TidroSettingsChanges,
   type TidroSettingsField,
-  type TidroSettingsSnapshot,
   type TidroSite,
   withSite,
 } from '../../../../irrigation'
 import { createQueue } from '../../../../platform/queue'
 import { receiptSucceeded } from '../../tidro'
-import type { TidroDeviceCommands } from '../contract'
+import type { TidroDevice, TidroDeviceCommands } from '../contract'
 import { assertConfirmed, type DeviceWork, mayChange } from './context'
 import { without } from './zones'
 
@@ -33,10 +31,9 @@ export function siteCommands(work: DeviceWork): SiteCommands {
 
   const writeSettings = (patch: TidroSettingsChanges) => work.execute('irrigation.settings.write', { patch })
 
-  /** What the connection missed is read before a change starts from it. Some firmware refuses to tell. */
+  /** What this connection hasn't told is read before a change starts from it. Some firmware refuses to tell. */
   async function learn(field: TidroSettingsField) {
-    const settings = get().snapshot?.settings
-    if (settings && isDeviceSettingConfirmed(settings, [field])) return
+    if (isFresh(get(), field)) return
     const receipt = await work.execute('irrigation.settings.read', {})
     if (receipt.errorCode !== 'tidro_device_rejected') assertConfirmed(receipt)
   }
@@ -109,7 +106,7 @@ export function siteCommands(work: DeviceWork): SiteCommands {
       inTurn(async () => {
         const { connected, snapshot, sites } = get()
         const settings = snapshot?.settings
-        if (!connected || !settings || !isDeviceSettingConfirmed(settings, ['disabledSiteMask'])) return
+        if (!connected || !settings || !isFresh(get(), 'disabledSiteMask')) return
         for (const { number, disabled } of sites) {
           const isSwitchedOff = hasSite(settings.disabledSiteMask, number)
           if (isSwitchedOff === disabled) continue
@@ -120,23 +117,23 @@ export function siteCommands(work: DeviceWork): SiteCommands {
   }
 }
 
-type KnownSites = {
-  sites: readonly TidroSite[]
-  snapshot: { settings: TidroSettingsSnapshot | null } | null
-}
+type KnownSites = Pick<TidroDevice, 'sites' | 'snapshot'>
+
+/** What earlier connections told may have changed on another phone. */
+const isFresh = ({ snapshot }: KnownSites, field: TidroSettingsField) =>
+  snapshot?.freshSettings.includes(field) === true
 
 /** Firmware that doesn't tell its settings leaves the phone's own list to go by. */
 function confirmedMask({ sites, snapshot }: KnownSites): number {
-  const settings = snapshot?.settings
-  if (settings && isDeviceSettingConfirmed(settings, ['disabledSiteMask'])) return settings.disabledSiteMask
+  if (snapshot?.settings && isFresh({ sites, snapshot }, 'disabledSiteMask')) {
+    return snapshot.settings.disabledSiteMask
+  }
   return sites.reduce((mask, { number, disabled }) => withSite(mask, number, disabled), 0)
 }
 
 function confirmedDurations({ sites, snapshot }: KnownSites): number[] {
-  const settings = snapshot?.settings
-  const isConfirmed = settings && isDeviceSettingConfirmed(settings, ['manualDurationsSeconds'])
-  return sites.map(
-    ({ number, manualDurationSeconds }) =>
-      (isConfirmed ? settings.manualDurationsSeconds[number - 1] : undefined) ?? manualDurationSeconds,
-  )
+  const told = isFresh({ sites, snapshot }, 'manualDurationsSeconds')
+    ? snapshot?.settings?.manualDurationsSeconds
+    : undefined
+  return sites.map(({ number, manualDurationSeconds }) => told?.[number - 1] ?? manualDurationSeconds)
 }

@@ -1,9 +1,9 @@
-// Opening and closing valves. Only what the controller confirms counts, and nothing is sent a second time.
+// Opening and closing valves. Only what the controller confirms counts, and no opening is sent a second time.
 
-import { beginPatience } from '../../../../device-hub'
+import type { CommandReceipt } from '../../../../device-control'
 import { tx } from '../../../../i18n'
 import type { TidroSite } from '../../../../irrigation'
-import { isMasterValve, runtimeZoneIsOpen, zoneIsUncertain } from '../../rules'
+import { anyZoneIsUncertain, isMasterValve, runtimeZoneIsOpen, zoneIsUncertain } from '../../rules'
 import { receiptSucceeded } from '../../tidro'
 import type { TidroDevice, TidroDeviceCommands } from '../contract'
 import { type DeviceWork, isReachable } from './context'
@@ -12,40 +12,42 @@ type ZoneCommands = Pick<
   TidroDeviceCommands,
   'onZoneCommand' | 'onOpen' | 'onClose' | 'onReadValves' | 'onSelectionChange'
 > & {
-  /** Asks the controller what it waters, in the background. */
+  /** Asks the controller in the background what it waters. */
   readValves(): Promise<void>
 }
 
 export function zoneCommands(work: DeviceWork): ZoneCommands {
   const { get, set } = work
   /** The last command of each zone. */
-  const commands = new Map<number, Promise<boolean>>()
+  const latest = new Map<number, symbol>()
+  let isStopping = false
 
   const onZoneCommand: ZoneCommands['onZoneCommand'] = async (site, action) => {
-    if (!get().connected) {
+    const { connected, busyZones, openingZones } = get()
+    if (!connected) {
       work.advise('tidro.connectFirstSync')
       return false
     }
-    if (get().busyZones.has(site.number)) return false
-    const command = switchZone(site, action)
-    commands.set(site.number, command)
-    return command
+    const isTakenBack = action === 'close' && openingZones.has(site.number)
+    if (busyZones.has(site.number) && !isTakenBack) return false
+    return switchZone(site, action)
   }
 
-  async function switchZone(site: TidroSite, action: 'open' | 'close') {
-    const zone = site.number
-    set({ busyZones: new Set(get().busyZones).add(zone) })
+  async function switchZone({ number: zone, manualDurationSeconds }: TidroSite, action: 'open' | 'close') {
+    const command = Symbol()
+    latest.set(zone, command)
+    const { busyZones, openingZones } = get()
+    set({
+      busyZones: new Set(busyZones).add(zone),
+      openingZones: action === 'open' ? new Set(openingZones).add(zone) : without(openingZones, zone),
+    })
     try {
       const receipt =
         action === 'open'
-          ? await work.execute(
-              'irrigation.zone.open',
-              { zone, durationSeconds: site.manualDurationSeconds },
-              zone,
-            )
+          ? await work.execute('irrigation.zone.open', { zone, durationSeconds: manualDurationSeconds }, zone)
           : await work.execute('irrigation.zone.close', { zone }, zone)
       if (!receiptSucceeded(receipt)) {
-        work.refuse(receipt)
+        if (latest.get(zone) === command) await explain(receipt, action)
         return false
       }
       const done = tx(action === 'open' ? 'power.turnOn' : 'power.turnOff')
@@ -55,52 +57,78 @@ export function zoneCommands(work: DeviceWork): ZoneCommands {
       work.fail(error, 'tidro.zoneFailed', { zone })
       return false
     } finally {
-      set({ busyZones: without(get().busyZones, zone) })
+      if (latest.get(zone) === command) {
+        set({
+          busyZones: without(get().busyZones, zone),
+          openingZones: without(get().openingZones, zone),
+        })
+      }
     }
   }
 
-  /** One after the other; one that fails doesn't keep the next from its turn. */
-  async function inBatch(zones: readonly number[], run: (site: TidroSite) => Promise<unknown>) {
-    if (zones.length === 0 || get().batchBusy) return
-    set({ batchBusy: true })
-    for (const zone of zones) {
-      const site = get().sites.find(({ number }) => number === zone)
-      if (site) await run(site)
-    }
-    set({ batchBusy: false })
+  async function explain(receipt: CommandReceipt, action: 'open' | 'close') {
+    // Somebody may have begun the pause at the controller itself.
+    const isRefused = action === 'open' && receipt.errorCode === 'tidro_device_rejected'
+    const settings = isRefused
+      ? await work
+          .hub()
+          .getTidroSession(work.deviceId)
+          ?.readSettings()
+          .catch(() => null)
+      : null
+    if (settings?.standby)
+      work.notify(`${tx('tidro.paused')}. ${tx('tidro.pausedBody')}`, { variant: 'warning' })
+    else work.refuse(receipt)
   }
 
   async function readValves() {
-    await work.hub().getTidroSession(work.deviceId)?.readRuntime({ priority: 'background' })
+    const session = work.hub().getTidroSession(work.deviceId)
+    await session?.readRuntime({ priority: 'background', interruptible: true })
+  }
+
+  const readNow = async () => work.hub().getTidroSession(work.deviceId)?.readRuntime()
+
+  /** All at once: the controller takes one after the other, and nobody waits for one that doesn't answer. */
+  async function closeAll(zones: readonly number[]) {
+    const { sites, snapshot } = get()
+    const wanted = sites.filter(({ number }) => zones.includes(number))
+    const isMaster = (site: TidroSite) => isMasterValve(site, snapshot?.settings ?? null)
+    await Promise.all(wanted.filter((site) => !isMaster(site)).map((site) => switchZone(site, 'close')))
+    // The master valve closes with the last of the others, as a rule.
+    const master = wanted.find(isMaster)
+    if (master && openZones(get()).includes(master.number)) await switchZone(master, 'close')
   }
 
   return {
     onZoneCommand,
-    readValves: () => readValves().catch(() => {}),
+    readValves,
     async onReadValves() {
       if (get().readingValves || !isReachable(work)) return
       set({ readingValves: true })
-      await readValves().catch((error) => work.fail(error, 'tidro.readbackError'))
+      // Asked by the user, it doesn't wait for what is asked in the background.
+      await readNow().catch((error) => work.fail(error, 'tidro.readbackError'))
       set({ readingValves: false })
     },
-    onOpen() {
-      let isFresh = beginPatience(Date.now)
-      return inBatch([...get().selectedZones], async (site) => {
-        // A phone that fell asleep over one zone doesn't water the others when it wakes up.
-        if (site.disabled || !isFresh()) return
-        await onZoneCommand(site, 'open')
-        if (isFresh()) isFresh = beginPatience(Date.now)
-      })
+    async onOpen() {
+      const { batchBusy, selectedZones, sites } = get()
+      if (batchBusy) return
+      set({ batchBusy: true })
+      const selected = sites.filter(({ number, disabled }) => selectedZones.has(number) && !disabled)
+      await Promise.all(selected.map((site) => onZoneCommand(site, 'open')))
+      set({ batchBusy: false })
     },
-    onClose: () =>
-      inBatch(openZones(get()), async (site) => {
-        // An opening may wait long for an answer that got lost, while the water runs.
-        await commands.get(site.number)
-        const { settings = null, runtime = null } = get().snapshot ?? {}
-        // The master valve closes with the last of the others, as a rule.
-        const hasFollowed = isMasterValve(site, settings) && !runtimeZoneIsOpen(runtime, site.number)
-        if (!hasFollowed) await onZoneCommand(site, 'close')
-      }),
+    async onClose() {
+      if (isStopping) return
+      isStopping = true
+      let zones = [...new Set([...openZones(get()), ...get().openingZones])]
+      // A valve that is closed already can be closed again, so what nobody has confirmed is tried anew.
+      for (let tries = 3; zones.length > 0 && tries > 0; tries--) {
+        await closeAll(zones)
+        if (anyZoneIsUncertain(get().snapshot)) await readNow().catch(() => {})
+        zones = openZones(get())
+      }
+      isStopping = false
+    },
     onSelectionChange: (siteNumbers) => set({ selectedZones: siteNumbers }),
   }
 }

@@ -1,0 +1,36 @@
+import {
+  isDeviceResult,
+  isKnownToRun,
+  lastDownloadedProgram,
+  type TidroProgram,
+  type TidroRepository,
+  type TidroSessionController,
+} from '../../../irrigation'
+import { giveWay } from '../give-way'
+
+/**
+ * The program that the controller runs: as it tells now, for somebody may have changed it on another phone, else as this
+ * phone knows it. Null when there is none. What is news is kept.
+ */
+export async function learnRunningProgram(
+  session: TidroSessionController | null,
+  repository: Pick<TidroRepository, 'listConfirmedPrograms' | 'saveRunningProgram'>,
+  deviceId: string,
+): Promise<TidroProgram | null> {
+  const told =
+    session?.getSnapshot().state === 'ready' ? await giveWay(() => readProgram(session)) : undefined
+  const known = async () => lastDownloadedProgram(await repository.listConfirmedPrograms(deviceId))
+  if (told === undefined || isKnownToRun(told, await known())) return known()
+  await repository.saveRunningProgram(deviceId, told)
+  return known()
+}
+
+/** Undefined when the controller doesn't tell. */
+async function readProgram(session: TidroSessionController): Promise<TidroProgram | null | undefined> {
+  try {
+    return await session.readProgram({ priority: 'background', interruptible: true })
+  } catch (failure) {
+    if (isDeviceResult(failure)) return undefined
+    throw failure
+  }
+}
