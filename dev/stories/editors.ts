@@ -2,8 +2,16 @@
 
 import { createIdempotentRequestTracker, createRequestId } from '../../src/cloud'
 import type { ControllerPreviewSettings, StripDoodleDesign } from '../../src/domain'
+import { tx } from '../../src/i18n'
+import {
+  installerCardOf,
+  isInstallerCardComplete,
+  organizationInput,
+  tidyInstallerCard,
+} from '../../src/screens/account/installer-card'
 import { createGroupSave as createLampGroupSave } from '../../src/screens/controller/group/group-save'
 import { createLightingMemory } from '../../src/screens/controller/lamp/lighting-memory'
+import { createCloudSource } from '../../src/screens/controller/source/cloud-source'
 import { createGroupSave } from '../../src/screens/light/groups/group-save'
 import { createEffectEditor } from '../../src/screens/light-controls/effects/effect-editor'
 import type { Choice } from '../../src/screens/merge-edits'
@@ -11,11 +19,11 @@ import { sceneFormOf } from '../../src/screens/scenes/scene-form'
 import { canSaveScene, createSceneSave } from '../../src/screens/scenes/scene-save'
 import { createScheduleEditor } from '../../src/screens/schedules/editor/create-schedule-editor'
 import { lightDetailScheduleSeed } from '../../src/screens/schedules/model'
-import { createSharedFields } from '../../src/screens/shared-fields'
+import { changedFields, createSharedFields } from '../../src/screens/shared-fields'
 import { createCloudYardUpdateInput, isProfileComplete, profileOf } from '../../src/screens/yard/yard-input'
 import { seeded } from '../cloud/seed'
 import type { World } from '../cloud/world'
-import type { App } from './phone'
+import type { App, Person } from './phone'
 
 /** By name; what is left out isn't there. */
 export type Fields = Record<string, unknown>
@@ -32,6 +40,8 @@ export type Editor = {
 type Ask = (fields: string[]) => Promise<Choice[] | null>
 
 type Subject = {
+  /** Of those who may change it, where others than usual may. */
+  roles?: { anna?: Person; bert: Person }
   /** A text can be anything, everything else is one of these. */
   values: Record<string, 'text' | readonly unknown[]>
   /** Makes what the others then open. */
@@ -248,13 +258,19 @@ const profile: Subject = {
   },
 }
 
+/** Of the settings of strips and light controllers. */
+const isSettingsRead = (url: string, text: string) =>
+  url.includes('device-settings-v1') && text.includes('"list"')
+
 const stripSettings: Subject = {
+  // Only owners change the settings of a device.
+  roles: { bert: 'owner' },
   values: { displayName: 'text', areaId: [null, ...areaIds] },
   read({ devices }) {
     const binding = devices.find((device) => device.binding?.deviceId === patio)?.binding
     return binding ? { displayName: binding.name, areaId: binding.areaId } : null
   },
-  isRead: (url, text) => url.includes('device-settings-v1') && text.includes('"list"'),
+  isRead: isSettingsRead,
   async open({ hub }, ask) {
     const find = () => hub.getState().devices.find(({ cloudDeviceId }) => cloudDeviceId === patio)
     if (!find()) return null
@@ -276,6 +292,99 @@ const stripSettings: Subject = {
       form: () => fields.now().form,
       change: (field, value) => fields.change({ [field]: value }),
       save: () => fields.save((wanted) => hub.getState().updateDevice(id, wanted)),
+    }
+  },
+}
+
+const controllerSettings: Subject = {
+  roles: { bert: 'owner' },
+  values: { name: 'text', area: ['Patio', 'Pool', 'Lawn'] },
+  read({ devices, areas }) {
+    const binding = devices.find((device) => device.binding?.deviceId === controllerId)?.binding
+    const area = areas.find(({ id }) => id === binding?.areaId)
+    return binding ? { name: binding.name, area: area?.name } : null
+  },
+  isRead: isSettingsRead,
+  async open(app, ask) {
+    const { account, controllers, toasts } = app
+    await readController(app)
+    if (!controllers.getState().find(controllerId)) return null
+    const requests = {
+      settings: createIdempotentRequestTracker(),
+      groups: createIdempotentRequestTracker(),
+    }
+    /** As the screen has it each time it's drawn. */
+    function source() {
+      const { accountId, areas } = account.getState()
+      const controller = controllers.getState().find(controllerId)
+      if (!controller) throw new Error('no controller')
+      return createCloudSource({
+        ...{ accountId, areas, controller, requests, t: tx, yardId },
+        controllers: controllers.getState(),
+        role: 'owner',
+        notify: toasts.getState().notify,
+        reportError() {},
+      })
+    }
+    const stored = () => {
+      const { name, area, homeVisible } = source().device
+      return { name, area, homeVisible }
+    }
+    const fields = createSharedFields(() => ({
+      stored: stored(),
+      readNewest: async () => (await source().readDeviceMeta?.()) ?? stored(),
+      choose: (disputes) => ask(disputes.map(({ field }) => field)),
+      canSave: () => true,
+    }))
+    return {
+      staysOpen: false,
+      form: () => fields.now().form,
+      change: (field, value) => fields.change({ [field]: value }),
+      save: () =>
+        fields.save(async (wanted, newest) => {
+          await source().patchDeviceMeta(changedFields(wanted, newest))
+        }),
+    }
+  },
+}
+
+const installerCard: Subject = {
+  roles: { anna: 'installer', bert: 'installer' },
+  values: {
+    name: 'text',
+    email: ['Anna@example.com', 'bert@example.com', 'ines@example.com'],
+    regions: ['Shanghai', 'Shanghai, Suzhou', 'Suzhou，Wuxi'],
+    logoUrl: [null, 'https://example.com/leaf.png', 'https://example.com/sun.png'],
+  },
+  read: ({ organizations: [organization] }) =>
+    organization
+      ? {
+          name: organization.row.name,
+          email: organization.row.service_email,
+          regions: organization.row.service_regions.join('、'),
+          logoUrl: organization.row.logo_url,
+        }
+      : null,
+  isRead: (url) => url.includes('get_installer_organization_v1'),
+  async open({ account, client }, ask) {
+    await account.getState().refresh()
+    const card = (organization = account.getState().installerOrganization) => {
+      if (!organization) throw new Error('no organisation')
+      return installerCardOf(organization)
+    }
+    const fields = createSharedFields(() => ({
+      stored: card(),
+      readNewest: async () => card((await client.installer.getOrganization()) ?? undefined),
+      choose: (disputes) => ask(disputes.map(({ field }) => field)),
+      canSave: isInstallerCardComplete,
+      tidy: tidyInstallerCard,
+    }))
+    return {
+      staysOpen: false,
+      form: () => tidyInstallerCard(fields.now().form),
+      change: (field, value) => fields.change({ [field]: value }),
+      save: () =>
+        fields.save((wanted) => account.getState().updateInstallerOrganization(organizationInput(wanted))),
     }
   },
 }
@@ -481,6 +590,8 @@ export const subjects = {
   'lamp group': lampGroup,
   garden: profile,
   strip: stripSettings,
+  'light controller': controllerSettings,
+  'installer card': installerCard,
   effect,
   lighting,
   schedule,

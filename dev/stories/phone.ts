@@ -9,7 +9,7 @@ import { publishableKey } from '../cloud/server'
 import type { NetworkKind } from './network'
 import { Life, outside, time } from './simulated-time'
 
-export type Person = 'owner' | 'member' | 'guest'
+export type Person = 'owner' | 'member' | 'guest' | 'installer'
 
 /** What stands in the memory of a phone's process. Loading it takes a while, so stories share it. */
 export type AppCode = Awaited<ReturnType<typeof loadAppCode>>

@@ -47,10 +47,7 @@ tellStories<Step>('saving', {
 
   play(steps, random) {
     const name = random.oneOf(Object.keys(subjects) as (keyof typeof subjects)[])
-    // Only owners change the settings of a strip.
-    return inGarden(random, (garden) => playWith(name, steps, garden), {
-      roles: name === 'strip' ? { bert: 'owner' } : {},
-    })
+    return inGarden(random, (garden) => playWith(name, steps, garden), { roles: subjects[name].roles })
   },
 })
 

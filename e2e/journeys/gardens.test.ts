@@ -49,11 +49,11 @@ test('a garden is created once, though its user looked elsewhere meanwhile', asy
   await button('Create garden').tap()
   await field('Garden name').fill('Linden Garden')
   await field('Address').fill('12 Lime Walk')
+  // Without the plus.
+  await field('Your own').fill('Jetty')
   await button('Patio').tap()
   await button(/^Back$/).tap()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Keep editing' }).tap()
-  // Without the plus.
-  await field('Your own').fill('Jetty')
   await button('Create garden').tap()
   await expect(button('Creating garden…')).toBeVisible()
 

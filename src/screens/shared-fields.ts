@@ -25,12 +25,14 @@ export const changedFields = <Fields extends object>(form: Fields, stored: Field
     Object.entries(form).filter(([name, value]) => !isSame(value, stored[name as keyof Fields])),
   ) as Partial<Fields>
 
-type SharedFieldsOptions<Fields> = {
+export type SharedFieldsOptions<Fields> = {
   /** As this phone knows it now. */
   stored: Fields
   readNewest: () => Promise<Fields>
   choose: (disputes: Dispute<Fields>[]) => Promise<Choice[] | null>
   canSave: (form: Fields) => boolean
+  /** What becomes of the form in the cloud. Without it, texts only lose the blanks around them. */
+  tidy?: (form: Fields) => Fields
   /** Somebody else's changes were taken over. */
   onNews?: () => void
 }
@@ -66,10 +68,11 @@ export function createSharedFields<Fields extends object>(options: () => SharedF
       store.setState({ base, form: { ...form, ...changes } })
     },
 
-    /** Gives whether it was saved: the user may have closed a question. Blanks around texts aren't part of them. */
+    /** Gives whether it was saved: the user may have closed a question. */
     async save(send: (form: Fields, newest: Fields) => Promise<unknown>): Promise<boolean> {
       const { base, form } = now()
-      const saved = await saveJointly(base, trimmed(form), async (wanted, known) => {
+      const { tidy = trimmed } = options()
+      const saved = await saveJointly(base, tidy(form), async (wanted, known) => {
         await send(wanted, known ?? base)
         return wanted
       })

@@ -2,24 +2,16 @@ import { useLayoutEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { type BothChanged, useBothChanged } from './both-changed-sheet'
 import type { Dispute } from './merge-edits'
-import { createSharedFields, followStored } from './shared-fields'
+import { createSharedFields, followStored, type SharedFieldsOptions } from './shared-fields'
 
 /** What a field is called, and what its value says where it doesn't speak for itself. */
 type FieldWords<Fields> = { [Name in keyof Fields]: [title: string, say?: (value: Fields[Name]) => string] }
 
-type SharedFieldsOptions<Fields> = {
-  /** As this phone knows it now. */
-  stored: Fields
-  readNewest: () => Promise<Fields>
-  words: FieldWords<Fields>
-  canSave: (form: Fields) => boolean
-  /** Somebody else's changes were taken over. */
-  onNews?: () => void
-}
+type Options<Fields> = Omit<SharedFieldsOptions<Fields>, 'choose'> & { words: FieldWords<Fields> }
 
 /** A form of a few plain fields that others may change at the same time. */
 export function useSharedFields<Fields extends Record<string, string | boolean | null>>(
-  options: SharedFieldsOptions<Fields>,
+  options: Options<Fields>,
 ) {
   const { stored, canSave } = options
   const bothChanged = useBothChanged()

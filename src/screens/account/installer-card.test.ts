@@ -1,8 +1,13 @@
 import { expect, test } from 'vitest'
 import type { InstallerOrganization } from '../../cloud'
-import { installerCardOf, isInstallerCardComplete, organizationInput } from './installer-card'
+import {
+  installerCardOf,
+  isInstallerCardComplete,
+  organizationInput,
+  tidyInstallerCard,
+} from './installer-card'
 
-const card = { name: 'Hill', contact: 'Marek', email: 'a@b', phone: '', regions: '' }
+const card = { name: 'Hill', contact: 'Marek', email: 'a@b', phone: '', regions: '', logoUrl: null }
 
 test('what was typed is tidied before it is saved', () => {
   const typed = {
@@ -11,8 +16,9 @@ test('what was typed is tidied before it is saved', () => {
     email: ' INFO@Hill.example ',
     phone: '  ',
     regions: '上海、 Suzhou,,，Wuxi ',
+    logoUrl: 'logo.png',
   }
-  expect(organizationInput(typed, 'logo.png')).toEqual({
+  expect(organizationInput(tidyInstallerCard(typed))).toEqual({
     name: 'Hill Gardens',
     contactName: 'Marek',
     serviceEmail: 'info@hill.example',
@@ -26,10 +32,7 @@ test('regions survive being shown and saved again', () => {
   const organization = { serviceRegions: ['上海', 'Suzhou'], servicePhone: null } as InstallerOrganization
   const shown = installerCardOf(organization)
   expect(shown.phone).toBe('')
-  expect(organizationInput({ ...card, regions: shown.regions }, null).serviceRegions).toEqual([
-    '上海',
-    'Suzhou',
-  ])
+  expect(organizationInput({ ...card, regions: shown.regions }).serviceRegions).toEqual(['上海', 'Suzhou'])
 })
 
 test('name, contact and an address are needed', () => {

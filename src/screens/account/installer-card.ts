@@ -9,6 +9,8 @@ export type InstallerCard = {
   phone: string
   /** One after the other, with commas between. */
   regions: string
+  /** Nobody changes it on a phone, but it's sent with the rest. */
+  logoUrl: string | null
 }
 
 export const installerCardOf = (organization: InstallerOrganization): InstallerCard => ({
@@ -16,24 +18,38 @@ export const installerCardOf = (organization: InstallerOrganization): InstallerC
   contact: organization.contactName,
   email: organization.serviceEmail,
   phone: organization.servicePhone ?? '',
-  regions: organization.serviceRegions.join('、'),
+  regions: joinRegions(organization.serviceRegions),
+  logoUrl: organization.logoUrl,
+})
+
+/** As it comes back from the cloud, however it was typed. */
+export const tidyInstallerCard = ({ name, contact, email, phone, regions, logoUrl }: InstallerCard) => ({
+  name: name.trim(),
+  contact: contact.trim(),
+  // The same on every phone: a Turkish one would make a dotless "ı" of an "I".
+  email: email.trim().toLowerCase(),
+  phone: phone.trim(),
+  regions: joinRegions(splitRegions(regions)),
+  logoUrl,
 })
 
 export const isInstallerCardComplete = ({ name, contact, email }: InstallerCard) =>
   name.trim() !== '' && contact.trim() !== '' && email.trim().includes('@')
 
-export const organizationInput = (
-  card: InstallerCard,
-  logoUrl: string | null,
-): InstallerOrganizationInput => ({
-  name: card.name.trim(),
-  contactName: card.contact.trim(),
-  // The same on every phone: a Turkish one would make a dotless "ı" of an "I".
-  serviceEmail: card.email.trim().toLowerCase(),
-  servicePhone: card.phone.trim() || null,
-  serviceRegions: card.regions
+/** Of a tidy card. */
+export const organizationInput = (card: InstallerCard): InstallerOrganizationInput => ({
+  name: card.name,
+  contactName: card.contact,
+  serviceEmail: card.email,
+  servicePhone: card.phone || null,
+  serviceRegions: splitRegions(card.regions),
+  logoUrl: card.logoUrl,
+})
+
+const joinRegions = (regions: readonly string[]) => regions.join('、')
+
+const splitRegions = (regions: string) =>
+  regions
     .split(/[、,，]/)
     .map((region) => region.trim())
-    .filter(Boolean),
-  logoUrl,
-})
+    .filter(Boolean)

@@ -18,6 +18,7 @@ import {
   installerCardOf,
   isInstallerCardComplete,
   organizationInput,
+  tidyInstallerCard,
 } from './installer-card'
 
 export function InstallerProfileScreen({ navigation }: ScreenProps<'InstallerProfile'>) {
@@ -58,15 +59,17 @@ function InstallerCardEditor({ organization, goBack }: EditorProps) {
       email: [t('org.email')],
       phone: [t('org.phone')],
       regions: [t('org.regions')],
+      logoUrl: [''],
     },
     canSave: isInstallerCardComplete,
+    tidy: tidyInstallerCard,
   })
   const { form: card } = fields
   const action = useOneAction()
   const isSaving = useRunning(action, Boolean)
 
   const leaveSettled = useUnsavedWork(fields.isChanged)
-  const write = (field: keyof InstallerCard) => ({
+  const write = (field: Exclude<keyof InstallerCard, 'logoUrl'>) => ({
     value: card[field],
     onChangeText: (text: string) => fields.change({ [field]: text }),
   })
@@ -74,9 +77,7 @@ function InstallerCardEditor({ organization, goBack }: EditorProps) {
   function save() {
     Keyboard.dismiss()
     const work = async (isStillHere: () => boolean) => {
-      const isSaved = await fields.save((wanted) =>
-        updateOrganization(organizationInput(wanted, organization.logoUrl)),
-      )
+      const isSaved = await fields.save((wanted) => updateOrganization(organizationInput(wanted)))
       if (!isSaved || !isStillHere()) return
       notify(t('org.saved'))
       leaveSettled(goBack)

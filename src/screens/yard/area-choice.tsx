@@ -36,7 +36,8 @@ export function AreaChoice({ areas, onChange, typed, onType, onTyping }: AreaCho
     if (!name) return
     if (areas.includes(name)) return notify(t('yards.areaAdded'), { variant: 'warning' })
     onChange([...areas, name])
-    onType('')
+    // A suggestion leaves the name in the field alone.
+    if (name === typed.trim()) onType('')
   }
 
   return (
@@ -46,7 +47,7 @@ export function AreaChoice({ areas, onChange, typed, onType, onTyping }: AreaCho
         {areas.length === 0 && (
           <View style={styles.none}>
             <MapPinIcon size={16} color={darkColors.muted} />
-            <Text style={styles.shrinking}>{t('yards.noAreas')}</Text>
+            <Text style={styles.shrinking}>{typed.trim() || t('yards.noAreas')}</Text>
           </View>
         )}
         {areas.map((name) => (

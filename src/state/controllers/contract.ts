@@ -70,7 +70,10 @@ export type ControllersValues = {
   pendingGroupMutationIds: ReadonlySet<string>
 }
 
-/** They are new functions whenever an answer may have changed, so that what was drawn with them is drawn anew. */
+/**
+ * They are new functions whenever an answer may have changed, so that what was drawn with them is drawn anew. The
+ * old ones tell what is so now, too: whoever saves may have waited since.
+ */
 export type ControllerViews = {
   find(controllerId: string): MultiChannelController | null
   power(controllerId: string): AggregatePower

@@ -52,11 +52,11 @@ function setOf(ids: Iterable<string>, before: ReadonlySet<string> = new Set()): 
 
 export function controllerViews(
   session: ControllerSession | null,
-  devices: readonly MultiChannelController[],
+  devices: () => readonly MultiChannelController[],
   openWishes: OpenWishes,
   role: YardRole,
 ): ControllerViews {
-  const find = (controllerId: string) => devices.find(({ id }) => id === controllerId) ?? null
+  const find = (controllerId: string) => devices().find(({ id }) => id === controllerId) ?? null
   return {
     find,
 

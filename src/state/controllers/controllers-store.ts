@@ -9,7 +9,7 @@ import { wait } from '../../platform/wait'
 import { subscribeLocalDeviceRemovals } from '../../storage/local-device-removals'
 import { LocalDeviceRepository } from '../../storage/local-device-repository'
 import type { ControllersContext } from './context'
-import type { ControllersState } from './contract'
+import type { ControllersState, ControllersValues, ControllerViews } from './contract'
 import { ControllerSession } from './controller-session'
 import { controllerValues, controllerViews } from './controller-views'
 import { createControllerReads } from './reads'
@@ -50,10 +50,10 @@ export function createControllersStore(dependencies: ControllersDependencies): C
     role,
     visit: () => visit,
   }
-  const published = (before?: ControllersState) => {
+  const published = (before?: ControllersState): ControllersValues & ControllerViews => {
     const { openWishes } = hub.getState()
     const values = controllerValues(session, openWishes, before)
-    return { ...values, ...controllerViews(session, values.devices, openWishes, role()) }
+    return { ...values, ...controllerViews(session, () => store.getState().devices, openWishes, role()) }
   }
   const store = createStore<ControllersState>()(() => ({
     ...published(),

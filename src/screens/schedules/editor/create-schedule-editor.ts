@@ -122,13 +122,8 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
     },
     choose: (disputes) => askAboutBoth(disputes.map((dispute) => describeScheduleDispute(dispute, view()))),
     adopt(draft, base) {
-      const { pending } = store.getState()
-      const stored = base && valuesOf(base, request, world()).draft
-      store.setState({
-        base,
-        draft: base ? draft : { ...draft, id: undefined },
-        opened: { draft: stored, pending },
-      })
+      store.setState({ draft: base ? draft : { ...draft, id: undefined } })
+      goOnFrom(base)
     },
     canSave: (draft) => describeEditor({ ...store.getState(), draft, isBusy: false }, world()).canSave,
   })
@@ -368,7 +363,7 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
     const submitted = delivery.takeSubmitted(store.getState().draft)
     if (!submitted) return false
     if (submitted.isUpToDate) await finishSave(submitted.stored, isStillHere, isSameGarden)
-    else store.setState({ base: submitted.stored })
+    else goOnFrom(submitted.stored)
     return submitted.isUpToDate
   }
 
@@ -391,6 +386,13 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
     store.setState({ opened: { draft, pending } })
     notify(tx(message))
     leave()
+  }
+
+  /** The draft stays: what differs from `base` in it is unsaved work from here on. */
+  function goOnFrom(base: ScheduleDefinition | null) {
+    const { pending } = store.getState()
+    const stored = base && valuesOf(base, request, world()).draft
+    store.setState({ base, opened: { draft: stored, pending } })
   }
 
   const takeOver = (stored: ScheduleDefinition) =>

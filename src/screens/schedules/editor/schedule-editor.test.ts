@@ -362,6 +362,26 @@ test('only what differs from the stored schedule is unsaved work', async () => {
   expect(isUnsaved()).toBe(false)
 })
 
+test('what a controller has stored after all is no longer what the draft began with', async () => {
+  const { client, controllerSchedules, openEditor } = await openGarden()
+  const create = openEditor({ target: controllerScheduleSeed(box, '2') })
+  create.setTime(0, 20)
+  create.setTime(1, 23)
+  await finished(create.get().save())
+  const stored = controllerSchedules.getState().schedules.at(-1)
+  const editor = openEditor({ scheduleId: stored?.id })
+  editor.get().rename('Night')
+  const recover = loseAnswers(client.controllerSchedules)
+  await finished(editor.get().save())
+  recover()
+
+  editor.get().rename(stored?.name ?? '')
+  expect(hasUnsavedWork(editor.get())).toBe(false)
+  await finished(editor.get().retryController())
+  expect(editor.get().base?.name).toBe('Night')
+  expect(hasUnsavedWork(editor.get())).toBe(true)
+})
+
 test('a stored schedule takes the place of an untouched draft, never of one that the user began', async () => {
   const { editor, openEditor, phone, store } = await openReady()
   await finished(editor.get().save())
