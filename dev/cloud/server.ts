@@ -112,6 +112,8 @@ function answerRequest(incoming: RequestHead, text: string, fault: Fault | null,
     request.body = parseBody(text)
     carryOutDueCommands(backend.world, backend.now)
     const answer = service.answer(request, backend)
+    // What takes a device no time is done when the answer leaves.
+    carryOutDueCommands(backend.world, backend.now)
     return fault === 'not-ok' ? { status: 200, json: { ok: false } } : answer
   } catch (error) {
     return service.refuse(error instanceof Refusal ? error : unexpected(error, backend), request)

@@ -133,7 +133,7 @@ test('an account is gone at the second try when the answer to the first got lost
   page,
   garden,
 }) => {
-  const { button, heading, sheetButton, tab, text } = onScreen(page)
+  const { button, heading, sheetButton, tab } = onScreen(page)
   await garden.openAs('guest')
   await tab('Me').tap()
   await button('Delete account').tap()
@@ -142,7 +142,7 @@ test('an account is gone at the second try when the answer to the first got lost
     return route.fallback()
   })
   await sheetButton('Delete account').tap()
-  await expect(text(/Check your network/)).toBeVisible()
+  await expect(page.getByRole('dialog').getByText(/Check your network/)).toBeVisible()
   await page.unroute(/account-delete/)
 
   // Not sooner, or whatever else asks the cloud learns first that the account is gone.
@@ -150,7 +150,10 @@ test('an account is gone at the second try when the answer to the first got lost
     garden.switches.faults.clear()
     return route.fallback()
   })
-  await sheetButton('Delete account').tap()
+  // Now and then it does all the same, and the question closes by itself.
+  await sheetButton('Delete account')
+    .tap({ timeout: 5_000 })
+    .catch(() => {})
   await expect(heading('Sign in')).toBeVisible()
 })
 

@@ -102,7 +102,7 @@ test('an irrigation controller wants its PIN', async ({ page, garden }) => {
   const pin = page.getByRole('textbox', { name: /device PIN/ })
   await pin.fill('1111')
   await button('Connect and add').tap()
-  await expect(text(/Enter the device's current 4-digit PIN/)).toBeVisible({ timeout: 15_000 })
+  await expect(text('Wrong PIN')).toBeVisible({ timeout: 15_000 })
   await pin.fill('2468')
   await button('Connect and add').tap()
   await expect(heading('Vegetables')).toBeVisible({ timeout: 15_000 })
