@@ -2,6 +2,7 @@
 // quarter, as on an old phone. The strip is a simulated one in Bluetooth range.
 
 import type { Locator, Page } from '@playwright/test'
+import { lightLevelToPercent } from '../src/domain'
 import type { SimulatedDevices } from '../src/simulator/browser-garden'
 import { quantile, tellGoal } from './goals'
 import { seedStripNearby, withOwnerSignedIn } from './signed-in'
@@ -18,7 +19,7 @@ async function measure(page: Page) {
 
   const { frames, delays } = await drag(page, slider)
   const shown = Number(await slider.getAttribute('aria-valuenow'))
-  const level = await levelAtRest(page)
+  const reached = Math.round(lightLevelToPercent(await levelAtRest(page)))
   const late = frames.filter((ms) => ms > 1.5 * frameMs)
   const half = quantile(delays, 0.5)
 
@@ -31,9 +32,9 @@ async function measure(page: Page) {
     goal: 'at most 50 ms',
     isMet: half <= 50,
   })
-  tellGoal('the strip ends at', `${Math.round((level / 254) * 100)} %`, {
+  tellGoal('the strip ends at', `${reached} %`, {
     goal: `${shown} %, where the finger left it`,
-    isMet: Math.round((level / 254) * 100) === shown,
+    isMet: reached === shown,
   })
 }
 

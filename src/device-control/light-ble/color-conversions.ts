@@ -3,7 +3,9 @@
 import {
   hsvToRgb,
   isNumberWithin,
+  lightCodeToHue,
   lightHueToLevel,
+  lightLevelToShare,
   lightPercentToLevel,
   rgbHueAndSaturation,
 } from '../../domain'
@@ -42,6 +44,10 @@ export function rgb8ToWholeHsb({ red, green, blue }: Rgb8Color): { hue: number; 
 /** White stands for every colour that isn't given by hue and saturation. */
 export function recipeColorToRgbw8({ source, value1, value2, brightness }: RecipeColor): Rgbw8Color {
   if (source !== 'hsb') return { red: 255, green: 255, blue: 255, white: 0 }
-  const [red, green, blue] = hsvToRgb((value1 * 360) / 65_535, value2 / 254, brightness / 254)
+  const [red, green, blue] = hsvToRgb(
+    lightCodeToHue(value1),
+    lightLevelToShare(value2),
+    lightLevelToShare(brightness),
+  )
   return { red, green, blue, white: 0 }
 }

@@ -7,6 +7,8 @@ import {
   type LightStripColor,
   type LightStripDirection,
   type LightStripRecipe,
+  lightLevelToPercent,
+  lightMiredsToKelvin,
   lightStripAbiRevision,
   type StripAbiEffect,
   type StripEffectDesign,
@@ -124,12 +126,12 @@ const toBluetoothRange = ({ colorShowSequenceIndex, ...range }: ColorShowRange):
 })
 
 function toCloudColor({ source, value1, value2, brightness }: RecipeColor): LightStripColor {
-  const brightnessPercent = (brightness * 100) / 254
+  const brightnessPercent = lightLevelToPercent(brightness)
   switch (source) {
     case 'hsb':
       return colorFromDeviceSteps(value1, value2, brightness)
     case 'cct':
-      return { mode: 'colorTemperature', kelvin: 1_000_000 / value1, brightnessPercent }
+      return { mode: 'colorTemperature', kelvin: lightMiredsToKelvin(value1), brightnessPercent }
     case 'xy':
       return { mode: 'xy', x: value1, y: value2, brightnessPercent }
   }

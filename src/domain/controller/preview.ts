@@ -1,7 +1,6 @@
 // The lighting of a child lamp or a lamp group, and the colour show that plays it.
 
-import { lightKelvinToMireds, lightPercentToLevel } from '../light/level-units'
-import { hueDegreesToCode } from '../light/strip-color'
+import { lightHueToCode, lightKelvinToMireds, lightPercentToLevel } from '../light/level-units'
 import { asRecord, checked, exactRecordOf, listOf, numberWithin, oneOf, refusingWith } from './fields'
 
 export const CONTROLLER_PREVIEW_MAX_COLORS = 8
@@ -89,7 +88,7 @@ function colorShowSteps(settings: ControllerPreviewSettings): ControllerColorSho
     return [{ TargetBri, TargetTemp: Math.min(65_279, lightKelvinToMireds(settings.kelvin)) }]
   }
   return settings.colors.map(({ hue, saturation }) => ({
-    TargetHue: hueDegreesToCode(hue),
+    TargetHue: lightHueToCode(hue),
     TargetSat: lightPercentToLevel(saturation),
     TargetBri,
   }))

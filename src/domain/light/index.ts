@@ -79,7 +79,18 @@ export {
   type StripSegmentDesign,
   validateStripEffectDesign,
 } from './effect-design'
-export { lightHueToLevel, lightKelvinToMireds, lightPercentToLevel } from './level-units'
+export {
+  lightCodeToHue,
+  lightHueToCode,
+  lightHueToLevel,
+  lightKelvinToMireds,
+  lightLevelToHue,
+  lightLevelToPercent,
+  lightLevelToShare,
+  lightMiredsToKelvin,
+  lightPercentToLevel,
+  lightShareToLevel,
+} from './level-units'
 export {
   defaultLightStripPresetParameters,
   type LightStripPreset,

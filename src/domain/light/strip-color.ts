@@ -2,7 +2,13 @@
 // strip's own units, as payloads and fingerprints carry it.
 
 import { hasExactKeys, isNumberWithin, isPlainRecord, isWholeNumberWithin } from '../plain-values'
-import { lightKelvinToMireds, lightPercentToLevel } from './level-units'
+import {
+  lightCodeToHue,
+  lightHueToCode,
+  lightKelvinToMireds,
+  lightLevelToPercent,
+  lightPercentToLevel,
+} from './level-units'
 
 export type LightStripColor =
   | HueSaturationColor
@@ -27,7 +33,6 @@ export type Rgb = readonly [red: number, green: number, blue: number]
 
 export const colorModes = ['hueSaturation', 'colorTemperature', 'xy'] as const
 
-export const maxHueCode = 65_535
 export const maxChromaticity = 65_279
 export const maxMireds = 65_535
 
@@ -63,7 +68,7 @@ export function toDeviceColor(color: LightStripColor): LightStripDeviceColor {
     case 'hueSaturation':
       return {
         source: 1,
-        hue: hueDegreesToCode(color.hueDegrees),
+        hue: lightHueToCode(color.hueDegrees),
         saturation: lightPercentToLevel(color.saturationPercent),
         brightness,
       }
@@ -74,8 +79,6 @@ export function toDeviceColor(color: LightStripColor): LightStripDeviceColor {
   }
 }
 
-export const hueDegreesToCode = (hueDegrees: number) => Math.round((hueDegrees * maxHueCode) / 360)
-
 /** The colour that falls exactly on the strip's steps. */
 export function colorFromDeviceSteps(
   hue: number,
@@ -84,9 +87,9 @@ export function colorFromDeviceSteps(
 ): HueSaturationColor {
   return {
     mode: 'hueSaturation',
-    hueDegrees: (hue * 360) / maxHueCode,
-    saturationPercent: (saturation * 100) / 254,
-    brightnessPercent: (brightness * 100) / 254,
+    hueDegrees: lightCodeToHue(hue),
+    saturationPercent: lightLevelToPercent(saturation),
+    brightnessPercent: lightLevelToPercent(brightness),
   }
 }
 

@@ -14,6 +14,9 @@ import {
   type LightStripColor,
   lightHueToLevel,
   lightKelvinToMireds,
+  lightLevelToHue,
+  lightLevelToPercent,
+  lightMiredsToKelvin,
   lightPercentToLevel,
   lightStripBuiltInFingerprint,
   lightStripPresetCatalogRevision,
@@ -188,21 +191,19 @@ export function configuredMusicFingerprint(configuration: StripMusicConfig): str
 /** Not rounded. */
 export function reportedGlobalColor(light: ReportedLight | null | undefined): LightStripColor | null {
   if (!light || light.level.value === null) return null
-  const brightnessPercent = percentOf(light.level.value)
+  const brightnessPercent = lightLevelToPercent(light.level.value)
   const { colorMode, hue, saturation, colorTemperatureMireds } = light
   if (colorMode.value === 'hueSaturation' && hue.value !== null && saturation.value !== null) {
     return {
       mode: colorMode.value,
-      hueDegrees: (hue.value * 360) / 254,
-      saturationPercent: percentOf(saturation.value),
+      hueDegrees: lightLevelToHue(hue.value),
+      saturationPercent: lightLevelToPercent(saturation.value),
       brightnessPercent,
     }
   }
   if (colorMode.value === 'colorTemperature' && colorTemperatureMireds.value !== null) {
-    const kelvin = Math.round(1_000_000 / colorTemperatureMireds.value)
+    const kelvin = Math.round(lightMiredsToKelvin(colorTemperatureMireds.value))
     return { mode: colorMode.value, kelvin, brightnessPercent }
   }
   return null
 }
-
-export const percentOf = (level: number) => (level * 100) / 254

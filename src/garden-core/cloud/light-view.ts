@@ -1,8 +1,8 @@
 import type { CloudDeviceListItem, CloudDeviceSettings, LightControlState } from '../../cloud'
-import { presetDefinition } from '../../domain'
+import { lightLevelToPercent, presetDefinition } from '../../domain'
 import type { LightCapabilities, LightPresetCapability, WorkspaceLight } from '../workspace'
 import type { StripCloud } from './garden-cloud'
-import { percentOf, reportedGlobalColor } from './light-evidence'
+import { reportedGlobalColor } from './light-evidence'
 
 /** As much of a light as the list of devices tells. */
 export function mapCloudLight(item: CloudDeviceListItem): WorkspaceLight {
@@ -51,7 +51,7 @@ export function withControlState(
     on: reportedPower.on,
     version: reportedPower.stateVersion,
     segmentCount: segmentControl.available ? segmentControl.activeSegmentCount : null,
-    brightness: level === null ? null : percentOf(level),
+    brightness: level === null ? null : lightLevelToPercent(level),
     color: reportedGlobalColor(reportedLight),
     presetReport: state.presetReport ?? null,
     ...(state.recipeState && { recipeState: state.recipeState }),

@@ -1,3 +1,4 @@
+import { lightHueToCode } from '../../domain'
 import type { Rgb8Color } from '../light/colors'
 import type { RecipeColor } from './recipe-model'
 
@@ -10,7 +11,7 @@ export function rgbwToHsb({ red, green, blue }: Rgb8Color): RecipeColor {
   const spread = maximum - Math.min(red, green, blue)
   return {
     source: 'hsb',
-    value1: Math.round((hueDegrees(red, green, blue, maximum, spread) * 65535) / 360),
+    value1: lightHueToCode(hueDegrees(red, green, blue, maximum, spread)),
     value2: maximum === 0 ? 0 : Math.round((spread * 254) / maximum),
     brightness: Math.round((maximum * 254) / 255),
   }

@@ -1,3 +1,4 @@
+import { lightLevelToHue, lightLevelToShare } from '../../domain'
 import { type DailyLightPreset, type HsvColor, type RgbColor, rgbToHsv } from '../../light-protocol'
 
 export { DAILY_LIGHT_PRESETS, type DailyLightPreset } from '../../light-protocol'
@@ -10,14 +11,11 @@ export const dailyPresetMatchesReported = (
 ): boolean =>
   Math.abs(preset.brightness - brightness) <= 1 && isSameTone(rgbToHsv(preset.color), rgbToHsv(color))
 
-// Lights tell hue and saturation in this many steps.
-const deviceSteps = 254
-
-/** The two are one colour to a light, however bright. */
+/** The two are one colour to a light, however bright: at most one of its levels lies between them. */
 export function isSameTone(a: HsvColor, b: HsvColor): boolean {
   const turn = Math.abs(a.hue - b.hue)
   return (
-    Math.min(turn, 360 - turn) <= 360 / deviceSteps &&
-    Math.abs(a.saturation - b.saturation) <= 1 / deviceSteps
+    Math.min(turn, 360 - turn) <= lightLevelToHue(1) &&
+    Math.abs(a.saturation - b.saturation) <= lightLevelToShare(1)
   )
 }

@@ -10,6 +10,9 @@ import {
   type ControllerLightReport,
   type ControllerOperation,
   type ControllerPreviewSettings,
+  lightLevelToHue,
+  lightLevelToPercent,
+  lightMiredsToKelvin,
   parseControllerAction,
 } from '../../../domain'
 import type { ControllerActionKind } from '../control-gate'
@@ -34,10 +37,10 @@ export function controllerLightValues(
   const convert = (value: number | null | undefined, change: (value: number) => number) =>
     value === null || value === undefined ? null : change(value)
   return {
-    brightness: convert(light?.level.value, (level) => Math.round((level * 100) / 254)),
-    kelvin: convert(light?.temperatureMireds.value, (mireds) => Math.round(1_000_000 / mireds)),
-    hue: convert(light?.hue.value, (level) => (level * 360) / 254),
-    saturation: convert(light?.saturation.value, (level) => (level * 100) / 254),
+    brightness: convert(light?.level.value, (level) => Math.round(lightLevelToPercent(level))),
+    kelvin: convert(light?.temperatureMireds.value, (mireds) => Math.round(lightMiredsToKelvin(mireds))),
+    hue: convert(light?.hue.value, lightLevelToHue),
+    saturation: convert(light?.saturation.value, lightLevelToPercent),
   }
 }
 

@@ -5,6 +5,7 @@ import type { ChannelColor, CommandParameters, SegmentAssignment } from '../../.
 import {
   type HueSaturationColor,
   isWholeNumberWithin,
+  lightLevelToPercent,
   type StripPaintRange,
   sameSegmentPaintColor,
 } from '../../../domain'
@@ -76,7 +77,8 @@ export function cloudHueSaturationColor(color: ChannelColor, brightness?: number
     }
   }
   const level = Math.round((value * clamp(brightness, 255) * 254) / 255)
-  return { mode: 'hueSaturation', hueDegrees, saturationPercent, brightnessPercent: (level * 100) / 254 }
+  const brightnessPercent = lightLevelToPercent(level)
+  return { mode: 'hueSaturation', hueDegrees, saturationPercent, brightnessPercent }
 }
 
 /** A strip that lists no modes isn't asked for any. */

@@ -1,6 +1,6 @@
 // Power, brightness and colour, read from the strip or told by it of its own accord.
 
-import type { DeviceObservation } from '../../../domain'
+import { type DeviceObservation, lightLevelToPercent } from '../../../domain'
 import {
   decodeQelBody,
   decodeQelReport,
@@ -83,7 +83,7 @@ export function stateFromQel(light: ReportedLight, previous: LightBasicState | n
   return {
     power,
     brightness:
-      light.level === null ? (previous?.brightness ?? 0) : Math.round((light.level * 100) / highestLevel),
+      light.level === null ? (previous?.brightness ?? 0) : Math.round(lightLevelToPercent(light.level)),
     mode: power ? (isShowRunning ? 'recipe' : 'static') : 'off',
     sourceSceneId: null,
     effectId: null,

@@ -4,7 +4,8 @@
 
 import { isWholeNumber } from '../../plain-values'
 import type { DeviceBuiltInParameters } from '../color-show/fingerprints'
-import { type LightStripDeviceColor, maxChromaticity, maxHueCode, maxMireds } from '../strip-color'
+import { maxHueCode } from '../level-units'
+import { type LightStripDeviceColor, maxChromaticity, maxMireds } from '../strip-color'
 import {
   type LightStripBuiltInEffect,
   lightStripBuiltInEffects,

@@ -1,7 +1,8 @@
 // Ready-made settings, one for every variant of every effect that a recipe can hold.
 
 import { deepFreeze } from '../deep-freeze'
-import { colorFromDeviceSteps, hueDegreesToCode } from '../strip-color'
+import { lightHueToCode } from '../level-units'
+import { colorFromDeviceSteps } from '../strip-color'
 import { type StripAbiEffect, stripAbiDirections, stripAbiEffects } from './built-in-effects'
 import type { StripAbiUnit } from './built-in-parameters'
 
@@ -45,7 +46,7 @@ function parametersOf(effect: StripAbiEffect, variant: number): StripAbiUnit {
     intensity: 70,
     direction: directionOf(effect, variant),
     paletteId: 0,
-    colors: huesOf(effect, variant).map((hue) => colorFromDeviceSteps(hueDegreesToCode(hue), 254, 254)),
+    colors: huesOf(effect, variant).map((hue) => colorFromDeviceSteps(lightHueToCode(hue), 254, 254)),
   } as const
   if (effect === 'Music') return { ...common, effect, intensity: 85, sensitivity: 70 }
   if (effect === 'Doodle') return { ...common, effect, role: 'fill' }

@@ -11,6 +11,7 @@ import {
   type StripDoodleEffect,
   type StripSegmentDesign,
 } from '../effect-design'
+import { lightLevelToPercent } from '../level-units'
 import { lightStripAbiRevision } from '../revisions'
 import { type HueSaturationColor, type Rgb, rgbHueAndSaturation, sameSegmentPaintColor } from '../strip-color'
 import type { ColorShowRange } from './color-show-target'
@@ -24,7 +25,7 @@ export function stripRgbColor(rgb: Rgb, brightnessPercent = 100): HueSaturationC
 }
 
 function colorAtLevel(rgb: Rgb, level: number): HueSaturationColor {
-  return { mode: 'hueSaturation', ...rgbHueAndSaturation(rgb), brightnessPercent: (level * 100) / 254 }
+  return { mode: 'hueSaturation', ...rgbHueAndSaturation(rgb), brightnessPercent: lightLevelToPercent(level) }
 }
 
 /** Neighbouring segments of one colour become one range; segments without a colour stay out. */

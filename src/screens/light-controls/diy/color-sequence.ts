@@ -1,5 +1,6 @@
 // The colours of one unit, and their chips in rows that wrap.
 
+import { lightCodeToHue, lightHueToCode, lightLevelToShare, lightShareToLevel } from '../../../domain'
 import type { RecipeColor } from '../../../light-protocol'
 import { clamp, type HsvColor, LIGHT_COLOR_PRESETS, type RgbColor, rgbToHsv } from '../colors'
 
@@ -7,9 +8,9 @@ export const maxUnitColors = 8
 
 export const colorFromHsv = ({ hue, saturation, value }: HsvColor): RecipeColor => ({
   source: 'hsb',
-  value1: Math.round((hue * 65535) / 360),
-  value2: Math.round(saturation * 254),
-  brightness: Math.round(value * 254),
+  value1: lightHueToCode(hue),
+  value2: lightShareToLevel(saturation),
+  brightness: lightShareToLevel(value),
 })
 
 export const colorFromRgb = (color: RgbColor) => colorFromHsv(rgbToHsv(color))
@@ -17,7 +18,11 @@ export const colorFromRgb = (color: RgbColor) => colorFromHsv(rgbToHsv(color))
 /** Colours of other sources open as white, and stay what they are until somebody edits them. */
 export const hsvOfColor = ({ source, value1, value2, brightness }: RecipeColor): HsvColor =>
   source === 'hsb'
-    ? { hue: (value1 * 360) / 65535, saturation: value2 / 254, value: brightness / 254 }
+    ? {
+        hue: lightCodeToHue(value1),
+        saturation: lightLevelToShare(value2),
+        value: lightLevelToShare(brightness),
+      }
     : { hue: 0, saturation: 0, value: 1 }
 
 /** A new colour differs from the one before it. */
@@ -39,7 +44,7 @@ export type ColorScheme = (typeof colorSchemes)[number]
 export const schemeColors = ({ hues, saturation }: ColorScheme): RecipeColor[] =>
   hues.map((hue) => ({
     source: 'hsb',
-    value1: Math.round((hue * 65535) / 360),
+    value1: lightHueToCode(hue),
     value2: saturation,
     brightness: 254,
   }))

@@ -7,15 +7,19 @@ import type {
   LightStripSessionController,
   LightStripSessionSnapshot,
 } from '../../../device-control'
-import type { DeviceObservation } from '../../../domain'
+import {
+  type DeviceObservation,
+  lightLevelToHue,
+  lightLevelToPercent,
+  lightLevelToShare,
+  lightMiredsToKelvin,
+} from '../../../domain'
 import { builtinSceneIdForRecipe } from '../../../light-protocol'
 import { type HsvColor, hsvToRgb } from '../../light-controls/colors'
 import { isSameTone } from '../daily-presets'
 import { noEffect } from '../effect-selection-guard'
 import type { LightDesk } from './light-desk'
 import type { TakenLook } from './taken-looks'
-
-const highestLevel = 254
 
 export type LightReports = ReturnType<typeof createLightReports>
 
@@ -40,7 +44,7 @@ export function createLightReports(desk: LightDesk, onNews: () => void) {
   function learnColor({ mode, colorMode, colorTemperatureMireds, ...state }: LightBasicState) {
     if (mode === 'recipe') return
     if (colorMode === 'cw' && colorTemperatureMireds) {
-      desk.learnLook({ colorMode: 'cct', kelvin: Math.round(1_000_000 / colorTemperatureMireds) })
+      desk.learnLook({ colorMode: 'cct', kelvin: Math.round(lightMiredsToKelvin(colorTemperatureMireds)) })
     } else if (colorMode === 'rgb' && state.currentHue !== null && state.currentSaturation !== null) {
       learnHue(state.currentHue, state.currentSaturation)
     }
@@ -48,8 +52,8 @@ export function createLightReports(desk: LightDesk, onNews: () => void) {
 
   function learnHue(hue: number, saturation: number) {
     const hsv: HsvColor = {
-      hue: (hue * 360) / highestLevel,
-      saturation: saturation / highestLevel,
+      hue: lightLevelToHue(hue),
+      saturation: lightLevelToShare(saturation),
       value: 1,
     }
     const known = desk.known()
@@ -140,12 +144,15 @@ export function createLightReports(desk: LightDesk, onNews: () => void) {
     if (!reportedLight) return
     const { level, hue, saturation, colorMode, colorTemperatureMireds } = reportedLight
     if (level.value !== null && !hasTaken.brightness) {
-      desk.learnBrightness(Math.round((level.value * 100) / highestLevel))
+      desk.learnBrightness(Math.round(lightLevelToPercent(level.value)))
     }
     // Its colour is the one from before the effect.
     if (colorShow?.active || hasTaken.look) return
     if (colorMode.value === 'colorTemperature' && colorTemperatureMireds.value) {
-      desk.learnLook({ colorMode: 'cct', kelvin: Math.round(1_000_000 / colorTemperatureMireds.value) })
+      desk.learnLook({
+        colorMode: 'cct',
+        kelvin: Math.round(lightMiredsToKelvin(colorTemperatureMireds.value)),
+      })
     } else if (colorMode.value === 'hueSaturation' && hue.value !== null && saturation.value !== null) {
       learnHue(hue.value, saturation.value)
     }

@@ -2,6 +2,7 @@
 
 import type { LightControlState } from '../../../cloud'
 import type { DeviceHub } from '../../../device-hub'
+import { lightLevelToPercent } from '../../../domain'
 import { builtinSceneIdForRecipe, unifiedLightGroupSceneId } from '../../../light-protocol'
 
 type KnownOfStrips = Pick<DeviceHub, 'getLightSession' | 'deviceStateSnapshots'>
@@ -30,7 +31,7 @@ function brightnessOf(hub: KnownOfStrips, id: string, state: LightControlState |
   const level = state?.reportedLight?.level
   const heardAt = hub.deviceStateSnapshots[id]?.observation.observedAt ?? 0
   const isOutdated = heardAt > Date.parse(level?.observedAt ?? '')
-  if (typeof level?.value === 'number' && !isOutdated) return Math.round((level.value * 100) / 254)
+  if (typeof level?.value === 'number' && !isOutdated) return Math.round(lightLevelToPercent(level.value))
   return observedStrip(hub, id)?.brightness
 }
 
