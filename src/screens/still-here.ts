@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { useEffect, useRef } from 'react'
 import { useCorvaneStore } from '../state/account'
+import { watchGarden } from '../state/active-workspace'
 
 /** Called before a wait. What it gives tells afterwards whether the answer is still wanted. */
 export type KeepWatch = () => () => boolean
@@ -25,11 +26,10 @@ export function useStillHere(within: 'garden' | 'account' = 'garden'): KeepWatch
   }, [])
 
   return () => {
-    const { accountId, activeYard } = account.getState()
+    const { accountId } = account.getState()
+    const isSameGarden = watchGarden(account)
     return () =>
-      isOpen.current &&
-      account.getState().accountId === accountId &&
-      (within === 'account' || account.getState().activeYard?.id === activeYard?.id)
+      isOpen.current && (within === 'garden' ? isSameGarden() : account.getState().accountId === accountId)
   }
 }
 

@@ -14,3 +14,13 @@ export type WorkspaceAccount = {
 /** Changes with the account, the garden and the role in it: what was known under another key no longer counts. */
 export const workspaceKey = ({ accountId, activeYard }: WorkspaceAccount): string =>
   JSON.stringify([accountId, activeYard?.id ?? null, activeYard?.role ?? null])
+
+/** Changes with the account and the garden, whatever the role in it. */
+export const gardenKey = ({ accountId, activeYard }: WorkspaceAccount): string =>
+  JSON.stringify([accountId, activeYard?.id ?? null])
+
+/** What it gives tells later whether the garden that is open now still is, for the same account. */
+export function watchGarden(account: Readable<WorkspaceAccount>): () => boolean {
+  const key = gardenKey(account.getState())
+  return () => gardenKey(account.getState()) === key
+}

@@ -94,7 +94,8 @@ test.each<[what: string, changes: object]>([
 ])('a schedule with %s is neither saved nor listed', async (_, changes) => {
   const { database, repository } = await openRepository()
   const broken = { ...schedule(), ...changes } as ScheduleDefinition
-  await expect(repository.save('ana', 'home', broken)).rejects.toThrow('local_schedule_corrupt')
+  const withoutDatabase = new LocalScheduleRepository(() => Promise.reject(new Error('database_opened')))
+  await expect(withoutDatabase.save('ana', 'home', broken)).rejects.toThrow('local_schedule_corrupt')
 
   await repository.save('ana', 'home', schedule())
   await database.execute('UPDATE local_schedules SET definition_json = ?', [JSON.stringify(broken)])

@@ -47,6 +47,7 @@ export class LocalScheduleRepository {
   }
 
   async save(accountId: string, yardId: string, definition: ScheduleDefinition) {
+    assertDefinition(definition)
     await saveAll(await this.#database(), { accountId, yardId }, [definition], this.#now())
   }
 
@@ -63,6 +64,7 @@ export class LocalScheduleRepository {
     const database = await this.#database()
     return database.transaction(async (transaction) => {
       const changes = changesOf()
+      changes.saved.forEach(assertDefinition)
       await removeAll(transaction, { accountId, yardId }, changes.removedIds)
       await saveAll(transaction, { accountId, yardId }, changes.saved, this.#now())
       return changes
@@ -98,7 +100,6 @@ async function saveAll(
   definitions: readonly ScheduleDefinition[],
   now: number,
 ) {
-  definitions.forEach(assertDefinition)
   for (let start = 0; start < definitions.length; start += rowsAtOnce) {
     const part = definitions.slice(start, start + rowsAtOnce)
     await executor.execute(

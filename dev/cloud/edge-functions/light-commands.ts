@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
-import type { LightCommandAccepted, LightCommandStatus } from '../../../src/cloud'
+import type { LightCommandAccepted, LightCommandStatus, StripQueryResult } from '../../../src/cloud'
+import type { PlainRecord } from '../../../src/domain'
 import { type Call, enterYard, type Operation, once, oneOfSeveral } from '../call'
 import { type DeviceCommand, sendCommand, stateOf } from '../devices/deliveries'
 import { isOnline, type LightState } from '../devices/devices'
@@ -17,7 +18,7 @@ export const lightCommands = oneOfSeveral('operation', {
   querySceneMembership: question({ groupId: asCount }),
   queryScene: question({ scene: asRecord }),
 
-  getStripQueryResult(body, call) {
+  getStripQueryResult(body, call): StripQueryResult {
     const { yardId, deviceId, commandExecutionId } = readFields(body, {
       ...stripFields,
       commandExecutionId: asVisibleText,
@@ -92,7 +93,10 @@ function findCommand(call: Call, commandId: string): DeviceCommand {
   return command
 }
 
-function answerQuestion({ id, question = {} }: DeviceCommand, recipe: LightState['recipe']) {
+function answerQuestion(
+  { id, question = {} }: DeviceCommand,
+  recipe: LightState['recipe'],
+): PlainRecord & Pick<StripQueryResult, 'kind' | 'recipeState'> {
   const { operation, groupId, scene } = question
   switch (operation) {
     case 'querySceneMembership':
@@ -102,8 +106,11 @@ function answerQuestion({ id, question = {} }: DeviceCommand, recipe: LightState
       return { kind: 'scene', scene: { ref: scene, source: { commandExecutionId: id, hash } } }
     }
     default: {
-      const status = recipe ? 'editable' : 'unavailable'
-      return { kind: 'recipe', recipeState: { status, recipe, reason: null, snapshot: null } }
+      const known = { reason: null, snapshot: null }
+      const recipeState = recipe
+        ? { ...known, status: 'editable' as const, recipe }
+        : { ...known, status: 'unavailable' as const, recipe }
+      return { kind: 'recipe', recipeState }
     }
   }
 }

@@ -28,9 +28,10 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
     async (visit, target, action, parameters, routePreference = 'auto', operationId, wish) => {
       const sets = whatItSets({ action, parameters } as Command)
       const deviceId = localIdOf(hub, target.deviceId)
-      const isTopologyOverBluetooth = routePreference === 'ble' && action.startsWith('light.topology.')
+      const { activity, isMomentary } = traitsOf(action)
+      const isTopologyOverBluetooth = routePreference === 'ble' && activity === 'topology'
       const assertSameSession = isTopologyOverBluetooth ? sessionGuard(hub, target) : () => {}
-      const isFresh = traitsOf(action).isMomentary ? beginPatience(now) : () => true
+      const isFresh = isMomentary ? beginPatience(now) : () => true
 
       async function send(wish: Wish | undefined) {
         const assertCurrent = () => {

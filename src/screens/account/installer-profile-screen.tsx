@@ -7,10 +7,10 @@ import { getCorvaneClient, type InstallerOrganization } from '../../cloud'
 import { useTx } from '../../i18n'
 import { useCorvane } from '../../state/account'
 import { useToast } from '../../state/toast'
-import { CardSection, Field, Footer, Intro, Message, PrimaryButton, Screen, ScreenHeader } from '../../ui'
-import { BothChangedSheet } from '../both-changed-sheet'
+import { CardSection, Field, Intro, Message, Screen, ScreenHeader } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { useOneAction, useRunning } from '../one-action'
+import { SaveSharedFields } from '../save-shared-fields'
 import { useUnsavedWork } from '../unsaved-work'
 import { useSharedFields } from '../use-shared-fields'
 import {
@@ -123,19 +123,9 @@ function InstallerCardEditor({ organization, goBack }: EditorProps) {
           <Field label={t('org.regions')} placeholder={t('org.regionsPlaceholder')} {...write('regions')} />
         </CardSection>
       </Screen>
-      <Footer>
-        <PrimaryButton
-          label={t(isSaving ? 'common.saving' : 'org.save')}
-          icon={CheckIcon}
-          isRunning={isSaving}
-          disabled={!fields.canSave}
-          onPress={save}
-          style={styles.save}
-        />
-      </Footer>
-      <BothChangedSheet {...fields.bothChanged} />
+      <SaveSharedFields fields={fields} label="org.save" icon={CheckIcon} isSaving={isSaving} onSave={save} />
     </>
   )
 }
 
-const styles = StyleSheet.create({ content: { gap: 24, paddingTop: 12 }, save: { flex: 1 } })
+const styles = StyleSheet.create({ content: { gap: 24, paddingTop: 12 } })

@@ -9,7 +9,6 @@ import { useControllers } from '../../state/controllers'
 import { useDevices, useDevicesStore } from '../../state/devices'
 import { useMayControl } from '../../state/garden'
 import { homeShortcutKey, useHomeShortcutFavorites } from '../../state/home-shortcut-favorites'
-import { useToastStore } from '../../state/toast'
 import {
   buildGroupDeviceOptions,
   type GroupDeviceOption,
@@ -18,6 +17,7 @@ import {
 } from '../../state/unified-groups'
 import { useErrorFeedback } from '../../ui'
 import { useOneAction, useRunning } from '../one-action'
+import { useMarkSavedGroup } from '../saved-group'
 import { createGroupSaver, groupSaveMessageKey, type SavedGroup } from './group-save'
 import { canToggle, groupSelection, type TypeFilter } from './group-selection'
 import type { StripLightingIntent } from './strip-group-lighting'
@@ -110,10 +110,7 @@ export function useUnifiedGroupEditor({ kind, groupId, onSaved }: GroupEditorPar
     async save() {
       if (!canSave) return
       const { members } = selection
-      await save(
-        { name, isFavorite, members, lampLighting, stripLighting, savedEffect },
-        favorites.setFavorite,
-      )
+      await save({ name, isFavorite, members, lampLighting, stripLighting, savedEffect })
     },
   }
 }
@@ -162,7 +159,7 @@ function useEditedGroup(kind: GroupEditorParams['kind'], groupId: string | undef
 function useGroupSave(groupId: string | undefined, onSaved: (group: SavedGroup) => void) {
   const hub = useDevicesStore()
   const unifiedGroups = useUnifiedGroupsStore()
-  const { notify } = useToastStore().getState()
+  const markSaved = useMarkSavedGroup()
   const reportError = useErrorFeedback()
   const action = useOneAction()
   const isSaving = useRunning(action, (running) => running !== null)
@@ -175,10 +172,7 @@ function useGroupSave(groupId: string | undefined, onSaved: (group: SavedGroup) 
     }),
   )
 
-  const save = (
-    draft: Parameters<typeof send>[0],
-    setFavorite: (key: string, isFavorite: boolean) => Promise<void>,
-  ) =>
+  const save = (draft: Parameters<typeof send>[0]) =>
     action.run(true, async (isStillHere) => {
       const saved = await send(draft).catch((failure) => {
         const key = groupSaveMessageKey(failure)
@@ -186,14 +180,14 @@ function useGroupSave(groupId: string | undefined, onSaved: (group: SavedGroup) 
         return null
       })
       if (!saved || !isStillHere()) return
-      const isMarked = await setFavorite(homeShortcutKey(saved), draft.isFavorite).then(
-        () => true,
-        () => false,
-      )
-      if (!isStillHere()) return
-      if (isMarked) notify(tx('unifiedGroup.saved'))
-      else notify(tx('unifiedGroup.favoriteSaveFailed'), { variant: 'warning' })
-      onSaved(saved)
+      const isWaitedFor = await markSaved({
+        shortcut: saved,
+        isFavorite: draft.isFavorite,
+        isStillHere,
+        message: 'unifiedGroup.saved',
+        unmarkedMessage: 'unifiedGroup.favoriteSaveFailed',
+      })
+      if (isWaitedFor) onSaved(saved)
     })
 
   return { isSaving, save }

@@ -68,7 +68,7 @@ function Garden({ reading, places }: GardenProps) {
   const { entries, state, hasDevices, toRemember: cards } = useHomeCards(reading, places.cards)
   const favorites = useFavoriteShortcuts(reading, places.tiles)
   const switches = useHomeSwitches()
-  const { refreshing, refresh } = useHomeRefresh()
+  const { refreshing, pull: refresh } = useHomeRefresh()
   const [pull] = useState(() => createHomePull(refresh))
   const [listTop, setListTop] = useState(insets.top + scaled(100))
   const loadMore = useLoadMore()

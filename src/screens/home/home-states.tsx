@@ -5,7 +5,7 @@ import { BellIcon } from 'phosphor-react-native/src/icons/Bell'
 import { HouseIcon } from 'phosphor-react-native/src/icons/House'
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTx } from '../../i18n'
@@ -22,6 +22,7 @@ import {
   Text,
 } from '../../ui'
 import { useAppNavigation } from '../navigation'
+import { usePull } from '../pull'
 import { scaled } from './home-scale'
 
 type YardHomeStateProps = {
@@ -36,14 +37,8 @@ export function YardHomeState({ kind, message, onPrimary }: YardHomeStateProps) 
   const navigation = useAppNavigation()
   const refresh = useCorvane((account) => account.refresh)
   const lostRight = useCorvane((account) => account.lostRight)
-  const [refreshing, setRefreshing] = useState(false)
+  const { refreshing, pull } = usePull(refresh)
   const isFailure = kind === 'error'
-
-  async function pull() {
-    setRefreshing(true)
-    await refresh()
-    setRefreshing(false)
-  }
 
   return (
     <TabPage

@@ -5,12 +5,12 @@ import { useErrorFeedback } from '../../state/error-feedback'
 import { useGardenStore } from '../../state/garden'
 import { useToastStore } from '../../state/toast'
 import { refuseGuest } from '../refuse-guest'
-import { useGroupSwitches, useLightSwitches } from '../scenes'
+import { useLampGroupSwitch, useLightSwitches } from '../scenes'
 
 export type HomeSwitches = ReturnType<typeof useHomeSwitches>
 
 export function useHomeSwitches() {
-  const groups = useGroupSwitches()
+  const lampGroup = useLampGroupSwitch()
   const lights = useLightSwitches()
   const garden = useGardenStore()
   const controllers = useControllersStore()
@@ -18,7 +18,7 @@ export function useHomeSwitches() {
   const reportError = useErrorFeedback()
 
   return {
-    groups,
+    lampGroup,
     lights,
 
     async toggleController(controllerId: string, on: boolean) {

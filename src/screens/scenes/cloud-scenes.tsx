@@ -16,6 +16,7 @@ import { useToast } from '../../state/toast'
 import { darkColors, Message, Picture, Placeholder, PrimaryButton, Section, SmallButton } from '../../ui'
 import { LoadFailure } from '../load-failure'
 import { useAppNavigation } from '../navigation'
+import { usePull } from '../pull'
 import { refuseGuest } from '../refuse-guest'
 import { useStillHere } from '../still-here'
 import { SceneExecutionUpdates } from './execution-updates'
@@ -29,7 +30,6 @@ export function useScenesRefresh(isShown: boolean) {
   const hub = useDevicesStore()
   const keepWatch = useStillHere()
   const [isRead, setIsRead] = useState(false)
-  const [refreshing, setRefreshing] = useState(false)
 
   async function read() {
     const isStillHere = keepWatch()
@@ -40,11 +40,7 @@ export function useScenesRefresh(isShown: boolean) {
     if (isStillHere()) setIsRead(true)
   }
 
-  async function pull() {
-    setRefreshing(true)
-    await read()
-    setRefreshing(false)
-  }
+  const { refreshing, pull } = usePull(read)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: read once for each time that they are shown
   const readWhenShown = useCallback(() => {

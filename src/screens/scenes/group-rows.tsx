@@ -10,38 +10,11 @@ import { canSwitchControllerGroup, controllerGroupPower, useControllers } from '
 import { useAreStripsSwitching, useStripGroupPower } from '../../state/devices'
 import { useMayControl } from '../../state/garden'
 import { homeShortcutKey } from '../../state/home-shortcut-favorites'
-import { type AppLightGroup, useUnifiedGroups } from '../../state/unified-groups'
 import { DevicePowerButton, GroupIcon, radii } from '../../ui'
 import { useAppNavigation } from '../navigation'
 import { FavoriteCard } from './favorite-card'
 import type { LightSwitches } from './light-switches'
-import type { GroupSwitches } from './use-group-switches'
-
-type Switches = { switches: GroupSwitches }
-
-export function AppGroupRow({ group, switches }: Switches & { group: AppLightGroup }) {
-  const t = useTx()
-  const navigation = useAppNavigation()
-  const power = useUnifiedGroups((groups) => groups.power(group.id))
-  const next = nextLightGroupPower(power)
-  const mayAct = useUnifiedGroups(({ canControl }) => next !== null && canControl(group.id, next))
-  const isPending = useUnifiedGroups(({ pendingIds }) => pendingIds.has(group.id))
-
-  return (
-    <GroupRow
-      shortcutKey={homeShortcutKey({ kind: 'app-group', id: group.id })}
-      isFavoriteByDefault={group.homeVisible}
-      name={group.name}
-      detail={`${group.type.toUpperCase()} · ${t('sceneHub.memberCount', { count: group.members.length })}`}
-      power={power}
-      isPending={isPending}
-      isReversible={false}
-      isDisabled={!mayAct || isPending}
-      onOpen={() => navigation.navigate('UnifiedGroup', { groupId: group.id })}
-      onSwitch={(on) => switches.appGroup(group, on)}
-    />
-  )
-}
+import type { LampGroupSwitch } from './use-lamp-group-switch'
 
 type StripGroupRowProps = { group: YardLightGroup; lights: LightSwitches }
 
@@ -68,9 +41,13 @@ export function StripGroupRow({ group, lights }: StripGroupRowProps) {
   )
 }
 
-type ControllerGroupRowProps = Switches & { controller: MultiChannelController; group: ControllerGroup }
+type ControllerGroupRowProps = {
+  controller: MultiChannelController
+  group: ControllerGroup
+  onSwitch: LampGroupSwitch
+}
 
-export function ControllerGroupRow({ controller, group, switches }: ControllerGroupRowProps) {
+export function ControllerGroupRow({ controller, group, onSwitch }: ControllerGroupRowProps) {
   const t = useTx()
   const navigation = useAppNavigation()
   const mayControl = useMayControl()
@@ -105,7 +82,7 @@ export function ControllerGroupRow({ controller, group, switches }: ControllerGr
           targetId: group.id,
         })
       }
-      onSwitch={(on) => switches.controllerGroup(controller, group, on)}
+      onSwitch={(on) => onSwitch(controller, group, on)}
     />
   )
 }
@@ -125,7 +102,7 @@ type GroupRowProps = {
   onSwitch: (on: boolean) => void
 }
 
-function GroupRow(props: GroupRowProps) {
+export function GroupRow(props: GroupRowProps) {
   const { shortcutKey, name, power, isPending, isReversible, isDisabled, onOpen, onSwitch } = props
   const t = useTx()
   const next = nextLightGroupPower(power)

@@ -1,15 +1,17 @@
 import { SquaresFourIcon } from 'phosphor-react-native/src/icons/SquaresFour'
 import { useTx } from '../../i18n'
+import { SHOW_UNIFIED_GROUPS } from '../../platform/build-flags'
 import { useCorvane } from '../../state/account'
 import { useControllers } from '../../state/controllers'
 import { stripGroupsOf, useDevices } from '../../state/devices'
 import { useMayControl } from '../../state/garden'
 import { useUnifiedGroups } from '../../state/unified-groups'
 import { Message, Notice, Placeholder, PrimaryButton, Section, Text, TextLink } from '../../ui'
+import { AppGroupRow } from './app-group-row'
 import { GroupExecutionUpdates } from './execution-updates'
-import { AppGroupRow, ControllerGroupRow, StripGroupRow } from './group-rows'
-import { useGroupSwitches } from './use-group-switches'
+import { ControllerGroupRow, StripGroupRow } from './group-rows'
 import type { useGroupsRefresh } from './use-groups-refresh'
+import { useLampGroupSwitch } from './use-lamp-group-switch'
 import { useLightSwitches } from './use-light-switches'
 
 type GroupsSectionProps = { refresh: ReturnType<typeof useGroupsRefresh>; onCreate: () => void }
@@ -22,7 +24,7 @@ export function GroupsSection({ refresh: { outcome, pull }, onCreate }: GroupsSe
   const appGroups = useUnifiedGroups(({ groups }) => groups)
   const lightGroups = useDevices((hub) => hub.lightGroups)
   const controllers = useControllers(({ devices }) => devices)
-  const switches = useGroupSwitches()
+  const switchLamps = useLampGroupSwitch()
   const lights = useLightSwitches()
 
   const stripGroups = stripGroupsOf({ accountId, activeYard }, lightGroups)
@@ -43,9 +45,7 @@ export function GroupsSection({ refresh: { outcome, pull }, onCreate }: GroupsSe
           <TextLink label={t('common.retry')} onPress={pull} />
         </Notice>
       )}
-      {appGroups.map((group) => (
-        <AppGroupRow key={group.id} group={group} switches={switches} />
-      ))}
+      {SHOW_UNIFIED_GROUPS && appGroups.map((group) => <AppGroupRow key={group.id} group={group} />)}
       {stripGroups.map((group) => (
         <StripGroupRow key={group.id} group={group} lights={lights} />
       ))}
@@ -54,7 +54,7 @@ export function GroupsSection({ refresh: { outcome, pull }, onCreate }: GroupsSe
           key={`${controller.id}:${group.id}`}
           controller={controller}
           group={group}
-          switches={switches}
+          onSwitch={switchLamps}
         />
       ))}
       {count === 0 && outcome === null && <Placeholder count={2} label={t('sceneHub.loading')} />}

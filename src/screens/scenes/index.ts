@@ -1,5 +1,6 @@
 export { GroupExecutionUpdates, HomeExecutionUpdates } from './execution-updates'
 export { cloudRunFeedback } from './run-feedback'
 export { sceneIconOption } from './scene-icons'
-export { useGroupSwitches } from './use-group-switches'
+export { useAppGroupSwitch } from './use-app-group-switch'
+export { useLampGroupSwitch } from './use-lamp-group-switch'
 export { useLightSwitches } from './use-light-switches'

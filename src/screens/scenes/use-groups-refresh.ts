@@ -4,6 +4,7 @@ import { useCorvane } from '../../state/account'
 import { refreshSwitchableGroups, useControllerIds, useControllersStore } from '../../state/controllers'
 import { useDevicesStore } from '../../state/devices'
 import { useUnifiedGroupsStore } from '../../state/unified-groups'
+import { usePull } from '../pull'
 import { useStillHere } from '../still-here'
 import { useHasUnreadLists } from '../unread-lists'
 
@@ -15,7 +16,6 @@ export function useGroupsRefresh(isShown: boolean) {
   const yardId = useCorvane(({ activeYard }) => activeYard?.id ?? null)
   const hasNoYard = useCorvane(({ dataReady, yards }) => dataReady && yards.length === 0)
   const controllerIds = useControllerIds()
-  const [refreshing, setRefreshing] = useState(false)
   const [wasAsked, setWasAsked] = useState(false)
   const hasUnread = useHasUnreadLists()
   const keepWatch = useStillHere()
@@ -31,11 +31,7 @@ export function useGroupsRefresh(isShown: boolean) {
     if (isStillHere()) setWasAsked(true)
   }
 
-  async function pull() {
-    setRefreshing(true)
-    await read()
-    setRefreshing(false)
-  }
+  const { refreshing, pull } = usePull(read)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another garden, or another set of controllers, is read anew
   const readWhenShown = useCallback(() => {

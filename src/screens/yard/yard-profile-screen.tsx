@@ -2,19 +2,10 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
 import { useMayControl } from '../../state/garden'
-import {
-  CardSection,
-  Field,
-  Footer,
-  PrimaryButton,
-  Screen,
-  ScreenHeader,
-  Text,
-  ViewOnlyNotice,
-} from '../../ui'
-import { BothChangedSheet } from '../both-changed-sheet'
+import { CardSection, Field, Screen, ScreenHeader, Text, ViewOnlyNotice } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { perGarden } from '../per-garden'
+import { SaveSharedFields } from '../save-shared-fields'
 import { TimeZoneField } from './time-zone-field'
 import { getDeviceTimezone } from './time-zones'
 import { useYardProfile } from './use-yard-profile'
@@ -74,18 +65,13 @@ function YardProfile({ navigation: { goBack } }: ScreenProps<'YardProfile'>) {
         </CardSection>
         {!mayControl && <ViewOnlyNotice title={t('yards.guestProfileOnly')} />}
       </Screen>
-      {mayControl && (
-        <Footer>
-          <PrimaryButton
-            label={t(isSaving ? 'common.saving' : 'yards.saveProfile')}
-            isRunning={isSaving}
-            disabled={!fields.canSave}
-            onPress={save}
-            style={styles.save}
-          />
-        </Footer>
-      )}
-      <BothChangedSheet {...fields.bothChanged} />
+      <SaveSharedFields
+        fields={fields}
+        mayChange={mayControl}
+        label="yards.saveProfile"
+        isSaving={isSaving}
+        onSave={save}
+      />
     </>
   )
 }
@@ -94,5 +80,4 @@ const styles = StyleSheet.create({
   content: { gap: 24, paddingTop: 12 },
   field: { gap: 8 },
   figures: { fontVariant: ['tabular-nums'] },
-  save: { flex: 1 },
 })

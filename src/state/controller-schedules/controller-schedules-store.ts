@@ -9,7 +9,7 @@ import { type CloudAccess, sharedCloudAccess } from '../../device-hub'
 import type { ScheduleDefinition } from '../../domain'
 import { type AppStateSource, appState } from '../../platform/app-state'
 import { askWhileMissing, createOneFirst } from '../../platform/ask-again'
-import type { Readable, WorkspaceAccount } from '../active-workspace'
+import { gardenKey, type Readable, type WorkspaceAccount } from '../active-workspace'
 import { controllerIdsOf } from '../controllers/controller-ids'
 import type { ControllerSchedulesState } from './contract'
 import { notInYard, ScheduleCalls } from './schedule-calls'
@@ -167,18 +167,18 @@ export function createControllerSchedulesStore({
   }
 
   function start() {
-    let scopeKey = ''
+    let scopeKey: string | null = null
     let listedIds: readonly string[] = []
     let described = ''
     let wasSeen = isSeen()
 
     function follow() {
       const { accountId, activeYard } = account.getState()
-      const key = accountId && activeYard ? `${accountId}:${activeYard.id}` : ''
+      const key = gardenKey(account.getState())
       if (key !== scopeKey) {
         scopeKey = key
         listedIds = []
-        calls = key && activeYard ? openYard(activeYard.id) : null
+        calls = accountId && activeYard ? openYard(activeYard.id) : null
         publish()
       }
 

@@ -8,6 +8,7 @@ import { askWhileMissing } from '../../platform/ask-again'
 import { wait } from '../../platform/wait'
 import { subscribeLocalDeviceRemovals } from '../../storage/local-device-removals'
 import { LocalDeviceRepository } from '../../storage/local-device-repository'
+import { gardenKey } from '../active-workspace'
 import type { ControllersContext } from './context'
 import type { ControllersState, ControllersValues, ControllerViews } from './contract'
 import { ControllerSession } from './controller-session'
@@ -67,7 +68,7 @@ export function createControllersStore(dependencies: ControllersDependencies): C
 
   function followAccount() {
     const { authStatus, accountId, activeYard } = account.getState()
-    const key = accountId && activeYard ? `${accountId}:${activeYard.id}` : null
+    const key = gardenKey({ accountId, activeYard })
     if (key !== scopeKey) visit += 1
     scopeKey = key
 

@@ -1,12 +1,12 @@
 import { useRef, useState } from 'react'
 import { useTx } from '../../../i18n'
 import { useControllersStore } from '../../../state/controllers'
-import { homeShortcutKey, useHomeShortcutFavorites } from '../../../state/home-shortcut-favorites'
 import type { MultiChannelLightRouteSource } from '../../../state/lamps'
 import { useToast } from '../../../state/toast'
 import { useErrorFeedback } from '../../../ui'
 import { useBothChanged } from '../../both-changed-sheet'
 import { useOneAction, useRunning } from '../../one-action'
+import { describeGroupDispute, useMarkSavedGroup } from '../../saved-group'
 import { useStillInFront } from '../../still-here'
 import type { GroupDraft } from './group-draft'
 import { createGroupSave } from './group-save'
@@ -24,7 +24,7 @@ export function useGroupSave({ api, setDraft, onSaved, onDissolved }: GroupSave)
   const t = useTx()
   const notify = useToast((toasts) => toasts.notify)
   const reportError = useErrorFeedback()
-  const favorites = useHomeShortcutFavorites()
+  const markSaved = useMarkSavedGroup()
   const action = useOneAction(useStillInFront())
   const isSubmitting = useRunning(action, Boolean)
   const controllers = useControllersStore()
@@ -40,11 +40,7 @@ export function useGroupSave({ api, setDraft, onSaved, onDissolved }: GroupSave)
       controllerId: api.device.id,
       group: { id, type },
       send: api.upsertDeviceGroup,
-      // A member is in or out, which nobody can argue about.
-      choose: (disputes) =>
-        bothChanged.ask(
-          disputes.map(({ mine = '', theirs = '' }) => ({ title: t('groups.name'), mine, theirs })),
-        ),
+      choose: (disputes) => bothChanged.ask(disputes.map(describeGroupDispute)),
       adopt: (form, group) => setDraft({ ...form, id, type: group?.type ?? type, group }),
     })
 
@@ -69,14 +65,13 @@ export function useGroupSave({ api, setDraft, onSaved, onDissolved }: GroupSave)
         saveJointly.current ??= jointSaveOf(draft)
         const isSaved = await saveJointly.current(group, draft)
         if (!isSaved || !isStillHere()) return
-        const key = homeShortcutKey({ kind: 'controller-group', controllerId: api.device.id, id })
-        const isMarked = await favorites.setFavorite(key, isFavorite).then(
-          () => true,
-          () => false,
-        )
-        if (!isStillHere()) return
-        if (isMarked) notify(t('mcl.groupSaved'))
-        else notify(t('groups.savedFavoriteFailed'), { variant: 'warning' })
+        const isWaitedFor = await markSaved({
+          shortcut: { kind: 'controller-group', controllerId: api.device.id, id },
+          isFavorite,
+          isStillHere,
+          message: 'mcl.groupSaved',
+        })
+        if (!isWaitedFor) return
         setIsLeaving(true)
         onSaved()
       }),

@@ -10,19 +10,17 @@ import {
   CardSection,
   ChoiceChips,
   Field,
-  Footer,
   GlassCard,
   Notice,
-  PrimaryButton,
   Screen,
   ScreenHeader,
   SwitchRow,
 } from '../../../ui'
-import { BothChangedSheet } from '../../both-changed-sheet'
 import type { ScreenProps } from '../../navigation'
 import { DeviceRemovalSection, EspTouchProvisioningSection } from '../../onboarding'
 import { useOneAction, useRunning } from '../../one-action'
 import { refuseGuest } from '../../refuse-guest'
+import { SaveSharedFields } from '../../save-shared-fields'
 import { changedFields } from '../../shared-fields'
 import { useStillInFront } from '../../still-here'
 import { useUnsavedWork } from '../../unsaved-work'
@@ -153,18 +151,14 @@ function ControllerSettings({ api, navigation }: ControllerSettingsProps) {
           />
         )}
       </Screen>
-      {canEdit && (
-        <Footer style={styles.footer}>
-          <PrimaryButton
-            label={t(isSaving ? 'common.saving' : 'mcl.saveSettings')}
-            isRunning={isSaving}
-            disabled={!fields.canSave}
-            onPress={save}
-            style={styles.save}
-          />
-        </Footer>
-      )}
-      <BothChangedSheet {...fields.bothChanged} />
+      <SaveSharedFields
+        fields={fields}
+        mayChange={canEdit}
+        label="mcl.saveSettings"
+        isSaving={isSaving}
+        onSave={save}
+        style={styles.footer}
+      />
     </>
   )
 }
@@ -183,5 +177,4 @@ const styles = StyleSheet.create({
   basics: { gap: 12 },
   name: { padding: 14 },
   footer: { paddingHorizontal: PREVIEW_PAGE_PADDING },
-  save: { flex: 1 },
 })

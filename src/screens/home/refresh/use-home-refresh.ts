@@ -1,5 +1,5 @@
 import { useFocusEffect } from '@react-navigation/native'
-import { useCallback, useState } from 'react'
+import { useCallback } from 'react'
 import { useCorvaneStore } from '../../../state/account'
 import {
   refreshSwitchableGroups,
@@ -9,24 +9,20 @@ import {
 } from '../../../state/controllers'
 import { useDevices, useDevicesStore } from '../../../state/devices'
 import { useUnifiedGroups, useUnifiedGroupsStore } from '../../../state/unified-groups'
+import { usePull } from '../../pull'
 
 /** Reads anew whatever the home tab shows. Each store keeps its own failures. */
 export function useHomeRefresh() {
   const account = useCorvaneStore()
   const hub = useDevicesStore()
   const unifiedGroups = useUnifiedGroupsStore()
-  const [refreshing, setRefreshing] = useState(false)
-
-  async function refresh() {
-    setRefreshing(true)
-    await Promise.allSettled([
+  return usePull(() =>
+    Promise.allSettled([
       account.getState().refreshHome(),
       hub.getState().refreshHomeDevices(),
       unifiedGroups.getState().refresh(),
-    ])
-    setRefreshing(false)
-  }
-  return { refreshing, refresh }
+    ]),
+  )
 }
 
 /**

@@ -1,18 +1,19 @@
 // One favourite of the home tab, with what its kind knows of its power and of who may switch it.
 
-import { type LightGroupPower, nextLightGroupPower } from '../../../light-protocol'
+import { SHOW_UNIFIED_GROUPS } from '../../../platform/build-flags'
 import { useCorvane } from '../../../state/account'
 import { canSwitchControllerGroup, controllerGroupPower, useControllers } from '../../../state/controllers'
 import { useAreStripsSwitching, useStripGroupPower } from '../../../state/devices'
 import { useSceneExecutions } from '../../../state/executions'
 import { useMayControl } from '../../../state/garden'
 import type { RememberedTile } from '../../../state/home-places'
-import { useUnifiedGroups } from '../../../state/unified-groups'
 import { GroupIcon } from '../../../ui'
 import { useAppNavigation } from '../../navigation'
 import { sceneIconOption } from '../../scenes'
 import { homeScale } from '../home-scale'
 import type { HomeSwitches } from '../use-home-switches'
+import { AppGroupTile } from './app-group-tile'
+import { GroupTile } from './group-tile'
 import type { HomeShortcut } from './home-shortcuts'
 import { HomeShortcutCard } from './shortcut-card'
 
@@ -24,7 +25,7 @@ export function ShortcutTile({ shortcut, switches }: TileProps<HomeShortcut['kin
     case 'scene':
       return <SceneTile shortcut={shortcut} switches={switches} />
     case 'app-group':
-      return <AppGroupTile shortcut={shortcut} switches={switches} />
+      return SHOW_UNIFIED_GROUPS && <AppGroupTile group={shortcut.group} />
     case 'strip-group':
       return <StripGroupTile shortcut={shortcut} switches={switches} />
     case 'controller-group':
@@ -59,27 +60,6 @@ function SceneTile({ shortcut, switches }: TileProps<'scene'>) {
       disabled={!mayControl || isRunning}
       onOpen={() => navigation.navigate('SceneEditor', { sceneId: scene.id })}
       onAction={() => switches.lights.scene(scene)}
-    />
-  )
-}
-
-function AppGroupTile({ shortcut, switches }: TileProps<'app-group'>) {
-  const { group } = shortcut
-  const navigation = useAppNavigation()
-  const power = useUnifiedGroups((groups) => groups.power(group.id))
-  const next = nextLightGroupPower(power)
-  const mayAct = useUnifiedGroups((groups) => next !== null && groups.canControl(group.id, next))
-  const isPending = useUnifiedGroups(({ pendingIds }) => pendingIds.has(group.id))
-
-  return (
-    <GroupTile
-      name={group.name}
-      power={power}
-      isPending={isPending}
-      isReversible={false}
-      isDisabled={!mayAct || isPending}
-      onOpen={() => navigation.navigate('UnifiedGroup', { groupId: group.id })}
-      onSwitch={(on) => switches.groups.appGroup(group, on)}
     />
   )
 }
@@ -126,35 +106,7 @@ function ControllerGroupTile({ shortcut, switches }: TileProps<'controller-group
           targetId: group.id,
         })
       }
-      onSwitch={(on) => switches.groups.controllerGroup(controller, group, on)}
-    />
-  )
-}
-
-type GroupTileProps = {
-  name: string
-  power: LightGroupPower
-  isPending: boolean
-  /** Takes a press also while the last one is on its way. */
-  isReversible: boolean
-  isDisabled: boolean
-  onOpen: () => void
-  onSwitch: (on: boolean) => void
-}
-
-function GroupTile({ name, power, isPending, isReversible, isDisabled, onOpen, onSwitch }: GroupTileProps) {
-  const next = nextLightGroupPower(power)
-  return (
-    <HomeShortcutCard
-      name={name}
-      Icon={GroupIcon}
-      scale={homeScale}
-      power={power}
-      pending={isPending}
-      isReversible={isReversible}
-      disabled={isDisabled || next === null}
-      onOpen={onOpen}
-      onAction={() => next !== null && onSwitch(next)}
+      onSwitch={(on) => switches.lampGroup(controller, group, on)}
     />
   )
 }

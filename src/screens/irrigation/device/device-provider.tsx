@@ -7,7 +7,7 @@ import { useAppNavigation } from '../../navigation'
 import { tidroRepository } from '../repository'
 import { useTidroSources } from '../tidro'
 import { createTidroDevice } from './create-tidro-device'
-import { TidroDeviceContext } from './device-context'
+import { provideTidroDevice } from './device-context'
 
 /** Each screen has its own; they share the session, the hub and the phone's copy. */
 export function TidroDeviceProvider({ deviceId, children }: { deviceId: string; children: ReactNode }) {
@@ -32,5 +32,5 @@ export function TidroDeviceProvider({ deviceId, children }: { deviceId: string; 
   useEffect(() => device.start(), [device])
   useEffect(() => device.setFocused(isFocused), [device, isFocused])
 
-  return <TidroDeviceContext value={device}>{children}</TidroDeviceContext>
+  return provideTidroDevice(device, children)
 }

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { type StripEffectRecord, stripCloudEffectIssue } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
+import { workspaceKey } from '../../../state/active-workspace'
 import { useDevices } from '../../../state/devices'
 import { darkColors, GlassCard, LongRows, Pressable, Row, SmallButton, Text } from '../../../ui'
 import { isOver, useVisit } from '../../visit'
@@ -28,11 +29,10 @@ export function StripEffectSelectionLibrary(props: StripEffectSelectionLibraryPr
   const { selectedEffect, disabled = false, borderless = false, onSelect, effectIssue } = props
   const t = useTx()
   const library = useDevices((hub) => hub.stripCloud)
-  const accountId = useCorvane((account) => account.accountId)
-  const yard = useCorvane((account) => account.activeYard)
-  const { signal } = useVisit(accountId, yard?.id, yard?.role)
-  const scopeKey = JSON.stringify([accountId, yard?.id, yard?.role])
-  const list = useEffectList({ library, scopeKey, yardId: yard?.id ?? null, signal })
+  const yardId = useCorvane(({ activeYard }) => activeYard?.id ?? null)
+  const scopeKey = useCorvane(workspaceKey)
+  const { signal } = useVisit(scopeKey)
+  const list = useEffectList({ library, scopeKey, yardId, signal })
   const Choice = borderless ? PlainChoice : RowChoice
   const isChosen = ({ id, revision }: StripEffectRecord) =>
     selectedEffect?.id === id && selectedEffect.revision === revision

@@ -45,7 +45,11 @@ function takenLook([action, parameters]: LightOrder): TakenLook | null {
     }
     case 'light.scene.apply':
       return { selection: { sceneId: parameters.sceneId, dailyPresetId: null } }
-    default:
+    case 'light.power.set':
+    case 'light.color.paintSegments':
+    case 'light.scene.parameters.set':
+    case 'light.effect.stop':
+    case 'light.music.configure':
       return null
   }
 }

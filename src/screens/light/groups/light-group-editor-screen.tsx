@@ -43,7 +43,6 @@ function LightGroupEditor({ navigation, route }: EditorProps) {
     navigation,
     hasUnsavedWork: isGroupChanged(draft, t('groups.newName')) || homeVisible !== storedFavorite,
     setDraft,
-    setFavorite: favorites.setFavorite,
   })
   const edit = (change: { name: string } | { memberIds: string[] }) =>
     setDraft({ ...draft, ...change, isTouched: true })

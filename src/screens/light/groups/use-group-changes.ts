@@ -3,12 +3,12 @@ import { createRequestId } from '../../../cloud'
 import type { YardLightGroup } from '../../../device-hub'
 import { tx } from '../../../i18n'
 import { useDevicesStore } from '../../../state/devices'
-import { homeShortcutKey } from '../../../state/home-shortcut-favorites'
 import { useToast } from '../../../state/toast'
 import { showDialog } from '../../../ui'
 import { useBothChanged } from '../../both-changed-sheet'
 import type { AppNavigation } from '../../navigation'
 import { useOneAction, useRunning } from '../../one-action'
+import { describeGroupDispute, useMarkSavedGroup } from '../../saved-group'
 import { useUnsavedWork } from '../../unsaved-work'
 import { type GroupDraft, scenesWithGroup } from './group-members'
 import { createGroupSave } from './group-save'
@@ -18,13 +18,13 @@ type GroupChangesOptions = {
   hasUnsavedWork: boolean
   /** For what somebody else has changed meanwhile. */
   setDraft: (draft: GroupDraft) => void
-  setFavorite: (shortcutKey: string, isFavorite: boolean) => Promise<void>
 }
 
 /** Saves or dissolves a light group, and then leaves its editor. */
-export function useGroupChanges({ navigation, hasUnsavedWork, setDraft, setFavorite }: GroupChangesOptions) {
+export function useGroupChanges({ navigation, hasUnsavedWork, setDraft }: GroupChangesOptions) {
   const hub = useDevicesStore()
   const notify = useToast((toasts) => toasts.notify)
+  const markSaved = useMarkSavedGroup()
   const action = useOneAction()
   const bothChanged = useBothChanged()
   const leaveSettled = useUnsavedWork(hasUnsavedWork)
@@ -33,15 +33,7 @@ export function useGroupChanges({ navigation, hasUnsavedWork, setDraft, setFavor
     createGroupSave({
       hub,
       newId,
-      // Only its name can be argued about: a member is in or out.
-      choose: (disputes) =>
-        bothChanged.ask(
-          disputes.map(({ mine = '', theirs = '' }) => ({
-            title: tx('groups.name'),
-            mine: String(mine),
-            theirs: String(theirs),
-          })),
-        ),
+      choose: (disputes) => bothChanged.ask(disputes.map(describeGroupDispute)),
       adopt: ({ name, memberIds }, group) => setDraft({ name, memberIds, group, isTouched: true }),
     }),
   )
@@ -97,13 +89,13 @@ export function useGroupChanges({ navigation, hasUnsavedWork, setDraft, setFavor
           const form = { name, memberIds, homeVisible: group && !isChosen ? group.homeVisible : homeVisible }
           const id = await saveGroup(group, form)
           if (id === null || !isStillHere()) return
-          const isMarked = await setFavorite(homeShortcutKey({ kind: 'strip-group', id }), homeVisible).then(
-            () => true,
-            () => false,
-          )
-          if (!isStillHere()) return
-          if (isMarked) notify(tx('groups.saved'))
-          else notify(tx('groups.savedFavoriteFailed'), { variant: 'warning' })
+          const isWaitedFor = await markSaved({
+            shortcut: { kind: 'strip-group', id },
+            isFavorite: homeVisible,
+            isStillHere,
+            message: 'groups.saved',
+          })
+          if (!isWaitedFor) return
           leaveSettled(() => {
             if (group) navigation.goBack()
             else navigation.replace('LightGroup', { groupId: id })

@@ -5,7 +5,7 @@ import { useDevices } from '../../../state/devices'
 import { useToast } from '../../../state/toast'
 import { PrimaryButton, showDialog, useErrorFeedback } from '../../../ui'
 import { useOneAction, useRunning } from '../../one-action'
-import { humanError } from './settings-rules'
+import { settingsErrorText } from './settings-rules'
 
 type DeleteStripButtonProps = { device: LocalDevice; canChange: boolean; onDeleted: () => void }
 
@@ -28,7 +28,7 @@ export function DeleteStripButton({ device, canChange, onDeleted }: DeleteStripB
         if (!isStillHere()) return
         const title = t('light.settings.deleteFailed')
         const isBound = device.cloudBindingStatus === 'bound'
-        reportError(error, { title, message: isBound ? undefined : humanError(error) })
+        reportError(error, { title, message: isBound ? undefined : settingsErrorText(error) })
       }
     })
 

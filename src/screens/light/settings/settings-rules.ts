@@ -8,7 +8,7 @@ export function sceneCount(bitmap: number): number {
 }
 
 /** What went wrong with a strip's settings, in the user's words. */
-export const humanError = errorWords([
+export const settingsErrorText = errorWords([
   ['topology_revision', 'light.settings.errRevision'],
   ['timeout', 'light.settings.errTimeout'],
   ['forbidden', 'light.errGuest'],

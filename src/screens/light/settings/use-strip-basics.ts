@@ -6,7 +6,7 @@ import { useToast } from '../../../state/toast'
 import { useErrorFeedback } from '../../../ui'
 import { useOneAction, useRunning } from '../../one-action'
 import { useSharedFields } from '../../use-shared-fields'
-import { humanError } from './settings-rules'
+import { settingsErrorText } from './settings-rules'
 
 export type EditedBasics = ReturnType<typeof useStripBasics>
 
@@ -39,7 +39,7 @@ export function useStripBasics({ id, displayName, areaId, homeVisible }: LocalDe
         if (isSaved && isStillHere()) notify(t('light.settings.saved'))
       } catch (error) {
         const title = t('light.settings.saveFailed')
-        if (isStillHere()) reportError(error, { title, message: humanError(error) })
+        if (isStillHere()) reportError(error, { title, message: settingsErrorText(error) })
       }
     })
 

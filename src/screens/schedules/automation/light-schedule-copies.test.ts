@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { createStore } from 'zustand'
 import type { LightCalendar } from '../../../device-hub'
 import type { ScheduleDefinition } from '../../../domain'
+import type { WorkspaceAccount } from '../../../state/active-workspace'
 import { changeStoredSchedules, createEmptyYardWorkspace, type GardenState } from '../../../state/garden'
 import { scheduleOf, scheduleOfController, stripNamed } from '../schedules.fixture'
 import { createLightScheduleCopies } from './light-schedule-copies'
@@ -9,10 +10,12 @@ import { createLightScheduleCopies } from './light-schedule-copies'
 type Answer = ScheduleDefinition[] | LightCalendar | Error
 
 function phoneWith(stored: ScheduleDefinition[], strips = ['patio', 'fence']) {
-  const account = createStore(() => ({ accountId: 'me' }))
+  const account = createStore<WorkspaceAccount>()(() => ({
+    accountId: 'me',
+    activeYard: { id: 'home', role: 'owner' },
+  }))
   let databaseIsFree = Promise.resolve()
-  const garden = createStore<Pick<GardenState, 'activeYardId' | 'activeYard' | 'changeSchedules'>>()(() => ({
-    activeYardId: 'home',
+  const garden = createStore<Pick<GardenState, 'activeYard' | 'changeSchedules'>>()(() => ({
     activeYard: createEmptyYardWorkspace({ schedules: stored }),
     async changeSchedules(changesOf) {
       await databaseIsFree
@@ -37,6 +40,7 @@ function phoneWith(stored: ScheduleDefinition[], strips = ['patio', 'fence']) {
   const copies = createLightScheduleCopies({ account, garden, hub })
   return {
     copies,
+    account,
     garden,
     answer: (...answers: Answer[]) => {
       for (const [index, { answer }] of asked.splice(0, answers.length).entries())
@@ -100,7 +104,7 @@ test('strips that answer together are drawn together, and one that is slow holds
 
 describe.each<[string, (phone: ReturnType<typeof phoneWith>) => void]>([
   ['of an earlier question', ({ copies }) => void copies.renew(always)],
-  ['for another garden', ({ garden }) => garden.setState({ activeYardId: 'cabin' })],
+  ['for another garden', ({ account }) => account.setState({ activeYard: { id: 'cabin', role: 'owner' } })],
 ])('an answer %s deletes nothing', (_, interfere) => {
   test('when it comes', async () => {
     const phone = phoneWith([scheduleOf('patio', 'evening')])

@@ -5,15 +5,15 @@ import { createStore, type StoreApi } from 'zustand'
 import type { DeviceHub, LightCalendar } from '../../../device-hub'
 import type { ScheduleDefinition, ScheduleKind } from '../../../domain'
 import { createOneFirst } from '../../../platform/ask-again'
-import type { Readable, WorkspaceAccount } from '../../../state/active-workspace'
+import { type Readable, type WorkspaceAccount, watchGarden } from '../../../state/active-workspace'
 import { isControllerCloudSchedule } from '../../../state/controller-schedules'
 import type { GardenState } from '../../../state/garden'
 import type { ScheduleChanges } from '../../../storage/local-schedule-repository'
 import { deviceScheduleSaveError } from '../schedule-error'
 
 type Sources = {
-  account: Readable<Pick<WorkspaceAccount, 'accountId'>>
-  garden: Readable<Pick<GardenState, 'activeYard' | 'activeYardId' | 'changeSchedules'>>
+  account: Readable<WorkspaceAccount>
+  garden: Readable<Pick<GardenState, 'activeYard' | 'changeSchedules'>>
   hub: Readable<Pick<DeviceHub, 'devices' | 'readLightCalendar'>>
 }
 
@@ -58,7 +58,6 @@ export function createLightScheduleCopies({ account, garden, hub }: Sources): Li
   )
   /** By strip, the newest question for its schedules: only that one's answer counts. */
   const reads = new Map<string, { isAnswered: boolean; isOutdated: boolean }>()
-  const gardenKey = () => `${account.getState().accountId}:${garden.getState().activeYardId}`
 
   async function renew(isWanted: () => boolean, { lightId: onlyId, synchronize }: RenewOptions = {}) {
     const isAskedFor = (lightId: string) => onlyId === undefined || lightId === onlyId
@@ -97,8 +96,8 @@ export function createLightScheduleCopies({ account, garden, hub }: Sources): Li
   ): Promise<unknown[]> {
     const { devices, readLightCalendar } = hub.getState()
     const strips = devices.filter(({ id, kind }) => kind === 'light-strip' && isChosen(id))
-    const key = gardenKey()
-    const isStillWanted = () => isWanted() && gardenKey() === key
+    const isSameGarden = watchGarden(account)
+    const isStillWanted = () => isWanted() && isSameGarden()
 
     const arrived: StripSchedules[] = []
     let storing: Promise<void> | null = null

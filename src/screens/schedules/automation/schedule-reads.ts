@@ -11,7 +11,7 @@ import { startWatch } from '../../watch-window'
 import { createLightScheduleCopies } from './light-schedule-copies'
 
 type Sources = {
-  account: Readable<Pick<WorkspaceAccount, 'accountId'> & { refresh(): Promise<unknown> }>
+  account: Readable<WorkspaceAccount & { refresh(): Promise<unknown> }>
   garden: Readable<Pick<GardenState, 'activeYard' | 'activeYardId' | 'changeSchedules'>>
   hub: Readable<Pick<DeviceHub, 'devices' | 'readLightCalendar' | 'refreshDevices'>>
   controllerSchedules: Readable<Pick<ControllerSchedulesState, 'refresh' | 'observe'>>

@@ -3,6 +3,7 @@ import { createStore } from 'zustand'
 import { CorvaneError } from '../../../cloud'
 import type { ScheduleDefinition } from '../../../domain'
 import { initI18nForTests } from '../../../i18n'
+import type { WorkspaceAccount } from '../../../state/active-workspace'
 import { createEmptyYardWorkspace } from '../../../state/garden'
 import { scheduleOf, scheduleOfController, stripNamed } from '../schedules.fixture'
 import { createScheduleSwitches } from './schedule-switches'
@@ -17,10 +18,12 @@ function openGarden({
   now = (): number => 0,
 } = {}) {
   const log: string[] = []
-  const account = createStore(() => ({ accountId: 'me' }))
+  const account = createStore<WorkspaceAccount>()(() => ({
+    accountId: 'me',
+    activeYard: { id: 'home', role: 'owner' },
+  }))
   const garden = createStore(() => ({
     activeYard: createEmptyYardWorkspace(),
-    activeYardId: 'home',
     canControl,
     saveSchedule: async ({ id, enabled }: ScheduleDefinition) => void log.push(`phone: ${id} ${enabled}`),
     toggleSchedule: async (id: string, on: boolean) => void log.push(`phone only: ${id} ${on}`),
@@ -60,7 +63,7 @@ function openGarden({
     reportError: () => void log.push('failed'),
     now,
   })
-  return { log, garden, switches }
+  return { log, account, garden, switches }
 }
 
 const phoneOnly = { deliveryBinding: undefined }
@@ -163,9 +166,9 @@ describe('a schedule that somebody else has changed since it was read', () => {
 })
 
 test('an answer for another garden is not stored in this one', async () => {
-  const { log, garden, switches } = openGarden()
+  const { log, account, switches } = openGarden()
   const done = switches.change(scheduleOf('patio', 'evening'), false)
-  garden.setState({ activeYardId: 'cabin' })
+  account.setState({ activeYard: { id: 'cabin', role: 'owner' } })
   await done
   expect(log).toEqual(['cloud: evening false'])
 })

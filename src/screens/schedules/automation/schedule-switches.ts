@@ -4,7 +4,7 @@ import { createStore, type StoreApi } from 'zustand'
 import type { DeviceHub } from '../../../device-hub'
 import type { ScheduleDefinition } from '../../../domain'
 import { tx } from '../../../i18n'
-import type { Readable, WorkspaceAccount } from '../../../state/active-workspace'
+import { type Readable, type WorkspaceAccount, watchGarden } from '../../../state/active-workspace'
 import { type ControllerSchedulesState, isControllerCloudSchedule } from '../../../state/controller-schedules'
 import type { ReportError } from '../../../state/error-feedback'
 import type { GardenState } from '../../../state/garden'
@@ -16,10 +16,8 @@ import { deviceScheduleSaveError } from '../schedule-error'
 import type { LightScheduleCopies } from './light-schedule-copies'
 
 type Dependencies = {
-  account: Readable<Pick<WorkspaceAccount, 'accountId'>>
-  garden: Readable<
-    Pick<GardenState, 'activeYard' | 'activeYardId' | 'canControl' | 'saveSchedule' | 'toggleSchedule'>
-  >
+  account: Readable<WorkspaceAccount>
+  garden: Readable<Pick<GardenState, 'activeYard' | 'canControl' | 'saveSchedule' | 'toggleSchedule'>>
   hub: Readable<Pick<DeviceHub, 'devices' | 'setLightScheduleEnabled'>>
   controllerSchedules: Readable<Pick<ControllerSchedulesState, 'setEnabled' | 'refresh' | 'schedules'>>
   copies: Pick<LightScheduleCopies, 'outdate' | 'renew'>
@@ -55,7 +53,6 @@ export function createScheduleSwitches(dependencies: Dependencies): ScheduleSwit
   } = dependencies
   const store = createStore<{ wanted: Map<string, boolean> }>()(() => ({ wanted: new Map() }))
   const pressedAt = new Map<string, number>()
-  const gardenKey = () => `${account.getState().accountId}:${garden.getState().activeYardId}`
 
   async function change(schedule: ScheduleDefinition, enabled: boolean) {
     const { id } = schedule
@@ -66,8 +63,7 @@ export function createScheduleSwitches(dependencies: Dependencies): ScheduleSwit
     if (isUnderWay) return
     watchAgain()
 
-    const key = gardenKey()
-    const isSameGarden = () => gardenKey() === key
+    const isSameGarden = watchGarden(account)
     await carryOut(schedule, isSameGarden).catch((failure) => {
       if (isSameGarden()) reportError(failure, { message: deviceScheduleSaveError(failure) })
     })

@@ -4,6 +4,7 @@ import { useCorvaneStore } from '../../../state/account'
 import { useControllerSchedulesStore } from '../../../state/controller-schedules'
 import { useDevices, useDevicesStore } from '../../../state/devices'
 import { useGardenStore } from '../../../state/garden'
+import { usePull } from '../../pull'
 import { useStillHere } from '../../still-here'
 import { isOver, useVisit } from '../../visit'
 import { createScheduleReads } from './schedule-reads'
@@ -25,17 +26,10 @@ export function useScheduleReads() {
   )
   const { signal, renew } = useVisit(stripIds)
   const expiredVisit = useStore(reads.watch, ({ expired }) => expired)
-  const [refreshing, setRefreshing] = useState(false)
+  const { refreshing, pull } = usePull(() => reads.readEverything(() => !isOver(signal)))
 
   const renewVisit = useEffectEvent(renew)
   useEffect(() => reads.beginVisit({ signal, renew: () => renewVisit() }), [signal, reads])
-
-  async function pull() {
-    if (refreshing) return
-    setRefreshing(true)
-    await reads.readEverything(() => !isOver(signal))
-    setRefreshing(false)
-  }
 
   return {
     copies,

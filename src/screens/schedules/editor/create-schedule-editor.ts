@@ -6,7 +6,7 @@ import type { RepeatRule, ScheduleAction, ScheduleDefinition } from '../../../do
 import { type MessageKey, tx } from '../../../i18n'
 import { askWhileMissing } from '../../../platform/ask-again'
 import type { ShowDialog } from '../../../platform/dialog'
-import type { Readable, WorkspaceAccount } from '../../../state/active-workspace'
+import { type Readable, type WorkspaceAccount, watchGarden } from '../../../state/active-workspace'
 import type { ControllerSchedulesState } from '../../../state/controller-schedules'
 import type { ControllersState } from '../../../state/controllers'
 import type { ReportError } from '../../../state/error-feedback'
@@ -36,9 +36,7 @@ import { withinNameLimit } from './schedule-name'
 
 export type ScheduleEditorSources = {
   account: Readable<WorkspaceAccount>
-  garden: Readable<
-    Pick<GardenState, 'activeYard' | 'activeYardId' | 'canControl' | 'saveSchedule' | 'removeSchedule'>
-  >
+  garden: Readable<Pick<GardenState, 'activeYard' | 'canControl' | 'saveSchedule' | 'removeSchedule'>>
   hub: Readable<
     Pick<DeviceHub, 'devices' | 'lightGroups' | 'getLightCalendarCapabilities'> & DeliveryPlace['hub']
   >
@@ -152,7 +150,7 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
       const { draft, pending, kind } = get()
       const { option: current, isTargetLocked } = view()
       if (isTargetLocked) return
-      const gardenIsSame = watchGarden()
+      const gardenIsSame = watchGarden(sources.account)
       const repeat = draft?.repeatRule ?? pending.repeatRule
       const { template, ref } = option.seed
       const takesWeeksOnly =
@@ -329,15 +327,8 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
     follow()
   }
 
-  function watchGarden(): () => boolean {
-    const keyOfGarden = () =>
-      `${sources.account.getState().accountId}:${sources.garden.getState().activeYardId}`
-    const key = keyOfGarden()
-    return () => keyOfGarden() === key
-  }
-
   async function attempt(work: (isSameGarden: () => boolean) => Promise<unknown>) {
-    const isSameGarden = watchGarden()
+    const isSameGarden = watchGarden(sources.account)
     await work(isSameGarden).catch((failure) => {
       if (isSameGarden()) reportError(failure, { message: deviceScheduleSaveError(failure) })
     })

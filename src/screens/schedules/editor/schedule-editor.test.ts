@@ -38,7 +38,6 @@ async function openGarden(who: 'owner' | 'guest' = 'owner') {
   const yard = createEmptyYardWorkspace({ id: yardId, timezone: 'Europe/Madrid' })
   const garden = createStore(() => ({
     activeYard: yard,
-    activeYardId: yardId,
     canControl: who !== 'guest',
     async saveSchedule(schedule: ScheduleDefinition) {
       if (phone.isFull) throw new Error('schedule_local_save_failed')
@@ -320,7 +319,7 @@ test('what a controller turned down after all can go to a strip', async () => {
 })
 
 test('who has left the screen hears of failures only, and who has left the garden of nothing', async () => {
-  const { client, editor, enterYard, garden, phone } = await openReady()
+  const { client, editor, enterYard, phone } = await openReady()
   const saving = editor.get().save()
   editor.store.beginVisit()
   await finished(saving)
@@ -340,7 +339,6 @@ test('who has left the screen hears of failures only, and who has left the garde
   editor.get().rename('Another')
   const leaving = editor.get().save()
   enterYard({ id: 'elsewhere' })
-  garden.setState({ activeYardId: 'elsewhere' })
   await finished(leaving)
   expect(editor.seen.errors).toHaveLength(1)
   expect(editor.get().isBusy).toBe(false)

@@ -1,0 +1,16 @@
+import type { ControllerGroup, MultiChannelController } from '../../cloud-control'
+import { useErrorFeedback } from '../../state/error-feedback'
+import { useGroupExecutionsStore } from '../../state/executions'
+import { useToastStore } from '../../state/toast'
+import { switchLampGroup } from './switch-lamp-group'
+
+export type LampGroupSwitch = ReturnType<typeof useLampGroupSwitch>
+
+export function useLampGroupSwitch() {
+  const groups = useGroupExecutionsStore()
+  const { notify } = useToastStore().getState()
+  const reportError = useErrorFeedback()
+
+  return (controller: MultiChannelController, group: ControllerGroup, on: boolean) =>
+    switchLampGroup({ groups, notify, reportError }, controller, group, on)
+}
