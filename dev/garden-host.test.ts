@@ -1,6 +1,7 @@
 // A host as somebody writes it who knows nothing of the garden core package but its README.
 
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { unansweredForMs } from '../src/cloud-control'
 import {
   CloudGardenPort,
   type CommandJournal,
@@ -66,7 +67,7 @@ test('a host lights a strip again after the answer to a command got lost, also w
 
     const next = isRestarted ? await startHost(backend.url, journal) : host
     expect(await next.light(true)).toBe('command_ambiguous')
-    passTime(3_000)
+    passTime(unansweredForMs)
     expect([await next.light(true), next.isLit()]).toEqual(['reported', true])
     expect(entries.size).toBe(0)
   }

@@ -19,7 +19,6 @@ export {
   sessionSnapshotOf,
 } from './runtime/device-runtime-store'
 export {
-  beginPatience,
   isOutdatedWish,
   type OpenWish,
   type OpenWishes,

@@ -58,6 +58,18 @@ test('devices obey in the order of the presses, and what was overtaken while it 
   other.end()
 })
 
+test('a failure is told only while somebody still wants what has failed', async () => {
+  const { wishes } = garden()
+  const press = (on: boolean) =>
+    wishes.ask(['strip'], { on }, async () => {
+      await settle()
+      throw new Error('strip_silent')
+    })
+  const outcomes = await Promise.allSettled([press(true), press(false)])
+  const reasons = outcomes.map((outcome) => outcome.status === 'rejected' && outcome.reason)
+  expect(reasons.map(isOutdatedWish)).toEqual([true, false])
+})
+
 test('a newer wish takes the place of an older one only in what both set', async () => {
   const { ask, shown } = garden()
   const dinner = ask('dinner', ['strip'], { on: true, look: true, brightness: 55 })
@@ -121,6 +133,21 @@ test('the next in line waits for what is still arriving, not for what is still l
   ends[1]?.()
   await settle()
   expect(shown()).toEqual({})
+})
+
+test('what was told as failed may still happen: it shows nowhere, but nobody relies on the device', async () => {
+  const { wishes, shown } = garden()
+  let end = () => {}
+  const known = new Promise<void>((resolve) => {
+    end = resolve
+  })
+  await wishes.ask(['strip'], { on: true }, async (wish) => wish.staysUncertainUntil(known))
+  expect(shown()).toEqual({})
+  const isAlone = () => wishes.ask(['strip'], { brightness: 20 }, async (wish) => wish.isAlone('strip'))
+  expect(await isAlone()).toBe(false)
+  end()
+  await settle()
+  expect(await isAlone()).toBe(true)
 })
 
 test('a scene wishes something else for each strip', async () => {

@@ -26,10 +26,10 @@ export type Wish = {
   confirm(key?: string, ...aspects: Aspect[]): void
   /** Whether nothing that was asked of the device before is still looked into: then it is as it's known to be. */
   isAlone(key: string): boolean
-  /** Whether it only took back a press that was still waiting: a device that is as wanted needs no command then. */
-  tookBack(key: string): boolean
   /** The next in line needn't wait for what is still looked into, but buttons show the wish until then. */
   staysOpenUntil(known: Promise<unknown>): void
+  /** The user was told that it failed, and the button goes back. It may happen all the same: the device isn't known till then. */
+  staysUncertainUntil(known: Promise<unknown>): void
   /** What is on its way may arrive late: the next in line waits for that. */
   holdsLineUntil(arrived: Promise<unknown>): void
 }
@@ -47,7 +47,12 @@ export function beginPatience(now: () => number): () => boolean {
   return () => now() - askedAt <= patienceMs
 }
 
-type Entry = { keys: readonly string[]; wishedOf: (key: string) => Wished; hasBegun: boolean }
+type Entry = {
+  keys: readonly string[]
+  wishedOf: (key: string) => Wished
+  hasBegun: boolean
+  isShown: boolean
+}
 
 export function createWishes(now: () => number, show: (open: OpenWishes) => void) {
   let lastId = 0
@@ -62,7 +67,8 @@ export function createWishes(now: () => number, show: (open: OpenWishes) => void
 
   function publish() {
     const shown: Record<string, OpenWish> = {}
-    for (const [id, { keys, wishedOf }] of open) {
+    for (const [id, { keys, wishedOf, isShown }] of open) {
+      if (!isShown) continue
       for (const key of keys) {
         const { on, brightness } = wishedOf(key)
         shown[key] = {
@@ -88,12 +94,7 @@ export function createWishes(now: () => number, show: (open: OpenWishes) => void
     const id = lastId
     const isFresh = beginPatience(now)
     const wishedOf = typeof wished === 'function' ? wished : () => wished
-    const entry: Entry = { keys, wishedOf, hasBegun: false }
-    const isWaiting = (key: string) =>
-      [...open.values()].some(
-        (other) => !other.hasBegun && other.keys.includes(key) && other.wishedOf(key).on !== undefined,
-      )
-    const takenBack = keys.filter(isWaiting)
+    const entry: Entry = { keys, wishedOf, hasBegun: false, isShown: true }
     for (const key of keys) {
       const overtaken = Object.fromEntries(whatItOvertakes(wishedOf(key)).map((aspect) => [aspect, id]))
       newest.set(key, { ...newest.get(key), ...overtaken })
@@ -102,6 +103,7 @@ export function createWishes(now: () => number, show: (open: OpenWishes) => void
     publish()
 
     const known: Promise<unknown>[] = []
+    const certain: Promise<unknown>[] = []
     const arrived: Promise<unknown>[] = []
     const isWanted: Wish['isWanted'] = (key, ...some) =>
       isFresh() &&
@@ -115,13 +117,14 @@ export function createWishes(now: () => number, show: (open: OpenWishes) => void
       },
       isAlone: (key) =>
         ![...open].some(([other, { keys, hasBegun }]) => other < id && hasBegun && keys.includes(key)),
-      tookBack: (key) => takenBack.includes(key) && wish.isAlone(key),
       staysOpenUntil: (promise) => void known.push(promise),
+      staysUncertainUntil: (promise) => void certain.push(promise),
       holdsLineUntil: (promise) => void arrived.push(promise),
     }
-    const close = () => {
-      open.delete(id)
+    function close() {
+      entry.isShown = false
       publish()
+      onceSettled(certain, () => open.delete(id))
     }
 
     return inLines(keys.map(deviceOf), arrived, async () => {
@@ -130,10 +133,10 @@ export function createWishes(now: () => number, show: (open: OpenWishes) => void
         entry.hasBegun = true
         return await work(wish)
       } catch (error) {
-        throw isFresh() ? error : outdatedWish()
+        // What became of it matters to nobody any more.
+        throw wish.isWanted() ? error : outdatedWish()
       } finally {
-        if (known.length === 0) close()
-        else void Promise.allSettled(known).then(close)
+        onceSettled(known, close)
       }
     })
   }
@@ -182,6 +185,12 @@ export const aspectsOf = (wished: Wished | null) => aspects.filter((aspect) => w
 function whatItOvertakes(wished: Wished): readonly Aspect[] {
   const set = aspectsOf(wished)
   return set.length === 1 && wished.on !== undefined ? aspects : set
+}
+
+/** At once where there is nothing to wait for. */
+function onceSettled(promises: readonly Promise<unknown>[], then: () => void) {
+  if (promises.length === 0) then()
+  else void Promise.allSettled(promises).then(then)
 }
 
 const deviceOf = (key: string) => key.split(':')[0] ?? key

@@ -104,8 +104,8 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
     if (!isUnclear && !isUntold) return
     if (isUnclear && route === 'cloud') wish.holdsLineUntil(runtime.lightCloudAdapter.untilLastEnds(deviceId))
     const known = lookInto(hub, visit, deviceId, on)
-    // Where nobody answers, the user is told so, and the button goes back.
-    if (!isSilent) wish.staysOpenUntil(known)
+    if (isSilent) wish.staysUncertainUntil(known)
+    else wish.staysOpenUntil(known)
   }
 
   /** A strip of another length can do other things. */

@@ -2,11 +2,10 @@
 // pressed while others are on their way: the lights obey in the order of the presses.
 
 import type { CloudScene } from '../../cloud'
-import type { DeviceHub, DeviceRuntimeState, Wish, YardLightGroup } from '../../device-hub'
+import type { DeviceHub, Wish, YardLightGroup } from '../../device-hub'
 import type { LocalDevice } from '../../domain'
 import { tx } from '../../i18n'
 import type { Readable } from '../../state/active-workspace'
-import { stripPower } from '../../state/devices/strips'
 import type { ErrorFeedbackOptions, ReportError } from '../../state/error-feedback'
 import type { GroupExecutionsState, SceneExecutionsState } from '../../state/executions/contract'
 import { groupExecutionFeedback } from '../../state/executions/group-run-result'
@@ -18,7 +17,6 @@ import { cloudRunFeedback } from './run-feedback'
 
 type LightSwitchDependencies = {
   hub: Readable<DeviceHub>
-  sessions: Readable<Pick<DeviceRuntimeState, 'sessions'>>
   garden: Readable<{ canControl: boolean }>
   groups: Readable<Pick<GroupExecutionsState, 'strip'>>
   scenes: Readable<Pick<SceneExecutionsState, 'execute'>>
@@ -30,7 +28,7 @@ type LightSwitchDependencies = {
 export type LightSwitches = ReturnType<typeof createLightSwitches>
 
 export function createLightSwitches(dependencies: LightSwitchDependencies) {
-  const { hub, sessions, garden, groups, scenes, notify, reportError, keepWatch } = dependencies
+  const { hub, garden, groups, scenes, notify, reportError, keepWatch } = dependencies
 
   async function press(
     work: () => Promise<{ text: string; options?: Parameters<typeof notify>[1] } | null>,
@@ -46,25 +44,17 @@ export function createLightSwitches(dependencies: LightSwitchDependencies) {
     }
   }
 
-  /** Null where nothing is left to do: the press was taken back while it waited. */
-  function switchAll<Result>(ids: readonly string[], on: boolean, send: (wish: Wish) => Promise<Result>) {
-    return hub.getState().ask(ids, { on }, async (wish) => {
-      const isSo = (id: string) =>
-        wish.tookBack(id) && stripPower(hub.getState(), sessions.getState(), id) === on
-      return ids.every(isSo) ? null : send(wish)
-    })
-  }
-
   return {
     strip: ({ id: deviceId }: Pick<LocalDevice, 'id'>, on: boolean) =>
       press(
         async () => {
-          const receipt = await switchAll([deviceId], on, (wish) =>
-            hub.getState().execute({ deviceId }, 'light.power.set', { on }, 'auto', undefined, wish),
-          )
-          const status = receipt?.status
-          if (receipt && (status === 'failed' || status === 'ambiguous'))
-            throw receiptFailure(receipt, status)
+          const { ask, execute } = hub.getState()
+          const status = await ask([deviceId], { on }, async (wish) => {
+            const receipt = await execute({ deviceId }, 'light.power.set', { on }, 'auto', undefined, wish)
+            const { status } = receipt
+            if (status === 'failed' || status === 'ambiguous') throw receiptFailure(receipt, status)
+            return status
+          })
           return status === 'accepted' ? { text: tx('light.cloudPowerPending') } : null
         },
         { fallbackMessage: tx('devices.operationFailed') },
@@ -73,9 +63,10 @@ export function createLightSwitches(dependencies: LightSwitchDependencies) {
     group: (group: YardLightGroup, on: boolean) =>
       press(
         async () => {
-          const run = await switchAll(group.memberIds, on, (wish) => groups.getState().strip(group, on, wish))
-          if (!run) return null
-          const { key, variant } = groupExecutionFeedback(run)
+          const send = (wish: Wish) => groups.getState().strip(group, on, wish)
+          const { key, variant } = groupExecutionFeedback(
+            await hub.getState().ask(group.memberIds, { on }, send),
+          )
           return { text: tx(key), options: { variant } }
         },
         { fallbackMessage: tx('home.groupFailed') },

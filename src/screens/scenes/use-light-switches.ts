@@ -1,4 +1,3 @@
-import { deviceRuntimeStore } from '../../device-hub'
 import { useDevicesStore } from '../../state/devices'
 import { useErrorFeedback } from '../../state/error-feedback'
 import { useGroupExecutionsStore, useSceneExecutionsStore } from '../../state/executions'
@@ -10,7 +9,6 @@ import { createLightSwitches, type LightSwitches } from './light-switches'
 export const useLightSwitches = (): LightSwitches =>
   createLightSwitches({
     hub: useDevicesStore(),
-    sessions: deviceRuntimeStore,
     garden: useGardenStore(),
     groups: useGroupExecutionsStore(),
     scenes: useSceneExecutionsStore(),

@@ -3,8 +3,8 @@
 /** Strips act within seconds. One that is slower gets the next command as well, and ends with that. */
 export const acceptedForMs = 10_000
 
-/** Without an answer from the cloud: a request that has arrived at all has arrived by then. */
-export const unansweredForMs = 3_000
+/** Without an answer from the cloud: a light that has heard of the command at all has obeyed by then. */
+export const unansweredForMs = 4_000
 
 /** By the key under which the command is journalled. */
 export class HoldTimes {

@@ -1,6 +1,7 @@
 // Scenes and groups of strips as the cloud runs them.
 
 import { CorvaneError, isBackendOutOfReach, isRevisionConflict } from '../../../cloud'
+import { unansweredForMs } from '../../../cloud-control'
 import { type CloudRunItemStatus, summarizeLightGroupRun } from '../../../domain'
 import { wait, within } from '../../../platform/wait'
 import type { HubContext, YardVisit } from '../../hub-context'
@@ -11,9 +12,6 @@ const pollIntervalMs = 750
 /** Others wait for their turn meanwhile. */
 const followingMs = 15_000
 const answerLimitMs = 10_000
-
-/** Without an answer, the run may still begin for so long. */
-const unansweredForMs = 3_000
 
 type Run = { items: readonly { deviceId: string; status: CloudRunItemStatus }[] }
 
@@ -48,7 +46,7 @@ export async function runInCloud<Answer extends Run>(
     if (isBackendOutOfReach(failure) && visit.isCurrent()) {
       hub.stripCommands.areUnanswered = true
       wish.holdsLineUntil(wait(unansweredForMs))
-      for (const [id, on] of wished) void lookInto(hub, visit, id, on)
+      for (const [id, on] of wished) wish.staysUncertainUntil(lookInto(hub, visit, id, on))
     }
     throw failure
   }

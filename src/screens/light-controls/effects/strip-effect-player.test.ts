@@ -87,6 +87,22 @@ test('a strip that connected anew while it was switched on is not painted', asyn
   expect(strip.state).toMatchObject({ isOn: true, show: null })
 })
 
+test('an effect that waits for its turn plays over the connection that is there by then', async () => {
+  const { hub, strip, near, stripOf, playOn } = await gardenWithStrips()
+  const target = await stripOf(near.id, true)
+  let end = () => {}
+  const before = new Promise<void>((resolve) => {
+    end = resolve
+  })
+  void hub.ask([near.id], { brightness: 40 }, () => before)
+  const played = playStripEffect(playOn(near.id), target, recipe)
+  await finished(hub.disconnectDevice(near.id))
+  await finished(hub.connectDevice(near.id))
+  end()
+  await finished(played)
+  expect(strip.state.show).toMatchObject({ kind: 'recipe', recipe: { units: [{ effect: 'fade' }] } })
+})
+
 test('a strip that was switched off meanwhile is not painted either', async () => {
   const { hub, strip, near, stripOf, playOn, segmentCount } = await gardenWithStrips()
   const target = await stripOf(near.id, true)

@@ -176,8 +176,10 @@ export async function playStripEffect(
     demandConfirmed(receipt, 'command_ambiguous')
     tellOwnEffect(lightId)
   } else {
-    const session = currentSession(hub(), lightId)
+    currentSession(hub(), lightId)
     await hub().ask([lightId], { on: true, look: true }, async (wish) => {
+      // The strip may have connected anew while this waited for its turn.
+      const session = currentSession(hub(), lightId)
       if (design.kind === 'segment') {
         await paint(
           { hub, lightId, session, wish },

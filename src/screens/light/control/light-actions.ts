@@ -36,7 +36,6 @@ export function createLightActions(desk: LightDesk) {
 
   async function switchPower(on: boolean, wish: Wish) {
     desk.refresh()
-    if (wish.tookBack(lightId) && desk.readPower() === on) return
     const { isReady, isBound } = get().light
     if (isReady || !isBound) {
       if (on) await powerOnWithColor(wish)
@@ -274,9 +273,13 @@ export function createLightActions(desk: LightDesk) {
 
     /** A drawing is too large for a command: it goes straight to the strip. */
     async applyDoodle(recipe: BuiltInRecipe) {
-      const session = desk.hub.getState().getLightSession(desk.lightId)
-      if (!session?.transport.isCurrent()) throw new Error('light_doodle_connection_required')
-      await ask({ on: true, look: true }, () => session.applyRecipe(lightId, recipe))
+      function currentSession() {
+        const session = desk.hub.getState().getLightSession(lightId)
+        if (!session?.transport.isCurrent()) throw new Error('light_doodle_connection_required')
+        return session
+      }
+      currentSession()
+      await ask({ on: true, look: true }, async () => currentSession().applyRecipe(lightId, recipe))
     },
 
     stop: () => clearTimeout(brightnessPause),

@@ -129,6 +129,10 @@ function simulatedPhoneMusic() {
 const cloudStateOf = ({ world }: Pick<Awaited<ReturnType<typeof openLight>>, 'world'>) =>
   world.devices.find(({ thingId }) => thingId === 'thing-strip-2')?.state as LightState | undefined
 
+/** Whether the cloud was asked to switch anything off. */
+const wasSwitchedOff = ({ world }: Pick<Awaited<ReturnType<typeof openLight>>, 'world'>) =>
+  world.commands.some(({ changes }) => changes.some(({ state }) => 'on' in state && state.on === false))
+
 describe('a strip beside the phone', () => {
   test('is connected by its screen, which then shows what it plays', async () => {
     const { see } = await openLight({
@@ -784,17 +788,18 @@ describe('the power button', () => {
 
   test('pressed several times in a row does what was asked last', async () => {
     const light = await openLight({ isNear: false })
-    const { control, switches, see, world } = light
+    const { control, switches, see } = light
     switches.delayMs = 500
     const presses = [control.togglePower(), control.togglePower(), control.togglePower()]
     expect([isShownOn(see()), see().light.askedPower]).toEqual([true, true])
     await finished(Promise.all(presses))
     expect([cloudStateOf(light)?.on, isShownOn(see()), see().light.askedPower]).toEqual([true, true, null])
-    expect(world.commands).toHaveLength(1)
+    expect(wasSwitchedOff(light)).toBe(false)
   })
 
   test('that is taken back while it waits doesn’t even blink', async () => {
-    const { control, switches, see, world } = await openLight({ isNear: false })
+    const light = await openLight({ isNear: false })
+    const { control, switches, see } = light
     switches.delayMs = 1_000
     const effect = control.applyScene(scene('fire'))
     await pass(100)
@@ -802,7 +807,20 @@ describe('the power button', () => {
     const on = control.togglePower()
     expect([isShownOn(see()), see().light.askedPower]).toEqual([true, true])
     await finished(Promise.all([effect, off, on]))
-    expect([isShownOn(see()), world.commands.length]).toEqual([true, 1])
+    expect([isShownOn(see()), wasSwitchedOff(light)]).toEqual([true, false])
+  })
+
+  test('that takes another press back counts, whatever somebody else has done since the light was heard', async () => {
+    const light = await openLight({ isNear: false })
+    const { control, switches, see } = light
+    await finished(control.togglePower())
+    Object.assign(cloudStateOf(light) ?? {}, { on: false })
+    expect(isShownOn(see())).toBe(true)
+    switches.delayMs = 1_000
+    const dimmed = control.releaseBrightness(40)
+    await pass(100)
+    await finished(Promise.all([dimmed, control.togglePower(), control.togglePower()]))
+    expect(cloudStateOf(light)?.on).toBe(true)
   })
 
   test('of a strip that somebody has removed tells that it’s gone', async () => {
