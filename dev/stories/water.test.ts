@@ -176,7 +176,7 @@ class Gardener {
   async pocket() {
     const { phone } = this
     phone.begin(() => phone.code.phase.change('background'))
-    await time.pass(5 * second)
+    await time.pass(100)
     phone.sleep()
   }
 

@@ -66,6 +66,35 @@ describe('a light strip', () => {
     })
   })
 
+  test('that is in no Wi-Fi is switched over Bluetooth, by itself and in a group, also long after it was connected', async () => {
+    const garden = await hubGarden()
+    const { hub, get, addStrip } = await garden.openApp()
+    const { id, cloudDeviceId } = await addStrip()
+    const group = { name: 'Terrace', areaId: null, homeVisible: true, memberIds: [id] }
+    const groupId = await finished(hub.saveLightGroup(group))
+    garden.switches.offlineDeviceIds.add(cloudDeviceId ?? '')
+    await finished(hub.refreshHomeDevices())
+    expect(get().cloudPresence[id]).toBe('offline')
+
+    const taps = [
+      () => hub.execute({ deviceId: id }, 'light.power.set', { on: true }),
+      () => hub.executeLightGroupPower(groupId, false),
+    ]
+    for (const [index, tap] of taps.entries()) {
+      await vi.advanceTimersByTimeAsync(600_000)
+      expect(garden.radio.connectedIds).toEqual([])
+      await finished<unknown>(tap())
+      expect(garden.strip.state.isOn).toBe(index === 0)
+    }
+
+    await finished(hub.disconnectDevice(id))
+    garden.strip.connected({ notify() {}, drop() {} })
+    expect(await finished(hub.execute({ deviceId: id }, 'light.power.set', { on: true }))).toMatchObject({
+      errorMessage: 'ble_device_taken',
+    })
+    await expect(finished(hub.executeLightGroupPower(groupId, true))).rejects.toThrow('ble_device_taken')
+  })
+
   test('is switched over Bluetooth after a restart without a network', async () => {
     const garden = await hubGarden()
     const first = await garden.openApp()

@@ -34,6 +34,8 @@ export type HubBase = HubDependencies & {
   scopes: WorkspaceScopeGeneration
   /** The cloud's service for strips. It may fail while the lists are answered. */
   stripCommands: { areUnanswered: boolean }
+  /** When this phone last listened for a strip in vain. */
+  unheardStrips: Map<string, number>
 
   /**
    * Makes an operation that works in the yard that is active when it's called. It fails with
@@ -124,6 +126,7 @@ export function createHubBase(
     ...dependencies,
     scopes,
     stripCommands: { areUnanswered: false },
+    unheardStrips: new Map(),
     get: store.getState,
     set: (values) => store.setState(values),
     subscribe: store.subscribe,

@@ -1,7 +1,7 @@
 // A device takes one link at a time: while this phone holds it, nobody else in the garden reaches the device, not even to
-// stop the water. So a link is given up a while after nobody has needed it any more: the last page of its device was left, or
-// the app is hidden, and nothing is under way. What keeps a link from making room for another device keeps it here too: an
-// open valve, music, a preview, a new network.
+// stop the water. So a link is given up a while after the last page of its device was left, or as soon as the app is hidden,
+// unless something is under way. What keeps a link from making room for another device keeps it here too: an open valve,
+// music that the phone hears, a preview, a new network. Whoever comes back to an open page finds its device connected again.
 
 import { type BleSessionSnapshot, normalizeBleId, sameBleId } from '../ble'
 import { isLightOtaExclusive } from '../device-control'
@@ -9,9 +9,8 @@ import { appState } from '../platform/app-state'
 import type { DeviceHubOperations } from './hub'
 import type { HubBase } from './hub-context'
 
+/** Only while the app is in sight: no timer runs in one that Android has hidden, so there the link ends at once. */
 const patienceMs = 60_000
-/** Phones soon stop an app that nobody sees, and then it can't end anything. */
-const hiddenPatienceMs = 3_000
 
 export function createUnneededLinks({ runtime, runtimeStore, get, subscribe, now }: HubBase) {
   const { central } = runtime
@@ -19,6 +18,8 @@ export function createUnneededLinks({ runtime, runtimeStore, get, subscribe, now
   const pages = new Set<{ deviceId: string }>()
   /** Since when nobody has needed a link, by peripheral; null while somebody does. */
   const unneededSince = new Map<string, number | null>()
+  /** Devices whose link ended only because the app was hidden. */
+  const missed = new Set<string>()
   let nextLook: ReturnType<typeof setTimeout> | undefined
 
   const needLink: DeviceHubOperations['needLink'] = (deviceId) => {
@@ -32,17 +33,27 @@ export function createUnneededLinks({ runtime, runtimeStore, get, subscribe, now
   }
 
   const isHidden = () => appState.current() === 'background'
+  const hasPage = (id: string | undefined) => [...pages].some(({ deviceId }) => deviceId === id)
 
-  function isNeeded({ peripheralId, protectedActivities }: BleSessionSnapshot) {
-    const deviceId = Object.values(get().bleBindings).find(
+  const deviceOf = ({ peripheralId }: BleSessionSnapshot) =>
+    Object.values(get().bleBindings).find(
       ({ peripheralLocator }) => peripheralLocator && sameBleId(peripheralLocator, peripheralId),
     )?.deviceId
-    // Water runs and ends by itself. A phone that falls asleep meanwhile would keep the link, and others from stopping it.
-    const isUnderWay = protectedActivities.some((activity) => activity !== 'valve' || !isHidden())
+
+  function isNeeded(link: BleSessionSnapshot) {
+    const deviceId = deviceOf(link)
     // A device that is being added isn't among them yet.
-    if (deviceId === undefined || isUnderWay || isLightOtaExclusive(deviceId)) return true
-    if (runtimeStore.getState().operationIds.length > 0) return true
-    return !isHidden() && [...pages].some((page) => page.deviceId === deviceId)
+    if (deviceId === undefined || isLightOtaExclusive(deviceId)) return true
+    if (link.protectedActivities.some((activity) => needsPhone(deviceId, activity))) return true
+    if (runtimeStore.getState().operationIds.length > 0 || get().openWishes[deviceId]) return true
+    return !isHidden() && hasPage(deviceId)
+  }
+
+  /** False for what runs by itself: a phone that falls asleep meanwhile would keep the link, and others from stopping it. */
+  function needsPhone(deviceId: string, activity: string): boolean {
+    if (activity === 'valve') return !isHidden()
+    const music = activity === 'music' ? get().getLightSession(deviceId)?.snapshot?.musicState : null
+    return !(music?.active && music.config.inputSource === 'device')
   }
 
   /** After anything that may have ended a need, and when the time of a link is up. */
@@ -54,20 +65,42 @@ export function createUnneededLinks({ runtime, runtimeStore, get, subscribe, now
       const since = link.state !== 'ready' || isNeeded(link) ? null : (unneededSince.get(id) ?? now())
       unneededSince.set(id, since)
       if (since === null) continue
-      const leftMs = Math.max(since, link.lastUsedAt) + (isHidden() ? hiddenPatienceMs : patienceMs) - now()
+      const leftMs = isHidden() ? 0 : Math.max(since, link.lastUsedAt) + patienceMs - now()
       if (leftMs > 0) pauseMs = Math.min(pauseMs, leftMs)
-      else central.disconnect(link.peripheralId, 'link_unneeded').catch(() => {})
+      else giveUp(link)
     }
     if (Number.isFinite(pauseMs)) nextLook = setTimeout(look, pauseMs)
+  }
+
+  function giveUp(link: BleSessionSnapshot) {
+    // The end of one link has made us look at the others already.
+    if (central.getSessionSnapshot(link.peripheralId)?.state !== 'ready') return
+    const deviceId = deviceOf(link)
+    if (deviceId && hasPage(deviceId)) missed.add(deviceId)
+    central.disconnect(link.peripheralId, 'link_unneeded').catch(() => {})
+  }
+
+  /** A page that can say why its device stays away tries by itself, too. */
+  function takeBack() {
+    const deviceIds = [...missed].filter(hasPage)
+    missed.clear()
+    for (const deviceId of deviceIds) {
+      get()
+        .connectDevice(deviceId)
+        .catch(() => {})
+    }
   }
 
   /** Gives the function that ends it. */
   function follow(): () => void {
     const stops = [
       central.subscribeSessions(look),
-      appState.subscribe(look),
-      subscribe(({ bleBindings }, before) => {
-        if (bleBindings !== before.bleBindings) look()
+      appState.subscribe((phase) => {
+        look()
+        if (phase === 'active') takeBack()
+      }),
+      subscribe(({ bleBindings, openWishes }, before) => {
+        if (bleBindings !== before.bleBindings || openWishes !== before.openWishes) look()
       }),
       runtimeStore.subscribe(({ operationIds }, before) => {
         if (operationIds !== before.operationIds) look()

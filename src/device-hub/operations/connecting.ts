@@ -47,7 +47,9 @@ export function createConnectOperations(hub: HubContext): Operations {
     } catch (failure) {
       // The user has gone to another yard: no link of the old one stays behind.
       if (!visit.isCurrent()) await applicationService.disconnectDevice(visit.scope, deviceId).catch(() => {})
-      else if (await isTaken(hub, deviceId, failure)) throw new BleFoundationError('ble_device_taken', true)
+      else if (await isTaken(hub, locatorOf(hub, deviceId), failure)) {
+        throw new BleFoundationError('ble_device_taken', true)
+      }
       throw failure
     }
   }
@@ -94,22 +96,34 @@ export function createConnectOperations(hub: HubContext): Operations {
 const listeningMs = 2_000
 
 /** It can be heard, but not connected: a device takes one link at a time, and another phone may have it. */
-async function isTaken({ get, runtime, wait }: HubContext, deviceId: string, failure: unknown) {
-  const locator = get().bleBindings[deviceId]?.peripheralLocator
+export async function isTaken(hub: HubContext, locator: string | null, failure: unknown): Promise<boolean> {
+  const { central } = hub.runtime
   const hasWaited = failure instanceof BleFoundationError && failure.code === 'ble_connection_timeout'
   if (!locator || !hasWaited) return false
+  if (central.refusesScanForMs() > 0) return wasHeardLately(hub, locator)
   let isHeard = false
   const onDevice = ({ peripheralId }: ScannedPeripheral) => {
     if (sameBleId(peripheralId, locator)) isHeard = true
   }
   try {
-    await runtime.central.startScan({ onDevice }, { durationMs: listeningMs })
-    await wait(listeningMs)
+    await central.startScan({ onDevice }, { durationMs: listeningMs })
+    await hub.wait(listeningMs)
   } catch {
     // Then nobody knows.
   }
   return isHeard
 }
+
+/** For so long Android may refuse to listen again. */
+const refusalMs = 30_000
+
+export function wasHeardLately({ runtime, now }: HubContext, locator: string): boolean {
+  const { lastSeenAt = 0 } = runtime.central.getLastAdvertisement(locator) ?? {}
+  return now() - lastSeenAt <= refusalMs
+}
+
+export const locatorOf = ({ get }: HubContext, deviceId: string) =>
+  get().bleBindings[deviceId]?.peripheralLocator ?? null
 
 async function connectController(hub: HubContext, visit: YardVisit, device: LocalDevice, pin?: string) {
   const { runtime } = hub
@@ -150,7 +164,7 @@ async function findControllerAgain(
 ): Promise<boolean> {
   const { localDevices, central } = hub.runtime
   const wasNotFound = failure instanceof BleFoundationError && notFoundCodes.has(failure.code)
-  const locator = hub.get().bleBindings[deviceId]?.peripheralLocator ?? ''
+  const locator = locatorOf(hub, deviceId) ?? ''
   // Android goes by the address itself.
   if (!wasNotFound || !hardwareId || normalizeBleMacAddress(locator) === hardwareId) return false
   const search = discoverLightPeripheralByHardwareId(central, hardwareId, undefined, TIDRO_DRIVER_ID)

@@ -18,7 +18,7 @@ import { confirmedCloudPowerReportFromReceipt } from '../inventory/cloud-power'
 import { saveLightCapabilities } from '../light-capabilities'
 import { sessionSnapshotOf } from '../runtime/device-runtime-store'
 import { aspectsOf, beginPatience, outdatedWish, type Wish } from '../wishes'
-import { reachWhileCloudIsSilent } from './listening'
+import { reachWithoutCloud } from './listening'
 import { lookInto } from './unclear-ends'
 
 export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperations, 'execute'> {
@@ -49,7 +49,7 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
           assertCurrent()
           let isTaken = false
           if (sets && routePreference === 'auto') {
-            isTaken = await reachWhileCloudIsSilent(hub, visit, target)
+            isTaken = await reachWithoutCloud(hub, visit, target)
             assertCurrent()
           }
           const end = await runtime.applicationService.execute(visit.scope, target, action, parameters, {
@@ -141,9 +141,10 @@ function withRemedy(
 ): CommandReceipt {
   const { devices, isBluetoothOff } = get()
   const isStrip = devices.some(({ id, kind }) => id === deviceId && kind === 'light-strip')
-  if (!isStrip || receipt.errorCode !== 'runtime_unavailable') return receipt
-  if (isBluetoothOff) return { ...receipt, errorMessage: 'ble_powered_off' }
-  return isTaken ? { ...receipt, errorMessage: 'ble_device_taken' } : receipt
+  const isCloudSilent = receipt.errorCode === 'runtime_unavailable'
+  if (!isStrip || !(isCloudSilent || receipt.status === 'failed')) return receipt
+  if (isTaken) return { ...receipt, errorMessage: 'ble_device_taken' }
+  return isCloudSilent && isBluetoothOff ? { ...receipt, errorMessage: 'ble_powered_off' } : receipt
 }
 
 /** A strip that has reconnected may have forgotten what was previewed on it. */

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { finished, hubGarden } from '../../simulator/hub-garden.fixture'
+import type { ControllerFault } from '../../simulator/irrigation-controller/irrigation-controller'
 
 async function controllerWithPin() {
   const { controller, openApp } = await hubGarden()
@@ -66,5 +67,36 @@ test.each([
   await finished(hub.connectDevice(device.id))
   expect(hub.getTidroSession(device.id)?.getSnapshot().state).toBe('ready')
   expect(await keptPin()).toBe(each.proven)
-  expect(await credentials.getFormer?.(device.hardwareId ?? '')).toBeNull()
+  expect(await credentials.getFormer?.(device.hardwareId ?? '')).toEqual([])
+})
+
+test.each<{
+  what: string
+  faults: readonly [ControllerFault, ControllerFault]
+  pins: readonly [string, string]
+  proven: string
+}>([
+  { what: 'none of two arrived', faults: ['ignore', 'ignore'], pins: ['2222', '2222'], proven: '1111' },
+  {
+    what: 'the first of two arrived',
+    faults: ['lose-answer', 'ignore'],
+    pins: ['2222', '3333'],
+    proven: '2222',
+  },
+  {
+    what: 'the second of two was refused',
+    faults: ['ignore', { refuseWith: 2 }],
+    pins: ['2222', '3333'],
+    proven: '1111',
+  },
+])('changes on one link, of which $what, lock nobody out', async ({ faults, pins, proven }) => {
+  const { hub, controller, device, change, keptPin } = await controllerWithPin()
+  for (const [index, fault] of faults.entries()) {
+    controller.faults.set('write pin', fault)
+    await change(pins[index] ?? '')
+  }
+  controller.recover()
+  await finished(hub.disconnectDevice(device.id))
+  await finished(hub.connectDevice(device.id))
+  expect(await keptPin()).toBe(proven)
 })

@@ -1,5 +1,6 @@
 // Changing an irrigation controller's PIN. The PIN travels in no command: the controller's adapter takes it from the
-// phone's protected storage, so it lies there before the controller knows it. After a lost answer both lie there.
+// phone's protected storage, so it lies there before the controller knows it. After a lost answer the one before it stays there
+// too.
 
 import type { CommandReceipt } from '../../device-control'
 import { isTidroPin } from '../../irrigation'
@@ -21,11 +22,7 @@ export function createPinOperations(hub: HubContext): Pick<DeviceHubOperations, 
     if (!isRecognisable || !device.hardwareId) throw new Error('stable_hardware_identity_required')
 
     const alias = stableCredentialAlias(device.hardwareId)
-    const previousPin = await visit.after(credentials.get(alias))
-    const putBack = () =>
-      previousPin === null ? credentials.remove(alias) : credentials.setTidroPin(alias, previousPin)
-
-    await credentials.changeTidroPin(alias, pin)
+    const putBack = await credentials.changeTidroPin(alias, pin)
     let receipt: CommandReceipt
     try {
       visit.confirm()

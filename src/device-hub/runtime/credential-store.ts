@@ -10,8 +10,11 @@ const formerPrefix = 'app.tidro.rudidev.former-device-pin.'
 const listService = 'app.tidro.rudidev.device-pins'
 
 export type DeviceCredentialStore = TidroCredentialStore & {
-  /** Keeps the PIN before it too, until `setTidroPin` says which one the controller has. */
-  changeTidroPin(alias: string, pin: string): Promise<void>
+  /**
+   * Keeps the PINs before it too, until `setTidroPin` says which one the controller has. Gives the way back, for a change
+   * that the controller didn't take.
+   */
+  changeTidroPin(alias: string, pin: string): Promise<() => Promise<void>>
   /** The aliases under which there may be a PIN. */
   list(): Promise<string[]>
 }
@@ -37,15 +40,26 @@ export function createDeviceCredentialStore(storage: SecureStorage): DeviceCrede
       : storage.removeItem(listService)
 
   // The app may end between two writes: a PIN is on the list before it's stored, and until it's gone.
-  async function store(alias: string, pin: string, former: string | null) {
+  async function store(alias: string, pin: string, former: readonly string[]) {
     const listed = await readList()
     if (!listed.includes(alias)) await writeList([...listed, alias])
-    if (former !== null) await storage.setItem(formerServiceOf(alias), former)
+    if (former.length > 0) await storage.setItem(formerServiceOf(alias), former.join(' '))
     await storage.setItem(serviceOf(alias), pin)
-    if (former === null) await storage.removeItem(formerServiceOf(alias))
+    if (former.length === 0) await storage.removeItem(formerServiceOf(alias))
   }
 
-  async function tryToStore(alias: string, pin: string, formerOf: (alias: string) => Promise<string | null>) {
+  const read = (alias: string) => storage.getItem(serviceOf(alias))
+
+  async function readFormer(alias: string): Promise<string[]> {
+    const text = await storage.getItem(formerServiceOf(alias))
+    return text ? text.split(' ') : []
+  }
+
+  async function tryToStore(
+    alias: string,
+    pin: string,
+    formerOf: (alias: string) => readonly string[] | Promise<readonly string[]> = () => [],
+  ) {
     const usableAlias = usable(alias)
     if (!isTidroPin(pin)) throw new Error('invalid_legacy_pin')
     try {
@@ -63,16 +77,26 @@ export function createDeviceCredentialStore(storage: SecureStorage): DeviceCrede
     if (listed.includes(alias)) await writeList(listed.filter((other) => other !== alias))
   }
 
+  async function remove(alias: string) {
+    const usableAlias = usable(alias)
+    await inTurn(() => forget(usableAlias))
+  }
+
   return {
-    get: async (alias) => storage.getItem(serviceOf(usable(alias))),
-    getFormer: async (alias) => storage.getItem(formerServiceOf(usable(alias))),
-    setTidroPin: (alias, pin) => tryToStore(alias, pin, async () => null),
-    changeTidroPin: (alias, pin) =>
-      tryToStore(alias, pin, (usableAlias) => storage.getItem(serviceOf(usableAlias))),
-    async remove(alias) {
-      const usableAlias = usable(alias)
-      await inTurn(() => forget(usableAlias))
+    get: async (alias) => read(usable(alias)),
+    getFormer: async (alias) => readFormer(usable(alias)),
+    setTidroPin: (alias, pin) => tryToStore(alias, pin),
+    async changeTidroPin(alias, pin) {
+      let kept: string | null = null
+      let former: string[] = []
+      await tryToStore(alias, pin, async (usableAlias) => {
+        kept = await read(usableAlias)
+        former = await readFormer(usableAlias)
+        return kept === null ? former : [...new Set([...former, kept])]
+      })
+      return () => (kept === null ? remove(alias) : tryToStore(alias, kept, () => former))
     },
+    remove,
     list: () => inTurn(readList),
   }
 }

@@ -7,8 +7,8 @@ import { supportAfterFailure } from './command-failures'
 /** The phone's secure store. An alias names the controller, not the phone's record of it. */
 export type TidroCredentialStore = {
   get(alias: string): Promise<string | null>
-  /** The one before, while nobody knows whether the controller took a change. */
-  getFormer?(alias: string): Promise<string | null>
+  /** Those before it, while nobody knows which changes the controller took. */
+  getFormer?(alias: string): Promise<string[]>
   setTidroPin(alias: string, pin: string): Promise<void>
   remove(alias: string): Promise<void>
 }
@@ -82,13 +82,13 @@ export class LegacyPinAuthenticator {
   async #isKept(alias: string | null, pin: string): Promise<boolean> {
     if (!alias) return false
     const kept = await this.#credentials.get(alias).catch(() => null)
-    const former = (await this.#credentials.getFormer?.(alias).catch(() => null)) ?? null
-    if (pin !== kept && pin !== former) {
+    const former = (await this.#credentials.getFormer?.(alias).catch(() => [])) ?? []
+    if (pin !== kept && !former.includes(pin)) {
       if (kept) await this.#tryToForget(alias)
       return false
     }
     // Now it is known which of them the controller has.
-    if (former) await this.#credentials.setTidroPin(alias, pin)
+    if (former.length > 0) await this.#credentials.setTidroPin(alias, pin)
     return true
   }
 

@@ -12,6 +12,7 @@ import { cleanUpAfterRemoval, forgetLeftovers, forgetUnboundCredential, leftBy }
 import type { AddDeviceRequest, DeviceHubOperations } from '../../hub'
 import { type HubContext, type YardVisit, yardsInCloud } from '../../hub-context'
 import { stableCredentialAlias } from '../../runtime/credential-store'
+import { isTaken } from '../connecting'
 import { addIrrigationController } from './add-irrigation-controller'
 import { addLightStrip } from './add-light-strip'
 import { bindCloudLightStrip } from './bind-light-strip'
@@ -132,7 +133,8 @@ async function addDevice(
   } catch (failure) {
     await rollBack(hub, attempt)
     const bleDebugFailure = hub.runtime.central.takeLastDebugFailure(peripheral.peripheralId)
-    throw new DeviceOnboardingError(failureText(failure), bleDebugFailure)
+    const isHeld = await isTaken(hub, peripheral.peripheralId, failure)
+    throw new DeviceOnboardingError(isHeld ? 'ble_device_taken' : failureText(failure), bleDebugFailure)
   }
 }
 

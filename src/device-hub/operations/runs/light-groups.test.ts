@@ -131,6 +131,20 @@ test('the cloud run is followed until it ends, and given up after 15 seconds', a
   expect(await finished(hub.getLightGroupStatus(groupId))).toMatchObject([{ status: 'pending' }, {}])
 })
 
+test('a strip that is away keeps its group waiting only once', async () => {
+  const { switches, openApp } = await hubGarden()
+  const { hub } = await openApp()
+  const groupId = await finished(hub.saveLightGroup(groupOf(patioStrip, fenceStrip)))
+  switches.offlineDeviceIds.add(fenceStrip)
+  await finished(hub.refreshHomeDevices())
+  const timePress = async () => {
+    const pressedAt = Date.now()
+    await finished(hub.executeLightGroupPower(groupId, true))
+    return Date.now() - pressedAt
+  }
+  expect((await timePress()) - (await timePress())).toBeGreaterThanOrEqual(2_000)
+})
+
 test('a change of yard ends the wait for the cloud', async () => {
   const { switches, openApp } = await hubGarden()
   const { hub, enterYard } = await openApp()

@@ -1,11 +1,16 @@
 // Several strips, each reached as its own button would reach it. That is quicker than the cloud where they are connected, and
-// the only way where it's silent.
+// the only way where it's silent or doesn't reach them.
 
 import { userErrorCode } from '../../../cloud'
-import { type BestEffortResult, type RequestedCommand, whatItSets } from '../../../device-control'
+import {
+  type BestEffortResult,
+  type CommandReceipt,
+  type RequestedCommand,
+  whatItSets,
+} from '../../../device-control'
 import type { HubContext, YardVisit } from '../../hub-context'
 import { aspectsOf, isOutdatedWish, outdatedWish, type Wish } from '../../wishes'
-import { isCloudOut } from '../listening'
+import { isAnyOnlyNear, isCloudOut } from '../listening'
 import { doAllStripsAnswer } from './bluetooth-batch'
 
 /** Null where the cloud had better run them all. A strip that was asked for something else since has no result. */
@@ -22,7 +27,10 @@ export async function tapEach(
     wish.isWanted(command.target.deviceId, ...aspectsOf(whatItSets(command))),
   )
   const isDirect =
-    !areAllWanted || (await isCloudOut(hub, visit)) || (await doAllStripsAnswer(hub, visit, deviceIds))
+    !areAllWanted ||
+    (await isCloudOut(hub, visit)) ||
+    (await doAllStripsAnswer(hub, visit, deviceIds)) ||
+    (await isAnyOnlyNear(hub, visit, deviceIds))
   if (!isDirect) return null
 
   const receipts = new Map(
@@ -30,8 +38,10 @@ export async function tapEach(
   )
   const ends = [...receipts.values()].filter((receipt) => receipt !== null)
   if (ends.length === 0) throw outdatedWish()
+  const wasUnreached = ({ errorCode, errorMessage }: CommandReceipt) =>
+    errorCode === 'runtime_unavailable' || errorMessage === 'ble_device_taken'
   // There is no run to look after.
-  if (ends.every(({ errorCode }) => errorCode === 'runtime_unavailable')) {
+  if (ends.every(wasUnreached)) {
     const failure = new Error(ends[0]?.errorMessage)
     throw Object.assign(failure, { code: userErrorCode(failure) ?? 'runtime_unavailable' })
   }

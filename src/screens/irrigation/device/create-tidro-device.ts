@@ -139,11 +139,11 @@ export function createTidroDevice(dependencies: TidroDeviceDependencies): Starte
     tellOutOfReach()
   }
 
-  /** What is told stays in place until the controller is there. */
+  /** What is told stays in place until the controller is there. Out of sight the link may end by itself. */
   function tellOutOfReach() {
     const device = store.getState()
-    const isOutOfReach =
-      !device.connected && (device.isOutOfReach || (device.isFocused && !device.connecting))
+    const isLookedAt = device.isFocused && appState.current() === 'active'
+    const isOutOfReach = !device.connected && (device.isOutOfReach || (isLookedAt && !device.connecting))
     if (isOutOfReach !== device.isOutOfReach) store.setState({ isOutOfReach })
   }
 

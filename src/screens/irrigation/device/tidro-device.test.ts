@@ -258,6 +258,20 @@ describe('a page that stays open', () => {
     expect(controller.state.settings.timezoneOffsetSeconds).toBe(7_200)
   })
 
+  test('is connected again for whoever comes back, without a word', async () => {
+    onTestFinished(() => appState.change('active'))
+    const { radio, openScreen } = await irrigationGarden()
+    const { get, notices, outOfReach } = await openScreen()
+    appState.change('background')
+    await later(5_000)
+    expect(radio.connectedIds).toEqual([])
+    appState.change('active')
+    await later(5_000)
+    expect(get().connected).toBe(true)
+    expect(outOfReach).not.toContain(true)
+    expect(notices).toEqual([])
+  })
+
   test('looks into a setting whose answer got lost', async () => {
     const { controller, openScreen } = await irrigationGarden()
     const { get, notices } = await openScreen()

@@ -4,7 +4,6 @@ import { StyleSheet } from 'react-native'
 import { useStore } from 'zustand'
 import { useTx } from '../../../i18n'
 import { type TidroProgram, validateProgramForDownload } from '../../../irrigation'
-import { useDevicesStore } from '../../../state/devices'
 import { useGardenStore } from '../../../state/garden'
 import { Screen, ScreenHeader, Text, useErrorFeedback } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
@@ -13,14 +12,14 @@ import { tidroRepository } from '../repository'
 import { useTidroController } from '../tidro'
 import { createProgramDraft, type ProgramDraft } from './program-draft'
 import { TidroProgramEditor } from './program-editor'
-import { learnRunningProgram } from './running-program'
+import { useRunningProgram } from './use-running-program'
 
 /** Changes one program on the phone; the controller gets it from the preview. */
 export function TidroProgramEditorScreen(props: ScreenProps<'IrrigationProgramEditor'>) {
   const { deviceId, slot } = props.route.params
   const t = useTx()
-  const { device, capabilities, canEdit, connected } = useTidroController(deviceId)
-  const draft = useProgramDraft(props, connected)
+  const { device, capabilities, canEdit } = useTidroController(deviceId)
+  const draft = useProgramDraft(props)
   const { program, loading, readError, sites, site1IsMaster, edit } = draft
   const isFound = program !== null && device !== null
 
@@ -52,12 +51,8 @@ export function TidroProgramEditorScreen(props: ScreenProps<'IrrigationProgramEd
   )
 }
 
-function useProgramDraft(
-  { navigation, route }: ScreenProps<'IrrigationProgramEditor'>,
-  isConnected: boolean,
-): ProgramDraft {
+function useProgramDraft({ navigation, route }: ScreenProps<'IrrigationProgramEditor'>): ProgramDraft {
   const { deviceId, slot } = route.params
-  const hub = useDevicesStore()
   const garden = useGardenStore()
   const reportError = useErrorFeedback()
   const isFocused = useIsFocused()
@@ -74,13 +69,7 @@ function useProgramDraft(
   useEffect(() => {
     if (isFocused) void draft.getState().load()
   }, [draft, isFocused])
-  useEffect(() => {
-    if (!isFocused || !isConnected) return
-    // Another phone may have written it anew since this one was here.
-    learnRunningProgram(hub.getState().getTidroSession(deviceId), tidroRepository, deviceId)
-      .then(() => draft.getState().load())
-      .catch(() => {})
-  }, [hub, deviceId, draft, isFocused, isConnected])
+  useRunningProgram(deviceId, draft.getState().load)
   useEffect(
     () => navigation.addListener('beforeRemove', () => void draft.getState().leave()),
     [navigation, draft],

@@ -35,6 +35,7 @@ import { useUnsavedWork } from '../../unsaved-work'
 import { useNow } from '../../use-now'
 import { InlineNotice, LoadingCard, TidroDurationSheet } from '../kit'
 import { TidroScheduleList } from '../programs/schedule-list'
+import { useRunningProgram } from '../programs/use-running-program'
 import { tidroRepository } from '../repository'
 import { formatDuration, reasonForRest, tellsRuns } from '../rules'
 import { useTidroController } from '../tidro'
@@ -100,6 +101,7 @@ function useSiteEditor(deviceId: string, siteNumber: number) {
     void editor.getState().load()
     return () => editor.getState().dropLoads()
   }, [editor, isFocused, device])
+  useRunningProgram(deviceId, editor.getState().load)
   return editor
 }
 

@@ -16,7 +16,9 @@ export function ConnectStripButton({ lightId }: { lightId: string }) {
       label={t(isConnecting ? 'light.calibration.connecting' : 'light.calibration.connect')}
       disabled={isConnecting}
       onPress={() =>
-        action.run(true, () => connectDevice(lightId), { message: t('light.calibration.connectFailed') })
+        action.run(true, () => connectDevice(lightId), {
+          fallbackMessage: t('light.calibration.connectFailed'),
+        })
       }
     />
   )

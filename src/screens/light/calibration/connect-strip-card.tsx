@@ -1,6 +1,7 @@
 import { BluetoothIcon } from 'phosphor-react-native/src/icons/Bluetooth'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
+import { failureMessage } from '../../../cloud'
 import { useTx } from '../../../i18n'
 import { useDevices } from '../../../state/devices'
 import { Message, PrimaryButton, SpokenText } from '../../../ui'
@@ -10,16 +11,18 @@ import type { StripLinkView } from './strip-link'
 export function ConnectStripCard({ lightId, peripheralLocator, canEdit }: StripLinkView) {
   const t = useTx()
   const connectDevice = useDevices((hub) => hub.connectDevice)
-  const [attempt, setAttempt] = useState<'running' | 'failed' | null>(null)
-  const isConnecting = attempt === 'running'
+  const [isConnecting, setIsConnecting] = useState(false)
+  const [problem, setProblem] = useState<string | null>(null)
 
   async function connect() {
-    setAttempt('running')
-    const outcome = connectDevice(lightId).then(
-      () => null,
-      () => 'failed' as const,
-    )
-    setAttempt(await outcome)
+    setIsConnecting(true)
+    setProblem(null)
+    try {
+      await connectDevice(lightId)
+    } catch (error) {
+      setProblem(failureMessage(error, t('light.calibration.connectFailed')))
+    }
+    setIsConnecting(false)
   }
 
   return (
@@ -37,9 +40,9 @@ export function ConnectStripCard({ lightId, peripheralLocator, canEdit }: StripL
           onPress={connect}
         />
       )}
-      {attempt === 'failed' && (
+      {problem !== null && (
         <SpokenText color="danger" role="alert" style={styles.centered}>
-          {t('light.calibration.connectFailed')}
+          {problem}
         </SpokenText>
       )}
     </Message>
