@@ -117,7 +117,8 @@ export function AreaChoice({ areas, onChange, typed, onType, onTyping }: AreaCho
 
 const styles = StyleSheet.create({
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
-  none: { flexDirection: 'row', alignItems: 'center', gap: 6, maxWidth: '100%' },
+  // As high as the first chip, which takes its place: the suggestions below stay under the finger.
+  none: { flexDirection: 'row', alignItems: 'center', gap: 6, maxWidth: '100%', minHeight: 36 },
   shrinking: { flexShrink: 1 },
   chip: {
     flexDirection: 'row',

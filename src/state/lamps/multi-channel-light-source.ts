@@ -23,6 +23,8 @@ export type MultiChannelLightRouteSource = {
   areGroupsKnown: boolean
   refreshDetail(): Promise<void>
 
+  /** Whether a press on an output is on its way, or nobody knows yet what became of it. */
+  isSwitching(channelId: number): boolean
   canControlChannel(channelId: number): boolean
   canControlLamp(lampId: string, action: ControllerActionKind): boolean
   canSaveLampLighting(lampId: string): boolean

@@ -49,6 +49,7 @@ export function createMultiChannelLightStore(): MultiChannelLightStore {
     areGroupsKnown: true,
     refreshDetail: async () => {},
 
+    isSwitching: () => false,
     canControlChannel: always,
     canControlLamp: always,
     canSaveLampLighting: always,

@@ -182,7 +182,8 @@ type ChannelCardProps = {
   onPress: () => void
 }
 
-function ChannelCard({ api: { mode, online }, channel, disabled, onPress }: ChannelCardProps) {
+function ChannelCard({ api, channel, disabled, onPress }: ChannelCardProps) {
+  const { mode, online } = api
   const t = useTx()
   const power = channelPowerState(channel)
   const connection = t(mode === 'mock' ? 'mcl.mockOnline' : `controllerCloud.online.${online}`)
@@ -206,6 +207,8 @@ function ChannelCard({ api: { mode, online }, channel, disabled, onPress }: Chan
         circular
         state={power}
         label={`${channel.name} · ${t(power === 'off' ? 'power.turnOn' : 'power.turnOff')}`}
+        pending={api.isSwitching(channel.id)}
+        isReversible
         disabled={disabled}
         onPress={onPress}
       />

@@ -132,6 +132,7 @@ export function MultiChannelLightDeviceScreen({ navigation, route }: DeviceScree
             <ZoneRail
               channels={device.channels}
               canSwitch={(id) => mayControl && api.canControlChannel(id)}
+              isSwitching={api.isSwitching}
               onToggle={(id) => guarded(() => api.toggleChannelPower(id))}
             />
             {!detail.isMissing && !isEmpty && (

@@ -59,6 +59,8 @@ export function MasterCard({ api, areLampsKnown, disabled, onPress }: MasterCard
           circular
           state={power}
           label={`${device.name} · ${t(power === 'off' ? 'power.turnOn' : 'power.turnOff')}`}
+          pending={totalZones > 0 && device.channels.every(({ id }) => api.isSwitching(id))}
+          isReversible
           disabled={disabled}
           onPress={onPress}
         />

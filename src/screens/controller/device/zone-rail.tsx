@@ -7,11 +7,12 @@ import { PREVIEW_PAGE_PADDING, PREVIEW_ROW_PADDING_X, PREVIEW_ROW_PADDING_Y } fr
 type ZoneRailProps = {
   channels: readonly LampChannel[]
   canSwitch: (channelId: number) => boolean
+  isSwitching: (channelId: number) => boolean
   onToggle: (channelId: number) => void
 }
 
 /** The controller's outputs, side by side. */
-export function ZoneRail({ channels, canSwitch, onToggle }: ZoneRailProps) {
+export function ZoneRail({ channels, canSwitch, isSwitching, onToggle }: ZoneRailProps) {
   const t = useTx()
   return (
     <View style={styles.section}>
@@ -24,7 +25,12 @@ export function ZoneRail({ channels, canSwitch, onToggle }: ZoneRailProps) {
         data={channels}
         keyExtractor={({ id }) => String(id)}
         renderItem={({ item }) => (
-          <Zone channel={item} disabled={!canSwitch(item.id)} onToggle={() => onToggle(item.id)} />
+          <Zone
+            channel={item}
+            disabled={!canSwitch(item.id)}
+            pending={isSwitching(item.id)}
+            onToggle={() => onToggle(item.id)}
+          />
         )}
         keyboardShouldPersistTaps="handled"
         showsHorizontalScrollIndicator={false}
@@ -35,9 +41,9 @@ export function ZoneRail({ channels, canSwitch, onToggle }: ZoneRailProps) {
   )
 }
 
-type ZoneProps = { channel: LampChannel; disabled: boolean; onToggle: () => void }
+type ZoneProps = { channel: LampChannel; disabled: boolean; pending: boolean; onToggle: () => void }
 
-function Zone({ channel, disabled, onToggle }: ZoneProps) {
+function Zone({ channel, disabled, pending, onToggle }: ZoneProps) {
   const t = useTx()
   const power = channelPowerState(channel)
   const name = t('mcl.zoneName', { id: channel.displayNumber ?? channel.id })
@@ -52,6 +58,8 @@ function Zone({ channel, disabled, onToggle }: ZoneProps) {
       <DevicePowerButton
         state={power}
         label={`${name} · ${t(power === 'off' ? 'power.turnOn' : 'power.turnOff')}`}
+        pending={pending}
+        isReversible
         disabled={disabled}
         onPress={onToggle}
       />

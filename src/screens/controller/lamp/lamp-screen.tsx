@@ -210,7 +210,8 @@ function LampPage({ api, subject, navigation }: LampPageProps) {
               onWheelGestureChange={setIsTurningWheel}
             />
           ))}
-        {group && (
+        {/* Below the controls. Above them they would jump away once those are there. */}
+        {group && (isReady || memory.status === 'error') && (
           <LampMembers
             controllerId={device.id}
             groupId={group.id}

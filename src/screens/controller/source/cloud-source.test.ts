@@ -57,6 +57,14 @@ test('what is partly on goes off as a whole, and what is unknown is left alone',
   expect(new Set(said)).toEqual(new Set([tx('controllerCloud.unsupportedPhaseOne')]))
 })
 
+test('an output is told to be switching until it is known what became of the press', async () => {
+  const { api, untilIdle } = await openSource()
+  void api().toggleChannelPower(1)
+  expect([1, 2].map((output) => api().isSwitching(output))).toEqual([true, false])
+  await untilIdle()
+  expect(api().isSwitching(1)).toBe(false)
+})
+
 test('only a change of the power alone switches a lamp', async () => {
   const { api, stateOf, untilIdle } = await openSource()
   const [lampId] = lampIds

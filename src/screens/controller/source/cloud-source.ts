@@ -225,6 +225,7 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
     },
     closeObservation: (operationId) => controllers.closeObservation(controllerId, operationId),
 
+    isSwitching: (channelId) => controllers.isMutating(controllerId, `output:${channelId}`),
     canControlChannel(channelId) {
       const output = controller.outputs.find(({ id }) => id === String(channelId))
       return output !== undefined && allows({ kind: 'output', outputId: output.id }, 'power')

@@ -39,6 +39,7 @@ export function createUnavailableSource(
     },
     areGroupsKnown: false,
     refreshDetail: () => refreshDetail(controllerId),
+    isSwitching: never,
     canControlChannel: never,
     canControlLamp: never,
     canSaveLampLighting: never,

@@ -96,7 +96,11 @@ function SelectionButtons() {
         disabled={isFrozen}
         onPress={() => select(new Set(selectable))}
       />
-      <MiniButton label={t('common.cancel')} disabled={isFrozen} onPress={() => select(new Set())} />
+      <MiniButton
+        label={t('common.cancel')}
+        disabled={isFrozen || selectedCount === 0}
+        onPress={() => select(new Set())}
+      />
     </View>
   )
 }

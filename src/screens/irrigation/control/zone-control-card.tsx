@@ -137,7 +137,8 @@ const styles = StyleSheet.create({
   card: { padding: 14, gap: 10 },
   // The slider brings room of its own.
   withSlider: { paddingBottom: 2 },
-  running: { paddingBottom: 24 },
+  // As high as with the slider, so that the zones below stay where they are.
+  running: { paddingBottom: 33 },
   selected: { borderColor: 'rgba(222,179,101,0.6)' },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
   box: { marginRight: 2, borderRadius: 7 },

@@ -100,10 +100,11 @@ const restTexts = {
 
 type SiteActions = Pick<TidroDeviceCommands, 'onSetDisabled'> & { open: () => void }
 
-const showActions = (site: TidroSite, { onSetDisabled, open }: SiteActions) =>
+function showActions(site: TidroSite, { onSetDisabled, open }: SiteActions) {
+  const zone = tx('tidro.zoneN', { n: site.number })
   showDialog({
     title: site.name,
-    message: tx('tidro.zoneN', { n: site.number }),
+    message: site.name === zone ? undefined : zone,
     buttons: [
       {
         text: tx(site.disabled ? 'tidro.sites.enableZone' : 'tidro.sites.disableZone'),
@@ -114,6 +115,7 @@ const showActions = (site: TidroSite, { onSetDisabled, open }: SiteActions) =>
     ],
     isDismissable: true,
   })
+}
 
 const styles = StyleSheet.create({
   card: { flexDirection: 'row', alignItems: 'center', paddingRight: 4 },

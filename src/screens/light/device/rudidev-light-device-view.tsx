@@ -123,8 +123,10 @@ function LightHome(props: RudidevLightDeviceViewProps) {
         }
       />
       <Screen scrollEnabled={!gestureActive} contentStyle={styles.page}>
-        {props.notice}
+        {!canControl && props.notice}
         <LightHero currentEffect={props.currentEffect} power={props.power} connection={props.connection} />
+        {/* A failure is told late. It must not move the power button from under a finger. */}
+        {canControl && props.notice}
         {props.brightness}
         <Presets {...props} onCustomize={() => setOpenSheet('customize')} />
         <EntryCard

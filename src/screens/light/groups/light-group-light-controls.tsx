@@ -7,7 +7,7 @@ import type { LocalDevice } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { LIGHT_SCENE_CATALOG, type LightSceneCatalogEntry } from '../../../light-protocol'
 import { useDevices, useDevicesStore, useStripGroupPower } from '../../../state/devices'
-import { Placeholder, PrimaryButton, SpokenText } from '../../../ui'
+import { PrimaryButton, SpokenText } from '../../../ui'
 import { commonStripGroupLightingCapabilities, StripsUnread, useControlStates } from '../../groups'
 import {
   brightnessOfNumbers,
@@ -135,17 +135,16 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
       )}
       {tab === 'color' &&
         !can.isUnread &&
-        (can.color ? (
+        // The wheel keeps its room while they are asked: the strips below it can be pressed already.
+        (can.color || can.isReading ? (
           <Wheel
             color={color}
-            disabled={isLocked}
+            disabled={isLocked || !can.color}
             onTurn={(hsv) => setColor({ rgb: hsvToRgb(hsv), hsv })}
             onApply={applyColor}
             onApplyNumbers={applyNumbers}
             onGestureChange={onControlGestureChange}
           />
-        ) : can.isReading ? (
-          <Placeholder count={2} label={t('unifiedGroup.loadingCapabilities')} />
         ) : (
           <InlineNotice title={t('groups.noCommonColor')} body={t('groups.noCommonColorHint')} />
         ))}
