@@ -170,7 +170,13 @@ async function play(
         return pressController(controllersOf(who), controllerId, setMaster, tell)
       }
       const notify = (_: string, { variant = 'success' } = {}) => variant !== 'success' && tell()
-      return switchLampGroup({ groups: groupRuns, notify, reportError: tell }, controller, group, on)
+      const keepWatch = () => () => true
+      return switchLampGroup(
+        { groups: groupRuns, notify, reportError: tell, keepWatch },
+        controller,
+        group,
+        on,
+      )
     })
     await time.pass(1)
     if (made.hasFailed) return null

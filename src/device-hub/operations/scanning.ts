@@ -1,6 +1,7 @@
 import { type BleScanHandle, normalizeBleId, type ScannedPeripheral, sameBleId } from '../../ble'
 import { failureText } from '../../device-control'
 import type { BleBinding } from '../../domain'
+import { createQueue } from '../../platform/queue'
 import type { DeviceHubOperations } from '../hub'
 import type { HubContext, YardVisit } from '../hub-context'
 
@@ -12,13 +13,17 @@ export function createScanOperations(hub: HubContext): Pick<DeviceHubOperations,
   let active: Promise<BleScanHandle> | null = null
   /** Rises whenever somebody wants a scan or none: the last wish counts. */
   let wishes = 0
+  /** Commands stop the scan before they are sent. One that needn't wait for that would overtake the one before it. */
+  const inTurn = createQueue()
 
   async function stopScan() {
     wishes += 1
     const scan = active
     active = null
-    const handle = await scan?.catch(() => null)
-    await handle?.stop()
+    await inTurn(async () => {
+      const handle = await scan?.catch(() => null)
+      await handle?.stop()
+    })
   }
 
   /** A phone may come to know a device under another peripheral id. */

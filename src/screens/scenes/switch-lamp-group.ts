@@ -8,8 +8,9 @@ import {
   groupExecutionFeedback,
 } from '../../state/executions'
 import type { ToastState } from '../../state/toast'
+import type { KeepWatch } from '../still-here'
 
-type Teller = { notify: ToastState['notify']; reportError: ReportError }
+type Teller = { notify: ToastState['notify']; reportError: ReportError; keepWatch: KeepWatch }
 
 type Surroundings = Teller & { groups: Readable<Pick<GroupExecutionsState, 'controller'>> }
 
@@ -21,12 +22,13 @@ export const switchLampGroup = (
   on: boolean,
 ) => tellOfRun(teller, groups.getState().controller(controller, group, on))
 
-/** Says nothing once something else was asked for. */
-export async function tellOfRun({ notify, reportError }: Teller, run: Promise<GroupRunResult>) {
+/** Says nothing once something else was asked for, or another garden is open. */
+export async function tellOfRun({ notify, reportError, keepWatch }: Teller, run: Promise<GroupRunResult>) {
+  const isStillHere = keepWatch()
   try {
     const { key, variant } = groupExecutionFeedback(await run)
-    notify(tx(key), { variant })
+    if (isStillHere()) notify(tx(key), { variant })
   } catch (failure) {
-    reportError(failure, { fallbackMessage: tx('home.groupFailed') })
+    if (isStillHere()) reportError(failure, { fallbackMessage: tx('home.groupFailed') })
   }
 }

@@ -2,6 +2,7 @@ import type { ControllerGroup, MultiChannelController } from '../../cloud-contro
 import { useErrorFeedback } from '../../state/error-feedback'
 import { useGroupExecutionsStore } from '../../state/executions'
 import { useToastStore } from '../../state/toast'
+import { useStillHere } from '../still-here'
 import { switchLampGroup } from './switch-lamp-group'
 
 export type LampGroupSwitch = ReturnType<typeof useLampGroupSwitch>
@@ -10,7 +11,8 @@ export function useLampGroupSwitch() {
   const groups = useGroupExecutionsStore()
   const { notify } = useToastStore().getState()
   const reportError = useErrorFeedback()
+  const keepWatch = useStillHere()
 
   return (controller: MultiChannelController, group: ControllerGroup, on: boolean) =>
-    switchLampGroup({ groups, notify, reportError }, controller, group, on)
+    switchLampGroup({ groups, notify, reportError, keepWatch }, controller, group, on)
 }

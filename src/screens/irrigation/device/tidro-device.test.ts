@@ -154,6 +154,17 @@ describe('valves', () => {
     expect(controller.state.records.length).toBeLessThanOrEqual(1)
   })
 
+  test('a valve that is closed right after its opening stays closed, and only that is told', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    const screen = await openScreen()
+    const { get } = screen
+    const before = screen.notices.length
+    const opening = get().onZoneCommand(site(screen, 2), 'open')
+    await finished(Promise.all([opening, get().onZoneCommand(site(screen, 2), 'close')]))
+    expect(controller.openSiteMask).toBe(0)
+    expect(screen.notices.slice(before)).toEqual(['Zone 2 confirmed Turn off by the device'])
+  })
+
   test('a zone that a pause keeps closed names the pause', async () => {
     const { controller, openScreen } = await irrigationGarden()
     const screen = await openScreen()

@@ -180,6 +180,23 @@ test('a cloud that takes longer than the pause between two questions is heard al
   expect(phone.garden.getState().activeYard.schedules).toEqual([taken])
 })
 
+test('schedules that a full phone couldn’t keep count as unread, and are read again', async () => {
+  const phone = phoneWith([], ['patio'])
+  const { changeSchedules } = phone.garden.getState()
+  phone.garden.setState({ changeSchedules: () => Promise.reject(new Error('schedule_local_save_failed')) })
+  const renewed = phone.copies.renew(always)
+  phone.answer([scheduleOf('patio', 'evening')])
+  await renewed
+  expect(phone.errors()).toEqual(['patio'])
+
+  phone.garden.setState({ changeSchedules })
+  const renewedAgain = phone.copies.renewUnread(always)
+  phone.answer([scheduleOf('patio', 'evening')])
+  await renewedAgain
+  expect(phone.errors()).toEqual([])
+  expect(phone.ids()).toEqual(['evening'])
+})
+
 test('nobody waits for an answer after leaving', async () => {
   const phone = phoneWith([scheduleOf('patio', 'evening')])
   let isHere = true

@@ -115,20 +115,23 @@ export function createLightScheduleCopies({ account, garden, hub }: Sources): Li
     async function renewStrip(lightId: string) {
       const read = { isAnswered: false, isOutdated: false }
       reads.set(lightId, read)
-      const [result] = await Promise.allSettled([readLightCalendar(lightId, { synchronize })])
-      read.isAnswered = true
       const isNewest = () => isStillWanted() && reads.get(lightId) === read
       const isCurrent = () => isNewest() && !read.isOutdated
-
-      if (isCurrent() && result.status === 'rejected') {
-        if (!isQuiet) noteError(lightId, deviceScheduleSaveError(result.reason))
-        failures.push(result.reason)
-        return
-      }
-      if (isCurrent() && result.status === 'fulfilled') {
-        noteError(lightId, null)
-        await storeSoon({ lightId, schedules: result.value.schedules, isCurrent })
-        if (isCurrent()) noteTable(lightId, result.value)
+      try {
+        const calendar = await readLightCalendar(lightId, { synchronize }).finally(() => {
+          read.isAnswered = true
+        })
+        if (isCurrent()) await storeSoon({ lightId, schedules: calendar.schedules, isCurrent })
+        if (isCurrent()) {
+          noteError(lightId, null)
+          noteTable(lightId, calendar)
+        }
+      } catch (failure) {
+        if (isCurrent()) {
+          if (!isQuiet) noteError(lightId, deviceScheduleSaveError(failure))
+          failures.push(failure)
+          return
+        }
       }
       if (isNewest() && read.isOutdated) await renewStrip(lightId)
     }

@@ -36,6 +36,8 @@ export function zoneCommands(work: DeviceWork): ZoneCommands {
   async function switchZone({ number: zone, manualDurationSeconds }: TidroSite, action: 'open' | 'close') {
     const command = Symbol()
     latest.set(zone, command)
+    /** Of one that was taken back, nobody wants to hear any more. */
+    const isLatest = () => latest.get(zone) === command
     const { busyZones, openingZones } = get()
     set({
       busyZones: new Set(busyZones).add(zone),
@@ -47,17 +49,17 @@ export function zoneCommands(work: DeviceWork): ZoneCommands {
           ? await work.execute('irrigation.zone.open', { zone, durationSeconds: manualDurationSeconds }, zone)
           : await work.execute('irrigation.zone.close', { zone }, zone)
       if (!receiptSucceeded(receipt)) {
-        if (latest.get(zone) === command) await explain(receipt, action)
+        if (isLatest()) await explain(receipt, action)
         return false
       }
       const done = tx(action === 'open' ? 'power.turnOn' : 'power.turnOff')
-      work.notify(tx('tidro.zoneConfirmed', { zone, action: done }))
+      if (isLatest()) work.notify(tx('tidro.zoneConfirmed', { zone, action: done }))
       return true
     } catch (error) {
-      work.fail(error, 'tidro.zoneFailed', { zone })
+      if (isLatest()) work.fail(error, 'tidro.zoneFailed', { zone })
       return false
     } finally {
-      if (latest.get(zone) === command) {
+      if (isLatest()) {
         set({
           busyZones: without(get().busyZones, zone),
           openingZones: without(get().openingZones, zone),
@@ -76,9 +78,9 @@ export function zoneCommands(work: DeviceWork): ZoneCommands {
           ?.readSettings()
           .catch(() => null)
       : null
-    if (settings?.standby)
-      work.notify(`${tx('tidro.paused')}. ${tx('tidro.pausedBody')}`, { variant: 'warning' })
-    else work.refuse(receipt)
+    if (!settings?.standby) return work.refuse(receipt)
+    const text = tx('common.titled', { title: tx('tidro.paused'), text: tx('tidro.pausedBody') })
+    work.notify(text, { variant: 'warning' })
   }
 
   async function readValves() {
