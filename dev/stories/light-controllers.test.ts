@@ -156,8 +156,9 @@ async function play(
     if (on === null || !pageOf(who, () => {})(what).isOffered) return null
 
     const made: Press = { who, keys: wishKeysOf(controller, what), on, at: time.now, hasFailed: false }
-    const tell = () => {
-      made.hasFailed = true
+    // Of what was overtaken nobody hears.
+    const tell = (failure?: unknown) => {
+      made.hasFailed ||= !isOutdatedWish(failure)
     }
     presses.push(made)
     const { groupRuns } = phones[who].app

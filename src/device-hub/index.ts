@@ -22,6 +22,7 @@ export {
   isOutdatedWish,
   type OpenWish,
   type OpenWishes,
+  outdatedWish,
   type Wish,
   type Wished,
 } from './wishes'

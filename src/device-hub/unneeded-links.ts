@@ -58,7 +58,6 @@ export function createUnneededLinks({ runtime, runtimeStore, get, subscribe, now
 
   /** After anything that may have ended a need, and when the time of a link is up. */
   function look() {
-    clearTimeout(nextLook)
     let pauseMs = Number.POSITIVE_INFINITY
     for (const link of central.listSessionSnapshots()) {
       const id = normalizeBleId(link.peripheralId)
@@ -69,6 +68,8 @@ export function createUnneededLinks({ runtime, runtimeStore, get, subscribe, now
       if (leftMs > 0) pauseMs = Math.min(pauseMs, leftMs)
       else giveUp(link)
     }
+    // Also the one of a look that the end of a link has brought meanwhile.
+    clearTimeout(nextLook)
     if (Number.isFinite(pauseMs)) nextLook = setTimeout(look, pauseMs)
   }
 

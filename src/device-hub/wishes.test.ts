@@ -70,6 +70,16 @@ test('a failure is told only while somebody still wants what has failed', async 
   expect(reasons.map(isOutdatedWish)).toEqual([true, false])
 })
 
+test('a failure is told however long it took, unless something else was asked for since', async () => {
+  const { wishes, sleep } = garden()
+  const failSlowly = async () => {
+    await settle()
+    sleep(70_000)
+    throw new Error('strip_silent')
+  }
+  await expect(wishes.ask(['strip'], { on: true }, failSlowly)).rejects.toThrow('strip_silent')
+})
+
 test('a newer wish takes the place of an older one only in what both set', async () => {
   const { ask, shown } = garden()
   const dinner = ask('dinner', ['strip'], { on: true, look: true, brightness: 55 })

@@ -24,6 +24,8 @@ export type Wish = {
   isWanted(key?: string, ...aspects: Aspect[]): boolean
   /** Throws "wish_outdated" where it doesn't. To be asked after every wait, and last before bytes leave. */
   confirm(key?: string, ...aspects: Aspect[]): void
+  /** The same however long ago it was asked: for what has been sent already, and whether its failure is told. */
+  isNewest(key?: string, ...aspects: Aspect[]): boolean
   /** Whether nothing that was asked of the device before is still looked into: then it is as it's known to be. */
   isAlone(key: string): boolean
   /** The next in line needn't wait for what is still looked into, but buttons show the wish until then. */
@@ -105,16 +107,17 @@ export function createWishes(now: () => number, show: (open: OpenWishes) => void
     const known: Promise<unknown>[] = []
     const certain: Promise<unknown>[] = []
     const arrived: Promise<unknown>[] = []
-    const isWanted: Wish['isWanted'] = (key, ...some) =>
-      isFresh() &&
+    const isNewestWish: Wish['isWanted'] = (key, ...some) =>
       (key === undefined ? keys : [key]).some((one) =>
         (some.length > 0 ? some : aspectsOf(wishedOf(one))).some((aspect) => isNewest(id, one, aspect)),
       )
+    const isWanted: Wish['isWanted'] = (...what) => isFresh() && isNewestWish(...what)
     const wish: Wish = {
       isWanted,
       confirm(...what) {
         if (!isWanted(...what)) throw outdatedWish()
       },
+      isNewest: isNewestWish,
       isAlone: (key) =>
         ![...open].some(([other, { keys, hasBegun }]) => other < id && hasBegun && keys.includes(key)),
       staysOpenUntil: (promise) => void known.push(promise),
@@ -133,8 +136,8 @@ export function createWishes(now: () => number, show: (open: OpenWishes) => void
         entry.hasBegun = true
         return await work(wish)
       } catch (error) {
-        // What became of it matters to nobody any more.
-        throw wish.isWanted() ? error : outdatedWish()
+        // Once something else was asked for, what became of it matters to nobody any more.
+        throw isNewestWish() ? error : outdatedWish()
       } finally {
         onceSettled(known, close)
       }

@@ -1,4 +1,4 @@
-// App scenes: saved in the cloud, and run strip by strip when all of them are connected, else in the cloud.
+// App scenes: saved in the cloud, and run strip by strip where that is quicker or the only way, else in the cloud.
 
 import type { CloudScene, CloudSceneRun } from '../../../cloud'
 import type { DeviceHubOperations } from '../../hub'

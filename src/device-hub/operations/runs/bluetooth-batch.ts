@@ -1,11 +1,12 @@
 // Several light strips at once over Bluetooth. It's quicker than the cloud, but only when every strip is connected and
 // answers: so they are asked first.
 
-import type {
-  BestEffortResult,
-  LightStripSessionController,
-  RequestedCommand,
-  ScopeCheck,
+import {
+  type BestEffortResult,
+  isLightOtaExclusive,
+  type LightStripSessionController,
+  type RequestedCommand,
+  type ScopeCheck,
 } from '../../../device-control'
 import { within } from '../../../platform/wait'
 import type { HubContext, YardVisit } from '../../hub-context'
@@ -21,7 +22,8 @@ export function readyLightSession(
   const { devices, bleBindings } = get()
   const locator = bleBindings[deviceId]?.peripheralLocator
   const isStrip = devices.some(({ id, kind }) => id === deviceId && kind === 'light-strip')
-  if (!isStrip || !locator || runtime.central.getSessionSnapshot(locator)?.state !== 'ready') return null
+  if (!isStrip || !locator || isLightOtaExclusive(deviceId)) return null
+  if (runtime.central.getSessionSnapshot(locator)?.state !== 'ready') return null
   const session = runtime.lightRuntime.get(locator)
   return session?.snapshot && session.transport.isCurrent() ? session : null
 }

@@ -3,7 +3,7 @@
 import { CorvaneError, isBackendOutOfReach, isRevisionConflict } from '../../../cloud'
 import { unansweredForMs } from '../../../cloud-control'
 import { type CloudRunItemStatus, summarizeLightGroupRun } from '../../../domain'
-import { wait, within } from '../../../platform/wait'
+import { within } from '../../../platform/wait'
 import type { HubContext, YardVisit } from '../../hub-context'
 import type { Wish } from '../../wishes'
 import { lookInto } from '../unclear-ends'
@@ -45,7 +45,7 @@ export async function runInCloud<Answer extends Run>(
   } catch (failure) {
     if (isBackendOutOfReach(failure) && visit.isCurrent()) {
       hub.stripCommands.areUnanswered = true
-      wish.holdsLineUntil(wait(unansweredForMs))
+      wish.holdsLineUntil(hub.wait(unansweredForMs))
       for (const [id, on] of wished) wish.staysUncertainUntil(lookInto(hub, visit, id, on))
     }
     throw failure

@@ -1,6 +1,7 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { ask } from '../../../../dev/cloud/garden.fixture'
 import { seeded } from '../../../../dev/cloud/seed'
+import { beginLightOtaExclusivity } from '../../../device-control'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
 
 const [patioStrip, fenceStrip] = seeded.stripIds
@@ -63,6 +64,17 @@ test.each([
   const { hub } = await openApp()
   await expect(hub.saveLightGroup({ ...groupOf(patioStrip), ...change })).rejects.toThrow(refusal)
   expect(backend.world.lightGroups).toEqual([])
+})
+
+test('a strip whose firmware is being updated is left alone by its group', async () => {
+  const { hub, device, groupId } = await gardenWithGroup()
+  onTestFinished(beginLightOtaExclusivity(device.id))
+  const session = hub.getLightSession(device.id)
+  if (!session) throw new Error('not_connected')
+  const read = vi.spyOn(session, 'readBasicState')
+  await finished(hub.executeLightGroupPower(groupId, true).catch(() => {}))
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(read).not.toHaveBeenCalled()
 })
 
 test('a group whose strips are all connected is switched over Bluetooth', async () => {

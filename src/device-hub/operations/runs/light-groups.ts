@@ -1,4 +1,5 @@
-// Light groups: saved in the cloud, and switched strip by strip when all of them are connected, else through the cloud.
+// Light groups: saved in the cloud, and switched strip by strip where that is quicker or the only way, else through the
+// cloud.
 
 import type { CloudLightGroup, CloudLightGroupRun, LightGroupIntent } from '../../../cloud'
 import { cloudGroupIntentForAction } from '../../../cloud-control'

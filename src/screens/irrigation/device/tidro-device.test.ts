@@ -85,6 +85,19 @@ describe('valves', () => {
     expect(get().now).toBe(stoppedAt)
   })
 
+  test('a stop whose page is left meanwhile closes each valve once', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    const screen = await openScreen()
+    const { get, notices } = screen
+    await finished(get().onZoneCommand(site(screen, 2), 'open'))
+    notices.length = 0
+    const closing = get().onClose()
+    screen.stop()
+    await finished(closing)
+    expect(controller.state.runs.size).toBe(0)
+    expect(notices).toEqual(['Zone 2 confirmed Turn off by the device'])
+  })
+
   test('an answer that got lost is no success, and nothing is sent again', async () => {
     const { controller, openScreen } = await irrigationGarden()
     const screen = await openScreen()
@@ -320,6 +333,16 @@ describe('sites', () => {
       { disabled: true, name: 'Roses', manualDurationSeconds: 45 },
       { disabled: false },
     ])
+  })
+
+  test('what still waits for its turn when the page is left undoes nothing', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    const screen = await openScreen()
+    const { disabledSiteMask } = controller.state.settings
+    const changes = [1, 2].map((number) => screen.get().onSetDisabled(site(screen, number), true))
+    screen.stop()
+    expect(await finished(Promise.all(changes))).toEqual([true, true])
+    expect(controller.state.settings.disabledSiteMask).toBe(disabledSiteMask | 0b0011)
   })
 
   test.each<{ what: string; change: (screen: Screen) => Promise<unknown>; settings: object }>([

@@ -4,7 +4,7 @@
 import { isRevisionConflict } from '../../../cloud'
 import type { MultiChannelController } from '../../../cloud-control'
 import type { CommandReceipt } from '../../../device-control'
-import type { Wish, Wished } from '../../../device-hub'
+import { outdatedWish, type Wish, type Wished } from '../../../device-hub'
 import type { ControllerOperation } from '../../../domain'
 import { createAsking } from '../../../platform/ask-again'
 import { within } from '../../../platform/wait'
@@ -39,18 +39,17 @@ export async function carryOut(context: ControllersContext, press: Press): Promi
 
   const keys = wishKeysOf(pressed, part)
   const { outcome } = await context.hub.getState().ask(keys, wished, async (wish) => {
-    const unlessOutdated = (failure: unknown) => {
-      wish.confirm()
-      throw failure
+    const unlessOvertaken = (failure: unknown) => {
+      throw wish.isNewest() ? failure : outdatedWish()
     }
     const demandWanted = (receipt: CommandReceipt) => {
-      if (receipt.status !== 'confirmed') wish.confirm()
+      if (receipt.status !== 'confirmed' && !wish.isNewest()) throw outdatedWish()
       return receipt
     }
     const attempt = async (): Promise<Sent> => {
       const requestId = context.createRequestId()
       const controller = session.find(controllerId) ?? pressed
-      const receipt = await send(controller, requestId, wish).catch(unlessOutdated)
+      const receipt = await send(controller, requestId, wish)
       return { requestId, receipt }
     }
     let sent = await attempt()
@@ -62,7 +61,7 @@ export async function carryOut(context: ControllersContext, press: Press): Promi
     }
     const isSwitched = () => {
       const controller = session.find(controllerId)
-      const stillWanted = keys.filter((key) => wish.isWanted(key))
+      const stillWanted = keys.filter((key) => wish.isNewest(key))
       return controller !== null && powerOf(controller, stillWanted) === (wished.on ? 'on' : 'off')
     }
     const known = follow(context, session, press, sent, isSwitched)
@@ -71,7 +70,7 @@ export async function carryOut(context: ControllersContext, press: Press): Promi
     const outcome = within(isTaken ? silenceMs : lostAnswerMs, known, () =>
       receiptFailure(sent.receipt, 'controller_silent'),
     )
-    return { outcome: outcome.then(demandWanted, unlessOutdated) }
+    return { outcome: outcome.then(demandWanted, unlessOvertaken) }
   })
   return outcome
 }
@@ -126,6 +125,7 @@ export async function untilRead(
   session: ControllerSession,
   controllerId: string,
 ) {
+  if (session.isOver) return
   let isRead = false
   async function read() {
     const detail = await readDetail(context, session, controllerId, false)

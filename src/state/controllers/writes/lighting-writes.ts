@@ -8,6 +8,7 @@ import {
   controllerTargetKey,
   type MultiChannelController,
 } from '../../../cloud-control'
+import { outdatedWish } from '../../../device-hub'
 import {
   type ControllerLightingRequest,
   type ControllerLightingTarget,
@@ -63,7 +64,7 @@ export function createLightingWrites(context: ControllersContext): ControllerLig
       const wasLit = partPower(controller, part) === 'on'
       const keys = wishKeysOf(controller, part)
       const { ask } = context.hub.getState()
-      const { answer, lit, confirm } = await ask(keys, lookOf(settings), async (wish) => {
+      const { answer, lit, isNewest } = await ask(keys, lookOf(settings), async (wish) => {
         const follow = () => {
           const lit = readUntilLit(context, session, controllerId, part)
           wish.staysOpenUntil(lit)
@@ -72,7 +73,7 @@ export function createLightingWrites(context: ControllersContext): ControllerLig
         try {
           const { answer } = await write({ controllerId, target, settings })
           if ('revision' in answer) throw new Error('controller_lighting_response_invalid')
-          return { answer, lit: follow(), confirm: wish.confirm }
+          return { answer, lit: follow(), isNewest: wish.isNewest }
         } catch (failure) {
           if (failure instanceof CorvaneError && !isDeterministicFailure(failure)) void follow()
           throw failure
@@ -82,8 +83,7 @@ export function createLightingWrites(context: ControllersContext): ControllerLig
       try {
         await within(silenceMs, lit, silent)
       } catch (failure) {
-        confirm()
-        throw failure
+        throw isNewest() ? failure : outdatedWish()
       }
       return answer
     },

@@ -20,9 +20,13 @@ export type TidroDeviceDependencies = Omit<TidroSources, 'hub'> & {
   leave(): void
 }
 
+export type KnownSites = Pick<TidroDevice, 'sites' | 'snapshot'>
+
 export type DeviceWork = {
   deviceId: string
   get(): TidroDevice
+  /** Straight from the link: work goes on after the page is left, which then hears nothing more. */
+  known(): KnownSites
   set(values: Partial<TidroDevice>): void
   hub(): DeviceHub
   repository: TidroRepository
@@ -62,6 +66,10 @@ export function createWork(
   const work: DeviceWork = {
     ...store,
     deviceId,
+    known() {
+      const { sites, snapshot } = store.get()
+      return { sites, snapshot: hub.getState().getTidroSession(deviceId)?.getSnapshot() ?? snapshot }
+    },
     hub: hub.getState,
     repository,
     leave,

@@ -12,8 +12,8 @@ import {
 } from '../../../../irrigation'
 import { createQueue } from '../../../../platform/queue'
 import { receiptSucceeded } from '../../tidro'
-import type { TidroDevice, TidroDeviceCommands } from '../contract'
-import { assertConfirmed, type DeviceWork, mayChange } from './context'
+import type { TidroDeviceCommands } from '../contract'
+import { assertConfirmed, type DeviceWork, type KnownSites, mayChange } from './context'
 import { without } from './zones'
 
 type SiteCommands = Pick<
@@ -25,7 +25,7 @@ type SiteCommands = Pick<
 }
 
 export function siteCommands(work: DeviceWork): SiteCommands {
-  const { get, set, repository, deviceId } = work
+  const { get, known, set, repository, deviceId } = work
   const inTurn = createQueue()
   const latestDurationChange = new Map<number, symbol>()
 
@@ -33,7 +33,7 @@ export function siteCommands(work: DeviceWork): SiteCommands {
 
   /** What this connection hasn't told is read before a change starts from it. Some firmware refuses to tell. */
   async function learn(field: TidroSettingsField) {
-    if (isFresh(get(), field)) return
+    if (isFresh(known(), field)) return
     const receipt = await work.execute('irrigation.settings.read', {})
     if (receipt.errorCode !== 'tidro_device_rejected') assertConfirmed(receipt)
   }
@@ -52,7 +52,7 @@ export function siteCommands(work: DeviceWork): SiteCommands {
       try {
         await inTurn(async () => {
           await learn('manualDurationsSeconds')
-          const durations = confirmedDurations(get()).with(number - 1, seconds)
+          const durations = confirmedDurations(known()).with(number - 1, seconds)
           assertConfirmed(await writeSettings({ manualDurationsSeconds: durations }))
           await repository.updateSite(deviceId, { number, manualDurationSeconds: seconds })
         })
@@ -70,7 +70,7 @@ export function siteCommands(work: DeviceWork): SiteCommands {
       try {
         return await inTurn(async () => {
           await learn('disabledSiteMask')
-          const mask = withSite(confirmedMask(get()), number, disabled)
+          const mask = withSite(confirmedMask(known()), number, disabled)
           const receipt = await writeSettings({ disabledSiteMask: mask })
           if (!receiptSucceeded(receipt)) {
             work.refuse(receipt)
@@ -116,8 +116,6 @@ export function siteCommands(work: DeviceWork): SiteCommands {
       }),
   }
 }
-
-type KnownSites = Pick<TidroDevice, 'sites' | 'snapshot'>
 
 /** What earlier connections told may have changed on another phone. */
 const isFresh = ({ snapshot }: KnownSites, field: TidroSettingsField) =>

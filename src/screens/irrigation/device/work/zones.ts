@@ -5,8 +5,8 @@ import { tx } from '../../../../i18n'
 import type { TidroSite } from '../../../../irrigation'
 import { anyZoneIsUncertain, isMasterValve, runtimeZoneIsOpen, zoneIsUncertain } from '../../rules'
 import { receiptSucceeded } from '../../tidro'
-import type { TidroDevice, TidroDeviceCommands } from '../contract'
-import { type DeviceWork, isReachable } from './context'
+import type { TidroDeviceCommands } from '../contract'
+import { type DeviceWork, isReachable, type KnownSites } from './context'
 
 type ZoneCommands = Pick<
   TidroDeviceCommands,
@@ -17,7 +17,7 @@ type ZoneCommands = Pick<
 }
 
 export function zoneCommands(work: DeviceWork): ZoneCommands {
-  const { get, set } = work
+  const { get, known, set } = work
   /** The last command of each zone. */
   const latest = new Map<number, symbol>()
   let isStopping = false
@@ -98,7 +98,7 @@ export function zoneCommands(work: DeviceWork): ZoneCommands {
     await Promise.all(wanted.filter((site) => !isMaster(site)).map((site) => switchZone(site, 'close')))
     // The master valve closes with the last of the others, as a rule.
     const master = wanted.find(isMaster)
-    if (master && openZones(get()).includes(master.number)) await switchZone(master, 'close')
+    if (master && openZones(known()).includes(master.number)) await switchZone(master, 'close')
   }
 
   return {
@@ -126,8 +126,8 @@ export function zoneCommands(work: DeviceWork): ZoneCommands {
       // A valve that is closed already can be closed again, so what nobody has confirmed is tried anew.
       for (let tries = 3; zones.length > 0 && tries > 0; tries--) {
         await closeAll(zones)
-        if (anyZoneIsUncertain(get().snapshot)) await readNow().catch(() => {})
-        zones = openZones(get())
+        if (anyZoneIsUncertain(known().snapshot)) await readNow().catch(() => {})
+        zones = openZones(known())
       }
       isStopping = false
     },
@@ -139,7 +139,7 @@ export function zoneCommands(work: DeviceWork): ZoneCommands {
  * Also those that were switched off while they ran, or that nobody is sure of: whoever stops the water means all of it.
  * The master valve is last.
  */
-export function openZones({ sites, snapshot }: Pick<TidroDevice, 'sites' | 'snapshot'>): number[] {
+export function openZones({ sites, snapshot }: KnownSites): number[] {
   const { settings = null, runtime = null } = snapshot ?? {}
   return sites
     .filter(({ number }) => runtimeZoneIsOpen(runtime, number) || zoneIsUncertain(snapshot, number))
