@@ -46,10 +46,7 @@ export function openAutomationTab({ account, garden, hub, controllers, controlle
   hub.subscribe(() => {
     if (thing === visitedThing()) return
     thing = visitedThing()
-    if (isInFront) {
-      console.log('AGAIN', new Date().toISOString())
-      come()
-    }
+    if (isInFront) come()
   })
 
   const schedules = () =>

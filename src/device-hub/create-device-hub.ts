@@ -5,6 +5,7 @@ import { isBackendOutOfReach } from '../cloud'
 import { createMobileStripCloud } from '../cloud-control'
 import { WorkspaceScopeGeneration } from '../device-control'
 import { askWhileMissing, noteNetworkReturn } from '../platform/ask-again'
+import { network } from '../platform/network'
 import type { DeviceHub, DeviceHubOperations, DeviceHubValues } from './hub'
 import { createHubBase, type HubContext, type HubDependencies } from './hub-context'
 import { createInventory, type HubInventory } from './inventory/create-inventory'
@@ -168,6 +169,8 @@ function followDevices(hub: HubContext): () => void {
       void get().refreshConnectedLightStates()
       void get().refreshHomeDevices()
     }),
+    // Whatever others have done meanwhile, and what became of the last press, is known in the cloud only.
+    network.onReturn(() => void get().refreshHomeDevices()),
   ]
   return () => {
     for (const stop of stops) stop()

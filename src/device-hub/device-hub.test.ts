@@ -7,6 +7,7 @@ import { finished, hubGarden, stripToBind } from '../simulator/hub-garden.fixtur
 import { SimulatedIrrigationController } from '../simulator/irrigation-controller/irrigation-controller'
 import { SimulatedLightStrip } from '../simulator/light-strip/light-strip'
 import { holdAnswers } from '../state/account/phone.fixture'
+import { forgetLocalDeviceRemoval } from '../storage/local-device-removals'
 
 type Garden = Awaited<ReturnType<typeof hubGarden>>
 type App = Awaited<ReturnType<Garden['openApp']>>
@@ -584,3 +585,40 @@ test.each([
   await vi.waitFor(() => expect(get().error).toBeNull())
   expect(get().cloudDevices.length).toBeGreaterThan(0)
 })
+
+test('what others did while the phone had no network shows once it is back', async () => {
+  const { backend, openApp } = await hubGarden()
+  const { get } = await openApp()
+  const [stripId] = seeded.stripIds
+  expect(get().cloudPower).toMatchObject({ [stripId]: false })
+
+  network.change(false)
+  const strip = backend.world.devices.find(({ binding }) => binding?.deviceId === stripId)
+  if (strip?.kind !== 'light-strip') throw new Error('The garden has no strip')
+  strip.state.on = true
+  strip.stateVersion += 1
+  strip.observedAt = new Date(Date.now() + 1_000).toISOString()
+  network.change(true)
+  await vi.waitFor(() => expect(get().cloudPower).toMatchObject({ [stripId]: true }))
+})
+
+test.each([
+  { kind: 'strip', deviceId: seeded.stripIds[0], action: 'light.power.set' },
+  { kind: 'controller', deviceId: seeded.controllerId, action: 'controller.power.set' },
+] as const)(
+  'a $kind that somebody else has removed goes from this phone too once it is pressed',
+  async ({ deviceId, action }) => {
+    const { accountId, backend, openApp } = await hubGarden()
+    const { hub, get } = await openApp()
+    onTestFinished(() => forgetLocalDeviceRemoval(accountId, seeded.yardId, deviceId))
+    const isThere = () => get().cloudDevices.some((device) => device.deviceId === deviceId)
+    expect(isThere()).toBe(true)
+    const removed = backend.world.devices.find(({ binding }) => binding?.deviceId === deviceId)
+    if (removed) removed.binding = null
+    const { status } = await finished(hub.execute({ deviceId }, action, { on: true }))
+    expect(status).toBe('failed')
+    await vi.waitFor(() => expect(isThere()).toBe(false))
+    await finished(hub.refreshDevices())
+    expect(get().devices.some(({ cloudDeviceId }) => cloudDeviceId === deviceId)).toBe(false)
+  },
+)

@@ -40,6 +40,7 @@ const messageKeys = new Map<string, MessageKey>([
   ['revision_conflict', 'feedback.conflict'],
   ['changed_meanwhile', 'feedback.changedMeanwhile'],
   ['deleted_meanwhile', 'feedback.deletedMeanwhile'],
+  ['gone_meanwhile', 'feedback.goneMeanwhile'],
   ['timezone_conflict', 'feedback.timeZoneChanged'],
   ['shadow.apply_in_flight', 'feedback.operationPending'],
   ['controller_not_found', 'feedback.deviceNotFound'],

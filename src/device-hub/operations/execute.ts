@@ -59,6 +59,9 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
             operationId,
           })
           const receipt = hasObeyed(end, sets) ? { ...end, status: 'confirmed' as const } : end
+          // Somebody has removed it.
+          const isGone = [receipt.errorCode, receipt.errorMessage].some((code) => isOneOf(code, goneCodes))
+          if (receipt.status === 'failed' && isGone) void hub.inventory.refreshAfterChange()
           if (wish && sets) follow(visit, deviceId, sets.on ?? null, receipt, wish)
           if (action === 'light.topology.commit' && receipt.status === 'confirmed') {
             await refreshCapabilities(visit, target)
@@ -94,10 +97,6 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
       // Which devices it reaches, for instance, couldn't be read meanwhile.
       if (hub.get().isCloudSilent && !isSilent) void hub.get().refreshHomeDevices()
     }
-
-    // Somebody has removed it.
-    const isGone = [errorCode, receipt.errorMessage].some((code) => isOneOf(code, goneCodes))
-    if (status === 'failed' && isGone) void hub.inventory.refreshAfterChange()
 
     const isUnclear = status === 'accepted' || (status === 'ambiguous' && !receipt.observation)
     const isUntold = route === 'cloud' && status === 'confirmed' && on !== null && report?.on !== on

@@ -20,6 +20,7 @@ export const feedback = {
   conflict: 'The information has changed. Refresh and try again.',
   changedMeanwhile: 'Somebody else has changed this too. Check it, then save again.',
   deletedMeanwhile: 'Somebody else has deleted this. Save again to keep yours.',
+  goneMeanwhile: 'Somebody else has deleted this.',
   timeZoneChanged: 'The yard time zone changed. Refresh schedules before saving again.',
   operationPending: 'The previous action is unconfirmed. Refresh its status or retry the original request.',
   deviceTimeout: 'The device did not respond. Check its power, move closer, and retry.',

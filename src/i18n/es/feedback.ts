@@ -23,6 +23,7 @@ export const feedback: Catalog['feedback'] = {
   conflict: 'La información ha cambiado. Recarga los datos e inténtalo de nuevo.',
   changedMeanwhile: 'Otra persona también ha hecho cambios. Revísalos y guarda otra vez.',
   deletedMeanwhile: 'Otra persona ha eliminado esto. Guarda otra vez para conservar tu versión.',
+  goneMeanwhile: 'Otra persona ha eliminado esto.',
   timeZoneChanged: 'La zona horaria del jardín cambió. Vuelve a cargar los horarios antes de guardar.',
   operationPending: 'La acción anterior sigue sin confirmarse. Actualiza el estado o repite la misma acción.',
   deviceTimeout: 'El dispositivo no respondió. Comprueba que tenga corriente, acércate y reinténtalo.',

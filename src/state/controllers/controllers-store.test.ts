@@ -139,6 +139,17 @@ test('a group is made and switched, also after somebody else has renamed it', as
   expect(get().find(controllerId)?.groups).toMatchObject([{ name: 'Pair' }])
 })
 
+test('a group that somebody else has dissolved goes from this phone too once it is pressed', async () => {
+  const { cloud, get, start } = await openControllers()
+  await start()
+  await get().saveGroup(controllerId, lampGroup, createRequestId())
+  const identity = { yardId, controllerId, requestId: createRequestId() }
+  await cloud.controllerGroups.remove({ ...identity, groupId, expectedRevision: 1 })
+  const { status, errorCode } = await get().setGroup(controllerId, groupId, true)
+  expect([status, errorCode]).toEqual(['failed', 'gone_meanwhile'])
+  expect(get().find(controllerId)?.groups).toEqual([])
+})
+
 test('no other change of groups is made until a lost one is answered, but everything is switched', async () => {
   const { backend, get, start, switches } = await openControllers()
   await start()

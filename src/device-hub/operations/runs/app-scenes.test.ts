@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { seeded } from '../../../../dev/cloud/seed'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
 import { holdAnswers } from '../../../state/account/phone.fixture'
@@ -73,4 +73,20 @@ test('a scene runs over Bluetooth when all its strips are connected, else in the
   await finished(hub.disconnectDevice(deviceId))
   await finished(hub.executeCloudScene(sceneId))
   expect(await finished(hub.getCloudSceneStatus(sceneId))).toMatchObject({ sceneId })
+})
+
+test('what somebody else has deleted goes from this phone too once it is pressed', async () => {
+  const { backend, openApp } = await hubGarden()
+  const { hub, get } = await openApp()
+  const group = { name: 'Terrace', areaId: null, homeVisible: true, memberIds: [patioStrip] }
+  const sceneId = await finished(hub.saveCloudScene(sceneOf(patioStrip)))
+  const groupId = await finished(hub.saveLightGroup(group))
+
+  const gone = { code: 'not_found', serverCode: 'gone_meanwhile' }
+  backend.world.scenes = []
+  await expect(finished(hub.executeCloudScene(sceneId))).rejects.toMatchObject(gone)
+  await vi.waitFor(() => expect(get().cloudScenes).toEqual([]))
+  backend.world.lightGroups = []
+  await expect(finished(hub.executeLightGroupPower(groupId, true))).rejects.toMatchObject(gone)
+  await vi.waitFor(() => expect(get().lightGroups).toEqual([]))
 })

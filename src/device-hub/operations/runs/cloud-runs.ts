@@ -85,7 +85,9 @@ type Shared<Item, Answer> = {
   meaningOf(item: Item): unknown
 }
 
-/** Somebody may have renamed it since it was read. What still does the same is carried out. */
+const isUnknown = (failure: unknown) => failure instanceof CorvaneError && failure.code === 'not_found'
+
+/** Somebody may have renamed or deleted it since it was read. What still does the same is carried out. */
 export async function runNewest<Item extends { id: string }, Answer>(
   { inventory }: Pick<HubContext, 'inventory'>,
   { known, run, list, meaningOf }: Shared<Item, Answer>,
@@ -93,10 +95,13 @@ export async function runNewest<Item extends { id: string }, Answer>(
   try {
     return await run(known)
   } catch (failure) {
-    if (!isRevisionConflict(failure)) throw failure
+    if (!isRevisionConflict(failure) && !isUnknown(failure)) throw failure
     void inventory.refreshAfterChange()
     const newest = (await inTime(list())).find(({ id }) => id === known.id)
-    const isTheSame = newest && JSON.stringify(meaningOf(newest)) === JSON.stringify(meaningOf(known))
+    if (!newest) {
+      throw new CorvaneError('not_found', 'gone_meanwhile', { serverCode: 'gone_meanwhile', cause: failure })
+    }
+    const isTheSame = JSON.stringify(meaningOf(newest)) === JSON.stringify(meaningOf(known))
     if (!isTheSame) throw failure
     return run(newest)
   }

@@ -53,11 +53,14 @@ export async function carryOut(context: ControllersContext, press: Press): Promi
       return { requestId, receipt }
     }
     let sent = await attempt()
-    if (isRevisionConflict({ code: sent.receipt.errorCode })) {
+    const { errorCode } = sent.receipt
+    const isUnknownGroup = part.startsWith('group:') && errorCode === 'not_found'
+    if (isUnknownGroup || isRevisionConflict({ code: errorCode })) {
       // Somebody has changed the group. With the same lamps, it's still the one that was pressed.
       await refreshControllerGroups(context, session, controllerId)
       const now = session.find(controllerId)
       if (now && String(wishKeysOf(now, part)) === String(keys)) sent = await attempt()
+      else if (isUnknownGroup) sent.receipt = { ...sent.receipt, errorCode: 'gone_meanwhile' }
     }
     const isSwitched = () => {
       const controller = session.find(controllerId)
