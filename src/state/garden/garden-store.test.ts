@@ -23,7 +23,12 @@ async function openGarden(
 ) {
   await initI18nForTests('en')
   const database = await openTestDatabase()
-  const schedules = new LocalScheduleRepository(async () => database)
+  // No two changes in the same moment: the list goes by when they were made.
+  let moment = 0
+  const schedules = new LocalScheduleRepository(
+    async () => database,
+    () => ++moment,
+  )
   const toasts = createToastStore()
   const store = createGardenStore({ account, toasts, schedules, now: () => 42, openGardens })
   const start = () => onTestFinished(store.start())

@@ -646,7 +646,9 @@ describe('a strip that only the cloud reaches', () => {
       isNear: false,
       prepare: (garden) => garden.switches.faults.set('*', 'dropped'),
     })
-    expect(see()).toMatchObject({ cloudFailure: tx('feedback.networkUnavailable'), isAskingCloud: false })
+    await vi.waitFor(() =>
+      expect(see()).toMatchObject({ cloudFailure: tx('feedback.networkUnavailable'), isAskingCloud: false }),
+    )
     switches.faults.clear()
     await wait(control)
     await vi.waitFor(() =>
