@@ -31,6 +31,7 @@ const answers = {
     const nothing = keys.map((key) => [key, null])
     setImmediate(done, null, nothing)
   },
+  'RNCNetInfo.getCurrentState': async () => ({ type: 'wifi', isConnected: true, details: null }),
 }
 /** Those that only development builds have. */
 const absentModules = ['EXDevLauncher', 'ExpoUpdates']
