@@ -93,7 +93,8 @@ export function createConnectOperations(hub: HubContext): Operations {
   }
 }
 
-const listeningMs = 2_000
+/** Devices nearby are heard several times in it. */
+export const listeningMs = 2_000
 
 /** It can be heard, but not connected: a device takes one link at a time, and another phone may have it. */
 export async function isTaken(hub: HubContext, locator: string | null, failure: unknown): Promise<boolean> {

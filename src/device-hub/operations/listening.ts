@@ -12,10 +12,8 @@ import { network } from '../../platform/network'
 import { within } from '../../platform/wait'
 import type { HubContext, YardVisit } from '../hub-context'
 import { sessionSnapshotOf } from '../runtime/device-runtime-store'
-import { hardwareIdOf, locatorOf, wasHeardLately } from './connecting'
+import { hardwareIdOf, listeningMs, locatorOf, wasHeardLately } from './connecting'
 
-/** Strips nearby are heard several times in it. */
-const listeningMs = 2_000
 const connectingMs = 8_000
 /** A group doesn't wait for a strip that was away not long before. */
 const awayMs = 600_000
