@@ -37,6 +37,8 @@ test('somebody new registers, confirms the mail and creates a garden', async ({ 
   await field('Garden name').fill('Linden Garden')
   await field('Address').fill('12 Lime Walk')
   await expect(button('Create garden')).toBeDisabled()
+  await button('Create garden').tap({ force: true })
+  await expect(text('Still missing: Areas')).toBeVisible()
   await button('Patio').tap()
   await field('Your own').fill('Roof ')
   await field('Your own').press('Enter')

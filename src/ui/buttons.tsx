@@ -1,4 +1,5 @@
 import { ActivityIndicator, type PressableStateCallbackType, StyleSheet, View } from 'react-native'
+import { useToast } from '../state/toast'
 import type { Icon } from './icons'
 import { Pressable, type PressableProps } from './pressable'
 import { Text } from './text'
@@ -10,6 +11,8 @@ type PrimaryButtonProps = Omit<PressableProps, 'children'> & {
   kind?: keyof typeof kinds
   /** Its work is on the way: the label says so, and it can't be pressed again. */
   isRunning?: boolean
+  /** What has to be done before. The button is grey, but whoever comes to it hears this, and a press tells it to everyone. */
+  whyNot?: string | false | null
 }
 
 export function PrimaryButton({
@@ -17,21 +20,29 @@ export function PrimaryButton({
   icon: ButtonIcon,
   kind = 'primary',
   isRunning = false,
+  whyNot,
   style,
   ...press
 }: PrimaryButtonProps) {
   const { labelColor, iconColor, ...surface } = isRunning ? runningKind : kinds[kind]
+  const notify = useToast((toasts) => toasts.notify)
+  const refusal = whyNot && {
+    'aria-disabled': true,
+    accessibilityHint: whyNot,
+    onPress: () => notify(whyNot, { variant: 'info' }),
+  }
 
   return (
     <Pressable
       role="button"
       {...press}
+      {...refusal}
       aria-busy={isRunning}
-      disabled={press.disabled || isRunning}
+      disabled={(press.disabled && !whyNot) || isRunning}
       style={(state) => [
         styles.primary,
         surface,
-        press.disabled && !isRunning && styles.disabled,
+        (press.disabled || whyNot) && !isRunning && styles.disabled,
         styleIn(state, style),
       ]}
     >

@@ -1,4 +1,12 @@
-import { type ReactNode, type Ref, useId } from 'react'
+import {
+  type ReactNode,
+  type Ref,
+  type RefObject,
+  useEffect,
+  useId,
+  useImperativeHandle,
+  useRef,
+} from 'react'
 import { StyleSheet, TextInput, type TextInputProps, View } from 'react-native'
 import type { Icon } from './icons'
 import { SpokenText } from './spoken-text'
@@ -20,6 +28,9 @@ type FieldProps = TextInputProps & {
 export function Field(props: FieldProps) {
   const { label, hidesLabel = false, inputRef, error, icon: FieldIcon, end, style, ...input } = props
   const errorId = useId()
+  const ownRef = useRef<TextInput>(null)
+  useImperativeHandle(inputRef, () => ownRef.current as TextInput)
+  useComplaintInSight(ownRef, input.value, error)
   // Browsers tie the message to the input by its id, phones read it as the input's hint.
   const complaint = error
     ? { accessibilityHint: error, 'aria-invalid': true, 'aria-describedby': errorId }
@@ -36,7 +47,7 @@ export function Field(props: FieldProps) {
       {/* The text runs between both, so that the whole box takes touches and the focus ring. */}
       <View>
         <TextInput
-          ref={inputRef}
+          ref={ownRef}
           aria-label={label}
           placeholderTextColor={darkColors.muted}
           selectionColor={darkColors.amber}
@@ -64,6 +75,19 @@ export function Field(props: FieldProps) {
       ) : null}
     </View>
   )
+}
+
+/** A complaint that didn't come by typing answers a button, which may stand far below the field or its keyboard. */
+function useComplaintInSight(input: RefObject<TextInput | null>, value?: string, error?: string) {
+  const before = useRef({ value, error })
+  useEffect(() => {
+    const { value: lastValue, error: lastError } = before.current
+    before.current = { value, error }
+    if (!error || lastError || value !== lastValue) return
+    // What has the focus already isn't scrolled to.
+    input.current?.blur()
+    input.current?.focus()
+  }, [input, value, error])
 }
 
 const styles = StyleSheet.create({

@@ -45,6 +45,7 @@ export const common = {
   increase: 'Increase',
   decrease: 'Decrease',
   missing: 'Not available',
+  stillMissing: 'Still missing: {{what}}',
   savingShort: 'Saving…',
   applying: 'Applying…',
   back: 'Back',

@@ -47,6 +47,7 @@ export const common: Catalog['common'] = {
   increase: 'Aumentar',
   decrease: 'Reducir',
   missing: 'No disponible',
+  stillMissing: 'Falta: {{what}}',
   savingShort: 'Guardando…',
   applying: 'Aplicando…',
   back: 'Atrás',

@@ -38,7 +38,7 @@ export const rudidevLight: Catalog['rudidevLight'] = {
   doodleDefaultName: 'Mi dibujo',
   doodleUnavailable: 'Esta tira no admite dibujos',
   doodleHint: 'Dibuja colores en la tira con el dedo',
-  currentCustom: 'Luz personalizada',
+  currentCustom: 'A tu gusto',
   segmentWorks: 'Mis diseños por segmentos',
   segmentWorksHint: 'Colores guardados para cada segmento',
   segmentDefaultName: 'Mi diseño',

@@ -47,6 +47,7 @@ export const common: Catalog['common'] = {
   increase: '增加',
   decrease: '减少',
   missing: '不可用',
+  stillMissing: '还缺：{{what}}',
   savingShort: '保存中…',
   applying: '正在应用…',
   back: '返回',

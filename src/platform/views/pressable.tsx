@@ -10,7 +10,7 @@ export function Pressable({ disabled = false, ...props }: PressableProps) {
       {...(disabled && withoutPress(props))}
       // iOS has no word for a tab, and would read it out like any other text.
       role={Platform.OS === 'ios' && props.role === 'tab' ? 'button' : props.role}
-      aria-disabled={disabled === true}
+      aria-disabled={disabled === true || props['aria-disabled'] === true}
     />
   )
 }

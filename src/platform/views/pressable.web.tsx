@@ -5,10 +5,14 @@ export type * from './pressable'
 
 // Browsers find the control nearest to a finger by themselves, so `hitSlop` has nothing to do here.
 export function Pressable({ disabled, hitSlop, style, ...props }: PressableProps) {
+  const { 'aria-disabled': isRefusing, accessibilityHint: hint, ...rest } = props
   const browserProps = {
     // With the attribute `disabled` a button would lose the keyboard's focus as soon as its work begins.
     ref: (control: HTMLElement | null) => {
-      if (control) control.ariaDisabled = disabled ? 'true' : null
+      if (!control) return
+      control.ariaDisabled = disabled || isRefusing ? 'true' : null
+      if (hint) control.setAttribute('aria-description', hint)
+      else control.removeAttribute('aria-description')
     },
     dataSet: { pressable: '' },
     onKeyDown: pressBySpaceBar,
@@ -18,7 +22,7 @@ export function Pressable({ disabled, hitSlop, style, ...props }: PressableProps
 
   return (
     <BrowserPressable
-      {...props}
+      {...rest}
       {...(browserProps as object)}
       tabIndex={disabled || props.focusable === false || props.accessible === false ? -1 : 0}
       {...(disabled && withoutPress)}

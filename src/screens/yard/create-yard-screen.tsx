@@ -55,8 +55,12 @@ export function CreateYardScreen({ navigation }: ScreenProps<'CreateYard'>) {
 
   // Whoever has typed an area wants it, also without the plus.
   const allAreas = [...new Set([...areas, typedArea.trim()])].filter(Boolean)
-  const isComplete = name.trim() !== '' && address.trim() !== '' && allAreas.length > 0
-  const canCreate = isComplete && point !== null && validYardTimeZone(timeZone)
+  const missing = [
+    !name.trim() && t('yards.name'),
+    !address.trim() && t('yards.address'),
+    allAreas.length === 0 && t('yards.areas'),
+  ].filter((what) => what !== false)
+  const canCreate = missing.length === 0 && point !== null && validYardTimeZone(timeZone)
   const showLastField = () =>
     setTimeout(() => page.current?.scrollToEnd({ animated: !reducedMotion.isOn() }), keyboardMs)
 
@@ -110,6 +114,7 @@ export function CreateYardScreen({ navigation }: ScreenProps<'CreateYard'>) {
           icon={HouseLineIcon}
           isRunning={isCreating}
           disabled={!canCreate}
+          whyNot={missing.length > 0 && t('common.stillMissing', { what: missing.join(', ') })}
           onPress={() => point && create({ name, address, timeZone, areas: allAreas, position: point })}
           style={styles.create}
         />

@@ -45,7 +45,7 @@ export const wifi = {
   missingAttemptId: 'The device accepted setup but did not return a valid AttemptId',
   errors: {
     none: 'The device did not return a setup error',
-    invalidCredentials: 'Wi-Fi name or password format is invalid',
+    invalidCredentials: 'Check the name and the password (8 to 63 characters)',
     applyFailed: 'The device could not apply the new Wi-Fi settings',
     connectTimeout: 'Wi-Fi connection timed out. Check the hotspot and password',
     storageFailed: 'The device could not save the Wi-Fi settings',

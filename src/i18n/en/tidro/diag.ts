@@ -3,6 +3,8 @@ export const diag = {
   storagePermissionBody: 'Allow file access and try again. Device control is not affected.',
   savedTitle: 'Diagnostic file saved',
   savedBody: 'Find it in “{{path}}”.',
+  inDownloads: 'Downloads > {{fileName}}',
+  inFiles: 'Files > On My iPhone > Tidro Rudidev > TIDRO-Diagnostics > {{fileName}}',
   saveFailedTitle: "Couldn't save",
   saveFailedBody:
     "Couldn't read or create the local diagnostic file. Try again later. Device control is not affected.",

@@ -46,7 +46,7 @@ export const wifi: Catalog['light']['wifi'] = {
   missingAttemptId: 'El dispositivo aceptó la configuración, pero no devolvió un AttemptId válido',
   errors: {
     none: 'El dispositivo no indicó ningún error',
-    invalidCredentials: 'El nombre o la contraseña del Wi-Fi no tiene un formato válido',
+    invalidCredentials: 'Revisa el nombre y la contraseña (de 8 a 63 caracteres)',
     applyFailed: 'El dispositivo no pudo aplicar los nuevos ajustes de Wi-Fi',
     connectTimeout: 'Se agotó el tiempo de conexión al Wi-Fi. Revisa la red y la contraseña.',
     storageFailed: 'El dispositivo no pudo guardar los ajustes de Wi-Fi',

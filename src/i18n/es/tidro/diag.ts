@@ -6,6 +6,8 @@ export const diag: Catalog['tidro']['diag'] = {
     'Permite el acceso a los archivos e inténtalo de nuevo. El control del dispositivo no se ve afectado.',
   savedTitle: 'Archivo de diagnóstico guardado',
   savedBody: 'Está en “{{path}}”.',
+  inDownloads: 'Descargas > {{fileName}}',
+  inFiles: 'Archivos > En mi iPhone > Tidro Rudidev > TIDRO-Diagnostics > {{fileName}}',
   saveFailedTitle: 'No se pudo guardar',
   saveFailedBody:
     'No se pudo leer o crear el archivo de diagnóstico. Inténtalo más tarde. El control del dispositivo no se ve afectado.',

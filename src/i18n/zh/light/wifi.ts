@@ -45,7 +45,7 @@ export const wifi: Catalog['light']['wifi'] = {
   missingAttemptId: '设备接受配网后未返回有效 AttemptId',
   errors: {
     none: '设备未返回配网错误',
-    invalidCredentials: 'Wi-Fi 名称或密码格式无效',
+    invalidCredentials: '请检查 Wi-Fi 名称和密码（密码为 8–63 个字符）',
     applyFailed: '设备无法应用新的 Wi-Fi 设置',
     connectTimeout: 'Wi-Fi 连接超时，请检查热点和密码',
     storageFailed: '设备无法保存 Wi-Fi 设置',

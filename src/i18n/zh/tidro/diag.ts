@@ -5,6 +5,8 @@ export const diag: Catalog['tidro']['diag'] = {
   storagePermissionBody: '请允许访问文件后重试。设备控制不受影响。',
   savedTitle: '诊断文件已保存',
   savedBody: '可在“{{path}}”中找到。',
+  inDownloads: '下载 > {{fileName}}',
+  inFiles: '文件 > 我的 iPhone > Tidro Rudidev > TIDRO-Diagnostics > {{fileName}}',
   saveFailedTitle: '保存失败',
   saveFailedBody: '本地诊断文件读取或创建失败，请稍后再试。设备控制不受影响。',
   clearTitle: '清除本地诊断日志？',

@@ -76,7 +76,7 @@ test('the archive goes where its user finds it, and leaves nothing behind', asyn
   }
   const file = { archive: new TextEncoder().encode('zip'), fileName: 'a.zip' }
   const android = await saveTidroDiagnosticArchive(file, { files, downloads })
-  expect([android.displayPath, saved]).toEqual(['下载 > a.zip', ['a.zip: zip']])
+  expect([android.displayPath, saved]).toEqual(['Downloads > a.zip', ['a.zip: zip']])
 
   const add = () => Promise.reject(new Error('disk_full'))
   const failure = saveTidroDiagnosticArchive(file, { files, downloads: { ...downloads, add } })

@@ -1,3 +1,4 @@
+import { tx } from '../../../../i18n'
 import { type Downloads, downloads as platformDownloads } from '../../../../platform/downloads'
 import { type Files, files as platformFiles } from '../../../../platform/files'
 
@@ -8,7 +9,7 @@ type Places = {
   downloads: Downloads | null
 }
 
-/** Puts the archive where its user finds it. Gives the way there, in the words that every phone shows alike. */
+/** Puts the archive where its user finds it. Gives the way there, in the words of the phone's own file app. */
 export async function saveTidroDiagnosticArchive(
   { archive, fileName }: ArchiveToSave,
   { files, downloads }: Places = { files: platformFiles, downloads: platformDownloads },
@@ -17,8 +18,7 @@ export async function saveTidroDiagnosticArchive(
     const folder = `${files.documentsFolder}/TIDRO-Diagnostics`
     await files.makeFolder(folder)
     await files.write(`${folder}/${fileName}`, archive)
-    const displayPath = `文件 > 我的 iPhone > Tidro Rudidev > TIDRO-Diagnostics > ${fileName}`
-    return { fileName, displayPath }
+    return { fileName, displayPath: tx('tidro.diag.inFiles', { fileName }) }
   }
 
   const path = `${files.cacheFolder}/${fileName}`
@@ -29,5 +29,5 @@ export async function saveTidroDiagnosticArchive(
     // What can't be removed here goes with the rest of the cache.
     await files.remove(path).catch(() => {})
   }
-  return { fileName, displayPath: `下载 > ${fileName}` }
+  return { fileName, displayPath: tx('tidro.diag.inDownloads', { fileName }) }
 }
