@@ -3,9 +3,9 @@ import type { PlainRecord } from '../../domain'
 import { CorvaneError } from '../errors/errors'
 import { answerOf, asRecord } from '../requests/answer'
 import type { EdgeInvoker } from '../requests/edge'
-import { exactChoice, optionalText, singleRpcRow } from '../requests/rows'
+import { exactChoice, optionalText, type RowOf, singleRpcRow } from '../requests/rows'
 
-export function mapAccountCapabilities(row: PlainRecord) {
+export function mapAccountCapabilities(row: RowOf<typeof ACCOUNT_CAPABILITIES_RPC_SELECT>) {
   return {
     accountType: exactChoice(row.account_type, 'installer', 'consumer'),
     emailVerified: Boolean(row.email_verified),

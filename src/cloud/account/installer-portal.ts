@@ -5,9 +5,18 @@ import { isPlainRecord, type PlainRecord } from '../../domain'
 import { CorvaneError } from '../errors/errors'
 import { mapOwnershipHandover } from '../garden/ownership'
 import { answerOf } from '../requests/answer'
-import { choice, count, exactChoice, optionalText, rowsOf, singleRpcRow, text } from '../requests/rows'
+import {
+  choice,
+  count,
+  exactChoice,
+  optionalText,
+  type RowOf,
+  rowsOf,
+  singleRpcRow,
+  text,
+} from '../requests/rows'
 
-export function mapInstallerPortalYard(row: PlainRecord) {
+export function mapInstallerPortalYard(row: RowOf<typeof INSTALLER_PORTAL_YARD_RPC_SELECT>) {
   const role = row.current_role ?? null
   return {
     /** Names the installer's own record of the yard, which outlives the access to it. */

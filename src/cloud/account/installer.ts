@@ -2,7 +2,16 @@ import type { SupabaseClient } from '@supabase/supabase-js'
 import type { PlainRecord } from '../../domain'
 import { answerOf } from '../requests/answer'
 import type { EdgeInvoker } from '../requests/edge'
-import { choice, exactChoice, optionalText, rowsOf, singleRpcRow, text, textList } from '../requests/rows'
+import {
+  choice,
+  exactChoice,
+  optionalText,
+  type RowOf,
+  rowsOf,
+  singleRpcRow,
+  text,
+  textList,
+} from '../requests/rows'
 
 export function mapInstallerContact(row: PlainRecord) {
   return {
@@ -19,7 +28,7 @@ export function mapInstallerContact(row: PlainRecord) {
 /** What customers see of an installer's organisation. */
 export type InstallerContact = ReturnType<typeof mapInstallerContact>
 
-export function mapInstallerOrganization(row: PlainRecord) {
+export function mapInstallerOrganization(row: RowOf<typeof INSTALLER_ORGANIZATION_RPC_SELECT>) {
   return {
     ...mapInstallerContact(row),
     status: exactChoice(row.status, 'suspended', 'active'),

@@ -1,14 +1,14 @@
 import type { User } from '@supabase/supabase-js'
 import type { AccountProfile, PlainRecord } from '../../domain'
 import { answerOf, asRecord } from '../requests/answer'
-import { exactChoice, optionalText, text } from '../requests/rows'
+import { exactChoice, optionalText, type RowOf, text } from '../requests/rows'
 import type { BackendClient } from '../requests/supabase'
 import { requireUser } from './auth'
 
 /** Only the members that are there are written; blank text and null clear one. */
 export type ProfileChanges = { displayName?: string | null; avatarUrl?: string | null }
 
-const profileColumns = 'id, account_type, display_name, avatar_url, created_at, updated_at'
+const profileColumns = 'id,account_type,display_name,avatar_url,created_at,updated_at'
 
 export function createProfileApi(client: BackendClient) {
   return {
@@ -30,7 +30,10 @@ export function createProfileApi(client: BackendClient) {
   }
 }
 
-export function mapProfile(row: PlainRecord, user: Pick<User, 'email' | 'phone'>): AccountProfile {
+export function mapProfile(
+  row: RowOf<typeof profileColumns>,
+  user: Pick<User, 'email' | 'phone'>,
+): AccountProfile {
   return {
     id: text(row.id),
     accountType: exactChoice(row.account_type, 'installer', 'consumer'),

@@ -1,9 +1,9 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
 import type { PlainRecord } from '../../domain'
 import { answerOf } from '../requests/answer'
-import { choice, count, optionalText, rowsOf, text } from '../requests/rows'
+import { choice, count, optionalText, type RowOf, rowsOf, text } from '../requests/rows'
 
-export function mapDeviceHealthSummary(row: PlainRecord) {
+export function mapDeviceHealthSummary(row: RowOf<typeof DEVICE_HEALTH_SUMMARY_RPC_SELECT>) {
   return {
     deviceId: text(row.device_id),
     yardId: text(row.yard_id),

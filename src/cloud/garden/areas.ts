@@ -2,7 +2,9 @@ import type { SupabaseClient } from '@supabase/supabase-js'
 import type { CloudArea, PlainRecord } from '../../domain'
 import { answerOf } from '../requests/answer'
 import { createRequestId } from '../requests/request-id'
-import { rowsOf, singleRpcRow, text } from '../requests/rows'
+import { type RowOf, rowsOf, singleRpcRow, text } from '../requests/rows'
+
+const areaColumns = 'id,yard_id,name,sort_order,created_at,updated_at'
 
 export function createAreasApi(client: SupabaseClient) {
   const call = (procedure: string, parameters: PlainRecord) => answerOf(client.rpc(procedure, parameters))
@@ -11,7 +13,7 @@ export function createAreasApi(client: SupabaseClient) {
     async list(yardId: string): Promise<CloudArea[]> {
       const rows = client
         .from('areas')
-        .select('id, yard_id, name, sort_order, created_at, updated_at')
+        .select(areaColumns)
         .eq('yard_id', yardId)
         .order('sort_order')
         .order('created_at')
@@ -62,7 +64,7 @@ export function createAreasApi(client: SupabaseClient) {
   }
 }
 
-export function mapArea(row: PlainRecord): CloudArea {
+export function mapArea(row: RowOf<typeof areaColumns>): CloudArea {
   return {
     id: text(row.id),
     yardId: text(row.yard_id),

@@ -6,9 +6,9 @@ import { CorvaneError } from '../errors/errors'
 import { answerOf, asRecord } from '../requests/answer'
 import type { EdgeInvoker } from '../requests/edge'
 import { createRequestId } from '../requests/request-id'
-import { choice, exactChoice, optionalText, rowsOf, text } from '../requests/rows'
+import { choice, exactChoice, optionalText, type RowOf, rowsOf, text } from '../requests/rows'
 
-export function mapYardMember(row: PlainRecord) {
+export function mapYardMember(row: RowOf<typeof YARD_MEMBER_RPC_SELECT>) {
   const organization = row.installer_organization
   return {
     userId: text(row.user_id),

@@ -3,7 +3,7 @@ import { type CloudYard, type PlainRecord, validYardCoordinates } from '../../do
 import { CorvaneError } from '../errors/errors'
 import { answerOf } from '../requests/answer'
 import { createRequestId } from '../requests/request-id'
-import { choice, count, optionalText, rowsOf, singleRpcRow, text } from '../requests/rows'
+import { choice, count, optionalText, type RowOf, rowsOf, singleRpcRow, text } from '../requests/rows'
 
 /** Both null take the yard's position away; both left out keep it as it is. */
 export type YardPosition = { longitude?: number | null; latitude?: number | null }
@@ -75,7 +75,7 @@ export function yardLocationArguments({ longitude, latitude }: YardPosition) {
   throw new CorvaneError('bad_request', '经纬度必须成对填写且位于有效范围')
 }
 
-export function mapYard(row: PlainRecord): CloudYard {
+export function mapYard(row: RowOf<typeof YARD_RPC_SELECT>): CloudYard {
   return {
     id: text(row.id),
     code: text(row.code),

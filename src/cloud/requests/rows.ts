@@ -3,6 +3,13 @@
 import { isOneOf, type PlainRecord } from '../../domain'
 import { asRecord, unexpectedAnswer } from './answer'
 
+/** What a reader finds in a row: only columns that were asked for, so reading another one doesn't compile. */
+export type RowOf<Columns extends string> = Partial<Record<ColumnOf<Columns>, unknown>>
+
+type ColumnOf<Columns extends string> = Columns extends `${infer Column},${infer Rest}`
+  ? Column | ColumnOf<Rest>
+  : Columns
+
 /** Every row of an answer; no data means no rows. */
 export function rowsOf(data: unknown): PlainRecord[] {
   if (data === null || data === undefined) return []
