@@ -1,5 +1,4 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
-import type { PlainRecord } from '../../domain'
 import { CorvaneError } from '../errors/errors'
 import { answerOf, asRecord } from '../requests/answer'
 import type { EdgeInvoker } from '../requests/edge'

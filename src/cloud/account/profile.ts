@@ -1,5 +1,5 @@
 import type { User } from '@supabase/supabase-js'
-import type { AccountProfile, PlainRecord } from '../../domain'
+import type { AccountProfile } from '../../domain'
 import { answerOf, asRecord } from '../requests/answer'
 import { exactChoice, optionalText, type RowOf, text } from '../requests/rows'
 import type { BackendClient } from '../requests/supabase'

@@ -1,5 +1,4 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
-import type { PlainRecord } from '../../domain'
 import { answerOf } from '../requests/answer'
 import { choice, count, optionalText, type RowOf, rowsOf, text } from '../requests/rows'
 
