@@ -208,6 +208,8 @@ test('the controller takes new settings and a new PIN, and its diagnostics can b
   await field('New PIN').fill('1357')
   // News from the controller takes nothing away that is being typed.
   await garden.devices(({ irrigation }) => irrigation.useKeypad(2, true))
+  await field('Enter again').fill('1375')
+  await expect(text("The two PINs don't match")).toBeVisible()
   await field('Enter again').fill('1357')
   await button('Update device PIN').tap()
   await expect(text('Device PIN updated and stored securely')).toBeVisible()

@@ -14,7 +14,9 @@ test.each([
   { language: 'Chinese', texts: chinese },
 ])('$language has the keys and placeholders of English', ({ texts }) => {
   expect([...texts.keys()].sort()).toEqual([...english.keys()].sort())
-  expect(mismatches(texts, placeholders)).toEqual([])
+  // Where others number the months, Spanish names them.
+  const namedMonths = ['tidro.settings.monthN']
+  expect(mismatches(texts, placeholders)).toEqual(texts === spanish ? namedMonths : [])
 })
 
 test('pieces of a sentence keep the blanks that join them', () => {

@@ -3,6 +3,7 @@ import {
   formatDate,
   formatDateTime,
   formatDayAndTime,
+  formatMonth,
   formatNumber,
   formatSize,
   formatTime,
@@ -21,6 +22,11 @@ test.each([
   expect([moment, '2027-01-04', '2027/01/04'].map(formatDate)).toEqual([date, date, date])
   expect([formatDateTime(moment), formatDayAndTime(moment)]).toEqual([dateTime, dayAndTime])
   expect([formatNumber(8.5), formatSize(1536), weekdayWithin('Mon')]).toEqual([number, size, monday])
+})
+
+test('a month begins its line', async () => {
+  await initI18nForTests('es')
+  expect([1, 12].map(formatMonth)).toEqual(['Enero', 'Diciembre'])
 })
 
 test('midnight is 00:00, and sizes have no more digits than they need', async () => {

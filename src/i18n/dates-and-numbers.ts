@@ -19,6 +19,12 @@ export const formatDayAndTime = (moment: number): string =>
 /** "06:30" */
 export const formatTime = (moment: number): string => inWords(moment, time)
 
+/** "January" · "Enero" · "一月", of 1 to 12, as it begins a line */
+export function formatMonth(month: number): string {
+  const name = inWords(new Date(2027, month - 1).getTime(), { month: 'long' })
+  return name.charAt(0).toUpperCase() + name.slice(1)
+}
+
 const inWords = (moment: number, form: Intl.DateTimeFormatOptions) =>
   new Date(moment).toLocaleString(i18n.language, form)
 

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { initI18nForTests } from '../../i18n'
 import { lightStrip, openTestDatabase } from '../../storage/database.fixture'
 import type { LocalDatabase } from '../../storage/local-database'
@@ -165,6 +165,16 @@ describe('programs', () => {
     await repository.saveProgramConfirmed(device, wateringProgram({ slot: 1 }), 5_000, { isOwn: true })
     await repository.saveProgramConfirmed(device, programC, 6_000)
     expect(await runsSince()).toBe(6_000)
+  })
+
+  test('intervals count from the date in the garden, wherever the phone goes', async () => {
+    onTestFinished(() => void vi.unstubAllEnvs())
+    vi.stubEnv('TZ', 'Europe/Madrid')
+    const program = { ...programC, parameters: { ...programC.parameters, repeatMode: 2 as const } }
+    const takenAt = new Date('2027-05-03T01:00').getTime()
+    await repository.saveProgramConfirmed(device, program, takenAt, { isOwn: true })
+    vi.stubEnv('TZ', 'America/New_York')
+    expect(await repository.listConfirmedPrograms(device)).toMatchObject([{ intervalsFrom: '2027-05-03' }])
   })
 
   test('what is found running selects itself, unless a plan is selected or it is no news', async () => {

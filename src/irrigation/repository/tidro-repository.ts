@@ -187,8 +187,8 @@ export class TidroRepository {
       const runsSince = (runsAlready && running.lastDownloadedAt) || lastDownloadedAt
       const takenAt = Math.min(runsSince, lastDownloadedAt)
       const taken = isOwn
-        ? // A draft may still tell of an earlier day.
-          { ...program, intervalsFrom: undefined }
+        ? // A draft may still tell of an earlier day. Kept is the date, which stays the same wherever the phone goes.
+          withKnownDay({ ...program, intervalsFrom: undefined }, localCalendarDate(takenAt))
         : withKnownDay(program, runsAlready ? running.intervalsFrom : null)
       const isNewer = await upsertConfirmedProgram(transaction, deviceId, taken, takenAt, isOwn)
       if (isNewer) await savePreferences(transaction, deviceId, { selected_program_slot: program.slot })

@@ -121,6 +121,8 @@ export class ControllerWorks {
     }
     const program = parseProgramResponse(command, model.channelCount)
     if (program) {
+      // A new program begins now: its earlier starts of the day aren't made up for.
+      this.follow()
       state.program = program
       state.programTakenOnDay = Math.floor(wallSeconds(state.settings) / secondsOfDay)
       this.follow()

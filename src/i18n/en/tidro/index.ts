@@ -115,6 +115,8 @@ export const tidro = {
   errManualDuration: 'Read the device manual durations first',
   errProgramUnsupported: 'Firmware does not support program read-back',
   errBinding: 'This phone has no Bluetooth locator for the device',
+  open: 'open',
+  closed: 'closed',
   enabled: 'enabled',
   disabled: 'disabled',
   zone: 'Zone',

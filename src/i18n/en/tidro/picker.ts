@@ -13,6 +13,7 @@ export const picker = {
   month: 'Month',
   day: 'Day',
   hour: 'Hour',
+  durationHour: 'Hour',
   minute: 'Min',
   second: 'Sec',
   openMinute: 'On · min',

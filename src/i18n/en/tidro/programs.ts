@@ -4,7 +4,10 @@ export const programs = {
   onDevice: 'On device',
   pending: 'Waiting to sync',
   local: 'Local program',
-  keepsRunning: '{{tag}} keeps running until another program is synced. To stop watering, pause irrigation.',
+  keepsRunning:
+    'Program {{tag}} keeps running until another program is synced. To stop watering, pause irrigation.',
+  keepsRunningNoPause:
+    'Program {{tag}} keeps running until another program is synced. To stop watering, disable its zones on the Sites tab.',
   readTitle: 'Read the program from the device?',
   readBody:
     "It replaces the draft in its slot. To keep changes that you haven't synced, save a backup first.",

@@ -17,7 +17,7 @@ export const records = {
   clearLocal: 'Clear local history',
   clearTitle: 'Clear local history',
   clearBody:
-    'Only records on this phone are deleted. The app may import them again if the device reports the same records.',
+    "The device doesn't keep records that a phone has read. If you clear them here, they're gone for good.",
   done: 'Done',
   modeManualKey: 'Keypad',
   modeDeviceTimer: 'Device timer',

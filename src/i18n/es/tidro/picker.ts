@@ -15,6 +15,7 @@ export const picker: Catalog['tidro']['picker'] = {
   month: 'Mes',
   day: 'Día',
   hour: 'Hora',
+  durationHour: 'Horas',
   minute: 'Min',
   second: 'Seg',
   openMinute: 'Riego · min',

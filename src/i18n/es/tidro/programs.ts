@@ -7,7 +7,9 @@ export const programs: Catalog['tidro']['programs'] = {
   pending: 'Por sincronizar',
   local: 'Programa local',
   keepsRunning:
-    '{{tag}} sigue en marcha hasta que sincronices otro programa. Para dejar de regar, pausa el riego.',
+    'El programa {{tag}} sigue en marcha hasta que sincronices otro. Para dejar de regar, pausa el riego.',
+  keepsRunningNoPause:
+    'El programa {{tag}} sigue en marcha hasta que sincronices otro. Para dejar de regar, desactiva sus zonas en la pestaña Zonas.',
   readTitle: '¿Leer el programa del dispositivo?',
   readBody:
     'Sustituirá el borrador de ese programa. Para conservar los cambios sin sincronizar, guarda antes una copia.',

@@ -20,7 +20,7 @@ export const records: Catalog['tidro']['records'] = {
   clearLocal: 'Borrar historial local',
   clearTitle: 'Borrar historial local',
   clearBody:
-    'Solo se borran los registros de este teléfono. Si el dispositivo vuelve a enviarlos, la app puede importarlos de nuevo.',
+    'El dispositivo no guarda los registros que un teléfono ya ha leído. Si los borras aquí, se pierden para siempre.',
   done: 'Completado',
   modeManualKey: 'Botón',
   modeDeviceTimer: 'Programado',

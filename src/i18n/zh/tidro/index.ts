@@ -113,6 +113,8 @@ export const tidro: Catalog['tidro'] = {
   errManualDuration: '请先读取设备的手动时长',
   errProgramUnsupported: '固件不支持读取程序',
   errBinding: '本机没有此设备的蓝牙地址',
+  open: '已打开',
+  closed: '已关闭',
   enabled: '已启用',
   disabled: '已停用',
   zone: '分区',

@@ -15,6 +15,7 @@ export const picker: Catalog['tidro']['picker'] = {
   month: '月',
   day: '日',
   hour: '时',
+  durationHour: '时',
   minute: '分',
   second: '秒',
   openMinute: '开启 · 分',

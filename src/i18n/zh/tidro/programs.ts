@@ -7,6 +7,7 @@ export const programs: Catalog['tidro']['programs'] = {
   pending: '待同步',
   local: '本地程序',
   keepsRunning: '程序 {{tag}} 会继续运行，直到同步另一个程序。要停止浇水，请暂停灌溉。',
+  keepsRunningNoPause: '程序 {{tag}} 会继续运行，直到同步另一个程序。要停止浇水，请在“分区”页停用它的分区。',
   readTitle: '从设备读取程序？',
   readBody: '设备上的程序会替换对应的本地草稿。要保留未同步的更改，请先保存备份。',
   conflictTitle: '程序存在冲突',

@@ -18,7 +18,7 @@ export const records: Catalog['tidro']['records'] = {
   refresh: '从设备刷新记录',
   clearLocal: '清除本地记录',
   clearTitle: '清除本地记录',
-  clearBody: '仅删除本机上的记录。如果设备再次上报相同记录，应用可能会重新导入。',
+  clearBody: '手机读取过的记录不再保留在设备上，在这里清除后将无法恢复。',
   done: '已完成',
   modeManualKey: '按键',
   modeDeviceTimer: '设备定时',

@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import type { TidroRuntimeSnapshot } from '../runtime'
 import { createDefaultSettingsSnapshot } from '../settings'
 import { wateringProgram } from './program.fixture'
 import { buildProgramSyncPreview, buildSiteSchedule, comingRunsOfSite } from './run-preview'
@@ -9,7 +10,10 @@ const hour = 3600
 const at = (localTime: string) => new Date(localTime).getTime()
 const midnight = at('2024-06-03T00:00')
 
-const surroundings = { settings: null, site1IsMaster: false, usesRotationProgram: false, now: midnight }
+const surroundings = {
+  ...{ settings: null, runtime: null, site1IsMaster: false },
+  ...{ usesRotationProgram: false, now: midnight },
+}
 
 /** Site, local time and whether it conflicts. */
 const timesOf = (sections: ReturnType<typeof buildSiteSchedule>) =>
@@ -172,6 +176,29 @@ test('a site waters in its own turn, also in a rotation that is under way', () =
   // Before it was taken nothing had begun.
   const taken = { ...program, lastDownloadedAt: now }
   expect(timesOf(comingRunsOfSite({ ...options, program: taken, now }))[0]).toBe('3 05 02:00')
+})
+
+// Longer runs make 06:25 come too early, and by 06:50 the site is free again.
+test.each([
+  { now: '2024-06-03T05:00', next: ['1 03 06:00', '1 03 06:50', '1 04 06:00'] },
+  { now: '2024-06-03T06:10', next: ['1 03 06:50', '1 04 06:00', '1 04 06:50'] },
+  { now: '2024-06-03T05:55', byHand: 600, next: ['1 03 06:25', '1 04 06:00', '1 04 06:50'] },
+  { now: '2024-06-03T05:55', byHand: 300, next: ['1 03 06:00', '1 03 06:50', '1 04 06:00'] },
+])('a start that comes while the site still waters is passed over: at $now', ({ now, byHand = 0, next }) => {
+  const program = wateringProgram({
+    lastDownloadedAt: at('2024-06-01T12:00'),
+    startTimesSeconds: [6 * hour, 6 * hour + 1500, 6 * hour + 3000],
+    siteDurationsSeconds: { 1: 1200, 2: 600 },
+    parameters: { seasonalAdjustmentEnabled: true },
+  })
+  const settings = { ...createDefaultSettingsSnapshot(4), seasonAdjustmentAll: 60 }
+  const options = { ...surroundings, program, settings, now: at(now) }
+  const runtime = { remainingSeconds: [byHand], capturedAt: at(now) } as TidroRuntimeSnapshot
+  expect(timesOf(comingRunsOfSite({ ...options, runtime, siteNumber: 1 })).slice(0, 3)).toEqual(next)
+  expect(timesOf(comingRunsOfSite({ ...options, siteNumber: 2 }))).toContain('2 03 06:25')
+  // In rotation the whole start has to wait for the last site.
+  const rotation = comingRunsOfSite({ ...options, siteNumber: 2, usesRotationProgram: true })
+  expect(timesOf(rotation)).not.toContain('2 03 06:57')
 })
 
 test('of intervals that nobody knows the beginning of nothing is said', () => {

@@ -1,6 +1,8 @@
 // Every run that a program will make over its coming run days, and where runs get in each other's way.
 
 import { localCalendarDate } from '../calendar-date'
+import { remainingSecondsAt } from '../countdown'
+import type { TidroRuntimeSnapshot } from '../runtime'
 import type { TidroSettingsSnapshot } from '../settings'
 import type { TidroProgram } from './program'
 import { wateringSites } from './program-editing'
@@ -33,6 +35,8 @@ type PreviewOptions = {
   now?: number
   /** How many run days to look at. */
   dateLimit?: number
+  /** Runs that conflict are left out, as the controller does it: it passes over a start while the last run still waters. */
+  withoutConflicts?: boolean
 }
 
 export function buildProgramSyncPreview({
@@ -42,9 +46,10 @@ export function buildProgramSyncPreview({
   usesRotationProgram,
   now = Date.now(),
   dateLimit = 30,
+  withoutConflicts = false,
 }: PreviewOptions & { program: TidroProgram }): ProgramSyncPreview {
   const sites = wateringSites(program, site1IsMaster)
-  const planRuns = usesRotationProgram ? planRotations() : planTogether()
+  const planRuns = usesRotationProgram ? planRotations(withoutConflicts) : planTogether(withoutConflicts)
   const sections = new Map<string, ProgramRun[]>()
 
   for (const { startsAt, steadyStartsAt } of comingStarts(program, now, dateLimit)) {
@@ -88,12 +93,23 @@ export function buildSiteSchedule({
     .filter((section) => section.items.length > 0)
 }
 
-/** What the site waters from now on, also in its turn of a rotation that is under way. */
+/** What the site really waters from now on, also in its turn of a rotation that is under way. */
 export function comingRunsOfSite(
-  options: PreviewOptions & { program: TidroProgram | null; siteNumber: number },
+  options: PreviewOptions & {
+    program: TidroProgram | null
+    siteNumber: number
+    /** What the controller waters now. */
+    runtime: TidroRuntimeSnapshot | null
+  },
 ): ProgramRunSection[] {
-  const { now = Date.now() } = options
-  return buildSiteSchedule({ ...options, ...sinceRotation(options) })
+  const { siteNumber, runtime, usesRotationProgram, now = Date.now() } = options
+  const remainingSeconds = remainingSecondsAt(runtime, now)[siteNumber - 1] ?? 0
+  // A run that was begun by hand lets starts pass by too.
+  const since =
+    remainingSeconds > 0 && !usesRotationProgram
+      ? { now: now + (remainingSeconds - clockToleranceSeconds) * 1000 }
+      : sinceLastRuns(options)
+  return buildSiteSchedule({ ...options, ...since, withoutConflicts: true })
     .map(({ dateKey, items }) =>
       toSection(
         dateKey,
@@ -103,33 +119,34 @@ export function comingRunsOfSite(
     .filter(({ items }) => items.length > 0)
 }
 
+/** The controller's clock may be this far off, and a start right at the end of a run isn't held up. */
+const clockToleranceSeconds = 30
+
 /** When the next valve opens after that moment; null for a program without runs. */
 export function nextRunAfter(
   now: number,
   options: Omit<PreviewOptions, 'now'> & { program: TidroProgram },
 ): number | null {
-  const { sections } = buildProgramSyncPreview({ ...options, ...sinceRotation({ ...options, now }) })
+  const { sections } = buildProgramSyncPreview({ ...options, ...sinceLastRuns({ ...options, now }) })
   const starts = sections.flatMap(({ items }) => items.map(({ startsAt }) => startsAt))
   const later = starts.filter((startsAt) => startsAt > now)
   return later.length > 0 ? Math.min(...later) : null
 }
 
-/** A rotation that began this long ago may still have sites to water: eight of up to ten hours each. */
-const longestRotationDays = 4
+/** What began this long ago may still water: a rotation has up to eight sites of ten hours each. */
+const longestRunDays = 4
 
-/** Looks back to where a rotation may have begun, but not to before the controller took the program. */
-function sinceRotation({
+/** Looks back to where a run under way may have begun, but not to before the controller took the program. */
+function sinceLastRuns({
   program,
-  usesRotationProgram,
   now = Date.now(),
   dateLimit = 30,
-}: PreviewOptions & { program: TidroProgram | null }) {
-  if (!usesRotationProgram) return { now, dateLimit }
+}: Pick<PreviewOptions, 'now' | 'dateLimit'> & { program: TidroProgram | null }) {
   const longAgo = new Date(now)
-  longAgo.setDate(longAgo.getDate() - longestRotationDays)
+  longAgo.setDate(longAgo.getDate() - longestRunDays)
   return {
     now: Math.min(now, Math.max(longAgo.getTime(), program?.lastDownloadedAt ?? 0)),
-    dateLimit: dateLimit + longestRotationDays,
+    dateLimit: dateLimit + longestRunDays,
   }
 }
 
@@ -161,10 +178,11 @@ type Watering = Omit<ProgramRun, 'startsAt' | 'conflict'>
 type RunPlanner = (startsAt: number, waterings: readonly Watering[]) => ProgramRun[]
 
 /** The sites water one after another, so a whole start is late when the last one still runs. */
-function planRotations(): RunPlanner {
+function planRotations(withoutConflicts: boolean): RunPlanner {
   let rotationEndsAt = 0
   return (startsAt, waterings) => {
     const conflict = rotationEndsAt > startsAt
+    if (conflict && withoutConflicts) return []
     rotationEndsAt = startsAt
     return waterings.map((watering) => {
       const run = { ...watering, startsAt: rotationEndsAt, conflict }
@@ -175,11 +193,12 @@ function planRotations(): RunPlanner {
 }
 
 /** All sites water at once, so each only gets in its own way. */
-function planTogether(): RunPlanner {
+function planTogether(withoutConflicts: boolean): RunPlanner {
   const runEndsAt = new Map<number, number>()
   return (startsAt, waterings) =>
-    waterings.map((watering) => {
+    waterings.flatMap((watering) => {
       const conflict = (runEndsAt.get(watering.siteNumber) ?? 0) > startsAt
+      if (conflict && withoutConflicts) return []
       runEndsAt.set(watering.siteNumber, startsAt + watering.durationSeconds * 1000)
       return { ...watering, startsAt, conflict }
     })

@@ -19,7 +19,7 @@ export function ZoneControlCard({ siteNumber }: { siteNumber: number }) {
   const hasSeveral = useTidroDevice((device) => device.capabilities.channelCount > 1)
   const isConnected = useTidroDevice((device) => device.connected)
   const isWaterMoving = useTidroDevice((device) => device.isFocused && device.connected)
-  const onZoneCommand = useTidroDevice((device) => device.onZoneCommand)
+  const onZonePress = useTidroDevice((device) => device.onZonePress)
   if (!site || !zone) return null
 
   const { master, uncertain } = zone
@@ -70,7 +70,7 @@ export function ZoneControlCard({ siteNumber }: { siteNumber: number }) {
               pending={busy}
               disabled={!busy && !(zone.open ? zone.canClose : zone.canOpen)}
               isReversible={isOpening}
-              onPress={() => onZoneCommand(site, willClose ? 'close' : 'open')}
+              onPress={() => onZonePress(site, willClose ? 'close' : 'open')}
             />
           )}
         </View>

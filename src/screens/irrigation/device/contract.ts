@@ -65,6 +65,8 @@ export type TidroDeviceValues = {
 export type TidroDeviceCommands = {
   /** One at a time, but an opening can be taken back while it is under way. */
   onZoneCommand(site: TidroSite, action: 'open' | 'close'): Promise<boolean>
+  /** The same by the zone's own button, which doesn't open what has only just closed under the finger. */
+  onZonePress(site: TidroSite, action: 'open' | 'close'): Promise<boolean>
   /** Opens the selected zones. */
   onOpen(): Promise<void>
   /** Closes every zone that is open, may be, or is being opened. */
@@ -79,6 +81,8 @@ export type TidroDeviceCommands = {
   onSelectSlot(slot: TidroProgramSlot): Promise<void>
   /** Selects the program, or says why switching it off stops no water. */
   onSwitchProgram(slot: TidroProgramSlot, isOn: boolean): Promise<void>
+  /** Plans the program with the season adjustment; the controller gets it from the preview. */
+  onFollowSeason(slot: TidroProgramSlot): Promise<boolean>
   /** Reads the controller's program. */
   onReadback(): Promise<void>
   onSaveBackup(): Promise<void>

@@ -42,6 +42,7 @@ export function createTidroDevice(dependencies: TidroDeviceDependencies): Starte
   const zones = zoneCommands(work)
   const sites = siteCommands(work)
   const programs = programCommands(work)
+  const records = recordCommands(work, recordsGeneration)
   const news = createNews([
     zones.readValves,
     async () => hub.getState().getTidroSession(deviceId)?.readAnew(),
@@ -57,7 +58,7 @@ export function createTidroDevice(dependencies: TidroDeviceDependencies): Starte
     ...zones,
     ...sites,
     ...programs,
-    ...recordCommands(work, recordsGeneration),
+    ...records,
     ...settingsCommands(work),
     onConnect: connecting.onConnect,
     onClosePinSheet: connecting.onClosePinSheet,
@@ -119,6 +120,9 @@ export function createTidroDevice(dependencies: TidroDeviceDependencies): Starte
       work.notify(tx(isCritical ? 'tidro.batteryCritical' : 'tidro.batteryLow'), { variant: 'warning' })
     } else if (event.type === 'protocol-error') {
       work.fail(event.error, 'tidro.readbackError')
+    } else if (event.type === 'observation' && event.observation.category === 'records') {
+      // What can't be stored now is read with the next refresh.
+      records.takeReported(event.observation.records).catch(() => {})
     }
   }
 
@@ -134,6 +138,7 @@ export function createTidroDevice(dependencies: TidroDeviceDependencies): Starte
     if (!isVisited(device)) news.stop()
     else if (!isVisited(before)) void news.read()
     else if (isInDoubt(device, before)) news.readAgain()
+    zones.noteClosings(device, before)
     countDown()
     connecting.tryOnce(device.isFocused)
     tellOutOfReach()

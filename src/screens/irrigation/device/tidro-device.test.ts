@@ -6,6 +6,7 @@ import { appState } from '../../../platform/app-state.node'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
 import { canStopWater, presentZone } from '../control/present-zone'
 import { tellsRuns } from '../rules'
+import { seasonEffect } from '../settings/season-effect'
 import { planOfSite } from '../sites/site-plan'
 import { createTidroDevice } from './create-tidro-device'
 
@@ -73,7 +74,7 @@ describe('valves', () => {
     await finished(get().onDurationChange(site(screen, 2), 60))
     expect(await finished(get().onZoneCommand(site(screen, 2), 'open'))).toBe(true)
     expect(controller.state.runs.get(2)).toMatchObject({ totalSeconds: 60 })
-    expect(notices.at(-1)).toBe('Zone 2 confirmed Turn on by the device')
+    expect(notices.at(-1)).toBe('Zone 2 confirmed open by the device')
     const { now } = get()
     await later(3_000)
     expect(get().now - now).toBeGreaterThanOrEqual(2_000)
@@ -95,7 +96,7 @@ describe('valves', () => {
     screen.stop()
     await finished(closing)
     expect(controller.state.runs.size).toBe(0)
-    expect(notices).toEqual(['Zone 2 confirmed Turn off by the device'])
+    expect(notices).toEqual(['Zone 2 confirmed closed by the device'])
   })
 
   test('an answer that got lost is no success, and nothing is sent again', async () => {
@@ -175,7 +176,33 @@ describe('valves', () => {
     const opening = get().onZoneCommand(site(screen, 2), 'open')
     await finished(Promise.all([opening, get().onZoneCommand(site(screen, 2), 'close')]))
     expect(controller.openSiteMask).toBe(0)
-    expect(screen.notices.slice(before)).toEqual(['Zone 2 confirmed Turn off by the device'])
+    expect(screen.notices.slice(before)).toEqual(['Zone 2 confirmed closed by the device'])
+  })
+
+  test('a press that comes just after the water has ended starts none', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    const screen = await openScreen()
+    const press = (action: 'open' | 'close') => finished(screen.get().onZonePress(site(screen, 2), action))
+    for (const end of [() => press('close'), async () => controller.useKeypad(2, false)]) {
+      expect(await press('open')).toBe(true)
+      await end()
+      await later(200)
+      expect(await press('open')).toBe(false)
+      expect(controller.openSiteMask).toBe(0)
+      await later(1_000)
+    }
+    expect(await press('open')).toBe(true)
+  })
+
+  test('a stop that the controller never answers is told once, at its end', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    const { get, notices } = await openScreen()
+    get().onSelectionChange(new Set([1, 2]))
+    await finished(get().onOpen())
+    notices.length = 0
+    controller.faults.set('write valves', 'ignore')
+    await finished(get().onClose())
+    expect(notices).toEqual([expect.stringContaining('The device result is uncertain')])
   })
 
   test('a zone that a pause keeps closed names the pause', async () => {
@@ -484,6 +511,16 @@ describe('records', () => {
     expect(get().records).toEqual([])
   })
 
+  test('tell on the open page what has just been watered', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    const { get } = await openScreen()
+    controller.useKeypad(2, true)
+    await later(30_000)
+    controller.useKeypad(2, false)
+    await finished(vi.waitUntil(() => get().records.length > 0))
+    expect(get().records).toMatchObject([{ siteNumber: 2, durationSeconds: 30 }])
+  })
+
   test('give way to a valve, and are read after it', async () => {
     const { controller, openScreen } = await irrigationGarden()
     const screen = await openScreen()
@@ -493,7 +530,7 @@ describe('records', () => {
     controller.faults.clear()
     expect(await finished(screen.get().onZoneCommand(site(screen, 1), 'open'))).toBe(true)
     await finished(refreshing)
-    expect(screen.notices).toEqual(['Zone 1 confirmed Turn on by the device', 'No new device records'])
+    expect(screen.notices).toEqual(['Zone 1 confirmed open by the device', 'No new device records'])
   })
 
   async function openWithRecords(count: number) {
@@ -597,12 +634,13 @@ describe('programs and settings', () => {
 
   test('the switch of a program only selects, and says that the running one goes on', async () => {
     const { controller, openScreen } = await irrigationGarden()
-    const { get, notices } = await openScreen()
+    const { app, get, notices } = await openScreen()
     const [, program] = get().programs
     if (!program) throw new Error('program_missing')
     controller.state.program = { ...program, startTimesSeconds: [21_600], siteDurationsSeconds: { 1: 60 } }
     await finished(get().onReadback())
-    const note = 'B keeps running until another program is synced. To stop watering, pause irrigation.'
+    const note =
+      'Program B keeps running until another program is synced. To stop watering, pause irrigation.'
     await finished(get().onSwitchProgram(2, false))
     expect([get().selectedSlot, notices.at(-1)]).toEqual([2, note])
     notices.length = 0
@@ -610,6 +648,26 @@ describe('programs and settings', () => {
     expect([get().selectedSlot, notices]).toEqual([3, [note]])
     await finished(get().onSwitchProgram(2, true))
     expect(notices).toHaveLength(1)
+
+    // This model can't pause.
+    app.set({ devices: app.get().devices.map((device) => ({ ...device, model: 'RQ168TN' })) })
+    await finished(get().onSwitchProgram(2, false))
+    expect(notices.at(-1)).toContain('disable its zones')
+  })
+
+  test('a program is planned with the season adjustment, and the controller keeps its own until then', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    const { get } = await openScreen()
+    const [program] = get().programs
+    if (!program) throw new Error('program_missing')
+    controller.state.program = { ...program, startTimesSeconds: [21_600], siteDurationsSeconds: { 1: 60 } }
+    await finished(get().onReadback())
+    expect(await finished(get().onFollowSeason(1))).toBe(true)
+    expect(get().programs[0]).toMatchObject({
+      ...{ startTimesSeconds: [21_600], hasPendingChanges: true },
+      parameters: { seasonalAdjustmentEnabled: true },
+    })
+    expect(seasonEffect(get())).toMatchObject({ effect: 'none', program: { tag: 'A' } })
   })
 
   test('a program is told by firmware that refuses to tell its day, whose intervals nobody knows then', async () => {

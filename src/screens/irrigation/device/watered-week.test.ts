@@ -4,7 +4,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { createStore } from 'zustand/vanilla'
 import type { DeviceRuntimeState } from '../../../device-hub'
 import {
-  buildSiteSchedule,
+  comingRunsOfSite,
   lastDownloadedProgram,
   type TidroProgram,
   type TidroProgramParameters,
@@ -83,10 +83,11 @@ function runsAhead({ sites, confirmedPrograms, snapshot, capabilities }: TidroDe
   return sites
     .filter((site) => reasonForRest(site, settings) === null)
     .flatMap((site) =>
-      buildSiteSchedule({
+      comingRunsOfSite({
         program: lastDownloadedProgram(confirmedPrograms),
         settings,
         siteNumber: site.number,
+        runtime: snapshot?.runtime ?? null,
         site1IsMaster: settings?.site1Mode === 2,
         usesRotationProgram: capabilities.usesRotationProgram,
       }).flatMap((section) => section.items),
@@ -184,6 +185,23 @@ test('every zone waters when and as long as both phones say', async () => {
           await device.onWriteSettings({ standby: false })
           await device.onSetDisabled(siteOf(device, 3), false)
         }),
+    },
+    {
+      when: 'Wednesday: three starts in a row',
+      ...{ until: '2027-04-01T12:00', waterings: 9 },
+      happens: () =>
+        mine.visit(async () => {
+          await mine.writeProgram({
+            parameters: { ...everyDay, seasonalAdjustmentEnabled: true },
+            startTimesSeconds: [6 * hour, 6 * hour + 31 * 60, 6 * hour + 62 * 60],
+          })
+        }),
+    },
+    {
+      when: 'Thursday: a heat wave, in which zone 3 still waters at the second start',
+      ...{ until: '2027-04-02T12:00', waterings: 8 },
+      happens: () =>
+        yours.visit((device) => device.onWriteSettings({ seasonAdjustmentMode: 0, seasonAdjustmentAll: 60 })),
     },
   ]
   for (const { when, until, waterings, happens } of week) {

@@ -29,7 +29,7 @@ export function TidroDurationSheet(props: TidroDurationSheetProps) {
       columns={[
         {
           key: 'hour',
-          label: t('tidro.picker.hour'),
+          label: t('tidro.picker.durationHour'),
           values: wheelNumbers(Math.floor(maximum / 3600) + 1),
           selectedIndex: Math.floor(seconds / 3600),
         },

@@ -17,7 +17,7 @@ import {
   useIsRoomy,
   ViewOnlyNotice,
 } from '../../../ui'
-import type { ScreenProps } from '../../navigation'
+import { type ScreenProps, useAppNavigation } from '../../navigation'
 import { InlineNotice, LoadingCard, MiniButton, useCollapsedDays } from '../kit'
 import { tidroRepository } from '../repository'
 import { useTidroController, useTidroSources } from '../tidro'
@@ -62,7 +62,7 @@ export function TidroProgramPreviewScreen(props: ScreenProps<'IrrigationProgramP
             onToggle={() => toggleDay(item.dateKey)}
           />
         )}
-        ListHeaderComponent={<Notices preview={preview} />}
+        ListHeaderComponent={<Notices preview={preview} deviceId={props.route.params.deviceId} />}
         initialNumToRender={4}
         showsVerticalScrollIndicator={false}
         style={styles.list}
@@ -106,14 +106,14 @@ function useProgramPreview({ navigation, route }: ScreenProps<'IrrigationProgram
   return preview
 }
 
-function Notices({ preview }: PreviewProps) {
+function Notices({ preview, deviceId }: PreviewProps & { deviceId: string }) {
   const t = useTx()
   const { state, loading, readError, syncError } = useStore(preview)
   return (
     <View style={styles.notices}>
       <Text>{t('tidro.preview.subtitle')}</Text>
       {loading && !state && <LoadingCard label={t('tidro.preview.generating')} />}
-      {state && <StateNotices state={state} />}
+      {state && <StateNotices state={state} deviceId={deviceId} />}
       {state && !state.ready && <OfflineNotice preview={preview} />}
       {state && <ReplacedProgram preview={preview} state={state} />}
       {(syncError ?? readError) && (
@@ -127,9 +127,10 @@ function Notices({ preview }: PreviewProps) {
   )
 }
 
-function StateNotices({ state }: { state: ProgramSyncState }) {
-  const { preview, validation, canEdit, settings } = state
+function StateNotices({ state, deviceId }: { state: ProgramSyncState; deviceId: string }) {
+  const { preview, validation, canEdit, settings, program } = state
   const t = useTx()
+  const navigation = useAppNavigation()
   return (
     <>
       {settings?.standby && (
@@ -140,7 +141,13 @@ function StateNotices({ state }: { state: ProgramSyncState }) {
           kind="error"
           title={t('tidro.preview.conflictTitle')}
           body={t('tidro.preview.conflictBody')}
-        />
+        >
+          <MiniButton
+            label={t('tidro.editorScreen.title', { tag: program.tag })}
+            active
+            onPress={() => navigation.navigate('IrrigationProgramEditor', { deviceId, slot: program.slot })}
+          />
+        </InlineNotice>
       )}
       {!preview.hasRuns && (
         <InlineNotice title={t('tidro.preview.noRunsTitle')} body={t('tidro.preview.noRunsBody')} />

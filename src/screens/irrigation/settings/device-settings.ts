@@ -1,7 +1,7 @@
 // What the controller lets its user set: how each setting reads, and what its wheels offer. Only what the controller has
 // reported or accepted is shown.
 
-import { type MessageKey, tx } from '../../../i18n'
+import { formatMonth, type MessageKey, tx } from '../../../i18n'
 import {
   type DeviceSettingRow,
   formatEcSetting,
@@ -182,7 +182,7 @@ const ofYear = (): DeviceSetting => ({
 
 /** The controller takes all months at once, so the others go along as they are. */
 const ofMonth = (month: number): DeviceSetting => ({
-  title: tx('tidro.settings.monthN', { n: month + 1 }),
+  title: tx('tidro.settings.monthN', { n: month + 1, name: formatMonth(month + 1) }),
   fields: ['seasonAdjustmentMonths'],
   text: ({ seasonAdjustmentMonths }) => formatSeasonValue(seasonAdjustmentMonths[month] ?? 0),
   columns: ({ seasonAdjustmentMonths }) => [seasonWheel(seasonAdjustmentMonths[month] ?? 0)],

@@ -16,6 +16,7 @@ export function NewPinSheet({ visible, onClose }: NewPinSheetProps) {
   const [pin, setPin] = useState('')
   const [repetition, setRepetition] = useState('')
   const isValid = isTidroPin(pin) && repetition === pin
+  const isOther = isTidroPin(pin) && isTidroPin(repetition) && repetition !== pin
 
   async function save() {
     if (!isValid || !(await onUpdatePin(pin))) return
@@ -44,6 +45,7 @@ export function NewPinSheet({ visible, onClose }: NewPinSheetProps) {
         label={t('tidro.settings.confirmPin')}
         value={repetition}
         onChangeText={(text) => setRepetition(digitsOf(text))}
+        error={isOther ? t('tidro.settings.pinsDiffer') : undefined}
         {...pinEntry}
       />
       <PrimaryButton

@@ -7,6 +7,7 @@ import { MiniButton } from '../kit'
 import { batterySettings } from './battery-settings'
 import { type DeviceSetting, seasonMode, seasonValues, settingText, wheelSettings } from './device-settings'
 import { HelpColumn } from './help-column'
+import { SeasonEffectNotice } from './season-effect-notice'
 import { SettingRow } from './setting-row'
 
 /** With `seasonOnly` only the season adjustment, for its own page. */
@@ -69,6 +70,7 @@ function SeasonSettings() {
     <>
       {!canEdit && <ViewOnlyNotice />}
       <OfflineNotice body={t('tidro.connectFirst')} />
+      <SeasonEffectNotice />
       <CardSection>
         {[seasonMode(), ...seasonValues(settings)].map((setting) => (
           <DeviceSettingRow key={setting.title} setting={setting} />

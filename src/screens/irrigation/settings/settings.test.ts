@@ -1,8 +1,15 @@
 import { describe, expect, test } from 'vitest'
 import { initI18nForTests } from '../../../i18n'
-import { createDefaultSettingsSnapshot, type TidroSettingsSnapshot } from '../../../irrigation'
+import {
+  createDefaultSettingsSnapshot,
+  DEVICE_CAPABILITIES,
+  type TidroSessionSnapshot,
+  type TidroSettingsSnapshot,
+} from '../../../irrigation'
+import { wateringProgram } from '../../../irrigation/model/programs/program.fixture'
 import { batterySettings } from './battery-settings'
 import { type DeviceSetting, seasonMode, seasonValues, settingText, wheelSettings } from './device-settings'
+import { seasonEffect } from './season-effect'
 
 await initI18nForTests('en')
 
@@ -53,6 +60,29 @@ describe('a setting of the controller', () => {
     })
     expect(seasonValues(settings)[0]?.change([199], settings)).toEqual({ seasonAdjustmentAll: 100 })
     expect(seasonValues({ ...settings, confirmedFields: [] })).toEqual([])
+  })
+})
+
+describe('the season adjustment', () => {
+  const confirmedProgram = (seasonalAdjustmentEnabled: boolean) =>
+    wateringProgram({
+      ...{ startTimesSeconds: [21_600, 23_100], siteDurationsSeconds: { 2: 1_200 }, lastDownloadedAt: 1 },
+      parameters: { seasonalAdjustmentEnabled },
+    })
+  const now = new Date('2024-03-04T12:00').getTime()
+  const inJuly = (percent: number) => Array.from({ length: 12 }, (_, month) => (month === 6 ? percent : 0))
+
+  test.each([
+    { does: 'nothing without a program', programs: [], effect: 'none' },
+    { does: 'nothing to one that ignores it', programs: [confirmedProgram(false)], effect: 'none' },
+    { does: 'adjusts one', programs: [confirmedProgram(true)], july: 20, effect: 'adjusts' },
+    { does: 'skips a start in July', programs: [confirmedProgram(true)], july: 60, effect: 'skips' },
+  ])('$does', ({ programs, july = 60, effect }) => {
+    const seasonal = { seasonAdjustmentMode: 1, seasonAdjustmentMonths: inJuly(july) } as const
+    const snapshot = { settings: { ...settings, ...seasonal } } as TidroSessionSnapshot
+    const device = { confirmedPrograms: programs, snapshot, capabilities: DEVICE_CAPABILITIES.RQ164TN }
+    const startsAt = new Date('2024-03-05T06:25').getTime()
+    expect(seasonEffect(device, now)).toMatchObject(effect === 'skips' ? { effect, startsAt } : { effect })
   })
 })
 

@@ -213,6 +213,7 @@ function SiteSchedule({ editor, site, deviceId }: SitePartProps & { deviceId: st
           program,
           settings,
           siteNumber: site.number,
+          runtime: snapshot?.runtime ?? null,
           site1IsMaster: settings?.site1Mode === 2,
           usesRotationProgram: capabilities.usesRotationProgram,
           now,

@@ -30,6 +30,7 @@ export function planOfSite(
     program,
     siteNumber: site.number,
     settings,
+    runtime: snapshot?.runtime ?? null,
     site1IsMaster: settings?.site1Mode === 2,
     usesRotationProgram: capabilities.usesRotationProgram,
     now,

@@ -7,7 +7,7 @@ import { type DeviceWork, isReachable, mayEdit } from './context'
 
 type ProgramCommands = Pick<
   TidroDeviceCommands,
-  'onSelectSlot' | 'onSwitchProgram' | 'onReadback' | 'onSaveBackup'
+  'onSelectSlot' | 'onSwitchProgram' | 'onFollowSeason' | 'onReadback' | 'onSaveBackup'
 > & {
   /** Asks in the background which program the controller runs. */
   adoptRunning(): Promise<void>
@@ -22,7 +22,24 @@ export function programCommands(work: DeviceWork): ProgramCommands {
       // The switch only selects, and whoever sees it off may think that nothing waters.
       const running = lastDownloadedProgram(get().confirmedPrograms)
       if (running && !(isOn && running.slot === slot)) {
-        notify(tx('tidro.programs.keepsRunning', { tag: running.tag }), { variant: 'info' })
+        const { supportsStandby } = get().capabilities
+        const key = supportsStandby ? 'tidro.programs.keepsRunning' : 'tidro.programs.keepsRunningNoPause'
+        notify(tx(key, { tag: running.tag }), { variant: 'info' })
+      }
+    },
+
+    async onFollowSeason(slot) {
+      const program = get().programs.find((candidate) => candidate.slot === slot)
+      if (!program || !mayEdit(work)) return false
+      const parameters = { ...program.parameters, seasonalAdjustmentEnabled: true }
+      try {
+        await repository.saveProgramDraft(deviceId, { ...program, parameters })
+        work.touch()
+        await work.reload()
+        return true
+      } catch (error) {
+        work.fail(error, 'tidro.editorScreen.saveFailedNotify')
+        return false
       }
     },
 

@@ -18,7 +18,10 @@ export const recordsPerPage = 100
 /** Raised whenever the list starts anew. */
 export type RecordsGeneration = { current: number }
 
-type RecordCommands = Pick<TidroDeviceCommands, 'onRefresh' | 'onLoadMore' | 'onClearLocal'>
+type RecordCommands = Pick<TidroDeviceCommands, 'onRefresh' | 'onLoadMore' | 'onClearLocal'> & {
+  /** Lists what the controller tells also by itself: a run that has just ended. */
+  takeReported(records: readonly TidroRecord[]): Promise<void>
+}
 
 export function recordCommands(work: DeviceWork, generation: RecordsGeneration): RecordCommands {
   const { get, set, repository, deviceId, notify } = work
@@ -68,6 +71,17 @@ export function recordCommands(work: DeviceWork, generation: RecordsGeneration):
       } finally {
         set({ refreshing: false })
       }
+    },
+
+    async takeReported(reported) {
+      const wanted = generation.current
+      await repository.importRecords(deviceId, reported)
+      work.touch()
+      const { records: newest } = await repository.listRecordPage(deviceId, { limit: recordsPerPage })
+      if (generation.current !== wanted) return
+      // The older pages stay, for whoever is reading there.
+      const listed = new Set(get().records.map(({ id }) => id))
+      set({ records: [...newest.filter(({ id }) => !listed.has(id)), ...get().records] })
     },
 
     async onLoadMore() {

@@ -5,21 +5,28 @@ import { tx } from '../../../../i18n'
 import type { TidroSite } from '../../../../irrigation'
 import { anyZoneIsUncertain, isMasterValve, runtimeZoneIsOpen, zoneIsUncertain } from '../../rules'
 import { receiptSucceeded } from '../../tidro'
-import type { TidroDeviceCommands } from '../contract'
+import type { TidroDevice, TidroDeviceCommands } from '../contract'
 import { type DeviceWork, isReachable, type KnownSites } from './context'
 
 type ZoneCommands = Pick<
   TidroDeviceCommands,
-  'onZoneCommand' | 'onOpen' | 'onClose' | 'onReadValves' | 'onSelectionChange'
+  'onZoneCommand' | 'onZonePress' | 'onOpen' | 'onClose' | 'onReadValves' | 'onSelectionChange'
 > & {
   /** Asks the controller in the background what it waters. */
   readValves(): Promise<void>
+  /** Called with every change. */
+  noteClosings(device: TidroDevice, before: TidroDevice): void
 }
+
+/** A press this soon after the water has ended was meant to end it. */
+const latePressMs = 1_000
 
 export function zoneCommands(work: DeviceWork): ZoneCommands {
   const { get, known, set } = work
   /** The last command of each zone. */
   const latest = new Map<number, symbol>()
+  /** When the button of each zone last turned from closing it to opening it. */
+  const closedAt = new Map<number, number>()
   let isStopping = false
 
   const onZoneCommand: ZoneCommands['onZoneCommand'] = async (site, action) => {
@@ -33,7 +40,12 @@ export function zoneCommands(work: DeviceWork): ZoneCommands {
     return switchZone(site, action)
   }
 
-  async function switchZone({ number: zone, manualDurationSeconds }: TidroSite, action: 'open' | 'close') {
+  /** `onFailure` gets what tells the user of it. */
+  async function switchZone(
+    { number: zone, manualDurationSeconds }: TidroSite,
+    action: 'open' | 'close',
+    onFailure: (tell: () => unknown) => unknown = (tell) => tell(),
+  ) {
     const command = Symbol()
     latest.set(zone, command)
     /** Of one that was taken back, nobody wants to hear any more. */
@@ -49,14 +61,14 @@ export function zoneCommands(work: DeviceWork): ZoneCommands {
           ? await work.execute('irrigation.zone.open', { zone, durationSeconds: manualDurationSeconds }, zone)
           : await work.execute('irrigation.zone.close', { zone }, zone)
       if (!receiptSucceeded(receipt)) {
-        if (isLatest()) await explain(receipt, action)
+        if (isLatest()) await onFailure(() => explain(receipt, action))
         return false
       }
-      const done = tx(action === 'open' ? 'power.turnOn' : 'power.turnOff')
+      const done = tx(action === 'open' ? 'tidro.open' : 'tidro.closed')
       if (isLatest()) work.notify(tx('tidro.zoneConfirmed', { zone, action: done }))
       return true
     } catch (error) {
-      if (isLatest()) work.fail(error, 'tidro.zoneFailed', { zone })
+      if (isLatest()) onFailure(() => work.fail(error, 'tidro.zoneFailed', { zone }))
       return false
     } finally {
       if (isLatest()) {
@@ -91,18 +103,23 @@ export function zoneCommands(work: DeviceWork): ZoneCommands {
   const readNow = async () => work.hub().getTidroSession(work.deviceId)?.readRuntime()
 
   /** All at once: the controller takes one after the other, and nobody waits for one that doesn't answer. */
-  async function closeAll(zones: readonly number[]) {
+  async function closeAll(zones: readonly number[], onFailure: (tell: () => unknown) => unknown) {
     const { sites, snapshot } = get()
     const wanted = sites.filter(({ number }) => zones.includes(number))
     const isMaster = (site: TidroSite) => isMasterValve(site, snapshot?.settings ?? null)
-    await Promise.all(wanted.filter((site) => !isMaster(site)).map((site) => switchZone(site, 'close')))
+    const others = wanted.filter((site) => !isMaster(site))
+    await Promise.all(others.map((site) => switchZone(site, 'close', onFailure)))
     // The master valve closes with the last of the others, as a rule.
     const master = wanted.find(isMaster)
-    if (master && openZones(known()).includes(master.number)) await switchZone(master, 'close')
+    if (master && openZones(known()).includes(master.number)) await switchZone(master, 'close', onFailure)
   }
 
   return {
     onZoneCommand,
+    async onZonePress(site, action) {
+      const isLate = Math.abs(Date.now() - (closedAt.get(site.number) ?? 0)) < latePressMs
+      return action === 'open' && isLate ? false : onZoneCommand(site, action)
+    },
     readValves,
     async onReadValves() {
       if (get().readingValves || !isReachable(work)) return
@@ -123,13 +140,23 @@ export function zoneCommands(work: DeviceWork): ZoneCommands {
       if (isStopping) return
       isStopping = true
       let zones = [...new Set([...openZones(get()), ...get().openingZones])]
+      const failures: (() => unknown)[] = []
       // A valve that is closed already can be closed again, so what nobody has confirmed is tried anew.
       for (let tries = 3; zones.length > 0 && tries > 0; tries--) {
-        await closeAll(zones)
+        await closeAll(zones, (tell) => failures.push(tell))
         if (anyZoneIsUncertain(known().snapshot)) await readNow().catch(() => {})
         zones = openZones(known())
       }
       isStopping = false
+      // What was tried anew with success is no failure.
+      if (zones.length > 0) failures.at(-1)?.()
+    },
+    noteClosings(device, before) {
+      if (device.snapshot === before.snapshot && device.busyZones === before.busyZones) return
+      const stillClosable = closableZones(device)
+      for (const zone of closableZones(before)) {
+        if (!stillClosable.includes(zone)) closedAt.set(zone, Date.now())
+      }
     },
     onSelectionChange: (siteNumbers) => set({ selectedZones: siteNumbers }),
   }
@@ -146,6 +173,10 @@ export function openZones({ sites, snapshot }: KnownSites): number[] {
     .sort((a, b) => Number(isMasterValve(a, settings)) - Number(isMasterValve(b, settings)))
     .map(({ number }) => number)
 }
+
+/** Those that are open, or still being closed. */
+const closableZones = ({ busyZones, openingZones, ...known }: TidroDevice) =>
+  [...openZones(known), ...busyZones].filter((zone) => !openingZones.has(zone))
 
 export function without(numbers: ReadonlySet<number>, one: number): ReadonlySet<number> {
   const rest = new Set(numbers)
