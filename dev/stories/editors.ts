@@ -394,6 +394,9 @@ const effect: Subject = {
   prepare: async (app) => {
     const editor = openEffect(app, async () => null)
     editor.begin('doodle', 12)
+    const begun = editor.store.getState().content as StripDoodleDesign
+    const [first, ...rest] = begun.canvas
+    if (first) editor.edit({ ...begun, canvas: [{ ...first, rgb: [223, 96, 75], role: 'fill' }, ...rest] })
     await editor.save('Pond')
   },
   read({ effects: [stored] }) {

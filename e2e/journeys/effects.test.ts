@@ -83,6 +83,9 @@ test('an effect whose save got no answer is there once after the second try', as
   ])
 })
 
+/** What nobody has painted. */
+const dark = { color: { brightness: 0 } }
+
 test('segments are painted one by one, and the strip nearby shows them', async ({ page, garden }) => {
   const { button, text } = onScreen(page)
   const segment = (number: number) => page.getByRole('button', { name: `Segment ${number}`, exact: true })
@@ -102,7 +105,8 @@ test('segments are painted one by one, and the strip nearby shows them', async (
   await button('Apply to strip').tap()
   await expect(text(/^Device executed/)).toBeVisible()
   const shown = await garden.devices(({ strip }) => strip.state)
-  expect(shown).toMatchObject({ isOn: true, show: { kind: 'static', ranges: [{ start: 1 }, { start: 4 }] } })
+  const ranges = [dark, { start: 1 }, dark, { start: 4 }, dark]
+  expect(shown).toMatchObject({ isOn: true, show: { kind: 'static', ranges } })
 })
 
 test('without a network a painting is played once the strip is connected again', async ({ page, garden }) => {
@@ -124,7 +128,7 @@ test('without a network a painting is played once the strip is connected again',
   await button('Apply to strip').tap()
   await expect(text(/^Device executed/)).toBeVisible()
   const shown = await garden.devices(({ strip }) => strip.state.show)
-  expect(shown).toMatchObject({ kind: 'static', ranges: [{ start: 1 }] })
+  expect(shown).toMatchObject({ kind: 'static', ranges: [dark, { start: 1 }, dark] })
 })
 
 test('a painting keeps its colours when it is dimmed, and isn’t left behind unasked', async ({
@@ -251,8 +255,8 @@ test('units and colours stay until somebody means to remove them, and the keyboa
   await button('Remove unit').press('Enter')
   await expect(button('Remove unit')).toBeFocused()
   await button('Color sequence · Delete').press('Enter')
-  await button('Delete color 4').press('Enter')
-  await expect(button('Delete color 3')).toBeFocused()
+  await button('Delete color 7').press('Enter')
+  await expect(button('Delete color 6')).toBeFocused()
 
   await page.getByRole('tab', { name: 'Simple' }).tap()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).tap()

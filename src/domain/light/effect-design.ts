@@ -60,6 +60,31 @@ export const doodleMovements = deepFreeze({
   breathe: { variant: 3, direction: 'forward' },
 } satisfies Record<string, { variant: number; direction: LightStripDirection }>)
 
+/**
+ * As a strip is to be told it. Segments that nobody painted are dark: left out, they would go on with whatever they
+ * showed before.
+ */
+export function withDarkRest(design: StripEffectDesign): StripEffectDesign {
+  if (design.kind !== 'segment') return design
+  const painted = new Map(design.assignments.map((assignment) => [assignment.index, assignment]))
+  const assignments = Array.from(
+    { length: design.segmentCount },
+    (_, index) => painted.get(index) ?? { index, rgb: black, relativeBrightness: 0 },
+  )
+  return { ...design, assignments }
+}
+
+const black: Rgb = [0, 0, 0]
+
+/** Nobody has put any colour on it yet. */
+export function isUnpainted(design: StripEffectDesign): boolean {
+  if (design.kind === 'segment') return design.assignments.length === 0
+  return design.kind === 'doodle' && design.canvas.every(isDarkBackground)
+}
+
+const isDarkBackground = ({ rgb, brightness, role }: StripDoodleCell) =>
+  role === 'background' && (brightness === 0 || Math.max(...rgb) === 0)
+
 export function validateStripEffectDesign(value: unknown): string | null {
   if (!isPlainRecord(value) || value.schemaVersion !== 1) return 'effect_schema'
   if (value.kind === 'recipe') return findRecipeDesignIssue(value)

@@ -71,6 +71,7 @@ export {
   validateLightStripRecipeStructure,
 } from './color-show/strip-recipe'
 export {
+  isUnpainted,
   type StripDoodleCell,
   type StripDoodleDesign,
   type StripEffectDesign,
@@ -78,6 +79,7 @@ export {
   type StripSegmentAssignment,
   type StripSegmentDesign,
   validateStripEffectDesign,
+  withDarkRest,
 } from './effect-design'
 export {
   lightCodeToHue,

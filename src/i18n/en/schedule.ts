@@ -300,6 +300,7 @@ export const schedule = {
   calendarReading: 'Reading cloud schedule support…',
   calendarReadFailed: 'Unable to read cloud schedules. Please retry.',
   explicitRequired: 'Set brightness and an effect for every turn-on action.',
+  blackColor: 'Black gives no light. Choose another color.',
   calendarUnavailable:
     'The device needs verified configuration, location or time information before this schedule can be saved.',
   calendarSolarDateRange: 'Use daily or weekly repeat for sunrise and sunset schedules.',

@@ -306,6 +306,7 @@ export const schedule: Catalog['schedule'] = {
   calendarReading: 'Comprobando si se admiten horarios en la nube…',
   calendarReadFailed: 'No se pudieron leer los horarios de la nube. Inténtalo de nuevo.',
   explicitRequired: 'Define el brillo y un efecto en cada acción de encendido.',
+  blackColor: 'El negro no da luz. Elige otro color.',
   calendarUnavailable:
     'Para guardar este horario, antes hay que confirmar la configuración, la ubicación o la hora del dispositivo.',
   calendarSolarDateRange: 'Para el amanecer y el atardecer, usa la repetición diaria o semanal.',

@@ -296,6 +296,7 @@ export const schedule: Catalog['schedule'] = {
   calendarReading: '正在读取云端定时支持情况…',
   calendarReadFailed: '云端定时读取失败，请重试。',
   explicitRequired: '请为每个开启动作设置亮度和灯效。',
+  blackColor: '黑色不发光，请选择其他颜色。',
   calendarUnavailable: '设备的配置、位置或时间信息尚未确认，暂时无法保存此定时。',
   calendarSolarDateRange: '日出和日落定时请使用每天或每周重复。',
   moreRepeatOptions: '更多重复方式',

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { brightnessOfNumbers } from './colors'
+import { brightnessOfNumbers, LIGHT_COLOR_PRESETS, rgbOfTone, rgbToHsv } from './colors'
 
 const red = (value: number) => ({ red: value, green: 0, blue: 0 })
 
@@ -12,4 +12,12 @@ test.each([
   { what: 'something after nothing', wanted: red(255), shown: red(0), percent: 80 },
 ])('of a light at 80 %, $what leaves $percent %', ({ wanted, shown, percent }) => {
   expect(brightnessOfNumbers(wanted, shown, 80)).toBe(percent)
+})
+
+test.each(LIGHT_COLOR_PRESETS)('$id is known by its tone', ({ color }) => {
+  expect(rgbOfTone(rgbToHsv(color))).toEqual(color)
+})
+
+test('any other tone is as bright as can be', () => {
+  expect(rgbOfTone(rgbToHsv(red(9)))).toEqual(red(255))
 })

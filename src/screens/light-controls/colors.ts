@@ -1,5 +1,6 @@
+import { lightLevelToHue, lightLevelToShare } from '../../domain'
 import type { RgbColor } from '../../light-protocol'
-import { rgbToHsv } from '../../light-protocol/light/hsv-color'
+import { type HsvColor, hsvToRgb, rgbToHsv } from '../../light-protocol/light/hsv-color'
 
 export { clamp } from '../../domain'
 export {
@@ -18,8 +19,32 @@ export const LIGHT_COLOR_PRESETS = [
   { id: 'grass', color: { red: 81, green: 184, blue: 129 } },
 ] as const
 
+/** All that most lights keep of a colour: their brightness stands apart. */
+export type Tone = Pick<HsvColor, 'hue' | 'saturation'>
+
+/** The wheel chooses a tone, whatever was chosen before: its middle is white, not grey. */
+export const atFullValue = (color: HsvColor): HsvColor => ({ ...color, value: 1 })
+
+/** Never darker than what can still be seen: 18 per cent between black and white. */
+export const visibleRgb = ({ hue, saturation, value }: HsvColor): RgbColor =>
+  hsvToRgb({ hue, saturation, value: Math.max(value, 0.18 / (1 - saturation / 2)) })
+
 export const isSameRgb = (a: RgbColor, b: RgbColor) =>
   a.red === b.red && a.green === b.green && a.blue === b.blue
+
+/** The two are one colour to a light, however bright: at most one of its levels lies between them. */
+export function isSameTone(a: Tone, b: Tone): boolean {
+  const turn = Math.abs(a.hue - b.hue)
+  return (
+    Math.min(turn, 360 - turn) <= lightLevelToHue(1) &&
+    Math.abs(a.saturation - b.saturation) <= lightLevelToShare(1)
+  )
+}
+
+/** What a light, or the cloud for it, tells of its colour. A preset is recognised, which may be darker than its tone. */
+export const rgbOfTone = (tone: Tone): RgbColor =>
+  LIGHT_COLOR_PRESETS.find(({ color }) => isSameTone(rgbToHsv(color), tone))?.color ??
+  hsvToRgb({ ...tone, value: 1 })
 
 /**
  * Lights whose brightness stands apart take only the tone of a colour. Numbers darker than the ones shown dim such a light

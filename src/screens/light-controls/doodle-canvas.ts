@@ -9,7 +9,7 @@ import {
   rgbwToHsb,
   validateRecipeForActiveSegments,
 } from '../../light-protocol'
-import { clamp, type RgbColor } from './colors'
+import { clamp, type RgbColor, rgbToHsv, visibleRgb } from './colors'
 
 export type DoodleCanvasCell = {
   color: RgbColor
@@ -72,6 +72,16 @@ const backgroundCell = (color: RgbColor, brightness: number): DoodleCanvasCell =
 
 export const doodleCanvasColors = (canvas: DoodleCanvas): ReadonlyMap<number, string> =>
   new Map(canvas.map(({ color }, index) => [index, `rgb(${color.red}, ${color.green}, ${color.blue})`]))
+
+/** The same, as bright as they shine. */
+export const doodleLights = (canvas: DoodleCanvas) =>
+  doodleCanvasColors(canvas.map((cell) => ({ ...cell, color: lightOf(cell) })))
+
+function lightOf({ color, brightness }: DoodleCanvasCell): RgbColor {
+  const hsv = rgbToHsv(color)
+  const value = (hsv.value * brightness) / 100
+  return value > 0 ? visibleRgb({ ...hsv, value }) : black
+}
 
 export const doodleBackgroundSegments = (canvas: DoodleCanvas): ReadonlySet<number> =>
   new Set([...canvas.keys()].filter((index) => canvas[index]?.background))

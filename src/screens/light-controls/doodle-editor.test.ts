@@ -118,6 +118,29 @@ test('a background colour shines when it is chosen, also on a strip that was dar
   expect(cell(0)).toEqual(shining)
 })
 
+test('the background is filled with the colour that the sheet shows, and the painting under it comes back', () => {
+  const { editor, cell } = open()
+  editor.chooseColor('brush', gold)
+  editor.paint(2)
+  editor.fillBackground()
+  expect(cell(2)).toEqual({ color: coral, brightness: 100, background: true })
+  editor.dimBackground(40)
+  editor.fillBackground()
+  expect(cell(2)).toEqual({ color: coral, brightness: 40, background: true })
+
+  editor.uncover()
+  expect([cell(2), cell(3)]).toEqual([painted(gold), dark])
+  expect(editor.store.getState()).toMatchObject({ backgroundColor: null, covered: null })
+  editor.clear()
+  editor.uncover()
+  expect(cell(2)).toEqual(painted(gold))
+
+  editor.clear()
+  editor.paint(0)
+  editor.uncover()
+  expect([cell(0), cell(2)]).toEqual([painted(gold), dark])
+})
+
 test('nothing leaves a closed panel', async () => {
   const { editor, sent } = open()
   editor.paint(0)

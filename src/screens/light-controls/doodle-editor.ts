@@ -8,6 +8,7 @@ import {
   buildDoodleRecipe,
   clearDoodleCanvas,
   createDoodleCanvas,
+  type DoodleCanvas,
   type DoodleDesign,
   type DoodleEffect,
   type DoodleTool,
@@ -35,6 +36,8 @@ export type DoodleState = DoodleDesign & {
   backgroundColor: RgbColor | null
   lastBackgroundColor: RgbColor
   backgroundBrightness: number
+  /** The painting that the last filling or clearing took away. */
+  covered: DoodleCanvas | null
   syncState: 'idle' | 'syncing' | 'error'
 }
 
@@ -53,6 +56,7 @@ export function createDoodleEditor(segmentCount: number, host: () => DoodleHost)
     backgroundColor: null,
     lastBackgroundColor: coral,
     backgroundBrightness: 100,
+    covered: null,
     syncState: 'idle',
   }))
   let pendingSend: ReturnType<typeof setTimeout> | undefined
@@ -87,13 +91,20 @@ export function createDoodleEditor(segmentCount: number, host: () => DoodleHost)
     }
   }
 
+  /** With the colour that the sheet shows, also where none was chosen yet. */
   function fillBackground() {
-    const { canvas, backgroundColor, backgroundBrightness } = store.getState()
-    changeDesign({
-      canvas: backgroundColor
-        ? fillDoodleBackground(canvas, backgroundColor, backgroundBrightness)
-        : fillDoodleBackground(canvas, black, 0),
-    })
+    const { canvas, backgroundColor, lastBackgroundColor, backgroundBrightness } = store.getState()
+    const color = backgroundColor ?? lastBackgroundColor
+    store.setState({ backgroundColor: color })
+    cover(fillDoodleBackground(canvas, color, backgroundBrightness))
+  }
+
+  function cover(canvas: DoodleCanvas) {
+    const { canvas: before, covered } = store.getState()
+    // A finger on the wheel fills the strip many times.
+    const hasPainting = before.some((cell) => !cell.background)
+    store.setState({ covered: hasPainting ? before : covered })
+    changeDesign({ canvas })
   }
 
   return {
@@ -104,16 +115,16 @@ export function createDoodleEditor(segmentCount: number, host: () => DoodleHost)
       // What was drawn for another length would be refused.
       clearTimeout(pendingSend)
       generation += 1
-      store.setState({ canvas: createDoodleCanvas(count, black, 0), syncState: 'idle' })
+      store.setState({ canvas: createDoodleCanvas(count, black, 0), covered: null, syncState: 'idle' })
     },
 
     /** Shows a design without sending it. */
     load({ canvas, effect, speed }: DoodleDesign, restoresBackground: boolean) {
-      // A dark one was never chosen: the next colour would be as dark.
-      const background = restoresBackground && canvas.find((cell) => cell.background && cell.brightness > 0)
+      const background = restoresBackground && shiningBackground(canvas)
       const painted = canvas.find((cell) => !cell.background)
       store.setState({
         canvas,
+        covered: null,
         effect,
         speed,
         ...(background && {
@@ -128,6 +139,7 @@ export function createDoodleEditor(segmentCount: number, host: () => DoodleHost)
     paint(index: number) {
       const { canvas, tool, brushColor, backgroundColor, backgroundBrightness } = store.getState()
       const brightness = backgroundColor ? backgroundBrightness : 0
+      store.setState({ covered: null })
       changeDesign({
         canvas: paintDoodleSegment(canvas, index, tool, brushColor, backgroundColor ?? black, brightness),
       })
@@ -135,7 +147,20 @@ export function createDoodleEditor(segmentCount: number, host: () => DoodleHost)
 
     clear() {
       store.setState({ backgroundColor: null })
-      changeDesign({ canvas: clearDoodleCanvas(store.getState().canvas, black, 0) })
+      cover(clearDoodleCanvas(store.getState().canvas, black, 0))
+    },
+
+    /** Brings back what was covered, until somebody paints again. */
+    uncover() {
+      const { covered, backgroundBrightness } = store.getState()
+      if (!covered) return
+      const background = shiningBackground(covered)
+      store.setState({
+        covered: null,
+        backgroundColor: background?.color ?? null,
+        backgroundBrightness: background?.brightness ?? backgroundBrightness,
+      })
+      changeDesign({ canvas: covered })
     },
 
     chooseTool(tool: DoodleTool) {
@@ -180,3 +205,7 @@ export function createDoodleEditor(segmentCount: number, host: () => DoodleHost)
     },
   }
 }
+
+/** A dark one was never chosen: the next colour would be as dark. */
+const shiningBackground = (canvas: DoodleCanvas) =>
+  canvas.find((cell) => cell.background && cell.brightness > 0)

@@ -1,7 +1,7 @@
 // What each of fourteen cells of a strip looks like in every effect and variant, without a strip.
 
 import type { BuiltInEffect, RecipeColor, RecipeUnit } from '../../light-protocol'
-import { hsvToRgb, rgbToHex } from './colors'
+import { rgbToHex, visibleRgb } from './colors'
 import { hsvOfColor } from './diy/color-sequence'
 
 export const previewCellCount = 14
@@ -157,8 +157,4 @@ const looks: Record<Exclude<BuiltInEffect, 'doodle'>, (cell: Cell) => Look> = {
   },
 }
 
-/** Never darker than what can still be seen: 18 per cent between black and white. */
-export function previewColor(color: RecipeColor): string {
-  const { hue, saturation, value } = hsvOfColor(color)
-  return rgbToHex(hsvToRgb({ hue, saturation, value: Math.max(value, 0.18 / (1 - saturation / 2)) }))
-}
+export const previewColor = (color: RecipeColor): string => rgbToHex(visibleRgb(hsvOfColor(color)))

@@ -4,6 +4,7 @@ export { snakeVisualIndexes } from '../../light-protocol'
 export { Segments as CapabilityTabs } from '../../ui'
 export { ColorWheel, type ColorWheelProps } from './color-wheel'
 export {
+  atFullValue,
   brightnessOfNumbers,
   type HsvColor,
   hsvToRgb,

@@ -1,3 +1,4 @@
+import { ArrowCounterClockwiseIcon } from 'phosphor-react-native/src/icons/ArrowCounterClockwise'
 import { ArrowsVerticalIcon } from 'phosphor-react-native/src/icons/ArrowsVertical'
 import { EraserIcon } from 'phosphor-react-native/src/icons/Eraser'
 import { PaintBrushIcon } from 'phosphor-react-native/src/icons/PaintBrush'
@@ -8,14 +9,33 @@ import { useStore } from 'zustand'
 import { useTx } from '../../i18n'
 import type { BuiltInRecipe } from '../../light-protocol'
 import { useWindowSize } from '../../platform/views/window-size'
-import { BottomSheet, darkColors, GlassCard, Pressable, PrimaryButton, radii, Segments, Text } from '../../ui'
-import { hsvToRgb, isSameRgb, LIGHT_COLOR_PRESETS, type RgbColor, rgbToHex, rgbToHsv } from './colors'
+import {
+  BottomSheet,
+  darkColors,
+  GlassCard,
+  IconButton,
+  Pressable,
+  PrimaryButton,
+  radii,
+  Segments,
+  Text,
+} from '../../ui'
+import {
+  atFullValue,
+  type HsvColor,
+  hsvToRgb,
+  isSameRgb,
+  LIGHT_COLOR_PRESETS,
+  type RgbColor,
+  rgbToHex,
+  rgbToHsv,
+} from './colors'
 import {
   type DoodleDesign,
   type DoodleEffect,
   doodleBackgroundSegments,
-  doodleCanvasColors,
   doodleEffects,
+  doodleLights,
 } from './doodle-canvas'
 import { type ColorTarget, createDoodleEditor, type DoodleEditor, type DoodleHost } from './doodle-editor'
 import { InlineNotice } from './inline-notice'
@@ -53,6 +73,7 @@ export function LightDoodlePanel(props: LightDoodlePanelProps) {
 
   const backgrounds = doodleBackgroundSegments(doodle.canvas)
   const painted = new Set([...doodle.canvas.keys()].filter((index) => !backgrounds.has(index)))
+  const cannotUndo = disabled || doodle.covered === null
   const colorRow = (row: ColorTarget, label: string, color: RgbColor | null) => (
     <DoodleColorRow
       label={label}
@@ -68,7 +89,20 @@ export function LightDoodlePanel(props: LightDoodlePanelProps) {
       <GlassCard flat>
         <View style={styles.section}>
           <View style={styles.head}>
-            <Text kind="name">{t('light.doodle.canvas')}</Text>
+            <View style={styles.titleLine}>
+              <Text kind="name" style={styles.title}>
+                {t('light.doodle.canvas')}
+              </Text>
+              <IconButton
+                icon={ArrowCounterClockwiseIcon}
+                variant="plain"
+                size={20}
+                aria-label={t('light.doodle.undo')}
+                disabled={cannotUndo}
+                onPress={editor.uncover}
+                style={[styles.undo, cannotUndo && styles.disabled]}
+              />
+            </View>
             <Text kind="detail">{t(draftOnly ? 'light.doodle.draftHint' : 'light.doodle.canvasHint')}</Text>
             {fillsScreen && <Text kind="detail">{t('light.doodle.scrollHint')}</Text>}
           </View>
@@ -103,7 +137,7 @@ export function LightDoodlePanel(props: LightDoodlePanelProps) {
             <SnakeSegmentSelector
               variant="paint"
               count={segmentCount}
-              colors={doodleCanvasColors(doodle.canvas)}
+              colors={doodleLights(doodle.canvas)}
               selected={painted}
               disabled={disabled}
               onSelectionChange={editor.paint}
@@ -282,6 +316,7 @@ function ColorSheet({ editor, target, disabled, onClose, onGestureActiveChange }
   const isBackground = shown === 'background'
   const color = isBackground ? (doodle.backgroundColor ?? doodle.lastBackgroundColor) : doodle.brushColor
   const choose = (chosen: RgbColor) => editor.chooseColor(shown, chosen)
+  const chooseOnWheel = (hsv: HsvColor) => choose(hsvToRgb(atFullValue(hsv)))
 
   return (
     <BottomSheet
@@ -298,8 +333,8 @@ function ColorSheet({ editor, target, disabled, onClose, onGestureActiveChange }
         disabled={disabled}
         diameter={210}
         showPresets={false}
-        onHsvChange={(hsv) => choose(hsvToRgb(hsv))}
-        onHsvComplete={(hsv) => choose(hsvToRgb(hsv))}
+        onHsvChange={chooseOnWheel}
+        onHsvComplete={chooseOnWheel}
         onGestureActiveChange={(isActive) => {
           setIsWheelHeld(isActive)
           onGestureActiveChange?.(isActive)
@@ -334,6 +369,10 @@ const styles = StyleSheet.create({
   sheet: { paddingTop: 24 },
   section: { gap: 12, padding: 14 },
   head: { gap: 2 },
+  titleLine: { flexDirection: 'row', alignItems: 'center' },
+  title: { flex: 1 },
+  // However large the button is, the line is as high as its title, and the arrow in line with what is below.
+  undo: { margin: -11 },
   label: { flexBasis: '100%' },
   colorRow: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8, rowGap: 4 },
   swatches: { flexGrow: 1, flexDirection: 'row', justifyContent: 'space-between', marginLeft: -4 },

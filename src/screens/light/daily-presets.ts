@@ -1,5 +1,5 @@
-import { lightLevelToHue, lightLevelToShare } from '../../domain'
-import { type DailyLightPreset, type HsvColor, type RgbColor, rgbToHsv } from '../../light-protocol'
+import { type DailyLightPreset, type RgbColor, rgbToHsv } from '../../light-protocol'
+import { isSameTone } from '../light-controls/colors'
 
 export { DAILY_LIGHT_PRESETS, type DailyLightPreset } from '../../light-protocol'
 
@@ -10,12 +10,3 @@ export const dailyPresetMatchesReported = (
   brightness: number,
 ): boolean =>
   Math.abs(preset.brightness - brightness) <= 1 && isSameTone(rgbToHsv(preset.color), rgbToHsv(color))
-
-/** The two are one colour to a light, however bright: at most one of its levels lies between them. */
-export function isSameTone(a: HsvColor, b: HsvColor): boolean {
-  const turn = Math.abs(a.hue - b.hue)
-  return (
-    Math.min(turn, 360 - turn) <= lightLevelToHue(1) &&
-    Math.abs(a.saturation - b.saturation) <= lightLevelToShare(1)
-  )
-}

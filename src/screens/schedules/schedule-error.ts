@@ -1,5 +1,9 @@
 import { CorvaneError, cloudFailureMessage, failureMessage } from '../../cloud'
-import { CloudScheduleDeliveryError, CloudScheduleUnsupportedError } from '../../cloud-control'
+import {
+  CloudScheduleBlackError,
+  CloudScheduleDeliveryError,
+  CloudScheduleUnsupportedError,
+} from '../../cloud-control'
 import { tx } from '../../i18n'
 import { ScheduleTableFullError } from '../../light-protocol'
 
@@ -14,6 +18,7 @@ export function deviceScheduleSaveError(error: unknown): string {
   if (error instanceof CorvaneError) return cloudFailureMessage(error, cloudFailure)
   if (controllerWords.some((word) => message.includes(word))) return failureMessage(error, deviceFailure)
   if (error instanceof ScheduleTableFullError) return tx('schedule.deviceScheduleLimitReached')
+  if (error instanceof CloudScheduleBlackError) return tx('schedule.blackColor')
   // Their codes contain "cloud" too.
   if (error instanceof CloudScheduleUnsupportedError) {
     const lacksLook = error.code === 'cloud-schedule-advanced-state-unsupported'

@@ -1,6 +1,10 @@
 import { beforeAll, expect, test } from 'vitest'
 import { CorvaneError } from '../../cloud'
-import { CloudScheduleDeliveryError, CloudScheduleUnsupportedError } from '../../cloud-control'
+import {
+  CloudScheduleBlackError,
+  CloudScheduleDeliveryError,
+  CloudScheduleUnsupportedError,
+} from '../../cloud-control'
 import type { ScheduleAction, ScheduleDefinition, ScheduleTargetRef } from '../../domain'
 import { initI18nForTests } from '../../i18n'
 import { ScheduleTableFullError } from '../../light-protocol'
@@ -114,6 +118,7 @@ test.each([
     error: new CloudScheduleUnsupportedError('cloud-schedule-advanced-state-unsupported'),
     text: 'Set brightness and an effect for every turn-on action.',
   },
+  { error: new CloudScheduleBlackError(), text: 'Black gives no light. Choose another color.' },
   {
     error: new CloudScheduleUnsupportedError('cloud-schedule-repeat-unsupported'),
     text: /not supported by the cloud/,

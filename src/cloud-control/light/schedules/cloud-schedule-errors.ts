@@ -16,6 +16,13 @@ export class CloudScheduleUnsupportedError extends Error {
   }
 }
 
+/** A light can be told to shine in any colour but this one. */
+export class CloudScheduleBlackError extends CloudScheduleUnsupportedError {
+  constructor() {
+    super('cloud-schedule-advanced-state-unsupported')
+  }
+}
+
 /** The cloud didn't save the schedule; the cause tells why. */
 export class CloudScheduleDeliveryError extends Error {
   override readonly name = 'CloudScheduleDeliveryError'

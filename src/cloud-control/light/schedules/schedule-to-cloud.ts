@@ -18,7 +18,11 @@ import {
   validateScheduleState,
 } from '../../../domain'
 import { sceneKey } from '../commands/scene-key'
-import { type CloudScheduleUnsupportedCode, CloudScheduleUnsupportedError } from './cloud-schedule-errors'
+import {
+  CloudScheduleBlackError,
+  type CloudScheduleUnsupportedCode,
+  CloudScheduleUnsupportedError,
+} from './cloud-schedule-errors'
 import {
   cloudIdentity,
   isForCloudLight,
@@ -94,7 +98,8 @@ function presetSelection({ sceneId, cloudSelection }: PresetScene) {
 
 function hueAndSaturation(effect: StaticColor) {
   const rgb = pureRgb(effect)
-  demand(rgb !== null && Math.max(...rgb) > 0, stateUnsupported)
+  demand(rgb !== null, stateUnsupported)
+  if (Math.max(...rgb) === 0) throw new CloudScheduleBlackError()
   return rgbHueAndSaturation(rgb)
 }
 

@@ -117,7 +117,9 @@ test('a saved effect is played by a connected group, for as long as nobody chang
   await expect(play(2, 1)).rejects.toThrow('light_group_revision_conflict')
   await expect(play(1, 2)).rejects.toThrow('effect_revision_conflict')
   expect(await play(1, 1)).toMatchObject([{ status: 'executed', route: 'ble' }])
-  expect(strip.state.show).toMatchObject({ kind: 'static' })
+  // What nobody painted is dark, whatever the strip showed before.
+  const rest = { start: 1, count: segmentCount - 1, color: { brightness: 0 } }
+  expect(strip.state.show).toMatchObject({ kind: 'static', ranges: [{ start: 0, count: 1 }, rest] })
 })
 
 test('when one of them keeps silent, it is disconnected and the cloud switches the group', async () => {

@@ -9,6 +9,7 @@ import {
   type StripAction,
   whatItSets,
 } from '../../../device-control'
+import { stripCloudEffectIssue, withDarkRest } from '../../../domain'
 import type { DeviceHubOperations, LightGroupMemberResult } from '../../hub'
 import type { HubContext, YardVisit } from '../../hub-context'
 import { aspectsOf, type Wish } from '../../wishes'
@@ -123,7 +124,13 @@ export function createLightGroupOperations(hub: HubContext): Operations {
               const session = readyLightSession(hub, deviceId)
               return session && { ready: true, snapshot: session.snapshot }
             },
-            readEffect: stripCloud.getEffect,
+            async readEffect(id, signal) {
+              const effect = await stripCloud.getEffect(id, signal)
+              // What this app can't play is refused as it is.
+              return stripCloudEffectIssue(effect)
+                ? effect
+                : { ...effect, content: withDarkRest(effect.content) }
+            },
             checkHealth: (memberIds) => doAllStripsAnswer(hub, visit, memberIds),
             async execute(commands, guard) {
               const results = await runOverBluetooth(hub, visit, commands, guard)

@@ -8,6 +8,7 @@ export const doodle = {
   brush: 'Brush',
   eraser: 'Eraser',
   clear: 'Clear',
+  undo: 'Undo',
   fillBackground: 'Fill background',
   backgroundColor: 'Background',
   fillColor: 'Fill',

@@ -11,6 +11,7 @@ export const doodle: Catalog['light']['doodle'] = {
   brush: 'Pincel',
   eraser: 'Borrador',
   clear: 'Borrar todo',
+  undo: 'Deshacer',
   fillBackground: 'Rellenar el fondo',
   backgroundColor: 'Fondo',
   fillColor: 'Relleno',

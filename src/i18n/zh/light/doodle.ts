@@ -10,6 +10,7 @@ export const doodle: Catalog['light']['doodle'] = {
   brush: '画笔',
   eraser: '橡皮',
   clear: '清空',
+  undo: '撤销',
   fillBackground: '填充背景',
   backgroundColor: '背景',
   fillColor: '填充',

@@ -6,7 +6,7 @@ import { BottomSheet, darkColors, Pressable, radii, Text } from '../../../ui'
 import { EffectPreview } from '../effect-preview'
 import { effectKey, variantKey } from './effect-names'
 import type { DiyCardInputs } from './light-diy-editor-panel'
-import { appendEffect, canAddUnit, diyEffects, unitForEffect } from './recipe-edits'
+import { appendUnit, canAddUnit, diyEffects, unitForEffect } from './recipe-edits'
 
 export type EffectSheetPurpose = 'append' | 'replace'
 
@@ -41,11 +41,12 @@ function Effects({ editor, progress, purpose, onClose }: EffectSheetProps & { pu
   const t = useTx()
   const unit = recipe.units[unitIndex]
   if (!unit) return null
+  const previewed = (effect: BuiltInEffect, variant: number) => unitForEffect(unit, effect, variant)
   const offered = diyEffects.filter(({ effect }) => mode === 'simple' || effect !== 'music')
 
   function choose(effect: BuiltInEffect, variant: number) {
     if (purpose === 'replace') editor.chooseEffect(effect, variant)
-    else if (canAddUnit(mode, recipe) && edit((before) => appendEffect(before, effect, variant))) {
+    else if (canAddUnit(mode, recipe) && edit((before) => appendUnit(before, previewed(effect, variant)))) {
       select(recipe.units.length)
     }
     onClose()
@@ -67,7 +68,7 @@ function Effects({ editor, progress, purpose, onClose }: EffectSheetProps & { pu
               onPress={() => choose(effect, variant)}
               style={[styles.variant, isChosen && styles.chosen]}
             >
-              <EffectPreview unit={unitForEffect(unit, effect, variant)} progress={progress} />
+              <EffectPreview unit={previewed(effect, variant)} progress={progress} />
               <Text
                 kind="label"
                 isStrong={isChosen}

@@ -7,7 +7,7 @@ import {
   validateDiyRecipeMode,
 } from '../../../light-protocol'
 import {
-  appendEffect,
+  appendUnit,
   canAddUnit,
   diyDirections,
   diyEffects,
@@ -30,7 +30,8 @@ test('whatever effect is chosen, also after music, the recipe keeps to the rules
         const edited = replaceEffect(start, 0, effect, variant)
         expect(() => validateDiyRecipeMode('simple', edited)).not.toThrow()
         if (effect !== 'music') {
-          expect(() => validateDiyRecipeMode('mixed', appendEffect(aurora, effect, variant))).not.toThrow()
+          const added = appendUnit(aurora, unitForEffect(unit({}), effect, variant))
+          expect(() => validateDiyRecipeMode('mixed', added)).not.toThrow()
         }
       }
     }

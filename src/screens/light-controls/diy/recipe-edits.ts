@@ -5,7 +5,6 @@ import {
   type BuiltInEffect,
   type BuiltInRecipe,
   type DiyRecipeMode,
-  LIGHT_RECIPE_SCENE_TEMPLATES,
   type RecipeDirection,
   type RecipeUnit,
   supportsBuiltInDirection,
@@ -103,11 +102,10 @@ export function replaceEffect(
   return { ...recipe, loopType, units }
 }
 
-export function appendEffect(recipe: BuiltInRecipe, effect: BuiltInEffect, variant: number): BuiltInRecipe {
-  const template = LIGHT_RECIPE_SCENE_TEMPLATES[0]?.recipe.units[0]
-  if (!template) return recipe
-  return { ...recipe, units: [...recipe.units, unitForEffect(template, effect, variant)] }
-}
+export const appendUnit = (recipe: BuiltInRecipe, unit: RecipeUnit): BuiltInRecipe => ({
+  ...recipe,
+  units: [...recipe.units, unit],
+})
 
 export const canAddUnit = (mode: DiyRecipeMode, { units }: BuiltInRecipe) =>
   mode === 'mixed' && units.length < maxEditedUnits

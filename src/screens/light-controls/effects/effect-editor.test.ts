@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { StripEffectDesign } from '../../../domain'
+import type { StripDoodleDesign, StripEffectDesign } from '../../../domain'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
 import {
   createEffectEditor,
@@ -130,6 +130,8 @@ test('somebody else’s change of an effect stays, unless both changed the same'
 test('whoever renames an effect goes on from what somebody else has drawn meanwhile', async () => {
   const first = await openEditor()
   first.editor.changeKind('doodle', 12)
+  const begun = first.get().content as StripDoodleDesign
+  first.editor.edit({ ...begun, canvas: begun.canvas.map((cell) => ({ ...cell, role: 'fill' })) })
   await finished(first.editor.save('Pond'))
   const [effect] = first.backend.world.effects
   const { editor, get, backend } = await openEditor(effect?.id, first)
@@ -172,9 +174,9 @@ test('whoever leaves during a save hears nothing, and may repeat it later', asyn
   expect(told).toEqual(['saved'])
 })
 
-test('an empty painting is refused before anything is sent', async () => {
+test.each(['segment', 'doodle'] as const)('an empty %s is refused before anything is sent', async (kind) => {
   const { editor, get, told, backend } = await openEditor()
-  editor.changeKind('segment', 12)
+  editor.changeKind(kind, 12)
   await finished(editor.save('Empty'))
   expect(told).toEqual(['effect_segment_shape'])
   expect(get().unanswered).toBeNull()

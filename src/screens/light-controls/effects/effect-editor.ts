@@ -8,14 +8,13 @@ import {
   type StripEffectDesign,
   type StripEffectRecord,
   stripCloudEffectIssue,
-  validateStripEffectDesign,
 } from '../../../domain'
 import { tx } from '../../../i18n'
 import type { BothChanged, useBothChanged } from '../../both-changed-sheet'
 import { createJointSave, isOutdated } from '../../joint-save'
 import { type Dispute, isSame } from '../../merge-edits'
 import type { StripEffectApplication, StripEffectContext, StripEffectKind } from './contract'
-import { createDesign } from './new-design'
+import { createDesign, designIssue } from './new-design'
 
 export type EffectEditorState = {
   /** As it was read, or saved last. */
@@ -93,7 +92,7 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
     },
     choose: (disputes) => host().askAboutBoth(disputes.map(describeDispute)),
     adopt: ({ name, content }, record) => set({ name, record, ...takenOver(content) }),
-    canSave: ({ content }) => validateStripEffectDesign(content) === null,
+    canSave: ({ content }) => designIssue(content) === null,
   })
 
   function takenOver(design: StripEffectDesign | null) {
@@ -134,7 +133,7 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
   /** Tells what the design lacks, if anything. */
   function demandComplete(): boolean {
     const { content } = get()
-    const issue = content && validateStripEffectDesign(content)
+    const issue = content && designIssue(content)
     if (issue) host().onFailure(new Error(issue))
     return !issue
   }

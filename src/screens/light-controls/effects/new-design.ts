@@ -1,4 +1,10 @@
-import { createStripDoodle, defaultStripRecipe, type StripEffectDesign } from '../../../domain'
+import {
+  createStripDoodle,
+  defaultStripRecipe,
+  isUnpainted,
+  type StripEffectDesign,
+  validateStripEffectDesign,
+} from '../../../domain'
 import { activeSegmentCount, supportsSegmentControl, topologyRevision } from '../../../light-protocol'
 import type { StripEffectApplication, StripEffectContext, StripEffectKind } from './contract'
 
@@ -17,6 +23,10 @@ export function createDesign(kind: StripEffectKind, segmentCount: number | null)
   const canvas = createStripDoodle(segmentCount)
   return { schemaVersion: 1, kind, segmentCount, canvas, effect: 'breathe', speed: 82 }
 }
+
+/** What it lacks. A doodle without any light on it is refused like an empty painting, and with the same words. */
+export const designIssue = (design: StripEffectDesign): string | null =>
+  validateStripEffectDesign(design) ?? (isUnpainted(design) ? 'effect_segment_shape' : null)
 
 type Target = {
   cloud: Pick<StripEffectContext, 'state'>

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { StripSegmentDesign } from '../../../domain'
-import { hsvToRgb, LIGHT_COLOR_PRESETS, type RgbColor, rgbToHsv } from '../colors'
+import { atFullValue, type HsvColor, hsvToRgb, LIGHT_COLOR_PRESETS, type RgbColor, rgbToHsv } from '../colors'
 import { LightColorControlPanel } from '../light-color-control-panel'
 import { segmentsOfPattern } from '../segment-patterns'
 import { useNewest } from '../use-newest'
@@ -42,6 +42,7 @@ export function SegmentEditor(props: Omit<DesignEditorProps<StripSegmentDesign>,
     }
   }
   const paintColor = (color: RgbColor) => paint({ color }, colorSegments)
+  const paintFromWheel = (hsv: HsvColor) => paintColor(hsvToRgb(atFullValue(hsv)))
 
   return (
     <LightColorControlPanel
@@ -60,8 +61,8 @@ export function SegmentEditor(props: Omit<DesignEditorProps<StripSegmentDesign>,
       disabled={disabled}
       onPreset={paintColor}
       onApplyColor={paintColor}
-      onHsvChange={(hsv) => paintColor(hsvToRgb(hsv))}
-      onHsvComplete={(hsv) => paintColor(hsvToRgb(hsv))}
+      onHsvChange={paintFromWheel}
+      onHsvComplete={paintFromWheel}
       onWheelGestureChange={onGestureActiveChange}
       onSelectSegment={(index, isSelected) =>
         select((selected) => {

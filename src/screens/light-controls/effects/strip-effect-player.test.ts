@@ -55,9 +55,12 @@ test('over Bluetooth a painting switches the strip on and colours its segments, 
   expect(strip.state.isOn).toBe(true)
   expect(strip.state.show).toMatchObject({ kind: 'static' })
   const { ranges } = strip.state.show as Extract<typeof strip.state.show, { kind: 'static' }>
-  expect(ranges.map(({ start, count }) => [start, count])).toEqual([
-    [1, 1],
-    [4, 1],
+  expect(ranges.map(({ start, color }) => [start, color.brightness])).toEqual([
+    [0, 0],
+    [1, 254],
+    [2, 0],
+    [4, 127],
+    [5, 0],
   ])
 
   await finished(playStripEffect(playOn(near.id), target, recipe))
@@ -137,6 +140,7 @@ test('the first thing that keeps an effect from being played is told', async () 
   const ready = await stripOf(near.id, true)
   const distant = await stripOf(seeded.stripIds[0], false)
   const empty = createDesign('segment', 2) as StripEffectDesign
+  const dark = createDesign('doodle', segmentCount) as StripEffectDesign
   const record = { schemaVersion: 2, content: recipe } as StripEffectRecord
   const guest = { ...ready, cloud: { ...ready.cloud, canEdit: false } }
   const unknown = { ...ready, local: { ...ready.local, capabilities: null } }
@@ -146,6 +150,7 @@ test('the first thing that keeps an effect from being played is told', async () 
   for (const [strip, design, saved, failure] of [
     [guest, empty, record, 'forbidden'],
     [ready, empty, record, 'effect_segment_shape'],
+    [ready, dark, null, 'effect_segment_shape'],
     [unknown, recipe, record, 'effect_revision_unsupported'],
     [unknown, recipe, null, 'light_capability_unavailable'],
     [ready, painting(segmentCount + 1), null, 'effect_topology_changed'],
@@ -188,6 +193,8 @@ test('an effect that doesn’t suit the strip says why, and nothing else does', 
   expect(obstacleOf(ready, painting(segmentCount + 1))).toBe('otherLength')
   expect(obstacleOf(distant, painting(30))).toBe('otherLength')
   expect(obstacleOf(distant, createDesign('segment', 30) as StripEffectDesign)).toBeNull()
+  expect(obstacleOf(distant, createDesign('doodle', 30) as StripEffectDesign)).toBe('otherLength')
+  expect(obstacleOf(distant, createDesign('doodle', 60) as StripEffectDesign)).toBeNull()
   expect(obstacleOf(distant, recipe, { state: null })).toBe('unread')
   expect(obstacleOf(distant, recipe, { state: null, loading: true })).toBeNull()
   expect(obstacleOf(distant, recipe, { commandBlocked: true })).toBeNull()

@@ -16,6 +16,7 @@ import {
   type StripSegmentDesign,
   stripCloudEffectIssue,
   validateStripEffectDesign,
+  withDarkRest,
 } from '../../../domain'
 import {
   activeSegmentCount,
@@ -31,6 +32,7 @@ import {
 } from '../../../light-protocol'
 import { demandConfirmed } from '../../../state/receipt-failure'
 import type { StripEffectContext } from './contract'
+import { designIssue } from './new-design'
 import { tellOwnEffect } from './own-effects'
 
 /** The light, as it is while an effect is looked at. */
@@ -61,6 +63,8 @@ export function assertPlayable({ cloud, local }: PlayableStrip, design: StripEff
     intentOf(design, compatibility)
     if (record) intentOf(design, compatibility, record)
   }
+  const lack = designIssue(design)
+  if (lack) throw new Error(lack)
 }
 
 /** Why this strip can't play an effect that others can; `unread` while nobody knows what it can do. */
@@ -81,7 +85,7 @@ export function effectObstacle(
   } catch (error) {
     const code = failureText(error)
     if (code === 'effect_topology_changed') return 'otherLength'
-    if (cloud.loading) return null
+    if (cloud.loading || code === designIssue(design)) return null
     const isOtherStrip = code === 'effect_profile_changed'
     if (!cloud.state && (!local.ready || isOtherStrip)) return 'unread'
     if (!local.ready && cloud.commandBlocked) return null
@@ -163,8 +167,10 @@ export async function playStripEffect(
 ) {
   assertPlayable(strip, design, record)
   const { cloud, local } = strip
+  const told = withDarkRest(design)
   if (!local.ready) {
-    const intent = intentOf(design, compatibilityOf(design, cloud.state), useSaved ? record : null)
+    const saved = useSaved && record ? { ...record, content: withDarkRest(record.content) } : null
+    const intent = intentOf(told, compatibilityOf(design, cloud.state), saved)
     const parameters = { intent, producerSignal: cloud.signal }
     const receipt = await hub().execute(
       { deviceId: lightId },
@@ -180,14 +186,9 @@ export async function playStripEffect(
     await hub().ask([lightId], { on: true, look: true }, async (wish) => {
       // The strip may have connected anew while this waited for its turn.
       const session = currentSession(hub(), lightId)
-      if (design.kind === 'segment') {
-        await paint(
-          { hub, lightId, session, wish },
-          design,
-          segmentTopology(local.capabilities),
-          cloud.signal,
-        )
-      } else await session.applyRecipe(lightId, stripDesignBluetoothRecipe(design))
+      if (told.kind === 'segment') {
+        await paint({ hub, lightId, session, wish }, told, segmentTopology(local.capabilities), cloud.signal)
+      } else await session.applyRecipe(lightId, stripDesignBluetoothRecipe(told))
     })
   }
   throwIfAborted(cloud.signal)

@@ -7,7 +7,7 @@ import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { type LampColor, MAX_EFFECT_COLORS, rgbFromLampColor } from '../../../state/lamps'
 import { darkColors, GlassCard, Pressable, radii, SmallButton, Text } from '../../../ui'
-import { type HsvColor, hsvToRgb, type RgbColor } from '../colors'
+import { atFullValue, type HsvColor, hsvToRgb, type RgbColor } from '../colors'
 import { LightColorPicker } from '../light-color-picker'
 import { Swatch } from '../swatch'
 
@@ -104,8 +104,8 @@ export function ColorCard(props: ColorCardProps) {
         hsv={hsv}
         disabled={disabled || isDeleting}
         borderless={borderless}
-        onHsvChange={props.onHsvChange}
-        onHsvComplete={(color) => onCommit(hsvToRgb(color))}
+        onHsvChange={(color) => props.onHsvChange(atFullValue(color))}
+        onHsvComplete={(color) => onCommit(hsvToRgb(atFullValue(color)))}
         onGestureActiveChange={props.onWheelGestureChange}
         onPreset={canAdd ? onAdd : onCommit}
         onApplyColor={props.onNumbers ?? onCommit}

@@ -7,6 +7,7 @@ import { tx } from '../../../i18n'
 import type { BuiltInRecipe, LightSceneCatalogEntry } from '../../../light-protocol'
 import { demandConfirmed } from '../../../state/receipt-failure'
 import {
+  atFullValue,
   brightnessOfNumbers,
   type HsvColor,
   hsvToRgb,
@@ -92,10 +93,12 @@ export function createLightActions(desk: LightDesk) {
     }
   }
 
+  const setBrightness = (brightness: number, wish: Wish) =>
+    sendSurely(wish, 'light.unconfirmedBrightness', 'light.brightness.set', { brightness })
+
   const dim = (percent: number, wish: Wish) =>
     submitBrightnessPreservingColor(desk.isCertainlyOn(wish), percent, {
-      setBrightness: (brightness) =>
-        sendSurely(wish, 'light.unconfirmedBrightness', 'light.brightness.set', { brightness }),
+      setBrightness: (brightness) => setBrightness(brightness, wish),
       setPowerOn: () => ensureLightPowerOn(wish),
     })
 
@@ -155,23 +158,22 @@ export function createLightActions(desk: LightDesk) {
       await choose(noEffect, (wish) => applyWholeStripColor(color, brightness, wish))
     })
 
+  /** The brightness comes first: nobody is to see the colour, or a dark garden light up, brighter than they asked for. */
   const chooseColor = (target: LightEffectSelection, color: RgbColor, brightness: number) =>
     attempt('light.colorSyncFailed', async () => {
-      const { capabilities, brightness: before } = get()
-      if (!capabilities) return
+      if (!get().capabilities) return
       showColor(color)
       const draft = draftBrightness(brightness)
       async function work(wish: Wish) {
-        await applyWholeStripColor(color, before, wish)
-        // Somebody may have moved the slider since.
-        if (wish.isWanted(lightId, 'brightness')) await dim(brightness, wish)
+        await setBrightness(brightness, wish)
+        draft.keep()
+        await applyWholeStripColor(color, brightness, wish)
       }
       try {
         await choose(target, work, { brightness })
-        draft.keep()
-      } catch (error) {
+      } finally {
+        // It may have been overtaken before the light heard of it.
         draft.drop()
-        throw error
       }
     })
 
@@ -224,9 +226,8 @@ export function createLightActions(desk: LightDesk) {
       return applyBrightness(percent)
     },
 
-    /** The whole strip has a brightness of its own. */
     moveWheel(hsv: HsvColor): RgbColor {
-      const moved = get().scope === 'whole' ? { ...hsv, value: 1 } : hsv
+      const moved = atFullValue(hsv)
       const color = hsvToRgb(moved)
       set({ hsv: moved, color })
       return color

@@ -392,6 +392,16 @@ describe('segments', () => {
     })
   })
 
+  test('are white where the middle of the wheel is chosen, also after a dark colour', async () => {
+    const { control, strip } = await openLight()
+    control.chooseScope('segments')
+    control.segments.selectSegment(3, true)
+    await finished(control.pickColor({ red: 0, green: 0, blue: 60 }))
+    await finished(control.releaseWheel({ ...control.store.getState().hsv, saturation: 0 }))
+    expect(control.segments.store.getState().preview.get(3)).toBe('rgb(255, 255, 255)')
+    expect(strip.state.show).toMatchObject({ ranges: [{ color: { value2: 0, brightness: 254 } }] })
+  })
+
   test('keep their colours while others are painted, and while the strip is off', async () => {
     const { control, strip } = await openLight()
     const { segments } = control
@@ -737,6 +747,56 @@ describe('a strip that only the cloud reaches', () => {
     await pass(90_000)
     expect([isShownOn(see()), see().light.askedPower]).toEqual([false, null])
   })
+})
+
+describe.each([true, false])('a preset (beside the phone: %s)', (isNear) => {
+  /** A strip at full brightness that takes its time. */
+  async function openSlowLight() {
+    const light = await openLight({ isNear })
+    const { control, strip, switches } = light
+    await finished(control.releaseBrightness(100))
+    await finished(control.pickColor(blue))
+    switches.delayMs = 500
+    strip.answerAfter(500)
+    const lit = () => {
+      const cloud = cloudStateOf(light)
+      const { isOn, level } = isNear ? strip.state : { isOn: cloud?.on, level: cloud?.level ?? 0 }
+      return { isOn, percent: Math.round(level / 2.54) }
+    }
+    return { ...light, lit }
+  }
+
+  test('never shines brighter than it was asked to', async () => {
+    const { control, lit } = await openSlowLight()
+    const seen = new Set<number>()
+    const look = () => void (lit().isOn && seen.add(lit().percent))
+    await finished(control.togglePower())
+    const watch = setInterval(look, 20)
+    onTestFinished(() => clearInterval(watch))
+    await finished(control.applyDailyPreset(preset('glimmer')))
+    look()
+    expect([...seen]).toEqual([16])
+  })
+
+  test.each([0, 100, 700, 1_300])(
+    'that is given up after %s ms leaves the brightness that is shown',
+    async (ms) => {
+      const { control, see, lit, failures } = await openSlowLight()
+      const work = control.applyDailyPreset(preset('glimmer'))
+      await pass(ms)
+      await finished(Promise.all([work, control.togglePower()]))
+      await pass(5_000)
+      const { brightness } = see()
+      expect(lit()).toEqual({ isOn: false, percent: brightness })
+      await finished(control.togglePower())
+      await finished(control.pickColor(blue))
+      expect([lit(), see().brightness, failures]).toEqual([
+        { isOn: true, percent: brightness },
+        brightness,
+        [],
+      ])
+    },
+  )
 })
 
 describe('the power button', () => {

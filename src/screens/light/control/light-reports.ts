@@ -15,8 +15,7 @@ import {
   lightMiredsToKelvin,
 } from '../../../domain'
 import { builtinSceneIdForRecipe } from '../../../light-protocol'
-import { type HsvColor, hsvToRgb } from '../../light-controls/colors'
-import { isSameTone } from '../daily-presets'
+import { isSameTone, rgbOfTone, rgbToHsv } from '../../light-controls/colors'
 import { noEffect } from '../effect-selection-guard'
 import type { LightDesk } from './light-desk'
 import type { TakenLook } from './taken-looks'
@@ -51,15 +50,12 @@ export function createLightReports(desk: LightDesk, onNews: () => void) {
   }
 
   function learnHue(hue: number, saturation: number) {
-    const hsv: HsvColor = {
-      hue: lightLevelToHue(hue),
-      saturation: lightLevelToShare(saturation),
-      value: 1,
-    }
+    const tone = { hue: lightLevelToHue(hue), saturation: lightLevelToShare(saturation) }
     const known = desk.known()
     // It has what it was given. A light's own words for a colour are coarser than the user's choice.
-    const isGiven = known.hasColor && isSameTone(known.hsv, hsv)
-    desk.learnLook({ colorMode: 'rgb', ...(!isGiven && { hsv, color: hsvToRgb(hsv) }) })
+    const isGiven = known.hasColor && isSameTone(known.hsv, tone)
+    const color = rgbOfTone(tone)
+    desk.learnLook({ colorMode: 'rgb', ...(!isGiven && { hsv: rgbToHsv(color), color }) })
   }
 
   const takeSnapshot = (snapshot: LightStripSessionSnapshot) =>

@@ -2,7 +2,7 @@
 
 import { can, type GroupEffectMember, validateBluetoothStripEffect } from '../../../device-control'
 import type { LightGroupMemberResult, YardLightGroup } from '../../../device-hub'
-import type { CloudYard, StripEffectDesign, StripEffectRecord } from '../../../domain'
+import { type CloudYard, isUnpainted, type StripEffectDesign, type StripEffectRecord } from '../../../domain'
 import type { ToastVariant } from '../../../state/toast'
 
 export type GroupMember = GroupEffectMember & { id: string; name: string }
@@ -38,6 +38,7 @@ export function playableEffect(
   const isSaved = record?.yardId === yard?.id && JSON.stringify(record?.content) === JSON.stringify(design)
   if (!record || !isSaved) throw new Error('effect_revision_conflict')
   if (members.length === 0) throw new Error('light_group_member_required')
+  if (isUnpainted(design)) throw new Error('effect_segment_shape')
   for (const { ready, snapshot } of members) {
     if (!ready || !snapshot) throw new Error('ble_connected_session_required')
     validateBluetoothStripEffect(design, snapshot, record)

@@ -10,6 +10,7 @@ import { useDevices, useDevicesStore, useStripGroupPower } from '../../../state/
 import { PrimaryButton, SpokenText } from '../../../ui'
 import { commonStripGroupLightingCapabilities, StripsUnread, useControlStates } from '../../groups'
 import {
+  atFullValue,
   brightnessOfNumbers,
   type HsvColor,
   hsvToRgb,
@@ -89,8 +90,8 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
     const orders: LightOrder[] = [['light.color.setGlobal', { color: rgb, brightnessPercent: percent }]]
     if (percent !== brightness) {
       setBrightness(percent)
-      // Over Bluetooth a colour leaves the brightness alone.
-      orders.push(['light.brightness.set', { brightness: percent }])
+      // Over Bluetooth a colour leaves the brightness alone, and nobody is to see it brighter than they asked for.
+      orders.unshift(['light.brightness.set', { brightness: percent }])
     }
     void lightUp(...orders)
   }
@@ -208,8 +209,8 @@ const Wheel = ({ color, disabled, onTurn, onApply, onApplyNumbers, onGestureChan
     selected={color.rgb}
     hsv={color.hsv}
     disabled={disabled}
-    onHsvChange={onTurn}
-    onHsvComplete={(hsv) => onApply(hsvToRgb(hsv), hsv)}
+    onHsvChange={(hsv) => onTurn(atFullValue(hsv))}
+    onHsvComplete={(hsv) => onApply(hsvToRgb(atFullValue(hsv)), atFullValue(hsv))}
     onWheelGestureChange={onGestureChange}
     onPreset={(rgb) => onApply(rgb)}
     onApplyColor={onApplyNumbers}

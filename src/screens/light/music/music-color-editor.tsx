@@ -7,6 +7,7 @@ import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { darkColors, GlassCard, IconButton, Pressable, radii, Text } from '../../../ui'
 import {
+  atFullValue,
   type HsvColor,
   hsvToRgb,
   LightColorPicker,
@@ -121,8 +122,8 @@ export function MusicColorEditor(props: MusicColorEditorProps) {
         selected={chosen}
         hsv={wheel ?? rgbToHsv(chosen)}
         disabled={disabled}
-        onHsvChange={setWheel}
-        onHsvComplete={(color) => changeColor(hsvToRgb(color))}
+        onHsvChange={(color) => setWheel(atFullValue(color))}
+        onHsvComplete={(color) => changeColor(hsvToRgb(atFullValue(color)))}
         onGestureActiveChange={onGestureActiveChange}
         onPreset={chooseColor}
         onApplyColor={chooseColor}

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
-import type { ScheduleAction, ScheduledLightEffect } from '../../../domain'
+import { fromCloudColor } from '../../../cloud-control'
+import { rgbHueAndSaturation, type ScheduleAction, type ScheduledLightEffect } from '../../../domain'
+import { LIGHT_COLOR_PRESETS } from '../../light-controls/colors'
 import type { EditedLightState } from '../editor/contract'
 import { cloudLightScheduleCapabilities, type SolarTime, staticColorEffect } from '../model'
 import {
@@ -9,7 +11,7 @@ import {
   withColorRemoved,
   withRgbEffect,
 } from './lamp-state-changes'
-import { lightModes, naturalMode, withColorLevels, withMode } from './light-state-modes'
+import { lightModes, naturalMode, shownRgb, withColorLevels, withMode } from './light-state-modes'
 import { startingAt, stopTimeForStart } from './run-end'
 import { inDirection, withLength } from './solar-offset'
 
@@ -73,6 +75,11 @@ test('whoever tries another kind of light finds the earlier one again', () => {
   })
   const fromCloud = { ...red, cloudColor: { hueDegrees: 0, saturationPercent: 100 } }
   expect(withColorLevels(fromCloud, { green: 9 })).not.toHaveProperty('cloudColor')
+})
+
+test.each(LIGHT_COLOR_PRESETS)('$id is $id again when a schedule comes back from the cloud', ({ color }) => {
+  const kept = rgbHueAndSaturation([color.red, color.green, color.blue])
+  expect(shownRgb(fromCloudColor({ kind: 'static-color', ...kept }))).toEqual(color)
 })
 
 test('a lamp’s palette always has the colours that its effect needs', () => {

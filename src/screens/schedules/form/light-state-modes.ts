@@ -2,6 +2,7 @@
 // earlier effect again.
 
 import type { ScheduledLightEffect } from '../../../domain'
+import { type RgbColor, rgbOfTone } from '../../light-controls/colors'
 import type { EditedLightState } from '../editor/contract'
 import { type LightCapabilitySet, type ScheduledColorChannel, staticColorEffect } from '../model'
 
@@ -72,6 +73,13 @@ export function withMode(state: State, mode: LightMode, capabilities: Capabiliti
   const first: ScheduledLightEffect = { kind: 'preset-scene', sceneId: sceneIds[0] ?? 0 }
   const scene = effect?.kind === 'preset-scene' ? effect : earlier ? effectDraft : first
   return { ...withEffect(state, scene, capabilities), ...holding(isStatic) }
+}
+
+/** The cloud keeps no more than the tone. */
+export function shownRgb({ color: { red, green, blue }, cloudColor }: StaticColorEffect): RgbColor {
+  if (!cloudColor) return { red, green, blue }
+  const { hueDegrees, saturationPercent } = cloudColor
+  return rgbOfTone({ hue: hueDegrees, saturation: saturationPercent / 100 })
 }
 
 /** The colour that came from the cloud no longer counts. */

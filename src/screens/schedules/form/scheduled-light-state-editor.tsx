@@ -5,6 +5,8 @@ import { type MessageKey, useTx } from '../../../i18n'
 import { LIGHT_SCENE_CATALOG } from '../../../light-protocol'
 import { ChoiceRow, GlassCard, Segments, Text } from '../../../ui'
 import {
+  atFullValue,
+  type HsvColor,
   hsvToRgb,
   LightColorPicker,
   type LightSceneFilter,
@@ -22,6 +24,7 @@ import {
   type LightMode,
   lightModes,
   naturalMode,
+  shownRgb,
   withColorLevels,
   withEffect,
   withMode,
@@ -178,13 +181,14 @@ type StaticColorProps = {
   onGestureChange?: (isActive: boolean) => void
 }
 
-function StaticColor({ effect: { color }, channels, onChange, onGestureChange }: StaticColorProps) {
+function StaticColor({ effect, channels, onChange, onGestureChange }: StaticColorProps) {
+  const { color } = effect
   const t = useTx()
   const isRgb = hasRgb(channels)
   const sliders = isRgb ? channels.filter((channel) => !isRgbChannel(channel)) : channels
-  const { red, green, blue } = color
-  const rgb = { red, green, blue }
+  const rgb = shownRgb(effect)
   const apply = ({ red, green, blue }: RgbColor) => onChange({ red, green, blue })
+  const applyFromWheel = (hsv: HsvColor) => apply(hsvToRgb(atFullValue(hsv)))
 
   return (
     <>
@@ -194,8 +198,8 @@ function StaticColor({ effect: { color }, channels, onChange, onGestureChange }:
             borderless
             selected={rgb}
             hsv={rgbToHsv(rgb)}
-            onHsvChange={(hsv) => apply(hsvToRgb(hsv))}
-            onHsvComplete={(hsv) => apply(hsvToRgb(hsv))}
+            onHsvChange={applyFromWheel}
+            onHsvComplete={applyFromWheel}
             onPreset={apply}
             onApplyColor={apply}
             onGestureActiveChange={onGestureChange}
