@@ -13,7 +13,6 @@ import { type ControllersState, pressController } from '../../src/state/controll
 import { partPower, wishKeysOf } from '../../src/state/controllers/controller-parts'
 import type { ControllerRecords } from '../cloud/devices/controller-records'
 import { seeded } from '../cloud/seed'
-import type { Outcome } from '../cloud/switches'
 import { type Garden, inGarden, type Name, names } from './garden'
 import { type NetworkKind, networkKinds } from './network'
 import { time } from './simulated-time'
@@ -33,12 +32,14 @@ const parts = [
 ] as const
 type Part = (typeof parts)[number]
 
+const controllerAnswers = ['succeeded', 'failed', 'ambiguous', 'offline', 'all but a lamp'] as const
+
 type Step =
   | { do: 'press'; who: Name; what: Part; at: 'home' | 'page' }
   | { do: 'try a look'; who: Name; lamp: 0 | 1; brightness: number }
   | { do: 'change the group' }
   | { do: 'network'; who: Name; is: NetworkKind }
-  | { do: 'controller'; answers: Outcome | 'offline' }
+  | { do: 'controller'; answers: (typeof controllerAnswers)[number] }
   | { do: 'sleep'; who: Name; ms: number }
   | { do: 'restart'; who: Name }
   | { do: 'wait'; ms: number }
@@ -57,7 +58,7 @@ tellStories<Step>('light controllers', {
     return random.oneOf<Step>([
       { do: 'try a look', who, lamp: random.oneOf([0, 1]), brightness: random.between(1, 100) },
       { do: 'change the group' },
-      { do: 'controller', answers: random.oneOf(['succeeded', 'failed', 'ambiguous', 'offline']) },
+      { do: 'controller', answers: random.oneOf(controllerAnswers) },
       { do: 'sleep', who, ms: random.oneOf([5_000, 3_600_000]) },
       { do: 'restart', who },
     ])
@@ -168,12 +169,12 @@ async function play(
         return pageOf(who, tell)(what).press(on)
       if (what === 'master' || !group) {
         const setMaster = ({ setMaster }: Pick<ControllersState, 'setMaster'>) => setMaster(controllerId, on)
-        return pressController(controllersOf(who), controllerId, setMaster, tell)
+        return pressController(controllersOf(who), controllerId, 'master', setMaster, tell)
       }
       const notify = (_: string, { variant = 'success' } = {}) => variant !== 'success' && tell()
       const keepWatch = () => () => true
       return switchLampGroup(
-        { groups: groupRuns, notify, reportError: tell, keepWatch },
+        { groups: groupRuns, controllers: phones[who].app.controllers, notify, reportError: tell, keepWatch },
         controller,
         group,
         on,
@@ -227,6 +228,7 @@ async function play(
       case 'controller':
         switches.offlineDeviceIds.clear()
         if (step.answers === 'offline') switches.offlineDeviceIds.add(controllerId)
+        else if (step.answers === 'all but a lamp') switches.offlineDeviceIds.add(lampIds[1])
         else switches.outcome = step.answers
         return null
       case 'sleep':

@@ -10,6 +10,38 @@ const { controllerId, lampIds } = seeded
 const stateOf = ({ devices }: World, deviceId: string) =>
   devices.find(({ binding }) => binding?.deviceId === deviceId)?.state
 
+/** A second controller, without lamps. */
+function bindShedLights({ devices }: World) {
+  const shed = devices.find(({ thingId }) => thingId === seeded.shelf.controller.thingId)
+  const pool = devices.find(({ binding }) => binding?.deviceId === controllerId)
+  if (!shed || !pool?.binding) throw new Error('The garden has no controller')
+  const deviceId = crypto.randomUUID()
+  shed.binding = { ...pool.binding, deviceId, bindingId: crypto.randomUUID(), name: 'Shed lights' }
+  return deviceId
+}
+
+/** The pool's group has so many lamps from now on, the new ones named by their number. */
+function growGroup({ devices, controllers }: World, count: number) {
+  const records = controllers[controllerId]
+  const [group] = records?.groups ?? []
+  const first = devices.find(({ binding }) => binding?.deviceId === lampIds[0])
+  if (!records || !group || !first?.binding) throw new Error('The pool has no group')
+  for (let number = lampIds.length + 1; number <= count; number += 1) {
+    const deviceId = crypto.randomUUID()
+    devices.push({
+      ...structuredClone(first),
+      thingId: `thing-lamp-number-${number}`,
+      serialNumber: `LAMP-${number}`,
+      macAddress: `d4:c1:38:f1:00:${String(number).padStart(2, '0')}`,
+      binding: { ...first.binding, deviceId, bindingId: crypto.randomUUID(), name: `Lamp ${number}` },
+    })
+    group.memberIds.push(deviceId)
+  }
+  group.revision += 1
+  records.groupsRevision += 1
+  return group.memberIds
+}
+
 async function openController(page: Page) {
   const screen = onScreen(page)
   await screen.text('Pool lights').first().tap()
@@ -32,6 +64,68 @@ test('zones are switched one by one, and all together', async ({ page, garden })
   await button('Pool lights · Turn off').tap()
   await expect.poll(outputs).toEqual({ '1': false, '2': false, '3': false })
   await expect(button('Pool lights · Turn on')).toBeEnabled()
+})
+
+test('of thirty lamps and two controllers, one dead and one silent, all others obey', async ({
+  page,
+  garden,
+}) => {
+  const { switches, world } = garden
+  const shedId = bindShedLights(world)
+  const ids = growGroup(world, 30)
+  const deadId = ids[6] ?? ''
+  const others = ids.filter((id) => id !== deadId)
+  const isOn = () =>
+    new Set(others.map((id) => stateOf(world, id)).map((state) => state && 'on' in state && state.on))
+  Object.assign(stateOf(world, deadId) ?? {}, { on: true })
+  switches.offlineDeviceIds.add(deadId)
+
+  await garden.openAs('owner')
+  const { button, text, field } = onScreen(page)
+  await button('Toggle Pool lamps').tap()
+  await expect(text("“Lamp 7” didn't respond. The other lights did.")).toBeVisible()
+  expect(isOn()).toEqual(new Set([true]))
+
+  // Nobody knows of it before the press.
+  await page.route(
+    /controller-command/,
+    (route) => {
+      switches.offlineDeviceIds.add(shedId)
+      return route.fallback()
+    },
+    { times: 1 },
+  )
+  await button('Shed lights, turn off').tap()
+  await expect(text(/^“Shed lights” didn't respond/)).toBeVisible()
+  await text('Shed lights').first().tap()
+  await expect(text('Cloud offline')).toBeVisible()
+  await button('Back').tap()
+
+  await text('Pool lights').first().tap()
+  const search = field('Search RGBTW lamp devices or groups')
+  await search.fill('lamp 7')
+  await expect(text('Cloud offline')).toBeVisible()
+  await search.fill('')
+  await text('Pool lamps').tap()
+  await expect(button('Lamp 7 Cloud offline')).toBeVisible()
+  await button('Pool lamps · Turn off').tap()
+  await expect.poll(isOn).toEqual(new Set([false]))
+})
+
+test('a deleted controller leaves a word, and no page about it', async ({ page, garden }) => {
+  bindShedLights(garden.world)
+  await garden.openAs('owner')
+  const { button, text, sheetButton } = onScreen(page)
+  await text('Shed lights').first().tap()
+  await button('Device settings').tap()
+  await button('Delete device').tap()
+  const sheet = page.getByRole('dialog')
+  await sheet.getByRole('textbox').fill('Shed lights')
+  await sheet.getByRole('switch').tap()
+  await sheetButton('Delete').tap()
+  await expect(text('Device deleted')).toBeVisible()
+  await expect(text('Pool lights')).toBeVisible()
+  await expect(text('Shed lights')).toHaveCount(0)
 })
 
 test('a group is tried out in white, and keeps it once its lamps have answered', async ({ page, garden }) => {

@@ -7,6 +7,7 @@ import {
   canEditControllerLighting,
   controllerControlBlocker,
   controllerGroupTemperature,
+  readyGroupLamps,
 } from './control-gate'
 import { controllerView, group, groupId, lamp, lampIds, output, unfinished } from './controller.fixture'
 
@@ -90,6 +91,16 @@ test('a blocker names the command or the lamp that is in the way', () => {
   expect(controllerControlBlocker(withoutHistory, 'user', lamp, 'power')).toEqual({
     reason: 'history_unavailable',
   })
+})
+
+test.each<[lampIds: readonly string[], parts: Case[1], role?: YardRole]>([
+  [lampIds, {}],
+  [[lampIds[0]], { lamp: { online: 'offline' } }],
+  [[lampIds[0]], { lamp: { topology: 'missing' } }],
+  [[], { lamp: { online: 'offline' }, group: waiting }],
+  [[], { lamp: { online: 'offline' } }, 'guest'],
+])('%j obey their group: %j', (ready, parts, role = 'user') => {
+  expect(readyGroupLamps(controllerView(parts), role, group, 'power')).toEqual(ready)
 })
 
 test('all outputs are switched together only when each of them can be', () => {

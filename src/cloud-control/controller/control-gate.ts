@@ -90,6 +90,24 @@ export function canControlControllerTarget(
   return controllerControlBlocker(controller, role, target, action) === null
 }
 
+/**
+ * The lamps of a group that can do it now. One that is away keeps none of the others from it, but what stands in the way of
+ * the group itself does.
+ */
+export function readyGroupLamps(
+  controller: MultiChannelController,
+  role: YardRole,
+  target: Target<'group'>,
+  action: ControllerActionKind,
+): string[] {
+  const blocker = controllerControlBlocker(controller, role, target, action)
+  if (blocker && !('childDeviceId' in blocker)) return []
+  const { memberIds = [] } = findGroup(controller, target.groupId) ?? {}
+  return memberIds.filter((childDeviceId) =>
+    canControlControllerTarget(controller, role, { kind: 'child', childDeviceId }, action),
+  )
+}
+
 /** Whether all outputs can be switched together. */
 export function canControlControllerMaster(controller: MultiChannelController, role: YardRole): boolean {
   return (

@@ -8,7 +8,7 @@ export const deviceRemoval = {
   typeName: 'Enter “{{name}}” to confirm',
   isDisconnected: 'I have disconnected or removed the device',
   blockers: {
-    child_devices: 'Delete its child devices first',
+    child_devices: "A controller with lights can't be removed yet",
     scene_references: 'Take it out of its scenes first',
     group_references: 'Take it out of its groups first',
     commands_unresolved: 'Some of its commands are unfinished. Check again later.',

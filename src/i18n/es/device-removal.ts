@@ -10,7 +10,7 @@ export const deviceRemoval: Catalog['deviceRemoval'] = {
   typeName: 'Escribe “{{name}}” para confirmar',
   isDisconnected: 'He desconectado o retirado el dispositivo',
   blockers: {
-    child_devices: 'Elimina antes sus dispositivos secundarios',
+    child_devices: 'Todavía no se puede eliminar un controlador que tiene luces',
     scene_references: 'Primero quítalo de sus escenas',
     group_references: 'Primero quítalo de sus grupos',
     commands_unresolved: 'Tiene comandos pendientes. Vuelve a comprobarlo más tarde.',

@@ -10,7 +10,7 @@ export const deviceRemoval: Catalog['deviceRemoval'] = {
   typeName: '输入设备名称「{{name}}」确认',
   isDisconnected: '我已实际断开或移除设备',
   blockers: {
-    child_devices: '请先删除关联子设备',
+    child_devices: '暂时无法删除带有灯具的控制器',
     scene_references: '请先解除场景引用',
     group_references: '请先解除分组引用',
     commands_unresolved: '有未完成的设备命令，请稍后重新读取',

@@ -1,6 +1,6 @@
 // What the home tab switches and runs, and what it says afterwards.
 
-import { pressController, useControllersStore } from '../../state/controllers'
+import { type ControllerCommands, pressController, useControllersStore } from '../../state/controllers'
 import { useErrorFeedback } from '../../state/error-feedback'
 import { useGardenStore } from '../../state/garden'
 import { useToastStore } from '../../state/toast'
@@ -23,8 +23,8 @@ export function useHomeSwitches() {
 
     async toggleController(controllerId: string, on: boolean) {
       if (!garden.getState().canControl) return refuseGuest(notify)
-      const press = controllers.getState()
-      await pressController(press, controllerId, ({ setMaster }) => setMaster(controllerId, on), reportError)
+      const setMaster = (commands: ControllerCommands) => commands.setMaster(controllerId, on)
+      await pressController(controllers.getState(), controllerId, 'master', setMaster, reportError)
     },
   }
 }

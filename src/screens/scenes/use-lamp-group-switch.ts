@@ -1,4 +1,5 @@
 import type { ControllerGroup, MultiChannelController } from '../../cloud-control'
+import { useControllersStore } from '../../state/controllers'
 import { useErrorFeedback } from '../../state/error-feedback'
 import { useGroupExecutionsStore } from '../../state/executions'
 import { useToastStore } from '../../state/toast'
@@ -9,10 +10,11 @@ export type LampGroupSwitch = ReturnType<typeof useLampGroupSwitch>
 
 export function useLampGroupSwitch() {
   const groups = useGroupExecutionsStore()
+  const controllers = useControllersStore()
   const { notify } = useToastStore().getState()
   const reportError = useErrorFeedback()
   const keepWatch = useStillHere()
 
   return (controller: MultiChannelController, group: ControllerGroup, on: boolean) =>
-    switchLampGroup({ groups, notify, reportError, keepWatch }, controller, group, on)
+    switchLampGroup({ groups, controllers, notify, reportError, keepWatch }, controller, group, on)
 }

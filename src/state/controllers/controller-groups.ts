@@ -4,36 +4,39 @@ import {
   type AggregatePower,
   atRest,
   type ControllerGroup,
-  canControlControllerTarget,
-  controllerGroupMembers,
   type MultiChannelController,
-  outputPower,
+  readyGroupLamps,
 } from '../../cloud-control'
 import type { YardRole } from '../../domain'
 import type { Readable } from '../active-workspace'
 import type { ControllersState } from './contract'
+import { partPower } from './controller-parts'
 
-/** Unknown as soon as one member is. */
-export function controllerGroupPower(
+/** Of its lamps that can obey: unknown as soon as one of them is. */
+export const controllerGroupPower = (
   controller: MultiChannelController,
-  group: Pick<ControllerGroup, 'memberIds'>,
-): AggregatePower {
-  const members = controllerGroupMembers(controller, group)
-  return members.length === group.memberIds.length ? outputPower(members.map(({ on }) => on)) : 'unknown'
-}
+  { id }: Pick<ControllerGroup, 'id'>,
+): AggregatePower => partPower(controller, `group:${id}`)
 
+/** One lamp that can obey is enough. */
 export const canSwitchControllerGroup = (
   controller: MultiChannelController,
   { id: groupId, cloud }: Pick<ControllerGroup, 'id' | 'cloud'>,
   role: YardRole,
 ): boolean =>
   cloud !== undefined &&
-  canControlControllerTarget(
+  readyGroupLamps(
     atRest(controller),
     role,
     { kind: 'group', groupId, expectedRevision: cloud.revision },
     'power',
-  )
+  ).length > 0
+
+export function groupRevision({ groups }: MultiChannelController, groupId: string): number {
+  const revision = groups.find(({ id }) => id === groupId)?.cloud?.revision
+  if (revision === undefined) throw new Error('controller_group_not_found')
+  return revision
+}
 
 /**
  * Reads a controller's groups anew, and its lamps where it has any groups: only they tell whether a group is on, and the

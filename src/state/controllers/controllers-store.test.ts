@@ -256,6 +256,19 @@ test('a lamp that comes on with the lighting that is tried out is shown on', asy
   expect(stateOf(lampId)).toMatchObject({ on: true })
 })
 
+test('a lamp that is on already and refuses what is tried out is told, unless it looks like that', async () => {
+  const { get, start, switches } = await openControllers()
+  await start()
+  const target = { kind: 'child', childDeviceId: lampId } as const
+  const warm = { mode: 'cct', brightness: 50, kelvin: 3_000, speed: 60 } as const
+  const tryOut = (brightness: number) => get().previewLighting(controllerId, target, { ...warm, brightness })
+  await tryOut(50)
+  await tryOut(60)
+  switches.outcome = 'failed'
+  await expect(tryOut(90)).rejects.toThrow('controller_lighting_refused')
+  await tryOut(60)
+})
+
 test('a status that is read late does not bring back what has gone', async () => {
   const { cloud, get, hub, start, switches } = await openControllers()
   const { controllerControl } = cloud

@@ -36,6 +36,13 @@ export type MultiChannelLamp = {
   temperatureRange?: { minimum: number; maximum: number }
 }
 
+/** What it told last says nothing of it now. */
+export const isAway = ({ online = 'online' }: Pick<MultiChannelLamp, 'online'>): boolean =>
+  online !== 'online'
+
+export const isLit = (lamp: Pick<MultiChannelLamp, 'on' | 'online'>): boolean =>
+  lamp.on === true && !isAway(lamp)
+
 /** What changes of a lamp. */
 export type LampPatch = Partial<Omit<MultiChannelLamp, 'id' | 'type'>>
 

@@ -23,10 +23,11 @@ export function channelSections(
     (type === 'all' || thing.type === type) &&
     `${thing.name} ${endpointTypeLabel(thing.type)}`.toLocaleLowerCase().includes(wanted)
 
+  const hasAllLamps = scope === 'all' && wanted !== ''
   return sectionsOf({
     groups: scope === 'ungrouped' ? [] : channel.groups.filter(isWanted),
-    lamps: scope === 'groups' ? [] : ungroupedLamps(channel).filter(isWanted),
-    lampsTitleKey: 'mcl.standaloneSectionCount',
+    lamps: scope === 'groups' ? [] : (hasAllLamps ? channel.lamps : ungroupedLamps(channel)).filter(isWanted),
+    lampsTitleKey: hasAllLamps ? 'mcl.devicesSectionCount' : 'mcl.standaloneSectionCount',
   })
 }
 

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { useMayControl } from '../../../state/garden'
-import { endpointTypeLabel } from '../../../state/lamps'
+import { endpointTypeLabel, isAway, isLit } from '../../../state/lamps'
 import { IconButton, ScreenHeader, SearchBox, Segments, Text, ViewOnlyNotice } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { MissingDetail, MissingPreviewState, ResourceRow } from '../kit'
@@ -85,13 +85,18 @@ export function MultiChannelLightDeviceScreen({ navigation, route }: DeviceScree
         />
       )
     }
-    const { id, name, type: kind, on, brightness } = resource.lamp
+    const { lamp } = resource
+    const { id, name, type: kind, online = 'online', brightness } = lamp
+    function state() {
+      if (isAway(lamp)) return t(`controllerCloud.online.${online}`)
+      return kind === 'other' ? t('mcl.rs485PowerOnly') : t('mcl.brightnessMeta', { brightness })
+    }
     return (
       <ResourceRow
         kind={kind}
         title={name}
-        meta={kind === 'other' ? t('mcl.rs485PowerOnly') : t('mcl.brightnessMeta', { brightness })}
-        isOn={on === true}
+        meta={state()}
+        isOn={isLit(lamp)}
         disabled={!mayControl || !capabilities.childPower}
         onOpen={canOpenLamps ? () => open('lamp', id) : undefined}
         onPower={(isOn) => guarded(() => api.patchDeviceLamp(id, { on: isOn }))}

@@ -22,7 +22,7 @@ test.each<[EndpointType, Scope, string, string[]]>([
   ['tw', 'all', '', ['group-trees', 'lamp-c']],
   ['tw', 'groups', '', ['group-trees']],
   ['tw', 'devices', '  ', ['lamp-a', 'lamp-b', 'lamp-c']],
-  ['tw', 'all', ' LAMP', ['lamp-c']],
+  ['tw', 'all', ' LAMP', ['lamp-a', 'lamp-b', 'lamp-c']],
   ['other', 'all', '', ['lamp-pump']],
   ['other', 'groups', '', []],
 ])('%s, %s, “%s”', (type, scope, search, keys) => {
@@ -31,12 +31,10 @@ test.each<[EndpointType, Scope, string, string[]]>([
 })
 
 test('until the groups are known, nobody says that a lamp is in none', () => {
-  const titlesWhen = (areGroupsKnown: boolean) =>
-    resourceSections(inventory, { type: 'tw', scope: 'all', search: 'lamp', areGroupsKnown }).map(
-      ({ titleKey }) => titleKey,
-    )
-  expect(titlesWhen(false)).toEqual(['mcl.devicesSectionCount'])
-  expect(titlesWhen(true)).toEqual(['mcl.standaloneSectionCount'])
+  const titleWhen = (areGroupsKnown: boolean) =>
+    resourceSections(inventory, { type: 'tw', scope: 'all', search: '', areGroupsKnown }).at(-1)?.titleKey
+  expect(titleWhen(false)).toBe('mcl.devicesSectionCount')
+  expect(titleWhen(true)).toBe('mcl.standaloneSectionCount')
 })
 
 test('the shown type always has its chip', () => {

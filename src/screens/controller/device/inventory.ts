@@ -64,11 +64,12 @@ export function resourceSections(
   const isWanted = (thing: { type: EndpointType; name: string }) =>
     thing.type === type && thing.name.toLocaleLowerCase().includes(wanted)
 
+  // Whoever looks for a lamp needn't know that it's in a group.
+  const hasAllLamps = scope === 'devices' || wanted !== ''
   return sectionsOf({
     groups: scope === 'devices' || type === 'other' ? [] : groups.filter(isWanted),
-    lamps: scope === 'groups' ? [] : (scope === 'devices' ? lamps : ungrouped).filter(isWanted),
-    lampsTitleKey:
-      scope === 'devices' || !areGroupsKnown ? 'mcl.devicesSectionCount' : 'mcl.standaloneSectionCount',
+    lamps: scope === 'groups' ? [] : (hasAllLamps ? lamps : ungrouped).filter(isWanted),
+    lampsTitleKey: hasAllLamps || !areGroupsKnown ? 'mcl.devicesSectionCount' : 'mcl.standaloneSectionCount',
   })
 }
 

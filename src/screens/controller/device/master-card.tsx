@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { allLamps, devicePowerState, type MultiChannelLightRouteSource } from '../../../state/lamps'
+import { allLamps, devicePowerState, isLit, type MultiChannelLightRouteSource } from '../../../state/lamps'
 import { DevicePowerButton, GlassCard, StatusDot, Text } from '../../../ui'
 import { PREVIEW_CARD_PADDING } from '../kit'
 import { ControllerDeviceUpdateStatus } from '../updates'
@@ -19,8 +19,7 @@ export function MasterCard({ api, areLampsKnown, disabled, onPress }: MasterCard
   const power = devicePowerState(device)
   const isRunning = power === 'on' || power === 'mixed'
   const lamps = allLamps(device)
-  const count = (things: readonly { on: boolean | null }[]) => things.filter(({ on }) => on).length
-  const [openZones, totalZones] = [count(device.channels), device.channels.length]
+  const [openZones, totalZones] = [device.channels.filter(({ on }) => on).length, device.channels.length]
 
   return (
     <GlassCard flat isLit={isRunning} style={styles.card}>
@@ -48,7 +47,7 @@ export function MasterCard({ api, areLampsKnown, disabled, onPress }: MasterCard
                 ? t('mcl.zoneAndDeviceSummary', {
                     openZones,
                     totalZones,
-                    openDevices: count(lamps),
+                    openDevices: lamps.filter(isLit).length,
                     totalDevices: lamps.length,
                   })
                 : t('controllerCloud.outputSummary', { open: openZones, total: totalZones })}

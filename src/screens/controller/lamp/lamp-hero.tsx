@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { endpointTypeLabel, type MultiChannelLightRouteSource } from '../../../state/lamps'
+import { endpointTypeLabel, isLit, type MultiChannelLightRouteSource } from '../../../state/lamps'
 import { darkColors, GroupIcon, LightGroupHeroCard, LightingDeviceIcon, PowerPair, Text } from '../../../ui'
 import { otherGroupOf } from '../group/group-draft'
 import { ControllerGroupStatus } from '../updates'
@@ -36,7 +36,7 @@ export function LampHero({ api, subject, disabled, onPower }: LampHeroProps) {
       <LightGroupHeroCard
         title={title}
         meta={[endpointTypeLabel(appearance.type), belonging()].filter(Boolean).join(' · ')}
-        isLit={members.some(({ on }) => on)}
+        isLit={members.some(isLit)}
         icon={group ? GroupIcon : LampIcon}
         image={
           isStrip && !group ? require('../../../assets/images/devices/sunset-strip-thumbnail.jpg') : undefined

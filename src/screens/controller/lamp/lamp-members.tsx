@@ -1,5 +1,5 @@
 import { useTx } from '../../../i18n'
-import type { MultiChannelLamp } from '../../../state/lamps'
+import { isAway, type MultiChannelLamp } from '../../../state/lamps'
 import { LightGroupMembersCard } from '../../../ui'
 
 type LampMembersProps = {
@@ -11,21 +11,17 @@ type LampMembersProps = {
 
 export function LampMembers({ controllerId, groupId, members, onOpen }: LampMembersProps) {
   const t = useTx()
-  return (
-    <LightGroupMembersCard
-      scopeKey={`${controllerId}:${groupId}`}
-      members={members.map(({ id, type, name, on, reportedPower, brightness }) => {
-        const isOn = reportedPower === 'unknown' ? null : on
-        const subtitle = isOn ? t('mcl.brightnessMeta', { brightness }) : t('mcl.lightOff')
-        return {
-          id,
-          type,
-          name,
-          on: isOn,
-          subtitle: isOn === null ? t('power.unknown') : subtitle,
-          onPress: () => onOpen(id),
-        }
-      })}
-    />
-  )
+  function present({ id, type, name, on, online = 'online', reportedPower, brightness }: MultiChannelLamp) {
+    const isSilent = isAway({ online })
+    const isOn = isSilent || reportedPower === 'unknown' ? null : on
+    function subtitle() {
+      if (isSilent) return t(`controllerCloud.online.${online}`)
+      if (isOn === null) return t('power.unknown')
+      return isOn ? t('mcl.brightnessMeta', { brightness }) : t('mcl.lightOff')
+    }
+    return { id, type, name, on: isOn, subtitle: subtitle(), onPress: () => onOpen(id) }
+  }
+  // The list is folded at first, and shows then what is wrong.
+  const awayFirst = [...members.filter(isAway), ...members.filter((member) => !isAway(member))]
+  return <LightGroupMembersCard scopeKey={`${controllerId}:${groupId}`} members={awayFirst.map(present)} />
 }

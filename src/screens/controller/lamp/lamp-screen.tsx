@@ -6,6 +6,7 @@ import { controllerTargetKey } from '../../../cloud-control'
 import { isOutdatedWish } from '../../../device-hub'
 import { useTx } from '../../../i18n'
 import { SHOW_CONTROLLER_STRIP_PREVIEW } from '../../../platform/build-flags'
+import { leftOutLamps, pressFeedback, useControllersStore } from '../../../state/controllers'
 import { useMayControl } from '../../../state/garden'
 import type { LampPatch, MultiChannelLightRouteSource } from '../../../state/lamps'
 import { useToast } from '../../../state/toast'
@@ -64,6 +65,7 @@ function LampPage({ api, subject, navigation }: LampPageProps) {
   const t = useTx()
   const notify = useToast((toasts) => toasts.notify)
   const reportError = useErrorFeedback()
+  const controllers = useControllersStore()
   const mayOperate = useMayControl()
   const mayControl = !isCloud || mayOperate
   const isFocused = useIsFocused()
@@ -107,8 +109,9 @@ function LampPage({ api, subject, navigation }: LampPageProps) {
         if (outcome) notify(outcome)
       } catch (failure) {
         if (!isStillHere() || isOutdatedWish(failure)) return
-        const silence = t('controllerCloud.noResponse', { name: title })
-        reportError(failure, name === 'preview' ? { fallbackMessage: silence } : undefined)
+        const { find } = controllers.getState()
+        const feedback = () => pressFeedback(find(device.id), controllerTargetKey(target), failure)
+        reportError(failure, name === 'preview' ? feedback() : undefined)
       }
     })
 
@@ -130,7 +133,8 @@ function LampPage({ api, subject, navigation }: LampPageProps) {
       const settings = controllerPreviewForPatch(shown, patch)
       if (name === 'preview') {
         await memory.preview(settings)
-        return t('controllerCloud.previewSent')
+        const leftOut = group && leftOutLamps(controllers.getState().find(device.id), group)
+        return leftOut ?? t('controllerCloud.previewSent')
       }
       const saved = await memory.save(settings)
       if (!saved) return null

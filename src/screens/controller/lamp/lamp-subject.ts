@@ -5,6 +5,7 @@ import {
   allGroups,
   allLamps,
   deviceGroupMembers,
+  isAway,
   type LampGroup,
   type MultiChannelLamp,
   type MultiChannelLightRouteSource,
@@ -72,9 +73,9 @@ export function lampPermissions({ api, subject, shown, mayControl, isBusy }: Sit
   }
 }
 
-/** Whether the group's lamps differ from how it is shown. */
+/** Whether the group's lamps differ from how it is shown. Those that are away don't count. */
 export const isMixed = ({ members, appearance }: Pick<LampSubject, 'members' | 'appearance'>): boolean =>
-  members.length > 1 && members.some((member) => differ(member, appearance))
+  members.length > 1 && members.some((member) => !isAway(member) && differ(member, appearance))
 
 function differ(one: MultiChannelLamp, other: MultiChannelLamp): boolean {
   const areStrips = one.type === 'light-strip' && other.type === 'light-strip'

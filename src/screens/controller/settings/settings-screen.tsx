@@ -1,4 +1,5 @@
 import { LockSimpleIcon } from 'phosphor-react-native/src/icons/LockSimple'
+import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
@@ -35,17 +36,23 @@ type SettingsScreenProps = ScreenProps<'MultiChannelLightSettings'>
 export function MultiChannelLightSettingsScreen({ navigation, route }: SettingsScreenProps) {
   const { deviceId } = route.params
   const t = useTx()
-  const api = useMultiChannelLightRouteSource(deviceId)
-  return api.device.id === deviceId ? (
-    <ControllerSettings api={api} navigation={navigation} />
+  const newest = useMultiChannelLightRouteSource(deviceId)
+  const [removed, setRemoved] = useState<MultiChannelLightRouteSource | null>(null)
+  const api = newest.device.id === deviceId ? newest : removed
+  return api ? (
+    <ControllerSettings api={api} navigation={navigation} onRemoving={() => setRemoved(api)} />
   ) : (
     <MissingPreviewState title={t('tidro.deviceSettings')} onBack={navigation.goBack} />
   )
 }
 
-type ControllerSettingsProps = Pick<SettingsScreenProps, 'navigation'> & { api: MultiChannelLightRouteSource }
+type ControllerSettingsProps = Pick<SettingsScreenProps, 'navigation'> & {
+  api: MultiChannelLightRouteSource
+  /** The page stays as it is until it's left. */
+  onRemoving: () => void
+}
 
-function ControllerSettings({ api, navigation }: ControllerSettingsProps) {
+function ControllerSettings({ api, navigation, onRemoving }: ControllerSettingsProps) {
   const { device, mode, capabilities } = api
   const t = useTx()
   const notify = useToast((toasts) => toasts.notify)
@@ -147,6 +154,7 @@ function ControllerSettings({ api, navigation }: ControllerSettingsProps) {
             yardId={yardId}
             deviceId={device.id}
             deviceName={device.name}
+            onRemoving={onRemoving}
             onRemoved={leave}
           />
         )}

@@ -1,5 +1,5 @@
-import { beforeAll, expect, test, vi } from 'vitest'
-import { createIdempotentRequestTracker } from '../../../cloud'
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
+import { createIdempotentRequestTracker, createRequestId } from '../../../cloud'
 import { initI18nForTests, tx } from '../../../i18n'
 import {
   controllerId,
@@ -103,11 +103,71 @@ test.each([
   },
 )
 
-test('a controller that doesn’t obey is named', async () => {
-  const { api, said, switches } = await openSource()
-  switches.outcome = 'failed'
+test.each<{
+  what: string
+  befall: (garden: Awaited<ReturnType<typeof openSource>>) => unknown
+  words: string
+}>([
+  {
+    what: 'a lamp that fails',
+    befall: ({ switches }) => Object.assign(switches, { outcome: 'failed' }),
+    words: "Couldn't control “Left lamp”. Try again.",
+  },
+  {
+    what: 'a cloud that breaks down',
+    befall: ({ befallNextCommand }) => befallNextCommand('broken'),
+    words: "Couldn't control “Left lamp”. Try again.",
+  },
+  {
+    what: 'a dead lamp',
+    befall: ({ switches }) => switches.offlineDeviceIds.add(lampIds[0]),
+    words: "“Left lamp” didn't respond. Check its power and connection, then try again.",
+  },
+  {
+    what: 'a silent controller',
+    befall: ({ switches }) => switches.offlineDeviceIds.add(controllerId),
+    words: "“Pool lights” didn't respond. Check its power and connection, then try again.",
+  },
+])('$what is told by its name, and known from then on', async ({ befall, words }) => {
+  const garden = await openSource()
+  const { api, said, switches } = garden
+  befall(garden)
   await api().patchDeviceLamp(lampIds[0], { on: true })
-  expect(said).toEqual(["“Pool lights” didn't respond. Check its power and connection, then try again."])
+  expect(said).toEqual([words])
+  const { offlineDeviceIds } = switches
+  expect(api().online).toBe(offlineDeviceIds.has(controllerId) ? 'offline' : 'online')
+  expect(api().canControlLamp(lampIds[0], 'power')).toBe(offlineDeviceIds.size === 0)
+})
+
+test('of a press whose answer is lost, nobody says that it failed', async () => {
+  const { api, said, switches, untilIdle, stateOf } = await openSource()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  switches.faults.set('*', 'answer-lost')
+  void api().patchDeviceLamp(lampIds[0], { on: true })
+  await vi.waitFor(() => expect(stateOf(lampIds[0])).toMatchObject({ on: true }))
+  await vi.advanceTimersByTimeAsync(4_000)
+  expect(said).toEqual(['No answer from the cloud yet. “Left lamp” may still switch.'])
+  switches.faults.clear()
+  await vi.advanceTimersByTimeAsync(10_000)
+  await untilIdle()
+  expect(api().device.attachedLamps).toMatchObject([{ on: true }, {}])
+})
+
+test.each(['known', 'just gone'])('a dead lamp (%s) keeps no other from its group', async (since) => {
+  const { api, get, said, stateOf, switches } = await openSource()
+  await get().saveGroup(controllerId, lampGroup, createRequestId())
+  switches.offlineDeviceIds.add(lampIds[1])
+  if (since === 'known') await get().refreshDetail(controllerId)
+  expect(api().canControlGroup(groupId, 'power')).toBe(true)
+  await api().patchDeviceGroup(groupId, { on: true })
+  expect(lampIds.map(stateOf)).toMatchObject([{ on: true }, { on: false }])
+  expect(said).toEqual(["“Right lamp” didn't respond. The other lights did."])
+
+  const target = { kind: 'group', groupId } as const
+  const warm = { mode: 'cct', brightness: 30, kelvin: 3_000, speed: 60 } as const
+  await get().previewLighting(controllerId, target, warm)
+  expect(lampIds.map(stateOf)).toMatchObject([{ colorMode: 'cct', level: 76 }, { on: false }])
 })
 
 test('a group that failed to be saved is tried again as the same request', async () => {

@@ -10,12 +10,19 @@ import {
   canEditControllerGroups,
   canEditControllerLighting,
   controllerGroupTemperature,
+  controllerTargetKey,
   type MultiChannelController,
+  readyGroupLamps,
 } from '../../../cloud-control'
 import { can } from '../../../device-control'
 import type { CloudArea, ControllerCommandTarget, ControllerOperation, YardRole } from '../../../domain'
 import type { tx } from '../../../i18n'
-import { type ControllersState, controllerOperationsOf, pressController } from '../../../state/controllers'
+import {
+  type ControllersState,
+  controllerOperationsOf,
+  leftOutLamps,
+  pressController,
+} from '../../../state/controllers'
 import type { ReportError } from '../../../state/error-feedback'
 import type {
   DeviceMetaPatch,
@@ -55,8 +62,11 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
 
   const canOperate = can(role, 'device.control')
 
+  /** One lamp that can obey is enough for a group. */
   const allows = (target: ControllerCommandTarget, action: ControllerActionKind) =>
-    canControlControllerTarget(atRest(controller), role, target, action)
+    target.kind === 'group'
+      ? readyGroupLamps(atRest(controller), role, target, action).length > 0
+      : canControlControllerTarget(atRest(controller), role, target, action)
   const findGroup = (groupId: string) => controller.groups.find(({ id }) => id === groupId)
   const groupTarget = (groupId: string) => ({
     kind: 'group' as const,
@@ -70,17 +80,27 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
     notify(reason ?? t('controllerCloud.controlBlocked.state_unavailable'))
   }
 
-  const send = (command: Parameters<typeof pressController>[2]) =>
-    pressController(controllers, controllerId, command, reportError)
+  const send = (part: CommandedPart, command: Command) =>
+    pressController(controllers, controllerId, part, command, reportError)
 
-  async function submit(command: Parameters<typeof send>[0]): Promise<ControllerOperation | null> {
-    const receipt = await send(command)
+  async function submit(
+    target: ControllerCommandTarget,
+    command: Command,
+  ): Promise<ControllerOperation | null> {
+    const receipt = await send(controllerTargetKey(target), command)
+    const leftOut =
+      receipt && target.kind === 'group'
+        ? leftOutLamps(controllers.find(controllerId), { id: target.groupId })
+        : null
+    if (leftOut) notify(leftOut)
     return (receipt && controllerOperationsOf(receipt)[0]) ?? null
   }
 
   function setOutput(channelId: number, on: boolean) {
     const output = controller.outputs.find(({ id }) => id === String(channelId))
-    return output ? send(({ setOutput }) => setOutput(controllerId, output.id, on)) : unsupported()
+    return output
+      ? send(`output:${output.id}`, ({ setOutput }) => setOutput(controllerId, output.id, on))
+      : unsupported()
   }
 
   function patchDeviceLamp(childDeviceId: string, patch: LampPatch) {
@@ -95,13 +115,13 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
     const power = powerOf(patch)
     if (power !== null) {
       if (!allows(target, 'power')) return refuse(target, 'power')
-      return submit(({ setChild }) => setChild(controllerId, childDeviceId, power))
+      return submit(target, ({ setChild }) => setChild(controllerId, childDeviceId, power))
     }
 
     if (!allows(target, 'preview')) return refuse(target, 'preview')
     const settings = controllerPreviewForPatch(lamp, patch)
     if (settings.mode === 'cct' && !lamp.temperatureRange) return refuse(target, 'temperature')
-    return submit(({ setChildPreview }) => setChildPreview(controllerId, childDeviceId, settings))
+    return submit(target, ({ setChildPreview }) => setChildPreview(controllerId, childDeviceId, settings))
   }
 
   function groupAppearanceSource(groupId: string): MultiChannelLamp | null {
@@ -126,19 +146,19 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
     const power = powerOf(patch)
     if (power !== null) {
       if (!allows(target, 'power')) return refuse(target, 'power')
-      return submit(({ setGroup }) => setGroup(controllerId, groupId, power))
+      return submit(target, ({ setGroup }) => setGroup(controllerId, groupId, power))
     }
 
     const action = controllerAppearanceActionForPatch(appearance, patch)
     if (!allows(target, action.kind)) return refuse(target, action.kind)
     if (action.kind === 'effect') {
-      return submit(({ setGroupEffect }) => setGroupEffect(controllerId, groupId, action.recipe))
+      return submit(target, ({ setGroupEffect }) => setGroupEffect(controllerId, groupId, action.recipe))
     }
     if (action.settings.mode === 'cct' && !appearance.temperatureRange) {
       notify(t('controllerCloud.controlBlocked.group_temperature_unavailable'))
       return
     }
-    return submit(({ setGroupPreview }) => setGroupPreview(controllerId, groupId, action.settings))
+    return submit(target, ({ setGroupPreview }) => setGroupPreview(controllerId, groupId, action.settings))
   }
 
   /** Failures are the caller's to tell. */
@@ -242,7 +262,7 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
       const power = controllers.power(controllerId)
       if (power === 'unknown') return unsupported()
       // What is partly on goes off.
-      return send(({ setMaster }) => setMaster(controllerId, power === 'off'))
+      return send('master', ({ setMaster }) => setMaster(controllerId, power === 'off'))
     },
     setChannelPower: setOutput,
     toggleChannelPower(channelId) {
@@ -270,6 +290,9 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
     previewScheduleAction: unsupported,
   }
 }
+
+type CommandedPart = Parameters<typeof pressController>[2]
+type Command = Parameters<typeof pressController>[3]
 
 /** Only a lamp's or a group's command whose outcome is unclear can be given up. */
 export const canEndWait = ({ target, terminal, executionStatus }: ControllerOperation): boolean =>

@@ -1,3 +1,4 @@
+import { useNavigation } from '@react-navigation/native'
 import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
@@ -6,6 +7,7 @@ import { type DeviceRemovalPreview, deviceRemovalBlockers } from '../../../domai
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useDevices } from '../../../state/devices'
+import { useToast } from '../../../state/toast'
 import { BottomSheet, GlassCard, Notice, PrimaryButton, Text } from '../../../ui'
 import { useOneAction, useRunning } from '../../one-action'
 import { isOver, useVisit } from '../../visit'
@@ -16,6 +18,8 @@ type DeviceRemovalSectionProps = {
   /** The device's id in the cloud. */
   deviceId: string
   deviceName: string
+  /** A device may be gone a moment before the page is left. */
+  onRemoving?: () => void
   /** Called once the device is gone: leaves the screen, which has lost its subject. */
   onRemoved: () => unknown
 }
@@ -32,8 +36,10 @@ export function DeviceRemovalSection(props: DeviceRemovalSectionProps) {
   return <Removal key={`${accountId} ${yardId} ${deviceId}`} {...props} />
 }
 
-function Removal({ yardId, deviceId, deviceName, onRemoved }: DeviceRemovalSectionProps) {
+function Removal({ yardId, deviceId, deviceName, onRemoving, onRemoved }: DeviceRemovalSectionProps) {
   const t = useTx()
+  const navigation = useNavigation()
+  const notify = useToast((toasts) => toasts.notify)
   const removeCloudDevice = useDevices((hub) => hub.removeCloudDevice)
   const [isOpen, setIsOpen] = useState(false)
   const [preview, setPreview] = useState<DeviceRemovalPreview | null>(null)
@@ -60,7 +66,7 @@ function Removal({ yardId, deviceId, deviceName, onRemoved }: DeviceRemovalSecti
     })
 
   const remove = () =>
-    act('remove', async (isStillHere) => {
+    act('remove', async () => {
       if (!preview || !mayRemove(preview, proof)) return
       const request = {
         yardId,
@@ -69,10 +75,13 @@ function Removal({ yardId, deviceId, deviceName, onRemoved }: DeviceRemovalSecti
         physicalRemovalConfirmed: true,
       } as const
       const requestId = requests.requestIdFor(JSON.stringify(['remove', request]))
+      onRemoving?.()
       await removeCloudDevice({ ...request, requestId }, async () => {
-        if (!isStillHere()) return
+        // Who has left the app for a moment comes back to no page about it either.
+        if (!navigation.isFocused()) return
         requests.clear()
         setIsOpen(false)
+        notify(t('light.settings.deleted'))
         await onRemoved()
       })
     })

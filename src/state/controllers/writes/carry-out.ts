@@ -8,7 +8,6 @@ import { outdatedWish, type Wish, type Wished } from '../../../device-hub'
 import type { ControllerOperation } from '../../../domain'
 import { createAsking } from '../../../platform/ask-again'
 import { within } from '../../../platform/wait'
-import { receiptFailure } from '../../receipt-failure'
 import type { ControllersContext } from '../context'
 import { type CommandedPart, powerOf, wishKeysOf } from '../controller-parts'
 import type { ControllerSession } from '../controller-session'
@@ -24,7 +23,7 @@ type Press = {
   send(controller: MultiChannelController, requestId: string, wish: Wish): Promise<CommandReceipt>
 }
 
-/** Whoever has pressed is told then that nothing was heard of it: of the controller, or of the cloud. */
+/** Whoever has pressed is told then that the controller is silent, or that nobody knows yet whether the cloud was reached. */
 export const silenceMs = 30_000
 const lostAnswerMs = 3_000
 
@@ -70,8 +69,10 @@ export async function carryOut(context: ControllersContext, press: Press): Promi
     const known = follow(context, session, press, sent, isSwitched)
     wish.staysOpenUntil(known)
     const isTaken = controllerOperationsOf(sent.receipt).length > 0
-    const outcome = within(isTaken ? silenceMs : lostAnswerMs, known, () =>
-      receiptFailure(sent.receipt, 'controller_silent'),
+    const outcome = within(
+      isTaken ? silenceMs : lostAnswerMs,
+      known,
+      () => new Error(isTaken ? 'controller_silent' : 'controller_unanswered'),
     )
     return { outcome: outcome.then(demandWanted, unlessOvertaken) }
   })
@@ -109,8 +110,10 @@ async function follow(
   if (isLost) await untilRead(context, session, controllerId)
   await session.until(() => !session.isCommanded(controllerId, part))
   // The controller itself tells. A request that got lost may still have been under way when it was read.
-  const isKnown = hasObeyed() === false || (isAsAsked() && (isLost || hasObeyed() === true))
-  if (!isKnown) await untilRead(context, session, controllerId)
+  const isKnown = isAsAsked() && (isLost || hasObeyed() === true)
+  // That it has failed is certain. One look tells whether it's away.
+  if (hasObeyed() === false) await readDetail(context, session, controllerId, false).catch(() => {})
+  else if (!isKnown) await untilRead(context, session, controllerId)
   const { operationId, route, errorCode, errorMessage } = receipt
   return {
     operationId,

@@ -5,7 +5,6 @@ import {
   type ControllerActionKind,
   canControlControllerTarget,
   controllerTargetKey,
-  type MultiChannelController,
 } from '../../../cloud-control'
 import {
   type CommandParameters,
@@ -17,9 +16,11 @@ import type { Wished } from '../../../device-hub'
 import type { ControllerCommandTarget, ControllerPreviewSettings } from '../../../domain'
 import type { ControllersContext } from '../context'
 import type { ControllerCommands } from '../contract'
+import { groupRevision } from '../controller-groups'
 import { canSetControllerMaster } from '../controller-views'
 import { mergeLatestControllerOperations } from '../operation-statuses'
 import { carryOut } from './carry-out'
+import { switchGroup } from './switch-group'
 
 export function createControllerCommands(context: ControllersContext): ControllerCommands {
   function control<Action extends PartAction>(
@@ -78,8 +79,7 @@ export function createControllerCommands(context: ControllersContext): Controlle
         settings,
       }),
 
-    setGroup: (controllerId, groupId, on) =>
-      control(controllerId, group(groupId), { on }, 'controller.group.power.set', { ...anyRevision, on }),
+    setGroup: (controllerId, groupId, on) => switchGroup(context, controllerId, groupId, on),
 
     setGroupBrightness: (controllerId, groupId, percent) =>
       control(controllerId, group(groupId), { brightness: percent }, 'controller.group.brightness.set', {
@@ -147,24 +147,17 @@ export const lookOf = ({ brightness }: Pick<ControllerPreviewSettings, 'brightne
   brightness,
 })
 
-type PartAction = Exclude<ControllerCommandAction, 'controller.power.set'>
+type PartAction = Exclude<ControllerCommandAction, 'controller.power.set' | 'controller.group.power.set'>
 
 /** What a part must be able to do, and the failure when it can't. */
 const partActions: Record<PartAction, { kind: ControllerActionKind; refusal: string }> = {
   'controller.output.power.set': { kind: 'power', refusal: 'controller_output_unavailable' },
   'controller.child.power.set': { kind: 'power', refusal: 'controller_child_unavailable' },
   'controller.child.preview.set': { kind: 'preview', refusal: 'controller_child_preview_unavailable' },
-  'controller.group.power.set': { kind: 'power', refusal: 'controller_group_unavailable' },
   'controller.group.brightness.set': {
     kind: 'brightness',
     refusal: 'controller_group_brightness_unavailable',
   },
   'controller.group.preview.set': { kind: 'preview', refusal: 'controller_group_preview_unavailable' },
   'controller.group.effect.set': { kind: 'effect', refusal: 'controller_group_effect_unavailable' },
-}
-
-export function groupRevision({ groups }: MultiChannelController, groupId: string): number {
-  const revision = groups.find(({ id }) => id === groupId)?.cloud?.revision
-  if (revision === undefined) throw new Error('controller_group_not_found')
-  return revision
 }

@@ -12,17 +12,23 @@ import { outdatedWish } from '../../../device-hub'
 import {
   type ControllerLightingRequest,
   type ControllerLightingTarget,
+  type ControllerLightReport,
   type ControllerPreviewSettings,
+  lightHueToLevel,
+  lightKelvinToMireds,
+  lightPercentToLevel,
   parseControllerLightingRequest,
 } from '../../../domain'
 import { within } from '../../../platform/wait'
 import type { ControllersContext } from '../context'
 import type { ControllerLightingWrites } from '../contract'
+import { groupRevision } from '../controller-groups'
 import { type CommandedPart, partPower, wishKeysOf } from '../controller-parts'
 import type { ControllerSession } from '../controller-session'
 import { refreshControllerGroups, refreshOutdatedGroups } from '../group-reads'
 import { silenceMs, untilRead } from './carry-out'
-import { groupRevision, lookOf } from './commands'
+import { lookOf } from './commands'
+import { isWholeGroup, readyLamps } from './switch-group'
 
 type LightingWrite = {
   controllerId: string
@@ -61,27 +67,35 @@ export function createLightingWrites(context: ControllersContext): ControllerLig
       const controller = session?.find(controllerId)
       if (!session || !controller) throw new Error('controller_lighting_unavailable')
       const part = controllerTargetKey(target)
-      const wasLit = partPower(controller, part) === 'on'
       const keys = wishKeysOf(controller, part)
       const { ask } = context.hub.getState()
-      const { answer, lit, isNewest } = await ask(keys, lookOf(settings), async (wish) => {
+      const { answer, taken, isNewest } = await ask(keys, lookOf(settings), async (wish) => {
+        const before = session.find(controllerId) ?? controller
+        const hasTaken = (now: MultiChannelController) =>
+          partPower(now, part) === 'on' &&
+          keys.every((key) => showsNews(lightOf(before, key), lightOf(now, key), settings))
         const follow = () => {
-          const lit = readUntilLit(context, session, controllerId, part)
-          wish.staysOpenUntil(lit)
-          return lit
+          const taken = readUntil(hasTaken, context, session, controllerId, part)
+          wish.staysOpenUntil(taken)
+          return taken
         }
         try {
-          const { answer } = await write({ controllerId, target, settings })
-          if ('revision' in answer) throw new Error('controller_lighting_response_invalid')
-          return { answer, lit: follow(), isNewest: wish.isNewest }
+          const answers = await Promise.all(
+            reachedTargets(context, before, target).map(async (reached) => {
+              const { answer } = await write({ controllerId, target: reached, settings })
+              if ('revision' in answer) throw new Error('controller_lighting_response_invalid')
+              return answer
+            }),
+          )
+          return { answer: answers[0], taken: follow(), isNewest: wish.isNewest }
         } catch (failure) {
           if (failure instanceof CorvaneError && !isDeterministicFailure(failure)) void follow()
           throw failure
         }
       })
-      if (wasLit) return answer
+      if (!answer) throw new Error('controller_lighting_unavailable')
       try {
-        await within(silenceMs, lit, silent)
+        await within(silenceMs, taken, refused)
       } catch (failure) {
         throw isNewest() ? failure : outdatedWish()
       }
@@ -106,8 +120,39 @@ export function createLightingWrites(context: ControllersContext): ControllerLig
 
 const pausesMs = [1_000, 2_000, 5_000]
 
-/** Lamps come on with what is tried out, a second or two later. Only the controller's details tell. */
-async function readUntilLit(
+/** As for a switch, a dead lamp doesn't keep the others of its group from it. */
+function reachedTargets(
+  context: ControllersContext,
+  controller: MultiChannelController,
+  target: ControllerLightingTarget,
+): ControllerLightingTarget[] {
+  if (target.kind === 'child') return [target]
+  const { groupId } = target
+  const lampIds = readyLamps(context, controller, groupId, 'preview')
+  if (lampIds.length === 0 || isWholeGroup(controller, groupId, lampIds)) return [target]
+  return lampIds.map((childDeviceId) => ({ kind: 'child', childDeviceId }))
+}
+
+const lightOf = ({ id: controllerId, endpoints }: MultiChannelController, key: string) =>
+  endpoints.find(({ id }) => key === `${controllerId}:child:${id}`)?.cloud?.reported?.light ?? null
+
+/** A lamp that has taken what is tried out reports its light anew, unless it looked like that before. */
+function showsNews(
+  before: ControllerLightReport | null,
+  now: ControllerLightReport | null,
+  settings: ControllerPreviewSettings,
+): boolean {
+  if (!now || JSON.stringify(now) !== JSON.stringify(before)) return true
+  if (now.level.value !== lightPercentToLevel(settings.brightness)) return false
+  if (settings.mode === 'cct') return now.temperatureMireds.value === lightKelvinToMireds(settings.kelvin)
+  const [color] = settings.colors
+  // Where colours move, nobody knows which one is reported.
+  return settings.mode !== 'single' || !color || now.hue.value === lightHueToLevel(color.hue)
+}
+
+/** Lamps show what is tried out a second or two later. Only the controller's details tell. */
+async function readUntil(
+  isSo: (controller: MultiChannelController) => boolean,
   context: ControllersContext,
   session: ControllerSession,
   controllerId: string,
@@ -118,12 +163,12 @@ async function readUntilLit(
     await context.wait(pauseMs)
     await untilRead(context, session, controllerId)
     const controller = session.find(controllerId)
-    if (!controller || partPower(controller, part) === 'on') return
+    if (!controller || isSo(controller)) return
   }
-  throw silent()
+  throw refused()
 }
 
-const silent = () => new Error('controller_silent')
+const refused = () => new Error('controller_lighting_refused')
 
 function demandAllowed(
   context: ControllersContext,

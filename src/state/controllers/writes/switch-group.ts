@@ -1,0 +1,87 @@
+// Switches a lamp group. The cloud takes a command to a group only for all of its lamps. So where one is dead, each of the
+// others is switched by itself.
+
+import {
+  atRest,
+  controllerTargetKey,
+  type MultiChannelController,
+  readyGroupLamps,
+} from '../../../cloud-control'
+import type { CommandReceipt } from '../../../device-control'
+import type { ControllersContext } from '../context'
+import { groupRevision } from '../controller-groups'
+import { carryOut, controllerOperationsOf } from './carry-out'
+
+export async function switchGroup(
+  context: ControllersContext,
+  controllerId: string,
+  groupId: string,
+  on: boolean,
+): Promise<CommandReceipt> {
+  const endpointId = `group:${groupId}` as const
+  let wasWhole = false
+
+  const press = () =>
+    carryOut(context, {
+      controllerId,
+      part: endpointId,
+      wished: { on },
+      async send(controller, requestId, wish) {
+        const { execute } = context.hub.getState()
+        const expectedRevision = groupRevision(controller, groupId)
+        const lampIds = readyLamps(context, controller, groupId)
+        if (lampIds.length === 0) throw new Error('controller_group_unavailable')
+
+        wasWhole = isWholeGroup(controller, groupId, lampIds)
+        if (wasWhole) {
+          const target = { deviceId: controllerId, endpointId }
+          const command = { expectedRevision, on }
+          return execute(target, 'controller.group.power.set', command, 'auto', requestId, wish)
+        }
+        const receipts = lampIds.map((childDeviceId) => {
+          const target = {
+            deviceId: controllerId,
+            endpointId: controllerTargetKey({ kind: 'child', childDeviceId }),
+          }
+          const ownId = context.createRequestId()
+          return execute(target, 'controller.child.power.set', { on }, 'auto', ownId, wish)
+        })
+        return joined(await Promise.all(receipts))
+      },
+    })
+
+  const receipt = await press()
+  const now = context.session()?.find(controllerId)
+  if (receipt.status === 'confirmed' || !wasWhole || !now) return receipt
+  // It may have failed because of a lamp that was found dead only now.
+  const lampIds = readyLamps(context, now, groupId)
+  return lampIds.length > 0 && !isWholeGroup(now, groupId, lampIds) ? press() : receipt
+}
+
+/** None where the group as a whole can't be controlled. */
+export function readyLamps(
+  context: ControllersContext,
+  controller: MultiChannelController,
+  groupId: string,
+  action: 'power' | 'preview' = 'power',
+): string[] {
+  const { cloud } = controller.groups.find(({ id }) => id === groupId) ?? {}
+  const target = { kind: 'group', groupId, expectedRevision: cloud?.revision ?? 0 } as const
+  return readyGroupLamps(atRest(controller), context.role(), target, action)
+}
+
+export const isWholeGroup = (
+  { groups }: MultiChannelController,
+  groupId: string,
+  lampIds: readonly string[],
+) => groups.find(({ id }) => id === groupId)?.memberIds.length === lampIds.length
+
+/** Where an answer is missing, the controller itself has to tell what became of all of them. */
+function joined(receipts: readonly CommandReceipt[]): CommandReceipt {
+  const [first] = receipts
+  const untaken = receipts.filter((receipt) => controllerOperationsOf(receipt).length === 0)
+  const [lost] = untaken
+  if (!first) throw new Error('controller_group_unavailable')
+  if (lost) return { ...lost, status: untaken.length === receipts.length ? lost.status : 'ambiguous' }
+  return { ...first, status: 'accepted', result: { operations: receipts.flatMap(controllerOperationsOf) } }
+}
