@@ -71,7 +71,7 @@ export class LightsInHand {
         const id = this.idOf(strip)
         if (!id) return []
         const on = !this.powerOf(strip)
-        this.#phone.begin(() => switches.strip({ id }, on))
+        this.#phone.begin(() => switches.strip({ id, displayName: '' }, on))
         return [{ strip, on }]
       }
       case 'group': {

@@ -121,6 +121,7 @@ test('a strip leaves the garden with its schedules, once no scene needs it', asy
   await field('Enter “Patio strip” to confirm').fill('Patio strip')
   await page.getByRole('switch', { name: /I have disconnected/ }).tap()
   await expect(text('Take it out of its scenes first')).toBeVisible()
+  await expect(text('Evening welcome, Dinner outside, Good night')).toBeVisible()
   await expect(sheetButton('Delete')).toBeDisabled()
 
   garden.world.scenes.length = 0

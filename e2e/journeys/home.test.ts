@@ -120,7 +120,7 @@ test('a command that fails says so, and the button goes back', async ({ page, ga
   garden.switches.outcome = 'failed'
   await garden.openAs('owner')
   await screen.button('Fence strip, turn on').tap()
-  await expect(page.getByText("Couldn't control the device")).toBeVisible()
+  await expect(page.getByText(/^“Fence strip” didn't respond/)).toBeVisible()
   await expect(screen.button('Fence strip, turn on')).toBeEnabled()
 })
 

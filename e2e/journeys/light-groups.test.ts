@@ -57,6 +57,31 @@ test('two strips become a group and are lit as one', async ({ page, garden }) =>
   await expect.poll(() => states().map(({ on }) => on)).toEqual([false, false])
 })
 
+test('a group names the strip that doesn’t answer, and goes on switching the others', async ({
+  page,
+  garden,
+}) => {
+  const { button, text } = onScreen(page)
+  const { ids, states } = stripsNamed(garden.world, 'Pool wall', 'Fence strip')
+  for (const state of states()) state.on = true
+  await garden.openAs('member')
+  await text('Fence and pool').first().tap()
+  const [deadId = ''] = ids
+  garden.switches.offlineDeviceIds.add(deadId)
+  for (const [press, on] of [
+    ['Turn off', false],
+    ['Turn on', true],
+  ] as const) {
+    await button(`Fence and pool · ${press}`).tap()
+    await expect(text(/^1\/2 succeeded · no response: /).first()).toBeVisible()
+    await expect(button(/· Didn't respond$/)).toBeVisible()
+    await expect.poll(() => states().map((state) => state.on)).toContain(on)
+  }
+  await button(/· Didn't respond$/).tap()
+  await button('Back').tap()
+  await expect(button(/· Not connected$/)).toBeVisible()
+})
+
 test('a renamed group keeps its area, and a dissolved one leaves its strips', async ({ page, garden }) => {
   const { button, field, text, heading } = onScreen(page)
   addGroup(garden.world, 'Terrace', stripsNamed(garden.world, 'Patio strip', 'Fence strip').ids)

@@ -13,7 +13,7 @@ export type DeviceRemovalPreview = {
   unresolvedLifecycleCount: number
 }
 
-type DeviceRemovalBlocker =
+export type DeviceRemovalBlocker =
   | 'child_devices'
   | 'scene_references'
   | 'group_references'

@@ -114,6 +114,7 @@ export {
   presetColorsForRevision,
   resolveLightStripPresetColors,
 } from './presets/preset-themes'
+export { presetKeyOfFingerprint } from './presets/reported-preset'
 export {
   lightStripAbiRevision,
   lightStripPaletteDraftRevision,

@@ -15,6 +15,7 @@ export const groups = {
   localEffectResult: "{{succeeded}}/{{total}} confirmed. Check each device's result.",
   resultExecuted: 'Execution confirmed',
   resultFailed: 'Execution failed',
+  noResponse: "Didn't respond",
   resultUnconfirmed: 'Execution unconfirmed',
   memberEffectIncompatible: '{{name}} does not support this effect or its segment requirements',
   stopEffect: 'Stop effect',

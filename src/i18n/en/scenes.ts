@@ -104,7 +104,7 @@ export const scenes = {
   lightDetail: '{{model}} · {{area}}',
   partialPrefix: '{{succeeded}}/{{total}} succeeded',
   pendingPart: ' · {{count}} pending',
-  failedPart: ' · {{count}} failed',
+  failedPart: ' · no response: {{names}}',
   cloudRecentRun: 'Last cloud run',
   cloudPowerOnly: 'Cloud scenes save only power actions for devices or light groups',
   cloudExecutionHint: 'The cloud runs this scene, even when your phone is away.',

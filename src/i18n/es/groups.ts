@@ -17,6 +17,7 @@ export const groups: Catalog['groups'] = {
   localEffectResult: 'Confirmados: {{succeeded}}/{{total}}. Revisa el resultado de cada dispositivo.',
   resultExecuted: 'Ejecución confirmada',
   resultFailed: 'La ejecución falló',
+  noResponse: 'No responde',
   resultUnconfirmed: 'Ejecución sin confirmar',
   memberEffectIncompatible: '{{name}} no admite este efecto o los segmentos que necesita',
   stopEffect: 'Detener efecto',

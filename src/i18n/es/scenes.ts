@@ -106,7 +106,7 @@ export const scenes: Catalog['scenes'] = {
   lightDetail: '{{model}} · {{area}}',
   partialPrefix: 'Con éxito: {{succeeded}}/{{total}}',
   pendingPart: ' · pendientes: {{count}}',
-  failedPart: ' · con error: {{count}}',
+  failedPart: ' · sin respuesta: {{names}}',
   cloudRecentRun: 'Última ejecución en la nube',
   cloudPowerOnly: 'Las escenas encienden o apagan luces y grupos',
   cloudExecutionHint: 'La nube ejecuta esta escena, aunque tu teléfono no esté cerca.',

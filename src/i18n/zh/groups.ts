@@ -16,6 +16,7 @@ export const groups: Catalog['groups'] = {
   localEffectResult: '已确认 {{succeeded}}/{{total}}，请查看各设备的结果。',
   resultExecuted: '已确认执行',
   resultFailed: '执行失败',
+  noResponse: '没有响应',
   resultUnconfirmed: '执行未确认',
   memberEffectIncompatible: '“{{name}}”不支持此灯效，或不满足其分段要求',
   stopEffect: '停止灯效',

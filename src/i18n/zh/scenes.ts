@@ -106,7 +106,7 @@ export const scenes: Catalog['scenes'] = {
   lightDetail: '{{model}} · {{area}}',
   partialPrefix: '{{succeeded}}/{{total}} 成功',
   pendingPart: ' · {{count}} 个待确认',
-  failedPart: ' · {{count}} 个失败',
+  failedPart: ' · 没有响应：{{names}}',
   cloudRecentRun: '最近一次云端执行',
   cloudPowerOnly: '云端场景仅支持开关设备或灯光分组',
   cloudExecutionHint: '由云端执行，手机不在附近也可以。',

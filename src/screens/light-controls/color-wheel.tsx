@@ -10,7 +10,8 @@ import { wheelColorAt, wheelPlaceOf } from './wheel-position'
 
 export type ColorWheelProps = {
   source: ImageSourcePropType
-  value: HsvColor
+  /** Null marks none. */
+  value: HsvColor | null
   diameter?: number
   disabled?: boolean
   onChange: (color: HsvColor) => void
@@ -20,9 +21,10 @@ export type ColorWheelProps = {
 
 /** Picks hue and saturation; the brightness stays. The chosen colour shines from behind the wheel. */
 export function ColorWheel(props: ColorWheelProps) {
-  const { source, value, diameter = 146, disabled = false, onChange, onComplete } = props
+  const { source, diameter = 146, disabled = false, onChange, onComplete } = props
   const t = useTx()
   const [width, setWidth] = useState(diameter)
+  const value = props.value ?? white
   const last = useRef(value)
   const color = rgbToHex(hsvToRgb(value))
   const place = wheelPlaceOf(value, width)
@@ -68,16 +70,21 @@ export function ColorWheel(props: ColorWheelProps) {
         onLayout={(event) => setWidth(event.nativeEvent.layout.width)}
         style={[
           styles.wheel,
-          { width: diameter, height: diameter, boxShadow: `0 0 40px ${color}59` },
+          { width: diameter, height: diameter },
+          props.value && { boxShadow: `0 0 40px ${color}59` },
           disabled && styles.disabled,
         ]}
       >
         <Image source={source} style={styles.disc} />
-        <View style={[styles.cursor, { backgroundColor: color, left: place.x - 10, top: place.y - 10 }]} />
+        {props.value && (
+          <View style={[styles.cursor, { backgroundColor: color, left: place.x - 10, top: place.y - 10 }]} />
+        )}
       </View>
     </GestureDetector>
   )
 }
+
+const white: HsvColor = { hue: 0, saturation: 0, value: 1 }
 
 const styles = StyleSheet.create({
   wheel: { borderRadius: 999 },

@@ -42,9 +42,17 @@ export function isSameTone(a: Tone, b: Tone): boolean {
 }
 
 /** What a light, or the cloud for it, tells of its colour. A preset is recognised, which may be darker than its tone. */
-export const rgbOfTone = (tone: Tone): RgbColor =>
-  LIGHT_COLOR_PRESETS.find(({ color }) => isSameTone(rgbToHsv(color), tone))?.color ??
-  hsvToRgb({ ...tone, value: 1 })
+export function rgbOfTone(tone: Tone): RgbColor {
+  const isPreset = (preset: Tone) => isSameTone(preset, tone) || isSameTone(asSent(preset), tone)
+  const preset = LIGHT_COLOR_PRESETS.find(({ color }) => isPreset(rgbToHsv(color)))
+  return preset?.color ?? hsvToRgb({ ...tone, value: 1 })
+}
+
+/** The cloud passes colours on in whole degrees and percents. */
+const asSent = ({ hue, saturation }: Tone): Tone => ({
+  hue: Math.round(hue),
+  saturation: Math.round(saturation * 100) / 100,
+})
 
 /**
  * Lights whose brightness stands apart take only the tone of a colour. Numbers darker than the ones shown dim such a light

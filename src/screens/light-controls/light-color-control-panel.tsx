@@ -20,9 +20,9 @@ export type LightColorControlPanelProps = {
   showScopeTabs?: boolean
   showSyncStatus?: boolean
   borderless?: boolean
-  /** The current colour, and where it lies on the wheel. */
-  selected: RgbColor
-  hsv: HsvColor
+  /** The current colour, and where it lies on the wheel. Null where there is none, or more than one. */
+  selected: RgbColor | null
+  hsv: HsvColor | null
   emitterControls?: readonly Pick<EmitterControl, 'id' | 'label' | 'value'>[]
   rgbAvailable?: boolean
   colorMode?: LightColorMode
@@ -187,8 +187,9 @@ const ignore = () => {}
 function haveColor(
   segments: ReadonlySet<number>,
   colors: ReadonlyMap<number, string>,
-  color: RgbColor,
+  color: RgbColor | null,
 ): boolean {
+  if (!color) return false
   const { red, green, blue } = color
   const texts = [rgbToHex(color), `rgb(${red}, ${green}, ${blue})`]
   return segments.size > 0 && [...segments].every((index) => texts.includes(colors.get(index) ?? ''))

@@ -9,9 +9,9 @@ import { PercentSlider } from './percent-slider'
 import { Swatch } from './swatch'
 
 export type LightColorPickerProps = {
-  /** The chosen colour, and where it lies on the wheel. */
-  selected: RgbColor
-  hsv: HsvColor
+  /** The chosen colour, and where it lies on the wheel. Null marks nothing. */
+  selected: RgbColor | null
+  hsv: HsvColor | null
   disabled?: boolean
   diameter?: number
   showPresets?: boolean
@@ -35,11 +35,7 @@ export function LightColorPicker(props: LightColorPickerProps) {
   return (
     <View style={styles.picker}>
       {showPresets && (
-        <Presets
-          chosenId={LIGHT_COLOR_PRESETS.find(({ color }) => isApplied && isSameRgb(color, selected))?.id}
-          disabled={disabled}
-          onPick={onPreset}
-        />
+        <Presets chosenId={presetOf(isApplied ? selected : null)?.id} disabled={disabled} onPick={onPreset} />
       )}
       <View style={styles.wheel}>
         <ColorWheel
@@ -54,12 +50,18 @@ export function LightColorPicker(props: LightColorPickerProps) {
       </View>
       <Pressable
         role="button"
-        aria-label={withFacts(t('light.editColorValues'), channelsText(selected))}
+        aria-label={withFacts(t('light.editColorValues'), selected && channelsText(selected))}
         disabled={disabled}
-        onPress={() => setDraft(selected)}
+        onPress={() => setDraft(selected ?? white)}
         style={[styles.values, borderless && styles.borderless]}
       >
-        <ColorNumbers color={selected} hasHex />
+        {selected ? (
+          <ColorNumbers color={selected} hasHex />
+        ) : (
+          <Text kind="name" style={styles.valueTexts}>
+            {t('light.setColorByValue')}
+          </Text>
+        )}
         <CaretRightIcon size={16} color={darkColors.muted} style={disabled && styles.disabled} />
       </Pressable>
       <ValueSheet
@@ -75,6 +77,11 @@ export function LightColorPicker(props: LightColorPickerProps) {
     </View>
   )
 }
+
+const white: RgbColor = { red: 255, green: 255, blue: 255 }
+
+const presetOf = (shown: RgbColor | null) =>
+  LIGHT_COLOR_PRESETS.find(({ color }) => shown && isSameRgb(color, shown))
 
 type PresetsProps = { chosenId: string | undefined; disabled: boolean; onPick: (color: RgbColor) => void }
 

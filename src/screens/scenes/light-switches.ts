@@ -10,6 +10,7 @@ import type { ErrorFeedbackOptions, ReportError } from '../../state/error-feedba
 import type { GroupExecutionsState, SceneExecutionsState } from '../../state/executions/contract'
 import { groupExecutionFeedback } from '../../state/executions/group-run-result'
 import { receiptFailure } from '../../state/receipt-failure'
+import { silentStrip } from '../../state/silent-strip'
 import type { ToastState } from '../../state/toast'
 import { refuseGuest } from '../refuse-guest'
 import type { KeepWatch } from '../still-here'
@@ -32,7 +33,7 @@ export function createLightSwitches(dependencies: LightSwitchDependencies) {
 
   async function press(
     work: () => Promise<{ text: string; options?: Parameters<typeof notify>[1] } | null>,
-    failure: ErrorFeedbackOptions,
+    failureOf: (error: unknown) => ErrorFeedbackOptions,
   ) {
     if (!garden.getState().canControl) return refuseGuest(notify)
     const isStillHere = keepWatch()
@@ -40,12 +41,12 @@ export function createLightSwitches(dependencies: LightSwitchDependencies) {
       const news = await work()
       if (news && isStillHere()) notify(news.text, news.options)
     } catch (error) {
-      if (isStillHere()) reportError(error, failure)
+      if (isStillHere()) reportError(error, failureOf(error))
     }
   }
 
   return {
-    strip: ({ id: deviceId }: Pick<LocalDevice, 'id'>, on: boolean) =>
+    strip: ({ id: deviceId, displayName }: Pick<LocalDevice, 'id' | 'displayName'>, on: boolean) =>
       press(
         async () => {
           const { ask, execute } = hub.getState()
@@ -57,7 +58,7 @@ export function createLightSwitches(dependencies: LightSwitchDependencies) {
           })
           return status === 'accepted' ? { text: tx('light.cloudPowerPending') } : null
         },
-        { fallbackMessage: tx('devices.operationFailed') },
+        (error) => silentStrip(error, displayName) ?? { title: displayName },
       ),
 
     group: (group: YardLightGroup, on: boolean) =>
@@ -69,7 +70,7 @@ export function createLightSwitches(dependencies: LightSwitchDependencies) {
           )
           return { text: tx(key), options: { variant } }
         },
-        { fallbackMessage: tx('home.groupFailed') },
+        () => ({ fallbackMessage: tx('home.groupFailed') }),
       ),
 
     scene: (scene: Pick<CloudScene, 'id' | 'name' | 'yardId'>) =>
@@ -78,7 +79,7 @@ export function createLightSwitches(dependencies: LightSwitchDependencies) {
           const { label, variant } = cloudRunFeedback(await scenes.getState().execute(scene), tx)
           return { text: label, options: { variant } }
         },
-        { fallbackMessage: tx('scenes.sceneRunFailed') },
+        () => ({ fallbackMessage: tx('scenes.sceneRunFailed') }),
       ),
   }
 }

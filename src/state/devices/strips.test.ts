@@ -2,10 +2,18 @@ import { expect, test } from 'vitest'
 import { stripConnection, stripGroupPower } from './strips'
 
 /** What the phone and the cloud know of two strips, of which the first is in Bluetooth range. */
-function garden({ isUsable = true, localOn = true, cloudOn = true as boolean | null, cloudAt = 100 } = {}) {
+function garden({
+  isUsable = true,
+  localOn = true,
+  cloudOn = true as boolean | null,
+  cloudAt = 100,
+  isPoolOnline = true,
+} = {}) {
   const session = { snapshot: {}, transport: { isCurrent: () => isUsable } }
   const hub = {
     openWishes: {},
+    devices: ['fence', 'pool'].map((id) => ({ id, cloudBindingStatus: 'bound', cloudDeviceId: id })),
+    cloudPresence: { pool: isPoolOnline ? 'online' : 'offline' },
     bleBindings: { fence: { peripheralLocator: 'aa' } },
     getLightSession: (id: string) => (id === 'fence' ? session : null),
     deviceStateSnapshots: {
@@ -34,6 +42,11 @@ test.each([
   { name: 'both ways agree', known: {}, power: 'on' },
   { name: 'the cloud knows something newer', known: { cloudOn: false, cloudAt: 200 }, power: 'off' },
   { name: 'at the same time, the strip in range knows better', known: { cloudOn: false }, power: 'mixed' },
+  {
+    name: 'one that can’t be reached stays off',
+    known: { cloudOn: false, isPoolOnline: false },
+    power: 'on',
+  },
   { name: 'nobody knows of one', known: { cloudOn: null }, power: 'unknown' },
 ])('$name: $power', ({ known, power }) => {
   expect(stripGroupPower(...garden(known), ['fence', 'pool'])).toBe(power)

@@ -25,7 +25,7 @@ type KnownOfStrips = Pick<
   DeviceHub,
   'bleBindings' | 'getLightSession' | 'deviceStateSnapshots' | 'cloudPower' | 'cloudPowerObservedAt'
 >
-type ShownOfStrips = KnownOfStrips & Pick<DeviceHub, 'openWishes'>
+type ShownOfStrips = KnownOfStrips & Pick<DeviceHub, 'openWishes' | 'devices' | 'cloudPresence'>
 type Sessions = Pick<DeviceRuntimeState, 'sessions'>
 
 /** A presence that was heard before the device left the cloud no longer counts. */
@@ -71,11 +71,23 @@ export const openStripPower = (
 export const shownStripPower = (hub: ShownOfStrips, sessions: Sessions, deviceId: string): LightMemberPower =>
   openStripPower(hub, deviceId) ?? stripPower(hub, sessions, deviceId)
 
-export const stripGroupPower = (
+/** Over either way. */
+export function isStripConnected(hub: ShownOfStrips, sessions: Sessions, deviceId: string): boolean {
+  const device = hub.devices.find(({ id }) => id === deviceId)
+  const isOnline = device !== undefined && isOnlineInCloud(hub, device)
+  return isOnline || stripConnection(hub, sessions, deviceId) === 'ready'
+}
+
+/** One that can't be reached stays what it was, whatever the others are told: it counts only where all are like that. */
+export function stripGroupPower(
   hub: ShownOfStrips,
   sessions: Sessions,
   memberIds: readonly string[],
-): LightGroupPower => aggregateLightGroupPower(memberIds.map((id) => shownStripPower(hub, sessions, id)))
+): LightGroupPower {
+  const connectedIds = memberIds.filter((id) => isStripConnected(hub, sessions, id))
+  const ids = connectedIds.length > 0 ? connectedIds : memberIds
+  return aggregateLightGroupPower(ids.map((id) => shownStripPower(hub, sessions, id)))
+}
 
 /** One of them is still to become what it's shown as. */
 export const areStripsSwitching = (
@@ -104,6 +116,9 @@ export const useStripGroupPower = (memberIds: readonly string[]) =>
 /** Of several strips, in the order of their ids. */
 export const useStripConnections = (deviceIds: readonly string[]) =>
   useOfStrips((hub, sessions) => deviceIds.map((id) => stripConnection(hub, sessions, id)))
+
+export const useAreStripsConnected = (deviceIds: readonly string[]) =>
+  useOfStrips((hub, sessions) => deviceIds.map((id) => isStripConnected(hub, sessions, id)))
 
 export const useStripPowers = (deviceIds: readonly string[]) =>
   useOfStrips((hub, sessions) => deviceIds.map((id) => shownStripPower(hub, sessions, id)))

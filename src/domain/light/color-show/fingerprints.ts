@@ -1,5 +1,3 @@
-// The app doesn't use this yet.
-
 // Fingerprints say what a strip shows, in the strip's own units. The cloud reports the light's and the app
 // computes the one that it asked for; they are compared as texts, so the order of the members is fixed.
 

@@ -141,6 +141,7 @@ export const light = {
   musicStopFailed: "Couldn't stop music mode",
   errBinding: 'No Bluetooth binding was found for this device.',
   errBluetooth: 'Turn on Bluetooth and stay close to the device.',
+  notFoundNearby: "“{{name}}” wasn't found nearby. Check its power and go closer.",
   errConnectTimeout: 'Device not found in 12 seconds. Make sure the strip is powered and nearby, then retry.',
   errTimeout: 'The device timed out. Reconnect and read back.',
   errTopology: 'Strip segments changed. Refresh and select again.',

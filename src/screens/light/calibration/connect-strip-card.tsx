@@ -4,11 +4,12 @@ import { StyleSheet } from 'react-native'
 import { failureMessage } from '../../../cloud'
 import { useTx } from '../../../i18n'
 import { useDevices } from '../../../state/devices'
+import { isSilence } from '../../../state/silent-strip'
 import { Message, PrimaryButton, SpokenText } from '../../../ui'
 import type { StripLinkView } from './strip-link'
 
 /** For a strip that isn't connected: its length is read from itself only. */
-export function ConnectStripCard({ lightId, peripheralLocator, canEdit }: StripLinkView) {
+export function ConnectStripCard({ lightId, canEdit }: StripLinkView) {
   const t = useTx()
   const connectDevice = useDevices((hub) => hub.connectDevice)
   const [isConnecting, setIsConnecting] = useState(false)
@@ -20,7 +21,8 @@ export function ConnectStripCard({ lightId, peripheralLocator, canEdit }: StripL
     try {
       await connectDevice(lightId)
     } catch (error) {
-      setProblem(failureMessage(error, t('light.calibration.connectFailed')))
+      const unheard = t('light.calibration.connectFailed')
+      setProblem(isSilence(error) ? unheard : failureMessage(error, unheard))
     }
     setIsConnecting(false)
   }
@@ -31,15 +33,13 @@ export function ConnectStripCard({ lightId, peripheralLocator, canEdit }: StripL
       title={t('light.calibration.connectTitle')}
       body={t('light.calibration.connectBody')}
     >
-      {peripheralLocator && (
-        <PrimaryButton
-          icon={BluetoothIcon}
-          label={t(isConnecting ? 'light.calibration.connecting' : 'light.calibration.connect')}
-          isRunning={isConnecting}
-          disabled={!canEdit}
-          onPress={connect}
-        />
-      )}
+      <PrimaryButton
+        icon={BluetoothIcon}
+        label={t(isConnecting ? 'light.calibration.connecting' : 'light.calibration.connect')}
+        isRunning={isConnecting}
+        disabled={!canEdit}
+        onPress={connect}
+      />
       {problem !== null && (
         <SpokenText color="danger" role="alert" style={styles.centered}>
           {problem}

@@ -11,6 +11,7 @@ import {
   logBleConnectionFailure,
   resetBleConnectionFailureNotices,
 } from '../../../state/connection-failure-notices'
+import { isSilence } from '../../../state/silent-strip'
 import { type LightAutoConnectOptions, scheduleLightAutoConnect } from '../auto-connect'
 import { noEffect } from '../effect-selection-guard'
 import { humanError } from './human-error'
@@ -45,6 +46,7 @@ export function createLightConnection(
 
   async function connectLight(trigger: ConnectionTrigger) {
     const isStillHere = desk.keepWatch()
+    if (trigger === 'manual') desk.set({ isRetrying: true })
     try {
       await hub.getState().connectDevice(lightId)
       if (!isStillHere()) return
@@ -52,16 +54,23 @@ export function createLightConnection(
       const snapshot = hub.getState().getLightSession(lightId)?.snapshot
       if (!snapshot) throw new Error(tx(initIncomplete))
       reports.takeSnapshot(snapshot)
-      desk.set({ isOutOfReach: false })
+      desk.set({ unreached: null })
       resetBleConnectionFailureNotices(noticeScope)
     } catch (error) {
       if (!isStillHere()) return
-      desk.set({ isOutOfReach: true })
+      const { device, isOnline } = get().light
+      const name = device?.displayName ?? ''
+      const unreached = isSilence(error) ? tx('light.notFoundNearby', { name }) : humanError(error)
+      desk.set({ unreached })
       logBleConnectionFailure('light-strip', trigger, error)
+      // Else the page says it, for as long as it's so.
+      if (!isOnline) return
       if (!claimBleConnectionFailureNotice(error, trigger, noticeScope)) return
       recordErrorDiagnostic(error)
       const retry = { label: tx('common.retry'), onPress: () => void connectLight('manual') }
-      desk.notify(humanError(error), { variant: 'error', durationMs: 6000, action: retry })
+      desk.notify(unreached, { variant: 'error', durationMs: 6000, action: retry })
+    } finally {
+      if (trigger === 'manual') desk.set({ isRetrying: false })
     }
   }
 

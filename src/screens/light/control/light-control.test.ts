@@ -298,10 +298,11 @@ describe('a strip beside the phone', () => {
 
     radio.remove(strip.id)
     await pass(600_000)
-    expect(see()).toMatchObject({ light: { isReady: false }, isOutOfReach: true })
+    const unreached = tx('light.notFoundNearby', { name: see().light.device?.displayName ?? '' })
+    expect(see()).toMatchObject({ light: { isReady: false }, unreached })
     radio.add(strip)
     await pass(90_000)
-    expect(see()).toMatchObject({ light: { isReady: true }, isOutOfReach: false })
+    expect(see()).toMatchObject({ light: { isReady: true }, unreached: null })
     expect([failures, notes]).toEqual([[], []])
 
     leave()
@@ -364,6 +365,34 @@ test.each([true, false])(
     expect([state().isOn, isShownOn(see())]).toEqual([false, false])
     await finished(control.pickColorNumbers(numbers(255)))
     expect(state()).toMatchObject({ ...red, isOn: true, level: 203 })
+  },
+)
+
+test.each([true, false])(
+  'a light still shows its preset or its scene to whoever comes back (beside the phone: %s)',
+  async (isNear) => {
+    const { control, createControl } = await openLight({ isNear })
+    async function expectAfterReturn(effect: { presetId?: string; sceneKey?: string }) {
+      const { open, focus, store } = createControl()
+      const close = open()
+      const leave = focus()
+      await vi.waitFor(() =>
+        expect({
+          presetId: shownDailyPreset(store.getState())?.id,
+          sceneKey: shownScene(store.getState())?.key,
+        }).toEqual(effect),
+      )
+      leave()
+      close()
+    }
+    for (const one of DAILY_LIGHT_PRESETS) {
+      await finished(control.applyDailyPreset(one))
+      await expectAfterReturn({ presetId: one.id })
+    }
+    for (const one of LIGHT_SCENE_CATALOG) {
+      await finished(control.applyScene(one))
+      await expectAfterReturn({ sceneKey: one.key })
+    }
   },
 )
 

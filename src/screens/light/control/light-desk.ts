@@ -26,6 +26,7 @@ import type { LocalLightCapabilities } from '../../../light-protocol'
 import type { Readable } from '../../../state/active-workspace'
 import type { ErrorFeedbackOptions } from '../../../state/error-feedback'
 import { demandConfirmed, receiptFailure } from '../../../state/receipt-failure'
+import { silentStrip } from '../../../state/silent-strip'
 import type { ToastOptions } from '../../../state/toast'
 import { type HsvColor, hsvToRgb, type RgbColor } from '../../light-controls/colors'
 import type { LightControlMode } from '../../light-controls/control-modes'
@@ -75,6 +76,8 @@ export type LightDeskState = LightLook & {
   cloudFailure: string | null
   can: LightAbilities
   basicState: LightBasicState | null
+  /** The light, or the cloud for it, has told how it looks. */
+  isLookTold: boolean
   /** The light shows the colour, as far as anybody knows: no white, and none that was only made up here. */
   isColored: boolean
   /** Percent. */
@@ -84,8 +87,10 @@ export type LightDeskState = LightLook & {
   selection: LightEffectSelection
   /** The selection is on its way to the light. */
   isSelecting: boolean
-  /** The last attempt to connect it failed. */
-  isOutOfReach: boolean
+  /** Why the last attempt to connect it failed, in the user's words. */
+  unreached: string | null
+  /** The user has asked for another attempt. */
+  isRetrying: boolean
   /** Over which the last command went. */
   lastRoute: 'ble' | 'cloud' | null
   /** A finger is on the wheel or the strip: the page stands still, and nothing moves under the finger. */
@@ -125,12 +130,14 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
       cloudFailure: null,
       can: lightAbilities(light, capabilities, null),
       basicState: null,
+      isLookTold: false,
       isColored: false,
       brightness: 50,
       isBrightnessKnown: false,
       selection: noEffect,
       isSelecting: false,
-      isOutOfReach: false,
+      unreached: null,
+      isRetrying: false,
       lastRoute: null,
       isHeld: false,
       tab: firstTab,
@@ -268,8 +275,9 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
     try {
       await work()
     } catch (error) {
-      if (isStillHere() && !isOutdatedWish(error))
-        reportError(error, { title: tx(title), message: humanError(error) })
+      if (!isStillHere() || isOutdatedWish(error)) return
+      const silence = silentStrip(error, get().light.device?.displayName ?? '')
+      reportError(error, silence ?? { title: tx(title), message: humanError(error) })
     }
   }
 

@@ -7,16 +7,11 @@ import type {
   LightStripSessionController,
   LightStripSessionSnapshot,
 } from '../../../device-control'
-import {
-  type DeviceObservation,
-  lightLevelToHue,
-  lightLevelToPercent,
-  lightLevelToShare,
-  lightMiredsToKelvin,
-} from '../../../domain'
+import { type DeviceObservation, lightLevelToPercent, lightMiredsToKelvin } from '../../../domain'
 import { builtinSceneIdForRecipe } from '../../../light-protocol'
-import { isSameTone, rgbOfTone, rgbToHsv } from '../../light-controls/colors'
-import { noEffect } from '../effect-selection-guard'
+import { type HsvColor, hsvToRgb, isSameTone } from '../../light-controls/colors'
+import { type LightEffectSelection, noEffect } from '../effect-selection-guard'
+import { reportedLook, toneOf } from '../reported-look'
 import type { LightDesk } from './light-desk'
 import type { TakenLook } from './taken-looks'
 
@@ -45,21 +40,21 @@ export function createLightReports(desk: LightDesk, onNews: () => void) {
     if (colorMode === 'cw' && colorTemperatureMireds) {
       desk.learnLook({ colorMode: 'cct', kelvin: Math.round(lightMiredsToKelvin(colorTemperatureMireds)) })
     } else if (colorMode === 'rgb' && state.currentHue !== null && state.currentSaturation !== null) {
-      learnHue(state.currentHue, state.currentSaturation)
+      learnTone(toneOf(state.currentHue, state.currentSaturation))
     }
   }
 
-  function learnHue(hue: number, saturation: number) {
-    const tone = { hue: lightLevelToHue(hue), saturation: lightLevelToShare(saturation) }
+  function learnTone(hsv: HsvColor) {
     const known = desk.known()
     // It has what it was given. A light's own words for a colour are coarser than the user's choice.
-    const isGiven = known.hasColor && isSameTone(known.hsv, tone)
-    const color = rgbOfTone(tone)
-    desk.learnLook({ colorMode: 'rgb', ...(!isGiven && { hsv: rgbToHsv(color), color }) })
+    const isGiven = known.hasColor && isSameTone(known.hsv, hsv)
+    desk.learnLook({ colorMode: 'rgb', ...(!isGiven && { hsv, color: hsvToRgb(hsv) }) })
   }
 
-  const takeSnapshot = (snapshot: LightStripSessionSnapshot) =>
+  function takeSnapshot(snapshot: LightStripSessionSnapshot) {
     takeBasicState(snapshot.basicState, sceneOf(snapshot))
+    set({ isLookTold: true })
+  }
 
   /** Follows the light's session, which is another one after each connection. */
   function follow(session: LightStripSessionController | null) {
@@ -122,7 +117,7 @@ export function createLightReports(desk: LightDesk, onNews: () => void) {
 
   function takeLook({ look, brightness, selection }: TakenLook) {
     if (look) desk.learnLook(look)
-    if (selection) desk.publish(choices.learn(selection))
+    if (selection) takeSelection(selection)
     if (brightness !== undefined) desk.learnBrightness(brightness)
     hasTaken = {
       look: hasTaken.look || selection !== undefined,
@@ -136,22 +131,22 @@ export function createLightReports(desk: LightDesk, onNews: () => void) {
   }
 
   /** Tells of a light that only the cloud reaches. */
-  function takeCloudReport({ reportedLight, colorShow }: LightControlState) {
-    if (!reportedLight) return
-    const { level, hue, saturation, colorMode, colorTemperatureMireds } = reportedLight
-    if (level.value !== null && !hasTaken.brightness) {
-      desk.learnBrightness(Math.round(lightLevelToPercent(level.value)))
-    }
-    // Its colour is the one from before the effect.
-    if (colorShow?.active || hasTaken.look) return
-    if (colorMode.value === 'colorTemperature' && colorTemperatureMireds.value) {
-      desk.learnLook({
-        colorMode: 'cct',
-        kelvin: Math.round(lightMiredsToKelvin(colorTemperatureMireds.value)),
-      })
-    } else if (colorMode.value === 'hueSaturation' && hue.value !== null && saturation.value !== null) {
-      learnHue(hue.value, saturation.value)
-    }
+  function takeCloudReport(state: LightControlState) {
+    const level = state.reportedLight?.level.value ?? null
+    if (level !== null && !hasTaken.brightness) desk.learnBrightness(Math.round(lightLevelToPercent(level)))
+    const look = hasTaken.look ? null : reportedLook(state)
+    if (look) takeSelection({ ...noEffect, sceneId: look.kind === 'effect' ? look.sceneId : null })
+    if (look?.kind === 'effect') desk.forgetColor()
+    else if (look?.kind === 'white') desk.learnLook({ colorMode: 'cct', kelvin: look.kelvin })
+    else if (look?.kind === 'color') learnTone(look.hsv)
+    set({ isLookTold: true })
+  }
+
+  /** What it played while it was connected counts no more. */
+  function takeSelection(selection: LightEffectSelection) {
+    desk.publish(choices.learn(selection))
+    const { basicState } = get()
+    if (basicState?.mode === 'recipe') set({ basicState: { ...basicState, mode: 'static' } })
   }
 
   function stop() {

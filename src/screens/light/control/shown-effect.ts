@@ -8,10 +8,13 @@ export const shownScene = ({ selection }: LightDeskState): LightSceneCatalogEntr
 
 /** A light doesn't know that it shows a preset: it does as long as it looks like it. */
 export function shownDailyPreset(state: LightDeskState): DailyLightPreset | null {
-  const preset = DAILY_LIGHT_PRESETS.find(({ id }) => id === state.selection.dailyPresetId)
-  if (!preset || state.isSelecting) return preset ?? null
-  const color = shownColor(state)
-  return color && dailyPresetMatchesReported(preset, color, state.brightness) ? preset : null
+  const { isSelecting, selection, isBrightnessKnown, brightness } = state
+  if (isSelecting) return DAILY_LIGHT_PRESETS.find(({ id }) => id === selection.dailyPresetId) ?? null
+  const color = isBrightnessKnown ? shownColor(state) : null
+  return (
+    DAILY_LIGHT_PRESETS.find((preset) => color && dailyPresetMatchesReported(preset, color, brightness)) ??
+    null
+  )
 }
 
 /** What the light is, or will be in a moment. */

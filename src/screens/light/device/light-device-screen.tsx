@@ -71,6 +71,7 @@ function RudidevLightPage({ navigation, page }: LightPageProps) {
   const isKnown = useLight(isPowerKnown)
   const scene = useLight(shownScene)
   const preset = useLight(shownDailyPreset)
+  const isLookTold = useLight((state) => state.isLookTold)
   const isPresetPending = useLight((state) => state.isSelecting && state.selection.dailyPresetId !== null)
   const isHeld = useLight((state) => state.isHeld)
   const isAsking = useLight((state) => state.isAskingCloud)
@@ -80,7 +81,8 @@ function RudidevLightPage({ navigation, page }: LightPageProps) {
   function currentEffect() {
     if (!isOn) return t(isKnown ? 'light.cloud.off' : 'power.unknown')
     if (scene) return t(lightSceneNameKey(scene.descriptor.sceneId))
-    return t(preset ? `rudidevLight.dailyPresets.${preset.id}` : 'rudidevLight.currentCustom')
+    if (preset) return t(`rudidevLight.dailyPresets.${preset.id}`)
+    return t(isLookTold ? 'rudidevLight.currentCustom' : 'power.on')
   }
 
   return (

@@ -53,7 +53,7 @@ export function LightBrightnessCard() {
 export function LightConnectionLine() {
   const locator = useLight(({ light }) => light.locator)
   const isReady = useLight(({ light }) => light.isReady)
-  const isOnline = useLight(({ light, cloudFailure }) => light.isOnline && cloudFailure === null)
+  const isOnline = useLight(({ light }) => light.isOnline)
   const isAsking = useLight((state) => state.isAskingCloud)
   const t = useTx()
   return (
@@ -68,19 +68,23 @@ export function LightConnectionLine() {
 export function LightNotice() {
   const t = useTx()
   const canControl = useLight(({ light }) => light.canControl)
-  const isOutOfReach = useLight(
-    ({ light, isOutOfReach }) => isOutOfReach && !light.isReady && !light.isOnline,
-  )
+  const unreached = useLight(({ light, unreached }) => (light.isReady || light.isOnline ? null : unreached))
+  const isRetrying = useLight((state) => state.isRetrying)
+  const isBluetoothOff = useDevices((hub) => hub.isBluetoothOff)
   const cloudFailure = useLight((state) => state.cloudFailure)
   const { connect } = useLightControl()
   if (!canControl) {
     return <ViewOnlyNotice body={t('light.guestLockedBody')} />
   }
   if (cloudFailure) return <CloudFailureNotice failure={cloudFailure} />
-  if (!isOutOfReach) return null
+  if (unreached === null) return null
   return (
-    <Notice tone="info" title={t('connection.disconnected')} body={t('light.errBluetooth')}>
-      <SmallButton label={t('common.retry')} onPress={connect} />
+    <Notice
+      tone="info"
+      title={t('connection.disconnected')}
+      body={isBluetoothOff ? t('light.errBluetooth') : unreached}
+    >
+      <SmallButton label={t('common.retry')} isRunning={isRetrying} onPress={connect} />
     </Notice>
   )
 }
@@ -96,7 +100,7 @@ function CloudFailureNotice({ failure }: { failure: string }) {
   const { askCloudAgain } = useLightControl()
   if (!isLate && !isBluetoothOff) return null
   return (
-    <Notice title={t('connection.disconnected')} body={isBluetoothOff ? t('light.errBluetooth') : failure}>
+    <Notice title={t('errors.loadData')} body={isBluetoothOff ? t('light.errBluetooth') : failure}>
       <SmallButton label={t('common.reload')} disabled={isAsking} onPress={askCloudAgain} />
     </Notice>
   )

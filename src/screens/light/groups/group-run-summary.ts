@@ -1,3 +1,4 @@
+import type { LightGroupMemberResult } from '../../../device-hub'
 import type { CloudRunItemStatus } from '../../../domain'
 import { tx } from '../../../i18n'
 import type { ToastVariant } from '../../../state/toast'
@@ -10,22 +11,33 @@ const openStatuses: readonly CloudRunItemStatus[] = [
   'ambiguous',
 ]
 
-/** How many strips of a group have done what was asked. */
-export function groupRunSummary(items: readonly { status: CloudRunItemStatus }[]): {
+export type GroupRunSummary = {
   text: string
   variant: ToastVariant
-} {
+  /** The strips that didn't obey. */
+  failedIds: readonly string[]
+}
+
+type GroupRunItem = Pick<LightGroupMemberResult, 'deviceId' | 'name' | 'status'>
+
+/** How many strips of a group have done what was asked, and which haven't. */
+export function groupRunSummary(items: readonly GroupRunItem[]): GroupRunSummary {
   const total = items.length
   const succeeded = items.filter(({ status }) => status === 'executed').length
   const pending = items.filter(({ status }) => openStatuses.includes(status)).length
-  const failed = total - succeeded - pending
+  const failed = items.filter(({ status }) => status !== 'executed' && !openStatuses.includes(status))
   if (succeeded === total) {
-    return { text: tx('scenes.allSucceeded', { succeeded, total }), variant: 'success' }
+    return { text: tx('scenes.allSucceeded', { succeeded, total }), variant: 'success', failedIds: [] }
   }
+  const names = failed.map(({ name }) => name).join(tx('schedule.listJoin'))
   const parts = [
     tx('scenes.partialPrefix', { succeeded, total }),
     pending > 0 && tx('scenes.pendingPart', { count: pending }),
-    failed > 0 && tx('scenes.failedPart', { count: failed }),
+    failed.length > 0 && tx('scenes.failedPart', { names }),
   ]
-  return { text: parts.filter(Boolean).join(''), variant: failed > 0 ? 'error' : 'warning' }
+  return {
+    text: parts.filter(Boolean).join(''),
+    variant: failed.length > 0 ? 'error' : 'warning',
+    failedIds: failed.map(({ deviceId }) => deviceId),
+  }
 }

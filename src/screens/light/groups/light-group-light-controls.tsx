@@ -1,6 +1,7 @@
 import { useIsFocused } from '@react-navigation/native'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { useShallow } from 'zustand/react/shallow'
 import type { CommandParameters, StripAction } from '../../../device-control'
 import type { YardLightGroup } from '../../../device-hub'
 import type { LocalDevice } from '../../../domain'
@@ -15,7 +16,6 @@ import {
   type HsvColor,
   hsvToRgb,
   InlineNotice,
-  LIGHT_COLOR_PRESETS,
   LightColorControlPanel,
   type LightSceneFilter,
   LightScenesPanel,
@@ -25,10 +25,10 @@ import {
   StripLightingTabs,
 } from '../../light-controls'
 import type { LightOrder } from '../control/light-desk'
-import { groupBrightness, groupSceneId } from './group-look'
+import { groupBrightness, groupSceneId, groupTone } from './group-look'
 import { GroupStripLibrary, type GroupStripLibraryProps } from './group-strip-library'
 import { lightUpGroup } from './light-up-group'
-import { useGroupCommands } from './use-group-commands'
+import { type ShowGroupResult, useGroupCommands } from './use-group-commands'
 
 type LightGroupLightControlsProps = {
   group: YardLightGroup
@@ -38,7 +38,7 @@ type LightGroupLightControlsProps = {
   onControlGestureChange: (isActive: boolean) => void
   onEditEffect: GroupStripLibraryProps['onEdit']
   /** Shows how a command went; null when one begins. Left out, it stands between the controls. */
-  onResult?: (text: string | null) => void
+  onResult?: ShowGroupResult
 }
 
 /** Brightness, colour, scenes and saved effects of all strips of a group at once. */
@@ -52,24 +52,30 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
   const [result, setResult] = useState<string | null>(null)
   const { run } = useGroupCommands(onResult ?? setResult)
   const [tab, setTab] = useState<'color' | 'scenes' | 'library'>('color')
-  // Until somebody moves it, the slider shows what the strips have.
+  // What was chosen here counts, whatever the strips go on telling. Until then they tell what is shown.
   const [chosenBrightness, setBrightness] = useState<number | null>(null)
+  const [chosenColor, setColor] = useState<WheelColor | null>(null)
+  const [chosenSceneId, setChosenSceneId] = useState<number | null>()
+  function showTold() {
+    setBrightness(null)
+    setColor(null)
+    setChosenSceneId(undefined)
+  }
   // On their own screens they may have been dimmed one by one.
   const isFocused = useIsFocused()
   const [wasFocused, setWasFocused] = useState(isFocused)
   if (isFocused !== wasFocused) {
     setWasFocused(isFocused)
-    setBrightness(null)
+    showTold()
     if (isFocused) can.readAgain()
   }
   const knownBrightness = useDevices((devices) => groupBrightness(devices, memberIds, can.states))
   const brightness = chosenBrightness ?? knownBrightness
   const power = useStripGroupPower(memberIds)
-  const [color, setColor] = useState(warmGold)
+  const tone = useDevices(useShallow((devices) => groupTone(devices, memberIds, can.states)))
+  const color = chosenColor ?? (tone && { rgb: hsvToRgb(tone), hsv: tone })
   const [filter, setFilter] = useState<LightSceneFilter>('recommended')
-  // What was chosen here counts, whatever the strips go on telling.
-  const [chosenSceneId, setChosenSceneId] = useState<number | null>()
-  const playedSceneId = useDevices((devices) => groupSceneId(devices, memberIds))
+  const playedSceneId = useDevices((devices) => groupSceneId(devices, memberIds, can.states))
   const sceneId = chosenSceneId === undefined ? playedSceneId : chosenSceneId
   const isLocked = !canControl
 
@@ -79,7 +85,7 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
   async function lightUp(...orders: LightOrder[]) {
     const areAllOn = power === 'on'
     const isDone = await run(() => lightUpGroup(hub.getState, group, areAllOn, orders), 'groups.effectFailed')
-    if (!isDone) setBrightness(null)
+    if (!isDone) showTold()
   }
 
   function applyColor({ red, green, blue }: RgbColor, hsv?: HsvColor, percent = brightness) {
@@ -97,7 +103,7 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
   }
 
   function applyNumbers(rgb: RgbColor) {
-    const percent = brightnessOfNumbers(rgb, color.rgb, brightness)
+    const percent = brightnessOfNumbers(rgb, color?.rgb ?? rgb, brightness)
     if (percent > 0) applyColor(rgb, undefined, percent)
     else if (!isLocked && power !== 'off')
       void run((devices) => devices.executeLightGroupPower(group.id, false), 'home.groupFailed')
@@ -105,6 +111,7 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
 
   async function applyScene({ descriptor }: LightSceneCatalogEntry) {
     if (isLocked) return
+    setColor(null)
     setChosenSceneId(descriptor.sceneId)
     const isDone = await send('light.scene.apply', { sceneId: descriptor.sceneId })
     if (!isDone) setChosenSceneId(chosenSceneId)
@@ -191,11 +198,9 @@ function useGroupAbilities(members: readonly LocalDevice[]) {
 
 type WheelColor = { rgb: RgbColor; hsv: HsvColor }
 
-const [, { color: gold }] = LIGHT_COLOR_PRESETS
-const warmGold: WheelColor = { rgb: gold, hsv: rgbToHsv(gold) }
-
 type WheelProps = {
-  color: WheelColor
+  /** Null where the strips differ. */
+  color: WheelColor | null
   disabled: boolean
   onTurn: (hsv: HsvColor) => void
   onApply: (rgb: RgbColor, hsv?: HsvColor) => void
@@ -206,8 +211,8 @@ type WheelProps = {
 const Wheel = ({ color, disabled, onTurn, onApply, onApplyNumbers, onGestureChange }: WheelProps) => (
   <LightColorControlPanel
     scope="whole"
-    selected={color.rgb}
-    hsv={color.hsv}
+    selected={color?.rgb ?? null}
+    hsv={color?.hsv ?? null}
     disabled={disabled}
     onHsvChange={(hsv) => onTurn(atFullValue(hsv))}
     onHsvComplete={(hsv) => onApply(hsvToRgb(atFullValue(hsv)), atFullValue(hsv))}

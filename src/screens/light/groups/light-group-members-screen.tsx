@@ -65,7 +65,7 @@ export function LocalLightGroupMembersScreen({ navigation, route }: ScreenProps<
   )
 }
 
-function MemberRow({ strip, areaName, on, onPress }: StripOfGroup & { onPress: () => void }) {
+function MemberRow({ strip, areaName, on, isConnected, onPress }: StripOfGroup & { onPress: () => void }) {
   const t = useTx()
   const connection = useStripConnection(strip.id)
   const isOnline = useDevices((hub) => isOnlineInCloud(hub, strip))
@@ -73,8 +73,8 @@ function MemberRow({ strip, areaName, on, onPress }: StripOfGroup & { onPress: (
     <LightRow
       type="light-strip"
       name={strip.displayName}
-      details={[`${areaName} · ${strip.model}`, t(powerKey(on))]}
-      isLit={on === true}
+      details={[`${areaName} · ${strip.model}`, ...(isConnected ? [t(powerKey(on))] : [])]}
+      isLit={isConnected && on === true}
       end={<LightConnectionSummary state={lightConnection(connection)} cloudOnline={isOnline} />}
       onPress={onPress}
     />

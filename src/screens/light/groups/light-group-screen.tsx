@@ -1,11 +1,13 @@
+import { useIsFocused } from '@react-navigation/native'
 import { PencilSimpleIcon } from 'phosphor-react-native/src/icons/PencilSimple'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { YardLightGroup } from '../../../device-hub'
+import { boundCloudDeviceId } from '../../../domain'
 import { useTx } from '../../../i18n'
-import { aggregateLightGroupPower, nextLightGroupPower } from '../../../light-protocol'
-import { useAreStripsSwitching, useDevices } from '../../../state/devices'
+import { nextLightGroupPower } from '../../../light-protocol'
+import { useAreStripsSwitching, useDevices, useStripGroupPower } from '../../../state/devices'
 import { useMayControl } from '../../../state/garden'
 import {
   DevicePowerButton,
@@ -23,8 +25,8 @@ import {
 import type { ScreenProps } from '../../navigation'
 import { UnknownDevices, useAreDevicesUnread } from '../../unknown-devices'
 import { LightGroupLightControls } from './light-group-light-controls'
-import { useGroupCommands } from './use-group-commands'
-import { powerKey, type StripOfGroup, useGroupStrips } from './use-group-strips'
+import { type ShowGroupResult, useGroupCommands } from './use-group-commands'
+import { powerKey, useGroupStrips } from './use-group-strips'
 
 type GroupScreenProps = ScreenProps<'LightGroup'>
 
@@ -66,7 +68,15 @@ function LightGroup({ group, navigation }: LightGroupProps) {
   const areStripsUnread = useAreDevicesUnread() && strips.length === 0
   const [result, setResult] = useState<string | null>(null)
   const [isHeld, setIsHeld] = useState(false)
-  const commands = useGroupCommands(setResult)
+  // What becomes of a strip on its own screen isn't told here.
+  const isFocused = useIsFocused()
+  const [failedIds, setFailedIds] = useState<readonly string[]>([])
+  if (!isFocused && failedIds.length > 0) setFailedIds([])
+  const showResult: ShowGroupResult = (text, newlyFailedIds = []) => {
+    setResult(text)
+    setFailedIds(newlyFailedIds)
+  }
+  const commands = useGroupCommands(showResult)
   useSpoken(result ?? '')
 
   return (
@@ -89,7 +99,7 @@ function LightGroup({ group, navigation }: LightGroupProps) {
       />
       <Screen scrollEnabled={!isHeld} contentStyle={styles.content}>
         {!mayControl && <ViewOnlyNotice />}
-        <Hero group={group} strips={strips} canControl={mayControl} commands={commands} />
+        <Hero group={group} canControl={mayControl} commands={commands} />
         {areStripsUnread ? (
           <UnknownDevices />
         ) : (
@@ -110,21 +120,26 @@ function LightGroup({ group, navigation }: LightGroupProps) {
               members={strips.map(({ strip }) => strip)}
               canControl={mayControl}
               onControlGestureChange={setIsHeld}
-              onResult={setResult}
+              onResult={showResult}
               onEditEffect={(effectId, kind) =>
                 navigation.navigate('LightGroupEffectEditor', { groupId, groupRevision, effectId, kind })
               }
             />
             <LightGroupMembersCard
               scopeKey={groupId}
-              members={strips.map(({ strip: { id, displayName }, areaName, on }) => ({
-                id,
-                type: 'light-strip',
-                name: displayName,
-                subtitle: `${areaName} · ${t(powerKey(on))}`,
-                on,
-                onPress: () => navigation.navigate('LightDevice', { lightId: id }),
-              }))}
+              members={strips.map(({ strip, areaName, on, isConnected }) => {
+                const { id, displayName } = strip
+                const hasFailed = failedIds.includes(boundCloudDeviceId(strip) ?? id)
+                const trouble = hasFailed ? 'groups.noResponse' : !isConnected && 'connection.disconnected'
+                return {
+                  id,
+                  type: 'light-strip',
+                  name: displayName,
+                  subtitle: `${areaName} · ${t(trouble || powerKey(on))}`,
+                  on: trouble ? null : on,
+                  onPress: () => navigation.navigate('LightDevice', { lightId: id }),
+                }
+              })}
             />
           </>
         )}
@@ -135,15 +150,14 @@ function LightGroup({ group, navigation }: LightGroupProps) {
 
 type HeroProps = {
   group: YardLightGroup
-  strips: readonly StripOfGroup[]
   canControl: boolean
   commands: ReturnType<typeof useGroupCommands>
 }
 
-function Hero({ group: { id, name, memberIds }, strips, canControl, commands: { run } }: HeroProps) {
+function Hero({ group: { id, name, memberIds }, canControl, commands: { run } }: HeroProps) {
   const t = useTx()
   const isSwitching = useAreStripsSwitching(memberIds)
-  const power = aggregateLightGroupPower(strips.map(({ on }) => on))
+  const power = useStripGroupPower(memberIds)
   const next = nextLightGroupPower(power)
   const action = next === null ? 'power.unknown' : next ? 'power.turnOn' : 'power.turnOff'
 

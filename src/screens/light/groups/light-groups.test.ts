@@ -15,9 +15,10 @@ import {
 import { initI18nForTests } from '../../../i18n'
 import { BUILTIN_LIGHT_SCENE_IDS } from '../../../light-protocol'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
+import { hsvToRgb, LIGHT_COLOR_PRESETS } from '../../light-controls/colors'
 import type { LightOrder } from '../control/light-desk'
 import { effectObstacle, effectRunVariant, type GroupMember, playableEffect } from './group-effects'
-import { groupBrightness, groupSceneId } from './group-look'
+import { groupBrightness, groupSceneId, groupTone } from './group-look'
 import { awaitsGroup, draftOf, newDraft, stripCandidates } from './group-members'
 import { groupRunSummary } from './group-run-summary'
 import { lightUpGroup } from './light-up-group'
@@ -29,11 +30,16 @@ test.each<{ statuses: CloudRunItemStatus[]; text: string; variant: string }>([
   { statuses: ['executed', 'ambiguous'], text: '1/2 succeeded · 1 pending', variant: 'warning' },
   {
     statuses: ['executed', 'accepted', 'not_sent'],
-    text: '1/3 succeeded · 1 pending · 1 failed',
+    text: '1/3 succeeded · 1 pending · no response: Strip 3',
     variant: 'error',
   },
 ])('$statuses: $text', ({ statuses, text, variant }) => {
-  expect(groupRunSummary(statuses.map((status) => ({ status })))).toEqual({ text, variant })
+  const items = statuses.map((status, index) => ({
+    deviceId: `${index + 1}`,
+    name: `Strip ${index + 1}`,
+    status,
+  }))
+  expect(groupRunSummary(items)).toMatchObject({ text, variant })
 })
 
 const strip = (id: string, changes: Partial<LocalDevice> = {}) =>
@@ -110,6 +116,27 @@ test('a group of strips that are off comes on with its colour, as bright as they
   const results = await finished(lightUpGroup(get, group, false, [order]))
   expect(results.map(({ status }) => status)).toEqual(['executed', 'executed'])
   for (const strip of strips()) expect(strip).toMatchObject({ on: true, level: 203, colorMode: 'rgb' })
+})
+
+test('a group shows the colour or the scene that its strips share, and none where they differ', async () => {
+  const { get, group, readStates } = await farGroup()
+  const shown = async () => {
+    const states = await readStates()
+    const tone = groupTone(get(), group.memberIds, states)
+    return [tone && hsvToRgb(tone), groupSceneId(get(), group.memberIds, states)]
+  }
+  for (const { color } of LIGHT_COLOR_PRESETS) {
+    await finished(lightUpGroup(get, group, false, [['light.color.setGlobal', { color }]]))
+    expect(await shown()).toEqual([color, null])
+  }
+  const [deviceId = ''] = group.memberIds
+  const red = { red: 255, green: 0, blue: 0 }
+  await finished(get().execute({ deviceId }, 'light.color.setGlobal', { color: red }))
+  expect(await shown()).toEqual([null, null])
+
+  const { aurora } = BUILTIN_LIGHT_SCENE_IDS
+  await finished(get().executeLightGroupAction(group.id, 'light.scene.apply', { sceneId: aurora }))
+  expect(await shown()).toEqual([null, aurora])
 })
 
 test('a strip that was switched off meanwhile stays dark', async () => {

@@ -7,12 +7,15 @@ import { useErrorFeedback } from '../../../ui'
 import { useOneAction, useRunning } from '../../one-action'
 import { groupRunSummary } from './group-run-summary'
 
+/** Null while a command is on its way. */
+export type ShowGroupResult = (text: string | null, failedIds?: readonly string[]) => void
+
 /**
- * Sends a group's commands, also while others are on their way: the strips obey in the order of the presses. How each went is
- * given to `onResult`, and told in a toast also to somebody who has left the screen meanwhile: the lights out there change all
- * the same.
+ * Sends a group's commands, also while others are on their way: the strips obey in the order of the presses. How each went, and
+ * which strips didn't obey, is given to `onResult`. A toast tells it also to somebody who has left the screen meanwhile: the
+ * lights out there change all the same.
  */
-export function useGroupCommands(onResult: (text: string | null) => void) {
+export function useGroupCommands(onResult: ShowGroupResult) {
   const hub = useDevicesStore()
   const notify = useToast((toasts) => toasts.notify)
   const reportError = useErrorFeedback()
@@ -31,8 +34,8 @@ export function useGroupCommands(onResult: (text: string | null) => void) {
     async run(command: (hub: DeviceHub) => Promise<LightGroupMemberResult[]>, failure: MessageKey) {
       onResult(null)
       try {
-        const { text, variant } = groupRunSummary(await command(hub.getState()))
-        onResult(text)
+        const { text, variant, failedIds } = groupRunSummary(await command(hub.getState()))
+        onResult(text, failedIds)
         notify(text, { variant })
         void hub.getState().refreshDevices()
       } catch (error) {
@@ -48,7 +51,8 @@ export function useGroupCommands(onResult: (text: string | null) => void) {
       query.run(true, async () => {
         try {
           const results = await hub.getState().getLightGroupStatus(groupId)
-          onResult(results ? groupRunSummary(results).text : tx('groups.noCloudRun'))
+          const summary = results && groupRunSummary(results)
+          onResult(summary?.text ?? tx('groups.noCloudRun'), summary?.failedIds)
         } catch (error) {
           fail(error, 'groups.effectFailed')
         }

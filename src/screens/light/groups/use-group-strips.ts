@@ -2,13 +2,14 @@ import type { YardLightGroup } from '../../../device-hub'
 import type { LocalDevice } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
-import { useDevices, useStripPowers } from '../../../state/devices'
+import { useAreStripsConnected, useDevices, useStripPowers } from '../../../state/devices'
 
 export type StripOfGroup = {
   strip: LocalDevice
   areaName: string
   /** Null while it isn't known. */
   on: boolean | null
+  isConnected: boolean
 }
 
 /** The group's strips that this phone knows, in the order of the device list. */
@@ -17,11 +18,14 @@ export function useGroupStrips(group: Pick<YardLightGroup, 'memberIds'>): StripO
   const areas = useCorvane((account) => account.areas)
   const devices = useDevices((hub) => hub.devices)
   const strips = devices.filter(({ id }) => group.memberIds.includes(id))
-  const powers = useStripPowers(strips.map(({ id }) => id))
+  const stripIds = strips.map(({ id }) => id)
+  const powers = useStripPowers(stripIds)
+  const connected = useAreStripsConnected(stripIds)
   return strips.map((strip, index) => ({
     strip,
     areaName: areas.find(({ id }) => id === strip.areaId)?.name ?? t('areas.unassigned'),
     on: powers[index] ?? null,
+    isConnected: connected[index] ?? false,
   }))
 }
 

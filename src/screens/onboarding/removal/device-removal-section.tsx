@@ -3,7 +3,7 @@ import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { createIdempotentRequestTracker, createRequestId, getCorvaneClient } from '../../../cloud'
-import { type DeviceRemovalPreview, deviceRemovalBlockers } from '../../../domain'
+import { type DeviceRemovalBlocker, type DeviceRemovalPreview, deviceRemovalBlockers } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useDevices } from '../../../state/devices'
@@ -87,6 +87,7 @@ function Removal({ yardId, deviceId, deviceName, onRemoving, onRemoved }: Device
     })
 
   const blockers = preview ? deviceRemovalBlockers(preview) : []
+  const names = useNamesOfUses(deviceId)
 
   return (
     <>
@@ -100,7 +101,7 @@ function Removal({ yardId, deviceId, deviceName, onRemoving, onRemoved }: Device
         onClose={() => setIsOpen(false)}
       >
         {blockers.map((blocker) => (
-          <Notice key={blocker} title={t(`deviceRemoval.blockers.${blocker}`)} />
+          <Notice key={blocker} title={t(`deviceRemoval.blockers.${blocker}`)} body={names[blocker]} />
         ))}
         <Notice title={t('light.settings.cloudDeleteWarningTitle')} body={t('deviceRemoval.warning')} />
         {preview && (
@@ -124,6 +125,22 @@ function Removal({ yardId, deviceId, deviceName, onRemoving, onRemoved }: Device
       </BottomSheet>
     </>
   )
+}
+
+/** Of what has to let go of the device first. */
+function useNamesOfUses(cloudDeviceId: string): Partial<Record<DeviceRemovalBlocker, string>> {
+  const t = useTx()
+  const scenes = useDevices((hub) => hub.cloudScenes)
+  const groups = useDevices((hub) => hub.lightGroups)
+  const localId = useDevices((hub) => hub.devices.find((one) => one.cloudDeviceId === cloudDeviceId)?.id)
+  const listed = (uses: readonly { name: string }[]) =>
+    uses.map(({ name }) => name).join(t('schedule.listJoin')) || undefined
+  return {
+    scene_references: listed(
+      scenes.filter(({ actions }) => actions.some(({ deviceId }) => deviceId === cloudDeviceId)),
+    ),
+    group_references: listed(groups.filter(({ memberIds }) => memberIds.some((id) => id === localId))),
+  }
 }
 
 /** What else goes by this device. */

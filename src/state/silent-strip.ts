@@ -1,0 +1,26 @@
+// One sentence for every light strip that doesn't answer, on whichever screen it was pressed. It names the strip: somebody may
+// have pressed several in a row.
+
+import { userErrorCode } from '../cloud'
+import { failureText } from '../device-control'
+import { tx } from '../i18n'
+import type { ErrorFeedbackOptions } from './error-feedback'
+
+/** Null for a failure of another kind. */
+export const silentStrip = (error: unknown, name: string): ErrorFeedbackOptions | null =>
+  isSilence(error) ? { message: tx('controllerCloud.noResponse', { name }) } : null
+
+export function isSilence(error: unknown): boolean {
+  const texts = [userErrorCode(error), failureText(error)]
+  return silences.some((part) => texts.some((text) => text?.includes(part)))
+}
+
+const silences = [
+  // What the cloud says once it has tried.
+  'connector_',
+  'timeout',
+  'ble_binding_missing',
+  'ble_connection_failed',
+  'ble_device_not_found',
+  'ble_not_connected',
+]
