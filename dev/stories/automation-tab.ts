@@ -14,16 +14,18 @@ import type { App } from './phone'
 
 export type AutomationTab = ReturnType<typeof openAutomationTab>
 
-export function openAutomationTab({ account, garden, hub, controllers, controllerSchedules }: App) {
+export function openAutomationTab(app: App) {
+  const { account, garden, hub, controllers, controllerSchedules, gardenSchedules } = app
   /** What the user is told, the latest last. */
   const told: string[] = []
   const notify = (text: string) => void told.push(text)
   const reportError = (failure: unknown, { message = String(failure) } = {}) => void told.push(message)
 
-  const reads = createScheduleReads({ account, garden, hub, controllerSchedules })
-  const { copies, watchAgain } = reads
+  const reads = createScheduleReads({
+    ...{ account, garden, hub, controllerSchedules, schedules: gardenSchedules },
+  })
   const switches = createScheduleSwitches({
-    ...{ account, garden, hub, controllerSchedules, copies, watchAgain, notify, reportError },
+    ...{ account, garden, schedules: gardenSchedules, watchAgain: reads.watchAgain, notify, reportError },
   })
   let visit = new AbortController()
   let isInFront = false
@@ -73,8 +75,8 @@ export function openAutomationTab({ account, garden, hub, controllers, controlle
         controllerSchedules: controllerSchedules.getState(),
         devices: hub.getState().devices,
         cloudPresence: hub.getState().cloudPresence,
-        lightTables: copies.getState().tables,
-        lightReadErrors: copies.getState().readErrors,
+        lightTables: gardenSchedules.getState().tables,
+        lightReadErrors: gardenSchedules.getState().readErrors,
       }),
 
     progress: (kind: ScheduleDefinition['kind']) =>
@@ -85,7 +87,7 @@ export function openAutomationTab({ account, garden, hub, controllers, controlle
         hub: hub.getState(),
         controllers: controllers.getState().devices,
         controllerSchedules: controllerSchedules.getState(),
-        strips: copies.getState(),
+        strips: gardenSchedules.getState(),
       }).progress,
 
     /** Covers the tab until it is left. */
@@ -96,6 +98,7 @@ export function openAutomationTab({ account, garden, hub, controllers, controlle
       let isOpen = true
       const store = createScheduleEditor({
         ...sources,
+        schedules: gardenSchedules,
         request,
         notify,
         reportError,

@@ -537,13 +537,13 @@ const schedule: Subject = {
 }
 
 async function openSchedule(app: App, ask: Ask, scheduleId?: string): Promise<Editor> {
-  const { account, garden, hub, controllers, controllerSchedules, toasts } = app
+  const { account, garden, hub, controllers, controllerSchedules, gardenSchedules, toasts } = app
   const strip = hub.getState().devices.find(({ cloudDeviceId }) => cloudDeviceId === patio)
   if (!strip) throw new Error('no strip')
   let hasLeft = false
   let failure: unknown = null
   const store = createScheduleEditor({
-    ...{ account, garden, hub, controllers, controllerSchedules },
+    ...{ account, garden, hub, controllers, controllerSchedules, schedules: gardenSchedules },
     request: scheduleId ? { scheduleId } : { target: lightDetailScheduleSeed(strip) },
     notify: toasts.getState().notify,
     reportError(error) {

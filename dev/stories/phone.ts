@@ -43,6 +43,7 @@ export async function loadAppCode() {
     runningProgram: await import('../../src/screens/irrigation/programs/running-program'),
     runtime: await import('../../src/device-hub/runtime/device-runtime'),
     runtimeStore: await import('../../src/device-hub/runtime/device-runtime-store'),
+    schedules: await import('../../src/state/schedules/schedules-store'),
     sceneRuns: await import('../../src/state/executions/scene-executions-store'),
     storage: await import('../../src/platform/key-value.node'),
     supabase: await import('../../src/cloud/requests/supabase'),
@@ -236,6 +237,7 @@ export class Phone {
       controllers,
       cloud,
     })
+    const gardenSchedules = code.schedules.createSchedulesStore({ account, garden, hub, controllerSchedules })
     const sceneRuns = code.sceneRuns.createSceneExecutionsStore({ account, devices: hub })
     const groupRuns = code.groupRuns.createGroupExecutionsStore({
       account,
@@ -246,7 +248,16 @@ export class Phone {
     toasts.subscribe(({ toast }, before) => {
       if (toast && toast !== before.toast) this.messages.push(toast.text)
     })
-    const stores = { account, garden, hub, controllers, controllerSchedules, sceneRuns, groupRuns }
+    const stores = {
+      account,
+      garden,
+      hub,
+      controllers,
+      controllerSchedules,
+      gardenSchedules,
+      sceneRuns,
+      groupRuns,
+    }
     return {
       ...stores,
       client,

@@ -95,6 +95,7 @@ test('a garden without contacts gets its first one on the way to a state automat
   await screen.button('Save state automation').tap()
   await expect(screen.text('When Gate On')).toBeVisible()
   await expect(screen.text('then Gate Off')).toBeVisible()
+  await expect(screen.text("Doesn't run yet")).toBeVisible()
 
   // Nothing is bound to it yet, so nothing moves.
   await screen.tab('Home').tap()

@@ -42,6 +42,21 @@ test('a caller that hides it hears of the end only', async ({ page }) => {
   await expect(heard(page)).toHaveText('dismissed')
 })
 
+test('the second half of a slow double tap reaches nothing below', async ({ page }) => {
+  const below = await placeOf(page.getByRole('button', { name: 'plain', exact: true }))
+  await open(page, 'plain')
+  await page.getByRole('button', { name: 'Save' }).tap()
+  await page.clock.runFor(300)
+  await expect(sheet(page)).toBeHidden()
+  await page.touchscreen.tap(below.x + 40, below.y + 20)
+  await settle(page)
+  await expect(sheet(page)).toBeHidden()
+
+  await page.touchscreen.tap(below.x + 40, below.y + 20)
+  await settle(page)
+  await expect(title(page)).toBeInViewport()
+})
+
 test('the header follows a finger down, and closes it from 108 on or by a flick', async ({ page }) => {
   await open(page, 'plain')
   const shownTop = await top(page)

@@ -4,7 +4,7 @@ import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { i18n, initI18nForTests, isAppLanguage, useTx } from '../../src/i18n'
 import { ToastProvider } from '../../src/state/toast'
-import { ChipRow, ChoiceChips, Screen, ScreenHeader, ToastHost } from '../../src/ui'
+import { ChipRow, ChoiceChips, LateTapCatcher, Screen, ScreenHeader, ToastHost } from '../../src/ui'
 import { Buttons } from './buttons'
 import { Cards } from './cards'
 import { Choices } from './choices'
@@ -85,6 +85,7 @@ function Showroom() {
               <Room />
             </Screen>
           </View>
+          <LateTapCatcher />
           <ToastHost />
         </SafeAreaProvider>
       </ToastProvider>

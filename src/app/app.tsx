@@ -1,7 +1,7 @@
 import { StatusBar, StyleSheet, View } from 'react-native'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { GestureRoot } from '../platform/views/gesture-root'
-import { darkColors, ToastHost } from '../ui'
+import { darkColors, LateTapCatcher, ToastHost } from '../ui'
 import { AppNavigator } from './app-navigator'
 import { AppProviders } from './app-providers'
 import { GardenWhenNeeded } from './garden-when-needed'
@@ -16,6 +16,7 @@ export function App() {
             <GardenWhenNeeded>
               <AppNavigator />
             </GardenWhenNeeded>
+            <LateTapCatcher />
             <ToastHost />
           </View>
         </SafeAreaProvider>

@@ -11,6 +11,7 @@ import { DeviceProvider } from '../state/devices'
 import { GroupExecutionProvider, SceneExecutionProvider } from '../state/executions'
 import { GardenWorkspaceProvider } from '../state/garden'
 import { MockLightStripProvider, MultiChannelLightProvider } from '../state/preview'
+import { ScheduleProvider } from '../state/schedules'
 import { UnifiedGroupsProvider } from '../state/unified-groups'
 
 export const GardenProviders = ({ children }: { children?: ReactNode }) =>
@@ -26,6 +27,7 @@ const providers: ComponentType<{ children?: ReactNode }>[] = [
   ControllerProvider,
   ...(SHOW_UNIFIED_GROUPS ? [UnifiedGroupsProvider] : []),
   ControllerScheduleProvider,
+  ScheduleProvider,
   SceneExecutionProvider,
   GroupExecutionProvider,
 ]

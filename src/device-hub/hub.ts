@@ -197,9 +197,19 @@ export type DeviceHubOperations = {
   ): Promise<ScheduleDefinition[]>
   readLightCalendar(deviceId: string, options?: { synchronize?: boolean }): Promise<LightCalendar>
   /** Gives the schedule as the strip's calendar holds it. */
-  saveLightSchedule(definition: ScheduleDefinition): Promise<ScheduleDefinition>
+  saveLightSchedule(
+    definition: ScheduleDefinition,
+    options?: { attempt?: ScheduleAttempt },
+  ): Promise<ScheduleDefinition>
   setLightScheduleEnabled(definition: ScheduleDefinition, enabled: boolean): Promise<ScheduleDefinition>
   removeLightSchedule(definition: ScheduleDefinition): Promise<void>
+}
+
+/** How a schedule is sent. Without an answer a new one is sent again by the same attempt, and so is there once. */
+export type ScheduleAttempt = {
+  requestId: string
+  /** Noted by whoever sends it. */
+  mayHaveArrived: boolean
 }
 
 export type AddDeviceRequest = {

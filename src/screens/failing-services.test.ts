@@ -14,13 +14,13 @@ import { createControllerSchedulesStore } from '../state/controller-schedules/co
 import { refreshSwitchableGroups } from '../state/controllers'
 import { createControllersStore } from '../state/controllers/controllers-store'
 import { createEmptyYardWorkspace } from '../state/garden'
+import { createLightScheduleCopies } from '../state/schedules/light-schedule-copies'
 import { OfflineWorkspaceRepository } from '../storage/offline-workspace-repository'
 import { followDetail } from './controller/device/controller-detail'
 import { createLightingMemory } from './controller/lamp/lighting-memory'
 import { createLightControl } from './light/control/light-control'
 import { createCloudStrip } from './light-controls/effects/cloud-strip'
 import { createEffectList } from './light-controls/effects/effect-list'
-import { createLightScheduleCopies } from './schedules/automation/light-schedule-copies'
 
 const { controllerId, yardId } = seeded
 const [lightId] = seeded.stripIds

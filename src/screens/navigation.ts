@@ -68,7 +68,7 @@ export type RootStackParamList = {
   LightSegmentEditor: LightParams
 
   // irrigation
-  IrrigationDevice: DeviceParams
+  IrrigationDevice: DeviceParams & { tab?: 'control' | 'programs' }
   IrrigationSeasonSettings: DeviceParams
   IrrigationDeviceSettings: DeviceParams
   /** Sites count from 1. */

@@ -6,13 +6,15 @@ type GardenSwitchProps = {
   value: boolean
   onValueChange: (value: boolean) => void
   disabled?: boolean
+  /** Nothing happens by it yet: it's grey also when it's on. */
+  isIdle?: boolean
   scale?: number
   'aria-label'?: string
 }
 
 /** Moves when its owner passes the new value, not when it is pressed. */
 export function GardenSwitch(props: GardenSwitchProps) {
-  const { value, onValueChange, disabled = false, scale = 1, 'aria-label': label } = props
+  const { value, onValueChange, disabled = false, isIdle = false, scale = 1, 'aria-label': label } = props
   const thumbSize = 23 * scale
 
   return (
@@ -26,7 +28,8 @@ export function GardenSwitch(props: GardenSwitchProps) {
       style={[
         styles.track,
         { width: 52 * scale, height: 31 * scale, padding: 3 * scale, borderWidth: scale },
-        value && styles.trackOn,
+        value && styles.on,
+        value && !isIdle && styles.lit,
         disabled && styles.disabled,
       ]}
     >
@@ -43,7 +46,8 @@ const styles = StyleSheet.create({
     borderRadius: radii.pill,
     backgroundColor: darkColors.ink760,
   },
-  trackOn: { alignItems: 'flex-end', borderColor: 'rgba(222,179,101,0.42)', backgroundColor: '#A98251' },
+  on: { alignItems: 'flex-end' },
+  lit: { borderColor: 'rgba(222,179,101,0.42)', backgroundColor: '#A98251' },
   thumb: { borderRadius: radii.pill, backgroundColor: '#F5F3EC', boxShadow: '0 1px 3px rgba(0,0,0,0.3)' },
   disabled: { opacity: 0.42 },
 })

@@ -59,16 +59,21 @@ describe('after a lost answer', () => {
   }
 
   async function saveInVain(hub: DeviceHub) {
-    await expect(finished(hub.saveLightSchedule(night))).rejects.toThrow(
+    const attempt = { requestId: crypto.randomUUID(), mayHaveArrived: false }
+    await expect(finished(hub.saveLightSchedule(night, { attempt }))).rejects.toThrow(
       'light_cloud_schedule_delivery_failed',
     )
+    expect(attempt.mayHaveArrived).toBe(true)
+    return attempt
   }
 
   test('the second try finds the schedule of the first', async () => {
     const { hub, loseNext } = await openWithLostAnswer('save')
     loseNext()
-    await saveInVain(hub)
-    const saved = await finished(hub.saveLightSchedule(night))
+    const attempt = await saveInVain(hub)
+    // Whoever looks at the list meanwhile changes nothing of that.
+    await finished(hub.listCloudLightSchedules(patioStrip))
+    const saved = await finished(hub.saveLightSchedule(night, { attempt }))
     expect(await finished(hub.listCloudLightSchedules(patioStrip))).toEqual([saved])
   })
 
@@ -77,7 +82,7 @@ describe('after a lost answer', () => {
     async (where) => {
       const { calendarSchedules, hub, loseNext, stored } = await openWithLostAnswer('save')
       loseNext()
-      await saveInVain(hub)
+      const attempt = await saveInVain(hub)
       const scheduleId = stored()[0]?.id ?? ''
       if (where === 'here') {
         const [listed = night] = await finished(hub.listCloudLightSchedules(patioStrip))
@@ -85,7 +90,7 @@ describe('after a lost answer', () => {
       } else {
         await finished(calendarSchedules.remove(ask({ deviceId: patioStrip, scheduleId })))
       }
-      const saved = await finished(hub.saveLightSchedule(night))
+      const saved = await finished(hub.saveLightSchedule(night, { attempt }))
       expect(stored()).toMatchObject([{ id: saved.deliveryBinding?.scheduleId }])
     },
   )

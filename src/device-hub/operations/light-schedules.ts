@@ -10,7 +10,7 @@ import {
 } from '../../cloud-control'
 import { can } from '../../device-control'
 import { boundCloudDeviceId, type LightCalendarSchedule, type ScheduleDefinition } from '../../domain'
-import type { DeviceHubOperations, LightCalendar } from '../hub'
+import type { DeviceHubOperations, LightCalendar, ScheduleAttempt } from '../hub'
 import type { HubContext, YardVisit } from '../hub-context'
 
 type Operations = Pick<
@@ -25,11 +25,7 @@ type Operations = Pick<
 
 export function createLightScheduleOperations(hub: HubContext): Operations {
   const { createRequestId } = hub
-  /**
-   * New schedules whose answers got lost, by their content: tried again, each is the same request, and isn't there twice.
-   * Whoever changes a stored one names its revision instead, and asks anew each time.
-   */
-  const lost = new Map<string, { deviceId: string; requestId: string }>()
+  const newAttempt = (): ScheduleAttempt => ({ requestId: createRequestId(), mayHaveArrived: false })
 
   const save = hub.changingYard(
     async (
@@ -37,6 +33,7 @@ export function createLightScheduleOperations(hub: HubContext): Operations {
       definition: ScheduleDefinition,
       deviceId: string,
       schedule: LightCalendarSchedule,
+      attempt: ScheduleAttempt,
     ): Promise<ScheduleDefinition> => {
       const { strip, device } = await findStrip(hub, visit, deviceId)
       if (!strip || !device) throw new Error('cloud_binding_missing')
@@ -45,15 +42,14 @@ export function createLightScheduleOperations(hub: HubContext): Operations {
       const isAllowed = capabilities.canEdit && (definition.kind !== 'solar' || capabilities.canUseSolar)
       if (!isAllowed) throw new Error('light_cloud_calendar_unavailable')
 
-      const content = JSON.stringify([strip, schedule])
-      const earlier = lost.get(content)
-      lost.delete(content)
-      const requestId = earlier?.requestId ?? createRequestId()
-      const saved = await calendar.save({ ...strip, requestId, schedule }).catch((failure) => {
-        const mayHaveArrived = !isDeterministicFailure(failure)
-        if (schedule.id === null && mayHaveArrived) lost.set(content, { deviceId, requestId })
-        throw new CloudScheduleDeliveryError(failure)
-      })
+      const isRepeated = attempt.mayHaveArrived
+      attempt.mayHaveArrived = true
+      const saved = await calendar
+        .save({ ...strip, requestId: attempt.requestId, schedule })
+        .catch((failure) => {
+          attempt.mayHaveArrived = !isDeterministicFailure(failure)
+          throw new CloudScheduleDeliveryError(failure)
+        })
       visit.confirm()
 
       const { scheduleId } = saved
@@ -74,7 +70,9 @@ export function createLightScheduleOperations(hub: HubContext): Operations {
         })
       visit.confirm()
       // The first try had made it, and somebody has deleted it since.
-      if (earlier && isGone) return save(definition, deviceId, schedule)
+      if (isRepeated && isGone) {
+        return save(definition, deviceId, schedule, Object.assign(attempt, newAttempt()))
+      }
       return inCalendar ?? { ...delivered(definition, saved), id: cloudLocalScheduleId(scheduleId) }
     },
   )
@@ -104,10 +102,7 @@ export function createLightScheduleOperations(hub: HubContext): Operations {
     if (synchronize && can(visit.scope.role, 'device.control')) {
       await visit.after(calendar.sync({ ...strip, requestId: createRequestId() }))
     }
-    const lostBefore = [...lost].filter(([, request]) => request.deviceId === deviceId)
     const { schedules, sync } = await visit.after(calendar.list({ ...strip, requestId: createRequestId() }))
-    // Now it's seen what became of them. The same content once more is another schedule.
-    for (const [content, request] of lostBefore) if (lost.get(content) === request) lost.delete(content)
     const target = { localDeviceId: deviceId, targetName: device.displayName, targetDetail: device.model }
     return {
       schedules: schedules.map((snapshot) => cloudScheduleSnapshotToDefinition({ snapshot, ...target })),
@@ -128,9 +123,9 @@ export function createLightScheduleOperations(hub: HubContext): Operations {
   })
 
   return {
-    async saveLightSchedule(definition) {
+    async saveLightSchedule(definition, { attempt = newAttempt() } = {}) {
       const deviceId = targetDeviceId(definition)
-      return save(definition, deviceId, scheduleDefinitionToCloud(definition))
+      return save(definition, deviceId, scheduleDefinitionToCloud(definition), attempt)
     },
     setLightScheduleEnabled: async (definition, enabled) =>
       setEnabled(definition, targetDeviceId(definition), enabled),

@@ -5,10 +5,11 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { ScheduleDefinition, ScheduleTargetRef, ScheduleTargetSeed } from '../../domain'
 import { useTx } from '../../i18n'
+import { useControllers } from '../../state/controllers'
 import { GlassCard, Message, Row, Section, StatusDot, Text, TextLink, withFacts } from '../../ui'
 import { AutomationCard } from './automation/automation-card'
-import { formatRepeatRule, formatScheduleAction, withZoneNames } from './model'
-import { filterSchedulesForTarget } from './schedule-card-copy'
+import { formatRepeatRule, withZoneNames } from './model'
+import { actionLines, filterSchedulesForTarget } from './schedule-card-copy'
 
 export type DeviceScheduleSectionProps = {
   /** The device or output whose schedules are shown. */
@@ -30,6 +31,7 @@ export function DeviceScheduleSection(props: DeviceScheduleSectionProps) {
   const { target, schedules, canEdit, onOpenSchedule, onViewAll, status } = props
   const t = useTx()
   const name = withZoneNames(target.name)
+  const controllers = useControllers(({ devices }) => devices)
   const own = filterSchedulesForTarget(schedules, target.ref)
 
   return (
@@ -45,10 +47,11 @@ export function DeviceScheduleSection(props: DeviceScheduleSectionProps) {
       }
     >
       {status}
-      {own.slice(0, shownCount).map(({ id, name, repeatRule, enabled, actions }) => {
+      {own.slice(0, shownCount).map((schedule) => {
+        const { id, name, repeatRule, enabled } = schedule
         const state = t(enabled ? 'common.enabled' : 'common.disabled')
         const repeat = formatRepeatRule(repeatRule)
-        const actionTexts = actions.map(formatScheduleAction)
+        const actionTexts = actionLines(schedule, controllers, target.ref)
         return (
           <AutomationCard
             key={id}

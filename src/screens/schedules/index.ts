@@ -8,5 +8,4 @@ export {
   type ScheduleCardCopy,
   scheduledLightStateDetail,
 } from './schedule-card-copy'
-export { deviceScheduleSaveError } from './schedule-error'
 export { useStripScheduleReads } from './use-strip-schedule-reads'

@@ -1,3 +1,4 @@
+import type { MultiChannelController } from '../../cloud-control'
 import type {
   ExplicitLightState,
   MultiChannelScheduledLightState,
@@ -7,9 +8,9 @@ import type {
   ScheduleTargetRef,
 } from '../../domain'
 import { tx } from '../../i18n'
-import { controllerScheduleMatchesTarget } from '../../state/controller-schedules'
+import { controllerScheduleMatchesTarget, isControllerCloudSchedule } from '../../state/controller-schedules'
 import { lightSceneNameKey } from '../light-controls/light-scenes'
-import { formatRepeatRule, formatScheduleAction, scheduleTargetKey, withZoneNames } from './model'
+import { formatRepeatRule, formatScheduleAction, scheduleTargetKey, withZoneNames, zoneNames } from './model'
 
 export type ScheduleCardCopy = {
   repeat: string
@@ -29,6 +30,24 @@ export function buildScheduleCardCopy(schedule: ScheduleDefinition): ScheduleCar
       [formatScheduleAction(action), isSimulated ? lookText(action) : ''].filter(Boolean).join(' · '),
     ),
   }
+}
+
+/** What a card says of each action. Those of a controller name their zones, unless the card tells the only one anyway. */
+export function actionLines(
+  schedule: ScheduleDefinition,
+  controllers: readonly Pick<MultiChannelController, 'id' | 'outputs'>[],
+  /** What the card is known to be about. */
+  subject: ScheduleTargetRef = schedule.target,
+): string[] {
+  const { actionLines: lines } = buildScheduleCardCopy(schedule)
+  const isZoneKnown = schedule.target.kind === 'endpoint' && subject.kind === 'endpoint'
+  if (!isControllerCloudSchedule(schedule) || isZoneKnown) return lines
+  const controller = controllers.find(({ id }) => id === schedule.deliveryBinding?.controllerId)
+  return lines.map((line, place) =>
+    [line, zoneNames(schedule.actions[place]?.outputIds ?? [], controller?.outputs)]
+      .filter(Boolean)
+      .join(' · '),
+  )
 }
 
 function sourceText(schedule: ScheduleDefinition): string | null {

@@ -4,16 +4,18 @@ import {
   CloudScheduleBlackError,
   CloudScheduleDeliveryError,
   CloudScheduleUnsupportedError,
+  type MultiChannelController,
 } from '../../cloud-control'
 import type { ScheduleAction, ScheduleDefinition, ScheduleTargetRef } from '../../domain'
 import { initI18nForTests } from '../../i18n'
 import { ScheduleTableFullError } from '../../light-protocol'
+import { deviceScheduleSaveError } from '../../state/schedules'
 import {
+  actionLines,
   buildScheduleCardCopy,
   filterSchedulesForTarget,
   scheduledLightStateDetail,
 } from './schedule-card-copy'
-import { deviceScheduleSaveError } from './schedule-error'
 
 beforeAll(() => initI18nForTests('en'))
 
@@ -82,6 +84,31 @@ test('a card tells when, what and where a schedule runs', () => {
   const aurora = { kind: 'preset-scene', sceneId: 200 } as const
   expect(scheduledLightStateDetail({ mode: 'explicit', brightness: 70, effect: aurora })).toBe('70% · Aurora')
   expect(scheduledLightStateDetail({ mode: 'explicit' })).toBe('')
+})
+
+test('where a controller’s schedule is for several zones, each action names its own', () => {
+  const outputs = ['3', '2', '1'].map((id, place) => ({ id, name: `分区 ${place + 1}` }))
+  const lines = (target: ScheduleTargetRef, subject?: ScheduleTargetRef) =>
+    actionLines(
+      schedule({
+        target,
+        actions: [
+          { ...on, outputIds: ['1'] },
+          { ...on, kind: 'power-off', outputIds: ['1', '3'] },
+        ],
+        deliveryBinding: {
+          ...{ route: 'cloud', protocol: 'cloud-qel-controller', controllerId: 'box', scheduleId: 'one' },
+        },
+      }),
+      [{ id: 'box', outputs } as MultiChannelController],
+      subject,
+    )
+  expect(lines({ kind: 'device', id: 'box' })).toEqual(['18:00 On · Zone 3', '18:00 Off · Zone 1, Zone 3'])
+  // The card says which one it is.
+  const zone = { kind: 'endpoint', id: '1', parentDeviceId: 'box' } as const
+  expect(lines(zone)).toEqual(['18:00 On', '18:00 Off'])
+  // On the controller's own page it doesn't.
+  expect(lines(zone, { kind: 'device', id: 'box' })[0]).toBe('18:00 On · Zone 3')
 })
 
 test('an output has the schedules that switch it, a controller has all of its own', () => {

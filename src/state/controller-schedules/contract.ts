@@ -1,5 +1,6 @@
 // What the app offers about the on and off schedules that controllers keep for their outputs.
 
+import type { ScheduleAttempt } from '../../device-hub'
 import type { ControllerScheduleSnapshot, ScheduleDefinition } from '../../domain'
 
 export type ControllerSchedulesState = {
@@ -22,7 +23,8 @@ export type ControllerSchedulesState = {
    * gives is called.
    */
   observe(controllerId?: string): () => void
-  save(schedule: ScheduleDefinition): Promise<void>
+  /** Gives it as it is stored. */
+  save(schedule: ScheduleDefinition, attempt?: ScheduleAttempt): Promise<ScheduleDefinition>
   setEnabled(schedule: ScheduleDefinition, enabled: boolean): Promise<void>
   remove(schedule: ScheduleDefinition): Promise<void>
   /** Has the cloud send the stored schedules to the controller anew. */

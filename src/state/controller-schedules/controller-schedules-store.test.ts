@@ -119,6 +119,28 @@ test('a change whose answer was lost is made once, and its retry finds it', asyn
   await get().sync(controllerId)
 })
 
+test.each([
+  { what: 'after the schedules were read', isDeleted: false },
+  { what: 'after somebody has deleted it', isDeleted: true },
+])(
+  'a new schedule that is sent again by the same attempt is there once, also $what',
+  async ({ isDeleted }) => {
+    const { controllerSchedules, get, stored, switches } = await openGarden()
+    const attempt = { requestId: crypto.randomUUID(), mayHaveArrived: false }
+    switches.faults.set(api, 'answer-lost')
+    await expect(get().save(draft, attempt)).rejects.toThrow()
+    switches.faults.clear()
+    await get().refresh()
+    const [first] = stored()
+    if (isDeleted) {
+      await controllerSchedules.remove(ask({ controllerId, scheduleId: first?.id ?? '', revision: 1 }))
+    }
+    const saved = await get().save(draft, attempt)
+    expect(stored()).toMatchObject([{ id: saved.id, name: 'Evening' }])
+    expect(saved.id === first?.id).toBe(!isDeleted)
+  },
+)
+
 describe('an unanswered change', () => {
   async function openWithLostSwitch() {
     const garden = await openGarden()

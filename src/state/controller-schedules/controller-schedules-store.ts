@@ -5,8 +5,8 @@ import { shallow } from 'zustand/shallow'
 import { createRequestId } from '../../cloud'
 import { findControllerScheduleTarget, type MultiChannelController } from '../../cloud-control'
 import { can } from '../../device-control'
-import { type CloudAccess, sharedCloudAccess } from '../../device-hub'
-import type { ScheduleDefinition } from '../../domain'
+import { type CloudAccess, type ScheduleAttempt, sharedCloudAccess } from '../../device-hub'
+import type { ControllerSchedule, ScheduleDefinition } from '../../domain'
 import { type AppStateSource, appState } from '../../platform/app-state'
 import { askWhileMissing, createOneFirst } from '../../platform/ask-again'
 import { gardenKey, type Readable, type WorkspaceAccount } from '../active-workspace'
@@ -62,9 +62,26 @@ export function createControllerSchedulesStore({
     return answers.every(({ status }) => status === 'fulfilled')
   }
 
-  async function change(controllerId: string, describe: () => ScheduleChange) {
+  async function change(controllerId: string, describe: () => ScheduleChange, attempt?: ScheduleAttempt) {
     if (!calls) throw new Error(notInYard)
-    await calls.change(controllerId, describe)
+    return calls.change(controllerId, describe, attempt)
+  }
+
+  async function save(schedule: ScheduleDefinition, attempt?: ScheduleAttempt): Promise<ScheduleDefinition> {
+    const controllerId = controllerOf(schedule)
+    const wanted = toMobileControllerSchedule(schedule)
+    const isRepeated = attempt?.mayHaveArrived
+    const snapshot = await change(controllerId, () => ({ operation: 'save', schedule: wanted }), attempt)
+    const controller = controllers.getState().devices.find(({ id }) => id === controllerId)
+    if (!controller) return schedule
+    const saved = mobileSchedulesFromSnapshot(snapshot, controller).findLast((stored) =>
+      wanted.id ? stored.id === wanted.id : isSameContent(toMobileControllerSchedule(stored), wanted),
+    )
+    // The first try had made it, and somebody has deleted it since.
+    if (isRepeated && saved && !store.getState().schedules.some(({ id }) => id === saved.id)) {
+      return save(schedule, Object.assign(attempt, { requestId: newRequestId(), mayHaveArrived: false }))
+    }
+    return saved ?? schedule
   }
 
   async function refresh(controllerId?: string) {
@@ -88,12 +105,7 @@ export function createControllerSchedulesStore({
       }
     },
 
-    async save(schedule) {
-      await change(controllerOf(schedule), () => ({
-        operation: 'save',
-        schedule: toMobileControllerSchedule(schedule),
-      }))
-    },
+    save,
 
     async setEnabled(schedule, enabled) {
       const id = controllerOf(schedule)
@@ -105,7 +117,9 @@ export function createControllerSchedulesStore({
       await change(id, () => ({ operation: 'remove', ...storedScheduleOf(schedule, id) }))
     },
 
-    sync: (controllerId) => change(controllerId, () => ({ operation: 'sync' })),
+    async sync(controllerId) {
+      await change(controllerId, () => ({ operation: 'sync' }))
+    },
 
     async retry(controllerId) {
       if (!calls) throw new Error(notInYard)
@@ -247,5 +261,9 @@ function controllerOf({ target }: ScheduleDefinition): string {
   if (found) return found.controllerId
   throw new Error('控制器目标不支持')
 }
+
+/** The controller gives a new one its id and its revision. */
+const isSameContent = (one: ControllerSchedule, other: ControllerSchedule) =>
+  JSON.stringify({ ...one, id: null, revision: 0 }) === JSON.stringify({ ...other, id: null, revision: 0 })
 
 const ignoreFailure = (work: Promise<void>) => void work.catch(() => {})

@@ -1,8 +1,8 @@
 // The calls about the schedules of one yard's controllers, and what they brought. A controller takes one change at a
 // time. What became of an unanswered one is seen in the schedules that are read after it, and only then comes another.
 
-import { cloudFailureMessage, failureMessage, isScheduleRefused, UnansweredWrites } from '../../cloud'
-import type { CloudAccess } from '../../device-hub'
+import { cloudFailureMessage, failureMessage, isScheduleRefused } from '../../cloud'
+import type { CloudAccess, ScheduleAttempt } from '../../device-hub'
 import type { ControllerScheduleSnapshot } from '../../domain'
 import { createQueue } from '../../platform/queue'
 import { type ScheduleChange, type ScheduleRead, sendScheduleRequest } from './schedule-requests'
@@ -16,7 +16,7 @@ type ScheduleCallsOptions = {
   onChange: () => void
 }
 
-type SentChange = { requestId: string; change: ScheduleChange; sentAt: number }
+type SentChange = { attempt: ScheduleAttempt; change: ScheduleChange; sentAt: number }
 
 /** A phone may fall asleep meanwhile, and nobody wants to find a change made that was given up long ago. */
 const patienceMs = 60_000
@@ -32,7 +32,7 @@ export class ScheduleCalls {
 
   readonly #options: ScheduleCallsOptions
   /** By controller. */
-  readonly #unanswered = new UnansweredWrites<SentChange>()
+  readonly #unanswered = new Map<string, SentChange>()
   /** By controller. */
   readonly #queues = new Map<string, ReturnType<typeof createQueue>>()
   /** Controllers with a change under way. */
@@ -52,11 +52,15 @@ export class ScheduleCalls {
     else if (operation === 'list') await this.#queues.get(controllerId)?.(read)
   }
 
-  /** Waits for its turn. */
-  async change(controllerId: string, describe: () => ScheduleChange) {
+  /** Waits for its turn. Gives the schedules as they were right after the change. */
+  async change(
+    controllerId: string,
+    describe: () => ScheduleChange,
+    attempt: ScheduleAttempt = { requestId: this.#options.newRequestId(), mayHaveArrived: false },
+  ): Promise<ControllerScheduleSnapshot> {
     this.#demandChangeable(controllerId)
     const change = describe()
-    await this.#inTurn(controllerId, () => this.#sendChange(controllerId, change))
+    return this.#inTurn(controllerId, () => this.#sendChange(controllerId, change, attempt))
   }
 
   /** Sends the unanswered change once more, as long as somebody may still want it; else reads the schedules. */
@@ -67,7 +71,7 @@ export class ScheduleCalls {
     await this.#inTurn(controllerId, async () => {
       // The changes before it have read the schedules: what became of it is known.
       if (this.#unanswered.get(controllerId) !== sent) return
-      await this.#sendChange(controllerId, sent.change, true)
+      await this.#sendChange(controllerId, sent.change, sent.attempt)
     })
   }
 
@@ -77,16 +81,16 @@ export class ScheduleCalls {
     this.#demandApi(controllerId)
   }
 
-  async #inTurn(controllerId: string, work: () => Promise<void>) {
+  async #inTurn<Result>(controllerId: string, work: () => Promise<Result>): Promise<Result> {
     const askedAt = Date.now()
     const inTurn = this.#queues.get(controllerId) ?? createQueue()
     this.#queues.set(controllerId, inTurn)
-    await inTurn(async () => {
+    return inTurn(async () => {
       if (Date.now() - askedAt > patienceMs) throw new Error('控制器定时正在保存，请稍候')
       this.#demandListed(controllerId)
       this.#changingIds.add(controllerId)
       try {
-        await work()
+        return await work()
       } finally {
         this.#changingIds.delete(controllerId)
         this.#noteUncertain()
@@ -95,33 +99,37 @@ export class ScheduleCalls {
     })
   }
 
-  async #sendChange(controllerId: string, change: ScheduleChange, isRetry = false) {
+  async #sendChange(controllerId: string, change: ScheduleChange, attempt: ScheduleAttempt) {
     const earlier = this.#unanswered.get(controllerId)
-    // A new schedule mustn't be there twice. A stored one is guarded by its revision.
-    const isNewSchedule = change.operation === 'save' && change.schedule.id === null
-    const isSame = JSON.stringify(earlier?.change) === JSON.stringify(change)
-    const isRepeated = isSame && (isRetry || isNewSchedule)
-    if (earlier && !isRepeated) await this.#read(controllerId, 'list', () => true)
+    if (earlier && earlier.attempt !== attempt) await this.#read(controllerId, 'list', () => true)
 
-    const create = () => ({ requestId: this.#options.newRequestId(), change, sentAt: Date.now() })
-    const sent = this.#unanswered.begin(controllerId, change, create)
+    const isRepeated = attempt.mayHaveArrived
+    attempt.mayHaveArrived = true
+    const sent = { attempt, change, sentAt: Date.now() }
+    this.#unanswered.set(controllerId, sent)
     this.#noteUncertain()
-    const send = () => this.#send(controllerId, change, sent.requestId, () => true)
     try {
-      await this.#unanswered.send(controllerId, sent, send, isScheduleRefused)
-    } finally {
-      if (this.#unanswered.has(controllerId)) this.#noteUnread(controllerId)
+      const { snapshot } = await this.#send(controllerId, change, attempt.requestId, () => true)
+      this.#unanswered.delete(controllerId)
+      // That was the answer to the first try: somebody else may have changed the schedules since.
+      if (isRepeated) await this.#read(controllerId, 'list', () => true)
+      return snapshot
+    } catch (failure) {
+      if (isScheduleRefused(failure)) {
+        attempt.mayHaveArrived = false
+        this.#unanswered.delete(controllerId)
+      } else this.#noteUnread(controllerId)
+      throw failure
     }
-    // The answer is that to the first try: somebody else may have changed the schedules since.
-    if (isRepeated) await this.#read(controllerId, 'list', () => true)
   }
 
   /** What was unanswered before is answered by this. */
   async #read(controllerId: string, operation: ScheduleRead['operation'], isWanted: () => boolean) {
     const unanswered = this.#unanswered.get(controllerId)
-    const isApplied = await this.#send(controllerId, { operation }, this.#options.newRequestId(), isWanted)
-    if (!isApplied || !unanswered) return
-    this.#unanswered.settle(controllerId, unanswered)
+    const requestId = this.#options.newRequestId()
+    const { isApplied } = await this.#send(controllerId, { operation }, requestId, isWanted)
+    if (!isApplied || !unanswered || this.#unanswered.get(controllerId) !== unanswered) return
+    this.#unanswered.delete(controllerId)
     this.#noteUncertain()
     this.#options.onChange()
   }
@@ -142,13 +150,13 @@ export class ScheduleCalls {
     this.loadingIds = new Set()
   }
 
-  /** Gives whether its answer counts. */
+  /** Its answer is applied if it counts. */
   async #send(
     controllerId: string,
     request: ScheduleRead | ScheduleChange,
     requestId: string,
     isWanted: () => boolean,
-  ): Promise<boolean> {
+  ): Promise<{ snapshot: ControllerScheduleSnapshot; isApplied: boolean }> {
     const api = this.#demandApi(controllerId)
     const call = Symbol(request.operation)
     this.#latestCalls.set(controllerId, call)
@@ -158,11 +166,11 @@ export class ScheduleCalls {
     try {
       const { yardId, isListed } = this.#options
       const snapshot = await sendScheduleRequest(api, { yardId, controllerId, requestId }, request)
-      if (!isLatest() || !isWanted() || !isListed(controllerId)) return false
+      if (!isLatest() || !isWanted() || !isListed(controllerId)) return { snapshot, isApplied: false }
       this.snapshots = new Map([...this.snapshots, [controllerId, snapshot]])
       this.errors = new Map([...this.errors].filter(([id]) => id !== controllerId))
       this.unreadIds = new Set([...this.unreadIds].filter((id) => id !== controllerId))
-      return true
+      return { snapshot, isApplied: true }
     } catch (failure) {
       const isRead = request.operation === 'list' || request.operation === 'getStatus'
       // What is read again and again is kept for support once.

@@ -58,8 +58,8 @@ export function addSimulatedStrip(
       else await real.removeDevice(deviceId, options)
     },
 
-    async saveLightSchedule(definition) {
-      if (!isForIt(definition)) return real.saveLightSchedule(definition)
+    async saveLightSchedule(definition, options) {
+      if (!isForIt(definition)) return real.saveLightSchedule(definition, options)
       const scheduleId = scheduleDefinitionToCloud(definition).id ?? createRequestId()
       const deliveryBinding = { route: 'cloud', scheduleId, syncStatus: 'in_sync' } as const
       return { ...definition, id: cloudLocalScheduleId(scheduleId), deliveryBinding }

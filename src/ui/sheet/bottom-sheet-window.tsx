@@ -6,6 +6,7 @@ import { useFieldInSight } from '../../platform/views/soft-keyboard'
 import { useToast } from '../../state/toast'
 import { ToastBanner, ToastHostLayer } from '../toast-host'
 import type { BottomSheetProps, SecondarySheet } from './bottom-sheet'
+import { LateTapCatcher } from './late-taps'
 import { SheetLayer } from './sheet-layer'
 import { useSheet } from './use-sheet'
 
@@ -49,6 +50,7 @@ export function BottomSheetWindow(props: BottomSheetProps) {
           <SheetContent {...props} />
         </SheetLayer>
         {secondary && <SecondaryBottomSheetLayer {...secondary} />}
+        <LateTapCatcher />
         {toastText ? <ToastBanner text={toastText} /> : <ToastHostLayer overlay />}
       </GestureHandlerRootView>
     </Modal>

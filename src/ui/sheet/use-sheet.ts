@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { Gesture } from 'react-native-gesture-handler'
+import { awaitLateTap } from './late-taps'
 import { isClosingDrag, SheetMotion } from './sheet-motion'
 
 type SheetWishes = {
@@ -34,6 +35,11 @@ export function useSheet({ visible, lowestDim, ...newestCallbacks }: SheetWishes
   }, [visible, motion])
 
   useEffect(() => () => motion.halt(), [motion])
+
+  const { isMounted, isLeaving } = presence
+  useLayoutEffect(() => {
+    if (isLeaving) awaitLateTap()
+  }, [isLeaving])
 
   // By now the window is gone, so the callbacks may open the next one.
   useEffect(() => {
@@ -72,7 +78,6 @@ export function useSheet({ visible, lowestDim, ...newestCallbacks }: SheetWishes
     return { requestClose, dragGesture }
   }, [motion])
 
-  const { isMounted, isLeaving } = presence
   return { isMounted, isLeaving, motion, requestClose, dragGesture }
 }
 

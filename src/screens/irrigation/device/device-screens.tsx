@@ -27,7 +27,7 @@ import { PinSheet } from './pin-sheet'
 
 export const TidroDeviceScreen = ({ route }: ScreenProps<'IrrigationDevice'>) => (
   <DeviceRoute deviceId={route.params.deviceId}>
-    <DeviceDetail />
+    <DeviceDetail firstTab={route.params.tab} />
   </DeviceRoute>
 )
 
@@ -82,8 +82,8 @@ function SettingsPage({
   )
 }
 
-function DeviceDetail() {
-  const [tab, setTab] = useState<TidroTab>('control')
+function DeviceDetail({ firstTab = 'control' }: { firstTab?: TidroTab }) {
+  const [tab, setTab] = useState(firstTab)
   const isLoaded = useTidroDevice((device) => !device.loading)
   const { body: TabBody, actions: TabActions } = tabs[tab]
   const isRoomy = useIsRoomy()

@@ -2,10 +2,10 @@ import { FunnelSimpleIcon } from 'phosphor-react-native/src/icons/FunnelSimple'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { useControllers } from '../../../state/controllers'
+import { deviceScheduleSaveError } from '../../../state/schedules'
 import { darkColors, GlassCard, Notice, SmallButton, Text, TextLink, useErrorFeedback } from '../../../ui'
 import { useOneAction, useRunning } from '../../one-action'
 import { withZoneNames } from '../model'
-import { deviceScheduleSaveError } from '../schedule-error'
 
 /** Whose schedules are listed, when the tab was opened for one device. */
 export function TargetFilter({ name, onClear }: { name?: string; onClear: () => void }) {
@@ -51,3 +51,16 @@ const styles = StyleSheet.create({
   filter: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 10, paddingHorizontal: 14 },
   texts: { flex: 1 },
 })
+
+/** On the card of something that is only kept. */
+export function NotRunYet({ waters = false }: { waters?: boolean }) {
+  const t = useTx()
+  return (
+    <View>
+      <Text kind="label" color="text">
+        {t('schedule.doesNotRun')}
+      </Text>
+      {waters && <Text kind="detail">{t('schedule.waterByProgram')}</Text>}
+    </View>
+  )
+}

@@ -4,6 +4,7 @@ import type { Linkage } from '../../../state/garden'
 import { actionText, allDay, timeRangeText, triggerText } from '../linkages/linkage-texts'
 import { everyDay, formatRepeatRule } from '../model'
 import { AutomationCard } from './automation-card'
+import { NotRunYet } from './automation-notices'
 import { AutomationSwitch } from './automation-switch'
 import type { AutomationActions } from './use-automation-actions'
 
@@ -15,14 +16,20 @@ export function LinkageCard({ linkage, actions }: { linkage: Linkage; actions: A
       icon={BellRingingIcon}
       title={name}
       detail={t('automation.whenTrigger', { trigger: triggerText(linkage) })}
-      isOn={enabled}
+      isOn={false}
+      status={<NotRunYet />}
       actions={[
         `${formatRepeatRule(repeatRule)} · ${timeRangeText(activeTimeRange)}`,
         t('automation.thenAction', { action: actionText(linkage) }),
       ]}
       holdsControls
       end={
-        <AutomationSwitch name={name} isOn={enabled} onChange={(value) => actions.switchLinkage(id, value)} />
+        <AutomationSwitch
+          name={name}
+          isOn={enabled}
+          runs={false}
+          onChange={(value) => actions.switchLinkage(id, value)}
+        />
       }
       onPress={() => actions.openLinkage(id)}
     />

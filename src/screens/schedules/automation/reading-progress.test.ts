@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { MultiChannelController } from '../../../cloud-control'
 import type { ControllerScheduleSnapshot } from '../../../domain'
 import { createEmptyYardWorkspace } from '../../../state/garden'
-import { stripNamed } from '../schedules.fixture'
+import { stripNamed } from '../../../state/schedules/schedules.fixture'
 import { type ReadingFacts, readingProgress } from './reading-progress'
 
 const inSync = { syncStatus: 'in_sync', kinds: [] } as const

@@ -4,7 +4,7 @@ import type { MultiChannelController } from '../../../cloud-control'
 import type { DeviceHub } from '../../../device-hub'
 import type { ControllerSchedulesState } from '../../../state/controller-schedules'
 import type { YardWorkspace } from '../../../state/garden'
-import type { LightScheduleCopies } from './light-schedule-copies'
+import type { LightScheduleCopies } from '../../../state/schedules'
 import { type AutomationKind, hasSomethingToAutomate } from './shown-automations'
 
 export type ReadingFacts = {

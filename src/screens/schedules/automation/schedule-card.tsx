@@ -2,10 +2,13 @@ import { ClockIcon } from 'phosphor-react-native/src/icons/Clock'
 import { SunHorizonIcon } from 'phosphor-react-native/src/icons/SunHorizon'
 import { useStore } from 'zustand'
 import type { ScheduleDefinition } from '../../../domain'
-import { buildScheduleCardCopy } from '../schedule-card-copy'
+import { useControllers } from '../../../state/controllers'
+import { isIrrigationZone } from '../model'
+import { actionLines } from '../schedule-card-copy'
 import { AutomationScheduleStatus } from '../updates/automation-schedule-updates'
 import type { AutomationUpdates } from '../updates/use-automation-schedule-updates'
 import { AutomationCard } from './automation-card'
+import { NotRunYet } from './automation-notices'
 import { AutomationSwitch } from './automation-switch'
 import { describeSchedule } from './shown-automations'
 import type { AutomationActions } from './use-automation-actions'
@@ -20,7 +23,9 @@ export function ScheduleCard({ schedule, actions, updates }: ScheduleCardProps) 
   const { id, name, kind } = schedule
   // Answers the touch at once, and goes back when the schedule could not be switched.
   const isOn = useStore(actions.switches, ({ wanted }) => wanted.get(id)) ?? schedule.enabled
+  const controllers = useControllers(({ devices }) => devices)
   const { detail, status } = describeSchedule(schedule)
+  const runs = status !== null
   const device = updates.forSchedule(id)
 
   return (
@@ -28,23 +33,26 @@ export function ScheduleCard({ schedule, actions, updates }: ScheduleCardProps) 
       icon={kind === 'solar' ? SunHorizonIcon : ClockIcon}
       title={name}
       detail={detail}
-      isOn={isOn}
-      actions={buildScheduleCardCopy(schedule).actionLines}
+      isOn={isOn && runs}
+      actions={actionLines(schedule, controllers)}
       holdsControls
       status={
-        status && (
+        runs ? (
           <AutomationScheduleStatus
             status={status}
             // While the device is at it, there is nothing to look after.
             unconfirmedDevice={device && !device.state.pending ? device.name : undefined}
             onPress={() => updates.open(device?.key)}
           />
+        ) : (
+          <NotRunYet waters={isIrrigationZone(schedule.target)} />
         )
       }
       end={
         <AutomationSwitch
           name={name}
           isOn={isOn}
+          runs={runs}
           onChange={(enabled) => void actions.switches.change(schedule, enabled)}
         />
       }

@@ -7,32 +7,31 @@ import { askWhileMissing } from '../../../platform/ask-again'
 import type { Readable, WorkspaceAccount } from '../../../state/active-workspace'
 import type { ControllerSchedulesState } from '../../../state/controller-schedules'
 import type { GardenState } from '../../../state/garden'
+import type { LightScheduleCopies } from '../../../state/schedules'
 import { startWatch } from '../../watch-window'
-import { createLightScheduleCopies } from './light-schedule-copies'
 
 type Sources = {
   account: Readable<WorkspaceAccount & { refresh(): Promise<unknown> }>
-  garden: Readable<Pick<GardenState, 'activeYard' | 'activeYardId' | 'changeSchedules'>>
-  hub: Readable<Pick<DeviceHub, 'devices' | 'readLightCalendar' | 'refreshDevices'>>
+  garden: Readable<Pick<GardenState, 'activeYardId'>>
+  hub: Readable<Pick<DeviceHub, 'refreshDevices'>>
   controllerSchedules: Readable<Pick<ControllerSchedulesState, 'refresh' | 'observe'>>
+  schedules: LightScheduleCopies
 }
 
 type Visit = { signal: AbortSignal; renew: () => void }
 
 const waitingStripsIntervalMs = 5_000
 
-export function createScheduleReads({ account, garden, hub, controllerSchedules }: Sources) {
-  const copies = createLightScheduleCopies({ account, garden, hub })
+export function createScheduleReads({ account, garden, hub, controllerSchedules, schedules }: Sources) {
   /** The visit during which nobody waits for the devices any more. */
   const watch = createStore<{ expired: AbortSignal | null }>()(() => ({ expired: null }))
   let visit: Visit | null = null
 
   /** Failures show in the status above the list. */
   const readAll = (isWanted: () => boolean) =>
-    Promise.allSettled([copies.renew(isWanted), controllerSchedules.getState().refresh()])
+    Promise.allSettled([schedules.renew(isWanted), controllerSchedules.getState().refresh()])
 
   return {
-    copies,
     watch,
 
     /** Gives the function that ends it. */
@@ -47,7 +46,7 @@ export function createScheduleReads({ account, garden, hub, controllerSchedules 
         onExpired: () => watch.setState({ expired: signal }),
         begin() {
           const endObservation = controllerSchedules.getState().observe()
-          const timer = setInterval(() => void copies.renewWaiting(isWanted), waitingStripsIntervalMs)
+          const timer = setInterval(() => void schedules.renewWaiting(isWanted), waitingStripsIntervalMs)
           return () => {
             clearInterval(timer)
             endObservation()
@@ -56,9 +55,9 @@ export function createScheduleReads({ account, garden, hub, controllerSchedules 
       })
       // The store of the controllers' schedules sees to its own.
       const stopAsking = askWhileMissing(
-        copies,
+        schedules,
         ({ readErrors }) => Object.keys(readErrors).length > 0,
-        () => copies.renewUnread(isWanted),
+        () => schedules.renewUnread(isWanted),
       )
       signal.addEventListener('abort', stopAsking)
       return () => {

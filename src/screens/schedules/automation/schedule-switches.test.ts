@@ -4,8 +4,10 @@ import { CorvaneError } from '../../../cloud'
 import type { ScheduleDefinition } from '../../../domain'
 import { initI18nForTests } from '../../../i18n'
 import type { WorkspaceAccount } from '../../../state/active-workspace'
-import { createEmptyYardWorkspace } from '../../../state/garden'
-import { scheduleOf, scheduleOfController, stripNamed } from '../schedules.fixture'
+import { changeStoredSchedules, createEmptyYardWorkspace } from '../../../state/garden'
+import { createSchedulesStore } from '../../../state/schedules'
+import { scheduleOf, scheduleOfController, stripNamed } from '../../../state/schedules/schedules.fixture'
+import type { ScheduleChanges } from '../../../storage/local-schedule-repository'
 import { createScheduleSwitches } from './schedule-switches'
 
 beforeAll(() => initI18nForTests('en'))
@@ -25,12 +27,19 @@ function openGarden({
   const garden = createStore(() => ({
     activeYard: createEmptyYardWorkspace(),
     canControl,
+    async changeSchedules(changesOf: () => ScheduleChanges) {
+      const schedules = changeStoredSchedules(garden.getState().activeYard.schedules, changesOf())
+      garden.setState({ activeYard: createEmptyYardWorkspace({ schedules }) })
+    },
     saveSchedule: async ({ id, enabled }: ScheduleDefinition) => void log.push(`phone: ${id} ${enabled}`),
-    toggleSchedule: async (id: string, on: boolean) => void log.push(`phone only: ${id} ${on}`),
+    removeSchedule: async () => {},
   }))
   const controllerSchedules = createStore(() => ({
     schedules: [] as ScheduleDefinition[],
+    snapshots: new Map(),
     refresh: async () => controllerSchedules.setState({ schedules: read() }),
+    save: async (schedule: ScheduleDefinition) => schedule,
+    remove: async () => {},
     async setEnabled(schedule: ScheduleDefinition, on: boolean) {
       await cloud(schedule, on)
       log.push(`controller: ${schedule.id} ${on}`)
@@ -42,28 +51,28 @@ function openGarden({
     log.push('read')
     return schedules
   }
+  const hub = createStore(() => ({
+    devices: [stripNamed('patio')],
+    readLightCalendar: async () => ({ schedules: read(), syncStatus: 'in_sync' as const }),
+    saveLightSchedule: async (schedule: ScheduleDefinition) => schedule,
+    removeLightSchedule: async () => {},
+    setLightScheduleEnabled: async (schedule: ScheduleDefinition, enabled: boolean) => {
+      await cloud(schedule, enabled)
+      log.push(`cloud: ${schedule.id} ${enabled}`)
+      return { ...schedule, enabled }
+    },
+  }))
+  const schedules = createSchedulesStore({ account, garden, hub, controllerSchedules })
   const switches = createScheduleSwitches({
     account,
     garden,
-    hub: createStore(() => ({
-      devices: [stripNamed('patio')],
-      setLightScheduleEnabled: async (schedule: ScheduleDefinition, enabled: boolean) => {
-        await cloud(schedule, enabled)
-        log.push(`cloud: ${schedule.id} ${enabled}`)
-        return { ...schedule, enabled }
-      },
-    })),
-    controllerSchedules,
-    copies: {
-      outdate: (lightId) => void log.push(`outdated: ${lightId}`),
-      renew: async () => garden.setState({ activeYard: createEmptyYardWorkspace({ schedules: read() }) }),
-    },
+    schedules,
     watchAgain() {},
     notify: (text) => void log.push(text),
     reportError: () => void log.push('failed'),
     now,
   })
-  return { log, account, garden, switches }
+  return { log, account, switches }
 }
 
 const phoneOnly = { deliveryBinding: undefined }
@@ -71,15 +80,15 @@ const phoneOnly = { deliveryBinding: undefined }
 test.each([
   {
     schedule: scheduleOf('patio', 'evening'),
-    calls: ['cloud: evening false', 'outdated: patio', 'phone: evening false'],
+    calls: ['cloud: evening false', 'phone: evening false'],
   },
   // Only the cloud can say why a strip doesn't run it.
   {
     schedule: scheduleOf('patio', 'old', phoneOnly),
-    calls: ['cloud: old false', 'outdated: patio', 'phone: old false'],
+    calls: ['cloud: old false', 'phone: old false'],
   },
   { schedule: scheduleOfController('pool', 'pump'), calls: ['controller: pump false'] },
-  { schedule: scheduleOf('garden box', 'lawn', phoneOnly), calls: ['phone only: lawn false'] },
+  { schedule: scheduleOf('garden box', 'lawn', phoneOnly), calls: ['phone: lawn false'] },
 ])('$schedule.name is switched where it is kept', async ({ schedule, calls }) => {
   const { log, switches } = openGarden()
   await switches.change(schedule, false)
@@ -149,7 +158,7 @@ describe('a schedule that somebody else has changed since it was read', () => {
   test.each([
     {
       schedule: scheduleOf('patio', 'evening'),
-      calls: ['read', 'cloud: evening false', 'outdated: patio', 'phone: evening false'],
+      calls: ['read', 'cloud: evening false', 'phone: evening false'],
     },
     { schedule: scheduleOfController('pool', 'pump'), calls: ['read', 'controller: pump false'] },
   ])('is switched as it is now: $schedule.name', async ({ schedule, calls }) => {

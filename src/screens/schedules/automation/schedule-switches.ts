@@ -1,26 +1,21 @@
-// Switches schedules on and off, each where it is kept: by its controller, by the cloud, or only on this phone.
+// Switches schedules on and off: the last press counts.
 
 import { createStore, type StoreApi } from 'zustand'
-import type { DeviceHub } from '../../../device-hub'
 import type { ScheduleDefinition } from '../../../domain'
 import { tx } from '../../../i18n'
 import { type Readable, type WorkspaceAccount, watchGarden } from '../../../state/active-workspace'
-import { type ControllerSchedulesState, isControllerCloudSchedule } from '../../../state/controller-schedules'
 import type { ReportError } from '../../../state/error-feedback'
 import type { GardenState } from '../../../state/garden'
+import { deviceScheduleSaveError, type SchedulesStore } from '../../../state/schedules'
 import type { ToastState } from '../../../state/toast'
 import { isOutdated } from '../../joint-save'
 import { isSame } from '../../merge-edits'
 import { refuseGuest } from '../../refuse-guest'
-import { deviceScheduleSaveError } from '../schedule-error'
-import type { LightScheduleCopies } from './light-schedule-copies'
 
 type Dependencies = {
   account: Readable<WorkspaceAccount>
-  garden: Readable<Pick<GardenState, 'activeYard' | 'canControl' | 'saveSchedule' | 'toggleSchedule'>>
-  hub: Readable<Pick<DeviceHub, 'devices' | 'setLightScheduleEnabled'>>
-  controllerSchedules: Readable<Pick<ControllerSchedulesState, 'setEnabled' | 'refresh' | 'schedules'>>
-  copies: Pick<LightScheduleCopies, 'outdate' | 'renew'>
+  garden: Readable<Pick<GardenState, 'canControl'>>
+  schedules: Pick<SchedulesStore, 'setEnabled' | 'readNewest'>
   /** From now on the device is waited for. */
   watchAgain: () => void
   notify: ToastState['notify']
@@ -39,18 +34,15 @@ export type ScheduleSwitches = StoreApi<{
 /** A phone may fall asleep before a press is carried out. By then somebody else may have decided anew. */
 const patienceMs = 60_000
 
-export function createScheduleSwitches(dependencies: Dependencies): ScheduleSwitches {
-  const {
-    account,
-    garden,
-    hub,
-    controllerSchedules,
-    copies,
-    watchAgain,
-    notify,
-    reportError,
-    now = Date.now,
-  } = dependencies
+export function createScheduleSwitches({
+  account,
+  garden,
+  schedules,
+  watchAgain,
+  notify,
+  reportError,
+  now = Date.now,
+}: Dependencies): ScheduleSwitches {
   const store = createStore<{ wanted: Map<string, boolean> }>()(() => ({ wanted: new Map() }))
   const pressedAt = new Map<string, number>()
 
@@ -72,61 +64,34 @@ export function createScheduleSwitches(dependencies: Dependencies): ScheduleSwit
 
   async function carryOut(schedule: ScheduleDefinition, isSameGarden: () => boolean) {
     const wanted = () => store.getState().wanted.get(schedule.id) ?? schedule.enabled
+    let known: ScheduleDefinition | null = schedule
     let last: boolean
     do {
       last = wanted()
-      await switchNewest(findKnown(schedule) ?? schedule, last, isSameGarden)
-    } while (wanted() !== last && isSameGarden())
+      known = await switchNewest(known, last, isSameGarden)
+    } while (known && wanted() !== last && isSameGarden())
   }
 
-  /** After a failure the devices are asked: it may have arrived all the same, and somebody else may have changed it. */
-  async function switchNewest(schedule: ScheduleDefinition, enabled: boolean, isSameGarden: () => boolean) {
+  /**
+   * Gives it as it is then; null when it's gone. After a failure its device is asked: it may have arrived all the same, and
+   * somebody else may have changed it.
+   */
+  async function switchNewest(
+    schedule: ScheduleDefinition,
+    enabled: boolean,
+    isSameGarden: () => boolean,
+  ): Promise<ScheduleDefinition | null> {
+    if (now() - (pressedAt.get(schedule.id) ?? 0) > patienceMs) throw new Error('cloud_press_outdated')
     try {
-      await deliver(schedule, enabled, isSameGarden)
+      return await schedules.setEnabled(schedule, enabled)
     } catch (failure) {
-      const isRead = await readAnew(schedule, isSameGarden).then(
-        () => true,
-        () => false,
-      )
-      if (!isSameGarden()) return
-      if (!isRead) throw failure
-      const newest = findKnown(schedule)
-      if (!newest) return notify(tx('schedule.deletedByOther'), { variant: 'warning' })
-      if (newest.enabled === enabled) return
+      const newest = await schedules.readNewest(schedule).catch(() => Promise.reject(failure))
+      if (!isSameGarden()) return null
+      if (!newest) notify(tx('schedule.deletedByOther'), { variant: 'warning' })
+      if (!newest || newest.enabled === enabled) return newest
       if (!isOutdated(failure) || isSame(newest, schedule)) throw failure
-      await switchNewest(newest, enabled, isSameGarden)
+      return switchNewest(newest, enabled, isSameGarden)
     }
-  }
-
-  async function readAnew({ target, deliveryBinding }: ScheduleDefinition, isSameGarden: () => boolean) {
-    if (deliveryBinding?.controllerId) {
-      await controllerSchedules.getState().refresh(deliveryBinding.controllerId)
-    } else if (target.kind === 'device' && deliveryBinding) {
-      await copies.renew(isSameGarden, { lightId: target.id })
-    }
-  }
-
-  const findKnown = ({ id }: ScheduleDefinition) =>
-    [...controllerSchedules.getState().schedules, ...garden.getState().activeYard.schedules].find(
-      (known) => known.id === id,
-    )
-
-  async function deliver(schedule: ScheduleDefinition, enabled: boolean, isSameGarden: () => boolean) {
-    const { id, target, deliveryBinding } = schedule
-    if (now() - (pressedAt.get(id) ?? 0) > patienceMs) throw new Error('cloud_press_outdated')
-    if (isControllerCloudSchedule(schedule)) {
-      return controllerSchedules.getState().setEnabled(schedule, enabled)
-    }
-    const { devices, setLightScheduleEnabled } = hub.getState()
-    const isOfStrip =
-      target.kind === 'device' && devices.some(({ id, kind }) => id === target.id && kind === 'light-strip')
-    if (!isOfStrip && deliveryBinding?.route !== 'cloud') {
-      return garden.getState().toggleSchedule(id, enabled)
-    }
-    const switched = await setLightScheduleEnabled(schedule, enabled)
-    if (!isSameGarden()) return
-    if (target.kind === 'device') copies.outdate(target.id)
-    await garden.getState().saveSchedule(switched)
   }
 
   return Object.assign(store, { change })

@@ -1,10 +1,9 @@
 import { useState } from 'react'
 import type { ScheduleDefinition } from '../../../domain'
 import { useCorvaneStore } from '../../../state/account'
-import { useControllerSchedulesStore } from '../../../state/controller-schedules'
-import { useDevicesStore } from '../../../state/devices'
 import { useErrorFeedback } from '../../../state/error-feedback'
 import { useGardenStore } from '../../../state/garden'
+import { useSchedulesStore } from '../../../state/schedules'
 import { useToast } from '../../../state/toast'
 import { useAppNavigation } from '../../navigation'
 import { refuseGuest } from '../../refuse-guest'
@@ -14,18 +13,15 @@ import type { useScheduleReads } from './use-schedule-reads'
 export type AutomationActions = ReturnType<typeof useAutomationActions>
 
 /** What can be done with a card. Guests are told that they may only look. */
-export function useAutomationActions({ copies, watchAgain }: ReturnType<typeof useScheduleReads>) {
+export function useAutomationActions({ watchAgain }: ReturnType<typeof useScheduleReads>) {
   const account = useCorvaneStore()
   const garden = useGardenStore()
-  const hub = useDevicesStore()
-  const controllerSchedules = useControllerSchedulesStore()
+  const schedules = useSchedulesStore()
   const navigation = useAppNavigation()
   const notify = useToast((toasts) => toasts.notify)
   const reportError = useErrorFeedback()
   const [switches] = useState(() =>
-    createScheduleSwitches({
-      ...{ account, garden, hub, controllerSchedules, copies, watchAgain, notify, reportError },
-    }),
+    createScheduleSwitches({ account, garden, schedules, watchAgain, notify, reportError }),
   )
 
   function ifAllowed(act: () => void) {

@@ -4,6 +4,7 @@ import { useCorvaneStore } from '../../../state/account'
 import { useControllerSchedulesStore } from '../../../state/controller-schedules'
 import { useDevices, useDevicesStore } from '../../../state/devices'
 import { useGardenStore } from '../../../state/garden'
+import { useSchedules, useSchedulesStore } from '../../../state/schedules'
 import { usePull } from '../../pull'
 import { useStillHere } from '../../still-here'
 import { isOver, useVisit } from '../../visit'
@@ -15,10 +16,12 @@ export function useScheduleReads() {
   const garden = useGardenStore()
   const hub = useDevicesStore()
   const controllerSchedules = useControllerSchedulesStore()
-  const [reads] = useState(() => createScheduleReads({ account, garden, hub, controllerSchedules }))
-  const { copies } = reads
+  const schedules = useSchedulesStore()
+  const [reads] = useState(() =>
+    createScheduleReads({ account, garden, hub, controllerSchedules, schedules }),
+  )
   const keepWatch = useStillHere()
-  const { tables, readErrors } = useStore(copies)
+  const { tables, readErrors } = useSchedules()
 
   // Strips that the phone has only just heard of have schedules too.
   const stripIds = useDevices(({ devices }) =>
@@ -32,9 +35,9 @@ export function useScheduleReads() {
   useEffect(() => reads.beginVisit({ signal, renew: () => renewVisit() }), [signal, reads])
 
   return {
-    copies,
     watchAgain: reads.watchAgain,
-    readLight: (lightId: string, synchronize: boolean) => copies.renew(keepWatch(), { lightId, synchronize }),
+    readLight: (lightId: string, synchronize: boolean) =>
+      schedules.renew(keepWatch(), { lightId, synchronize }),
     tables,
     readErrors,
     observationExpired: expiredVisit === signal,

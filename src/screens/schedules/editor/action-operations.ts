@@ -45,10 +45,12 @@ type Editor = {
   notify: ToastState['notify']
   showDialog: ShowDialog
   now: () => number
+  /** The garden's. */
+  timeZone: () => string
 }
 
 export function actionOperations(editor: Editor): ActionOperations {
-  const { get, set, view, changeActions, endEditing, notify, showDialog, now } = editor
+  const { get, set, view, changeActions, endEditing, notify, showDialog, now, timeZone } = editor
   /** What each page began with. */
   const opened: { action?: ScheduleAction; effect?: EditedLightState } = {}
 
@@ -56,7 +58,7 @@ export function actionOperations(editor: Editor): ActionOperations {
     const { draft, kind } = get()
     const action = draft?.actions[index]
     if (!action) return false
-    const copy = actionForEditing(prepare(action), kind, new Date(now()))
+    const copy = actionForEditing(prepare(action), kind, new Date(now()), timeZone())
     opened.action = copy
     set({ editing: { index, action: copy } })
     return true

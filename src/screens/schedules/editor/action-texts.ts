@@ -1,6 +1,6 @@
 import type { ScheduleAction } from '../../../domain'
 import { type MessageKey, tx } from '../../../i18n'
-import { withZoneNames } from '../model'
+import { zoneNames } from '../model'
 import { lampEffectText, scheduledLightStateDetail } from '../schedule-card-copy'
 import type { EditorView } from './editor-view'
 import { isSingleLight } from './fit-actions'
@@ -20,9 +20,7 @@ export function actionDetail(
 ): string {
   if (!option) return ''
   if (controller) {
-    const outputIds = action.outputIds ?? controller.outputIds
-    const outputs = controller.controller?.outputs.filter(({ id }) => outputIds.includes(id)) ?? []
-    return outputs.map(({ name }) => withZoneNames(name)).join(tx('schedule.listJoin'))
+    return zoneNames(action.outputIds ?? controller.outputIds, controller.controller?.outputs)
   }
 
   const { kind, lightState, multiChannelLightState: lampState, durationSeconds } = action

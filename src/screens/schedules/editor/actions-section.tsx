@@ -3,9 +3,10 @@ import { View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { useKeptFocus } from '../../../platform/views/kept-focus'
 import { GlassCard, Row, SpokenText, Text } from '../../../ui'
+import { Warning } from '../form/labels'
 import { ScheduleActionRow } from '../form/schedule-action-row'
 import { ScheduleFormSection } from '../form/schedule-form-section'
-import { clockText, formatScheduleAction, unendedEvening } from '../model'
+import { clockText, formatScheduleAction, unendedEvening, zoneNames } from '../model'
 import { actionDetail, actionKindKeys } from './action-texts'
 import type { ScheduleEditorState } from './contract'
 import { type EditorView, maxLightActions } from './editor-view'
@@ -13,7 +14,7 @@ import { type EditorView, maxLightActions } from './editor-view'
 export function ActionsSection({ editor, view }: { editor: ScheduleEditorState; view: EditorView }) {
   const t = useTx()
   const { draft } = editor
-  const { option, controller, hasMostActions } = view
+  const { option, controller, hasMostActions, zoneClash } = view
   const offers = (kind: string) => option?.actions.find((action) => action.kind === kind)
   const canSwitch = Boolean(offers('power-on') && offers('power-off'))
   const unended = draft && unendedEvening(draft, controller?.outputIds)
@@ -41,6 +42,14 @@ export function ActionsSection({ editor, view }: { editor: ScheduleEditorState; 
             </View>
           )
         })}
+        {zoneClash && (
+          <Warning>
+            {t('schedule.zoneClash', {
+              zone: zoneNames([zoneClash.outputId], controller?.controller?.outputs),
+              time: zoneClash.time,
+            })}
+          </Warning>
+        )}
         {unended && (
           <SpokenText color="amberText">
             {t('schedule.staysOn', { on: clockText(unended.on), off: clockText(unended.off) })}

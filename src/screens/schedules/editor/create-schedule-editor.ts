@@ -11,14 +11,15 @@ import type { ControllerSchedulesState } from '../../../state/controller-schedul
 import type { ControllersState } from '../../../state/controllers'
 import type { ReportError } from '../../../state/error-feedback'
 import type { GardenState } from '../../../state/garden'
+import { deviceScheduleSaveError, type SchedulesStore } from '../../../state/schedules'
 import type { ToastState } from '../../../state/toast'
 import type { useBothChanged } from '../../both-changed-sheet'
 import { createJointSave } from '../../joint-save'
-import { everyDay, formatRepeatRule, formatScheduleAction, type ScheduleDraft } from '../model'
-import { deviceScheduleSaveError } from '../schedule-error'
+import { everyDay, formatRepeatRule, type ScheduleDraft } from '../model'
+import { actionLines } from '../schedule-card-copy'
 import { actionOperations } from './action-operations'
 import type { EditorRequest, EditorValues, EditorWorld, ScheduleEditorState } from './contract'
-import { createScheduleDelivery, type DeliveryPlace } from './delivery'
+import { createScheduleDelivery } from './delivery'
 import { describeScheduleDispute } from './dispute-texts'
 import { describeEditor, type EditorView, findOpenedSchedule } from './editor-view'
 import {
@@ -36,16 +37,15 @@ import { withinNameLimit } from './schedule-name'
 
 export type ScheduleEditorSources = {
   account: Readable<WorkspaceAccount>
-  garden: Readable<Pick<GardenState, 'activeYard' | 'canControl' | 'saveSchedule' | 'removeSchedule'>>
-  hub: Readable<
-    Pick<DeviceHub, 'devices' | 'lightGroups' | 'getLightCalendarCapabilities'> & DeliveryPlace['hub']
-  >
+  garden: Readable<Pick<GardenState, 'activeYard' | 'canControl' | 'removeSchedule'>>
+  hub: Readable<Pick<DeviceHub, 'devices' | 'lightGroups' | 'getLightCalendarCapabilities'>>
   controllers: Readable<Pick<ControllersState, 'devices'>>
   controllerSchedules: Readable<ControllerSchedulesState>
 }
 
 export type ScheduleEditorDependencies = ScheduleEditorSources & {
   request: EditorRequest
+  schedules: Pick<SchedulesStore, 'save' | 'keep' | 'remove' | 'readNewest'>
   notify: ToastState['notify']
   reportError: ReportError
   showDialog: ShowDialog
@@ -85,6 +85,7 @@ export const readWorld = (sources: ScheduleEditorSources): EditorWorld => {
 export function createScheduleEditor(dependencies: ScheduleEditorDependencies): ScheduleEditor {
   const {
     request,
+    schedules,
     notify,
     reportError,
     showDialog,
@@ -93,11 +94,7 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
     now = Date.now,
     ...sources
   } = dependencies
-  const delivery = createScheduleDelivery(() => ({
-    hub: sources.hub.getState(),
-    controllers: sources.controllerSchedules.getState(),
-    phone: sources.garden.getState(),
-  }))
+  const delivery = createScheduleDelivery(schedules)
   /** Nothing was changed yet: the stored schedule, as it is now, may still take the draft's place. */
   let isUntouched = true
   /** Rises whenever somebody comes to this screen or leaves it. */
@@ -116,7 +113,7 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
     keyOf: ({ id }) => id,
     findStored: () => newest,
     async readNewest() {
-      newest = newest && (await delivery.readNewest(newest))
+      newest = newest && (await schedules.readNewest(newest))
     },
     choose: (disputes) => askAboutBoth(disputes.map((dispute) => describeScheduleDispute(dispute, view()))),
     adopt(draft, base) {
@@ -181,7 +178,10 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
       })
     },
 
-    ...actionOperations({ get, set, view, changeActions, endEditing, notify, showDialog, now }),
+    ...actionOperations({
+      ...{ get, set, view, changeActions, endEditing, notify, showDialog, now },
+      timeZone: () => world().yard.timezone,
+    }),
 
     readCalendar() {
       const { calendarKey: key, lightId } = view()
@@ -197,12 +197,15 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
     async retryController() {
       const { controller } = view()
       if (!controller) return
-      await write((isStillHere, isSameGarden) => settleSubmitted(controller.id, isStillHere, isSameGarden))
+      await write(async (isStillHere, isSameGarden) => {
+        await sources.controllerSchedules.getState().retry(controller.id)
+        await settle(isStillHere, isSameGarden)
+      })
     },
 
     async save() {
       const { draft, base: edited } = get()
-      const { canSave, option, lightId, controller } = view()
+      const { canSave, option } = view()
       if (!canSave || !draft || !option) return
 
       const actions = draft.actions.map((action) => reconcileActionForTarget(action, option))
@@ -214,20 +217,9 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
 
       if (edited && !edited.deliveryBinding) phoneOnlyId = edited.id
       await write(async (isStillHere, isSameGarden) => {
-        await delivery.withdrawFromOthers(draft)
-        const isOwed = controller !== null && delivery.isUnanswered()
-        if (isOwed && (await settleSubmitted(controller.id, isStillHere, isSameGarden))) return
-
+        if (await settle(isStillHere, isSameGarden)) return
         newest = get().base
-        const saved = await saveJointly(newest, draft, (wanted, stored) => {
-          if (controller) return delivery.saveToController(wanted, stored)
-          if (!lightId) return delivery.saveToPhone(wanted, stored)
-          const onUncopied = (definition: ScheduleDefinition) => {
-            takeOver(definition)
-            return get().draft ?? wanted
-          }
-          return delivery.saveLight(wanted, stored, { isSameGarden, onUncopied })
-        })
+        const saved = await saveJointly(newest, draft, delivery.send)
         if (saved) await finishSave(saved, isStillHere, isSameGarden)
       })
     },
@@ -242,12 +234,14 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
     const remove = () => {
       if (!world().canControl) return
       void write(async (isStillHere, isSameGarden) => {
-        const changed = await delivery.remove(stored, isSameGarden)
+        const changed = await schedules.remove(stored)
         if (!changed) return isStillHere() && finish('schedule.deleted')
         // Also who has left this screen believes that it's gone.
         if (!isSameGarden()) return
-        const { name, repeatRule, actions } = changed
-        const content = [formatRepeatRule(repeatRule), ...actions.map(formatScheduleAction)].join(' · ')
+        const { name, repeatRule } = changed
+        const content = [formatRepeatRule(repeatRule), ...actionLines(changed, world().controllers)].join(
+          ' · ',
+        )
         confirmRemoval(changed, tx('schedule.deleteChangedConfirm', { name, content }))
       })
     }
@@ -344,25 +338,22 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
     follow()
   }
 
-  /** Sends what the controller never answered once more. Gives whether the draft is stored with that. */
-  async function settleSubmitted(
-    controllerId: string,
-    isStillHere: Check,
-    isSameGarden: Check,
-  ): Promise<boolean> {
-    await sources.controllerSchedules.getState().retry(controllerId)
-    const submitted = delivery.takeSubmitted(store.getState().draft)
-    if (!submitted) return false
-    if (submitted.isUpToDate) await finishSave(submitted.stored, isStillHere, isSameGarden)
-    else goOnFrom(submitted.stored)
-    return submitted.isUpToDate
+  /** Finds out what became of the last save, where nobody answered it. Gives whether the draft is stored with that. */
+  async function settle(isStillHere: Check, isSameGarden: Check): Promise<boolean> {
+    const { draft } = store.getState()
+    const arrived = draft && (await delivery.settle(draft))
+    if (!arrived) return false
+    if (arrived.isUpToDate) await finishSave(arrived.stored, isStillHere, isSameGarden)
+    else goOnFrom(arrived.stored)
+    return arrived.isUpToDate
   }
 
   async function finishSave(saved: ScheduleDefinition, isStillHere: Check, isSameGarden: Check) {
     const { controller, lightId } = view()
+    // On its device it's safe. Should the phone fail to keep it as well, the next press goes on from here.
+    if (saved.deliveryBinding) takeOver(saved)
+    if (isSameGarden()) await schedules.keep(saved)
     if (phoneOnlyId !== null && (controller || lightId) && isSameGarden()) {
-      // Should that fail, the next press goes on from here.
-      store.setState({ base: saved })
       await sources.garden.getState().removeSchedule(phoneOnlyId)
       phoneOnlyId = null
     }

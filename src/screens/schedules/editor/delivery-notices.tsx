@@ -2,8 +2,9 @@ import { StyleSheet, View } from 'react-native'
 import { CONTROLLER_SCHEDULE_LIMIT, type ControllerScheduleSyncStatus } from '../../../domain'
 import { type MessageKey, useTx } from '../../../i18n'
 import { GlassCard, Notice, Row, SmallButton, Text } from '../../../ui'
+import { useAppNavigation } from '../../navigation'
 import { Label } from '../form/labels'
-import { withZoneNames } from '../model'
+import { isIrrigationZone, withZoneNames } from '../model'
 import type { ScheduleEditorState } from './contract'
 import type { CalendarObstacle, ControllerTarget, EditorView } from './editor-view'
 
@@ -27,13 +28,23 @@ const obstacleKeys: Record<KnownObstacle, MessageKey> = {
   unavailable: 'schedule.calendarUnavailable',
 }
 
-/** For a schedule that nothing runs. */
+/** For a schedule that nothing runs. An irrigation zone is watered by its controller's programs, so they are a tap away. */
 export function OnlyKeptNotice({ option }: Pick<EditorView, 'option'>) {
   const t = useTx()
+  const navigation = useAppNavigation()
   const target = option?.seed.ref
-  const isWatering = target?.kind === 'endpoint' && target.id.startsWith('zone:')
-  const body = isWatering ? t('schedule.waterByProgram') : undefined
-  return <Notice tone="info" title={t('schedule.notRunYet')} body={body} />
+  if (target?.kind !== 'endpoint' || !isIrrigationZone(target)) {
+    return <Notice tone="info" title={t('schedule.notRunYet')} />
+  }
+  const deviceId = target.parentDeviceId
+  return (
+    <Notice tone="info" title={t('schedule.notRunYet')} body={t('schedule.waterByProgram')}>
+      <SmallButton
+        label={t('schedule.openPrograms')}
+        onPress={() => navigation.navigate('IrrigationDevice', { deviceId, tab: 'programs' })}
+      />
+    </Notice>
+  )
 }
 
 type ControllerProps = { target: ControllerTarget; editor: ScheduleEditorState }

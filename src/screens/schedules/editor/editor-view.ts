@@ -6,6 +6,7 @@ import { findControllerScheduleTarget } from '../../../state/controller-schedule
 import { isLegacyLocalLightSchedule } from '../../../state/garden'
 import {
   buildScheduleTargetOptions,
+  findZoneClash,
   mergeRouteTargetSeed,
   type ScheduleProblem,
   type ScheduleRules,
@@ -39,6 +40,7 @@ export type ControllerTarget = {
 export type EditorView = {
   today: string
   options: readonly ScheduleTargetOption[]
+  hasControllers: boolean
   /** Of the draft's target; null when it is gone. */
   option: ScheduleTargetOption | null
   isTargetMissing: boolean
@@ -52,6 +54,8 @@ export type EditorView = {
   /** Nothing runs it: the phone only keeps it. */
   isOnlyKept: boolean
   problems: readonly ScheduleProblem[]
+  /** Of a controller, which then refuses the schedule. */
+  zoneClash: ReturnType<typeof findZoneClash>
   hasMostActions: boolean
   mayControl: boolean
   canSave: boolean
@@ -71,14 +75,17 @@ export function describeEditor(values: EditorValues, world: EditorWorld): Editor
     ? validateScheduleDraft(draft, rulesFor(option, { today, lightId, isController: controller !== null }))
     : (['action-required'] as const)
 
+  const zoneClash = draft && controller && findZoneClash(draft, controller.outputIds)
   const isFitForController =
     !controller ||
     (controller.hasRoom &&
+      !zoneClash &&
       draft?.kind === 'fixed-time' &&
       (draft.repeatRule.kind === 'daily' || draft.repeatRule.kind === 'weekly'))
   return {
     today,
     options,
+    hasControllers: world.controllers.length > 0,
     option,
     isTargetMissing: draft !== null && option === null,
     isTargetLocked: !world.canControl || Boolean(base?.deliveryBinding || base?.deviceScheduleBinding),
@@ -88,6 +95,7 @@ export function describeEditor(values: EditorValues, world: EditorWorld): Editor
     calendarObstacle,
     isOnlyKept: option !== null && controller === null && lightId === null,
     problems,
+    zoneClash,
     hasMostActions: lightId !== null && (draft?.actions.length ?? 0) >= maxLightActions,
     mayControl: world.canControl,
     canSave:

@@ -56,6 +56,13 @@ test('an action without a time is edited from the present one', () => {
   const now = new Date(2026, 4, 1, 7, 5)
   expect(actionForEditing(action, 'fixed-time', now).time).toEqual({ kind: 'clock', hour: 7, minute: 5 })
   expect(actionForEditing(action, 'solar', now).time).toBeNull()
+  // Wherever the phone is, schedules run by the garden's clock.
+  const midnight = new Date('2026-05-01T16:00:00Z')
+  expect(actionForEditing(action, 'fixed-time', midnight, 'Asia/Shanghai').time).toMatchObject({ hour: 0 })
+  expect(actionForEditing(action, 'fixed-time', midnight, 'Asia/Kolkata').time).toMatchObject({
+    hour: 21,
+    minute: 30,
+  })
 })
 
 test('the garden’s date counts, not the phone’s', () => {

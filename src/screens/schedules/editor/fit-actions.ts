@@ -12,6 +12,7 @@ import {
   type TargetAction,
 } from '../model'
 import type { EditedLightState } from './contract'
+import { timeInTimezone } from './today'
 
 /** Gives the same action when it fits the target as it is. */
 export function reconcileActionForTarget(
@@ -88,15 +89,15 @@ export function newAction(
   return areNamed && outputIds.length > 0 ? { ...action, outputIds } : action
 }
 
-/** A copy. An action without a time starts from the phone's present one. */
+/** A copy. An action without a time starts from the present one: the garden's, where its zone is given. */
 export function actionForEditing(
   action: ScheduleAction,
   kind: ScheduleKind,
   now: Date = new Date(),
+  timeZone = '',
 ): ScheduleAction {
   const copy = structuredClone(action)
-  if (kind !== 'fixed-time' || copy.time) return copy
-  return { ...copy, time: { kind: 'clock', hour: now.getHours(), minute: now.getMinutes() } }
+  return kind !== 'fixed-time' || copy.time ? copy : { ...copy, time: timeInTimezone(timeZone, now) }
 }
 
 /** On or off: the zones and the look stay, for whoever comes back to them. */

@@ -56,6 +56,7 @@ export function ScheduleEditorScreen(props: ScreenProps<'ScheduleEditor'>) {
           <ScheduleTargetPicker
             options={view.options}
             selected={view.option}
+            lacksSun={editor.kind === 'solar' && view.hasControllers}
             onConfirm={editor.chooseTarget}
             onCancel={editor.closePage}
           />

@@ -9,11 +9,13 @@ import { tx } from '../../../i18n'
 import type { Dialog } from '../../../platform/dialog'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
 import { createControllerSchedulesStore } from '../../../state/controller-schedules'
-import { createEmptyYardWorkspace, type YardChannel } from '../../../state/garden'
+import { changeStoredSchedules, createEmptyYardWorkspace, type YardChannel } from '../../../state/garden'
+import { createSchedulesStore } from '../../../state/schedules'
+import { scheduleOf } from '../../../state/schedules/schedules.fixture'
+import type { ScheduleChanges } from '../../../storage/local-schedule-repository'
 import type { BothChanged } from '../../both-changed-sheet'
 import type { Choice } from '../../merge-edits'
 import { controllerScheduleSeed, lightDetailScheduleSeed, scheduleTargetKey } from '../model'
-import { scheduleOf } from '../schedules.fixture'
 import type { EditorRequest } from './contract'
 import { createScheduleEditor, readWorld } from './create-schedule-editor'
 import { describeEditor } from './editor-view'
@@ -36,16 +38,24 @@ async function openGarden(who: 'owner' | 'guest' = 'owner') {
   const app = await openApp()
   const phone = { schedules: [] as ScheduleDefinition[], isFull: false }
   const yard = createEmptyYardWorkspace({ id: yardId, timezone: 'Europe/Madrid' })
+  const keep = (changes: Partial<ScheduleChanges>) => {
+    phone.schedules = changeStoredSchedules(phone.schedules, changes)
+    garden.setState(({ activeYard }) => ({ activeYard: { ...activeYard, schedules: phone.schedules } }))
+  }
   const garden = createStore(() => ({
     activeYard: yard,
     canControl: who !== 'guest',
     async saveSchedule(schedule: ScheduleDefinition) {
       if (phone.isFull) throw new Error('schedule_local_save_failed')
-      phone.schedules = [schedule, ...phone.schedules.filter(({ id }) => id !== schedule.id)]
+      keep({ saved: [schedule] })
+    },
+    async changeSchedules(changesOf: () => ScheduleChanges) {
+      if (phone.isFull) throw new Error('disk_full')
+      keep(changesOf())
     },
     async removeSchedule(scheduleId: string) {
       if (phone.isFull) throw new Error('disk_full')
-      phone.schedules = phone.schedules.filter(({ id }) => id !== scheduleId)
+      keep({ removedIds: [scheduleId] })
     },
   }))
   const controllers = createStore(() => ({ devices: [box] }))
@@ -57,21 +67,18 @@ async function openGarden(who: 'owner' | 'guest' = 'owner') {
   })
   onTestFinished(controllerSchedules.start())
   await finished(controllerSchedules.getState().refresh())
+  const hub = { getState: app.get, subscribe: app.subscribe, getInitialState: app.get }
+  const sources = { account: app.account, garden, hub, controllers, controllerSchedules }
+  const schedules = createSchedulesStore(sources)
 
   function openEditor(request: EditorRequest = { target: patio }) {
-    const sources = {
-      account: app.account,
-      garden,
-      hub: { getState: app.get, subscribe: app.subscribe, getInitialState: app.get },
-      controllers,
-      controllerSchedules,
-    }
     const seen = { toasts: [] as string[], errors: [] as (string | undefined)[], hasLeft: false }
     const dialogs: Dialog[] = []
     const questions: BothChanged[][] = []
     const answers: Choice[][] = []
     const store = createScheduleEditor({
       ...sources,
+      schedules,
       request,
       notify: (text) => void seen.toasts.push(text),
       reportError: (_, options) => void seen.errors.push(options?.message),
@@ -207,8 +214,8 @@ test('a phone that couldn’t keep its copy gets it with the next press, and the
   phone.isFull = false
   await finished(editor.get().save())
   expect(editor.seen.hasLeft).toBe(true)
-  expect(inCalendar()).toMatchObject([{ name: 'Late', revision: 2 }])
-  expect(phone.schedules).toMatchObject([{ name: 'Late', deliveryBinding: { revision: 2 } }])
+  expect(inCalendar()).toMatchObject([{ name: 'Late', revision: 3 }])
+  expect(phone.schedules).toMatchObject([{ name: 'Late', deliveryBinding: { revision: 3 } }])
 })
 
 test('after a lost answer there is one schedule, whatever the user changes before the next press', async () => {
@@ -231,6 +238,55 @@ test('after a lost answer there is one schedule, whatever the user changes befor
   await finished(editor.get().save())
   expect(editor.seen.hasLeft).toBe(true)
   expect(inCalendar()).toMatchObject([{ name: 'Second thought', revision: 2 }])
+})
+
+test('a schedule whose first two saves got lost is there once after the third', async () => {
+  const { client, editor, inCalendar } = await openReady()
+  const recover = loseAnswers(client.light.calendarSchedules)
+  await finished(editor.get().save())
+  editor.get().rename('Second thought')
+  // The first one is answered now, the change of it isn't.
+  const { save } = client.light.calendarSchedules
+  recover()
+  const answer = client.light.calendarSchedules.save
+  client.light.calendarSchedules.save = (request) =>
+    request.schedule.id === null ? answer(request) : save(request)
+  await finished(editor.get().save())
+  expect(editor.seen.hasLeft).toBe(false)
+  recover()
+  editor.get().rename('Third thought')
+  await finished(editor.get().save())
+  expect(editor.seen.hasLeft).toBe(true)
+  expect(inCalendar()).toMatchObject([{ name: 'Third thought' }])
+})
+
+test.each([
+  { place: 'strip', target: patio },
+  { place: 'controller', target: controllerScheduleSeed(box, '2') },
+])('a change that never reached the $place is sent with the next press', async ({ target }) => {
+  const { client, controllerSchedules, inCalendar, inController, openEditor, phone, store } =
+    await openGarden()
+  const creator = openEditor({ target })
+  creator.setTime(0, 20)
+  creator.setTime(1, 23)
+  await creator.untilIdle()
+  await finished(creator.get().save())
+  store(phone.schedules)
+  const scheduleId = phone.schedules[0]?.id ?? controllerSchedules.getState().schedules.at(-1)?.id
+  const editor = openEditor({ scheduleId })
+  await editor.untilIdle()
+  editor.get().rename('Late')
+  const lost = new CorvaneError('runtime_unavailable', 'lost')
+  const api = target === patio ? client.light.calendarSchedules : client.controllerSchedules
+  vi.spyOn(api, 'save').mockRejectedValueOnce(lost)
+  await finished(editor.get().save())
+  expect(editor.seen.hasLeft).toBe(false)
+
+  // Meanwhile the app has read the schedules by itself.
+  await finished(controllerSchedules.getState().refresh())
+  await finished(editor.get().save())
+  expect(editor.seen.hasLeft).toBe(true)
+  expect((target === patio ? inCalendar() : inController()).at(-1)).toMatchObject({ name: 'Late' })
 })
 
 test.each([
@@ -385,6 +441,7 @@ test('a stored schedule takes the place of an untouched draft, never of one that
   await finished(editor.get().save())
   const [stored] = phone.schedules
   if (!stored) throw new Error('nothing stored')
+  store([])
   const request = { scheduleId: stored.id, target: patio }
   const [waiting, begun] = [openEditor(request), openEditor(request)]
   begun.get().rename('Mine')
@@ -576,6 +633,7 @@ test('a controller’s output is switched by the clock, and a lost answer makes 
   editor.setTime(0, 20)
   // The same time is fine here: the outputs may differ.
   editor.setTime(1, 20)
+  expect(editor.view()).toMatchObject({ canSave: false, zoneClash: { outputId: '2', time: '20:00' } })
   editor.get().openAction(1)
   editor.get().toggleOutput('3')
   editor.get().toggleOutput('2')
@@ -635,6 +693,27 @@ test('another action is for the zones of the others', async () => {
     ['1', '3'],
     ['1', '3'],
   ])
+})
+
+test('what not even the phone could keep is unsaved work', async () => {
+  const { garden, openEditor, phone } = await openGarden()
+  const [contact] = garden.getState().activeYard.channels
+  const fountain = { ...contact, configured: true, type: '喷泉', automationAllowed: true } as YardChannel
+  garden.setState(({ activeYard }) => ({ activeYard: { ...activeYard, channels: [fountain] } }))
+  const editor = openEditor()
+  const option = editor.view().options.find(({ seed }) => seed.template === 'timed-run')
+  if (!option) throw new Error('no fountain')
+  editor.get().chooseTarget(option)
+  editor.press(1)
+  editor.setTime(0, 6)
+  phone.isFull = true
+  await finished(editor.get().save())
+  expect(editor.seen).toMatchObject({ errors: [tx('schedule.localSaveFailed')], hasLeft: false })
+  expect([editor.get().base, hasUnsavedWork(editor.get())]).toEqual([null, true])
+  phone.isFull = false
+  await finished(editor.get().save())
+  expect(editor.seen.hasLeft).toBe(true)
+  expect(phone.schedules).toHaveLength(1)
 })
 
 describe('a schedule that only the phone kept leaves it', () => {

@@ -1,5 +1,6 @@
 import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
 import { MagnifyingGlassIcon } from 'phosphor-react-native/src/icons/MagnifyingGlass'
+import { SunHorizonIcon } from 'phosphor-react-native/src/icons/SunHorizon'
 import { useState } from 'react'
 import { FlatList, Keyboard, StyleSheet, View } from 'react-native'
 import { type MessageKey, useTx } from '../../../i18n'
@@ -24,12 +25,14 @@ import { categoryOf, matchesSearch, type TargetCategory, targetCategories } from
 export type ScheduleTargetPickerProps = {
   options: readonly ScheduleTargetOption[]
   selected?: ScheduleTargetOption | null
+  /** There are controllers, which don't know the sun. */
+  lacksSun?: boolean
   onConfirm: (option: ScheduleTargetOption) => void
   onCancel: () => void
 }
 
 export function ScheduleTargetPicker(props: ScheduleTargetPickerProps) {
-  const { options, selected, onConfirm, onCancel } = props
+  const { options, selected, lacksSun, onConfirm, onCancel } = props
   const t = useTx()
   const areUnread = useAreDevicesUnread()
   const [pendingKey, setPendingKey] = useState(selected?.key ?? null)
@@ -74,6 +77,12 @@ export function ScheduleTargetPicker(props: ScheduleTargetPickerProps) {
         ListEmptyComponent={
           options.length === 0 && areUnread ? (
             <UnknownDevices />
+          ) : options.length === 0 && lacksSun ? (
+            <Message
+              icon={SunHorizonIcon}
+              title={t('schedule.nothingFollowsSun')}
+              body={t('schedule.controllersByClock')}
+            />
           ) : (
             <Message icon={MagnifyingGlassIcon} title={t('schedule.noMatchingTargets')} />
           )

@@ -8,6 +8,7 @@ import { useControllers, useControllersStore } from '../../../state/controllers'
 import { useDevices, useDevicesStore } from '../../../state/devices'
 import { useErrorFeedback } from '../../../state/error-feedback'
 import { useGarden, useGardenStore, useMayControl } from '../../../state/garden'
+import { useSchedulesStore } from '../../../state/schedules'
 import { useToast } from '../../../state/toast'
 import { showDialog } from '../../../ui'
 import { useBothChanged } from '../../both-changed-sheet'
@@ -24,6 +25,7 @@ export function useScheduleEditor({ navigation, route }: ScreenProps<'ScheduleEd
   const hub = useDevicesStore()
   const controllers = useControllersStore()
   const controllerSchedules = useControllerSchedulesStore()
+  const schedules = useSchedulesStore()
   const notify = useToast((toasts) => toasts.notify)
   const reportError = useErrorFeedback()
   const bothChanged = useBothChanged()
@@ -34,6 +36,7 @@ export function useScheduleEditor({ navigation, route }: ScreenProps<'ScheduleEd
       hub,
       controllers,
       controllerSchedules,
+      schedules,
       request: route.params ?? {},
       notify,
       reportError,

@@ -1,7 +1,10 @@
 import { twoDigits } from '../../../domain'
 import { useTx } from '../../../i18n'
+import { useGarden } from '../../../state/garden'
 import { InlineWheelPicker, Text } from '../../../ui'
-import type { ClockTime, SolarTime } from '../model'
+import { useNow } from '../../use-now'
+import { timeInTimezone } from '../editor/today'
+import { type ClockTime, clockText, type SolarTime } from '../model'
 import { Label } from './labels'
 import { SolarFields } from './solar-fields'
 import { numbersBetween } from './wheel-values'
@@ -25,8 +28,19 @@ export function ClockTimeEditor({ title, labelPrefix: prefix, value, onChange }:
         value={value}
         onChange={onChange}
       />
+      <GardenTime />
     </>
   )
+}
+
+/** For whoever is away: schedules run by the garden's clock. */
+function GardenTime() {
+  const t = useTx()
+  const timeZone = useGarden(({ activeYard }) => activeYard.timezone)
+  const now = new Date(useNow())
+  const time = clockText(timeInTimezone(timeZone, now))
+  const isAway = time !== clockText({ hour: now.getHours(), minute: now.getMinutes() })
+  return isAway && <Text>{t('schedule.gardenTime', { time })}</Text>
 }
 
 type ClockWheelsProps = {

@@ -3,6 +3,7 @@ import type { RepeatRule, ScheduleAction, ScheduleDefinition, ScheduleTargetSeed
 import { initI18nForTests } from '../../../i18n'
 import { createScheduleDraft, type ScheduleDraft, scheduleDefinitionFromDraft } from './schedule-draft'
 import { unendedEvening } from './unended-evening'
+import { findZoneClash } from './zone-clash'
 
 beforeAll(() => initI18nForTests('en'))
 
@@ -117,4 +118,18 @@ describe('an “off” that comes before its “on”', () => {
   ])('%s', (_, draft, staysOn) => {
     expect(unendedEvening(draft, ['1', '2', '3'])).toEqual(staysOn ? { on: at(20), off: at(1) } : null)
   })
+})
+
+test.each([
+  { what: 'at different times', off: { time: at(21) }, clash: null },
+  { what: 'for different zones', off: { outputIds: ['2', '3'] }, clash: null },
+  { what: 'for one zone', off: { outputIds: ['1', '2'] }, clash: { outputId: '1', time: '20:00' } },
+  { what: 'for all zones', off: {}, clash: { outputId: '1', time: '20:00' } },
+])('on and off in the same minute, $what', ({ off, clash }) => {
+  const actions: ScheduleAction[] = [
+    { id: 'on', kind: 'power-on', time: at(20), outputIds: ['1'] },
+    { id: 'again', kind: 'power-on', time: at(20), outputIds: ['1'] },
+    { id: 'off', kind: 'power-off', time: at(20), ...off },
+  ]
+  expect(findZoneClash({ actions }, ['1', '2', '3'])).toEqual(clash)
 })

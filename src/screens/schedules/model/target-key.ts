@@ -18,3 +18,7 @@ export function scheduleTargetKey(ref: ScheduleTargetRef): string {
         ]
   return [kind, parentDeviceId, channelId, scope, type, items].join(':')
 }
+
+/** Of an irrigation controller, which waters by its own programs. */
+export const isIrrigationZone = (target: ScheduleTargetRef) =>
+  target.kind === 'endpoint' && target.id.startsWith('zone:')

@@ -5,7 +5,7 @@ import type {
   ControllerScheduleSyncStatus,
   ScheduleDefinition,
 } from '../../../domain'
-import { scheduleOf, scheduleOfController, stripNamed } from '../schedules.fixture'
+import { scheduleOf, scheduleOfController, stripNamed } from '../../../state/schedules/schedules.fixture'
 import { scheduleUpdateEntries, type UpdateFacts } from './update-entries'
 import { createUpdateRuns } from './update-runs'
 
@@ -92,12 +92,14 @@ test('failed devices are retried all at once, and nothing else meanwhile', async
     },
   })
   const log: string[] = []
+  const reached: string[] = []
   const runs = createUpdateRuns({
     async perform({ deviceId }, action) {
       log.push(`${deviceId} ${action}`)
       await Promise.resolve()
       if (deviceId === 'barn') throw new Error('offline')
     },
+    readReach: async ({ deviceId }) => void reached.push(deviceId),
     reportError: () => void log.push('reported'),
   })
   const { retryFailed, refreshAll } = runs.getState()
@@ -110,6 +112,7 @@ test('failed devices are retried all at once, and nothing else meanwhile', async
   await refreshAll(entries)
   await retried
   expect(log).toEqual(['pool sync', 'barn sync'])
+  expect(reached.sort()).toEqual(['barn', 'pool'])
   expect(runs.getState()).toMatchObject({ isRetryingAll: false, result: { submitted: 1, failed: 1 } })
 
   // One by one, a failure is told, but not to somebody who has left.

@@ -8,7 +8,7 @@ import {
   findControllerScheduleTarget,
   isControllerCloudSchedule,
 } from '../../../state/controller-schedules'
-import { isCopyOf, type StripTable } from '../automation/light-schedule-copies'
+import { isCopyOf, type StripTable } from '../../../state/schedules'
 import type { AutomationKind } from '../automation/shown-automations'
 import { type ControllerScheduleUpdateView, controllerScheduleUpdateState } from '../model'
 

@@ -43,10 +43,12 @@ export type UpdateRuns = StoreApi<Values & Operations> & {
 
 type Dependencies = {
   perform: (entry: ScheduleUpdateEntry, action: UpdateAction) => Promise<unknown>
+  /** Whether the device can be reached at all: without that, who retries goes in circles. */
+  readReach: (entry: ScheduleUpdateEntry) => Promise<unknown>
   reportError: ReportError
 }
 
-export function createUpdateRuns({ perform, reportError }: Dependencies): UpdateRuns {
+export function createUpdateRuns({ perform, readReach, reportError }: Dependencies): UpdateRuns {
   let visit: object | null = null
 
   const store = createStore<Values & Operations>()((set, get) => ({
@@ -91,6 +93,7 @@ export function createUpdateRuns({ perform, reportError }: Dependencies): Update
       if (isCurrent() && !isPartOfAll) reportError(failure)
       return false
     } finally {
+      await readReach(entry).catch(() => {})
       if (isCurrent()) {
         store.setState((now) => ({
           busyKeys: new Set([...now.busyKeys].filter((busyKey) => busyKey !== key)),

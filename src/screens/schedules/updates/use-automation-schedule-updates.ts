@@ -3,8 +3,8 @@ import { useCallback, useState } from 'react'
 import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { useControllerSchedules, useControllerSchedulesStore } from '../../../state/controller-schedules'
-import { useControllers } from '../../../state/controllers'
-import { useDevices } from '../../../state/devices'
+import { useControllers, useControllersStore } from '../../../state/controllers'
+import { useDevices, useDevicesStore } from '../../../state/devices'
 import { useErrorFeedback } from '../../../state/error-feedback'
 import { scheduleUpdateEntries, type UpdateFacts } from './update-entries'
 import { createUpdateRuns } from './update-runs'
@@ -22,6 +22,8 @@ export type AutomationUpdates = ReturnType<typeof useAutomationScheduleUpdates>
 /** How far the devices have taken over the schedules that are listed, and what can be done about it. */
 export function useAutomationScheduleUpdates({ readLight, ...facts }: Inputs) {
   const controllerSchedules = useControllerSchedulesStore()
+  const controllers = useControllersStore()
+  const hub = useDevicesStore()
   const reportError = useErrorFeedback()
   const [store] = useState(() =>
     createUpdateRuns({
@@ -30,6 +32,8 @@ export function useAutomationScheduleUpdates({ readLight, ...facts }: Inputs) {
         kind === 'light'
           ? readLight(deviceId, action === 'sync')
           : controllerSchedules.getState()[action](deviceId),
+      readReach: ({ kind }) =>
+        kind === 'light' ? hub.getState().refreshDevices() : controllers.getState().refresh(),
     }),
   )
   const { run, retryFailed, refreshAll, ...values } = useStore(store)

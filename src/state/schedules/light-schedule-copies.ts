@@ -2,14 +2,14 @@
 // here they are brought in line with the cloud.
 
 import { createStore, type StoreApi } from 'zustand'
-import type { DeviceHub, LightCalendar } from '../../../device-hub'
-import type { ScheduleDefinition, ScheduleKind } from '../../../domain'
-import { createOneFirst } from '../../../platform/ask-again'
-import { type Readable, type WorkspaceAccount, watchGarden } from '../../../state/active-workspace'
-import { isControllerCloudSchedule } from '../../../state/controller-schedules'
-import type { GardenState } from '../../../state/garden'
-import type { ScheduleChanges } from '../../../storage/local-schedule-repository'
-import { deviceScheduleSaveError } from '../schedule-error'
+import { isControllerCloudSchedule } from '../../cloud-control'
+import type { DeviceHub, LightCalendar } from '../../device-hub'
+import type { ScheduleDefinition, ScheduleKind } from '../../domain'
+import { createOneFirst } from '../../platform/ask-again'
+import type { ScheduleChanges } from '../../storage/local-schedule-repository'
+import { type Readable, type WorkspaceAccount, watchGarden } from '../active-workspace'
+import type { GardenState } from '../garden'
+import { deviceScheduleSaveError } from './schedule-error'
 
 type Sources = {
   account: Readable<WorkspaceAccount>
@@ -37,6 +37,8 @@ export type LightScheduleCopies = StoreApi<{
   renewUnread(isWanted: () => boolean): Promise<void>
   /** Its schedules have changed: what is being read of the strip is read once more. */
   outdate(lightId: string): void
+  /** Another garden is open. */
+  forget(): void
 }
 
 type RenewOptions = {
@@ -53,9 +55,7 @@ type StripSchedules = Pick<LightCalendar, 'schedules'> & {
 }
 
 export function createLightScheduleCopies({ account, garden, hub }: Sources): LightScheduleCopies {
-  const store = createStore<{ tables: Record<string, StripTable>; readErrors: Record<string, string> }>()(
-    () => ({ tables: {}, readErrors: {} }),
-  )
+  const store = createStore<typeof nothingRead>()(() => nothingRead)
   /** By strip, the newest question for its schedules: only that one's answer counts. */
   const reads = new Map<string, { isAnswered: boolean; isOutdated: boolean }>()
 
@@ -179,7 +179,13 @@ export function createLightScheduleCopies({ account, garden, hub }: Sources): Li
       const read = reads.get(lightId)
       if (read) read.isOutdated = true
     },
+    forget: () => store.setState(nothingRead, true),
   })
+}
+
+const nothingRead: { tables: Record<string, StripTable>; readErrors: Record<string, string> } = {
+  tables: {},
+  readErrors: {},
 }
 
 export const isCopyOf = (schedule: ScheduleDefinition, lightId: string): boolean =>

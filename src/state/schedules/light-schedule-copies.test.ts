@@ -1,11 +1,11 @@
 import { describe, expect, test } from 'vitest'
 import { createStore } from 'zustand'
-import type { LightCalendar } from '../../../device-hub'
-import type { ScheduleDefinition } from '../../../domain'
-import type { WorkspaceAccount } from '../../../state/active-workspace'
-import { changeStoredSchedules, createEmptyYardWorkspace, type GardenState } from '../../../state/garden'
-import { scheduleOf, scheduleOfController, stripNamed } from '../schedules.fixture'
+import type { LightCalendar } from '../../device-hub'
+import type { ScheduleDefinition } from '../../domain'
+import type { WorkspaceAccount } from '../active-workspace'
+import { changeStoredSchedules, createEmptyYardWorkspace, type GardenState } from '../garden'
 import { createLightScheduleCopies } from './light-schedule-copies'
+import { scheduleOf, scheduleOfController, stripNamed } from './schedules.fixture'
 
 type Answer = ScheduleDefinition[] | LightCalendar | Error
 
