@@ -5,8 +5,9 @@ import { lightPercentToLevel } from '../../src/domain'
 import { isShownOn } from '../../src/screens/light/control/shown-effect'
 import { type Garden, inGarden, type Name, names } from './garden'
 import { type Asked, type Button, LightsInHand, type Look } from './lights-in-hand'
-import { type NetworkKind, networkKinds } from './network'
-import { time } from './simulated-time'
+import { type NetworkKind, networkKinds, outages } from './network'
+import type { Phone } from './phone'
+import { outside, time } from './simulated-time'
 import { type Random, tellStories } from './story'
 
 type Step =
@@ -21,6 +22,8 @@ type Step =
   | { do: 'leave the page'; who: Name; strip: number }
   | { do: 'rename'; who: Name; what: 'group' | 'scenes' }
   | { do: 'network'; who: Name; is: NetworkKind }
+  /** Somebody starts the app in it, and presses a button. */
+  | { do: 'start without the cloud'; who: Name; is: NetworkKind; sinceMs: number; button: Button }
   | { do: 'bluetooth'; who: Name; isOn: boolean }
   | { do: 'lose the link'; who: Name; strip: number }
   | { do: 'walk'; who: Name; isNear: boolean }
@@ -29,16 +32,14 @@ type Step =
   | { do: 'restart'; who: Name }
   | { do: 'wait'; ms: number }
 
-type Mishap = 'network' | 'bluetooth' | 'lose the link' | 'walk' | 'sleep' | 'restart'
+type Mishap =
+  'network' | 'start without the cloud' | 'bluetooth' | 'lose the link' | 'walk' | 'sleep' | 'restart'
+
+const aButton = (random: Random) =>
+  random.oneOf(['first strip', 'second strip', 'group', 'evening', 'night'] as const)
 
 const steps: readonly [share: number, step: (random: Random, who: Name, strip: number) => Step][] = [
-  [
-    8,
-    (random, who) => {
-      const button = random.oneOf(['first strip', 'second strip', 'group', 'evening', 'night'] as const)
-      return { do: 'press', who, button }
-    },
-  ],
+  [8, (random, who) => ({ do: 'press', who, button: aButton(random) })],
   [8, (random) => ({ do: 'wait', ms: random.oneOf([50, 300, 1_000, 5_000, 30_000]) })],
   [3, (_, who, strip) => ({ do: 'press on its page', who, strip })],
   [3, (random, who, strip) => ({ do: 'dim', who, strip, percent: random.between(1, 100) })],
@@ -57,6 +58,19 @@ const steps: readonly [share: number, step: (random: Random, who: Name, strip: n
     },
   ],
   [3, (random, who) => ({ do: 'network', who, is: random.oneOf(networkKinds) })],
+  [
+    2,
+    (random, who) => {
+      const sinceMs = random.oneOf([0, 600_000, 4 * 3_600_000])
+      return {
+        do: 'start without the cloud',
+        who,
+        is: random.oneOf(outages),
+        sinceMs,
+        button: aButton(random),
+      }
+    },
+  ],
   [1, (random, who) => ({ do: 'color the group', who, percent: random.between(1, 100) })],
   [1, (_, who, strip) => ({ do: 'leave the page', who, strip })],
   [1, (random, who) => ({ do: 'rename', who, what: random.oneOf(['group', 'scenes'] as const) })],
@@ -96,6 +110,9 @@ const patienceMs = 90_000
 /** For so long something may come of what was begun before, of which a new app knows nothing. */
 const newsMs = 10_000
 
+/** A strip beside the phone obeys by then, whatever the cloud does. */
+const promptMs = 2_000
+
 /** What left the phone before a press may arrive after it. */
 const travelMs = 500
 
@@ -112,6 +129,7 @@ async function beginEvening({ cloud, strips, phones }: Garden) {
   /** Since when nothing has kept a phone from reaching the lights at once. */
   const smoothSince: Record<Name, number> = { anna: 0, bert: 0 }
   const startedAt: Record<Name, number> = { anna: 0, bert: 0 }
+  let lastMishapAt = 0
   await hands.anna.furnish()
   await phones.bert.visit()
 
@@ -139,7 +157,25 @@ async function beginEvening({ cloud, strips, phones }: Garden) {
   }
 
   function note(who: Name, asked: readonly Asked[], at = time.now) {
-    for (const { strip, on, percent = null } of asked) presses[strip]?.push({ on, percent, who, at })
+    for (const { strip, on, percent = null } of asked) {
+      const isUndisturbed = isAtHand(who) && presses[strip]?.every((press) => press.at < at - newsMs)
+      const press = { on, percent, who, at }
+      presses[strip]?.push(press)
+      if (isUndisturbed && on !== null) outside(() => setTimeout(() => expectObeyed(strip, press), promptMs))
+    }
+  }
+
+  /** Where only Bluetooth can reach the strips, and nobody else has connected them. */
+  function isAtHand(who: Name) {
+    const other = phones[who === 'anna' ? 'bert' : 'anna']
+    return isCloudOut(phones[who]) && isBeside(who) && other.radio.connectedIds.length === 0
+  }
+
+  function expectObeyed(strip: number, press: Press) {
+    const { who, on, at } = press
+    const isDisturbed = presses[strip]?.at(-1) !== press || lastMishapAt > at || !isAtHand(who)
+    if (isDisturbed || strips[strip]?.strip.state.isOn === on) return
+    untruths.push(`${who} waited for ${strips[strip]?.name} to be ${on} while the cloud was out`)
   }
 
   async function play(step: Step): Promise<void> {
@@ -173,12 +209,16 @@ async function beginEvening({ cloud, strips, phones }: Garden) {
       case 'rename':
         return hand.rename(step.what)
     }
+    lastMishapAt = time.now
     await befall(step)
     // It's over in a moment, but may cost the press before it.
-    const isReaching = phone.networkKind === 'good' || (phone.networkKind === 'none' && isBeside(who))
-    if (step.do === 'restart') startedAt[who] = time.now
+    const isReaching = phone.networkKind === 'good' || (isCloudOut(phone) && isBeside(who))
+    if (step.do === 'restart' || step.do === 'start without the cloud') startedAt[who] = time.now
     smoothSince[who] = isReaching ? Math.max(time.now, startedAt[who] + newsMs) : Number.POSITIVE_INFINITY
+    if (step.do === 'start without the cloud') note(who, hand.press(step.button))
   }
+
+  const isCloudOut = ({ networkKind }: Phone) => ['none', ...outages].includes(networkKind)
 
   const isBeside = (who: Name) => !away.has(`${who} walked`) && !away.has(`${who} switched Bluetooth off`)
 
@@ -205,6 +245,11 @@ async function beginEvening({ cloud, strips, phones }: Garden) {
         await time.pass(step.ms)
         phone.wake()
         return
+      case 'start without the cloud':
+        phone.setNetwork(step.is)
+        await time.pass(step.sinceMs)
+        await phone.restart()
+        return hands[who].forgetPages()
       case 'restart':
         await phone.restart()
         return hands[who].forgetPages()
@@ -220,7 +265,7 @@ async function beginEvening({ cloud, strips, phones }: Garden) {
     const isDisputed = presses[strip]?.some(
       (press) => others.includes(press) && press.at > last.at - patienceMs,
     )
-    const isLinkNeeded = phones[last.who].networkKind === 'none'
+    const isLinkNeeded = isCloudOut(phones[last.who])
     return isDisputed || (isLinkNeeded && others.length > 0) ? null : last
   }
 

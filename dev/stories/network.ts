@@ -7,10 +7,25 @@ import type { Random } from './story'
 
 /** "losing" loses requests and answers alike, "silent" lets nobody hear that there is no way through. */
 export const networkKinds = ['good', 'slow', 'losing', 'silent', 'none'] as const
-export type NetworkKind = (typeof networkKinds)[number]
+
+/** What a cloud does that is out for hours: it never answers, or something before it has words of its own. */
+export const outages = ['hanging', 'answers 401', 'answers 500', 'answers a page'] as const
+type Outage = (typeof outages)[number]
+
+export type NetworkKind = (typeof networkKinds)[number] | Outage
+
+const isOutage = (kind: NetworkKind): kind is Outage => outages.some((outage) => outage === kind)
+
+function answerOf(outage: Outage): Response {
+  if (outage === 'answers a page') {
+    const headers = { 'content-type': 'text/html' }
+    return new Response('<html>Welcome to our Wi-Fi</html>', { headers })
+  }
+  return Response.json({ message: 'No' }, { status: outage === 'answers 401' ? 401 : 500 })
+}
 
 /** Each way, in milliseconds. */
-const travelMs: Record<NetworkKind, [least: number, most: number]> = {
+const travelMs: Record<Exclude<NetworkKind, Outage>, [least: number, most: number]> = {
   good: [20, 150],
   slow: [200, 4_000],
   losing: [20, 600],
@@ -31,7 +46,8 @@ export function connectPhones(cloud: Cloud, networkOf: (host: string) => Network
     const { hostname, pathname, search } = new URL(String(input))
     const phone = currentLife()
     const travel = () => {
-      const kind = networkOf(hostname)
+      const network = networkOf(hostname)
+      const kind = isOutage(network) ? 'silent' : network
       const isLost = kind === 'silent' || kind === 'none' || (kind === 'losing' && random.chance(lossShare))
       return { ms: random.between(...travelMs[kind]), isLost, isHeard: kind === 'none' || random.chance(0.5) }
     }
@@ -48,6 +64,9 @@ export function connectPhones(cloud: Cloud, networkOf: (host: string) => Network
         if (isHeard) arrive(ms, fail)
       }
 
+      const network = networkOf(hostname)
+      if (network === 'hanging') return
+      if (isOutage(network)) return arrive(100, () => resolve(answerOf(network)))
       const there = travel()
       if (there.isLost) return lose(there)
       const reach = () => {

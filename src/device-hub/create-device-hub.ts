@@ -81,6 +81,7 @@ export function createDeviceHub(dependencies: HubDependencies): DeviceHubStore {
     ...createOperations(hub, inventory),
     ask: wishes.ask,
     needLink: unneededLinks.needLink,
+    leaveLink: unneededLinks.leaveLink,
     loading: scopes.key() !== null,
   })
 
@@ -112,7 +113,7 @@ export function createDeviceHub(dependencies: HubDependencies): DeviceHubStore {
 const createOperations = (
   hub: HubContext,
   inventory: HubInventory,
-): Omit<DeviceHubOperations, 'ask' | 'needLink'> => ({
+): Omit<DeviceHubOperations, 'ask' | 'needLink' | 'leaveLink'> => ({
   refreshHomeDeviceList: () => inventory.refresh('list', { mustBegin: true }),
   refreshHomeDevices: () => inventory.refresh('home'),
   refreshDevices: () => inventory.refreshAfterChange(),
@@ -163,6 +164,11 @@ function followDevices(hub: HubContext): () => void {
       set({ deviceStateSnapshots: { ...get().deviceStateSnapshots, [observation.deviceId]: snapshot } })
     }),
     wireObservations(hub),
+    hub.subscribe((now, before) => {
+      // Before the first list, what is shown is what was kept.
+      const isNews = now.cloudPower !== before.cloudPower && now.cloudDevices.length > 0
+      if (isNews) void keepCloudPower(hub, now, before)
+    }),
     runtime.central.registerAppStateHook((appState) => {
       if (appState !== 'active') return
       void recoverInterruptedOnboarding(hub)
@@ -175,6 +181,17 @@ function followDevices(hub: HubContext): () => void {
   return () => {
     for (const stop of stops) stop()
   }
+}
+
+/** The next start may be without a network. */
+async function keepCloudPower({ runtime }: HubContext, now: DeviceHubValues, before: DeviceHubValues) {
+  const news = now.devices.flatMap(({ id, kind }) => {
+    const on = now.cloudPower[id] ?? null
+    const observedAt = now.cloudPowerObservedAt[id] ?? null
+    const isKnown = on === before.cloudPower[id] && observedAt === before.cloudPowerObservedAt[id]
+    return kind !== 'light-strip' || on === null || isKnown ? [] : [{ deviceId: id, on, observedAt }]
+  })
+  await runtime.localDevices.saveCloudPower(news).catch(() => {})
 }
 
 /** What is asked meanwhile shows nowhere; only its answer does. */

@@ -1,4 +1,5 @@
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
+import { ask } from '../../dev/cloud/garden.fixture'
 import { seeded } from '../../dev/cloud/seed'
 import { createRequestId } from '../cloud'
 import { LIGHT_STRIP_DRIVER_ID } from '../device-control'
@@ -119,6 +120,78 @@ describe('a light strip', () => {
     expect(garden.strip.state.isOn).toBe(true)
   })
 
+  test.each(['swallowed', 'broken', 'token-expired', 'dropped'] as const)(
+    'obeys the first tap within two seconds while the cloud is %s, by itself, in a group and in a scene',
+    async (fault) => {
+      const garden = await hubGarden()
+      const first = await garden.openApp()
+      const { id, cloudDeviceId } = await first.addStrip()
+      const group = { name: 'Terrace', areaId: null, homeVisible: true, memberIds: [id] }
+      const groupId = await finished(first.hub.saveLightGroup(group))
+      const actions = [{ deviceId: cloudDeviceId ?? '', targetKind: 'device' as const, on: true }]
+      const sceneId = await finished(first.hub.saveCloudScene({ name: 'Evening', icon: '☾', actions }))
+      const taps = [
+        ({ hub }: App) => hub.execute({ deviceId: id }, 'light.power.set', { on: true }),
+        ({ hub }: App) => hub.executeLightGroupPower(groupId, true),
+        ({ hub }: App) => hub.executeCloudScene(sceneId),
+      ]
+      first.stop()
+      for (const tap of taps) {
+        await vi.advanceTimersByTimeAsync(60_000)
+        garden.strip.state.isOn = false
+        const app = await garden.openApp()
+        garden.switches.faults.set('*', fault)
+        void tap(app)
+        await vi.advanceTimersByTimeAsync(2_000)
+        expect(garden.strip.state.isOn).toBe(true)
+        garden.switches.faults.clear()
+        app.stop()
+      }
+    },
+  )
+
+  test('that another phone has is left to it, and one that was only asked is given back', async () => {
+    const garden = await hubGarden()
+    const { hub, get, addStrip } = await garden.openApp()
+    const { id: deviceId } = await addStrip()
+    const switchOn = () => finished(hub.execute({ deviceId }, 'light.power.set', { on: true }))
+    await finished(hub.disconnectDevice(deviceId))
+    garden.switches.faults.set('*', 'dropped')
+
+    garden.strip.connected({ notify() {}, drop() {} })
+    expect(await switchOn()).toMatchObject({ errorMessage: 'ble_device_taken' })
+    garden.strip.disconnected()
+    await vi.advanceTimersByTimeAsync(90_000)
+    expect([garden.radio.connectedIds, garden.strip.state.isOn]).toEqual([[], false])
+
+    garden.radio.remove(garden.strip.id)
+    expect(await switchOn()).toMatchObject({ status: 'ambiguous' })
+    expect(get().openWishes).toEqual({})
+    garden.strip.state.isOn = true
+    garden.radio.add(garden.strip)
+    await vi.waitFor(async () => {
+      await vi.advanceTimersByTimeAsync(1_000)
+      expect(get().deviceStateSnapshots[deviceId]?.observation.state).toMatchObject({ power: true })
+    })
+    await vi.advanceTimersByTimeAsync(1_000)
+    expect(garden.radio.connectedIds).toEqual([])
+  })
+
+  test('that nothing was sent to has failed, and nobody looks into it', async () => {
+    const garden = await hubGarden()
+    const { hub, addStrip } = await garden.openApp()
+    const { id: deviceId } = await addStrip()
+    garden.radio.remove(garden.strip.id)
+    garden.switches.faults.set('*', 'dropped')
+    network.change(false)
+    onTestFinished(() => network.change(true))
+    const receipt = await finished(hub.execute({ deviceId }, 'light.power.set', { on: true }))
+    expect(receipt).toMatchObject({ status: 'failed', errorMessage: 'runtime_unavailable' })
+    garden.radio.add(garden.strip)
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(garden.radio.connectedIds).toEqual([])
+  })
+
   test('stays as it is when the phone falls asleep over a tap', async () => {
     const garden = await hubGarden()
     const app = await garden.openApp()
@@ -142,6 +215,23 @@ describe('a light strip', () => {
     expect(await finished(hub.execute({ deviceId }, 'light.power.set', { on: true }))).toMatchObject({
       route: 'ble',
       status: 'confirmed',
+    })
+  })
+
+  test('that was on when the cloud last told of it is shown on after a start without a network', async () => {
+    const garden = await hubGarden()
+    const [stripId = ''] = seeded.stripIds
+    await garden.client.light.setPower({ ...ask({ deviceId: stripId }), on: true })
+    const first = await garden.openApp()
+    const { [stripId]: observedAt } = first.get().cloudPowerObservedAt
+    first.stop()
+
+    garden.switches.faults.set('*', 'dropped')
+    const { get } = await garden.openApp()
+    expect(get()).toMatchObject({
+      cloudPower: { [stripId]: true },
+      cloudPowerObservedAt: { [stripId]: observedAt },
+      cloudPresence: { [stripId]: 'unknown' },
     })
   })
 
@@ -601,6 +691,44 @@ test('what others did while the phone had no network shows once it is back', asy
   network.change(true)
   await vi.waitFor(() => expect(get().cloudPower).toMatchObject({ [stripId]: true }))
 })
+
+test.each([
+  {
+    kind: 'strip',
+    deviceId: seeded.stripIds[0],
+    action: 'light.power.set',
+    family: 'light',
+    call: 'setPower',
+  },
+  {
+    kind: 'controller',
+    deviceId: seeded.controllerId,
+    action: 'controller.power.set',
+    family: 'controllerControl',
+    call: 'master',
+  },
+] as const)(
+  'a $kind hears nothing of a press that was overtaken while the session was renewed',
+  async ({ deviceId, action, family, call }) => {
+    const { client, openApp } = await hubGarden()
+    const { hub } = await openApp()
+    const sent = vi.spyOn(
+      client[family] as never as Record<string, (request: { on: boolean }) => unknown>,
+      call,
+    )
+    const press = (on: boolean) =>
+      hub.ask([deviceId], { on }, (wish) =>
+        hub.execute({ deviceId }, action, { on }, 'auto', undefined, wish),
+      )
+    const held = holdAnswers(client.auth, 'getSession')
+    const overtaken = press(true)
+    await held.untilHeld(1)
+    const last = press(false)
+    held.release()
+    await finished(Promise.allSettled([overtaken, last]))
+    expect(sent.mock.calls.map(([{ on }]) => on)).toEqual([false])
+  },
+)
 
 test.each([
   { kind: 'strip', deviceId: seeded.stripIds[0], action: 'light.power.set' },

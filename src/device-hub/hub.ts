@@ -117,6 +117,8 @@ export type DeviceHubOperations = {
   disconnectDevice(deviceId: string): Promise<void>
   /** For as long as a page of the device is open, its link stays. Gives the function for when the page is left. */
   needLink(deviceId: string): () => void
+  /** Gives a link back at once that was opened only to ask the device, unless it has found another use. */
+  leaveLink(deviceId: string): void
   /** Leaves the strip waiting for its updater, and gives the peripheral id under which it does. */
   prepareLightOta(deviceId: string): Promise<string>
   reconnectLightAfterOta(deviceId: string): Promise<void>

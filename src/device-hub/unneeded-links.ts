@@ -44,9 +44,18 @@ export function createUnneededLinks({ runtime, runtimeStore, get, subscribe, now
     const deviceId = deviceOf(link)
     // A device that is being added isn't among them yet.
     if (deviceId === undefined || isLightOtaExclusive(deviceId)) return true
+    return get().openWishes[deviceId] !== undefined || isInUse(link, deviceId)
+  }
+
+  function isInUse(link: BleSessionSnapshot, deviceId: string) {
     if (link.protectedActivities.some((activity) => needsPhone(deviceId, activity))) return true
-    if (runtimeStore.getState().operationIds.length > 0 || get().openWishes[deviceId]) return true
+    if (runtimeStore.getState().operationIds.length > 0) return true
     return !isHidden() && hasPage(deviceId)
+  }
+
+  const leaveLink: DeviceHubOperations['leaveLink'] = (deviceId) => {
+    const link = central.listSessionSnapshots().find((one) => deviceOf(one) === deviceId)
+    if (link && !isInUse(link, deviceId)) giveUp(link)
   }
 
   /** False for what runs by itself: a phone that falls asleep meanwhile would keep the link, and others from stopping it. */
@@ -113,5 +122,5 @@ export function createUnneededLinks({ runtime, runtimeStore, get, subscribe, now
     }
   }
 
-  return { needLink, follow }
+  return { needLink, leaveLink, follow }
 }

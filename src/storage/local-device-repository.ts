@@ -8,6 +8,7 @@ import type {
 } from '../domain'
 import type { SqlValue } from '../platform/sqlite'
 import { saveRecoveredIdentity, setCredentialAlias, updateLocator } from './ble-bindings'
+import { type StoredCloudPower, saveCloudPower, selectCloudPower } from './cloud-power'
 import { findObservation, saveObservation, selectObservations } from './device-observations'
 import {
   findBleBinding,
@@ -243,6 +244,16 @@ export class LocalDeviceRepository {
   /** Of all devices of the yard. */
   async listObservations(accountId: string, yardId: string): Promise<DeviceStateSnapshot[]> {
     return selectObservations(await this.#database(), accountId, yardId)
+  }
+
+  async saveCloudPower(powers: readonly StoredCloudPower[]) {
+    const database = await this.#database()
+    for (const power of powers) await saveCloudPower(database, power)
+  }
+
+  /** Of all light strips of the yard. */
+  async listCloudPower(accountId: string, yardId: string): Promise<StoredCloudPower[]> {
+    return selectCloudPower(await this.#database(), accountId, yardId)
   }
 
   async beginOnboarding(attempt: NewOnboarding): Promise<OnboardingJournalEntry> {

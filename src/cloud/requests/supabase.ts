@@ -1,6 +1,7 @@
 import { createClient, type SupabaseClient } from '@supabase/supabase-js'
 import { isPlainRecord } from '../../domain'
 import { buildConfig } from '../../platform/build-config'
+import { network } from '../../platform/network'
 import { type SecureStorage, secureStorage } from '../../platform/secure-storage'
 import { type AuthService, createAuthService } from '../account/auth-service'
 import { createUserSession, type UserSession } from '../account/user-session'
@@ -53,7 +54,7 @@ export function createSupabaseClient({
   return Object.assign(client, { authService, userSession })
 }
 
-/** A request that stayed on the phone, because the user's token couldn't be renewed. */
+/** A request that stayed on the phone: it has no network, or the user's token couldn't be renewed. */
 class UnsentRequest extends Error {}
 
 /** The phone may sleep while the token is renewed, and nobody wants a light to change when it wakes up. */
@@ -90,7 +91,11 @@ function answerLimitOf(address: string): number {
 const fetchInTime: typeof fetch = async (input, init) => {
   const limitMs = answerLimitOf(String(input))
   // The backend never sends anybody elsewhere, and passwords and tokens would go along.
-  const response = await fetch(input, { ...init, redirect: 'error', signal: AbortSignal.timeout(limitMs) })
+  const wasOffline = !(await network.isThere())
+  const request = fetch(input, { ...init, redirect: 'error', signal: AbortSignal.timeout(limitMs) })
+  const response = await request.catch((cause) => {
+    throw wasOffline ? new UnsentRequest('network_missing', { cause }) : cause
+  })
   const text = await response.text()
   // Android gives what came before the connection broke for the whole answer, and nothing would read as "no gardens".
   if (response.status === 200 && !text) throw new Error('answer_cut_off')

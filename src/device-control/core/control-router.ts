@@ -23,6 +23,7 @@ export type ControlRouteOptions = {
   connectTimeoutMs?: number
   fastConnectTimeoutMs?: number
   connectionPolicy?: ConnectionPolicy
+  onAccepted?: () => void
 }
 
 type Candidate = { adapter: ControlAdapter; readiness: Exclude<ProbeReadiness, 'unavailable'> }
@@ -164,6 +165,7 @@ async function attempt(
       onDeliveryPhase(phase) {
         if (phase === 'writing') assertStillCurrent()
         progress.phase = phase
+        if (phase === 'written') options.onAccepted?.()
       },
     })
   } catch (failure) {

@@ -22,11 +22,13 @@ export type CommandOptions = {
   assertCurrent?: ScopeCheck
   connectTimeoutMs?: number
   connectionPolicy?: ConnectionPolicy
+  /** Called once the command has left for good: the cloud has accepted it. */
+  onAccepted?: () => void
   /** A new version-4 UUID when left out. */
   operationId?: string
 }
 
-export type BestEffortOptions = Omit<CommandOptions, 'operationId'> & {
+export type BestEffortOptions = Omit<CommandOptions, 'operationId' | 'onAccepted'> & {
   /** Whether the user agreed that these commands may open valves. */
   irrigationStartConfirmed?: boolean
   /** How many devices are served side by side; 1 when left out, and then priorities don't count. */
@@ -91,8 +93,12 @@ export class DeviceApplicationService {
       }
     }
 
-    const { connectionPolicy = 'allow' } = options
-    const receipt = await this.#router.execute(command, assertCurrent, { connectTimeoutMs, connectionPolicy })
+    const { connectionPolicy = 'allow', onAccepted } = options
+    const receipt = await this.#router.execute(command, assertCurrent, {
+      connectTimeoutMs,
+      connectionPolicy,
+      onAccepted,
+    })
     if (receipt.observation) await this.#report(receipt.observation, scope)
     return receipt
   }

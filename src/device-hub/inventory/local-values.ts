@@ -4,6 +4,7 @@ import type { CloudDeviceListItem } from '../../cloud'
 import type { WorkspaceScope } from '../../device-control'
 import type { BleBinding, DeviceStateSnapshot, LocalDevice } from '../../domain'
 import { keepKnown } from '../../platform/keep-known'
+import type { StoredCloudPower } from '../../storage/cloud-power'
 import type { ByDevice, DeviceHubValues } from '../hub'
 import { type HubBase, yardsInCloud } from '../hub-context'
 import { byDevice } from './by-device'
@@ -15,6 +16,7 @@ type LocalRecords = {
   accountHardwareIds: readonly string[]
   bindings: readonly BleBinding[]
   observations: readonly DeviceStateSnapshot[]
+  cloudPower: readonly StoredCloudPower[]
 }
 
 export async function readLocalRecords(
@@ -22,19 +24,20 @@ export async function readLocalRecords(
   { accountId, yardId }: WorkspaceScope,
 ): Promise<LocalRecords> {
   const { localDevices } = hub.runtime
-  const [devices, accountHardwareIds, bindings, observations] = await Promise.all([
+  const [devices, accountHardwareIds, bindings, observations, cloudPower] = await Promise.all([
     localDevices.list(accountId, yardId),
     localDevices.listStableHardwareIdsForAccount(accountId, yardsInCloud(hub)),
     localDevices.listBleBindings(accountId, yardId),
     localDevices.listObservations(accountId, yardId),
+    localDevices.listCloudPower(accountId, yardId),
   ])
-  return { devices, accountHardwareIds, bindings, observations }
+  return { devices, accountHardwareIds, bindings, observations, cloudPower }
 }
 
 /** Also tells the runtime which devices are online. */
 export function localValues(
   { runtime, get }: Pick<HubBase, 'runtime' | 'get'>,
-  { devices, accountHardwareIds, bindings, observations }: LocalRecords,
+  { devices, accountHardwareIds, bindings, observations, cloudPower }: LocalRecords,
   cloudDevices: readonly CloudDeviceListItem[],
 ): Partial<DeviceHubValues> {
   const { cloudPresenceByDeviceId, stateAggregator } = runtime
@@ -42,7 +45,7 @@ export function localValues(
   cloudPresenceByDeviceId.clear()
   for (const [id, item] of items) cloudPresenceByDeviceId.set(id, cloudPresenceFromListItem(item))
 
-  /** `told` is what a command or a device's details have told before the first list. */
+  /** `told` is what is known before the first list: from a command or a device's details, else from the last time. */
   const fromCloud = <Value>(read: (item: CloudDeviceListItem | null) => Value, told: ByDevice<Value> = {}) =>
     byDevice(
       devices.map(({ id, cloudDeviceId }) => {
@@ -74,8 +77,14 @@ export function localValues(
       bindings.filter(({ deviceId }) => ids.has(deviceId)).map((binding) => [binding.deviceId, binding]),
     ),
     cloudPresence: fromCloud((item) => (item ? cloudPresenceFromListItem(item) : 'unknown')),
-    cloudPower: fromCloud(reportedPowerFromListItem, get().cloudPower),
-    cloudPowerObservedAt: fromCloud(reportedPowerObservedAtFromListItem, get().cloudPowerObservedAt),
+    cloudPower: fromCloud(reportedPowerFromListItem, {
+      ...byDevice(cloudPower.map(({ deviceId, on }) => [deviceId, on])),
+      ...get().cloudPower,
+    }),
+    cloudPowerObservedAt: fromCloud(reportedPowerObservedAtFromListItem, {
+      ...byDevice(cloudPower.map(({ deviceId, observedAt }) => [deviceId, observedAt])),
+      ...get().cloudPowerObservedAt,
+    }),
     deviceStateSnapshots: byDevice(
       devices.flatMap(({ id }) => {
         const snapshot = snapshotOf(id)

@@ -118,9 +118,13 @@ export async function isTaken(hub: HubContext, locator: string | null, failure: 
 /** For so long Android may refuse to listen again. */
 const refusalMs = 30_000
 
-export function wasHeardLately({ runtime, now }: HubContext, locator: string): boolean {
-  const { lastSeenAt = 0 } = runtime.central.getLastAdvertisement(locator) ?? {}
-  return now() - lastSeenAt <= refusalMs
+export function wasHeardLately(
+  { runtime, now }: HubContext,
+  locator: string | null,
+  withinMs = refusalMs,
+): boolean {
+  const { lastSeenAt = 0 } = (locator && runtime.central.getLastAdvertisement(locator)) || {}
+  return now() - lastSeenAt <= withinMs
 }
 
 export const locatorOf = ({ get }: HubContext, deviceId: string) =>
@@ -195,6 +199,22 @@ async function connectStrip(hub: HubContext, visit: YardVisit, device: LocalDevi
   await visit.after(hub.inventory.reloadLocalDevices(visit))
 }
 
+/** For a command that waits: nothing goes on once the time for the link is up. Gets the id of one that the phone knows. */
+export async function connectHeardStrip(
+  hub: HubContext,
+  visit: YardVisit,
+  deviceId: string,
+  heard: ScannedPeripheral | string,
+  connectTimeoutMs: number,
+) {
+  const found = typeof heard === 'string' ? undefined : heard
+  if (found) await saveIdentity(hub, visit, deviceId, found)
+  const peripheralId = found?.peripheralId ?? String(heard)
+  await openVerifiedStrip(hub, visit, deviceId, peripheralId, found, connectTimeoutMs)
+  // What it can do may be news; the command needn't wait for that.
+  hub.inventory.reloadLocalDevices(visit).catch(() => {})
+}
+
 /** Of a strip that this phone has never met, the cloud may know it. */
 export function hardwareIdOf({ get }: HubContext, { cloudDeviceId, hardwareId }: LocalDevice): string | null {
   const item = get().cloudDevices.find(({ deviceId }) => deviceId === cloudDeviceId)
@@ -208,10 +228,16 @@ async function openVerifiedStrip(
   deviceId: string,
   peripheralId: string,
   found?: ScannedPeripheral,
+  connectTimeoutMs?: number,
 ) {
   const { lightRuntime, central } = hub.runtime
   visit.confirm()
-  const { session } = await lightRuntime.connect(peripheralId, found)
+  const { session } = await lightRuntime.connect(
+    peripheralId,
+    found,
+    connectTimeoutMs,
+    connectTimeoutMs !== undefined,
+  )
   try {
     session.bindDeviceId(deviceId)
     await session.readBasicState(deviceId)

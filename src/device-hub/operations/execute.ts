@@ -3,14 +3,16 @@
 
 import {
   type Command,
+  type CommandAction,
   type CommandReceipt,
   type CommandTarget,
+  type RoutePreference,
   type ScopeCheck,
   traitsOf,
   type Wished,
   whatItSets,
 } from '../../device-control'
-import { isOneOf } from '../../domain'
+import { boundCloudDeviceId, isOneOf } from '../../domain'
 import { createLocalId } from '../../storage/local-ids'
 import type { DeviceHubOperations } from '../hub'
 import type { HubContext, YardVisit } from '../hub-context'
@@ -18,7 +20,7 @@ import { confirmedCloudPowerReportFromReceipt } from '../inventory/cloud-power'
 import { saveLightCapabilities } from '../light-capabilities'
 import { sessionSnapshotOf } from '../runtime/device-runtime-store'
 import { aspectsOf, beginPatience, outdatedWish, type Wish } from '../wishes'
-import { reachWithoutCloud } from './listening'
+import { byEitherWay, isNearFirst, reach, renewSession } from './listening'
 import { lookInto } from './unclear-ends'
 
 export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperations, 'execute'> {
@@ -47,26 +49,31 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
           // A phone that scans connects badly.
           await hub.get().stopScan()
           assertCurrent()
-          let isTaken = false
-          if (sets && routePreference === 'auto') {
-            isTaken = await reachWithoutCloud(hub, visit, target)
-            assertCurrent()
-          }
-          const end = await runtime.applicationService.execute(visit.scope, target, action, parameters, {
-            routePreference,
-            assertCurrent,
-            connectionPolicy: isTopologyOverBluetooth ? 'connected-only' : 'allow',
-            operationId,
-          })
+          const sendBy: SendBy = (way, assertOpen = () => {}, onAccepted = () => {}) =>
+            runtime.applicationService.execute(visit.scope, target, action, parameters, {
+              routePreference: way,
+              assertCurrent() {
+                assertCurrent()
+                assertOpen()
+              },
+              onAccepted,
+              connectionPolicy: isTopologyOverBluetooth ? 'connected-only' : 'allow',
+              operationId,
+            })
+          if (isOnlyInCloud(action)) await renewSession(hub)
+          const isOpenToBoth = wish && sets && routePreference === 'auto'
+          const end = await (isOpenToBoth
+            ? sendToStrip(visit, deviceId, action, wish, sendBy)
+            : sendBy(routePreference))
           const receipt = hasObeyed(end, sets) ? { ...end, status: 'confirmed' as const } : end
           // Somebody has removed it.
-          const isGone = [receipt.errorCode, receipt.errorMessage].some((code) => isOneOf(code, goneCodes))
+          const isGone = codesOf(receipt).some((code) => isOneOf(code, goneCodes))
           if (receipt.status === 'failed' && isGone) void hub.inventory.refreshAfterChange()
           if (wish && sets) follow(visit, deviceId, sets.on ?? null, receipt, wish)
           if (action === 'light.topology.commit' && receipt.status === 'confirmed') {
             await refreshCapabilities(visit, target)
           }
-          return withRemedy(hub, target, receipt, isTaken)
+          return withRemedy(hub, target, receipt)
         } finally {
           runtimeStore.getState().endOperation(running)
         }
@@ -74,6 +81,40 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
       return wish || !sets ? send(wish) : hub.get().ask([deviceId], sets, send)
     },
   )
+
+  async function sendToStrip(
+    visit: YardVisit,
+    deviceId: string,
+    action: CommandAction,
+    wish: Wish,
+    sendBy: SendBy,
+  ): Promise<CommandReceipt> {
+    const device = hub.get().devices.find(({ id }) => id === deviceId)
+    const { mayRepeat } = traitsOf(action)
+    let isTaken = false
+    const end = await byEitherWay<CommandReceipt>(hub, {
+      wish,
+      isNearFirst: await isNearFirst(hub, visit, deviceId),
+      async nearby(assertOpen) {
+        const reached = await reach(hub, visit, deviceId)
+        isTaken = reached === 'taken'
+        if (reached !== 'connected') return null
+        const receipt = await sendBy('ble', assertOpen)
+        return receipt.errorCode === 'control_route_unavailable' ? null : receipt
+      },
+      async throughCloud(assertOpen, onAccepted) {
+        const isBound = !device || boundCloudDeviceId(device) !== null
+        const receipt = await sendBy(isBound ? 'cloud' : 'auto', assertOpen, onAccepted)
+        noteCloud(visit, receipt)
+        return receipt
+      },
+      mayRepeat({ end, failure }) {
+        if (failure || (end && !isLeftUndone(end))) return false
+        return mayRepeat === 'always' || end?.status === 'failed'
+      },
+    })
+    return isTaken && isLeftUndone(end) ? { ...end, errorMessage: 'ble_device_taken' } : end
+  }
 
   /** `on` is null where the command leaves the power as it was. */
   function follow(
@@ -83,28 +124,28 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
     receipt: CommandReceipt,
     wish: Wish,
   ) {
-    const { route, status, errorCode } = receipt
+    const { route, status } = receipt
     const report = confirmedCloudPowerReportFromReceipt(receipt)
     if (report) {
       visit.confirm()
       cloudPower.apply(deviceId, report)
     }
-    const isSilent = errorCode === 'runtime_unavailable'
-    const hasAnswered = status === 'confirmed' || status === 'accepted'
-    // Of any other failure nobody knows whether the cloud was asked at all.
-    if (route === 'cloud' && (isSilent || hasAnswered) && visit.isCurrent()) {
-      hub.stripCommands.areUnanswered = isSilent
-      // Which devices it reaches, for instance, couldn't be read meanwhile.
-      if (hub.get().isCloudSilent && !isSilent) void hub.get().refreshHomeDevices()
-    }
-
     const isUnclear = status === 'accepted' || (status === 'ambiguous' && !receipt.observation)
     const isUntold = route === 'cloud' && status === 'confirmed' && on !== null && report?.on !== on
     if (!isUnclear && !isUntold) return
     if (isUnclear && route === 'cloud') wish.holdsLineUntil(runtime.lightCloudAdapter.untilLastEnds(deviceId))
     const known = lookInto(hub, visit, deviceId, on)
-    if (isSilent) wish.staysUncertainUntil(known)
+    if (isCloudFailing(receipt)) wish.staysUncertainUntil(known)
     else wish.staysOpenUntil(known)
+  }
+
+  function noteCloud(visit: YardVisit, receipt: CommandReceipt) {
+    const hasAnswered = receipt.status === 'confirmed' || receipt.status === 'accepted'
+    // Of any other failure nobody knows whether the cloud was asked at all.
+    if (!visit.isCurrent() || !(hasAnswered || isCloudFailing(receipt))) return
+    hub.stripCommands.areUnanswered = !hasAnswered
+    // Which devices it reaches, for instance, couldn't be read meanwhile.
+    if (hub.get().isCloudSilent && hasAnswered) void hub.get().refreshHomeDevices()
   }
 
   /** A strip of another length can do other things. */
@@ -119,31 +160,51 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
   return { execute }
 }
 
+type SendBy = (
+  way: RoutePreference,
+  assertOpen?: ScopeCheck,
+  onAccepted?: () => void,
+) => Promise<CommandReceipt>
+
+const isOnlyInCloud = (action: CommandAction) => action.startsWith('controller.')
+
 /** Its answer got lost, but the strip was asked since. */
 function hasObeyed({ status, observation }: CommandReceipt, sets: Wished | null): boolean {
   const state = observation?.state
   return status === 'ambiguous' && state?.kind === 'light-strip' && state.power === sets?.on
 }
 
+const codesOf = ({ errorCode, errorMessage }: CommandReceipt) => [errorCode, errorMessage]
+
+/** Nobody has answered, or only something that stands before the cloud. */
+const isCloudFailing = (receipt: CommandReceipt) =>
+  receipt.status !== 'confirmed' && codesOf(receipt).some((code) => isOneOf(code, cloudFailureCodes))
+
+/** By the cloud, or by the strip through it. Who may not do it, or asks for what isn't there, is told so. */
+const isLeftUndone = (receipt: CommandReceipt) =>
+  receipt.route === 'cloud' &&
+  (receipt.status === 'failed' || receipt.status === 'ambiguous') &&
+  !codesOf(receipt).some((code) => isOneOf(code, refusalCodes))
+
 const goneCodes = ['device_not_found', 'device_binding_missing']
+const refusalCodes = [...goneCodes, 'forbidden']
+const cloudFailureCodes = ['runtime_unavailable', 'unauthenticated', 'internal_error']
 
 /** The caller may know the device by its cloud id. */
 const localIdOf = ({ get }: HubContext, deviceId: string) =>
   get().devices.find(({ id, cloudDeviceId }) => id === deviceId || cloudDeviceId === deviceId)?.id ?? deviceId
 
-/** Where neither way was open, the user can't mend the network, but may switch Bluetooth on or close another app. */
+/** Where neither way was open, the user can't mend the network, but may switch Bluetooth on. */
 function withRemedy(
   { get }: HubContext,
   { deviceId }: CommandTarget,
   receipt: CommandReceipt,
-  isTaken: boolean,
 ): CommandReceipt {
   const { devices, isBluetoothOff } = get()
   const isStrip = devices.some(({ id, kind }) => id === deviceId && kind === 'light-strip')
-  const isCloudSilent = receipt.errorCode === 'runtime_unavailable'
-  if (!isStrip || !(isCloudSilent || receipt.status === 'failed')) return receipt
-  if (isTaken) return { ...receipt, errorMessage: 'ble_device_taken' }
-  return isCloudSilent && isBluetoothOff ? { ...receipt, errorMessage: 'ble_powered_off' } : receipt
+  const isCloudSilent = codesOf(receipt).includes('runtime_unavailable')
+  const isRemedy = isStrip && isCloudSilent && isBluetoothOff && receipt.errorMessage !== 'ble_device_taken'
+  return isRemedy ? { ...receipt, errorMessage: 'ble_powered_off' } : receipt
 }
 
 /** A strip that has reconnected may have forgotten what was previewed on it. */

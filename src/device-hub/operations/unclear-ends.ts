@@ -4,6 +4,7 @@
 import { boundCloudDeviceId } from '../../domain'
 import { within } from '../../platform/wait'
 import type { HubContext, YardVisit } from '../hub-context'
+import { reach } from './listening'
 import { readyLightSession } from './runs/bluetooth-batch'
 
 const pausesMs = [0, 3_000, 10_000, 30_000]
@@ -28,10 +29,18 @@ async function askStrip(hub: HubContext, visit: YardVisit, deviceId: string, on:
     return true
   }
   const device = hub.get().devices.find(({ id }) => id === deviceId) ?? null
-  if (hub.get().isCloudSilent || !boundCloudDeviceId(device)) {
-    await hub.get().connectDevice(deviceId)
-    return true
+  const isInCloud = boundCloudDeviceId(device) && !hub.get().isCloudSilent
+  if (isInCloud) {
+    const isKnown = await askCloud(hub, visit, deviceId, on).catch(() => false)
+    if (isKnown || !hub.stripCommands.areUnanswered) return isKnown
   }
+  const reached = await reach(hub, visit, deviceId)
+  // It has told how it is, and others may want it. One that another phone has is left to it.
+  if (reached === 'connected') hub.get().leaveLink(deviceId)
+  return reached !== 'away'
+}
+
+async function askCloud(hub: HubContext, visit: YardVisit, deviceId: string, on: boolean | null) {
   const status = await hub.runtime.lightCloudAdapter.queryPending(deviceId, visit.confirm)
   if (on === null) return status !== 'pending' && status !== 'ambiguous'
   return (await hub.cloudPower.readBack(visit, deviceId, on)) || status === 'failed'

@@ -6,20 +6,39 @@ import type { RunTracker } from './run-tracker'
 
 export type StripNews = Pick<
   DeviceHubValues,
-  'devices' | 'openWishes' | 'cloudPower' | 'cloudPowerObservedAt' | 'deviceStateSnapshots' | 'isCloudSilent'
+  | 'devices'
+  | 'openWishes'
+  | 'cloudDevices'
+  | 'cloudPower'
+  | 'cloudPowerObservedAt'
+  | 'cloudPresence'
+  | 'deviceStateSnapshots'
+  | 'isCloudSilent'
 >
 
+type StripItem = {
+  cloudDeviceId: string
+  on: boolean
+  /** Nobody else can tell what became of it. */
+  isUntold: boolean
+}
+
 /**
- * The function tells whether a strip has reported, from now on, that it's on or off as asked. It takes the cloud's id.
- * What was asked last counts: whoever switches a strip otherwise no longer minds what it missed before.
+ * The function tells whether a strip has reported, from now on, that it's on or off as asked. What was asked last counts:
+ * whoever switches a strip otherwise no longer minds what it missed before. Where nobody can tell what became of it, there
+ * is nothing left to look after once the strip was read.
  */
-export function listenToStrips(hub: Readable<StripNews>): (cloudDeviceId: string, on: boolean) => boolean {
+export function listenToStrips(hub: Readable<StripNews>): (item: StripItem) => boolean {
   const before = hub.getState()
+  let atEnd: StripNews | null = null
   const askedSince = new Map<string, boolean>()
-  return (cloudDeviceId, on) => {
+  return ({ cloudDeviceId, on, isUntold }) => {
     const now = hub.getState()
+    // The first question comes as the run ends.
+    atEnd ??= now
     const device = now.devices.find((candidate) => candidate.cloudDeviceId?.trim() === cloudDeviceId)
     const id = device?.id ?? cloudDeviceId
+    if (isUntold && wasRead(atEnd, now, id, cloudDeviceId)) return true
     const known = reportsOf(before, id)
     const asked = now.openWishes[id]?.on
     if (asked !== undefined) askedSince.set(id, asked)
@@ -28,6 +47,15 @@ export function listenToStrips(hub: Readable<StripNews>): (cloudDeviceId: string
       (report, way) => report.on === wanted && report.observedAt > (known[way]?.observedAt ?? 0),
     )
   }
+}
+
+function wasRead(before: StripNews, now: StripNews, id: string, cloudDeviceId: string): boolean {
+  const itemIn = ({ cloudDevices }: StripNews) =>
+    cloudDevices.find(({ deviceId }) => deviceId === cloudDeviceId)
+  const observedAt = ({ deviceStateSnapshots }: StripNews) =>
+    deviceStateSnapshots[id]?.observation.observedAt ?? 0
+  const isReadInCloud = itemIn(now) !== itemIn(before) && now.cloudPresence[id] === 'online'
+  return isReadInCloud || observedAt(now) > observedAt(before)
 }
 
 /** The last ones through the cloud and over Bluetooth, each by a clock of its own. */

@@ -74,7 +74,7 @@ export function createGroupExecutionsStore({
 
     async strip({ id: groupId, name, yardId }, on, wish) {
       const requestId = createRequestId()
-      const isPowerAsAsked = listenToStrips(devices)
+      const hasStripObeyed = listenToStrips(devices)
       let isInCloud = true
       return tracker.run({
         key: groupRunKey.strip(groupId),
@@ -90,7 +90,12 @@ export function createGroupExecutionsStore({
           const members = await devices.getState().getLightGroupStatus(groupId, requestId)
           return members && stripGroupResult(members)
         },
-        hasObeyed: ({ id }) => isPowerAsAsked(id.replace('device:', ''), on),
+        hasObeyed: ({ id, status }) =>
+          hasStripObeyed({
+            cloudDeviceId: id.replace('device:', ''),
+            on,
+            isUntold: !isInCloud || status === 'ambiguous',
+          }),
       })
     },
 

@@ -5,6 +5,7 @@ import { createStore } from 'zustand'
 import { ask } from '../../../dev/cloud/garden.fixture'
 import { seeded } from '../../../dev/cloud/seed'
 import { finished, hubGarden } from '../../simulator/hub-garden.fixture'
+import { SimulatedLightStrip } from '../../simulator/light-strip/light-strip'
 import { createGroupExecutionsStore } from './group-executions-store'
 import { createSceneExecutionsStore } from './scene-executions-store'
 
@@ -81,8 +82,12 @@ test.each(
 )('a $kind in a network that is gone ($fault) stays open until the cloud tells', async ({ kind, fault }) => {
   const { switches, run, issues, refresh } = await openRuns(kind)
   switches.faults.set('*', fault)
-  await expect(finished(run())).rejects.toThrow()
-  expect(issues()).toMatchObject([{ kind, status: 'ambiguous', related: [{ message: /Could not connect/ }] }])
+  for (const _ of ['pressed', 'pressed again']) {
+    await expect(finished(run())).rejects.toThrow()
+    expect(issues()).toMatchObject([
+      { kind, status: 'ambiguous', related: [{ message: /Could not connect/ }] },
+    ])
+  }
   await refresh()
   expect(issues()).toHaveLength(1)
   await pass(120_000)
@@ -149,3 +154,25 @@ test.each(kinds)('a light that missed a %s is fine once it does the same, whoeve
   await somebodySwitches(fenceStrip, true)
   expect(issues()).toEqual([])
 })
+
+test.each(kinds)(
+  'what a %s left open while the cloud was out ends once the lights were read',
+  async (kind) => {
+    const { hub, radio, backend, switches, run, issues } = await openRuns(kind)
+    const { macAddress = '' } =
+      backend.world.devices.find(({ binding }) => binding?.deviceId === patioStrip) ?? {}
+    const mac = macAddress.split(':').map((byte) => Number.parseInt(byte, 16))
+    const patio = new SimulatedLightStrip({ id: macAddress, mac })
+    radio.add(patio)
+    for (const isFirst of [true, false]) {
+      patio.state.isOn = false
+      switches.faults.set('*', 'dropped')
+      await finished(run())
+      expect([isFirst, patio.state.isOn]).toEqual([isFirst, true])
+      expect(issues()).toMatchObject([{ key: `device:${fenceStrip}`, status: 'ambiguous' }])
+      switches.faults.clear()
+      await finished(hub.refreshDevices())
+      expect(issues()).toEqual([])
+    }
+  },
+)

@@ -50,7 +50,7 @@ export function createSceneExecutionsStore({
 
     async execute({ id: sceneId, name, yardId }) {
       const requestId = createRequestId()
-      const isPowerAsAsked = listenToStrips(devices)
+      const hasStripObeyed = listenToStrips(devices)
       const checked = (run: CloudSceneRun) => {
         if (run.yardId !== yardId || run.sceneId !== sceneId) {
           throw new GardenError('scene_result_scope_mismatch')
@@ -78,7 +78,8 @@ export function createSceneExecutionsStore({
           const run = await devices.getState().getCloudSceneStatus(sceneId, requestId)
           return run && checked(run)
         },
-        hasObeyed: ({ deviceId, on }) => isPowerAsAsked(deviceId, on),
+        hasObeyed: ({ deviceId: cloudDeviceId, on, status }) =>
+          hasStripObeyed({ cloudDeviceId, on, isUntold: !isInCloud || status === 'ambiguous' }),
       })
     },
   }))

@@ -4,8 +4,10 @@ import type { StripNews } from './device-news'
 export const silentStrips: StripNews = {
   devices: [],
   openWishes: {},
+  cloudDevices: [],
   cloudPower: {},
   cloudPowerObservedAt: {},
+  cloudPresence: {},
   deviceStateSnapshots: {},
   isCloudSilent: false,
 }

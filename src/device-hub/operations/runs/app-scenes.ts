@@ -6,9 +6,8 @@ import type { HubContext, YardVisit } from '../../hub-context'
 import type { Wish } from '../../wishes'
 import { requireCloudFamily } from '../cloud-family'
 import { createCloudWriter } from '../cloud-writes'
-import { runInCloud, runNewest } from './cloud-runs'
+import { runNewest, runStrips } from './cloud-runs'
 import { expandCloudSceneForLocal, localAppSceneRun } from './local-runs'
-import { tapEach } from './single-taps'
 
 type Operations = Pick<
   DeviceHubOperations,
@@ -122,16 +121,14 @@ async function run(
   { runRequestId, wished, wish }: SceneRun,
 ): Promise<CloudSceneRun> {
   const steps = expandCloudSceneForLocal(scene, hub.inventory.cloudLightGroups(), hub.get().devices)
-  const commands = steps?.map(({ command }) => command) ?? []
-  const results = steps && (await tapEach(hub, visit, commands, wish))
-  if (results) return localAppSceneRun(scene, steps, results, hub.createRequestId())
-
   const { id: sceneId, revision: expectedRevision } = scene
-  const api = requireCloudFamily(hub.cloud, 'appScenes')
+  const appScenes = () => requireCloudFamily(hub.cloud, 'appScenes')
   const request = () => ({ yardId: visit.scope.yardId, requestId: hub.createRequestId() })
-  return runInCloud(hub, visit, wish, {
-    start: () => api.execute({ ...request(), sceneId, requestId: runRequestId, expectedRevision }),
-    readStatus: () => api.status({ ...request(), sceneId, runRequestId }),
+  return runStrips(hub, visit, wish, {
+    commands: steps?.map(({ command }) => command) ?? null,
+    answerOf: (results) => localAppSceneRun(scene, steps ?? [], results, hub.createRequestId()),
+    start: () => appScenes().execute({ ...request(), sceneId, requestId: runRequestId, expectedRevision }),
+    readStatus: () => appScenes().status({ ...request(), sceneId, runRequestId }),
     wished,
   })
 }

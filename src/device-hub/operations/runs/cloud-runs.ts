@@ -1,12 +1,20 @@
-// Scenes and groups of strips as the cloud runs them.
+// Runs scenes and groups of strips: in the cloud, or strip by strip where that is quicker or the only way.
 
-import { CorvaneError, isBackendOutOfReach, isRevisionConflict } from '../../../cloud'
+import { CorvaneError, isBackendOutOfReach, isRevisionConflict, isShutOut } from '../../../cloud'
 import { unansweredForMs } from '../../../cloud-control'
+import {
+  type BestEffortResult,
+  type RequestedCommand,
+  type ScopeCheck,
+  traitsOf,
+} from '../../../device-control'
 import { type CloudRunItemStatus, summarizeLightGroupRun } from '../../../domain'
 import { within } from '../../../platform/wait'
 import type { HubContext, YardVisit } from '../../hub-context'
 import type { Wish } from '../../wishes'
+import { byEitherWay, isAnyNear } from '../listening'
 import { lookInto } from '../unclear-ends'
+import { areTappedFirst, tapEach } from './single-taps'
 
 const pollIntervalMs = 750
 /** Others wait for their turn meanwhile. */
@@ -16,6 +24,10 @@ const answerLimitMs = 10_000
 type Run = { items: readonly { deviceId: string; status: CloudRunItemStatus }[] }
 
 type CloudRun<Answer> = {
+  /** Null where this phone doesn't know all of its strips. */
+  commands: readonly RequestedCommand[] | null
+  /** What came of the commands, as the cloud would tell it. */
+  answerOf(results: (BestEffortResult | null)[]): Answer
   start(): Promise<Answer>
   /** Null when the cloud has no news. */
   readStatus(): Promise<Answer | null>
@@ -24,33 +36,66 @@ type CloudRun<Answer> = {
 }
 
 /** What its strips do late, or nobody has told of them, is looked into while others have their turn. */
-export async function runInCloud<Answer extends Run>(
+export async function runStrips<Answer extends Run>(
   hub: HubContext,
   visit: YardVisit,
   wish: Wish,
-  { start, readStatus, wished }: CloudRun<Answer>,
+  { commands, answerOf, start, readStatus, wished }: CloudRun<Answer>,
 ): Promise<Answer> {
-  visit.confirm()
-  wish.confirm()
-  try {
-    const answer = await followRun(hub, visit, start(), readStatus)
-    for (const { deviceId, status } of answer.items) {
+  function lookIntoRest({ items }: Answer) {
+    for (const { deviceId, status } of items) {
       const strip = hub.get().devices.find(({ cloudDeviceId }) => cloudDeviceId?.trim() === deviceId)
       const on = (strip && wished.get(strip.id)) ?? null
       const hasFailed = status === 'failed' || status === 'not_sent'
       const isKnown = hasFailed || (status === 'executed' && on === null)
       if (strip && !isKnown) wish.staysOpenUntil(lookInto(hub, visit, strip.id, on))
     }
+  }
+
+  let lost: unknown
+  async function throughCloud(assertOpen: ScopeCheck, onAccepted: () => void): Promise<Answer> {
+    visit.confirm()
+    wish.confirm()
+    assertOpen()
+    const starting = start()
+    starting.then(onAccepted, (failure) => {
+      lost = failure
+    })
+    const answer = await followRun(hub, visit, starting, readStatus)
+    assertOpen()
+    hub.stripCommands.areUnanswered = false
+    lookIntoRest(answer)
     return answer
+  }
+
+  const strips = commands?.map(({ target }) => target.deviceId) ?? []
+  const isNearFirst = commands !== null && (await areTappedFirst(hub, visit, commands, wish))
+  try {
+    return await byEitherWay(hub, {
+      wish,
+      isNearFirst,
+      async nearby() {
+        if (!commands || !(isNearFirst || (await isAnyNear(hub, visit, strips)))) return null
+        return answerOf(await tapEach(hub, commands, wish))
+      },
+      throughCloud,
+      mayRepeat: ({ end, failure }) =>
+        end === undefined &&
+        (failure === undefined || isMendable(failure)) &&
+        commands?.every(({ action }) => traitsOf(action).mayRepeat === 'always') === true,
+    })
   } catch (failure) {
-    if (isBackendOutOfReach(failure) && visit.isCurrent()) {
-      hub.stripCommands.areUnanswered = true
+    if (failure === lost && isBackendOutOfReach(failure) && visit.isCurrent()) {
       wish.holdsLineUntil(hub.wait(unansweredForMs))
       for (const [id, on] of wished) wish.staysUncertainUntil(lookInto(hub, visit, id, on))
     }
     throw failure
   }
 }
+
+/** Whoever has lost the garden isn't helped, and what somebody has changed is read first. */
+const isMendable = (failure: unknown) =>
+  failure instanceof CorvaneError && !isShutOut(failure) && !isRevisionConflict(failure)
 
 /**
  * Asks how a scene or light group gets on until none of its devices is under way, for about 15 seconds. What isn't over

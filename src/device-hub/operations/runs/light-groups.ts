@@ -16,9 +16,8 @@ import { aspectsOf, type Wish } from '../../wishes'
 import { requireCloudFamily } from '../cloud-family'
 import { createCloudWriter } from '../cloud-writes'
 import { doAllStripsAnswer, readyLightSession, runOverBluetooth } from './bluetooth-batch'
-import { runInCloud, runNewest } from './cloud-runs'
+import { runNewest, runStrips } from './cloud-runs'
 import { localCommandsForCloudGroup, localGroupControlResult } from './local-runs'
-import { tapEach } from './single-taps'
 
 type Operations = Pick<
   DeviceHubOperations,
@@ -177,20 +176,26 @@ async function control(
     const { devices } = hub.get()
     wish.confirm(undefined, ...aspectsOf(sets))
     const commands = localCommandsForCloudGroup(group, devices, command)
-    const results = commands && (await tapEach(hub, visit, commands, wish))
-    if (results) {
-      return results.flatMap((result) => (result ? [localGroupControlResult(result, devices)] : []))
-    }
-    const intent = intentOf(command)
-    if (!intent) throw new Error('light_cloud_action_unsupported')
     const { id: groupId, revision: expectedRevision } = group
-    const api = requireCloudFamily(hub.cloud, 'lightGroups')
-    const answer = await runInCloud(hub, visit, wish, {
-      start: () => api.control({ ...request(), groupId, requestId: runRequestId, expectedRevision, intent }),
-      readStatus: () => api.status({ ...request(), groupId, runRequestId }),
+    const lightGroups = () => requireCloudFamily(hub.cloud, 'lightGroups')
+    const { items } = await runStrips<{ items: LightGroupMemberResult[] }>(hub, visit, wish, {
+      commands,
+      answerOf: (results) => ({
+        items: results.flatMap((result) => (result ? [localGroupControlResult(result, devices)] : [])),
+      }),
+      async start() {
+        const intent = intentOf(command)
+        if (!intent) throw new Error('light_cloud_action_unsupported')
+        const order = { ...request(), groupId, requestId: runRequestId, expectedRevision, intent }
+        return { items: throughCloud(await lightGroups().control(order)) }
+      },
+      async readStatus() {
+        const answer = await lightGroups().status({ ...request(), groupId, runRequestId })
+        return answer && { items: throughCloud(answer) }
+      },
       wished: new Map(members.map((id) => [id, sets.on ?? null])),
     })
-    return throughCloud(answer)
+    return items
   }
 
   const send = (wish: Wish) =>

@@ -1,7 +1,7 @@
 // Several strips, each reached as its own button would reach it. That is quicker than the cloud where they are connected, and
-// the only way where it's silent or doesn't reach them.
+// the only way where it's out or doesn't reach them.
 
-import { userErrorCode } from '../../../cloud'
+import { CorvaneError, userErrorCode } from '../../../cloud'
 import {
   type BestEffortResult,
   type CommandReceipt,
@@ -13,42 +13,58 @@ import { aspectsOf, isOutdatedWish, outdatedWish, type Wish } from '../../wishes
 import { isAnyOnlyNear, isCloudOut } from '../listening'
 import { doAllStripsAnswer } from './bluetooth-batch'
 
-/** Null where the cloud had better run them all. A strip that was asked for something else since has no result. */
-export async function tapEach(
+/** Whether the cloud needn't be asked to run them all. It would also run those that were asked for something else since. */
+export async function areTappedFirst(
   hub: HubContext,
   visit: YardVisit,
   commands: readonly RequestedCommand[],
   wish: Wish,
-): Promise<(BestEffortResult | null)[] | null> {
-  /** Of several for one strip, the last one counts. */
-  const last = new Map(commands.map((command) => [command.target.deviceId, command]))
-  const deviceIds = [...last.keys()]
+): Promise<boolean> {
+  const last = lastOfEach(commands)
   const areAllWanted = [...last.values()].every((command) =>
     wish.isWanted(command.target.deviceId, ...aspectsOf(whatItSets(command))),
   )
-  const isDirect =
+  return (
     !areAllWanted ||
     (await isCloudOut(hub, visit)) ||
-    (await doAllStripsAnswer(hub, visit, deviceIds)) ||
-    (await isAnyOnlyNear(hub, visit, deviceIds))
-  if (!isDirect) return null
-
-  const receipts = new Map(
-    await Promise.all([...last].map(async ([id, command]) => [id, await tap(hub, command, wish)] as const)),
+    (await doAllStripsAnswer(hub, visit, [...last.keys()])) ||
+    (await isAnyOnlyNear(hub, visit, [...last.keys()]))
   )
+}
+
+/** In the order of the commands. A strip that was asked for something else since has no result. */
+export async function tapEach(
+  hub: HubContext,
+  commands: readonly RequestedCommand[],
+  wish: Wish,
+): Promise<(BestEffortResult | null)[]> {
+  const taps = [...lastOfEach(commands)].map(
+    async ([id, command]) => [id, await tap(hub, command, wish)] as const,
+  )
+  const receipts = new Map(await Promise.all(taps))
   const ends = [...receipts.values()].filter((receipt) => receipt !== null)
   if (ends.length === 0) throw outdatedWish()
-  const wasUnreached = ({ errorCode, errorMessage }: CommandReceipt) =>
-    errorCode === 'runtime_unavailable' || errorMessage === 'ble_device_taken'
-  // There is no run to look after.
-  if (ends.every(wasUnreached)) {
-    const failure = new Error(ends[0]?.errorMessage)
-    throw Object.assign(failure, { code: userErrorCode(failure) ?? 'runtime_unavailable' })
-  }
+  if (ends.every(wasUnreached)) throw unreached(ends)
   return commands.map((command) => {
     const receipt = receipts.get(command.target.deviceId)
     return receipt ? { command, receipt } : null
   })
+}
+
+/** Of several for one strip, the last one counts. */
+const lastOfEach = (commands: readonly RequestedCommand[]) =>
+  new Map(commands.map((command) => [command.target.deviceId, command]))
+
+const wasUnreached = ({ errorCode, errorMessage = '' }: CommandReceipt) =>
+  errorCode === 'runtime_unavailable' || ['runtime_unavailable', 'ble_device_taken'].includes(errorMessage)
+
+/** There is a run to look after only where the cloud may have heard of it. */
+function unreached(ends: readonly CommandReceipt[]): Error {
+  const failure = new Error(ends[0]?.errorMessage)
+  const code = userErrorCode(failure) ?? 'runtime_unavailable'
+  return ends.every(({ status }) => status === 'failed')
+    ? Object.assign(failure, { code })
+    : new CorvaneError('runtime_unavailable', failure.message, { serverCode: code })
 }
 
 /** Null where the strip was asked for something else since. */

@@ -5,6 +5,7 @@ import { recordErrorDiagnostic } from '../../../cloud'
 import { type MessageKey, tx } from '../../../i18n'
 import { appState } from '../../../platform/app-state'
 import { createAsking } from '../../../platform/ask-again'
+import { wait } from '../../../platform/wait'
 import {
   type ConnectionTrigger,
   claimBleConnectionFailureNotice,
@@ -22,6 +23,8 @@ const initIncomplete: MessageKey = 'light.initIncomplete'
 
 /** Most links are lost for a moment only. */
 const firstPauseMs = 1_000
+
+const latePausesMs = [0, 3_000, 10_000]
 
 export function createLightConnection(
   desk: LightDesk,
@@ -178,9 +181,17 @@ export function createLightConnection(
     if (asked.state) await readCloudState(true)
   }
 
+  /** After an answer that got lost. The light may obey late. */
+  async function readForAWhile() {
+    for (const pause of latePausesMs) {
+      await wait(pause)
+      if (!get().light.isBusy) await readAgain()
+    }
+  }
+
   return {
     connectLight,
-    readAgain,
+    readForAWhile,
     /** After anything that decides how the light is reached. */
     consider() {
       considerConnecting()

@@ -2,6 +2,7 @@ import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { createStore } from 'zustand/vanilla'
 import type { LightState } from '../../../../dev/cloud/devices/devices'
 import { ask } from '../../../../dev/cloud/garden.fixture'
+import { CorvaneError } from '../../../cloud'
 import { tx } from '../../../i18n'
 import {
   type BuiltInRecipe,
@@ -948,6 +949,21 @@ describe('the power button', () => {
     switches.faults.clear()
     await pass(6_000)
     await vi.waitFor(() => expect([cloudStateOf(light)?.on, isShownOn(see())]).toEqual([true, true]))
+  })
+
+  test('shows what the light has taken late, although the answer got lost', async () => {
+    const light = await openLight({ isNear: false })
+    const { client, control, switches, see } = light
+    await finished(control.togglePower())
+    switches.delayMs = 12_000
+    const { setBrightness } = client.light
+    vi.spyOn(client.light, 'setBrightness').mockImplementation(async (request) => {
+      await setBrightness(request)
+      throw new CorvaneError('runtime_unavailable', 'answer_lost')
+    })
+    await finished(control.releaseBrightness(40))
+    await pass(30_000)
+    await vi.waitFor(() => expect([cloudStateOf(light)?.level, see().brightness]).toEqual([102, 40]))
   })
 })
 

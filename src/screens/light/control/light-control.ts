@@ -47,7 +47,7 @@ export function createLightControl({
     desk.refresh()
     const { light } = get()
     if (light.askedPower === false && askedPower !== false) actions.giveWay()
-    if (desk.takeDoubt()) void connection.readAgain()
+    if (desk.takeDoubt()) void connection.readForAWhile()
     // A session that is only beginning knows nothing of the light yet.
     reports.follow(light.session?.snapshot ? light.session : null)
     if (light.observation !== observation) reports.takeStored()
