@@ -1,4 +1,4 @@
-import { expect, test } from './garden'
+import { createGate, expect, test } from './garden'
 import { onScreen } from './on-screen'
 
 /** `save` where saving leaves the editor. */
@@ -21,6 +21,27 @@ const editors = [
   { what: 'a linkage', way: ['Automation', 'State'], entry: 'Create state automation', name: 'Rule name' },
   { what: 'a strip', way: ['Fence strip'], entry: 'Light strip settings', name: 'Device name' },
 ]
+
+test('what is being saved asks nobody who leaves, and tells them where it fails', async ({
+  page,
+  garden,
+}) => {
+  const { button, field, text } = onScreen(page)
+  await garden.openAs('owner')
+  await text('Dinner outside').tap()
+  await field('Scene name').fill('Something else')
+  const answer = createGate()
+  await page.route(/app-scenes-v1/, async (route) => {
+    await answer.isOpen
+    await route.fulfill({ status: 503, json: {} })
+  })
+  await button('Save scene').tap()
+  await button('Back').tap()
+  await expect(page.getByRole('alertdialog')).toHaveCount(0)
+  await expect(field('Scene name')).toHaveCount(0)
+  answer.open()
+  await expect(text('Could not connect. Check your network and try again.')).toBeVisible()
+})
 
 test.describe('nobody leaves behind unasked what they changed of', () => {
   for (const { what, way, entry, name, save } of editors) {

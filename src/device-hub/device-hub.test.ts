@@ -509,7 +509,14 @@ describe('the yard’s devices', () => {
       physicalRemovalConfirmed: true,
       requestId: createRequestId(),
     })
-    await finished(hub.refreshHomeDevices())
+    // Meanwhile somebody looks at the strip, which stores it again.
+    const list = holdAnswers(garden.client.devices, 'listByYard')
+    const reading = hub.refreshHomeDevices()
+    await list.untilHeld(1)
+    await vi.advanceTimersByTimeAsync(1_000)
+    await runtime.localDevices.updateMetadata(garden.accountId, seeded.yardId, stripId, {})
+    list.release()
+    await finished(reading)
     expect(get().devices.map(({ id }) => id)).not.toContain(stripId)
     expect(await runtime.localDevices.getById(stripId)).toBeNull()
   })

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 import { useTx } from '../i18n'
 import { BottomSheet, ChoiceRow, PrimaryButton, Text } from '../ui'
@@ -9,13 +9,24 @@ export type BothChanged = { title: string } & Record<Choice, string>
 
 type Question = { matters: BothChanged[]; answer: (choices: Choice[] | null) => void }
 
-/** `ask` waits for the user: for one choice for each matter, or null when the sheet is closed without any. */
+/**
+ * `ask` waits for the user: for one choice for each matter, or null when the sheet is closed without any. Once they have
+ * left the screen there is nobody to ask, which fails.
+ */
 export function useBothChanged() {
   const [question, setQuestion] = useState<Question | null>(null)
   const [isOpen, setIsOpen] = useState(false)
+  const isLeft = useRef(false)
+  useEffect(() => {
+    isLeft.current = false
+    return () => {
+      isLeft.current = true
+    }
+  }, [])
 
   const ask = (matters: BothChanged[]) =>
-    new Promise<Choice[] | null>((resolve) => {
+    new Promise<Choice[] | null>((resolve, reject) => {
+      if (isLeft.current) return reject(new Error('changed_meanwhile'))
       Keyboard.dismiss()
       setQuestion({
         matters,

@@ -3,6 +3,8 @@
 
 import { useState } from 'react'
 import { createStore, type StoreApi, useStore } from 'zustand'
+import { useCorvaneStore } from '../state/account'
+import { watchGarden } from '../state/active-workspace'
 import { type ErrorFeedbackOptions, useErrorFeedback } from '../state/error-feedback'
 import { type KeepWatch, useStillHere } from './still-here'
 
@@ -11,20 +13,26 @@ export type OneAction<Mark = true> = {
   store: StoreApi<{ running: Mark | null }>
   /**
    * Does nothing while something runs. `isStillHere` tells whether the result still matters to anybody here; a failure
-   * is reported only then.
+   * is reported only then, unless it `isMissedElsewhere`.
    */
   run(
     mark: Mark,
     work: (isStillHere: () => boolean) => Promise<unknown>,
-    failure?: ErrorFeedbackOptions,
+    failure?: FailureOptions | ((error: unknown) => FailureOptions),
   ): Promise<void>
   /** Makes room for the next thing while the last one goes on. */
   release(): void
 }
 
+type FailureOptions = ErrorFeedbackOptions & {
+  /** Whoever saves or deletes something and leaves takes it for done: they hear of a failure anywhere in the garden. */
+  isMissedElsewhere?: boolean
+}
+
 /** A screen with an idea of its own of how long a result matters passes it on as `keepWatch`. */
 export function useOneAction<Mark = true>(keepWatch?: KeepWatch): OneAction<Mark> {
   const [store] = useState(() => createStore<{ running: Mark | null }>()(() => ({ running: null })))
+  const account = useCorvaneStore()
   const watchScreen = useStillHere()
   const watch = keepWatch ?? watchScreen
   const reportError = useErrorFeedback()
@@ -32,14 +40,16 @@ export function useOneAction<Mark = true>(keepWatch?: KeepWatch): OneAction<Mark
   async function run(
     mark: Mark,
     work: (isStillHere: () => boolean) => Promise<unknown>,
-    failure?: ErrorFeedbackOptions,
+    failure: FailureOptions | ((error: unknown) => FailureOptions) = {},
   ) {
     if (store.getState().running !== null) return
     store.setState({ running: mark })
     const turn = store.getState()
     const isStillHere = watch()
+    const isSameGarden = watchGarden(account)
     await work(isStillHere).catch((error) => {
-      if (isStillHere()) reportError(error, failure)
+      const { isMissedElsewhere, ...options } = typeof failure === 'function' ? failure(error) : failure
+      if (isStillHere() || (isMissedElsewhere && isSameGarden())) reportError(error, options)
     })
     if (store.getState() === turn) release()
   }

@@ -57,6 +57,25 @@ test.each<[string, unknown, ErrorFeedbackOptions & ErrorFeedbackPreference, stri
   expect(getErrorDiagnostics()).toHaveLength(error ? 1 : 0)
 })
 
+test('of what somebody else has removed only that is told, by its name', () => {
+  const gone = [
+    new CorvaneError('not_found', 'No such group'),
+    new CorvaneError('internal_error', 'No', { serverCode: 'device_binding_missing' }),
+    Object.assign(new Error('gone_meanwhile'), { code: 'gone_meanwhile' }),
+  ]
+  const message = 'No luck'
+  for (const failure of gone) report(failure, { title: 'Not saved', message, aboutDevice: 'Pergola' })
+  const isGone = { text: tx('feedback.goneFromGarden', { name: 'Pergola' }), variant: 'warning' }
+  expect(toasts).toEqual([isGone, isGone, isGone])
+
+  // A group stays there without one of its lights.
+  toasts = []
+  for (const failure of gone) report(failure, { message, about: 'Pergola' })
+  report(new Error('boom'), { message, about: 'Pergola', aboutDevice: 'Pergola' })
+  const hasFailed = { text: message, variant: 'error' }
+  expect(toasts).toEqual([isGone, hasFailed, isGone, hasFailed])
+})
+
 test('a lost session offers to sign in again', async () => {
   report(sessionError, { title: 'ignored' })
   expect(dialogs[0]).toMatchObject({

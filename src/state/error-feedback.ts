@@ -5,11 +5,13 @@ import {
   CorvaneError,
   failureMessage,
   getCorvaneClient,
+  isGone,
   originalErrorMessage,
   recordErrorDiagnostic,
   userErrorCode,
 } from '../cloud'
 import { isOutdatedWish } from '../device-hub/wishes'
+import { isOneOf } from '../domain'
 import { type MessageKey, tx } from '../i18n'
 import { showDialog } from '../platform/dialog'
 import { system } from '../platform/system'
@@ -24,6 +26,10 @@ export type ErrorFeedbackOptions = {
   title?: string
   variant?: ToastVariant
   action?: ToastAction
+  /** The name of what it was about. Where somebody else has deleted that, it's all that there is to say. */
+  about?: string
+  /** The same for a device. Groups and scenes stay when one of theirs is gone. */
+  aboutDevice?: string
   /** For the forms of people who are not signed in: nobody asks them to sign in again. */
   authForm?: boolean
 }
@@ -70,6 +76,11 @@ export function reportError(
   // Nobody misses what they no longer want.
   if (isOutdatedWish(error)) return
   recordErrorDiagnostic(error)
+  const goneName = goneNameOf(error, options)
+  if (goneName !== undefined) {
+    tellGone(goneName, notify)
+    return
+  }
   const message = messageOf(error, options)
   const remedy = remedyOf(error, options)
 
@@ -108,6 +119,15 @@ export function reportError(
     onDismiss: leave,
   })
 }
+
+function goneNameOf(error: unknown, { about, aboutDevice }: ErrorFeedbackOptions): string | undefined {
+  if (!isGone(error)) return undefined
+  return isOneOf(userErrorCode(error), ['not_found', 'gone_meanwhile']) ? (about ?? aboutDevice) : aboutDevice
+}
+
+/** What somebody else has removed or deleted. */
+export const tellGone = (name: string, notify: Notify) =>
+  notify(tx('feedback.goneFromGarden', { name }), { variant: 'warning' })
 
 /** Nothing has failed where somebody asked how to allow it in the browser. */
 const variantOf = (error: unknown): ToastVariant =>

@@ -16,6 +16,13 @@ export const isRefused = (failure: unknown) => isPlainRecord(failure) && isOneOf
 export const isShutOut = (failure: unknown) =>
   failure instanceof CorvaneError && (failure.code === 'forbidden' || failure.code === 'not_found')
 
+/** What the request was about isn't there any more. Also of a receipt's failure. */
+export const isGone = (failure: unknown) =>
+  isPlainRecord(failure) &&
+  [failure.code, failure.serverCode].some((code) => isOneOf(code, ['not_found', ...goneCodes]))
+
+const goneCodes = ['device_not_found', 'device_binding_missing', 'controller_not_found', 'gone_meanwhile']
+
 /** The request was made for something that has changed since. */
 export const isRevisionConflict = (failure: unknown) =>
   isPlainRecord(failure) && [failure.code, failure.serverCode].includes('revision_conflict')

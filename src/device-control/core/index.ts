@@ -1,6 +1,6 @@
 // Everything about commands and scopes that other rooms may use.
 
-export { throwIfAborted } from './cancellation'
+export { isCancellation, throwIfAborted } from './cancellation'
 export type { RequestedCommand } from './command-lanes'
 export { validateCommandSafety } from './command-safety'
 export { allowsBlindRetry, traitsOf, type Wished, whatItSets } from './command-traits'

@@ -196,7 +196,7 @@ export function createInventory(hub: HubBase): HubInventory {
       const binding = await localDevices.getBleBinding(device.id)
       if (!isWanted()) return
       await applicationService.disconnectDevice(scope, device.id).catch(() => {})
-      const removed = await localDevices.removeCachedScoped(scope.accountId, scope.yardId, device, isWanted)
+      const removed = await removeCopy(visit, device, isWanted)
       if (!removed) continue
       const { cloudDeviceId } = device
       // Of a binding that this phone never knew, the next one couldn't be told apart.
@@ -204,6 +204,25 @@ export function createInventory(hub: HubBase): HubInventory {
       if (cloudDeviceId && bindingId) removals.add(scope, cloudDeviceId, bindingId)
       purge({ scope, cloudDeviceId, device, binding })
       await cleanUpAfterRemoval(hub, leftBy(device, removed))
+    }
+  }
+
+  /** Whoever looks at a device stores it again meanwhile: with the same binding it's still the one that has left the yard. */
+  async function removeCopy(
+    { scope: { accountId, yardId } }: YardVisit,
+    device: LocalDevice,
+    isWanted: () => boolean,
+  ) {
+    for (let copy = device; ; ) {
+      const removed = await localDevices.removeCachedScoped(accountId, yardId, copy, isWanted)
+      const now = removed ? null : await localDevices.getScoped(accountId, yardId, device.id)
+      const isStoredAgain =
+        now !== null &&
+        now.updatedAt !== copy.updatedAt &&
+        now.cloudDeviceId === device.cloudDeviceId &&
+        now.cloudBindingStatus === device.cloudBindingStatus
+      if (!isStoredAgain || !isWanted()) return removed
+      copy = now
     }
   }
 

@@ -1,8 +1,9 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { ask } from '../../../dev/cloud/garden.fixture'
 import { seeded } from '../../../dev/cloud/seed'
 import { finished, hubGarden } from '../../simulator/hub-garden.fixture'
 import { holdAnswers } from '../../state/account/phone.fixture'
+import { forgetLocalDeviceRemoval } from '../../storage/local-device-removals'
 
 const [patioStrip] = seeded.stripIds
 
@@ -58,6 +59,16 @@ test.each([
   const { openApp } = await hubGarden(who)
   const { hub } = await openApp()
   await expect(hub.updateDevice(patioStrip, { displayName })).rejects.toThrow(refusal)
+})
+
+test('a strip that somebody else has removed goes from this phone too once its settings are saved', async () => {
+  const { accountId, backend, openApp } = await hubGarden()
+  const { hub, get } = await openApp()
+  onTestFinished(() => forgetLocalDeviceRemoval(accountId, seeded.yardId, patioStrip))
+  const removed = backend.world.devices.find(({ binding }) => binding?.deviceId === patioStrip)
+  if (removed) removed.binding = null
+  await expect(finished(hub.readDeviceSettings(patioStrip))).rejects.toMatchObject({ code: 'not_found' })
+  await vi.waitFor(() => expect(get().devices.some(({ id }) => id === patioStrip)).toBe(false))
 })
 
 test('a member may rename a controller that only the phone knows', async () => {

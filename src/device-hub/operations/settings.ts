@@ -1,4 +1,4 @@
-import type { CloudDeviceSettings } from '../../cloud'
+import { type CloudDeviceSettings, isGone } from '../../cloud'
 import { boundCloudDeviceId, type LocalDevice } from '../../domain'
 import { createQueue } from '../../platform/queue'
 import type { DeviceMetadataPatch } from '../../storage/local-device-repository'
@@ -81,18 +81,28 @@ function demandOwner({ cloud }: HubContext, { scope }: YardVisit) {
 async function readInCloud(hub: HubContext, visit: YardVisit, deviceId: string): Promise<Settings> {
   const { settings } = hub.cloud.client().devices
   const { yardId } = visit.scope
-  return taken(await visit.after(settings.get({ yardId, deviceId, requestId: hub.createRequestId() })))
+  const answer = settings.get({ yardId, deviceId, requestId: hub.createRequestId() })
+  return taken(await visit.after(answer.catch(noteLoss(hub))))
 }
 
 /** Gives the settings as the cloud took them. */
 async function updateInCloud(
-  { cloud, createRequestId }: HubContext,
+  hub: HubContext,
   visit: YardVisit,
   deviceId: string,
   { displayName, areaId, homeVisible }: Settings,
 ): Promise<Settings> {
   const { yardId } = visit.scope
   const wanted = { deviceId, yardId, name: displayName, areaId, visible: homeVisible }
-  const { settings } = cloud.client().devices
-  return taken(await visit.after(settings.update({ ...wanted, requestId: createRequestId() })))
+  const { settings } = hub.cloud.client().devices
+  const answer = settings.update({ ...wanted, requestId: hub.createRequestId() })
+  return taken(await visit.after(answer.catch(noteLoss(hub))))
 }
+
+/** What somebody else has removed goes from this phone too. */
+const noteLoss =
+  ({ inventory }: HubContext) =>
+  (failure: unknown): never => {
+    if (isGone(failure)) void inventory.refreshAfterChange()
+    throw failure
+  }

@@ -21,6 +21,8 @@ export const feedback = {
   changedMeanwhile: 'Somebody else has changed this too. Check it, then save again.',
   deletedMeanwhile: 'Somebody else has deleted this. Save again to keep yours.',
   goneMeanwhile: 'Somebody else has deleted this.',
+  goneFromGarden: '“{{name}}” is no longer in this garden',
+  deleteChanged: "Somebody else has changed this. Now it's “{{name}}”: {{content}}. Delete it anyway?",
   timeZoneChanged: 'The yard time zone changed. Refresh schedules before saving again.',
   operationPending: 'The previous action is unconfirmed. Refresh its status or retry the original request.',
   deviceTimeout: 'The device did not respond. Check its power, move closer, and retry.',

@@ -24,6 +24,8 @@ export const feedback: Catalog['feedback'] = {
   changedMeanwhile: 'Otra persona también ha hecho cambios. Revísalos y guarda otra vez.',
   deletedMeanwhile: 'Otra persona ha eliminado esto. Guarda otra vez para conservar tu versión.',
   goneMeanwhile: 'Otra persona ha eliminado esto.',
+  goneFromGarden: '“{{name}}” ya no está en este jardín',
+  deleteChanged: 'Otra persona ha hecho cambios. Ahora es “{{name}}”: {{content}}. ¿Eliminar de todos modos?',
   timeZoneChanged: 'La zona horaria del jardín cambió. Vuelve a cargar los horarios antes de guardar.',
   operationPending: 'La acción anterior sigue sin confirmarse. Actualiza el estado o repite la misma acción.',
   deviceTimeout: 'El dispositivo no respondió. Comprueba que tenga corriente, acércate y reinténtalo.',

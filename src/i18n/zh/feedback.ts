@@ -23,6 +23,8 @@ export const feedback: Catalog['feedback'] = {
   changedMeanwhile: '其他人也做了修改，请检查后再次保存。',
   deletedMeanwhile: '其他人已将其删除。再次保存可保留你的内容。',
   goneMeanwhile: '其他人已将其删除。',
+  goneFromGarden: '“{{name}}”已不在此庭院中',
+  deleteChanged: '其他人做了更改，现在是“{{name}}”：{{content}}。仍要删除吗？',
   timeZoneChanged: '庭院时区已更改，请刷新定时后再保存。',
   operationPending: '上一次操作尚未确认，请刷新状态或重试原来的操作。',
   deviceTimeout: '设备没有响应，请检查电源并靠近设备后重试。',

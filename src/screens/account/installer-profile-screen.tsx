@@ -68,7 +68,7 @@ function InstallerCardEditor({ organization, goBack }: EditorProps) {
   const action = useOneAction()
   const isSaving = useRunning(action, Boolean)
 
-  const leaveSettled = useUnsavedWork(fields.isChanged)
+  const leaveSettled = useUnsavedWork(fields.isChanged && !isSaving)
   const write = (field: Exclude<keyof InstallerCard, 'logoUrl'>) => ({
     value: card[field],
     onChangeText: (text: string) => fields.change({ [field]: text }),
@@ -82,7 +82,7 @@ function InstallerCardEditor({ organization, goBack }: EditorProps) {
       notify(t('org.saved'))
       leaveSettled(goBack)
     }
-    action.run(true, work, { fallbackMessage: t('yards.saveFailed') })
+    action.run(true, work, { fallbackMessage: t('yards.saveFailed'), isMissedElsewhere: true })
   }
 
   return (

@@ -58,7 +58,7 @@ export function createLightSwitches(dependencies: LightSwitchDependencies) {
           })
           return status === 'accepted' ? { text: tx('light.cloudPowerPending') } : null
         },
-        (error) => silentStrip(error, displayName) ?? { title: displayName },
+        (error) => silentStrip(error, displayName) ?? { title: displayName, aboutDevice: displayName },
       ),
 
     group: (group: YardLightGroup, on: boolean) =>
@@ -70,7 +70,7 @@ export function createLightSwitches(dependencies: LightSwitchDependencies) {
           )
           return { text: tx(key), options: { variant } }
         },
-        () => ({ fallbackMessage: tx('home.groupFailed') }),
+        () => ({ fallbackMessage: tx('home.groupFailed'), about: group.name }),
       ),
 
     scene: (scene: Pick<CloudScene, 'id' | 'name' | 'yardId'>) =>
@@ -79,7 +79,7 @@ export function createLightSwitches(dependencies: LightSwitchDependencies) {
           const { label, variant } = cloudRunFeedback(await scenes.getState().execute(scene), tx)
           return { text: label, options: { variant } }
         },
-        () => ({ fallbackMessage: tx('scenes.sceneRunFailed') }),
+        () => ({ fallbackMessage: tx('scenes.sceneRunFailed'), about: scene.name }),
       ),
   }
 }

@@ -13,8 +13,7 @@ export function describeSceneDispute(dispute: Dispute<SceneForm>, targets: Targe
     case 'name':
       return words(tx('scenes.name'), dispute.mine ?? '', dispute.theirs ?? '')
     case 'icon': {
-      const nameOf = (icon = '') => tx(sceneIconOption(icon).nameKey)
-      return words(tx('scenes.icon'), nameOf(dispute.mine), nameOf(dispute.theirs))
+      return words(tx('scenes.icon'), iconName(dispute.mine), iconName(dispute.theirs))
     }
     case 'actions': {
       const { mine, theirs } = dispute
@@ -24,6 +23,16 @@ export function describeSceneDispute(dispute: Dispute<SceneForm>, targets: Targe
     }
   }
 }
+
+/** What a scene is, for somebody who knows it as it was before. */
+export const sceneFacts = ({ icon, actions }: SceneForm, targets: Targets): string[] => [
+  iconName(icon),
+  ...actions.map((action) =>
+    tx('common.titled', { title: sceneTargetName(targets, action), text: tx(powerKey(action)) }),
+  ),
+]
+
+const iconName = (icon = '') => tx(sceneIconOption(icon).nameKey)
 
 function powerKey(action: CloudSceneAction | undefined): MessageKey {
   if (!action) return 'feedback.bothChanged.removed'

@@ -13,7 +13,6 @@ import {
   radii,
   Screen,
   ScreenHeader,
-  showDialog,
   ViewOnlyNotice,
 } from '../../ui'
 import { BothChangedSheet } from '../both-changed-sheet'
@@ -81,20 +80,7 @@ export function CloudSceneEditorScreen({ navigation, route }: ScreenProps<'Scene
 
 function EditorFooter({ editor, canWrite }: { editor: SceneEditor; canWrite: boolean }) {
   const t = useTx()
-  const { scene, isSaving, canSave, save, remove } = editor
-
-  function askToRemove() {
-    Keyboard.dismiss()
-    if (!scene) return
-    showDialog({
-      title: t('scenes.deleteScene'),
-      message: t('scenes.confirmDelete', { name: scene.name }),
-      buttons: [
-        { text: t('common.cancel'), style: 'cancel' },
-        { text: t('common.delete'), style: 'destructive', onPress: remove },
-      ],
-    })
-  }
+  const { scene, isSaving, canSave, save, askToRemove } = editor
 
   return (
     <Footer>
@@ -115,7 +101,10 @@ function EditorFooter({ editor, canWrite }: { editor: SceneEditor; canWrite: boo
           diameter={49}
           aria-label={t('scenes.deleteScene')}
           disabled={!canWrite || isSaving}
-          onPress={askToRemove}
+          onPress={() => {
+            Keyboard.dismiss()
+            askToRemove()
+          }}
           style={[styles.remove, (!canWrite || isSaving) && styles.disabled]}
         />
       )}

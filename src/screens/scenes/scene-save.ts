@@ -1,6 +1,7 @@
 import type { CloudScene } from '../../cloud'
 import type { DeviceHub } from '../../device-hub'
 import type { Readable } from '../../state/active-workspace'
+import { deleteJointly } from '../joint-deletion'
 import { createJointSave, type Editing, readNewestLists } from '../joint-save'
 import { type SceneForm, sceneActionKey, sceneFormOf } from './scene-form'
 
@@ -30,5 +31,18 @@ export function createSceneSave({ hub, newId, choose, adopt }: SceneSaveOptions)
       hub.getState().saveCloudScene({ id: stored?.id ?? newId, revision: stored?.revision, ...wanted }),
     )
 }
+
+/** Gives null once it's gone, and what somebody else has made of it meanwhile where it's still there. */
+export const deleteScene = (
+  hub: Readable<Pick<DeviceHub, 'cloudScenes' | 'removeCloudScene' | 'refreshDevices' | 'error'>>,
+  seen: CloudScene,
+): Promise<CloudScene | null> =>
+  deleteJointly({
+    seen,
+    contentOf: sceneFormOf,
+    findStored: () => hub.getState().cloudScenes.find(({ id }) => id === seen.id) ?? null,
+    readNewest: () => readNewestLists(hub),
+    remove: ({ id }) => hub.getState().removeCloudScene(id),
+  })
 
 export const canSaveScene = ({ name, actions }: SceneForm) => name.trim() !== '' && actions.length > 0

@@ -1,16 +1,17 @@
 import { useState } from 'react'
-import { createRequestId } from '../../cloud'
+import { type CloudScene, createRequestId } from '../../cloud'
 import type { CloudSceneAction } from '../../domain'
 import { useTx } from '../../i18n'
 import { useDevices, useDevicesStore } from '../../state/devices'
 import { useToast } from '../../state/toast'
+import { askToDelete, changedMeanwhile } from '../ask-to-delete'
 import { useBothChanged } from '../both-changed-sheet'
 import { isSame } from '../merge-edits'
 import { useOneAction, useRunning } from '../one-action'
 import { useUnsavedWork } from '../unsaved-work'
-import { describeSceneDispute } from './scene-dispute'
+import { describeSceneDispute, sceneFacts } from './scene-dispute'
 import { type SceneForm, sceneFormOf } from './scene-form'
-import { canSaveScene, createSceneSave } from './scene-save'
+import { canSaveScene, createSceneSave, deleteScene } from './scene-save'
 import { withSceneAction } from './scene-targets'
 
 export type SceneEditor = ReturnType<typeof useSceneEditor>
@@ -33,7 +34,7 @@ export function useSceneEditor(sceneId: string | undefined, goBack: () => void) 
   const [{ base, form }, setEdited] = useState({ base: scene, form: scene ? sceneFormOf(scene) : newForm })
   const change = (changes: Partial<SceneForm>) => setEdited({ base, form: { ...form, ...changes } })
 
-  const leaveSettled = useUnsavedWork(!isSame(form, base ? sceneFormOf(base) : newForm))
+  const leaveSettled = useUnsavedWork(!isSaving && !isSame(form, base ? sceneFormOf(base) : newForm))
 
   const [saveScene] = useState(() =>
     createSceneSave({
@@ -44,6 +45,24 @@ export function useSceneEditor(sceneId: string | undefined, goBack: () => void) 
       adopt: (joined, stored) => setEdited({ base: stored, form: joined }),
     }),
   )
+
+  const askToRemove = (seen: CloudScene, message: string) =>
+    askToDelete({ title: t('scenes.deleteScene'), message, onDelete: () => remove(seen) })
+
+  const remove = (seen: CloudScene) =>
+    action.run(
+      true,
+      async (isStillHere) => {
+        const changed = await deleteScene(hub, seen)
+        if (!isStillHere()) return
+        if (changed) {
+          return askToRemove(changed, changedMeanwhile(changed.name, sceneFacts(changed, hub.getState())))
+        }
+        notify(t('scenes.deleted'))
+        leaveSettled(goBack)
+      },
+      { fallbackMessage: t('scenes.deleteFailed'), isMissedElsewhere: true },
+    )
 
   return {
     /** As it is stored now; null while it is new. */
@@ -67,21 +86,13 @@ export function useSceneEditor(sceneId: string | undefined, goBack: () => void) 
           notify(t('scenes.saved'), { variant: 'success' })
           leaveSettled(goBack)
         },
-        { fallbackMessage: t('scenes.saveFailed') },
+        { fallbackMessage: t('scenes.saveFailed'), isMissedElsewhere: true },
       ),
 
-    remove: () =>
-      action.run(
-        true,
-        async (isStillHere) => {
-          if (!scene) return
-          await hub.getState().removeCloudScene(scene.id)
-          if (!isStillHere()) return
-          notify(t('scenes.deleted'))
-          leaveSettled(goBack)
-        },
-        { fallbackMessage: t('scenes.deleteFailed') },
-      ),
+    askToRemove() {
+      const seen = base ?? scene
+      if (seen) askToRemove(seen, t('scenes.confirmDelete', { name: seen.name }))
+    },
   }
 }
 

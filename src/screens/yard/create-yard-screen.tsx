@@ -48,7 +48,7 @@ export function CreateYardScreen({ navigation }: ScreenProps<'CreateYard'>) {
   const { point, ...position } = useYardCreationLocation(accountId)
   const hasUnsavedWork =
     areas.length > 0 || timeZone !== phoneZone || `${name}${address}${typedArea}`.trim() !== ''
-  const { isCreating, create } = useYardCreation(useUnsavedWork(hasUnsavedWork))
+  const { isCreating, create } = useYardCreation(hasUnsavedWork)
   const isRoomy = useIsRoomy()
   const page = useRef<ScrollView>(null)
   const addressInput = useRef<TextInput>(null)
@@ -125,7 +125,7 @@ export function CreateYardScreen({ navigation }: ScreenProps<'CreateYard'>) {
 
 type NewYard = { name: string; address: string; timeZone: string; areas: string[]; position: Position }
 
-function useYardCreation(leaveSettled: (leave: () => void) => void) {
+function useYardCreation(hasUnsavedWork: boolean) {
   const t = useTx()
   const navigation = useAppNavigation()
   const report = useErrorFeedback()
@@ -135,6 +135,8 @@ function useYardCreation(leaveSettled: (leave: () => void) => void) {
   const addYard = useGarden((garden) => garden.addYard)
   const [requests] = useState(() => createIdempotentRequestTracker())
   const action = useYardFormScope(accountId)
+  const isCreating = useRunning(action, Boolean)
+  const leaveSettled = useUnsavedWork(hasUnsavedWork && !isCreating)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another account's garden is another request
   useEffect(() => requests.clear(), [requests, accountId])
@@ -163,10 +165,10 @@ function useYardCreation(leaveSettled: (leave: () => void) => void) {
       requests.clear()
       finish()
     }
-    action.run(true, work, { fallbackMessage: t('yards.createFailed') })
+    action.run(true, work, { fallbackMessage: t('yards.createFailed'), isMissedElsewhere: true })
   }
 
-  return { isCreating: useRunning(action, Boolean), create }
+  return { isCreating, create }
 }
 
 const styles = StyleSheet.create({ content: { gap: 24, paddingTop: 12 }, create: { flex: 1 } })

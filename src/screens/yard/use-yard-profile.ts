@@ -41,8 +41,9 @@ export function useYardProfile(goBack: () => void) {
     // What is sent from here on changes another state of the garden, so it's another request.
     onNews: requests.clear,
   })
-  const leaveSettled = useUnsavedWork(fields.isChanged)
   const action = useYardFormScope(account.getState().accountId, yard.id)
+  const isSaving = useRunning(action, Boolean)
+  const leaveSettled = useUnsavedWork(fields.isChanged && !isSaving)
 
   async function send(profile: YardProfile) {
     const { accountId, updateYard } = account.getState()
@@ -65,8 +66,8 @@ export function useYardProfile(goBack: () => void) {
       notify(t('yards.profileSaved'))
       leaveSettled(goBack)
     }
-    action.run(true, work, { fallbackMessage: t('yards.saveFailed') })
+    action.run(true, work, { fallbackMessage: t('yards.saveFailed'), isMissedElsewhere: true })
   }
 
-  return { yard, fields, isSaving: useRunning(action, Boolean), save }
+  return { yard, fields, isSaving, save }
 }

@@ -147,6 +147,8 @@ export type ControllerGroupChanges = {
   resyncGroup(controllerId: string, groupId: string): Promise<void>
   /** Sends the change that is pending once more; does nothing when there is none. */
   retryGroupMutation(controllerId: string): Promise<void>
+  /** Nobody wants the pending change any more: it isn't sent again, and is forgotten once the groups are read. */
+  discardGroupMutation(controllerId: string): Promise<void>
 }
 
 /** For the yard's owner. Who calls keeps the request id for another attempt. */

@@ -245,6 +245,12 @@ export class ControllerSession {
       count === this.#groupChangeCounts.get(controllerId)
   }
 
+  /** To be asked before the groups are read, and what it gives to be called then: they show whether the change arrived. */
+  watchDiscardedChange(controllerId: string): () => void {
+    const pending = this.pendingGroupChanges.get(controllerId)
+    return pending?.isDiscarded ? () => this.pendingGroupChanges.settle(controllerId, pending) : () => {}
+  }
+
   #createObservation(): ControllerObservation {
     const { cloud, createRequestId } = this.#surroundings
     const { controllerGroups } = cloud.client()

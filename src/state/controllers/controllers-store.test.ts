@@ -150,6 +150,17 @@ test('a group that somebody else has dissolved goes from this phone too once it 
   expect(get().find(controllerId)?.groups).toEqual([])
 })
 
+test('so does one whose lighting is saved', async () => {
+  const { cloud, get, start } = await openControllers()
+  await start()
+  await get().saveGroup(controllerId, lampGroup, createRequestId())
+  const identity = { yardId, controllerId, requestId: createRequestId() }
+  await cloud.controllerGroups.remove({ ...identity, groupId, expectedRevision: 1 })
+  const lighting = get().readSavedLighting(controllerId, { kind: 'group', groupId })
+  await expect(lighting).rejects.toMatchObject({ code: 'not_found' })
+  await expect.poll(() => get().find(controllerId)?.groups).toEqual([])
+})
+
 test('no other change of groups is made until a lost one is answered, but everything is switched', async () => {
   const { backend, get, start, switches } = await openControllers()
   await start()
@@ -169,6 +180,27 @@ test('no other change of groups is made until a lost one is answered, but everyt
   await get().saveGroup(controllerId, same, createRequestId())
   expect(get().pendingGroupMutationIds.size).toBe(0)
   expect(backend.world.controllers[controllerId]?.groups).toMatchObject([{ revision: 1 }])
+})
+
+test.each([
+  { fault: 'unavailable', name: 'Both' },
+  { fault: 'answer-lost', name: 'Pair' },
+] as const)('a discarded change of groups is never sent again ($fault)', async ({ fault, name }) => {
+  const { backend, get, start, switches } = await openControllers()
+  await start()
+  await get().saveGroup(controllerId, lampGroup, createRequestId())
+  switches.faults.set('controller-groups-v1', fault)
+  const renamed = { ...lampGroup, name: 'Pair' }
+  await expect(get().saveGroup(controllerId, renamed, createRequestId())).rejects.toThrow()
+  await expect(get().discardGroupMutation(controllerId)).rejects.toThrow()
+  await expect(get().retryGroupMutation(controllerId)).rejects.toThrow()
+  expect([...get().pendingGroupMutationIds]).toEqual([controllerId])
+
+  switches.faults.clear()
+  await get().readMissingDetails()
+  expect(get().pendingGroupMutationIds.size).toBe(0)
+  expect(backend.world.controllers[controllerId]?.groups).toMatchObject([{ name }])
+  expect(get().find(controllerId)?.groups).toMatchObject([{ name }])
 })
 
 test('a look at the groups without news asks for them once, and nothing is drawn anew', async () => {

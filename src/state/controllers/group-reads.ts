@@ -23,9 +23,11 @@ export async function listControllerGroups(
   const { controllerGroups } = cloud.client()
   if (!controllerGroups) throw new Error('controller_groups_read_unavailable')
   const { yardId, unread } = session
+  const forgetDiscarded = session.watchDiscardedChange(controllerId)
   try {
     const groups = await controllerGroups.list({ yardId, controllerId, requestId: createRequestId() })
     unread.delete(controllerId, 'groups')
+    forgetDiscarded()
     session.changed()
     return groups
   } catch (failure) {

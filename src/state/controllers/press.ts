@@ -22,13 +22,18 @@ export async function pressController(
   command: (commands: ControllerCommands) => Promise<CommandReceipt>,
   reportError: ReportError,
 ): Promise<CommandReceipt | null> {
+  const before = controllers.find(controllerId)
   try {
     const receipt = await command(controllers)
     if (receipt.status !== 'confirmed') throw receiptFailure(receipt, receipt.status)
     return receipt
   } catch (failure) {
     if (!isOutdatedWish(failure)) {
-      reportError(failure, pressFeedback(controllers.find(controllerId), part, failure))
+      reportError(failure, {
+        ...pressFeedback(controllers.find(controllerId), part, failure),
+        // It may be gone by now.
+        ...(before && subjectOf(before, part)),
+      })
     }
     return null
   }
@@ -53,8 +58,14 @@ export function pressFeedback(
     fallbackMessage: silent
       ? tx('controllerCloud.noResponse', { name: silent.name })
       : tx('controllerCloud.notDone', pressed),
+    ...subjectOf(controller, part),
   }
 }
+
+const subjectOf = (controller: MultiChannelController, part: CommandedPart): ErrorFeedbackOptions =>
+  part.startsWith('group:')
+    ? { about: partName(controller, part) }
+    : { aboutDevice: part.startsWith('child:') ? partName(controller, part) : controller.name }
 
 /** Once a group has obeyed: names its lamps that couldn't. Null where all did. */
 export function leftOutLamps(

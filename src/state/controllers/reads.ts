@@ -1,3 +1,4 @@
+import { isGone } from '../../cloud'
 import { type MultiChannelController, newestLamps, newestOutputs } from '../../cloud-control'
 import type { ControllerLightingTarget } from '../../domain'
 import { createOneFirst } from '../../platform/ask-again'
@@ -22,7 +23,8 @@ export function createControllerReads(context: ControllersContext): ControllerRe
     if (!session || !ask) throw new Error(unavailable)
     if (!session.find(controllerId)) throw new Error('controller_not_found')
     const requestId = context.createRequestId()
-    const answer = await ask({ yardId: session.yardId, controllerId, target, requestId })
+    const question = { yardId: session.yardId, controllerId, target, requestId }
+    const answer = await ask(question).catch(noteLoss(context, controllerId))
     session.demandCurrent()
     return answer
   }
@@ -86,6 +88,18 @@ type LightingQuestion = {
   requestId: string
 }
 
+/** What somebody else has removed goes from this phone too: the controller, a lamp of it or a group. */
+export const noteLoss =
+  (context: ControllersContext, controllerId: string) =>
+  (failure: unknown): never => {
+    const session = context.session()
+    if (session && isGone(failure)) {
+      const refreshList = () => context.hub.getState().refreshHomeDeviceList()
+      readDetail(context, session, controllerId, true).catch(refreshList)
+    }
+    throw failure
+  }
+
 export async function readDetail(
   context: ControllersContext,
   session: ControllerSession,
@@ -126,12 +140,15 @@ async function askForDetail(
   withGroups: boolean,
 ): Promise<MultiChannelController> {
   const { unread, port, yardId } = session
+  const forgetDiscarded = session.watchDiscardedChange(controllerId)
   try {
     const [detail] = await port.readDetail(yardId, controllerId, withGroups)
     if (!detail) throw new Error('controller_not_found')
     unread.delete(controllerId, 'details')
-    if (detail.groupSnapshot) unread.delete(controllerId, 'groups')
-    else if (withGroups && cloud.client().controllerGroups) unread.add(controllerId, 'groups', groupsUnread)
+    if (detail.groupSnapshot) {
+      unread.delete(controllerId, 'groups')
+      forgetDiscarded()
+    } else if (withGroups && cloud.client().controllerGroups) unread.add(controllerId, 'groups', groupsUnread)
     return detail
   } catch (failure) {
     session.keepUnread(controllerId, 'details', failure)

@@ -62,7 +62,7 @@ export function createAppSceneOperations(hub: HubContext): Operations {
       const { revision } = findScene(hub, sceneId)
       const { yardId, key } = visit.scope
       const begin = () => ({ requestId: createRequestId(), recordId: sceneId, expectedRevision: revision })
-      await write(['remove', key, sceneId], begin, ({ requestId, expectedRevision }) =>
+      await write(['remove', key, sceneId, revision], begin, ({ requestId, expectedRevision }) =>
         appScenes.remove({ yardId, sceneId, requestId, expectedRevision }),
       )
       visit.confirm()

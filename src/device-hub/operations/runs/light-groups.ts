@@ -83,7 +83,7 @@ export function createLightGroupOperations(hub: HubContext): Operations {
         recordId: groupId,
         expectedRevision: revision,
       })
-      await write(['remove', key, groupId], begin, ({ requestId, expectedRevision }) =>
+      await write(['remove', key, groupId, revision], begin, ({ requestId, expectedRevision }) =>
         lightGroups.remove({ yardId, groupId, requestId, expectedRevision }),
       )
       visit.confirm()

@@ -5,6 +5,7 @@ import { useTx } from '../../../i18n'
 import { useMayControl } from '../../../state/garden'
 import { endpointTypeLabel, isAway, isLit } from '../../../state/lamps'
 import { IconButton, ScreenHeader, SearchBox, Segments, Text, ViewOnlyNotice } from '../../../ui'
+import { useLeaveRemovedDevice } from '../../leave-gone'
 import type { ScreenProps } from '../../navigation'
 import { MissingDetail, MissingPreviewState, ResourceRow } from '../kit'
 import { AttachedLampsSheet } from '../settings/attached-lamps'
@@ -43,6 +44,7 @@ export function MultiChannelLightDeviceScreen({ navigation, route }: DeviceScree
   const mayControl = api.mode === 'mock' || mayOperate
   const guarded = useGuard(mayControl)
   const detail = useControllerDetail(deviceId, api.mode)
+  useLeaveRemovedDevice(deviceId)
 
   const { device, capabilities } = api
   const inventory = controllerInventory(device)

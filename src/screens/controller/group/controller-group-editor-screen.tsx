@@ -10,12 +10,11 @@ import {
   type LampGroup,
   type MultiChannelLightRouteSource,
 } from '../../../state/lamps'
-import { ChoiceChips, GroupEditorPage, showDialog, Text } from '../../../ui'
+import { ChoiceChips, GroupEditorPage, Text } from '../../../ui'
 import { BothChangedSheet } from '../../both-changed-sheet'
 import { isGroupChanged } from '../../changed-group'
 import type { ScreenProps } from '../../navigation'
 import { perGarden } from '../../per-garden'
-import { useUnsavedWork } from '../../unsaved-work'
 import { useControllerDetail } from '../device/use-controller-detail'
 import { MissingPreviewState, PREVIEW_PAGE_PADDING } from '../kit'
 import { useMultiChannelLightRouteSource } from '../source'
@@ -49,13 +48,13 @@ function GroupEditor({ navigation, route }: EditorProps) {
   const isKnown = device.id === deviceId && (groupId === undefined || group !== null)
   const isBegunAnew = draft?.group === null
   const isChanged = draft !== null && isGroupChanged(draft, t('mcl.defaultGroupName'))
-  const leaveSettled = useUnsavedWork((isKnown || isBegunAnew) && (isChanged || chosenFavorite !== null))
   const saving = useGroupSave({
     api,
+    hasUnsavedWork: (isKnown || isBegunAnew) && (isChanged || chosenFavorite !== null),
     setDraft,
-    onSaved: () => leaveSettled(navigation.goBack),
+    onSaved: navigation.goBack,
     // The group's own screen lies below.
-    onDissolved: () => leaveSettled(() => navigation.pop(2)),
+    onDissolved: () => navigation.pop(2),
   })
   const detail = useControllerDetail(deviceId, mode, { onlyWhenMissing: true })
   if (!draft && isKnown && !detail.isMissing && capabilities.groupCreation) {
@@ -103,12 +102,12 @@ type GroupFormProps = {
 function GroupForm(props: GroupFormProps) {
   const { api, group, isNew, draft, onChange, chosenFavorite, onFavoriteChange, saving, onBack } = props
   const { device, mode, capabilities } = api
-  const { isSubmitting, save, dissolve } = saving
+  const { isSubmitting, save, askToDissolve } = saving
   const t = useTx()
   const favorites = useHomeShortcutFavorites()
   const [search, setSearch] = useState('')
 
-  const { id, name, type } = draft
+  const { id, name, type, group: edited } = draft
   const types = groupableTypes(device, mode)
   const { visible, memberIds } = groupCandidates(device, draft, search)
   const shortcutKey = homeShortcutKey({ kind: 'controller-group', controllerId: device.id, id })
@@ -124,16 +123,6 @@ function GroupForm(props: GroupFormProps) {
     edit({ type: next })
     setSearch('')
   }
-  const confirmDissolve = () =>
-    showDialog({
-      title: t('mcl.deleteGroup'),
-      message: t('mcl.deleteGroupConfirm'),
-      buttons: [
-        { text: t('common.cancel'), style: 'cancel' },
-        { text: t('common.delete'), style: 'destructive', onPress: () => dissolve(id) },
-      ],
-    })
-
   return (
     <GroupEditorPage
       isNew={isNew}
@@ -164,7 +153,7 @@ function GroupForm(props: GroupFormProps) {
       isSaving={isSubmitting}
       canSave={capabilities.groups && favorites.loaded && name.trim() !== '' && memberIds.length > 1}
       onSave={() => save({ ...draft, memberIds }, isFavorite)}
-      onDissolve={isNew ? undefined : confirmDissolve}
+      onDissolve={edited ? () => askToDissolve(edited) : undefined}
       onBack={onBack}
       margin={PREVIEW_PAGE_PADDING}
       status={

@@ -1,6 +1,8 @@
 import type { Readable } from '../../../state/active-workspace'
 import type { ControllersState } from '../../../state/controllers'
 import type { LampGroup } from '../../../state/lamps'
+import { groupContentOf } from '../../changed-group'
+import { deleteJointly } from '../../joint-deletion'
 import { createJointSave, type Editing } from '../../joint-save'
 
 /** The cloud counts the changes of all groups of a controller together. */
@@ -8,15 +10,19 @@ export type StoredGroup = LampGroup & { revision?: number }
 
 type GroupForm = Pick<LampGroup, 'name' | 'memberIds'>
 
-type GroupSaveOptions = Editing<StoredGroup, GroupForm> & {
+type GroupsOfController = {
   controllers: Readable<
     Pick<ControllersState, 'find' | 'refreshGroups' | 'retryGroupMutation' | 'pendingGroupMutationIds'>
   >
   controllerId: string
-  /** Of a new group, too. */
-  group: Pick<LampGroup, 'id' | 'type'>
-  send: (group: LampGroup) => Promise<void> | undefined
 }
+
+type GroupSaveOptions = GroupsOfController &
+  Editing<StoredGroup, GroupForm> & {
+    /** Of a new group, too. */
+    group: Pick<LampGroup, 'id' | 'type'>
+    send: (group: LampGroup) => Promise<void> | undefined
+  }
 
 /** Gives whether it was saved: the user may have closed a question. */
 export function createGroupSave(options: GroupSaveOptions) {
@@ -24,37 +30,59 @@ export function createGroupSave(options: GroupSaveOptions) {
   const saveJointly = createJointSave<StoredGroup, GroupForm>({
     formOf: ({ name, memberIds }) => ({ name, memberIds }),
     keyOf: (memberId) => memberId,
-    findStored(base) {
-      const controller = controllers.getState().find(controllerId)
-      // Then nobody knows what became of its groups.
-      if (!controller) return base
-      const stored = controller.groups.find(({ id }) => id === group.id)
-      if (!stored) return null
-      const { name, memberIds } = stored
-      return { ...group, name, memberIds, revision: controller.groupSnapshot?.revision }
-    },
+    findStored: (base) => findStored(options, group, base),
     readNewest: () => controllers.getState().refreshGroups(controllerId),
     choose,
     adopt,
     canSave: ({ memberIds }) => memberIds.length > 1,
   })
 
-  /** A controller takes nothing new until it's known what became of the last change. */
-  async function settleLastChange() {
-    await controllers
-      .getState()
-      .retryGroupMutation(controllerId)
-      .catch((failure) => {
-        if (controllers.getState().pendingGroupMutationIds.has(controllerId)) throw failure
-      })
-  }
-
   return async (base: StoredGroup | null, { name, memberIds }: GroupForm): Promise<boolean> => {
-    await settleLastChange()
+    await settleLastChange(options)
     const saved = await saveJointly(base, { name: name.trim(), memberIds }, async (form) => {
       await send({ ...group, ...form })
       return true
     })
     return saved !== null
   }
+}
+
+/** Gives null once it's gone, and what somebody else has made of it meanwhile where it's still there. */
+export async function deleteGroup(
+  groups: GroupsOfController & { remove: (groupId: string) => Promise<void> | undefined },
+  seen: LampGroup,
+): Promise<LampGroup | null> {
+  await settleLastChange(groups)
+  const { controllers, controllerId, remove } = groups
+  return deleteJointly<LampGroup>({
+    seen,
+    contentOf: groupContentOf,
+    findStored: () => findStored(groups, seen, seen),
+    readNewest: () => controllers.getState().refreshGroups(controllerId),
+    remove: async ({ id }) => remove(id),
+  })
+}
+
+/** A controller takes nothing new until it's known what became of the last change. */
+async function settleLastChange({ controllers, controllerId }: GroupsOfController) {
+  await controllers
+    .getState()
+    .retryGroupMutation(controllerId)
+    .catch((failure) => {
+      if (controllers.getState().pendingGroupMutationIds.has(controllerId)) throw failure
+    })
+}
+
+function findStored<Unknown>(
+  { controllers, controllerId }: GroupsOfController,
+  { id, type }: Pick<LampGroup, 'id' | 'type'>,
+  unknown: Unknown,
+): StoredGroup | Unknown | null {
+  const controller = controllers.getState().find(controllerId)
+  // Then nobody knows what became of its groups.
+  if (!controller) return unknown
+  const stored = controller.groups.find((group) => group.id === id)
+  if (!stored) return null
+  const { name, memberIds } = stored
+  return { id, type, name, memberIds, revision: controller.groupSnapshot?.revision }
 }

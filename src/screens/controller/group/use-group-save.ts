@@ -1,32 +1,34 @@
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useTx } from '../../../i18n'
 import { useControllersStore } from '../../../state/controllers'
-import type { MultiChannelLightRouteSource } from '../../../state/lamps'
+import { allLamps, type LampGroup, type MultiChannelLightRouteSource } from '../../../state/lamps'
 import { useToast } from '../../../state/toast'
-import { useErrorFeedback } from '../../../ui'
+import { askToDelete, changedMeanwhile } from '../../ask-to-delete'
 import { useBothChanged } from '../../both-changed-sheet'
 import { useOneAction, useRunning } from '../../one-action'
 import { describeGroupDispute, useMarkSavedGroup } from '../../saved-group'
 import { useStillInFront } from '../../still-here'
+import { useUnsavedWork } from '../../unsaved-work'
 import type { GroupDraft } from './group-draft'
-import { createGroupSave } from './group-save'
+import { createGroupSave, deleteGroup } from './group-save'
 
 type GroupSave = {
   api: MultiChannelLightRouteSource
+  hasUnsavedWork: boolean
   /** For what somebody else has changed meanwhile. */
   setDraft: (draft: GroupDraft) => void
   onSaved: () => void
   onDissolved: () => void
 }
 
-/** Saves or dissolves a group, one at a time. Somebody who has gone elsewhere meanwhile is told nothing. */
-export function useGroupSave({ api, setDraft, onSaved, onDissolved }: GroupSave) {
+/** Saves or dissolves a group, one at a time. Somebody who has gone elsewhere meanwhile is told only of a failure. */
+export function useGroupSave({ api, hasUnsavedWork, setDraft, onSaved, onDissolved }: GroupSave) {
   const t = useTx()
   const notify = useToast((toasts) => toasts.notify)
-  const reportError = useErrorFeedback()
   const markSaved = useMarkSavedGroup()
   const action = useOneAction(useStillInFront())
   const isSubmitting = useRunning(action, Boolean)
+  const leaveSettled = useUnsavedWork(hasUnsavedWork && !isSubmitting)
   const controllers = useControllersStore()
   const bothChanged = useBothChanged()
   /** Made with the first save, which knows the group's id. */
@@ -45,13 +47,47 @@ export function useGroupSave({ api, setDraft, onSaved, onDissolved }: GroupSave)
     })
 
   const submit = (work: (isStillHere: () => boolean) => Promise<void>) =>
-    void action.run(true, async (isStillHere) => {
-      if (!api.capabilities.groups || !isStillHere()) return
-      try {
+    void action.run(
+      true,
+      async (isStillHere) => {
+        if (!api.capabilities.groups || !isStillHere()) return
+        isTried.current = true
         await work(isStillHere)
-      } catch (failure) {
-        if (isStillHere()) reportError(failure, { fallbackMessage: t('mcl.groupSaveFailed') })
+      },
+      { fallbackMessage: t('mcl.groupSaveFailed'), isMissedElsewhere: true },
+    )
+
+  // Whoever leaves after a failure doesn't want it any more. What is still under way goes on.
+  const { store } = action
+  const controllerId = api.device.id
+  const isTried = useRef(false)
+  useEffect(
+    () => () => {
+      if (!isTried.current || store.getState().running) return
+      controllers
+        .getState()
+        .discardGroupMutation(controllerId)
+        .catch(() => {})
+    },
+    [store, controllers, controllerId],
+  )
+
+  const askToRemove = (group: LampGroup, message: string) =>
+    askToDelete({ title: t('mcl.deleteGroup'), message, onDelete: () => dissolve(group) })
+
+  const dissolve = (seen: LampGroup) =>
+    submit(async (isStillHere) => {
+      const remove = api.deleteDeviceGroup
+      const changed = await deleteGroup({ controllers, controllerId, remove }, seen)
+      if (!isStillHere()) return
+      if (changed) {
+        const members = allLamps(api.device).filter(({ id }) => changed.memberIds.includes(id))
+        const names = members.map(({ name }) => name)
+        return askToRemove(changed, changedMeanwhile(changed.name, names))
       }
+      notify(t('mcl.groupRemoved'))
+      setIsLeaving(true)
+      leaveSettled(onDissolved)
     })
 
   return {
@@ -73,16 +109,9 @@ export function useGroupSave({ api, setDraft, onSaved, onDissolved }: GroupSave)
         })
         if (!isWaitedFor) return
         setIsLeaving(true)
-        onSaved()
+        leaveSettled(onSaved)
       }),
 
-    dissolve: (groupId: string) =>
-      submit(async (isStillHere) => {
-        await api.deleteDeviceGroup(groupId)
-        if (!isStillHere()) return
-        notify(t('mcl.groupRemoved'))
-        setIsLeaving(true)
-        onDissolved()
-      }),
+    askToDissolve: (group: LampGroup) => askToRemove(group, t('mcl.deleteGroupConfirm')),
   }
 }

@@ -3,23 +3,15 @@ import { PencilSimpleIcon } from 'phosphor-react-native/src/icons/PencilSimple'
 import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { controllerTargetKey } from '../../../cloud-control'
-import { isOutdatedWish } from '../../../device-hub'
 import { useTx } from '../../../i18n'
 import { SHOW_CONTROLLER_STRIP_PREVIEW } from '../../../platform/build-flags'
 import { leftOutLamps, pressFeedback, useControllersStore } from '../../../state/controllers'
 import { useMayControl } from '../../../state/garden'
 import type { LampPatch, MultiChannelLightRouteSource } from '../../../state/lamps'
 import { useToast } from '../../../state/toast'
-import {
-  Footer,
-  IconButton,
-  PrimaryButton,
-  Screen,
-  ScreenHeader,
-  useErrorFeedback,
-  ViewOnlyNotice,
-} from '../../../ui'
+import { Footer, IconButton, PrimaryButton, Screen, ScreenHeader, ViewOnlyNotice } from '../../../ui'
 import { BothChangedSheet } from '../../both-changed-sheet'
+import { useLeaveGone, useLeaveRemovedDevice } from '../../leave-gone'
 import type { ScreenProps } from '../../navigation'
 import { useOneAction, useRunning } from '../../one-action'
 import { refuseGuest } from '../../refuse-guest'
@@ -44,7 +36,12 @@ export function MultiChannelLightLampScreen({ navigation, route }: LampScreenPro
   const t = useTx()
   const api = useMultiChannelLightRouteSource(deviceId)
   const detail = useControllerDetail(deviceId, api.mode, { onlyWhenMissing: true })
-  const subject = api.device.id === deviceId ? findLampSubject(api, route.params) : null
+  const isKnown = api.device.id === deviceId
+  const subject = isKnown ? findLampSubject(api, route.params) : null
+  const isListKnown =
+    isKnown && !detail.isMissing && (route.params.targetKind === 'lamp' || api.areGroupsKnown)
+  useLeaveRemovedDevice(deviceId)
+  useLeaveGone(isListKnown ? subject?.title : null, navigation.goBack)
   if (!subject) {
     return <MissingPreviewState title={t('mcl.lamp')} detail={detail} onBack={navigation.goBack} />
   }
@@ -64,7 +61,6 @@ function LampPage({ api, subject, navigation }: LampPageProps) {
   const isCloud = api.mode === 'cloud'
   const t = useTx()
   const notify = useToast((toasts) => toasts.notify)
-  const reportError = useErrorFeedback()
   const controllers = useControllersStore()
   const mayOperate = useMayControl()
   const mayControl = !isCloud || mayOperate
@@ -90,7 +86,7 @@ function LampPage({ api, subject, navigation }: LampPageProps) {
     const patch = panel.current?.appearancePatch()
     return Boolean(patch) && memory.isUnsaved(controllerPreviewForPatch(shown, patch ?? {}))
   }
-  useUnsavedWork(memory.dirty, () => !hasDraft())
+  useUnsavedWork(memory.dirty && running !== 'save', () => !hasDraft())
 
   async function send(patch: LampPatch) {
     if (!mayControl) return refuseGuest(notify)
@@ -102,18 +98,21 @@ function LampPage({ api, subject, navigation }: LampPageProps) {
   }
 
   const act = (name: 'refresh' | 'preview' | 'save', work: () => Promise<string | null>) =>
-    void action.run(name, async (isStillHere) => {
-      try {
+    void action.run(
+      name,
+      async (isStillHere) => {
         const outcome = await work()
-        if (!isStillHere()) return
-        if (outcome) notify(outcome)
-      } catch (failure) {
-        if (!isStillHere() || isOutdatedWish(failure)) return
-        const { find } = controllers.getState()
-        const feedback = () => pressFeedback(find(device.id), controllerTargetKey(target), failure)
-        reportError(failure, name === 'preview' ? feedback() : undefined)
-      }
-    })
+        if (outcome && isStillHere()) notify(outcome)
+      },
+      (failure) => ({
+        ...(name === 'preview'
+          ? pressFeedback(controllers.getState().find(device.id), controllerTargetKey(target), failure)
+          : group
+            ? { about: title }
+            : { aboutDevice: title }),
+        isMissedElsewhere: name === 'save',
+      }),
+    )
 
   const refreshSaved = () =>
     act('refresh', async () => {

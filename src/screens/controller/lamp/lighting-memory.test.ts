@@ -1,7 +1,12 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { type ControllerSavedLighting, CorvaneError } from '../../../cloud'
+import type { ControllerEndpoint } from '../../../cloud-control'
 import type { ControllerOperation, ControllerPreviewSettings } from '../../../domain'
 import { initI18nForTests } from '../../../i18n'
+import { lampColorFromRgb } from '../../../state/lamps'
+import { LIGHT_COLOR_PRESETS } from '../../light-controls/colors'
+import { controllerPreviewForPatch, presentControllerChildLamp } from '../source/lamp-lighting'
+import { asControlled } from './lighting-form'
 import { controllerLightingDefaults, createLightingMemory } from './lighting-memory'
 
 beforeAll(() => initI18nForTests('en'))
@@ -17,7 +22,10 @@ const white = (brightness: number, kelvin = 3000): ControllerPreviewSettings => 
 })
 
 /** The cloud's side: what it has saved for the lamp, and how it answers. */
-function openCloud(saved: Partial<ControllerSavedLighting> = {}) {
+function openCloud(
+  saved: Partial<ControllerSavedLighting> = {},
+  asControlled?: Parameters<typeof createLightingMemory>[0]['asControlled'],
+) {
   const cloud = {
     saved: {
       yardId: 'yard',
@@ -42,6 +50,7 @@ function openCloud(saved: Partial<ControllerSavedLighting> = {}) {
     controllerId: 'box',
     target,
     defaults: controllerLightingDefaults({ type: 'tw' }),
+    asControlled,
     calls: () => ({
       readSavedLighting: () => {
         cloud.reads++
@@ -167,6 +176,31 @@ test('whoever leaves loses only what was neither saved nor played', async () => 
   expect([10, 20].map((brightness) => memory.isUnsaved(white(brightness)))).toEqual([false, true])
   await memory.preview(white(20))
   expect([10, 20, 30].map((brightness) => memory.isUnsaved(white(brightness)))).toEqual([false, false, true])
+})
+
+test('a colour chosen from the presets is no change any more once it is saved', async () => {
+  const endpoint = { id: 'lamp', name: 'Lamp', type: 'rgbtw', on: true } as ControllerEndpoint
+  const lamp = presentControllerChildLamp(endpoint, [])
+  const { cloud, memory } = openCloud({}, (settings) => asControlled(lamp, settings))
+  await memory.load()
+  for (const { color } of LIGHT_COLOR_PRESETS) {
+    const chosen = controllerPreviewForPatch(lamp, { colors: [lampColorFromRgb(color)] })
+    memory.edit()
+    await memory.save(chosen)
+    // Somebody touches the controls and leaves them as they were.
+    memory.edit()
+    expect(memory.isUnsaved(chosen)).toBe(false)
+
+    const theirs = { ...cloud.saved.settings, colors: [{ hue: 90, saturation: 50 }] }
+    cloud.saved = {
+      ...cloud.saved,
+      settings: theirs as ControllerPreviewSettings,
+      revision: cloud.saved.revision + 1,
+    }
+    await memory.save({ ...chosen, brightness: 20 })
+    expect(cloud.saved.settings).toMatchObject({ brightness: 20, colors: [{ hue: expect.closeTo(90, 0) }] })
+  }
+  expect(cloud.questions).toEqual([])
 })
 
 test('another phone’s lighting takes over only where no draft would be lost', async () => {

@@ -182,7 +182,7 @@ export function createLightingMemory(subject: Subject): LightingMemoryStore {
     const { saveLighting } = calls()
     if (!saveLighting) throw new Error('controller_lighting_save_unavailable')
     const version = session.submitVersion()
-    const saved = await saveJointly(base, lightingFormOf(settings), async (form, stored) => {
+    const saved = await saveJointly(base, formOf(settings), async (form, stored) => {
       const request = session.beginSavedRequest()
       round++
       followSync()
@@ -261,7 +261,7 @@ export function createLightingMemory(subject: Subject): LightingMemoryStore {
     isUnsaved: (settings: ControllerPreviewSettings) =>
       session.dirty &&
       ![base.settings ?? session.memory.settings, played].some(
-        (safe) => safe && isSame(formOf(safe), lightingFormOf(settings)),
+        (safe) => safe && isSame(formOf(safe), formOf(settings)),
       ),
     edit: () => session.edit(),
     submitVersion: () => session.submitVersion(),

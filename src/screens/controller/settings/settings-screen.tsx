@@ -17,6 +17,7 @@ import {
   ScreenHeader,
   SwitchRow,
 } from '../../../ui'
+import { useLeaveRemovedDevice } from '../../leave-gone'
 import type { ScreenProps } from '../../navigation'
 import { DeviceRemovalSection, EspTouchProvisioningSection } from '../../onboarding'
 import { useOneAction, useRunning } from '../../one-action'
@@ -38,6 +39,7 @@ export function MultiChannelLightSettingsScreen({ navigation, route }: SettingsS
   const t = useTx()
   const newest = useMultiChannelLightRouteSource(deviceId)
   const [removed, setRemoved] = useState<MultiChannelLightRouteSource | null>(null)
+  useLeaveRemovedDevice(removed ? null : deviceId)
   const api = newest.device.id === deviceId ? newest : removed
   return api ? (
     <ControllerSettings api={api} navigation={navigation} onRemoving={() => setRemoved(api)} />
@@ -76,7 +78,7 @@ function ControllerSettings({ api, navigation, onRemoving }: ControllerSettingsP
     canSave: (form) => form.name.trim() !== '',
   })
   const { form } = fields
-  const leaveSettled = useUnsavedWork(fields.isChanged)
+  const leaveSettled = useUnsavedWork(fields.isChanged && !isSaving)
   const canEdit = mayControl && capabilities.settings
   const areaNames = useAreaNames(mode, form.area)
 
@@ -90,14 +92,18 @@ function ControllerSettings({ api, navigation, onRemoving }: ControllerSettingsP
   }
 
   const save = () =>
-    void action.run(true, async (isStillHere) => {
-      const isSaved = await fields.save(async (wanted, newest) => {
-        await api.patchDeviceMeta(changedFields(wanted, newest))
-      })
-      if (!isSaved || !isStillHere()) return
-      notify(t('mcl.saved'))
-      leaveSettled(navigation.goBack)
-    })
+    void action.run(
+      true,
+      async (isStillHere) => {
+        const isSaved = await fields.save(async (wanted, newest) => {
+          await api.patchDeviceMeta(changedFields(wanted, newest))
+        })
+        if (!isSaved || !isStillHere()) return
+        notify(t('mcl.saved'))
+        leaveSettled(navigation.goBack)
+      },
+      { aboutDevice: name, isMissedElsewhere: true },
+    )
 
   function leave() {
     leaveSettled(() => navigation.popTo('Tabs', { screen: 'Devices' }))

@@ -137,7 +137,8 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
 
   function patchDeviceGroup(groupId: string, patch: LampPatch) {
     const target = groupTarget(groupId)
-    if (!findGroup(groupId)?.cloud) return refuse(target, 'power')
+    const group = findGroup(groupId)
+    if (!group?.cloud) return refuse(target, 'power')
     const appearance = groupAppearanceSource(groupId)
     if (!appearance) {
       notify(t('controllerCloud.controlBlocked.group_members_unavailable'))

@@ -5,6 +5,7 @@ import { StyleSheet, View } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
 import { useTx } from '../../../i18n'
 import { IconButton, Screen, ScreenHeader, useIsRoomy } from '../../../ui'
+import { useLeaveRemovedDevice } from '../../leave-gone'
 import { type ScreenProps, useAppNavigation } from '../../navigation'
 import { ControlActionBar } from '../control/control-action-bar'
 import { ControlTab } from '../control/control-tab'
@@ -49,12 +50,15 @@ export const TidroSeasonSettingsScreen = ({ route }: ScreenProps<'IrrigationSeas
   </DeviceRoute>
 )
 
-const DeviceRoute = ({ deviceId, children }: { deviceId: string; children: ReactNode }) => (
-  <TidroDeviceProvider deviceId={deviceId}>
-    <FoundDevice>{children}</FoundDevice>
-    <PinSheet />
-  </TidroDeviceProvider>
-)
+function DeviceRoute({ deviceId, children }: { deviceId: string; children: ReactNode }) {
+  useLeaveRemovedDevice(deviceId)
+  return (
+    <TidroDeviceProvider deviceId={deviceId}>
+      <FoundDevice>{children}</FoundDevice>
+      <PinSheet />
+    </TidroDeviceProvider>
+  )
+}
 
 function FoundDevice({ children }: { children: ReactNode }) {
   const isFound = useTidroDevice(({ device }) => device !== null)

@@ -47,7 +47,7 @@ export function TidroSiteDetailScreen({ navigation, route }: ScreenProps<'Irriga
   const t = useTx()
   const editor = useSiteEditor(deviceId, siteNumber)
   const site = useStore(editor, (state) => state.site)
-  useUnsavedWork(useStore(editor, hasUnsavedEdits))
+  useUnsavedWork(useStore(editor, (state) => !state.saving && hasUnsavedEdits(state)))
   // Read again, the site stays on the screen.
   const isWaiting = useStore(editor, (state) => state.loading && state.site === null)
 

@@ -174,6 +174,15 @@ test('whoever leaves during a save hears nothing, and may repeat it later', asyn
   expect(told).toEqual(['saved'])
 })
 
+test('whoever leaves during a save hears that it has failed', async () => {
+  const { editor, told, switches, leave } = await openEditor()
+  switches.faults.set(effects, 'unavailable')
+  const saving = editor.save('Pond')
+  leave()
+  await finished(saving)
+  expect(told).toHaveLength(1)
+})
+
 test.each(['segment', 'doodle'] as const)('an empty %s is refused before anything is sent', async (kind) => {
   const { editor, get, told, backend } = await openEditor()
   editor.changeKind(kind, 12)

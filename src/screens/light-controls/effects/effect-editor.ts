@@ -1,8 +1,9 @@
 // One effect while it is made or changed. It is saved in the yard's library, and played as it stands.
 
 import { createStore } from 'zustand/vanilla'
-import { CorvaneError, isAnsweredWithRefusal, type StripEffectSaveRequest } from '../../../cloud'
+import { isAnsweredWithRefusal, type StripEffectSaveRequest } from '../../../cloud'
 import type { PendingStripCommandStatus } from '../../../cloud-control'
+import { isCancellation } from '../../../device-control'
 import {
   cloneStrip,
   type StripEffectDesign,
@@ -14,6 +15,7 @@ import type { BothChanged, useBothChanged } from '../../both-changed-sheet'
 import { createJointSave, isOutdated } from '../../joint-save'
 import { type Dispute, isSame } from '../../merge-edits'
 import type { StripEffectApplication, StripEffectContext, StripEffectKind } from './contract'
+import { findEffect } from './effect-requests'
 import { createDesign, designIssue } from './new-design'
 
 export type EffectEditorState = {
@@ -86,7 +88,7 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
     async readNewest() {
       const { devices, signal } = host().cloud
       if (!newest) return
-      const read = await devices.stripCloud.getEffect(newest.id, signal).catch(nothingWhereDeleted)
+      const read = await findEffect(devices.stripCloud, newest.id, signal)
       // Another version of the app may have made of it what can't be edited here.
       if (!read || !stripCloudEffectIssue(read)) newest = read
     },
@@ -119,13 +121,17 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
     )
   }
 
-  /** Nothing else runs meanwhile. After the context has ended, nothing is told and nothing changes. */
+  /**
+   * Nothing else runs meanwhile. After the context has ended nothing changes, and nothing is told but that a save has
+   * failed: whoever has left takes the effect for saved.
+   */
   async function run(running: 'save' | 'apply', work: (isStillHere: () => boolean) => Promise<void>) {
     const { signal } = host().cloud
     const isStillHere = () => !signal.aborted
     set({ running })
     await work(isStillHere).catch((error) => {
-      if (isStillHere()) host().onFailure(error)
+      const isMissed = running === 'save' && !isCancellation(error, signal)
+      if (isStillHere() || isMissed) host().onFailure(error)
     })
     if (isStillHere()) set({ running: null })
   }
@@ -234,11 +240,6 @@ const formOf = ({ name, content }: EffectForm): EffectForm => ({ name, content }
 /** Somebody has changed the effect meanwhile: what is shown is joined with their changes. */
 function nothingWhereOutdated(failure: unknown): null {
   if (isOutdated(failure)) return null
-  throw failure
-}
-
-function nothingWhereDeleted(failure: unknown): null {
-  if (failure instanceof CorvaneError && failure.code === 'not_found') return null
   throw failure
 }
 

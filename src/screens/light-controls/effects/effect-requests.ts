@@ -1,10 +1,23 @@
 // Changes to the library that may have to be sent twice. The cloud carries out a request id once and repeats its answer
 // from then on, so each wish keeps its id until it is fulfilled.
 
+import { CorvaneError } from '../../../cloud'
 import type { MobileStripCloud } from '../../../cloud-control'
 import type { LightStripRecipe, StripCompatibility, StripEffectRecord } from '../../../domain'
+import { deleteJointly } from '../../joint-deletion'
 
-type Library = Pick<MobileStripCloud, 'saveEffect' | 'removeEffect'>
+type Library = Pick<MobileStripCloud, 'saveEffect' | 'removeEffect' | 'getEffect'>
+
+/** As the cloud has it now; null when it was deleted. */
+export const findEffect = (
+  library: Pick<Library, 'getEffect'>,
+  id: string,
+  signal: AbortSignal,
+): Promise<StripEffectRecord | null> =>
+  library.getEffect(id, signal).catch((failure) => {
+    if (failure instanceof CorvaneError && failure.code === 'not_found') return null
+    throw failure
+  })
 
 export function createEffectRequests(createId: () => string) {
   const copyIds = new Map<string, string>()
@@ -44,10 +57,26 @@ export function createEffectRequests(createId: () => string) {
       return copy
     },
 
-    async remove(library: Library, effect: StripEffectRecord, signal: AbortSignal) {
-      await library.removeEffect(effect, idFor(removalIds, `${effect.id}:${effect.revision}`), signal)
+    /** Gives null once it's gone, and what somebody else has made of it meanwhile where it's still there. */
+    async remove(
+      library: Library,
+      seen: StripEffectRecord,
+      signal: AbortSignal,
+    ): Promise<StripEffectRecord | null> {
+      let newest: StripEffectRecord | null = seen
+      const changed = await deleteJointly({
+        seen,
+        contentOf: ({ name, content }) => ({ name, content }),
+        findStored: () => newest,
+        async readNewest() {
+          newest = await findEffect(library, seen.id, signal)
+        },
+        remove: (stored) =>
+          library.removeEffect(stored, idFor(removalIds, `${stored.id}:${stored.revision}`), signal),
+      })
       // It may be a copy whose answer was lost: the same id would bring back the deleted effect.
-      copyIds.clear()
+      if (!changed) copyIds.clear()
+      return changed
     },
   }
 }

@@ -88,7 +88,7 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
   const needsTools = deviceTools && (hasFailed || cloud.error || (cloud.commandBlocked && !cloud.loading))
   const mustSaveFirst = application.requireSaved && !isSavedAsShown(state)
   const issue = content && application.effectIssue?.(content, record)
-  useUnsavedWork(hasUnsavedWork(state))
+  useUnsavedWork(running !== 'save' && hasUnsavedWork(state))
 
   function save() {
     if (isNamed) void editor.save()

@@ -5,7 +5,8 @@ import { type StripEffectRecord, stripCloudEffectIssue } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { useToast } from '../../../state/toast'
 import { createLocalUuid } from '../../../storage/local-ids'
-import { GlassCard, LongRows, Notice, Row, showDialog } from '../../../ui'
+import { GlassCard, LongRows, Notice, Row } from '../../../ui'
+import { askToDelete, changedMeanwhile } from '../../ask-to-delete'
 import { useRunning } from '../../one-action'
 import type { StripEffectApplication, StripEffectContext } from './contract'
 import { EffectCount, EffectsUnread } from './effect-list-status'
@@ -62,22 +63,15 @@ export function StripEffectLibrary(props: StripEffectLibraryProps) {
       if (isStillHere() && !application.handlesFeedback) notify(t('stripCloud.executed'))
     })
 
+  const askToRemove = (effect: StripEffectRecord, message = effect.name) =>
+    askToDelete({ title: t('stripCloud.remove'), message, onDelete: () => remove(effect) })
+
   const remove = (effect: StripEffectRecord) =>
-    showDialog({
-      title: t('stripCloud.remove'),
-      message: effect.name,
-      buttons: [
-        { text: t('common.cancel'), style: 'cancel' },
-        {
-          text: t('common.delete'),
-          style: 'destructive',
-          onPress: () =>
-            action.run('delete', async (isStillHere) => {
-              await requests.remove(library, effect, signal)
-              if (isStillHere()) list.reload()
-            }),
-        },
-      ],
+    action.run('delete', async (isStillHere) => {
+      const changed = await requests.remove(library, effect, signal)
+      if (!isStillHere()) return
+      list.reload()
+      if (changed) askToRemove(changed, changedMeanwhile(changed.name, [t(kindKeyOf(changed))]))
     })
 
   const queryCommand = () =>
@@ -159,7 +153,7 @@ export function StripEffectLibrary(props: StripEffectLibraryProps) {
                 applying={running === effect.id}
                 onEdit={() => onEdit(effect.id)}
                 onApply={() => apply(effect)}
-                onDelete={() => remove(effect)}
+                onDelete={() => askToRemove(effect)}
               />
             )}
           />
@@ -184,14 +178,12 @@ function EffectRow({ effect, application, canEdit, isBusy, applying, ...actions 
   const t = useTx()
   const { name, content } = effect
   const isReadable = stripCloudEffectIssue(effect) === null
-  const detail = isReadable
-    ? (application.effectIssue?.(content, effect) ?? t(effectKindKey(content)))
-    : t('stripCloud.readOnly')
+  const issue = isReadable ? application.effectIssue?.(content, effect) : null
 
   return (
     <Row
       title={name}
-      subtitle={detail}
+      subtitle={issue ?? t(kindKeyOf(effect))}
       onPress={canEdit && isReadable && !isBusy ? actions.onEdit : undefined}
       right={
         <SavedEffectActions
@@ -206,6 +198,10 @@ function EffectRow({ effect, application, canEdit, isBusy, applying, ...actions 
     />
   )
 }
+
+/** This app can't read what a newer one may have saved. */
+const kindKeyOf = (effect: StripEffectRecord) =>
+  stripCloudEffectIssue(effect) ? 'stripCloud.readOnly' : effectKindKey(effect.content)
 
 const styles = StyleSheet.create({
   library: { gap: 8 },

@@ -272,12 +272,13 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
   /** Tells of a failure, as long as anybody is here to read it. */
   async function attempt(title: MessageKey, work: () => Promise<unknown>) {
     const isStillHere = keepWatch()
+    const aboutDevice = get().light.device?.displayName
     try {
       await work()
     } catch (error) {
-      if (!isStillHere() || isOutdatedWish(error)) return
-      const silence = silentStrip(error, get().light.device?.displayName ?? '')
-      reportError(error, silence ?? { title: tx(title), message: humanError(error) })
+      if (!isStillHere()) return
+      const silence = silentStrip(error, aboutDevice ?? '')
+      reportError(error, silence ?? { title: tx(title), message: humanError(error), aboutDevice })
     }
   }
 

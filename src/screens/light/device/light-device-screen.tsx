@@ -3,6 +3,7 @@ import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useDevices } from '../../../state/devices'
 import { Screen, ScreenHeader } from '../../../ui'
+import { useLeaveRemovedDevice } from '../../leave-gone'
 import { type LightControlMode, lightSceneNameKey } from '../../light-controls'
 import type { ScreenProps } from '../../navigation'
 import { isPowerKnown, isShownOn, shownDailyPreset, shownScene } from '../control/shown-effect'
@@ -32,6 +33,7 @@ export function LocalLightDeviceScreen({
   const isKnown = useDevices((hub) =>
     hub.devices.some(({ id, kind }) => id === lightId && kind === 'light-strip'),
   )
+  useLeaveRemovedDevice(lightId)
   if (!isKnown) {
     return (
       <>

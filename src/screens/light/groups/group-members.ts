@@ -28,6 +28,12 @@ export const newDraft = (name: string): GroupDraft => ({ group: null, name, memb
  */
 export const awaitsGroup = ({ group, isTouched }: GroupDraft): boolean => group === null && !isTouched
 
+/** A strip that somebody has removed from the garden isn't a member any more. */
+export const presentMembers = (
+  devices: readonly Pick<LocalDevice, 'id'>[],
+  memberIds: readonly string[],
+): string[] => memberIds.filter((memberId) => devices.some(({ id }) => id === memberId))
+
 /** They would switch nothing without it. */
 export const scenesWithGroup = (scenes: readonly CloudScene[], groupId: string): CloudScene[] =>
   scenes.filter(({ actions }) =>

@@ -9,7 +9,7 @@ import { isGroupChanged } from '../../changed-group'
 import type { ScreenProps } from '../../navigation'
 import { perGarden } from '../../per-garden'
 import { UnknownDevices, useAreDevicesUnread } from '../../unknown-devices'
-import { awaitsGroup, draftOf, newDraft, stripCandidates } from './group-members'
+import { awaitsGroup, draftOf, newDraft, presentMembers, stripCandidates } from './group-members'
 import { useGroupChanges } from './use-group-changes'
 
 type EditorProps = ScreenProps<'GroupEditor'>
@@ -28,7 +28,7 @@ function LightGroupEditor({ navigation, route }: EditorProps) {
   const [draft, setDraft] = useState(() => (listed ? draftOf(listed) : newDraft(t('groups.newName'))))
   if (listed && awaitsGroup(draft)) setDraft(draftOf(listed))
 
-  const { group, name, memberIds } = draft
+  const { group, name } = draft
   const favorites = useHomeShortcutFavorites()
   const [chosenFavorite, setChosenFavorite] = useState<boolean | null>(null)
   const storedFavorite =
@@ -38,6 +38,8 @@ function LightGroupEditor({ navigation, route }: EditorProps) {
   const [search, setSearch] = useState('')
   const devices = useDevices((hub) => hub.devices)
   const areUnread = useAreDevicesUnread()
+  const hasMore = useDevices((hub) => hub.cloudDevicesHasMore)
+  const memberIds = areUnread || hasMore ? draft.memberIds : presentMembers(devices, draft.memberIds)
   const cloudPower = useDevices((hub) => hub.cloudPower)
   const changes = useGroupChanges({
     navigation,
@@ -72,7 +74,9 @@ function LightGroupEditor({ navigation, route }: EditorProps) {
         mayEdit={mayControl}
         isSaving={changes.isRunning}
         canSave={favorites.loaded && name.trim() !== '' && memberIds.length > 0}
-        onSave={() => void changes.save(draft, { homeVisible, isChosen: chosenFavorite !== null })}
+        onSave={() =>
+          void changes.save({ ...draft, memberIds }, { homeVisible, isChosen: chosenFavorite !== null })
+        }
         onDissolve={group ? () => changes.dissolve(group) : undefined}
         onBack={navigation.goBack}
       />

@@ -50,7 +50,7 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
   const can = useGroupAbilities(members)
 
   const [result, setResult] = useState<string | null>(null)
-  const { run } = useGroupCommands(onResult ?? setResult)
+  const { run } = useGroupCommands(group.name, onResult ?? setResult)
   const [tab, setTab] = useState<'color' | 'scenes' | 'library'>('color')
   // What was chosen here counts, whatever the strips go on telling. Until then they tell what is shown.
   const [chosenBrightness, setBrightness] = useState<number | null>(null)

@@ -22,6 +22,7 @@ import {
   useSpoken,
   ViewOnlyNotice,
 } from '../../../ui'
+import { useLeaveGone } from '../../leave-gone'
 import type { ScreenProps } from '../../navigation'
 import { UnknownDevices, useAreDevicesUnread } from '../../unknown-devices'
 import { LightGroupLightControls } from './light-group-light-controls'
@@ -34,6 +35,8 @@ type GroupScreenProps = ScreenProps<'LightGroup'>
 export function LocalLightGroupScreen({ navigation, route }: GroupScreenProps) {
   const { groupId } = route.params
   const group = useDevices(({ lightGroups }) => lightGroups.find(({ id }) => id === groupId))
+  const areUnread = useAreDevicesUnread()
+  useLeaveGone(group?.name ?? (areUnread ? null : undefined), navigation.popToTop)
   return group ? (
     <LightGroup key={groupId} group={group} navigation={navigation} />
   ) : (
@@ -76,7 +79,7 @@ function LightGroup({ group, navigation }: LightGroupProps) {
     setResult(text)
     setFailedIds(newlyFailedIds)
   }
-  const commands = useGroupCommands(showResult)
+  const commands = useGroupCommands(name, showResult)
   useSpoken(result ?? '')
 
   return (

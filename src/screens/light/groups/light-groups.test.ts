@@ -1,4 +1,4 @@
-import { beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import type { LightState } from '../../../../dev/cloud/devices/devices'
 import { seeded } from '../../../../dev/cloud/seed'
 import type { YardLightGroup } from '../../../device-hub'
@@ -15,12 +15,14 @@ import {
 import { initI18nForTests } from '../../../i18n'
 import { BUILTIN_LIGHT_SCENE_IDS } from '../../../light-protocol'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
+import { forgetLocalDeviceRemoval } from '../../../storage/local-device-removals'
 import { hsvToRgb, LIGHT_COLOR_PRESETS } from '../../light-controls/colors'
 import type { LightOrder } from '../control/light-desk'
 import { effectObstacle, effectRunVariant, type GroupMember, playableEffect } from './group-effects'
 import { groupBrightness, groupSceneId, groupTone } from './group-look'
-import { awaitsGroup, draftOf, newDraft, stripCandidates } from './group-members'
+import { awaitsGroup, draftOf, newDraft, presentMembers, stripCandidates } from './group-members'
 import { groupRunSummary } from './group-run-summary'
+import { createGroupSave } from './group-save'
 import { lightUpGroup } from './light-up-group'
 
 beforeAll(() => initI18nForTests('en'))
@@ -52,6 +54,26 @@ const strip = (id: string, changes: Partial<LocalDevice> = {}) =>
     cloudDeviceId: `cloud-${id}`,
     ...changes,
   }) as LocalDevice
+
+test('a strip that somebody removes while it joins a group drops out of it', async () => {
+  const { accountId, backend, openApp } = await hubGarden()
+  const { get, subscribe } = await openApp()
+  const [patio, fence] = seeded.stripIds
+  onTestFinished(() => forgetLocalDeviceRemoval(accountId, seeded.yardId, fence))
+  const save = createGroupSave({
+    hub: { getState: get, subscribe },
+    newId: crypto.randomUUID(),
+    choose: async () => null,
+    adopt() {},
+  })
+  const form = { name: 'Terrace', homeVisible: true, memberIds: [patio, fence] }
+  const removed = backend.world.devices.find(({ binding }) => binding?.deviceId === fence)
+  if (removed) removed.binding = null
+  await finished(save(null, form))
+  expect(backend.world.lightGroups).toMatchObject([{ memberIds: [patio] }])
+  await expect(finished(save(null, { ...form, memberIds: [fence] }))).rejects.toThrow()
+  expect(presentMembers(get().devices, form.memberIds)).toEqual([patio])
+})
 
 test('only strips that the cloud knows join a group, and all can leave it', () => {
   const devices = [

@@ -5,13 +5,14 @@ import { tx } from '../../../i18n'
 import { useDevicesStore } from '../../../state/devices'
 import { useToast } from '../../../state/toast'
 import { showDialog } from '../../../ui'
+import { askToDelete, changedMeanwhile } from '../../ask-to-delete'
 import { useBothChanged } from '../../both-changed-sheet'
 import type { AppNavigation } from '../../navigation'
 import { useOneAction, useRunning } from '../../one-action'
 import { describeGroupDispute, useMarkSavedGroup } from '../../saved-group'
 import { useUnsavedWork } from '../../unsaved-work'
 import { type GroupDraft, scenesWithGroup } from './group-members'
-import { createGroupSave } from './group-save'
+import { createGroupSave, deleteGroup } from './group-save'
 
 type GroupChangesOptions = {
   navigation: AppNavigation
@@ -27,7 +28,8 @@ export function useGroupChanges({ navigation, hasUnsavedWork, setDraft }: GroupC
   const markSaved = useMarkSavedGroup()
   const action = useOneAction()
   const bothChanged = useBothChanged()
-  const leaveSettled = useUnsavedWork(hasUnsavedWork)
+  const isRunning = useRunning(action, Boolean)
+  const leaveSettled = useUnsavedWork(hasUnsavedWork && !isRunning)
   const [newId] = useState(createRequestId)
   const [saveGroup] = useState(() =>
     createGroupSave({
@@ -54,28 +56,37 @@ export function useGroupChanges({ navigation, hasUnsavedWork, setDraft }: GroupC
     return true
   }
 
-  const remove = (group: YardLightGroup) =>
+  const askToRemove = (group: YardLightGroup, message: string) =>
+    askToDelete({ title: tx('groups.deleteTitle'), message, onDelete: () => remove(group) })
+
+  const remove = (seen: YardLightGroup) =>
     action.run(
       true,
       async (isStillHere) => {
-        const { removeLightGroup, refreshDevices } = hub.getState()
+        let changed: YardLightGroup | null
         try {
-          await removeLightGroup(group.id)
+          changed = await deleteGroup(hub, seen)
         } catch (failure) {
           // Somebody may have just made such a scene.
-          await refreshDevices()
-          if (isStillHere() && nameScenes(group)) return
+          await hub.getState().refreshDevices()
+          if (isStillHere() && nameScenes(seen)) return
           throw failure
         }
         if (!isStillHere()) return
+        if (changed) {
+          const { devices } = hub.getState()
+          const members = devices.filter(({ id }) => changed.memberIds.includes(id))
+          const names = members.map(({ displayName }) => displayName)
+          return askToRemove(changed, changedMeanwhile(changed.name, names))
+        }
         notify(tx('groups.deleted'))
         leaveSettled(navigation.popToTop)
       },
-      { fallbackMessage: tx('scenes.deleteFailed') },
+      { fallbackMessage: tx('scenes.deleteFailed'), isMissedElsewhere: true },
     )
 
   return {
-    isRunning: useRunning(action, Boolean),
+    isRunning,
     bothChanged,
 
     /** `homeVisible` is how this phone shows the group; others follow it only where the user has changed that. */
@@ -101,19 +112,11 @@ export function useGroupChanges({ navigation, hasUnsavedWork, setDraft }: GroupC
             else navigation.replace('LightGroup', { groupId: id })
           })
         },
-        { fallbackMessage: tx('groups.saveFailed') },
+        { fallbackMessage: tx('groups.saveFailed'), isMissedElsewhere: true },
       ),
 
     dissolve(group: YardLightGroup) {
-      if (nameScenes(group)) return
-      showDialog({
-        title: tx('groups.deleteTitle'),
-        message: tx('groups.confirmDelete', { name: group.name }),
-        buttons: [
-          { text: tx('common.cancel'), style: 'cancel' },
-          { text: tx('common.delete'), style: 'destructive', onPress: () => remove(group) },
-        ],
-      })
+      if (!nameScenes(group)) askToRemove(group, tx('groups.confirmDelete', { name: group.name }))
     },
   }
 }

@@ -15,7 +15,7 @@ export type ShowGroupResult = (text: string | null, failedIds?: readonly string[
  * which strips didn't obey, is given to `onResult`. A toast tells it also to somebody who has left the screen meanwhile: the
  * lights out there change all the same.
  */
-export function useGroupCommands(onResult: ShowGroupResult) {
+export function useGroupCommands(groupName: string, onResult: ShowGroupResult) {
   const hub = useDevicesStore()
   const notify = useToast((toasts) => toasts.notify)
   const reportError = useErrorFeedback()
@@ -24,7 +24,7 @@ export function useGroupCommands(onResult: ShowGroupResult) {
   function fail(error: unknown, failure: MessageKey) {
     const fallbackMessage = tx(failure)
     onResult(failureMessage(error, fallbackMessage))
-    reportError(error, { fallbackMessage })
+    reportError(error, { fallbackMessage, about: groupName })
   }
 
   return {

@@ -12,6 +12,7 @@ import { isOnlineInCloud, useDevices, useStripConnection } from '../../../state/
 import { useMayControl, useMaySetUp } from '../../../state/garden'
 import { isMockLightStripDevice } from '../../../state/preview/mock-light-strip'
 import { CardSection, Row, Screen, ScreenHeader, ViewOnlyNotice } from '../../../ui'
+import { useLeaveRemovedDevice } from '../../leave-gone'
 import type { ScreenProps } from '../../navigation'
 import { DeviceRemovalSection, LightWifiProvisioningSection } from '../../onboarding'
 import { useUnsavedWork } from '../../unsaved-work'
@@ -31,6 +32,7 @@ export function LocalLightSettingsScreen({ navigation, route }: SettingsProps) {
   const device = useDevices((hub) =>
     hub.devices.find(({ id, kind }) => id === lightId && kind === 'light-strip'),
   )
+  useLeaveRemovedDevice(lightId)
 
   return (
     <>
@@ -67,7 +69,7 @@ function StripSettings({ device, navigation }: StripSettingsProps) {
   const canChange = useMaySetUp(isBound)
 
   const basics = useStripBasics(device)
-  const leaveSettled = useUnsavedWork(basics.isChanged)
+  const leaveSettled = useUnsavedWork(basics.isChanged && !basics.isSaving)
   const leaveRemoved = () => leaveSettled(navigation.popToTop)
 
   const capabilities = currentLightCapabilities(device, live)

@@ -3,7 +3,6 @@ import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useDevicesStore } from '../../../state/devices'
 import { useToast } from '../../../state/toast'
-import { useErrorFeedback } from '../../../ui'
 import { useOneAction, useRunning } from '../../one-action'
 import { useSharedFields } from '../../use-shared-fields'
 import { settingsErrorText } from './settings-rules'
@@ -16,7 +15,6 @@ export function useStripBasics({ id, displayName, areaId, homeVisible }: LocalDe
   const hub = useDevicesStore()
   const areas = useCorvane((account) => account.areas)
   const notify = useToast((toasts) => toasts.notify)
-  const reportError = useErrorFeedback()
   const action = useOneAction()
   const fields = useSharedFields({
     stored: { displayName, areaId, homeVisible },
@@ -33,15 +31,19 @@ export function useStripBasics({ id, displayName, areaId, homeVisible }: LocalDe
   })
 
   const save = () =>
-    action.run(true, async (isStillHere) => {
-      try {
+    action.run(
+      true,
+      async (isStillHere) => {
         const isSaved = await fields.save((form) => hub.getState().updateDevice(id, form))
         if (isSaved && isStillHere()) notify(t('light.settings.saved'))
-      } catch (error) {
-        const title = t('light.settings.saveFailed')
-        if (isStillHere()) reportError(error, { title, message: settingsErrorText(error) })
-      }
-    })
+      },
+      (error) => ({
+        title: t('light.settings.saveFailed'),
+        message: settingsErrorText(error),
+        aboutDevice: displayName,
+        isMissedElsewhere: true,
+      }),
+    )
 
   return { ...fields, areas, isSaving: useRunning(action, Boolean), save }
 }

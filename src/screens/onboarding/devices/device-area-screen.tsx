@@ -14,6 +14,7 @@ import {
   ScreenHeader,
   ViewOnlyNotice,
 } from '../../../ui'
+import { useLeaveRemovedDevice } from '../../leave-gone'
 import type { ScreenProps } from '../../navigation'
 import { useOneAction, useRunning } from '../../one-action'
 import { useDeviceArea } from './use-device-area'
@@ -24,7 +25,8 @@ export function DeviceAreaScreen({ navigation, route }: ScreenProps<'DeviceArea'
   const workspaceName = useGarden(({ activeYard }) => activeYard.name)
   const mayControl = useMayControl()
   const notify = useToast((toasts) => toasts.notify)
-  const { areas, current, canEdit, save } = useDeviceArea(route.params)
+  const { areas, current, canEdit, deviceName, save } = useDeviceArea(route.params)
+  useLeaveRemovedDevice(route.params.id)
   const [chosen, setChosen] = useState(current)
   const action = useOneAction()
   const isSaving = useRunning(action, Boolean)
@@ -38,7 +40,7 @@ export function DeviceAreaScreen({ navigation, route }: ScreenProps<'DeviceArea'
         notify(t('management.areaUpdated'))
         navigation.goBack()
       },
-      { fallbackMessage: t('light.settings.missingBody') },
+      { fallbackMessage: t('light.settings.missingBody'), aboutDevice: deviceName },
     )
 
   return (

@@ -22,6 +22,7 @@ export function useDeviceArea({ kind, id }: RootStackParamList['DeviceArea']) {
       areas: [none, ...cloudAreas],
       current: device ? device.areaId : null,
       canEdit,
+      deviceName: device ? device.displayName : undefined,
       save: (areaId: string | null) => hub.getState().updateDevice(id, { areaId }),
     }
   }

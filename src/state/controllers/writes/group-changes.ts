@@ -12,10 +12,15 @@ import { isOneOf } from '../../../domain'
 import type { ControllersContext } from '../context'
 import type { ControllerGroupChanges } from '../contract'
 import type { ControllerSession } from '../controller-session'
-import { listControllerGroups, refreshOutdatedGroups } from '../group-reads'
+import { listControllerGroups, refreshControllerGroups, refreshOutdatedGroups } from '../group-reads'
 import { withNewerGroups } from '../operation-statuses'
 
-export type PendingGroupChange = { intent: ControllerGroupIntent; request: ControllerGroupChange }
+export type PendingGroupChange = {
+  intent: ControllerGroupIntent
+  request: ControllerGroupChange
+  /** Whoever wanted it doesn't any more. */
+  isDiscarded?: boolean
+}
 
 type ControllerGroupIntent =
   | { operation: 'save'; group: { id: string; type: 'tw' | 'rgbtw'; name: string; memberIds: string[] } }
@@ -52,6 +57,7 @@ export function createGroupChanges(context: ControllersContext): ControllerGroup
       intent: wanted,
       request: requestFor(session, controller, requestId, wanted),
     }))
+    change.isDiscarded = false
     session.countGroupChange(controllerId)
     const endWrite = session.beginWrite(key)
     let readFailure: unknown = null
@@ -106,8 +112,19 @@ export function createGroupChanges(context: ControllersContext): ControllerGroup
     },
 
     async retryGroupMutation(controllerId) {
-      const pending = context.session()?.pendingGroupChanges.get(controllerId)
-      if (pending) await submit(controllerId, pending.request.requestId, pending.intent)
+      const session = context.session()
+      const pending = session?.pendingGroupChanges.get(controllerId)
+      if (!session || !pending) return
+      if (pending.isDiscarded) await refreshControllerGroups(context, session, controllerId)
+      else await submit(controllerId, pending.request.requestId, pending.intent)
+    },
+
+    async discardGroupMutation(controllerId) {
+      const session = context.session()
+      const pending = session?.pendingGroupChanges.get(controllerId)
+      if (!session || !pending) return
+      pending.isDiscarded = true
+      await refreshControllerGroups(context, session, controllerId)
     },
   }
 }

@@ -26,6 +26,7 @@ import { groupRevision } from '../controller-groups'
 import { type CommandedPart, partPower, wishKeysOf } from '../controller-parts'
 import type { ControllerSession } from '../controller-session'
 import { refreshControllerGroups, refreshOutdatedGroups } from '../group-reads'
+import { noteLoss } from '../reads'
 import { silenceMs, untilRead } from './carry-out'
 import { lookOf } from './commands'
 import { isWholeGroup, readyLamps } from './switch-group'
@@ -49,7 +50,8 @@ export function createLightingWrites(context: ControllersContext): ControllerLig
 
     const targetKey = `${controllerId}:${controllerTargetKey(target)}`
     try {
-      const answer = await sendLighting(requestFor(context, session, controller, lightingWrite, targetKey))
+      const request = requestFor(context, session, controller, lightingWrite, targetKey)
+      const answer = await sendLighting(request).catch(noteLoss(context, controllerId))
       session.demandCurrent()
       return { session, answer, targetKey }
     } catch (failure) {

@@ -4,6 +4,7 @@ import type { MultiChannelController } from '../../../cloud-control'
 import { failureText } from '../../../device-control'
 import type { ControllersContext } from '../context'
 import type { ControllerOnboarding } from '../contract'
+import { noteLoss } from '../reads'
 
 export function createControllerOnboarding(context: ControllersContext): ControllerOnboarding {
   const { account, hub, cloud, localDevices } = context
@@ -54,7 +55,8 @@ export function createControllerOnboarding(context: ControllersContext): Control
       const { accountId, yardId } = openYard()
       const { settings } = cloud.client().devices
       if (!settings) throw new Error('device_settings_unavailable')
-      await settings.update({ deviceId, yardId, name, areaId, visible, requestId })
+      const update = settings.update({ deviceId, yardId, name, areaId, visible, requestId })
+      await update.catch(noteLoss(context, deviceId))
       // Shown at once, and stored with everything else that is about to be stored of the controller.
       show(deviceId, { name, areaId, homeVisible: visible })
       const metadata = { displayName: name, areaId, homeVisible: visible }
@@ -68,7 +70,9 @@ export function createControllerOnboarding(context: ControllersContext): Control
     async readSettings(deviceId) {
       const { yardId, answer } = openYard()
       const request = { yardId, deviceId, requestId: context.createRequestId() }
-      const { name, areaId } = await answer(cloud.client().devices.settings.get(request))
+      const { name, areaId } = await answer(
+        cloud.client().devices.settings.get(request).catch(noteLoss(context, deviceId)),
+      )
       // Each phone chooses for itself what its home shows.
       show(deviceId, { name, areaId })
     },

@@ -77,7 +77,8 @@ export function createWork(
       if (isAtHome()) notify(text, options)
     },
     fail(error, key, values) {
-      if (isAtHome()) reportError(error, { message: tx(key, { ...values, error: friendlyError(error) }) })
+      const message = tx(key, { ...values, error: friendlyError(error) })
+      if (isAtHome()) reportError(error, { message, aboutDevice: store.get().device?.displayName })
     },
     advise: (key) => work.notify(tx(key), { variant: 'info' }),
     refuse: (receipt) => work.notify(receiptMessage(receipt), { variant: 'error' }),
