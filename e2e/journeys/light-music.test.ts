@@ -1,6 +1,6 @@
 import { findChromium } from '../../scripts/chromium.mjs'
 import { expect, test } from './garden'
-import { onScreen } from './on-screen'
+import { dragTo, onScreen, show as showApp } from './on-screen'
 
 // Chromium pretends to have a microphone, which hears a beep every second.
 test.use({
@@ -55,4 +55,82 @@ test('the strip dances to what the phone hears, in colours of one’s own', asyn
   await button('Back').tap()
   await expect.poll(show).toBeNull()
   expect((await heard()).at(-1)).toMatchObject({ gateOpen: false, volume: 0 })
+})
+
+test('music from the phone ends when the phone is locked, and never starts without its microphone', async ({
+  page,
+  garden,
+}) => {
+  const { button, tab, text } = onScreen(page)
+  const playing = () =>
+    garden.devices(({ strip: { state } }) =>
+      state.show?.kind === 'recipe' ? state.show.recipe.units[0] : state.isOn,
+    )
+  garden.bindStripNearby()
+  await garden.openAs('owner')
+  await text('Hedge strip').first().tap()
+  await tab('Ambient effects').tap()
+  await button(/^Aurora/).tap()
+  await expect.poll(playing).toMatchObject({ effect: 'cloud' })
+  await button(/^Music Let/).tap()
+  await expect(button('Stop')).toHaveCount(0)
+  await tab('Phone mic').tap()
+
+  await page.context().clearPermissions()
+  await page.evaluate(() => {
+    const { mediaDevices } = navigator
+    const { getUserMedia } = mediaDevices
+    mediaDevices.getUserMedia = async () => {
+      mediaDevices.getUserMedia = getUserMedia
+      throw new DOMException('The user says no', 'NotAllowedError')
+    }
+  })
+  await button('Start music mode').tap()
+  await expect(text(/^Phone mic did not start/)).toBeVisible()
+  expect(await playing()).toMatchObject({ effect: 'cloud' })
+
+  await page.context().grantPermissions(['microphone'])
+  await button('Start music mode').tap()
+  await expect(text('Playing to music')).toBeVisible()
+  await dragTo(page.getByRole('slider', { name: 'Effect intensity' }), 0.3)
+  await dragTo(page.getByRole('slider', { name: 'Sensitivity' }), 0.2)
+  await expect
+    .poll(playing)
+    .toMatchObject({ effect: 'music', inputSource: 'phone', intensity: 30, sensitivity: 20 })
+
+  await showApp(page, 'hidden')
+  await expect.poll(playing).toMatchObject({ effect: 'cloud' })
+  await showApp(page, 'visible')
+  await expect(text('Music mode has ended')).toBeVisible()
+  await expect(button('Start music mode')).toBeEnabled()
+  await expect(button('Stop')).toHaveCount(0)
+})
+
+test('through the cloud the marked effect is the one that plays', async ({ page, garden }) => {
+  const { button, tab, text } = onScreen(page)
+  const variant = () => {
+    const patio = garden.world.devices.find(({ binding }) => binding?.name === 'Patio strip')
+    const unit = patio?.kind === 'light-strip' ? patio.state.recipe?.units[0] : null
+    return unit?.kind === 'builtIn' && unit.parameters.effect === 'Music' ? unit.parameters.variant : null
+  }
+  await garden.openAs('owner')
+  await text('Patio strip').first().tap()
+  await button(/^Music Let/).tap()
+  await tab('Energy').tap()
+  await button('Start music mode').tap()
+  await expect(button('Stop')).toBeVisible()
+  expect(variant()).toBe(1)
+  await tab('Spectrum').tap()
+  await expect.poll(variant).toBe(2)
+
+  garden.switches.outcome = 'failed'
+  await tab('Roll').tap()
+  await expect(text(/^Couldn't save music settings/)).toBeVisible()
+  await expect(tab('Spectrum')).toHaveAttribute('aria-selected', 'true')
+  expect(variant()).toBe(2)
+
+  garden.switches.outcome = 'succeeded'
+  await button('Stop').tap()
+  await expect.poll(variant).toBeNull()
+  await expect(button('Stop')).toHaveCount(0)
 })

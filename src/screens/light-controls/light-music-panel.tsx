@@ -30,6 +30,8 @@ export type LightMusicPanelProps = {
   active: boolean
   /** What it follows then. Left out, the chosen source. */
   activeSource?: LightMusicSource
+  /** Why music from the phone has ended without its user. */
+  ending?: 'hidden' | 'interrupted' | null
   /** What the phone hears. */
   snapshot?: {
     state: string
@@ -130,6 +132,11 @@ export function LightMusicPanel(props: LightMusicPanelProps) {
         disabled={areSettingsLocked}
         onPress={props.onOpenAdvanced}
       />
+      {props.ending && !active && (
+        <View style={styles.ending}>
+          <InlineNotice title={t('light.musicEnding.title')} body={t(`light.musicEnding.${props.ending}`)} />
+        </View>
+      )}
       <View style={styles.buttons}>
         {snapshot?.permanentlyDenied && (
           <PrimaryButton
@@ -155,14 +162,16 @@ export function LightMusicPanel(props: LightMusicPanelProps) {
             style={styles.start}
           />
         )}
-        <PrimaryButton
-          kind="secondary"
-          icon={StopIcon}
-          label={t('light.stop')}
-          disabled={disabled || props.stopDisabled}
-          onPress={props.onStop}
-          style={styles.stop}
-        />
+        {active && (
+          <PrimaryButton
+            kind="secondary"
+            icon={StopIcon}
+            label={t('light.stop')}
+            disabled={disabled || props.stopDisabled}
+            onPress={props.onStop}
+            style={styles.stop}
+          />
+        )}
       </View>
     </GlassCard>
   )
@@ -180,6 +189,7 @@ const styles = StyleSheet.create({
   top: { gap: 12, padding: 14 },
   settings: { padding: 14, paddingBottom: 0 },
   notice: { marginBottom: 12 },
+  ending: { padding: 14, paddingBottom: 0 },
   buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, padding: 14 },
   wide: { flexBasis: '100%' },
   start: { flexGrow: 1, flexShrink: 1 },

@@ -91,4 +91,7 @@ test('the music command names colours only where the user chose them', () => {
     source: 'phone-microphone',
     colors: [DEFAULT_MUSIC_CONFIG.color],
   })
+  const { color, ...withoutColor } = { ...manual, colors: [DEFAULT_MUSIC_CONFIG.color] }
+  expect(musicCommandParameters(withoutColor, true)).not.toHaveProperty('color')
+  expect(musicCommandParameters(withoutColor, true).colors).toEqual([color])
 })

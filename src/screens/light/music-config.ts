@@ -1,6 +1,6 @@
 // How each light plays music, for as long as the app runs.
 
-import type { LightMusicCommand, LightMusicConfig } from '../../device-control'
+import type { CommandReceipt, LightMusicCommand, LightMusicConfig } from '../../device-control'
 import { withWhitesMixedIn } from './segment-colors'
 
 export type { LightMusicCommand, LightMusicConfig } from '../../device-control'
@@ -35,23 +35,57 @@ export function saveMusicConfig(lightId: string, config: LightMusicConfig): void
   configs.set(lightId, config)
 }
 
-/** What each light last told of it. */
-const reports = new Map<string, Partial<LightMusicConfig>>()
+/** How each light plays, as far as it has told or taken it. */
+const played = new Map<string, Partial<LightMusicConfig>>()
 
-/**
- * What a light tells again is no news: the user may have chosen something else since, which the light gets with the next
- * start. Nor is what it has just been asked for, or what the user sees already.
- */
-export function newsOfMusic(
+/** How many changes are on their way to each light. */
+const underWay = new Map<string, number>()
+
+/** What a light tells again is no news, nor is what the user sees already, or anything that is about to change. */
+export function newsOfMusic(lightId: string, report: Partial<LightMusicConfig>): Partial<LightMusicConfig> {
+  const before = played.get(lightId)
+  const changed = differences(report, before)
+  played.set(lightId, { ...before, ...changed })
+  return underWay.get(lightId) ? {} : differences(changed, configs.get(lightId))
+}
+
+/** To be called once no music plays any more. */
+export const forgetPlayedMusic = (lightId: string) => void played.delete(lightId)
+
+/** Every way to play that a light is asked for goes through here. */
+export async function askForMusic(
   lightId: string,
-  report: Partial<LightMusicConfig>,
-  asked: Partial<LightMusicConfig> = {},
+  config: LightMusicConfig,
+  send: (parameters: LightMusicCommand) => Promise<CommandReceipt>,
+): Promise<CommandReceipt> {
+  underWay.set(lightId, (underWay.get(lightId) ?? 0) + 1)
+  try {
+    const receipt = await send(musicCommandParameters(config, true))
+    if (receipt.status === 'confirmed') played.set(lightId, config)
+    // Nobody knows yet whether it takes it: all that it tells next is news.
+    if (receipt.status === 'accepted') played.delete(lightId)
+    return receipt
+  } finally {
+    underWay.set(lightId, (underWay.get(lightId) ?? 1) - 1)
+  }
+}
+
+/** After a change that the light didn't take. While no music plays, the user's choice stays for the next start. */
+export function returnToPlayedMusic(lightId: string): LightMusicConfig {
+  const config = musicConfigForDevice(lightId)
+  const { inputSource, ...others } = played.get(lightId) ?? {}
+  saveMusicConfig(lightId, { ...config, ...differences(others, config) })
+  return musicConfigForDevice(lightId)
+}
+
+/** The settings that make the light play in another way than the known ones. */
+function differences(
+  settings: Partial<LightMusicConfig>,
+  known: Partial<LightMusicConfig> = {},
 ): Partial<LightMusicConfig> {
-  const before = reports.get(lightId) ?? {}
-  reports.set(lightId, report)
-  const known = [before, asked, configs.get(lightId) ?? {}].map(asPlayed)
-  const isNews = (name: string) => known.every((config) => textOf(config, name) !== textOf(report, name))
-  return Object.fromEntries(Object.entries(report).filter(([name]) => isNews(name)))
+  const [now, before] = [asPlayed(settings), asPlayed(known)]
+  const isOther = (name: string) => textOf(now, name) !== textOf(before, name)
+  return Object.fromEntries(Object.entries(settings).filter(([name]) => isOther(name)))
 }
 
 const textOf = (config: Partial<LightMusicConfig>, name: string) =>
@@ -66,8 +100,12 @@ const asPlayed = ({ color, colors, ...others }: Partial<LightMusicConfig>): Part
 
 const playedColor = (color: LightMusicConfig['color']) => ({ ...withWhitesMixedIn(color), white: 0 })
 
-export function musicCommandParameters(config: LightMusicConfig, enabled: boolean): LightMusicCommand {
-  const { effect, sensitivity, intensity, colorMode, direction, inputSource } = config
+/** A list of colours needs no single one beside it. */
+type MusicSettings = Omit<LightMusicConfig, 'color'> & Partial<Pick<LightMusicConfig, 'color'>>
+
+export function musicCommandParameters(config: MusicSettings, enabled: boolean): LightMusicCommand {
+  const { effect, sensitivity, intensity, colorMode, direction, inputSource, color } = config
+  const colors = config.colors.length > 0 || !color ? config.colors : [color]
   return {
     enabled,
     effect,
@@ -77,8 +115,8 @@ export function musicCommandParameters(config: LightMusicConfig, enabled: boolea
     direction,
     source: inputSource === 'phone' ? 'phone-microphone' : 'controller-microphone',
     ...(colorMode === 'manual' && {
-      color: playedColor(config.color),
-      colors: (config.colors.length > 0 ? config.colors : [config.color]).map(playedColor),
+      ...(color && { color: playedColor(color) }),
+      colors: colors.map(playedColor),
     }),
   }
 }

@@ -47,6 +47,13 @@ export const light = {
   musicRunning: 'Playing to music',
   musicStart: 'Start music mode',
   musicSwitchSource: 'Switch to this mic',
+  musicEnding: {
+    title: 'Music mode has ended',
+    hidden:
+      'The phone mic only listens while the app is open. With “Controller”, the lights go on without the phone.',
+    interrupted:
+      "The strip couldn't hear the phone any more, perhaps because of a call or a weak connection.",
+  },
   stop: 'Stop',
   cloudMusicFixedTitle: 'Fixed cloud music presets',
   cloudMusicFixedBody:

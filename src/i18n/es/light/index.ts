@@ -48,6 +48,12 @@ export const light: Catalog['light'] = {
   musicRunning: 'Al ritmo de la música',
   musicStart: 'Iniciar el modo música',
   musicSwitchSource: 'Cambiar a este micrófono',
+  musicEnding: {
+    title: 'El modo música ha terminado',
+    hidden:
+      'El micrófono del teléfono solo escucha con la app abierta. Con “Controlador”, las luces siguen sin el teléfono.',
+    interrupted: 'La tira dejó de recibir el sonido del teléfono, quizá por una llamada o una mala conexión.',
+  },
   stop: 'Detener',
   cloudMusicFixedTitle: 'Desde la nube, solo preajustes',
   cloudMusicFixedBody:

@@ -48,6 +48,11 @@ export const light: Catalog['light'] = {
   musicRunning: '正在随音乐律动',
   musicStart: '开启音乐模式',
   musicSwitchSource: '改用这个麦克风',
+  musicEnding: {
+    title: '音乐模式已结束',
+    hidden: '手机麦克风只在应用打开时收音。选择“控制器”，灯光不靠手机也能随音乐律动。',
+    interrupted: '灯带收不到手机的声音了，可能是因为来电或连接不稳。',
+  },
   stop: '停止',
   cloudMusicFixedTitle: '云端仅支持固定音乐预设',
   cloudMusicFixedBody:

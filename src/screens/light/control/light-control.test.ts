@@ -486,27 +486,72 @@ describe('music', () => {
     await finished(control.music.startMusic())
     expect(phone.calls).toEqual(['streaming'])
     expect(control.music.store.getState()).toMatchObject({ isActive: true, phone: { state: 'streaming' } })
-    control.music.leaveTab()
+    control.music.leave()
     await pass(1_000)
     expect([phone.calls, strip.state.show]).toEqual([['streaming', 'idle'], null])
 
     control.music.changeConfig({ inputSource: 'device', intensity: 40 })
     await finished(control.music.startMusic())
-    control.music.leaveTab()
+    control.music.leave()
     close()
     await pass(1_000)
     expect(strip.state.show).toMatchObject({ recipe: { units: [{ effect: 'music', intensity: 40 }] } })
     expect(phone.calls.filter((call) => call === 'streaming')).toHaveLength(1)
   })
 
-  test('leaves no light behind that waits for a phone which has stopped listening by itself', async () => {
-    const { control, strip, phone, close } = await openLight()
+  test.each([
+    { state: 'idle', ending: 'hidden' },
+    { state: 'error', ending: 'interrupted' },
+  ] as const)('ends with the phone’s listening, which is $ending', async ({ state, ending }) => {
+    const { control, strip, phone } = await openLight()
+    const see = control.music.store.getState
     control.music.changeConfig({ inputSource: 'phone' })
     await finished(control.music.startMusic())
-    await phone.become('idle')()
-    close()
+    await phone.become(state)()
     await pass(1_000)
-    expect(strip.state.show).toBeNull()
+    expect([strip.state.show, see().isActive, see().ending]).toEqual([null, false, ending])
+    await finished(control.music.startMusic())
+    expect(see()).toMatchObject({ isActive: true, ending: null })
+  })
+
+  test.each([
+    { name: 'darkness', light: { isOn: false, show: null } },
+    { name: 'a colour', light: { isOn: true, show: null } },
+    { name: 'an effect', light: { isOn: true, show: showOf('aurora') } },
+  ])('from the phone ends in $name, as it was before', async ({ light }) => {
+    const { control, strip, close } = await openLight({ prepare: ({ strip }) => strip.useRemote(light) })
+    control.music.changeConfig({ inputSource: 'phone' })
+    for (const leave of [control.music.leave, close]) {
+      await finished(control.music.startMusic())
+      expect(strip.state).toMatchObject({ isOn: true, show: { recipe: { units: [{ effect: 'music' }] } } })
+      leave()
+      await pass(1_000)
+      expect(strip.state).toMatchObject(light)
+    }
+  })
+
+  test('from a phone that was locked leaves the strip to others, and says so afterwards', async () => {
+    onTestFinished(() => appState.change('active'))
+    const { control, strip, phone, radio, see } = await openLight()
+    control.music.changeConfig({ inputSource: 'phone' })
+    await finished(control.music.startMusic())
+    appState.change('background')
+    await phone.become('idle')()
+    await pass(1_000)
+    expect([strip.state.show, radio.connectedIds]).toEqual([null, []])
+    appState.change('active')
+    await pass(4_000)
+    expect([see().light.isReady, control.music.store.getState().ending]).toEqual([true, 'hidden'])
+  })
+
+  test('from the phone ends on a strip that comes back after its link was lost', async () => {
+    const { control, strip, see } = await openLight()
+    control.music.changeConfig({ inputSource: 'phone' })
+    await finished(control.music.startMusic())
+    strip.loseLink()
+    await pass(10_000)
+    expect([see().light.isReady, strip.state.show]).toEqual([true, null])
+    expect(control.music.store.getState().ending).toBe('interrupted')
   })
 
   test('shows the beats without being drawn for every sound', async () => {
@@ -582,22 +627,73 @@ describe('music', () => {
     expect(control.music.store.getState().config.colors).toEqual(colors)
   })
 
-  test('takes what the user changes meanwhile at the next start, also after the screen was left', async () => {
-    const first = await openLight()
-    await finished(first.control.music.startMusic())
-    first.control.music.changeConfig({ sensitivity: 30 })
-    first.close()
+  test.each([true, false])(
+    'follows what is changed while it plays (beside the phone: %s)',
+    async (isNear) => {
+      const light = await openLight({ isNear })
+      const { control, strip, failures, world, notes } = light
+      strip.answerAfter(50)
+      const { changeConfig, startMusic, store } = control.music
+      const played = () => {
+        const unit = strip.state.show?.kind === 'recipe' ? strip.state.show.recipe.units[0] : null
+        return isNear ? unit && { parameters: unit } : cloudStateOf(light)?.recipe?.units[0]
+      }
+      await finished(changeConfig({ effect: 'rolling' }))
+      expect(played()).toBeFalsy()
+      await finished(Promise.all([startMusic(), changeConfig({ effect: 'energetic' })]))
+      expect(played()).toMatchObject({ parameters: { variant: 1 } })
 
-    const control = first.createControl()
-    onTestFinished(control.open())
+      const { length } = world.commands
+      const wayOfFinger = [10, 20, 30, 40, 50].map((intensity) => changeConfig({ intensity }))
+      await finished(Promise.all([...wayOfFinger, changeConfig({ effect: 'spectrum' })]))
+      expect(played()).toMatchObject({ parameters: { variant: 2, intensity: 50 } })
+      expect(world.commands).toHaveLength(length + (isNear ? 0 : 1))
+      expect(store.getState()).toMatchObject({
+        isActive: true,
+        config: { effect: 'spectrum', intensity: 50 },
+      })
+      expect(failures).toEqual([])
+      expect(notes.filter((note) => note === tx('light.musicRunning'))).toHaveLength(isNear ? 0 : 1)
+    },
+  )
+
+  test.each([true, false])('shows what goes on after a refusal (beside the phone: %s)', async (isNear) => {
+    const { control, strip, switches, failures } = await openLight({ isNear })
+    const { changeConfig, startMusic, store } = control.music
+    const colors = [{ red: 255, green: 0, blue: 0, white: 255 }]
+    await finished(changeConfig({ effect: 'energetic', colorMode: 'manual', colors }))
+    await finished(startMusic())
+    strip.refuse(1)
+    switches.outcome = 'failed'
+    await finished(changeConfig({ effect: 'spectrum' }))
+    expect(store.getState()).toMatchObject({ isActive: true, config: { effect: 'energetic', colors } })
+    expect(failures).toEqual([expect.stringContaining(tx('light.music.failed'))])
+  })
+
+  test('is known with its settings to whoever comes later', async () => {
+    const { control, close, createControl, strip } = await openLight()
+    await finished(control.music.startMusic())
+    await finished(control.music.changeConfig({ sensitivity: 30 }))
+    close()
+    const next = createControl()
+    onTestFinished(next.open())
     await pass(100)
-    const see = control.music.store.getState
-    expect(see()).toMatchObject({ isActive: true, config: { sensitivity: 30 } })
-    const start = control.music.startMusic()
-    control.music.changeConfig({ sensitivity: 50 })
-    await finished(start)
-    expect(first.strip.state.show).toMatchObject({ recipe: { units: [{ sensitivity: 30 }] } })
-    expect(see().config.sensitivity).toBe(50)
+    expect(next.music.store.getState()).toMatchObject({ isActive: true, config: { sensitivity: 30 } })
+    expect(strip.state.show).toMatchObject({ recipe: { units: [{ sensitivity: 30 }] } })
+  })
+
+  test('that somebody else has started far away shows its effect', async () => {
+    const light = await openLight({ isNear: false })
+    const { control, leave } = light
+    await finished(control.music.startMusic())
+    const state = cloudStateOf(light)
+    const unit = state?.recipe?.units[0]
+    if (unit?.kind !== 'builtIn') throw new Error('the strip plays no music')
+    unit.parameters = { ...unit.parameters, variant: 3 }
+    leave()
+    control.focus()
+    const played = { isActive: true, config: { effect: 'rolling' } }
+    await vi.waitFor(() => expect(control.music.store.getState()).toMatchObject(played))
   })
 
   test('goes on with the microphone that it has until it is started with another one', async () => {
@@ -645,12 +741,16 @@ describe('music', () => {
     expect(phone.calls).toEqual(['streaming', 'idle', 'streaming'])
   })
 
-  test('that the phone may not hear is switched off again', async () => {
+  test('that the phone may not hear leaves the light as it was', async () => {
     const { control, strip, phone, failures } = await openLight()
+    await finished(control.applyScene(scene('fire')))
     phone.music.start = phone.become('permissionDenied')
     control.music.changeConfig({ inputSource: 'phone' })
+    const before = strip.state.stateRevision
     await finished(control.music.startMusic())
-    expect(strip.state.show).toBeNull()
+    control.music.leave()
+    await pass(1_000)
+    expect(strip.state).toMatchObject({ stateRevision: before, show: showOf('fire') })
     expect(failures).toEqual([`${tx('light.phoneMicNotStarted')}: undefined`])
   })
 })

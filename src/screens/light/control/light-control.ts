@@ -105,7 +105,7 @@ export function createLightControl({
       return () => {
         for (const end of unsubscribe) end()
         actions.stop()
-        void music.close()
+        void music.leave()
         reports.stop()
       }
     },
@@ -120,7 +120,7 @@ export function createLightControl({
     hold: (isHeld: boolean) => set({ isHeld }),
 
     chooseTab(tab: LightControlMode) {
-      if (get().tab === 'music' && tab !== 'music') music.leaveTab()
+      if (get().tab === 'music' && tab !== 'music') void music.leave()
       set({ tab })
     },
     chooseScope: (scope: LightDeskState['scope']) => set({ scope }),

@@ -4,14 +4,19 @@
 import { createStore } from 'zustand/vanilla'
 import type { LightControlState } from '../../../cloud'
 import type { LightStripSessionController } from '../../../device-control'
+import { stripMusicEffects } from '../../../domain'
 import { type MessageKey, tx } from '../../../i18n'
+import { demandConfirmed } from '../../../state/receipt-failure'
 import type { PhoneMusicSession, PhoneMusicSessionSnapshot } from '../music/phone-music-session'
 import {
+  askForMusic,
+  forgetPlayedMusic,
   type LightMusicCommand,
   type LightMusicConfig,
   musicCommandParameters,
   musicConfigForDevice,
   newsOfMusic,
+  returnToPlayedMusic,
   saveMusicConfig,
 } from '../music-config'
 import type { LightDesk } from './light-desk'
@@ -41,6 +46,8 @@ export type MusicState = {
   heardBy: LightMusicConfig['inputSource']
   /** Null while the phone has nothing to do with it. */
   phone: PhoneMusicSessionSnapshot | null
+  /** Why music from the phone has ended without its user: the app was left, or something else took the sound away. */
+  ending: 'hidden' | 'interrupted' | null
 }
 
 /** Sound comes in fifty pieces a second. The screen shows the loudest of a few, and has time for other things. */
@@ -57,20 +64,28 @@ export function createMusicControl(
     isActive: false,
     heardBy: 'device',
     phone: null,
+    ending: null,
   }))
   const { getState: get, setState: set } = store
   let phone: PhoneMusic | null = null
   let unfollowPhone = () => {}
-  /** With what the light is just starting. */
-  let starting: LightMusicConfig | undefined
   /** A stop makes a start under way pointless. */
   let turn = 0
   let lastStart = 0
+  let startUnderWay: Promise<void> = Promise.resolve()
+  /** In which the phone came to listen. */
+  let listeningTurn: number | null = null
   /** Over Bluetooth the light tells by itself what it plays. */
   let playsFarAway = false
   let lastCloudState = desk.get().cloudState
-  /** The light may wait for the phone already. */
-  let isPhoneStarting = false
+  /** What the cloud tells of the light lags behind a command. */
+  let staleReadings = 0
+  /** Which of the two is being asked to play: first the microphone, then the light. */
+  let phoneStart: 'microphone' | 'light' | null = null
+  /** What the light showed before it followed the phone. */
+  let before: LightStripSessionController['snapshot'] = null
+  /** It was told that the phone has gone. */
+  let releasedSession: LightStripSessionController | null = null
   /** There is one microphone: whoever gets it before the last one has let go of it would lose it again. */
   let phoneStop: Promise<void> = Promise.resolve()
 
@@ -83,15 +98,10 @@ export function createMusicControl(
     return music?.active === true && music.config.inputSource === 'phone'
   }
 
-  const needsPhone = () => isPhoneStarting || awaitsPhone()
-
-  function forgetStart() {
-    isPhoneStarting = false
-    starting = undefined
-  }
+  const needsPhone = () => phoneStart === 'light' || awaitsPhone()
 
   function nextTurn(): number {
-    forgetStart()
+    phoneStart = null
     turn += 1
     return turn
   }
@@ -105,6 +115,9 @@ export function createMusicControl(
     unfollowPhone = opened.subscribe((snapshot) => {
       if (phone !== opened) return
       const { state, latestAnalysis } = snapshot
+      if (turn === listeningTurn && (state === 'idle' || state === 'error')) {
+        return endWithoutUser(state === 'idle' ? 'hidden' : 'interrupted')
+      }
       if (latestAnalysis && latestAnalysis.volume >= (loudest?.volume ?? 0)) loudest = latestAnalysis
       const isSeen = state !== get().phone?.state || Date.now() - shownAt >= soundPictureMs
       if (!isSeen) return
@@ -113,6 +126,12 @@ export function createMusicControl(
       loudest = null
     })
     return opened
+  }
+
+  function endWithoutUser(ending: MusicState['ending']) {
+    listeningTurn = null
+    set({ ending, phone: null })
+    follow()
   }
 
   async function dropPhone(end: (dropped: PhoneMusic) => Promise<void>) {
@@ -132,12 +151,19 @@ export function createMusicControl(
     followFromAfar()
     const isActive = isReady ? music?.active === true : playsFarAway
     const heardBy = (music?.active && music.config.inputSource) || 'device'
+    if (get().isActive && !isActive) forgetPlayedMusic(lightId)
     if (isActive !== get().isActive || heardBy !== get().heardBy) set({ isActive, heardBy })
     if (music?.active) learnConfig(music.config)
 
     if (!canControl) void dropPhone((dropped) => dropped.dispose())
-    else if (!isReady) void dropPhone((dropped) => dropped.handleDisconnected())
-    else if (isListening() && !awaitsPhone()) {
+    else if (!isReady) {
+      if (turn === listeningTurn) set({ ending: 'interrupted' })
+      void dropPhone((dropped) => dropped.handleDisconnected())
+    } else if (get().ending && awaitsPhone() && session !== releasedSession) {
+      // It would wait for sound that never comes.
+      releasedSession = session
+      void leavePhone()
+    } else if (isListening() && !phoneStart && !awaitsPhone()) {
       // The light plays something else now: nobody needs to listen. One that is off would come back with this music.
       if (session?.snapshot?.basicState.power) void dropPhone((dropped) => dropped.handleDisconnected())
       else stopMusic().catch(() => {})
@@ -146,7 +172,11 @@ export function createMusicControl(
 
   function followFromAfar() {
     const { cloudState, isColored, selection } = desk.get()
-    if (cloudState !== lastCloudState) playsFarAway = tellsMusic(cloudState)
+    if (cloudState !== lastCloudState && staleReadings === 0) {
+      const told = toldMusic(cloudState)
+      playsFarAway = told !== null
+      if (told) learnNews(told)
+    }
     lastCloudState = cloudState
     if (isColored || selection.sceneId !== null || !isShownOn(desk.get())) playsFarAway = false
   }
@@ -154,7 +184,11 @@ export function createMusicControl(
   function learnConfig(config: LightMusicConfig) {
     // While the light picks the colours, it knows nothing of the user's own.
     const { color, colors, ...others } = config
-    const news = newsOfMusic(lightId, config.colorMode === 'manual' ? config : others, starting)
+    learnNews(config.colorMode === 'manual' ? config : others)
+  }
+
+  function learnNews(told: Partial<LightMusicConfig>) {
+    const news = newsOfMusic(lightId, told)
     if (Object.keys(news).length > 0) changeConfig(news)
   }
 
@@ -166,57 +200,91 @@ export function createMusicControl(
   }
 
   async function configure(parameters: LightMusicCommand) {
-    const { status, route } = await send(undefined, 'light.music.configure', parameters)
-    if (route === 'cloud') void followCloudMusic(status === 'confirmed' && parameters.enabled)
-    return status
+    const receipt = await send(undefined, 'light.music.configure', parameters)
+    const { status, route } = receipt
+    if (route === 'cloud') {
+      void followCloudMusic(parameters.enabled && (status === 'confirmed' || playsFarAway))
+    }
+    return receipt
   }
 
-  async function followCloudMusic(hasStarted: boolean) {
-    const reading = afterCloudMusic(hasStarted)
-    playsFarAway = hasStarted
+  const play = (config: LightMusicConfig, inputSource: LightMusicConfig['inputSource']) =>
+    askForMusic(lightId, { ...config, inputSource }, configure)
+
+  async function followCloudMusic(isPlaying: boolean) {
+    staleReadings += 1
+    const reading = afterCloudMusic(isPlaying && !playsFarAway)
+    playsFarAway = isPlaying
     follow()
     await reading
-    // What the cloud tells of the light lags behind.
-    playsFarAway = hasStarted
-    follow()
+    staleReadings -= 1
   }
+
+  /** The light gets what is changed while it plays. A newer change takes the place of those that still wait. */
+  const playChange = (config: LightMusicConfig) =>
+    attempt('light.music.failed', async () => {
+      await startUnderWay
+      if (!get().isActive || !isShownOn(desk.get()) || config !== get().config) return
+      try {
+        const receipt = await play(config, get().heardBy)
+        if (receipt.status !== 'accepted') demandConfirmed(receipt, tx('light.music.unconfirmed'))
+      } catch (error) {
+        if (config === get().config) set({ config: returnToPlayedMusic(lightId) })
+        throw error
+      }
+    })
 
   async function startMusic() {
     const { light, can, capabilities } = desk.get()
-    const { config } = get()
-    const isFromPhone = light.isReady && config.inputSource === 'phone'
-    if (!can.music || (isFromPhone && !capabilities?.phoneMusicInput)) return
+    const inputSource = light.isReady ? get().config.inputSource : 'device'
+    if (!can.music || (inputSource === 'phone' && !capabilities?.phoneMusicInput)) return
 
     const started = nextTurn()
     lastStart = started
-    isPhoneStarting = isFromPhone
-    starting = config
-    try {
-      const parameters = musicCommandParameters(config, true)
-      const status = await configure({
-        ...parameters,
-        ...(!light.isReady && { source: 'controller-microphone' }),
-      })
-      await phoneStop
-      const session = hub.getState().getLightSession(lightId)
-      const isHeard = status === 'confirmed' && isFromPhone
-      if (isHeard && session && started === turn) await listen(session, started)
-    } finally {
-      if (started === turn) forgetStart()
-    }
+    releasedSession = null
+    set({ ending: null })
+    if (inputSource === 'device') await play(get().config, inputSource)
+    else if (await listen(started)) await playWhatPhoneHears(started)
   }
 
-  async function listen(session: LightStripSessionController, started: number) {
-    const { config } = get()
+  /** Before the light is touched: it goes on as it is if the phone may not listen. */
+  async function listen(started: number): Promise<boolean> {
+    phoneStart = 'microphone'
+    await phoneStop
+    const session = hub.getState().getLightSession(lightId)
+    if (!session || started !== turn) return false
     const opened = openPhone(session)
-    await opened.start(config.sensitivity)
-    const { state, errorMessage } = opened.snapshot
-    if (started !== turn || state === 'streaming') return
-    set({ phone: opened.snapshot.permanentlyDenied ? opened.snapshot : null })
-    await configure(musicCommandParameters(config, false)).catch(() => {})
-    const error = new Error(state === 'permissionDenied' ? 'permission_denied' : (errorMessage ?? ''))
-    const title: MessageKey = 'light.phoneMicNotStarted'
-    desk.reportError(error, { title: tx(title), fallbackMessage: tx('light.checkMicPermission') })
+    await opened.start(get().config.sensitivity)
+    if (started !== turn) return false
+    const { state, errorMessage, permanentlyDenied } = opened.snapshot
+    if (state === 'streaming') return true
+
+    phoneStart = null
+    set({ phone: permanentlyDenied ? opened.snapshot : null })
+    // It waits for a phone that has gone.
+    if (awaitsPhone()) configure(musicCommandParameters(get().config, false)).catch(() => {})
+    if (state === 'idle') endWithoutUser('hidden')
+    else {
+      const error = new Error(state === 'permissionDenied' ? 'permission_denied' : (errorMessage ?? ''))
+      const title: MessageKey = 'light.phoneMicNotStarted'
+      desk.reportError(error, { title: tx(title), fallbackMessage: tx('light.checkMicPermission') })
+    }
+    return false
+  }
+
+  async function playWhatPhoneHears(started: number) {
+    if (!awaitsPhone()) before = desk.get().light.session?.snapshot ?? null
+    phoneStart = 'light'
+    listeningTurn = started
+    try {
+      await play(get().config, 'phone')
+    } finally {
+      if (started === turn) {
+        phoneStart = null
+        if (awaitsPhone()) follow()
+        else await dropPhone((dropped) => dropped.handlePageLeft())
+      }
+    }
   }
 
   async function stopMusic() {
@@ -229,37 +297,56 @@ export function createMusicControl(
     await configure(musicCommandParameters(get().config, false))
   }
 
+  /** Nobody stays to listen. What the light plays by itself goes on. */
+  async function leavePhone() {
+    const wasNeeded = needsPhone()
+    const silence = dropPhone((dropped) => dropped.handlePageLeft())
+    if (wasNeeded) await returnLight(silence).catch(() => {})
+  }
+
+  /** The light goes back to what it showed before it followed the phone, unless something else is asked for meanwhile. */
+  function returnLight(silence: Promise<void>) {
+    const { ask, execute, getLightSession } = hub.getState()
+    const target = { deviceId: lightId }
+    return ask([lightId], { look: true }, async (wish) => {
+      await silence
+      const session = getLightSession(lightId)
+      const isOn = session?.snapshot?.basicState.power === true
+      const wasOn = before?.basicState.power !== false
+      // Without music it would shine in one colour, perhaps brightly.
+      if (isOn && !wasOn) await execute(target, 'light.power.set', { on: false }, 'auto', undefined, wish)
+      const off = musicCommandParameters({ ...get().config, inputSource: 'phone' }, false)
+      await execute(target, 'light.music.configure', off, 'auto', undefined, wish)
+      const recipe = before?.recipeState?.recipe
+      if (isOn && wasOn && recipe && wish.isWanted()) await session?.applyRecipe(lightId, recipe)
+    })
+  }
+
   return {
     store,
     follow,
-    changeConfig(change: Partial<LightMusicConfig>) {
+    async changeConfig(change: Partial<LightMusicConfig>) {
       changeConfig(change)
       if (change.sensitivity !== undefined) phone?.setSensitivity(change.sensitivity)
+      // Another microphone has a button of its own.
+      if (change.inputSource === undefined) await playChange(get().config)
     },
     /** Another screen may have changed it. */
     readConfig: () => set({ config: musicConfigForDevice(lightId) }),
-    startMusic: () => attempt('light.musicStartFailed', startMusic),
+    startMusic() {
+      startUnderWay = attempt('light.musicStartFailed', startMusic)
+      return startUnderWay
+    },
     stopMusic: () => attempt('light.musicStopFailed', stopMusic),
     openSettings: () => void phone?.openSettings().catch((error) => desk.reportError(error)),
-
-    /** The user turns to something else. What the light plays by itself goes on. */
-    leaveTab() {
-      if (needsPhone()) stopMusic().catch(() => {})
-    },
-    async close() {
-      const wasNeeded = needsPhone()
-      await dropPhone((dropped) => dropped.handlePageLeft())
-      if (!wasNeeded) return
-      const config = { ...get().config, inputSource: 'phone' } as const
-      await hub
-        .getState()
-        .execute({ deviceId: lightId }, 'light.music.configure', musicCommandParameters(config, false))
-        .catch(() => {})
-    },
+    leave: leavePhone,
   }
 }
 
-function tellsMusic(cloudState: LightControlState | null): boolean {
+/** Null while no music plays. */
+function toldMusic(cloudState: LightControlState | null): Partial<LightMusicConfig> | null {
   const { active, fingerprint } = cloudState?.presetReport ?? {}
-  return active === true && fingerprint?.includes('"effect":"Music"') === true
+  if (!active || !fingerprint?.includes('"effect":"Music"')) return null
+  const effect = stripMusicEffects[Number(/"variant":(\d+)/.exec(fingerprint)?.[1])]
+  return effect ? { effect } : {}
 }

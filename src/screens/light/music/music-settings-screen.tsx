@@ -151,13 +151,13 @@ function MusicSettings({ lightId, onGestureActiveChange }: MusicSettingsProps) {
 }
 
 function useMusicSettings(lightId: string) {
-  const { execute } = useDevicesStore().getState()
+  const hub = useDevicesStore().getState()
   const reportError = useErrorFeedback()
   const keepWatch = useStillHere()
   const [settings] = useState(() =>
     createMusicSettings({
       lightId,
-      execute,
+      hub,
       keepWatch,
       reportFailure(error) {
         const title = tx('light.music.failed')

@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { CommandReceipt } from '../../../device-control'
 import { initI18nForTests, tx } from '../../../i18n'
-import { DEFAULT_MUSIC_CONFIG, musicConfigForDevice, newsOfMusic } from '../music-config'
+import { askForMusic, DEFAULT_MUSIC_CONFIG, musicConfigForDevice, newsOfMusic } from '../music-config'
 import {
   chosenColor,
   paletteChange,
@@ -29,13 +29,16 @@ function openSettings() {
   const failures: string[] = []
   const settings = createMusicSettings({
     lightId,
-    execute(_target, _action, parameters) {
-      sent.push(parameters)
-      return new Promise((resolve) =>
-        answers.push((receipt) =>
-          resolve({ operationId: '', route: 'ble', status: 'confirmed', ...receipt }),
-        ),
-      )
+    hub: {
+      getLightSession: () => null,
+      execute(_target, _action, parameters) {
+        sent.push(parameters)
+        return new Promise((resolve) =>
+          answers.push((receipt) =>
+            resolve({ operationId: '', route: 'ble', status: 'confirmed', ...receipt }),
+          ),
+        )
+      },
     },
     keepWatch: () => () => true,
     reportFailure: (error) => void failures.push(String(error)),
@@ -82,13 +85,29 @@ test('what the light doesn’t confirm is told, and stays chosen', async () => {
   expect(musicConfigForDevice(lightId).direction).toBe('right')
 })
 
-test('a light tells only what somebody else has changed since it told last', () => {
+test('a light tells only what somebody else has changed since it told last', async () => {
   const told = { effect: 'rhythm', sensitivity: 70, intensity: 85 } as const
   expect(newsOfMusic('pond', told)).toEqual(told)
   expect(newsOfMusic('pond', told)).toEqual({})
   expect(newsOfMusic('pond', { ...told, intensity: 10 })).toEqual({ intensity: 10 })
-  const asked = { sensitivity: 30 }
-  expect(newsOfMusic('pond', { ...told, sensitivity: 30 }, asked)).toEqual({ intensity: 85 })
+  await askForMusic('pond', { ...DEFAULT_MUSIC_CONFIG, sensitivity: 30 }, async () => {
+    expect(newsOfMusic('pond', { ...told, sensitivity: 30 })).toEqual({})
+    return { operationId: '', route: 'ble', status: 'confirmed' }
+  })
+  expect(newsOfMusic('pond', { ...told, sensitivity: 30 })).toEqual({})
+  expect(newsOfMusic('pond', told)).toEqual({ sensitivity: 70 })
+})
+
+test('a change that the light refuses goes back while music plays', async () => {
+  const { failures, settings, lightId, answer } = openSettings()
+  settings.change({ direction: 'left', colors: [{ red: 255, green: 0, blue: 0, white: 90 }] })
+  await answer()
+  const { config } = settings.store.getState()
+  settings.change({ direction: 'right' })
+  await answer({ status: 'failed', errorMessage: 'ble_not_connected' })
+  expect(failures).toEqual(['Error: ble_not_connected'])
+  expect(settings.store.getState().config).toEqual(config)
+  expect(musicConfigForDevice(lightId)).toEqual(config)
 })
 
 test('the palette keeps a colour chosen, whatever happens to it', () => {

@@ -2,20 +2,22 @@
 // the last state.
 
 import { createStore } from 'zustand/vanilla'
+import type { LightMusicCommand } from '../../../device-control'
 import type { DeviceHub } from '../../../device-hub'
 import { tx } from '../../../i18n'
 import { demandConfirmed } from '../../../state/receipt-failure'
 import type { KeepWatch } from '../../still-here'
 import {
+  askForMusic,
   type LightMusicConfig,
-  musicCommandParameters,
   musicConfigForDevice,
+  returnToPlayedMusic,
   saveMusicConfig,
 } from '../music-config'
 
 type Dependencies = {
   lightId: string
-  execute: DeviceHub['execute']
+  hub: Pick<DeviceHub, 'execute' | 'getLightSession'>
   keepWatch: KeepWatch
   reportFailure(error: unknown): void
 }
@@ -23,7 +25,7 @@ type Dependencies = {
 /** Shorter waits aren't worth showing: the screen would only flicker. */
 const noticeableMs = 300
 
-export function createMusicSettings({ lightId, execute, keepWatch, reportFailure }: Dependencies) {
+export function createMusicSettings({ lightId, hub, keepWatch, reportFailure }: Dependencies) {
   const store = createStore(() => ({
     config: musicConfigForDevice(lightId),
     /** The light takes its time. */
@@ -31,14 +33,24 @@ export function createMusicSettings({ lightId, execute, keepWatch, reportFailure
   }))
   const { getState: get, setState: set } = store
   let isSending = false
+  let hasChanged = false
+
+  const configure = (parameters: LightMusicCommand) =>
+    hub.execute({ deviceId: lightId }, 'light.music.configure', parameters)
+
+  /** The phone listens for the light's own page alone: without it the light hears for itself. */
+  function heardBy(): LightMusicConfig['inputSource'] {
+    const music = hub.getLightSession(lightId)?.snapshot?.musicState
+    return music?.active ? music.config.inputSource : 'device'
+  }
 
   async function send(config: LightMusicConfig) {
     const isStillHere = keepWatch()
-    const parameters = musicCommandParameters(config, true)
     try {
-      const receipt = await execute({ deviceId: lightId }, 'light.music.configure', parameters)
+      const receipt = await askForMusic(lightId, { ...config, inputSource: heardBy() }, configure)
       demandConfirmed(receipt, tx('light.music.unconfirmed'))
     } catch (error) {
+      if (config === get().config) set({ config: returnToPlayedMusic(lightId) })
       if (isStillHere()) reportFailure(error)
     }
   }
@@ -46,10 +58,9 @@ export function createMusicSettings({ lightId, execute, keepWatch, reportFailure
   async function sendNewest() {
     isSending = true
     const busyTimer = setTimeout(() => set({ isBusy: true }), noticeableMs)
-    let sent: LightMusicConfig | null = null
-    while (sent !== get().config) {
-      sent = get().config
-      await send(sent)
+    while (hasChanged) {
+      hasChanged = false
+      await send(get().config)
     }
     clearTimeout(busyTimer)
     isSending = false
@@ -58,11 +69,12 @@ export function createMusicSettings({ lightId, execute, keepWatch, reportFailure
 
   return {
     store,
-    /** Kept also when the light doesn't take it. */
+    /** Where the light doesn't take it, music that plays goes on as it was, and other settings wait for the next start. */
     change(change: Partial<LightMusicConfig>) {
       const config = { ...get().config, ...change }
       set({ config })
       saveMusicConfig(lightId, config)
+      hasChanged = true
       if (!isSending) void sendNewest()
     },
   }
