@@ -667,7 +667,8 @@ describe('music', () => {
     switches.outcome = 'failed'
     await finished(changeConfig({ effect: 'spectrum' }))
     expect(store.getState()).toMatchObject({ isActive: true, config: { effect: 'energetic', colors } })
-    expect(failures).toEqual([expect.stringContaining(tx('light.music.failed'))])
+    const told = isNear ? tx('light.music.failed') : "didn't respond"
+    expect(failures).toEqual([expect.stringContaining(told)])
   })
 
   test('is known with its settings to whoever comes later', async () => {
