@@ -2,9 +2,9 @@ import { globSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { expect, test } from 'vitest'
 
-/** Whatever asks before work is lost, and whatever calls itself an editor. */
+/** Whatever asks before work is lost, whatever calls itself an editor, and whatever says that it's saving. */
 const isEditor = (file: string) =>
-  /editor-screen\.tsx$/.test(file) || /\buseUnsavedWork\(/.test(readFileSync(file, 'utf8'))
+  /editor-screen\.tsx$/.test(file) || /\buseUnsavedWork\(|'common\.saving'/.test(readFileSync(file, 'utf8'))
 
 /** Nobody else can change what these are about while they are open. */
 const editorsOfOnesOwn = {
@@ -14,7 +14,11 @@ const editorsOfOnesOwn = {
   'schedules/linkages/linkage-editor-screen.tsx': 'rules that are only kept, on this phone',
   'groups/unified-group-editor-screen.tsx': 'only makes new groups as long as no backend keeps their looks',
   'yard/create-yard-screen.tsx': 'a garden that isn’t there yet',
+  'yard/new-area-sheet.tsx': 'an area that isn’t there yet',
 }
+
+/** They show what is stored until somebody chooses something else, and save nothing but that. */
+const singleChoices = ['onboarding/devices/device-area-screen.tsx', 'yard/member-detail-screen.tsx']
 
 /** Follows imports within the editor's own folder. */
 function savesJointly(file: string, seen = new Set<string>()): boolean {
@@ -32,5 +36,5 @@ test('every editor of what others can change too saves only what was changed in 
   const others = editors
     .filter((file) => !savesJointly(file))
     .map((file) => file.slice('src/screens/'.length))
-  expect(others.sort()).toEqual(Object.keys(editorsOfOnesOwn).sort())
+  expect(others.sort()).toEqual([...Object.keys(editorsOfOnesOwn), ...singleChoices].sort())
 })

@@ -13,6 +13,8 @@ type Step =
   | { do: 'edit'; who: Name; field: number; value: number }
   | { do: 'save'; who: Name; answer: Answer }
   | { do: 'delete'; who: Name }
+  /** Bert becomes a guest, or what he was. */
+  | { do: 'change role'; toGuest: boolean }
   | { do: 'network'; who: Name; is: NetworkKind }
   | { do: 'look away and back'; who: Name }
   | { do: 'wait'; ms: number }
@@ -40,8 +42,9 @@ tellStories<Step>('saving', {
     if (share < 0.7) return { do: 'save', who, answer: random.oneOf(['mine', 'mine', 'theirs', 'later']) }
     if (share < 0.74) return { do: 'open', who }
     if (share < 0.76) return { do: 'delete', who }
-    if (share < 0.85) return { do: 'network', who, is: random.oneOf(networkKinds) }
-    if (share < 0.9) return { do: 'look away and back', who }
+    if (share < 0.79) return { do: 'change role', toGuest: random.next() < 0.5 }
+    if (share < 0.87) return { do: 'network', who, is: random.oneOf(networkKinds) }
+    if (share < 0.91) return { do: 'look away and back', who }
     return { do: 'wait', ms: random.oneOf([10, 300, 2_000, 40_000]) }
   },
 
@@ -174,6 +177,13 @@ async function playWith(subject: keyof typeof subjects, steps: readonly Step[], 
     }
   }
 
+  const { accountId: bertsId } = phones.bert.app.account.getState()
+  const bert = cloud.world.yards[0]?.members.find(({ accountId }) => accountId === bertsId)
+  const ownRole = bert?.role ?? 'user'
+  function changeRole(toGuest: boolean) {
+    if (bert) bert.role = toGuest ? 'guest' : ownRole
+  }
+
   for (const name of names) await open(name)
   let texts = 0
   for (const step of steps) {
@@ -183,6 +193,8 @@ async function playWith(subject: keyof typeof subjects, steps: readonly Step[], 
     else if (step.do === 'delete') {
       const { app, code } = phones[step.who]
       phones[step.who].begin(() => code.editors.subjects[subject].remove?.(app))
+    } else if (step.do === 'change role') {
+      changeRole(step.toGuest)
     } else if (step.do === 'open') {
       if (!people[step.who].isSaving) await open(step.who)
     } else if (step.do === 'save') {
@@ -200,7 +212,9 @@ async function playWith(subject: keyof typeof subjects, steps: readonly Step[], 
   }
 
   for (const name of names) phones[name].setNetwork('good')
+  changeRole(false)
   await time.pass(60_000)
+  for (const name of names) await phones[name].visit()
   for (const name of names) {
     const person = people[name]
     person.answer = 'mine'

@@ -90,9 +90,24 @@ test('a session that ended elsewhere asks once, and signing in again starts anew
   const alert = page.getByRole('alertdialog', { name: 'Sign in required' })
   await expect(alert).toHaveCount(1)
   garden.switches.faults.clear()
+  garden.world.sessions = []
   await alert.getByRole('button', { name: 'Sign in again' }).tap()
   await expect(page.getByRole('heading', { name: 'Sign in' })).toBeVisible()
+  await page.getByRole('button', { name: 'Back to your garden' }).tap()
+  await run.tap()
+  await alert.getByRole('button', { name: 'Sign in again' }).tap()
   await garden.signIn('guest')
+})
+
+test('a service that refuses everything takes no garden away', async ({ page, garden }) => {
+  await garden.openAs('owner')
+  const run = page.getByRole('button', { name: 'Run Evening welcome' })
+  await run.waitFor()
+  garden.switches.faults.set('*', 'token-expired')
+  await run.tap()
+  await page.getByRole('button', { name: 'Sign in again' }).tap()
+  await expect(page.getByText('Could not connect.')).toBeVisible()
+  await expect(run).toBeVisible()
 })
 
 test('a password that was made visible is hidden again once the app leaves the front', async ({ page }) => {

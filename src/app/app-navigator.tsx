@@ -3,6 +3,7 @@ import {
   NavigationContainer,
   type NavigationState,
   type PartialState,
+  StackActions,
   type Theme,
   useNavigationContainerRef,
 } from '@react-navigation/native'
@@ -21,7 +22,7 @@ const Stack = createNativeStackNavigator<RootStackParamList>()
 
 /** The splash while the session is read. Signing in or out starts a new stack, so nothing of before can be gone back to. */
 export function AppNavigator() {
-  const authStatus = useCorvane((account) => account.authStatus)
+  const authStatus = useCorvane((account) => (account.asksToSignIn ? 'signed-out' : account.authStatus))
   const animation = useReducedMotion() ? 'fade' : 'slide_from_right'
   const pages = useNavigationContainerRef<RootStackParamList>()
   useEffect(
@@ -32,6 +33,12 @@ export function AppNavigator() {
       }),
     [pages],
   )
+  const lostRight = useCorvane((account) => account.lostRight)
+  useEffect(() => {
+    // Whoever was taken out of the garden finds nothing on its pages any more.
+    const isClosed = lostRight?.wasOpen === true && lostRight.roleLeft === null
+    if (isClosed && pages.isReady() && pages.getRootState()?.index) pages.dispatch(StackActions.popToTop())
+  }, [lostRight, pages])
   if (authStatus === 'loading') return <BrandSplashScreen />
 
   return (

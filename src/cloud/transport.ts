@@ -1,4 +1,3 @@
-import { callListeners } from '../platform/listeners'
 import { createAccountApi } from './account/account'
 import { createAuthApi } from './account/auth'
 import { createInstallerApi } from './account/installer'
@@ -23,7 +22,6 @@ import { createLightGroupsApi } from './light/light-groups'
 import { createLightStripOnboardingApi } from './light/light-strip-onboarding'
 import { createStripEffectsApi } from './light/strip-effects'
 import { type DeviceTrafficLogger, type EdgeInvoker, invokeEdge } from './requests/edge'
-import { isShutOut } from './requests/refusals'
 import type { BackendClient } from './requests/supabase'
 
 export type SupabaseTransport = ReturnType<typeof createSupabaseTransport>
@@ -33,23 +31,15 @@ export function createSupabaseTransport(
   client: BackendClient,
   { deviceTrafficLogger }: { deviceTrafficLogger?: DeviceTrafficLogger } = {},
 ) {
-  const refusalListeners = new Set<() => void>()
   const edgeFunction =
     (name: string, logger?: DeviceTrafficLogger): EdgeInvoker =>
     (body) =>
-      invokeEdge(client, name, body, logger).catch((failure) => {
-        if (isShutOut(failure)) callListeners(refusalListeners)
-        throw failure
-      })
+      invokeEdge(client, name, body, logger)
   // The traffic of devices may be logged, never that of accounts.
   const deviceFunction = (name: string) => edgeFunction(name, deviceTrafficLogger)
 
   return {
-    /** Hears whenever somebody may not do what they tried. Gives the function that ends it. */
-    onShutOut(listener: () => void) {
-      refusalListeners.add(listener)
-      return () => void refusalListeners.delete(listener)
-    },
+    onShutOut: client.onShutOut,
     auth: createAuthApi(client),
     profile: createProfileApi(client),
     account: createAccountApi(client, edgeFunction('account-delete-v1')),

@@ -5,6 +5,9 @@ import { useGarden } from '../state/garden'
 
 type Here = { accountId: string | null; yardId: string; role: YardRole }
 
+/** For editors: whoever becomes a guest can still read what they typed. */
+export const inAnyRole = ({ accountId, yardId }: Here) => [accountId, yardId]
+
 /**
  * A screen that begins anew, as if it had just been opened, for another account, garden or role: nothing that was typed,
  * chosen or read for the last one stays. `subjectOf` names the subject where it is less or more than these three.

@@ -19,7 +19,10 @@ beforeEach(() => {
 
 const surroundings = {
   showDialog: (dialog: Dialog) => void dialogs.push(dialog),
-  signOut: async () => void done.push('signed out'),
+  hasSession: async () => {
+    done.push('asked for the session')
+    return false
+  },
   openSettings: async () => void done.push('settings'),
   mayOpenSettings: true,
 }
@@ -84,7 +87,20 @@ test('a lost session offers to sign in again', async () => {
     isDismissable: true,
   })
   await press(tx('feedback.signInAgain'))
-  expect(done).toEqual(['signed out'])
+  expect(done).toEqual(['asked for the session'])
+  expect(toasts).toEqual([])
+})
+
+test('a session that holds all the same, or may, stays', async () => {
+  report(sessionError, {}, { ...surroundings, hasSession: async () => true })
+  await press(tx('feedback.signInAgain'))
+  const unavailable = new CorvaneError('runtime_unavailable', 'silence')
+  report(sessionError, {}, { ...surroundings, hasSession: () => Promise.reject(unavailable) })
+  await press(tx('feedback.signInAgain'))
+  expect(toasts.map(({ text }) => text)).toEqual([
+    tx('feedback.stillSignedIn'),
+    tx('feedback.networkUnavailable'),
+  ])
 })
 
 test('there is one alert at a time, until it is left in whatever way', () => {

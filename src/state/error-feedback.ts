@@ -59,7 +59,7 @@ type Notify = (text: string, options?: ToastOptions) => void
 
 const surroundings = {
   showDialog,
-  signOut: () => getCorvaneClient().auth.signOut(),
+  hasSession: async () => (await getCorvaneClient().auth.checkSession()) !== null,
   openSettings: () => system.openSettings(),
   mayOpenSettings: system.mayOpenSettings,
 }
@@ -71,7 +71,7 @@ export function reportError(
   error: unknown,
   options: ErrorFeedbackOptions & ErrorFeedbackPreference,
   notify: Notify,
-  { showDialog, signOut, openSettings, mayOpenSettings } = surroundings,
+  { showDialog, hasSession, openSettings, mayOpenSettings } = surroundings,
 ): void {
   // Nobody misses what they no longer want.
   if (isOutdatedWish(error)) return
@@ -94,7 +94,9 @@ export function reportError(
   async function tryRemedy() {
     isAlertShown = false
     try {
-      await (remedy === 'sign-in' ? signOut() : openSettings())
+      if (remedy === 'settings') return await openSettings()
+      // Once the session is over the sign-in form comes by itself.
+      if (await hasSession()) notify(tx('feedback.stillSignedIn'))
     } catch (failure) {
       recordErrorDiagnostic(failure)
       notify(failureMessage(failure), { variant: 'error' })

@@ -246,8 +246,16 @@ test('whatever else answers in place of the service signs nobody out', async () 
   let answer: BackendAnswer = { json: sessionAnswer({ lifetimeSeconds: -1 }) }
   const { auth } = connect(await startBackend(() => answer))
   await auth.signInWithPassword(credentials)
-  for (answer of [{ text: 'Welcome to our hotel' }, { status: 403, text: 'Forbidden' }, { status: 429 }]) {
-    await expect(auth.getSession()).rejects.toThrow()
+  const strangers: BackendAnswer[] = [
+    { text: 'Welcome to our hotel' },
+    { status: 403, text: 'Forbidden' },
+    { status: 401, json: { code: 'no_authorization', message: 'Unauthorized' } },
+    { status: 429 },
+    { status: 500, json: { code: 'unexpected_failure' } },
+  ]
+  for (answer of strangers) {
+    await expect(auth.getSession()).rejects.toMatchObject({ code: 'runtime_unavailable' })
+    await expect(auth.checkSession()).rejects.toMatchObject({ code: 'runtime_unavailable' })
   }
   answer = { json: sessionAnswer() }
   expect(await auth.getSession()).toMatchObject({ user: { id: 'user-1' } })

@@ -39,6 +39,9 @@ export function createAuthApi({ authService, userSession }: Account) {
     getSession: (): Promise<Session | null> =>
       within(sessionWaitMs, userSession.current(), () => mapError(new Error('session_renewal_pending'))),
 
+    /** Null once the service itself has said that the session is over, of which `onAuthStateChange` tells, too. */
+    checkSession: (): Promise<Session | null> => userSession.check(),
+
     getUser: () => readUser({ authService, userSession }),
 
     /** Gives the function that ends the subscription. */
@@ -114,9 +117,8 @@ async function readUser({ authService, userSession }: Account): Promise<User | n
     throw mapError(new Error('user_unanswered'))
   } catch (error) {
     if (!(error instanceof CorvaneError && isMissingSession(error.cause))) throw error
-    // The user was signed out elsewhere.
-    await userSession.end(session)
-    return null
+    const held = await userSession.check()
+    return held?.user.id === session.user.id ? held.user : null
   }
 }
 

@@ -2,7 +2,7 @@
 // needs it next.
 
 import type { Session } from '@supabase/supabase-js'
-import { isPlainRecord, type PlainRecord } from '../../domain'
+import { isOneOf, isPlainRecord, type PlainRecord } from '../../domain'
 import { createAsking } from '../../platform/ask-again'
 import { callListeners } from '../../platform/listeners'
 import { createQueue } from '../../platform/queue'
@@ -94,10 +94,18 @@ export function createUserSession(ask: AuthService, storage: SecureStorage) {
     try {
       return await replace('TOKEN_REFRESHED', await requestRenewal(session), session)
     } catch (error) {
-      if (isRefusal(error)) return replace('SIGNED_OUT', null, session)
+      if (isOver(error)) return replace('SIGNED_OUT', null, session)
       missingRenewal.begin()
-      throw error
+      // Whatever was answered, and whoever did: nobody has said that the session is over.
+      throw isUnavailable(error) ? error : mapError(new Error('session_renewal_unanswered', { cause: error }))
     }
+  }
+
+  const renewOnce = (session: Session) => {
+    renewal ??= renew(session).finally(() => {
+      renewal = null
+    })
+    return renewal
   }
 
   async function setRight() {
@@ -117,11 +125,9 @@ export function createUserSession(ask: AuthService, storage: SecureStorage) {
     if (session && isMissed) callListeners(listeners, 'SIGNED_IN', session)
     isMissed = false
     if (!session || lifeLeftMs(session) > renewBesideMs) return session
-    renewal ??= renew(session).finally(() => {
-      renewal = null
-    })
-    if (lifeLeftMs(session) <= renewAheadMs) return renewal
-    renewal.catch(() => {})
+    const renewed = renewOnce(session)
+    if (lifeLeftMs(session) <= renewAheadMs) return renewed
+    renewed.catch(() => {})
     return session
   }
 
@@ -132,9 +138,10 @@ export function createUserSession(ask: AuthService, storage: SecureStorage) {
       await replace('SIGNED_IN', session)
     },
 
-    /** Ends it on this phone. The session that another person has opened since stays. */
-    async end(session: Session): Promise<void> {
-      await replace('SIGNED_OUT', null, session)
+    /** Asks the service whether it still holds. Null once that has said that it's over, of which everybody is told. */
+    async check(): Promise<Session | null> {
+      const session = await read()
+      return session ? renewOnce(session) : replace('SIGNED_OUT', null)
     },
 
     /** Ends it on this phone at once. The backend is told where it can be reached. */
@@ -181,9 +188,19 @@ function lifeLeftMs({ expires_at = 0, expires_in }: Session): number {
   return leftMs > expires_in * 1_000 ? 0 : leftMs
 }
 
-/** Whether the service itself has refused the token. Any other failure may pass, and a proxy's refusal has no code. */
-function isRefusal(error: unknown): boolean {
-  if (!(error instanceof CorvaneError) || error.serverCode === undefined) return false
-  const { status = 0 } = error
-  return status >= 400 && status < 500 && status !== 429
-}
+/** Whether the service itself has said so. What a proxy or a broken service refuses may pass. */
+const isOver = (error: unknown) =>
+  error instanceof CorvaneError && error.status !== undefined && isOneOf(error.serverCode, endings)
+
+const endings = [
+  'invalid_grant',
+  'refresh_token_not_found',
+  'refresh_token_already_used',
+  'session_not_found',
+  'session_expired',
+  'user_not_found',
+  'user_banned',
+]
+
+const isUnavailable = (error: unknown) =>
+  error instanceof CorvaneError && error.code === 'runtime_unavailable'

@@ -19,6 +19,8 @@ const messageKeys = new Map<string, MessageKey>([
   ['over_request_rate_limit', 'feedback.tooManyRequests'],
   ['over_email_send_rate_limit', 'feedback.tooManyRequests'],
   ['forbidden', 'feedback.forbidden'],
+  ['guest_read_only', 'yards.guestReadonly'],
+  ['workspace_scope_changed', 'feedback.roleChanged'],
   ['cloud_binding_owner_required', 'feedback.ownerRequired'],
   ['device_settings_owner_required', 'feedback.ownerRequired'],
   ['runtime_unavailable', 'feedback.networkUnavailable'],

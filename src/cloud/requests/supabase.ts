@@ -1,11 +1,13 @@
 import { createClient, type SupabaseClient } from '@supabase/supabase-js'
 import { isPlainRecord } from '../../domain'
 import { buildConfig } from '../../platform/build-config'
+import { callListeners } from '../../platform/listeners'
 import { network } from '../../platform/network'
 import { type SecureStorage, secureStorage } from '../../platform/secure-storage'
 import { type AuthService, createAuthService } from '../account/auth-service'
 import { createUserSession, type UserSession } from '../account/user-session'
-import type { CorvaneError } from '../errors/errors'
+import { type CorvaneError, mapError } from '../errors/errors'
+import { isShutOut } from './refusals'
 
 /** Fixed for the life of the process. Without it the app runs with the cloud switched off. */
 export const isSupabaseConfigured = Boolean(buildConfig.supabaseUrl && buildConfig.supabasePublishableKey)
@@ -21,7 +23,12 @@ export type BackendSettings = {
  * The library's client for tables, procedures and functions. Its own `auth` isn't used: after a failed renewal of the
  * token it refuses every call for a minute, also when the network is back.
  */
-export type BackendClient = SupabaseClient & { authService: AuthService; userSession: UserSession }
+export type BackendClient = SupabaseClient & {
+  authService: AuthService
+  userSession: UserSession
+  /** Hears whenever somebody may not do what they tried. Gives the function that ends it. */
+  onShutOut(listener: () => void): () => void
+}
 
 let sharedClient: BackendClient | null = null
 
@@ -41,6 +48,12 @@ export function createSupabaseClient({
 }: BackendSettings): BackendClient {
   const authService = createAuthService(url, publishableKey, fetchInTime)
   const userSession = createUserSession(authService, secrets)
+  const shutOutListeners = new Set<() => void>()
+  const fetchForUser: typeof fetch = async (input, init) => {
+    const response = await fetchInTime(input, init)
+    if (!response.ok && (await tellsOfShutOut(response.clone()))) callListeners(shutOutListeners)
+    return response
+  }
   let isMade = false
   const client = createClient(url, publishableKey, {
     // While it is being made, the library asks for the token of a live channel, which the app doesn't have.
@@ -48,11 +61,21 @@ export function createSupabaseClient({
     realtime: { accessToken: async () => null },
     // Repeating a read is up to the caller: the library's own attempts would hold an offline screen for seconds.
     db: { retry: false },
-    global: { fetch: fetchInTime },
+    global: { fetch: fetchForUser },
   })
   isMade = true
-  return Object.assign(client, { authService, userSession })
+  return Object.assign(client, {
+    authService,
+    userSession,
+    onShutOut(listener: () => void) {
+      shutOutListeners.add(listener)
+      return () => void shutOutListeners.delete(listener)
+    },
+  })
 }
+
+const tellsOfShutOut = async (response: Response) =>
+  isShutOut(mapError(await response.json().catch(() => null), response.status))
 
 /** A request that stayed on the phone: it has no network, or the user's token couldn't be renewed. */
 class UnsentRequest extends Error {}

@@ -141,6 +141,16 @@ test('guests read a calendar and change nothing', async () => {
   await expect(hub.saveLightSchedule(night)).rejects.toThrow('guest_read_only')
 })
 
+test('whoever has just become a guest hears of that, and not of a device that needs something', async () => {
+  const { backend, client, openApp } = await hubGarden('member')
+  const { account, hub } = await openApp()
+  account.setState({
+    refresh: async () => account.setState({ activeYard: (await client.yards.list())[0] ?? null }),
+  })
+  for (const one of backend.world.yards[0]?.members ?? []) one.role = 'guest'
+  await expect(finished(hub.saveLightSchedule(night))).rejects.toThrow('workspace_scope_changed')
+})
+
 test('only a strip has schedules', async () => {
   const { openApp } = await hubGarden()
   const { hub } = await openApp()

@@ -38,7 +38,7 @@ export function createLightScheduleOperations(hub: HubContext): Operations {
       const { strip, device } = await findStrip(hub, visit, deviceId)
       if (!strip || !device) throw new Error('cloud_binding_missing')
       const calendar = requireCalendar(hub, 'light_cloud_schedule_unavailable')
-      const { capabilities } = await visit.after(calendar.list({ ...strip, requestId: createRequestId() }))
+      const capabilities = await readCapabilities(hub, visit, calendar, strip)
       const isAllowed = capabilities.canEdit && (definition.kind !== 'solar' || capabilities.canUseSolar)
       if (!isAllowed) throw new Error('light_cloud_calendar_unavailable')
 
@@ -118,8 +118,7 @@ export function createLightScheduleOperations(hub: HubContext): Operations {
     const missing = 'light_cloud_calendar_unavailable'
     const { strip } = await findStrip(hub, visit, deviceId)
     if (!strip) throw new Error(missing)
-    const request = { ...strip, requestId: createRequestId() }
-    return (await visit.after(requireCalendar(hub, missing).list(request))).capabilities
+    return readCapabilities(hub, visit, requireCalendar(hub, missing), strip)
   })
 
   return {
@@ -149,6 +148,19 @@ function targetDeviceId({ target }: ScheduleDefinition): string {
 function requireCalendar({ cloud }: HubContext, missing: string) {
   if (!cloud.isConfigured()) throw new Error(missing)
   return cloud.client().light.calendarSchedules
+}
+
+async function readCapabilities(
+  { account, createRequestId }: HubContext,
+  visit: YardVisit,
+  calendar: ReturnType<typeof requireCalendar>,
+  strip: { yardId: string; deviceId: string },
+) {
+  const { capabilities } = await visit.after(calendar.list({ ...strip, requestId: createRequestId() }))
+  // Perhaps somebody has made the user a guest: then that's the reason.
+  const isRefused = !capabilities.canEdit && can(visit.scope.role, 'device.control')
+  if (isRefused) await visit.after(account.getState().refresh())
+  return capabilities
 }
 
 /** `strip` names it to the calendar; null for what isn't a strip of this yard that the cloud knows. */

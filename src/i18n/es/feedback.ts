@@ -5,6 +5,7 @@ export const feedback: Catalog['feedback'] = {
   sessionExpired: 'Tu sesión caducó. Inicia sesión de nuevo para continuar.',
   signInRequired: 'Inicia sesión',
   signInAgain: 'Iniciar sesión de nuevo',
+  stillSignedIn: 'Tu sesión sigue abierta. Inténtalo de nuevo.',
   invalidCredentials: 'La cuenta o la contraseña no son correctas. Revísalas e inténtalo de nuevo.',
   emailNotConfirmed:
     'Verifica tu correo antes de iniciar sesión. Para recibir otro código, crea la cuenta de nuevo.',
@@ -13,6 +14,7 @@ export const feedback: Catalog['feedback'] = {
   codeInvalid: 'El código no es correcto o ha caducado. Revísalo o pide uno nuevo.',
   tooManyRequests: 'Demasiados intentos. Inténtalo más tarde.',
   forbidden: 'No tienes permiso. Habla con el propietario del jardín.',
+  roleChanged: 'Tu rol en este jardín ha cambiado.',
   ownerRequired: 'Pide al propietario del jardín que haga esta acción.',
   networkUnavailable: 'No hay conexión. Revisa tu red e inténtalo de nuevo.',
   invalidInput: 'Hay datos que no son válidos. Revísalos e inténtalo de nuevo.',

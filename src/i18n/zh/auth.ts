@@ -8,6 +8,8 @@ export const auth: Catalog['auth'] = {
   passwordPlaceholder: '输入密码',
   forgotPassword: '忘记密码？',
   otpSignIn: '验证码登录',
+  onlyNearby: '登录已过期。重新登录前，只能通过蓝牙控制手机附近的设备。',
+  backToGarden: '返回庭院',
   noAccount: '还没有账号？',
   createAccount: '注册账号',
   registerFailed: '注册失败',

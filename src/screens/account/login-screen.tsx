@@ -30,6 +30,8 @@ export function LoginScreen({ navigation }: ScreenProps<'Login'>) {
   const [password, setPassword] = useState('')
   const passwordInput = useRef<TextInput>(null)
   const { isBusy, run } = useAuthRequest(t('auth.signInFailed'))
+  const hasGarden = useCorvane((account) => account.asksToSignIn)
+  const signInLater = useCorvane((account) => account.signInLater)
   const leavePasswordRecovery = useCorvane((account) => account.leavePasswordRecovery)
   const canSignIn = isEmailAddress(email) && password !== '' && !isBusy
 
@@ -101,6 +103,9 @@ export function LoginScreen({ navigation }: ScreenProps<'Login'>) {
           action={t('auth.registerTitle')}
           onPress={() => navigation.navigate('Register')}
         />
+        {hasGarden && (
+          <AuthSwitch prompt={t('auth.onlyNearby')} action={t('auth.backToGarden')} onPress={signInLater} />
+        )}
       </AuthCard>
       {SHOW_CONTROLLER_STRIP_PREVIEW && <ControllerPreviewLink />}
     </AuthPage>

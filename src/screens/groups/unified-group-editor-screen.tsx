@@ -17,7 +17,7 @@ import {
   ViewOnlyNotice,
 } from '../../ui'
 import type { ScreenProps } from '../navigation'
-import { perGarden } from '../per-garden'
+import { inAnyRole, perGarden } from '../per-garden'
 import { DevicesStep } from './devices-step'
 import type { SavedGroup } from './group-save'
 import { OtherGroupEditorsScreen } from './other-group-editors'
@@ -31,7 +31,7 @@ export function UnifiedGroupEditorScreen(props: EditorProps) {
   return isAvailable ? <EditorOfGarden {...props} /> : <OtherGroupEditorsScreen {...props} />
 }
 
-const EditorOfGarden = perGarden(UnifiedGroupEditor)
+const EditorOfGarden = perGarden(UnifiedGroupEditor, inAnyRole)
 
 /** First which lights, then how they are called and how they light up. */
 function UnifiedGroupEditor({ navigation, route }: EditorProps) {

@@ -17,13 +17,16 @@ import {
 } from '../../ui'
 import { BothChangedSheet } from '../both-changed-sheet'
 import type { ScreenProps } from '../navigation'
+import { inAnyRole, perGarden } from '../per-garden'
 import { SceneActionCard } from './scene-action-card'
 import { SceneIconChoice } from './scene-icon-choice'
 import { SceneTargetSheet } from './scene-target-sheet'
 import { type SceneEditor, useSceneEditor } from './use-scene-editor'
 import { useTargetSheet } from './use-target-sheet'
 
-export function CloudSceneEditorScreen({ navigation, route }: ScreenProps<'SceneEditor'>) {
+export const CloudSceneEditorScreen = perGarden(CloudSceneEditor, inAnyRole)
+
+function CloudSceneEditor({ navigation, route }: ScreenProps<'SceneEditor'>) {
   const t = useTx()
   const mayControl = useMayControl()
   const editor = useSceneEditor(route.params?.sceneId, navigation.goBack)

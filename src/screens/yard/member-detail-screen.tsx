@@ -36,7 +36,8 @@ export function MemberDetailScreen({ navigation, route }: ScreenProps<'MemberDet
   const { running, saveRole, remove, makeOwner } = useMemberChanges(memberId, navigation)
   // Whoever is being removed leaves the list a moment before the screen does.
   const member = listed ?? (running === 'remove' ? opened : undefined)
-  const chosenRole = choice ?? (member?.role === 'user' ? 'user' : 'guest')
+  const storedRole = member?.role === 'user' ? 'user' : 'guest'
+  const chosenRole = choice ?? storedRole
 
   // Gone from the garden meanwhile.
   if (!member) return <ScreenHeader title="" onBack={navigation.goBack} />
@@ -94,7 +95,7 @@ export function MemberDetailScreen({ navigation, route }: ScreenProps<'MemberDet
           <PrimaryButton
             label={t(running === 'save' ? 'common.saving' : 'yards.saveRoles')}
             isRunning={running === 'save'}
-            disabled={running !== null || isOwnerEntry}
+            disabled={running !== null || isOwnerEntry || chosenRole === storedRole}
             onPress={() => saveRole(chosenRole)}
             style={styles.save}
           />

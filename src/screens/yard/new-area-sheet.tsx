@@ -2,9 +2,9 @@ import { useState } from 'react'
 import { Keyboard } from 'react-native'
 import { useTx } from '../../i18n'
 import { useCorvaneStore } from '../../state/account'
-import { useGarden, useGardenStore } from '../../state/garden'
+import { useGarden, useGardenStore, useMayControl } from '../../state/garden'
 import { useToast } from '../../state/toast'
-import { BottomSheet, Field, PrimaryButton } from '../../ui'
+import { BottomSheet, Field, PrimaryButton, ViewOnlyNotice } from '../../ui'
 import { useOneAction, useRunning } from '../one-action'
 
 type NewAreaSheetProps = { visible: boolean; onClose: () => void }
@@ -13,6 +13,7 @@ export function NewAreaSheet({ visible, onClose }: NewAreaSheetProps) {
   const t = useTx()
   const notify = useToast((toasts) => toasts.notify)
   const areas = useGarden((garden) => garden.activeYard.areas)
+  const mayControl = useMayControl()
   const createArea = useAreaCreation()
   const action = useOneAction()
   const isCreating = useRunning(action, Boolean)
@@ -20,7 +21,7 @@ export function NewAreaSheet({ visible, onClose }: NewAreaSheetProps) {
   const name = typed.trim()
 
   function create() {
-    if (!name) return
+    if (!name || !mayControl) return
     if (areas.includes(name)) return notify(t('yards.areaExists'), { variant: 'warning' })
     const work = async (isStillHere: () => boolean) => {
       await createArea(name)
@@ -40,6 +41,7 @@ export function NewAreaSheet({ visible, onClose }: NewAreaSheetProps) {
       subtitle={t('yards.areaHint')}
       onClose={onClose}
     >
+      {!mayControl && <ViewOnlyNotice title={t('yards.guestReadonly')} />}
       <Field
         label={t('yards.areaName')}
         placeholder={t('yards.areaPlaceholder')}
@@ -51,7 +53,7 @@ export function NewAreaSheet({ visible, onClose }: NewAreaSheetProps) {
       <PrimaryButton
         label={t(isCreating ? 'common.saving' : 'yards.createArea')}
         isRunning={isCreating}
-        disabled={!name}
+        disabled={!name || !mayControl}
         onPress={create}
       />
     </BottomSheet>

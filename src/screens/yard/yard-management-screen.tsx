@@ -29,6 +29,7 @@ import { countBoxes } from './garden-devices'
 import { protectionHours } from './handover'
 import { NoYard } from './no-yard'
 import { useAreAreasKnown } from './use-are-areas-known'
+import { useFreshGarden } from './use-fresh-garden'
 import { useGardenDevices } from './use-garden-devices'
 import { YardOverview } from './yard-overview'
 import { DeleteYardSheet, RevokeHandoverSheet } from './yard-sheets'
@@ -42,6 +43,7 @@ export function YardManagementScreen({ navigation }: ScreenProps<'YardManagement
   const [openSheet, setOpenSheet] = useState<'delete' | 'revoke' | null>(null)
   const [subject, setSubject] = useState(nothing)
   const close = () => setOpenSheet(null)
+  useFreshGarden()
 
   function ask(sheet: 'delete' | 'revoke', about: Subject) {
     setSubject(about)

@@ -9,11 +9,13 @@ import { CardSection, Intro, Notice, Row, Screen, ScreenHeader } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { memberDetails } from './members'
 import { UnknownGarden } from './unknown-garden'
+import { useFreshGarden } from './use-fresh-garden'
 
 export function YardMembersScreen({ navigation }: ScreenProps<'YardMembers'>) {
   const t = useTx()
   const { members, role, handoverProtection } = useGarden((garden) => garden.activeYard)
   const isInstaller = useGarden((garden) => garden.accountType === 'installer')
+  useFreshGarden()
 
   return (
     <>

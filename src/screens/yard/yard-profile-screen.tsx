@@ -4,13 +4,13 @@ import { useTx } from '../../i18n'
 import { useMayControl } from '../../state/garden'
 import { CardSection, Field, Screen, ScreenHeader, Text, ViewOnlyNotice } from '../../ui'
 import type { ScreenProps } from '../navigation'
-import { perGarden } from '../per-garden'
+import { inAnyRole, perGarden } from '../per-garden'
 import { SaveSharedFields } from '../save-shared-fields'
 import { TimeZoneField } from './time-zone-field'
 import { getDeviceTimezone } from './time-zones'
 import { useYardProfile } from './use-yard-profile'
 
-export const YardProfileScreen = perGarden(YardProfile, ({ accountId, yardId }) => [accountId, yardId])
+export const YardProfileScreen = perGarden(YardProfile, inAnyRole)
 
 function YardProfile({ navigation: { goBack } }: ScreenProps<'YardProfile'>) {
   const t = useTx()

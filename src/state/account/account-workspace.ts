@@ -171,7 +171,8 @@ export function createAccountWorkspace({
     const held: Record<string, unknown> = getState()
     const isSame = (name: string, value: unknown) => JSON.stringify(held[name]) === JSON.stringify(value)
     const known = getState().yards.filter(({ id }) => !deletedIds.has(id))
-    const lostRight = isSame('yards', yards) ? getState().lostRight : findLostRight(known, yards)
+    const { activeYard, lostRight: lastLost } = getState()
+    const lostRight = isSame('yards', yards) ? lastLost : findLostRight(known, yards, activeYard?.id)
     const changes = { ...others, yards, lostRight }
     setState(Object.fromEntries(Object.entries(changes).filter(([name, value]) => !isSame(name, value))))
   }
@@ -196,12 +197,17 @@ export function createAccountWorkspace({
   }
 }
 
-function findLostRight(before: readonly CloudYard[], now: readonly CloudYard[]): LostRight | null {
-  for (const { id, name: yardName, role } of before) {
-    const yard = now.find((one) => one.id === id)
-    if (!yard) return { yardName, roleLeft: null }
+/** Of several, the one in the garden that is open. */
+function findLostRight(
+  before: readonly CloudYard[],
+  now: readonly CloudYard[],
+  openId?: string,
+): LostRight | null {
+  const losses = before.flatMap(({ id, name: yardName, role }): LostRight[] => {
+    const roleLeft = now.find((yard) => yard.id === id)?.role ?? null
     // An owner who becomes a guest has handed the garden over.
-    if (role === 'user' && yard.role === 'guest') return { yardName, roleLeft: 'guest' }
-  }
-  return null
+    if (roleLeft !== null && !(role === 'user' && roleLeft === 'guest')) return []
+    return [{ yardName, roleLeft: roleLeft && 'guest', wasOpen: id === openId }]
+  })
+  return losses.find(({ wasOpen }) => wasOpen) ?? losses[0] ?? null
 }

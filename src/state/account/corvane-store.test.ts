@@ -166,6 +166,36 @@ test('deleting a garden opens another one only where it was the open one', async
   expect(app.account.getState().lostRight).toBeNull()
 })
 
+test('an area that two people add is there once', async () => {
+  const app = (await startPhone()).startApp()
+  await signIn(app)
+  const { account, cloud } = app
+  // On another phone.
+  const { id } = await cloud.areas.create(yardId, { name: 'Terrace' })
+  expect(await account.getState().createArea(yardId, 'Terrace')).toMatchObject({ id })
+  expect(names(account.getState().areas)).toEqual(['Patio', 'Pool', 'Lawn', 'Terrace'])
+})
+
+test.each<{ what: string; ask: (cloud: RunningApp['cloud']) => Promise<unknown> }>([
+  { what: 'a procedure', ask: ({ members }) => members.list(yardId) },
+  {
+    what: 'a function',
+    ask: ({ lightGroups }) => lightGroups.list({ yardId, requestId: crypto.randomUUID() }),
+  },
+])('whoever was taken out of a garden loses it with the first refusal of $what', async ({ ask }) => {
+  const { backend, startApp } = await startPhone()
+  const app = startApp()
+  await signIn(app, 'member')
+  for (const yard of backend.world.yards) yard.members = []
+  await expect(ask(app.cloud)).rejects.toMatchObject({ code: 'not_found' })
+  await until(app, ({ activeYard }) => activeYard === null)
+  expect(app.account.getState().lostRight).toEqual({
+    yardName: 'Garden by the pool',
+    roleLeft: null,
+    wasOpen: true,
+  })
+})
+
 test('a change of members shows, and doesn’t bring back a garden that was left meanwhile', async () => {
   const { app, second, switches } = await startWithTwoGardens()
   const { removeMember, updateMemberRole, switchYard, assignOwnershipToMember, revokeOwnership } =
@@ -283,6 +313,27 @@ test('without a network the copy opens, also when the session has to be renewed 
   switches.faults.clear()
   await withoutSession.account.getState().refresh()
   expect(withoutSession.account.getState()).toMatchObject({ workspaceSource: 'remote', error: null })
+})
+
+test('a session that is over leaves the garden on the phone until somebody signs in', async () => {
+  const { backend, startApp } = await startPhone()
+  const app = startApp()
+  await signIn(app)
+  const garden = { authStatus: 'signed-in', accountId: owner.id, activeYard: { id: yardId } }
+  const isAsking = { ...garden, session: null, asksToSignIn: true }
+
+  backend.world.sessions = []
+  expect(await app.cloud.auth.checkSession()).toBeNull()
+  expect(app.account.getState()).toMatchObject(isAsking)
+  app.account.getState().signInLater()
+  expect(app.account.getState()).toMatchObject({ ...garden, asksToSignIn: false })
+  app.stop()
+
+  const restarted = startApp()
+  await until(restarted, ({ authStatus }) => authStatus !== 'loading')
+  expect(restarted.account.getState()).toMatchObject(isAsking)
+  await signIn(restarted)
+  expect(restarted.account.getState()).toMatchObject({ ...garden, asksToSignIn: false, error: null })
 })
 
 test('whoever signs out offline is gone after a restart, and so is a load that was under way', async () => {

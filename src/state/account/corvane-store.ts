@@ -49,6 +49,7 @@ export function createCorvaneStore({
     authStatus: isConfigured ? 'loading' : 'unconfigured',
     session: null,
     accountId: null,
+    asksToSignIn: false,
     loadingData: false,
     dataReady: false,
     error: null,
@@ -103,7 +104,11 @@ export function createCorvaneStore({
       const requestId = areaRequests.requestIdFor(JSON.stringify([yardId, name]))
       const area = await changeYard(
         yardId,
-        (client) => client.areas.create(yardId, { name, requestId }),
+        async ({ areas }) => {
+          // Somebody else may have just added it, and nobody can take a second one away again.
+          const stored = await areas.list(yardId)
+          return stored.find((area) => area.name === name) ?? areas.create(yardId, { name, requestId })
+        },
         ({ areas }) => areas.find((known) => known.name === name),
       )
       areaRequests.clear()
@@ -188,6 +193,8 @@ export function createCorvaneStore({
       for (const ending of endings) if (ending.status === 'rejected') throw ending.reason
     },
 
+    signInLater: () => set({ asksToSignIn: false }),
+
     beginPasswordRecovery() {
       isRecovering = true
     },
@@ -247,7 +254,7 @@ export function createCorvaneStore({
     const isSilent = canRefreshWorkspaceSilently(heldId, accountId, dataReady)
     if (heldId !== accountId) workspace.forget()
     if (heldId !== null && heldId !== accountId) clearErrorDiagnostics()
-    setState({ session, accountId, authStatus: 'signed-in', dataReady: isSilent })
+    setState({ session, accountId, authStatus: 'signed-in', asksToSignIn: false, dataReady: isSilent })
     lastVisit.accountId.write(accountId).catch(() => {})
     const isStillHere = workspace.keepWatch()
     if (!isSilent) await workspace.openOfflineCopy(accountId)
@@ -257,13 +264,23 @@ export function createCorvaneStore({
   function closeAccount() {
     workspace.forget()
     clearErrorDiagnostics()
-    setState({ session: null, accountId: null, authStatus: 'signed-out', dataReady: true, error: null })
+    setState({
+      session: null,
+      accountId: null,
+      authStatus: 'signed-out',
+      asksToSignIn: false,
+      dataReady: true,
+      error: null,
+    })
   }
 
   function followAuth(event: string, session: Session | null) {
     if (isSigningOut && event !== 'SIGNED_OUT') return
     isSigningOut = false
-    if (!session) {
+    // Whoever signs out by hand has left the gardens by now.
+    if (!session && getState().workspaceSource !== 'none') {
+      setState({ session, asksToSignIn: true })
+    } else if (!session) {
       closeAccount()
       lastVisit.accountId.write(null).catch(() => {})
     } else if (isRecovering) {
@@ -283,14 +300,23 @@ export function createCorvaneStore({
     }
     if (!isWanted()) return
     if (session) await openAccount(session)
-    else setState({ authStatus: 'signed-out', dataReady: true })
+    else await openLastAccount(null, isWanted)
   }
 
-  /** The session can't be read, as without a network: whoever was here last goes on with the copy. */
-  async function openLastAccount(error: string, isWanted: () => boolean) {
+  /**
+   * The session is over, or can't be read, as without a network: whoever was here last, and didn't sign out, goes on with
+   * the copy.
+   */
+  async function openLastAccount(error: string | null, isWanted: () => boolean) {
     const accountId = await lastVisit.accountId.read()
     const isOpen = accountId !== null && isWanted() && (await workspace.openOfflineCopy(accountId))
-    if (isWanted()) setState({ authStatus: isOpen ? 'signed-in' : 'signed-out', dataReady: true, error })
+    if (!isWanted()) return
+    setState({
+      authStatus: isOpen ? 'signed-in' : 'signed-out',
+      asksToSignIn: isOpen && error === null,
+      dataReady: true,
+      error,
+    })
   }
 
   function start() {

@@ -14,7 +14,7 @@ export function deviceScheduleSaveError(error: unknown): string {
   const deviceFailure = tx('schedule.deviceSaveFailed')
 
   if (message === 'light_cloud_calendar_unavailable') return tx('schedule.calendarUnavailable')
-  if (['changed_meanwhile', 'deleted_meanwhile'].includes(message)) return failureMessage(error)
+  if (ownWords.includes(message)) return failureMessage(error)
   if (error instanceof CorvaneError) return cloudFailureMessage(error, cloudFailure)
   if (controllerWords.some((word) => message.includes(word))) return failureMessage(error, deviceFailure)
   if (error instanceof ScheduleTableFullError) return tx('schedule.deviceScheduleLimitReached')
@@ -30,6 +30,8 @@ export function deviceScheduleSaveError(error: unknown): string {
   if (message === 'schedule_local_save_failed') return tx('schedule.localSaveFailed')
   return deviceFailure
 }
+
+const ownWords = ['changed_meanwhile', 'deleted_meanwhile', 'guest_read_only', 'workspace_scope_changed']
 
 /** The failures that the app itself words for the user: of controllers, their revisions, their outputs, and guests. */
 const controllerWords = ['控制器', '定时版本', '支路', '访客']

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { createRequestId } from '../../../cloud'
 import { useTx } from '../../../i18n'
+import { useMayControl } from '../../../state/garden'
 import { homeShortcutKey, useHomeShortcutFavorites } from '../../../state/home-shortcut-favorites'
 import {
   allGroups,
@@ -14,7 +15,7 @@ import { ChoiceChips, GroupEditorPage, Text } from '../../../ui'
 import { BothChangedSheet } from '../../both-changed-sheet'
 import { isGroupChanged } from '../../changed-group'
 import type { ScreenProps } from '../../navigation'
-import { perGarden } from '../../per-garden'
+import { inAnyRole, perGarden } from '../../per-garden'
 import { useControllerDetail } from '../device/use-controller-detail'
 import { MissingPreviewState, PREVIEW_PAGE_PADDING } from '../kit'
 import { useMultiChannelLightRouteSource } from '../source'
@@ -32,7 +33,7 @@ type EditorProps = ScreenProps<'MultiChannelLightGroupEditor'>
 
 /** Joins lamps of a controller into a group. */
 export const MultiChannelLightGroupEditorScreen = perGarden(GroupEditor, (here, { route }) => [
-  here,
+  inAnyRole(here),
   route.params.deviceId,
   route.params.groupId,
 ])
@@ -104,6 +105,7 @@ function GroupForm(props: GroupFormProps) {
   const { device, mode, capabilities } = api
   const { isSubmitting, save, askToDissolve } = saving
   const t = useTx()
+  const mayEdit = useMayControl()
   const favorites = useHomeShortcutFavorites()
   const [search, setSearch] = useState('')
 
@@ -149,7 +151,7 @@ function GroupForm(props: GroupFormProps) {
       }}
       search={search}
       onSearch={setSearch}
-      mayEdit
+      mayEdit={mayEdit}
       isSaving={isSubmitting}
       canSave={capabilities.groups && favorites.loaded && name.trim() !== '' && memberIds.length > 1}
       onSave={() => save({ ...draft, memberIds }, isFavorite)}

@@ -7,7 +7,7 @@ import { GroupEditorPage } from '../../../ui'
 import { BothChangedSheet } from '../../both-changed-sheet'
 import { isGroupChanged } from '../../changed-group'
 import type { ScreenProps } from '../../navigation'
-import { perGarden } from '../../per-garden'
+import { inAnyRole, perGarden } from '../../per-garden'
 import { UnknownDevices, useAreDevicesUnread } from '../../unknown-devices'
 import { awaitsGroup, draftOf, newDraft, presentMembers, stripCandidates } from './group-members'
 import { useGroupChanges } from './use-group-changes'
@@ -16,7 +16,7 @@ type EditorProps = ScreenProps<'GroupEditor'>
 
 /** Joins light strips into a group. */
 export const LocalLightGroupEditorScreen = perGarden(LightGroupEditor, (here, { route }) => [
-  here,
+  inAnyRole(here),
   route.params?.groupId,
 ])
 

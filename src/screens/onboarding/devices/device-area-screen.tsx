@@ -27,7 +27,9 @@ export function DeviceAreaScreen({ navigation, route }: ScreenProps<'DeviceArea'
   const notify = useToast((toasts) => toasts.notify)
   const { areas, current, canEdit, deviceName, save } = useDeviceArea(route.params)
   useLeaveRemovedDevice(route.params.id)
-  const [chosen, setChosen] = useState(current)
+  /** Undefined until somebody chooses: what is stored may change meanwhile. */
+  const [choice, setChoice] = useState<string | null>()
+  const chosen = choice === undefined ? current : choice
   const action = useOneAction()
   const isSaving = useRunning(action, Boolean)
 
@@ -68,7 +70,7 @@ export function DeviceAreaScreen({ navigation, route }: ScreenProps<'DeviceArea'
                 }
                 isChosen={id === chosen}
                 disabled={!canEdit}
-                onPress={() => setChosen(id)}
+                onPress={() => setChoice(id)}
               />
             ))}
           </View>
@@ -79,6 +81,7 @@ export function DeviceAreaScreen({ navigation, route }: ScreenProps<'DeviceArea'
           <PrimaryButton
             label={t(isSaving ? 'common.saving' : 'management.saveArea')}
             isRunning={isSaving}
+            disabled={chosen === current}
             onPress={saveArea}
             style={styles.save}
           />

@@ -25,11 +25,14 @@ import {
 } from '../../channel-words'
 import { isSame } from '../../merge-edits'
 import type { ScreenProps } from '../../navigation'
+import { inAnyRole, perGarden } from '../../per-garden'
 import { useUnsavedWork } from '../../unsaved-work'
 import { Choices } from '../choices'
 
+export const ChannelEditorScreen = perGarden(ChannelEditor, inAnyRole)
+
 /** Edits a copy, which only saving brings into the draft. */
-export function ChannelEditorScreen({ navigation, route }: ScreenProps<'ChannelEditor'>) {
+function ChannelEditor({ navigation, route }: ScreenProps<'ChannelEditor'>) {
   const t = useTx()
   const garden = useGardenStore()
   const mayControl = useMayControl()

@@ -17,6 +17,7 @@ import {
 } from '../../../ui'
 import { BothChangedSheet } from '../../both-changed-sheet'
 import type { ScreenProps } from '../../navigation'
+import { inAnyRole, perGarden } from '../../per-garden'
 import { Warning } from '../form/labels'
 import { ScheduleFormSection } from '../form/schedule-form-section'
 import { ScheduleSolarControls } from '../form/schedule-solar-controls'
@@ -35,7 +36,9 @@ import { TargetCard } from './target-card'
 import { TimeSheet } from './time-sheet'
 import { useScheduleEditor } from './use-schedule-editor'
 
-export function ScheduleEditorScreen(props: ScreenProps<'ScheduleEditor'>) {
+export const ScheduleEditorScreen = perGarden(ScheduleEditor, inAnyRole)
+
+function ScheduleEditor(props: ScreenProps<'ScheduleEditor'>) {
   const { editor, view, bothChanged } = useScheduleEditor(props)
   const { pages } = editor
   const topPage = pages.at(-1)

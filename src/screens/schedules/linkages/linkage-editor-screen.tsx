@@ -22,6 +22,7 @@ import {
 } from '../../../ui'
 import { isSame } from '../../merge-edits'
 import type { ScreenProps } from '../../navigation'
+import { inAnyRole, perGarden } from '../../per-garden'
 import { useUnsavedWork } from '../../unsaved-work'
 import { formatRepeatRule } from '../model'
 import { type EndName, hasNoDay, type LinkageDraft, linkageFromDraft, openLinkage } from './linkage-draft'
@@ -30,7 +31,9 @@ import { LinkageSheet, type LinkageStep } from './linkage-sheet'
 import { deviceFunctionText, timeRangeText } from './linkage-texts'
 
 /** "When this device changes, do that": one such rule. */
-export function LinkageEditorScreen({ navigation, route }: ScreenProps<'LinkageEditor'>) {
+export const LinkageEditorScreen = perGarden(LinkageEditor, inAnyRole)
+
+function LinkageEditor({ navigation, route }: ScreenProps<'LinkageEditor'>) {
   const t = useTx()
   const yard = useGarden(({ activeYard }) => activeYard)
   const saveLinkage = useGarden((garden) => garden.saveLinkage)
