@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { seeded, seededPassword } from '../../dev/cloud/seed'
 import { expect, type Garden, test } from './garden'
-import { onScreen } from './on-screen'
+import { onScreen, tapGrey } from './on-screen'
 
 test.use({ permissions: ['geolocation'], geolocation: { longitude: 2.35, latitude: 48.85 } })
 
@@ -37,8 +37,8 @@ test('somebody new registers, confirms the mail and creates a garden', async ({ 
   await field('Garden name').fill('Linden Garden')
   await field('Address').fill('12 Lime Walk')
   await expect(button('Create garden')).toBeDisabled()
-  await button('Create garden').tap({ force: true })
-  await expect(text('Still missing: Areas')).toBeVisible()
+  await tapGrey(button('Create garden'))
+  await expect(text('Still missing: Areas').first()).toBeVisible()
   await button('Patio').tap()
   await field('Your own').fill('Roof ')
   await field('Your own').press('Enter')
@@ -52,8 +52,10 @@ test('somebody new registers, confirms the mail and creates a garden', async ({ 
 })
 
 test('a forgotten password is replaced by a code from the mail', async ({ page, garden }) => {
-  const { button, field, tab, text } = onScreen(page)
+  const { button, field, heading, tab, text } = onScreen(page)
   await forgetPassword(page, garden)
+  await page.reload()
+  await expect(heading('Choose a new password')).toBeVisible()
 
   await field('New password').fill('short')
   await field('Confirm new password').fill('short')

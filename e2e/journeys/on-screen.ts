@@ -11,6 +11,13 @@ export const onScreen = (page: Page) => ({
   sheetButton: (name: string | RegExp) => page.getByRole('dialog').getByRole('button', { name, exact: true }),
 })
 
+/** Nothing comes of it but the reason why. */
+export async function tapGrey(button: Locator) {
+  // New buttons take no press for a moment, and a forced one doesn't wait.
+  await button.hover()
+  await button.tap({ force: true })
+}
+
 /** From the slider's middle on, in steps that the app can follow. */
 export async function dragTo(slider: Locator, share: number, { release = true } = {}) {
   await expect(slider).toBeEnabled()

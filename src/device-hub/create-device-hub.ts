@@ -50,6 +50,7 @@ const emptyHubValues: DeviceHubValues = {
   cloudPowerObservedAt: {},
   openWishes: {},
   accountHardwareIds: [],
+  yardIdsByHardwareId: {},
   deviceStateSnapshots: {},
   lightGroups: [],
   lightGroupMode: 'cloud',

@@ -59,6 +59,8 @@ export type DeviceHubValues = {
   openWishes: OpenWishes
   /** Of every device that this account has on the phone, in whichever yard, or in the cloud in this one. */
   accountHardwareIds: readonly string[]
+  /** Which yard has a device of this account on the phone, by its hardware id. */
+  yardIdsByHardwareId: Readonly<Record<string, string>>
   deviceStateSnapshots: ByDevice<DeviceStateSnapshot>
   lightGroups: readonly YardLightGroup[]
   lightGroupMode: 'cloud'

@@ -6,6 +6,8 @@ import type { useSharedFields } from './use-shared-fields'
 
 type SaveSharedFieldsProps = {
   fields: Pick<ReturnType<typeof useSharedFields>, 'canSave' | 'bothChanged'>
+  /** What the form still needs. */
+  lack: string | null
   /** Nothing is offered to those who only look. */
   mayChange?: boolean
   label: MessageKey
@@ -17,7 +19,7 @@ type SaveSharedFieldsProps = {
 
 /** Stands below a form of `useSharedFields`. */
 export function SaveSharedFields(props: SaveSharedFieldsProps) {
-  const { fields, mayChange = true, label, icon, isSaving, onSave, style } = props
+  const { fields, lack, mayChange = true, label, icon, isSaving, onSave, style } = props
   const t = useTx()
   return (
     <>
@@ -28,6 +30,7 @@ export function SaveSharedFields(props: SaveSharedFieldsProps) {
             icon={icon}
             isRunning={isSaving}
             disabled={!fields.canSave}
+            whyNot={lack}
             onPress={onSave}
             style={styles.save}
           />

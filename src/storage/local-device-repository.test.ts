@@ -310,6 +310,10 @@ test('finds devices within the yard, the account, or anywhere', async () => {
     'FAR',
   ])
   expect(await devices.listStableHardwareIdsForAccount('other account')).toEqual([])
+  expect(await devices.listYardIdsByHardwareId('account')).toEqual({
+    'AA:BB:CC:DD:EE:01': 'yard',
+    FAR: 'other yard',
+  })
 })
 
 test('changes name, area and visibility only where the patch says so', async () => {

@@ -115,6 +115,19 @@ export class LocalDeviceRepository {
     )
   }
 
+  /** Which yard of the account has a device, by its stable hardware id. */
+  async listYardIdsByHardwareId(accountId: string): Promise<Record<string, string>> {
+    const database = await this.#database()
+    const { rows } = await database.execute(
+      `SELECT hardware_id, yard_id FROM local_devices
+      WHERE account_id = ? AND identity_quality = 'stable' AND TRIM(hardware_id) <> ''`,
+      [accountId],
+    )
+    return Object.fromEntries(
+      (rows as { hardware_id: string; yard_id: string }[]).map((row) => [row.hardware_id, row.yard_id]),
+    )
+  }
+
   async getBleBinding(deviceId: string): Promise<BleBinding | null> {
     return findBleBinding(await this.#database(), deviceId)
   }

@@ -1,3 +1,4 @@
+import { useEffect, useState } from 'react'
 import { ActivityIndicator, type PressableStateCallbackType, StyleSheet, View } from 'react-native'
 import { useToast } from '../state/toast'
 import type { Icon } from './icons'
@@ -26,6 +27,7 @@ export function PrimaryButton({
 }: PrimaryButtonProps) {
   const { labelColor, iconColor, ...surface } = isRunning ? runningKind : kinds[kind]
   const notify = useToast((toasts) => toasts.notify)
+  const isUnread = useIsUnread()
   const refusal = whyNot && {
     'aria-disabled': true,
     accessibilityHint: whyNot,
@@ -43,6 +45,7 @@ export function PrimaryButton({
         styles.primary,
         surface,
         (press.disabled || whyNot) && !isRunning && styles.disabled,
+        isUnread && styles.unread,
         styleIn(state, style),
       ]}
     >
@@ -59,6 +62,18 @@ export function PrimaryButton({
     </Pressable>
   )
 }
+
+/** Nobody has read yet what a new button says: a press then was meant for the one that stood in its place. */
+function useIsUnread() {
+  const [isUnread, setIsUnread] = useState(true)
+  useEffect(() => {
+    const timer = setTimeout(() => setIsUnread(false), readingMs)
+    return () => clearTimeout(timer)
+  }, [])
+  return isUnread
+}
+
+const readingMs = 400
 
 type IconButtonProps = Omit<PressableProps, 'children'> & {
   icon: Icon
@@ -155,4 +170,5 @@ const styles = StyleSheet.create({
   spinner: { width: 19, height: 19, alignItems: 'center', justifyContent: 'center' },
   round: { alignItems: 'center', justifyContent: 'center' },
   disabled: { opacity: 0.42 },
+  unread: { pointerEvents: 'none' },
 })

@@ -31,6 +31,8 @@ type GroupEditorPageProps = {
   mayEdit: boolean
   isSaving: boolean
   canSave: boolean
+  /** What the group still needs. */
+  lack: string | false | null
   onSave: () => void
   /** Left out for a group that isn't there yet. */
   onDissolve?: () => void
@@ -95,6 +97,7 @@ export function GroupEditorPage(props: GroupEditorPageProps) {
         count={memberIds.length}
         isSaving={isSaving}
         canSave={mayEdit && props.canSave}
+        lack={mayEdit && props.lack}
         onSave={props.onSave}
         onDissolve={mayEdit ? onDissolve : undefined}
         style={margins}

@@ -136,6 +136,7 @@ type MembershipFooterProps = {
   count: number
   isSaving: boolean
   canSave: boolean
+  lack: string | false | null
   onSave: () => void
   /** Left out for a group that can't be dissolved: a new one, or somebody else's. */
   onDissolve?: () => void
@@ -143,7 +144,7 @@ type MembershipFooterProps = {
 }
 
 export function MembershipFooter(props: MembershipFooterProps) {
-  const { count, isSaving, canSave, onSave, onDissolve, style } = props
+  const { count, isSaving, canSave, lack, onSave, onDissolve, style } = props
   const t = useTx()
   return (
     <Footer style={[styles.footer, style]}>
@@ -157,6 +158,7 @@ export function MembershipFooter(props: MembershipFooterProps) {
         label={t(isSaving ? 'mcl.groupSaving' : 'common.save')}
         isRunning={isSaving}
         disabled={!canSave}
+        whyNot={lack}
         onPress={onSave}
         style={styles.save}
       />

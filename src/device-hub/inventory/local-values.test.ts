@@ -12,8 +12,20 @@ test('devices that tell nothing new stay the same records', () => {
     typeof localValues
   >[0]
   const read = (devices: LocalDevice[]) =>
-    localValues(hub, { devices, accountHardwareIds: [], bindings: [], observations: [], cloudPower: [] }, [])
-      .devices
+    localValues(
+      hub,
+      {
+        devices,
+        ...{
+          accountHardwareIds: [],
+          yardIdsByHardwareId: {},
+          bindings: [],
+          observations: [],
+          cloudPower: [],
+        },
+      },
+      [],
+    ).devices
 
   expect(read([stripNamed('hedge', 'Hedge', 2), stripNamed('pool', 'Pool', 2)])).toBe(known)
 

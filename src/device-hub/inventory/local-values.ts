@@ -14,6 +14,7 @@ import { cloudPresenceFromListItem } from './cloud-presence'
 type LocalRecords = {
   devices: readonly LocalDevice[]
   accountHardwareIds: readonly string[]
+  yardIdsByHardwareId: Readonly<Record<string, string>>
   bindings: readonly BleBinding[]
   observations: readonly DeviceStateSnapshot[]
   cloudPower: readonly StoredCloudPower[]
@@ -24,20 +25,22 @@ export async function readLocalRecords(
   { accountId, yardId }: WorkspaceScope,
 ): Promise<LocalRecords> {
   const { localDevices } = hub.runtime
-  const [devices, accountHardwareIds, bindings, observations, cloudPower] = await Promise.all([
-    localDevices.list(accountId, yardId),
-    localDevices.listStableHardwareIdsForAccount(accountId, yardsInCloud(hub)),
-    localDevices.listBleBindings(accountId, yardId),
-    localDevices.listObservations(accountId, yardId),
-    localDevices.listCloudPower(accountId, yardId),
-  ])
-  return { devices, accountHardwareIds, bindings, observations, cloudPower }
+  const [devices, accountHardwareIds, yardIdsByHardwareId, bindings, observations, cloudPower] =
+    await Promise.all([
+      localDevices.list(accountId, yardId),
+      localDevices.listStableHardwareIdsForAccount(accountId, yardsInCloud(hub)),
+      localDevices.listYardIdsByHardwareId(accountId),
+      localDevices.listBleBindings(accountId, yardId),
+      localDevices.listObservations(accountId, yardId),
+      localDevices.listCloudPower(accountId, yardId),
+    ])
+  return { devices, accountHardwareIds, yardIdsByHardwareId, bindings, observations, cloudPower }
 }
 
 /** Also tells the runtime which devices are online. */
 export function localValues(
   { runtime, get }: Pick<HubBase, 'runtime' | 'get'>,
-  { devices, accountHardwareIds, bindings, observations, cloudPower }: LocalRecords,
+  { devices, accountHardwareIds, yardIdsByHardwareId, bindings, observations, cloudPower }: LocalRecords,
   cloudDevices: readonly CloudDeviceListItem[],
 ): Partial<DeviceHubValues> {
   const { cloudPresenceByDeviceId, stateAggregator } = runtime
@@ -73,6 +76,7 @@ export function localValues(
       ...devices.flatMap(({ hardwareId }) => hardwareId ?? []),
       ...cloudDevices.flatMap(({ macAddress }) => macAddress ?? []),
     ],
+    yardIdsByHardwareId,
     bleBindings: byDevice(
       bindings.filter(({ deviceId }) => ids.has(deviceId)).map((binding) => [binding.deviceId, binding]),
     ),

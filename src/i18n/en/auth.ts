@@ -75,5 +75,8 @@ export const auth = {
     "Can't connect to the network. Check that Tidro Rudidev is allowed to use wireless data, confirm your connection, and try again.",
   retryLater: 'Something went wrong. Please try again later.',
   phoneRegionHint: 'Choose the region of your phone number first.',
+  codeLength: 'The code has {{count}} digits',
+  agreeFirst: 'Tick the box to agree to the documents',
+  isConfirmed: 'Account already confirmed?',
   codeSentTitle: 'Check your email',
 }

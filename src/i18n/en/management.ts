@@ -65,6 +65,7 @@ export const management = {
   },
   connecting: 'Connecting and reading the device…',
   added: 'Added',
+  inOtherGarden: 'In “{{name}}”. Remove it there to add it here.',
   alreadyAdded: 'This device is already added',
   discovery: 'Bluetooth discovery',
   unknownModel: 'Unknown model',

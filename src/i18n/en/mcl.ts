@@ -143,6 +143,7 @@ export const mcl = {
   groupType: 'Device type',
   sameTypeOnly: 'A group holds devices of one type',
   chooseMembers: 'Choose members',
+  chooseTwo: 'Choose at least two lights',
   inOtherGroup: 'Currently in “{{name}}”',
   ungrouped: 'Ungrouped',
   selectedMembers: 'Selected members · {{count}}',

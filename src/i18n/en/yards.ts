@@ -107,7 +107,7 @@ export const yards = {
   emailPlaceholder: 'e.g. name@example.com',
   findCustomer: 'Find customer',
   finding: 'Searching…',
-  notFound: 'No account found with this email address',
+  notFound: 'No account found with this email address. Ask them to create an account first.',
   targetUser: 'Customer account',
   alreadyMember: 'This account is already a member',
   addMember: 'Add member',
@@ -140,6 +140,8 @@ export const yards = {
   confirmDeleteAccount: 'Delete your account?',
   deleteAccountWarning:
     'Your account and its data are deleted for good. You lose access to all your gardens.',
+  deleteAccountGardens: 'Deleted for everyone: {{names}}',
+  deleteAccountKeepGardens: 'To keep a garden, make someone else its owner first.',
   confirmDeleteAccountAction: 'Delete account',
   deletingAccount: 'Deleting account…',
   deleteAccountFailedTitle: "Couldn't delete the account",

@@ -77,5 +77,8 @@ export const auth: Catalog['auth'] = {
     'No se puede conectar a la red. Comprueba que Tidro Rudidev pueda usar el Wi-Fi y los datos móviles, revisa tu conexión e inténtalo de nuevo.',
   retryLater: 'Algo salió mal. Inténtalo más tarde.',
   phoneRegionHint: 'Elige primero la región de tu número de teléfono.',
+  codeLength: 'El código tiene {{count}} dígitos',
+  agreeFirst: 'Marca la casilla para aceptar los documentos',
+  isConfirmed: '¿Ya confirmaste tu cuenta?',
   codeSentTitle: 'Revisa tu correo',
 }

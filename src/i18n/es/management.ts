@@ -67,6 +67,7 @@ export const management: Catalog['management'] = {
   },
   connecting: 'Conectando y leyendo el dispositivo…',
   added: 'Añadido',
+  inOtherGarden: 'Está en “{{name}}”. Quítalo de allí para añadirlo aquí.',
   alreadyAdded: 'Este dispositivo ya está añadido',
   discovery: 'Búsqueda por Bluetooth',
   unknownModel: 'Modelo desconocido',

@@ -146,6 +146,7 @@ export const mcl: Catalog['mcl'] = {
   groupType: 'Tipo de dispositivo',
   sameTypeOnly: 'Un grupo reúne dispositivos de un mismo tipo',
   chooseMembers: 'Elige los dispositivos',
+  chooseTwo: 'Elige al menos dos luces',
   inOtherGroup: 'Ahora está en “{{name}}”',
   ungrouped: 'Sin grupo',
   selectedMembers: 'Dispositivos elegidos · {{count}}',

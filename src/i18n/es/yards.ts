@@ -109,7 +109,7 @@ export const yards: Catalog['yards'] = {
   emailPlaceholder: 'p. ej. nombre@example.com',
   findCustomer: 'Buscar cliente',
   finding: 'Buscando…',
-  notFound: 'No hay ninguna cuenta con este correo',
+  notFound: 'No hay ninguna cuenta con este correo. Pide a esa persona que cree una primero.',
   targetUser: 'Cuenta del cliente',
   alreadyMember: 'Esta cuenta ya es miembro',
   addMember: 'Añadir miembro',
@@ -142,6 +142,8 @@ export const yards: Catalog['yards'] = {
   confirmDeleteAccount: '¿Eliminar tu cuenta?',
   deleteAccountWarning:
     'Tu cuenta y sus datos se eliminan para siempre. Perderás el acceso a todos tus jardines.',
+  deleteAccountGardens: 'Se eliminan para todos: {{names}}',
+  deleteAccountKeepGardens: 'Para conservar un jardín, haz antes propietario a otra persona.',
   confirmDeleteAccountAction: 'Eliminar cuenta',
   deletingAccount: 'Eliminando la cuenta…',
   deleteAccountFailedTitle: 'No se pudo eliminar la cuenta',

@@ -75,5 +75,8 @@ export const auth: Catalog['auth'] = {
   networkAccessRequired: '无法连接网络。请检查是否已允许 Tidro Rudidev 使用无线数据，确认网络正常后重试。',
   retryLater: '出了点问题，请稍后再试。',
   phoneRegionHint: '请先选择手机号所属地区。',
+  codeLength: '验证码为 {{count}} 位数字',
+  agreeFirst: '请先勾选同意协议',
+  isConfirmed: '账号已验证？',
   codeSentTitle: '查收验证码',
 }

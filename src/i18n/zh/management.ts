@@ -64,6 +64,7 @@ export const management: Catalog['management'] = {
   },
   connecting: '正在连接并读取设备…',
   added: '已添加',
+  inOtherGarden: '在“{{name}}”中。在那里移除后，才能添加到这里。',
   alreadyAdded: '此设备已添加',
   discovery: '蓝牙发现',
   unknownModel: '未知型号',

@@ -145,6 +145,7 @@ export const mcl: Catalog['mcl'] = {
   groupType: '设备类型',
   sameTypeOnly: '一个分组只能包含同一类型的设备',
   chooseMembers: '选择成员',
+  chooseTwo: '至少选择两盏灯',
   inOtherGroup: '当前在“{{name}}”中',
   ungrouped: '未分组',
   selectedMembers: '已选成员 · {{count}}',

@@ -1,8 +1,17 @@
 import { cloudFailureMessage, isStatuslessRuntimeUnavailable } from '../../cloud'
+import { validNewPassword } from '../../domain'
 import { tx } from '../../i18n'
 
 /** White space around the address doesn't matter. */
 export const isEmailAddress = (text: string) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text.trim())
+
+/** What a new password still lacks; null when it can be saved. */
+export function newPasswordLack(password: string, confirmation: string): string | null {
+  if (!validNewPassword(password)) {
+    return tx('common.titled', { title: tx('auth.password'), text: tx('auth.passwordRule') })
+  }
+  return confirmation === password ? null : tx('auth.confirmPasswordPlaceholder')
+}
 
 export const codeLength = 6
 

@@ -6,7 +6,7 @@ import { getCorvaneClient } from '../../cloud'
 import { useTx } from '../../i18n'
 import { darkColors, PrimaryButton, radii, ScreenHeader, Text, TextLink } from '../../ui'
 import type { ScreenProps } from '../navigation'
-import { AuthPage } from './auth-page'
+import { AuthPage, AuthSwitch } from './auth-page'
 import { codeIn, codeLength } from './auth-rules'
 import { useAuthRequest } from './use-auth-request'
 import { useCountdown } from './use-countdown'
@@ -67,12 +67,20 @@ export function AuthVerifyScreen({ navigation, route }: ScreenProps<'AuthVerify'
         label={t(verification.isBusy ? 'auth.verifying' : 'auth.finishVerify')}
         icon={CheckIcon}
         isRunning={verification.isBusy}
-        disabled={code.length !== codeLength}
+        whyNot={code.length !== codeLength && t('auth.codeLength', { count: codeLength })}
         onPress={verify}
       />
       <View style={styles.again}>
         <SendAgain {...route.params} />
       </View>
+      {/* An answer may have got lost, and whoever is confirmed gets no more mails. */}
+      {purpose === 'register' && (
+        <AuthSwitch
+          prompt={t('auth.isConfirmed')}
+          action={t('auth.backToSignIn')}
+          onPress={() => navigation.popTo('Login')}
+        />
+      )}
     </AuthPage>
   )
 }

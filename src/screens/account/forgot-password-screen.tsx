@@ -42,7 +42,7 @@ export function ForgotPasswordScreen({ navigation }: ScreenProps<'ForgotPassword
           label={t(isBusy ? 'auth.sending' : 'auth.sendCode')}
           icon={KeyIcon}
           isRunning={isBusy}
-          disabled={!isEmailAddress(email)}
+          whyNot={!isEmailAddress(email) && t('yards.invalidEmail')}
           onPress={sendCode}
         />
       </AuthCard>

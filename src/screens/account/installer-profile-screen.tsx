@@ -7,7 +7,7 @@ import { getCorvaneClient, type InstallerOrganization } from '../../cloud'
 import { useTx } from '../../i18n'
 import { useCorvane } from '../../state/account'
 import { useToast } from '../../state/toast'
-import { CardSection, Field, Intro, Message, Screen, ScreenHeader } from '../../ui'
+import { CardSection, Field, Intro, Message, Screen, ScreenHeader, stillMissing } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { useOneAction, useRunning } from '../one-action'
 import { SaveSharedFields } from '../save-shared-fields'
@@ -123,7 +123,18 @@ function InstallerCardEditor({ organization, goBack }: EditorProps) {
           <Field label={t('org.regions')} placeholder={t('org.regionsPlaceholder')} {...write('regions')} />
         </CardSection>
       </Screen>
-      <SaveSharedFields fields={fields} label="org.save" icon={CheckIcon} isSaving={isSaving} onSave={save} />
+      <SaveSharedFields
+        fields={fields}
+        lack={stillMissing(
+          !card.name.trim() && t('org.name'),
+          !card.contact.trim() && t('org.contact'),
+          !card.email.includes('@') && t('org.email'),
+        )}
+        label="org.save"
+        icon={CheckIcon}
+        isSaving={isSaving}
+        onSave={save}
+      />
     </>
   )
 }

@@ -5,7 +5,7 @@ import { useTx } from '../../i18n'
 import { useCorvane } from '../../state/account'
 import { useAccountDeletion } from '../../state/account-deletion'
 import { useDevices } from '../../state/devices'
-import { ConfirmSheet, useErrorFeedback } from '../../ui'
+import { ConfirmSheet, Notice, useErrorFeedback } from '../../ui'
 import { useOneAction, useRunning } from '../one-action'
 
 type SheetProps = { visible: boolean; onClose: () => void }
@@ -46,6 +46,8 @@ export function DeleteAccountSheet({ visible, onClose }: SheetProps) {
   const t = useTx()
   const report = useErrorFeedback()
   const { deleteAccount } = useAccountDeletion()
+  const yards = useCorvane((account) => account.yards)
+  const ownNames = yards.filter(({ role }) => role === 'owner').map(({ name }) => name)
   const action = useOneAction()
 
   const leave = () =>
@@ -77,6 +79,13 @@ export function DeleteAccountSheet({ visible, onClose }: SheetProps) {
       isRunning={useRunning(action, Boolean)}
       onConfirm={leave}
       onClose={onClose}
-    />
+    >
+      {ownNames.length > 0 && (
+        <Notice
+          title={t('yards.deleteAccountGardens', { names: ownNames.join(t('schedule.listJoin')) })}
+          body={t('yards.deleteAccountKeepGardens')}
+        />
+      )}
+    </ConfirmSheet>
   )
 }

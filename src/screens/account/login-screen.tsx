@@ -14,7 +14,7 @@ import {
 } from '../../cloud'
 import { useTx } from '../../i18n'
 import { SHOW_CONTROLLER_STRIP_PREVIEW } from '../../platform/build-flags'
-import { useCorvane } from '../../state/account'
+import { useCorvane, useCorvaneStore } from '../../state/account'
 import { PasswordField, PrimaryButton, TextLink } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { AccountField } from './auth-fields'
@@ -33,17 +33,24 @@ export function LoginScreen({ navigation }: ScreenProps<'Login'>) {
   const hasGarden = useCorvane((account) => account.asksToSignIn)
   const signInLater = useCorvane((account) => account.signInLater)
   const leavePasswordRecovery = useCorvane((account) => account.leavePasswordRecovery)
-  const canSignIn = isEmailAddress(email) && password !== '' && !isBusy
+  const lack =
+    (!isEmailAddress(email) && t('yards.invalidEmail')) || (!password && t('auth.passwordPlaceholder'))
 
   useEffect(() => {
     if (isSupabaseConfigured) warmUpSupabaseNetwork().catch(() => {})
   }, [])
 
+  // The app may have ended before a new password was chosen.
+  const account = useCorvaneStore()
+  const unfinishedReset = useRef(account.getState().session?.user.email)
   // Whoever turned back from a new password signs in as usual.
   useFocusEffect(
     useCallback(() => {
-      leavePasswordRecovery().catch(() => {})
-    }, [leavePasswordRecovery]),
+      const email = unfinishedReset.current
+      unfinishedReset.current = undefined
+      if (email) navigation.navigate('ResetPassword', { account: email })
+      else leavePasswordRecovery().catch(() => {})
+    }, [leavePasswordRecovery, navigation]),
   )
 
   const signIn = () =>
@@ -82,7 +89,7 @@ export function LoginScreen({ navigation }: ScreenProps<'Login'>) {
             autoComplete="current-password"
             value={password}
             onChangeText={setPassword}
-            onSubmitEditing={() => canSignIn && signIn()}
+            onSubmitEditing={() => !lack && signIn()}
           />
           <View style={styles.forgot}>
             <TextLink
@@ -95,7 +102,7 @@ export function LoginScreen({ navigation }: ScreenProps<'Login'>) {
           label={t(isBusy ? 'auth.signingIn' : 'auth.signIn')}
           icon={ShieldCheckIcon}
           isRunning={isBusy}
-          disabled={!canSignIn}
+          whyNot={lack}
           onPress={signIn}
         />
         <AuthSwitch

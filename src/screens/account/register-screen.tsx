@@ -8,7 +8,7 @@ import { PasswordField, PrimaryButton, ScreenHeader } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { AccountField, Agreement, PasswordStatus } from './auth-fields'
 import { AuthCard, AuthPage, AuthSwitch } from './auth-page'
-import { isEmailAddress } from './auth-rules'
+import { isEmailAddress, newPasswordLack } from './auth-rules'
 import { useAuthRequest } from './use-auth-request'
 
 export function RegisterScreen({ navigation }: ScreenProps<'Register'>) {
@@ -23,7 +23,10 @@ export function RegisterScreen({ navigation }: ScreenProps<'Register'>) {
 
   const isValid = validNewPassword(password)
   const isMatched = confirmation !== '' && confirmation === password
-  const canRegister = isEmailAddress(email) && isValid && isMatched && isAccepted && !isBusy
+  const lack =
+    (!isEmailAddress(email) && t('yards.invalidEmail')) ||
+    newPasswordLack(password, confirmation) ||
+    (!isAccepted && t('auth.agreeFirst'))
 
   const register = () =>
     run(async (isStillHere) => {
@@ -69,7 +72,7 @@ export function RegisterScreen({ navigation }: ScreenProps<'Register'>) {
           autoComplete="new-password"
           value={confirmation}
           onChangeText={setConfirmation}
-          onSubmitEditing={() => canRegister && register()}
+          onSubmitEditing={() => !lack && register()}
         />
         {password !== '' && <PasswordStatus valid={isValid} matched={isMatched} />}
         <Agreement
@@ -81,7 +84,7 @@ export function RegisterScreen({ navigation }: ScreenProps<'Register'>) {
           label={t(isBusy ? 'auth.creating' : 'auth.registerTitle')}
           icon={ShieldCheckIcon}
           isRunning={isBusy}
-          disabled={!canRegister}
+          whyNot={lack}
           onPress={register}
         />
         <AuthSwitch

@@ -8,6 +8,7 @@ import { PasswordField, PrimaryButton, ScreenHeader } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { PasswordStatus } from './auth-fields'
 import { AuthCard, AuthPage } from './auth-page'
+import { newPasswordLack } from './auth-rules'
 import { useAuthRequest } from './use-auth-request'
 
 export function ResetPasswordScreen({ navigation, route }: ScreenProps<'ResetPassword'>) {
@@ -62,7 +63,7 @@ export function ResetPasswordScreen({ navigation, route }: ScreenProps<'ResetPas
           label={t(isBusy ? 'auth.saving' : 'auth.saveAndSignIn')}
           icon={LockIcon}
           isRunning={isBusy}
-          disabled={!isValid || !isMatched}
+          whyNot={newPasswordLack(password, confirmation)}
           onPress={save}
         />
       </AuthCard>

@@ -81,6 +81,7 @@ function UnifiedGroupEditor({ navigation, route }: EditorProps) {
         />
         {step === 'devices' ? (
           <PrimaryButton
+            key="next"
             label={t('unifiedGroup.next')}
             disabled={!editor.canContinue}
             onPress={() => goTo('settings')}
@@ -88,6 +89,7 @@ function UnifiedGroupEditor({ navigation, route }: EditorProps) {
           />
         ) : (
           <PrimaryButton
+            key="save"
             label={t(editor.isSaving ? 'common.saving' : 'unifiedGroup.save')}
             isRunning={editor.isSaving}
             disabled={!editor.canSave}

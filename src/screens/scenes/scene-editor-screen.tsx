@@ -13,6 +13,7 @@ import {
   radii,
   Screen,
   ScreenHeader,
+  stillMissing,
   ViewOnlyNotice,
 } from '../../ui'
 import { BothChangedSheet } from '../both-changed-sheet'
@@ -83,14 +84,18 @@ function CloudSceneEditor({ navigation, route }: ScreenProps<'SceneEditor'>) {
 
 function EditorFooter({ editor, canWrite }: { editor: SceneEditor; canWrite: boolean }) {
   const t = useTx()
-  const { scene, isSaving, canSave, save, askToRemove } = editor
+  const { scene, isSaving, save, askToRemove } = editor
+  const lack =
+    stillMissing(!editor.name.trim() && t('scenes.name')) ??
+    (editor.actions.length === 0 && t('scenes.addAction'))
 
   return (
     <Footer>
       <PrimaryButton
         label={t(isSaving ? 'common.saving' : 'scenes.save')}
         isRunning={isSaving}
-        disabled={!canWrite || !canSave}
+        disabled={!canWrite}
+        whyNot={canWrite && lack}
         onPress={() => {
           Keyboard.dismiss()
           void save()

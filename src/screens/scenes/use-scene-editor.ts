@@ -11,7 +11,7 @@ import { useOneAction, useRunning } from '../one-action'
 import { useUnsavedWork } from '../unsaved-work'
 import { describeSceneDispute, sceneFacts } from './scene-dispute'
 import { type SceneForm, sceneFormOf } from './scene-form'
-import { canSaveScene, createSceneSave, deleteScene } from './scene-save'
+import { createSceneSave, deleteScene } from './scene-save'
 import { withSceneAction } from './scene-targets'
 
 export type SceneEditor = ReturnType<typeof useSceneEditor>
@@ -75,7 +75,6 @@ export function useSceneEditor(sceneId: string | undefined, goBack: () => void) 
     setAction: (changed: CloudSceneAction) => change({ actions: withSceneAction(form.actions, changed) }),
     removeAction: (removed: CloudSceneAction) =>
       change({ actions: form.actions.filter((one) => one !== removed) }),
-    canSave: canSaveScene(form),
 
     save: () =>
       action.run(

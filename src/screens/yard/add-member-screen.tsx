@@ -99,7 +99,7 @@ function AddMemberForm({ goBack }: { goBack: () => void }) {
         <PrimaryButton
           label={isAdding ? t('yards.adding') : t('yards.addAs', { role: roleName })}
           isRunning={isAdding}
-          disabled={!canAdd}
+          whyNot={!canAdd && (complaint() ?? t('yards.invalidEmail'))}
           onPress={add}
           style={styles.add}
         />

@@ -1,7 +1,6 @@
 import { HouseLineIcon } from 'phosphor-react-native/src/icons/HouseLine'
 import { useEffect, useRef, useState } from 'react'
 import { Keyboard, type ScrollView, StyleSheet, type TextInput } from 'react-native'
-import { createIdempotentRequestTracker } from '../../cloud'
 import { validYardTimeZone } from '../../domain'
 import { useTx } from '../../i18n'
 import { SHOW_DEMO_GARDENS } from '../../platform/build-flags'
@@ -18,6 +17,8 @@ import {
   PrimaryButton,
   Screen,
   ScreenHeader,
+  stillMissing,
+  Text,
   useErrorFeedback,
   useIsRoomy,
 } from '../../ui'
@@ -31,7 +32,7 @@ import { TimeZoneField } from './time-zone-field'
 import { getDeviceTimezone } from './time-zones'
 import { useYardCreationLocation } from './use-yard-creation-location'
 import { useYardFormScope } from './use-yard-form-scope'
-import { createCloudYardInput } from './yard-input'
+import { createYardCreation } from './yard-creation'
 
 /** The keyboard needs so long to come up. */
 const keyboardMs = 180
@@ -55,12 +56,11 @@ export function CreateYardScreen({ navigation }: ScreenProps<'CreateYard'>) {
 
   // Whoever has typed an area wants it, also without the plus.
   const allAreas = [...new Set([...areas, typedArea.trim()])].filter(Boolean)
-  const missing = [
+  const lack = stillMissing(
     !name.trim() && t('yards.name'),
     !address.trim() && t('yards.address'),
     allAreas.length === 0 && t('yards.areas'),
-  ].filter((what) => what !== false)
-  const canCreate = missing.length === 0 && point !== null && validYardTimeZone(timeZone)
+  )
   const showLastField = () =>
     setTimeout(() => page.current?.scrollToEnd({ animated: !reducedMotion.isOn() }), keyboardMs)
 
@@ -109,12 +109,14 @@ export function CreateYardScreen({ navigation }: ScreenProps<'CreateYard'>) {
       </Screen>
       <Footer>
         {isRoomy && <PositionLine {...position} />}
+        {/* It may be out of sight. */}
+        {lack && <Text style={styles.lack}>{lack}</Text>}
         <PrimaryButton
           label={t(isCreating ? 'yards.creating' : 'home.createYard')}
           icon={HouseLineIcon}
           isRunning={isCreating}
-          disabled={!canCreate}
-          whyNot={missing.length > 0 && t('common.stillMissing', { what: missing.join(', ') })}
+          disabled={!point || !validYardTimeZone(timeZone)}
+          whyNot={lack}
           onPress={() => point && create({ name, address, timeZone, areas: allAreas, position: point })}
           style={styles.create}
         />
@@ -133,13 +135,13 @@ function useYardCreation(hasUnsavedWork: boolean) {
   const account = useCorvaneStore()
   const accountId = useCorvane((state) => state.accountId)
   const addYard = useGarden((garden) => garden.addYard)
-  const [requests] = useState(() => createIdempotentRequestTracker())
+  const [creation] = useState(() => createYardCreation(account.getState))
   const action = useYardFormScope(accountId)
   const isCreating = useRunning(action, Boolean)
   const leaveSettled = useUnsavedWork(hasUnsavedWork && !isCreating)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another account's garden is another request
-  useEffect(() => requests.clear(), [requests, accountId])
+  useEffect(() => creation.forget(), [creation, accountId])
 
   function finish() {
     notify(t('yards.created'))
@@ -151,7 +153,7 @@ function useYardCreation(hasUnsavedWork: boolean) {
 
   function create(yard: NewYard) {
     Keyboard.dismiss()
-    const { authStatus, createYard } = account.getState()
+    const { authStatus } = account.getState()
     if (SHOW_DEMO_GARDENS && authStatus === 'unconfigured') {
       addYard(createLocalYard(yard))
       return finish()
@@ -160,10 +162,8 @@ function useYardCreation(hasUnsavedWork: boolean) {
 
     const { areas: initialAreas, position, ...fields } = yard
     const work = async (isStillHere: () => boolean) => {
-      await createYard(createCloudYardInput(requests, { ...fields, ...position, initialAreas }, accountId))
-      if (!isStillHere()) return
-      requests.clear()
-      finish()
+      await creation.create({ ...fields, ...position, initialAreas })
+      if (isStillHere()) finish()
     }
     action.run(true, work, { fallbackMessage: t('yards.createFailed'), isMissedElsewhere: true })
   }
@@ -171,4 +171,8 @@ function useYardCreation(hasUnsavedWork: boolean) {
   return { isCreating, create }
 }
 
-const styles = StyleSheet.create({ content: { gap: 24, paddingTop: 12 }, create: { flex: 1 } })
+const styles = StyleSheet.create({
+  content: { gap: 24, paddingTop: 12 },
+  create: { flex: 1 },
+  lack: { width: '100%' },
+})

@@ -4,7 +4,7 @@ import { useTx } from '../../i18n'
 import { useCorvaneStore } from '../../state/account'
 import { useGarden, useGardenStore, useMayControl } from '../../state/garden'
 import { useToast } from '../../state/toast'
-import { BottomSheet, Field, PrimaryButton, ViewOnlyNotice } from '../../ui'
+import { BottomSheet, Field, PrimaryButton, stillMissing, ViewOnlyNotice } from '../../ui'
 import { useOneAction, useRunning } from '../one-action'
 
 type NewAreaSheetProps = { visible: boolean; onClose: () => void }
@@ -53,7 +53,8 @@ export function NewAreaSheet({ visible, onClose }: NewAreaSheetProps) {
       <PrimaryButton
         label={t(isCreating ? 'common.saving' : 'yards.createArea')}
         isRunning={isCreating}
-        disabled={!name || !mayControl}
+        disabled={!mayControl}
+        whyNot={mayControl && stillMissing(!name && t('yards.areaName'))}
         onPress={create}
       />
     </BottomSheet>

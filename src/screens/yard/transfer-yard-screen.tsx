@@ -82,7 +82,7 @@ function TransferForm({ action, account, goBack, onDelivered }: TransferFormProp
     }
     Keyboard.dismiss()
     clearToast()
-    action.run('find', work, { fallbackMessage: t('yards.notFound') })
+    action.run('find', work)
   }
 
   function deliver() {
@@ -126,7 +126,7 @@ function TransferForm({ action, account, goBack, onDelivered }: TransferFormProp
           label={t(running === 'find' ? 'yards.finding' : 'yards.findCustomer')}
           icon={CrownIcon}
           isRunning={running === 'find'}
-          disabled={!isValid}
+          whyNot={!isValid && t('yards.invalidEmail')}
           onPress={find}
           style={styles.find}
         />

@@ -4,7 +4,7 @@
 import type { CloudYardInput, CloudYardUpdate, IdempotentRequestTracker } from '../../cloud'
 import { type CloudYard, validYardTimeZone } from '../../domain'
 
-type YardFields = Omit<CloudYardInput, 'requestId'>
+export type YardFields = Omit<CloudYardInput, 'requestId'>
 
 export function createCloudYardInput(
   tracker: IdempotentRequestTracker,

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
 import { useMayControl } from '../../state/garden'
-import { CardSection, Field, Screen, ScreenHeader, Text, ViewOnlyNotice } from '../../ui'
+import { CardSection, Field, Screen, ScreenHeader, stillMissing, Text, ViewOnlyNotice } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { inAnyRole, perGarden } from '../per-garden'
 import { SaveSharedFields } from '../save-shared-fields'
@@ -67,6 +67,7 @@ function YardProfile({ navigation: { goBack } }: ScreenProps<'YardProfile'>) {
       </Screen>
       <SaveSharedFields
         fields={fields}
+        lack={stillMissing(!form.name.trim() && t('yards.name'), !form.address.trim() && t('yards.address'))}
         mayChange={mayControl}
         label="yards.saveProfile"
         isSaving={isSaving}

@@ -102,7 +102,8 @@ function Shortcuts({ yard, open }: ShortcutsProps) {
         <PrimaryButton
           label={t('yards.addMember')}
           kind="secondary"
-          disabled={yard?.role !== 'owner'}
+          disabled={!yard}
+          whyNot={yard && yard.role !== 'owner' && t('yards.ownerCanAdd')}
           onPress={() => open('AddMember')}
           style={styles.half}
         />

@@ -526,6 +526,35 @@ test('a code by mail leads to a new password, not into the app', async () => {
   expect(app.account.getState()).toMatchObject({ authStatus: 'signed-in', activeYard: { id: yardId } })
 })
 
+test('an app that ended before the new password was chosen still waits for it', async () => {
+  const { backend, startApp } = await startPhone()
+  const first = startApp()
+  first.account.getState().beginPasswordRecovery()
+  await first.cloud.auth.sendEmailOtp(owner.email)
+  await first.cloud.auth.verifyEmailOtp(owner.email, backend.world.mails[0]?.code ?? '')
+  const restart = async ({ stop }: RunningApp) => {
+    stop()
+    const app = startApp()
+    await until(app, ({ authStatus }) => authStatus !== 'loading')
+    return app
+  }
+
+  const second = await restart(first)
+  const { authStatus, session, yards } = second.account.getState()
+  expect([authStatus, session?.user.email, yards]).toEqual(['signed-out', owner.email, []])
+  await second.cloud.auth.updatePassword('a-new-password')
+  await second.account.getState().completePasswordRecovery()
+  const third = await restart(second)
+  expect(third.account.getState().authStatus).toBe('signed-in')
+  await third.account.getState().signOut()
+
+  third.account.getState().beginPasswordRecovery()
+  const fourth = await restart(third)
+  await fourth.account.getState().leavePasswordRecovery()
+  await fourth.cloud.auth.signInWithPassword({ email: owner.email, password: 'a-new-password' })
+  expect((await restart(fourth)).account.getState().authStatus).toBe('signed-in')
+})
+
 test('a build without a backend has no account and loads nothing', async () => {
   const account = createCorvaneStore({ isConfigured: false })
   account.start()()

@@ -197,10 +197,13 @@ export function createCorvaneStore({
 
     beginPasswordRecovery() {
       isRecovering = true
+      // Also for the next start: the code opens a session, which mustn't open the app.
+      lastVisit.recovery.write('begun').catch(() => {})
     },
 
     async completePasswordRecovery() {
       isRecovering = false
+      lastVisit.recovery.write(null).catch(() => {})
       const session = await getClient().auth.getSession()
       if (session) await openAccount(session)
       else closeAccount()
@@ -209,7 +212,9 @@ export function createCorvaneStore({
     async leavePasswordRecovery() {
       if (!isRecovering) return
       isRecovering = false
-      if (get().session) await get().signOut()
+      // There may be a session that couldn't be read.
+      await get().signOut()
+      if (!isRecovering) await lastVisit.recovery.write(null)
     },
 
     clearError: () => set({ error: null }),
@@ -283,14 +288,18 @@ export function createCorvaneStore({
     } else if (!session) {
       closeAccount()
       lastVisit.accountId.write(null).catch(() => {})
-    } else if (isRecovering) {
-      setState({ session, authStatus: 'signed-out', dataReady: true })
     } else {
-      void openAccount(session)
+      void openSession(session)
     }
   }
 
+  async function openSession(session: Session) {
+    if (isRecovering) setState({ session, authStatus: 'signed-out', dataReady: true })
+    else await openAccount(session)
+  }
+
   async function openStoredSession(isWanted: () => boolean) {
+    if ((await lastVisit.recovery.read()) !== null) isRecovering = true
     let session: Session | null
     try {
       session = await getClient().auth.getSession()
@@ -299,7 +308,7 @@ export function createCorvaneStore({
       return
     }
     if (!isWanted()) return
-    if (session) await openAccount(session)
+    if (session) await openSession(session)
     else await openLastAccount(null, isWanted)
   }
 

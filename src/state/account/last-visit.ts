@@ -19,5 +19,7 @@ export function createLastVisit(storage: KeyValueStorage) {
   return {
     yardId: remembered('@corvane/active-yard-id'),
     accountId: remembered('@corvane/last-local-account-id'),
+    /** Not null from asking for a code until a new password is saved, or given up. */
+    recovery: remembered('@corvane/password-recovery'),
   }
 }

@@ -385,6 +385,9 @@ test('the owner adds a controller and a lamp, and changes how a controller is sh
   expect(hub.getState().forgetRemoval).toHaveBeenCalledWith(deviceId)
   await get().refresh()
   expect(get().find(deviceId)).toMatchObject({ name: 'Box', homeVisible: true })
+  // As whoever got no answer does, and chose another name.
+  const again = get().bind({ ...place, name: 'Shed', requestId: createRequestId(), thingId })
+  expect(await again).toMatchObject({ deviceId, name: 'Shed' })
 
   const [candidate] = await get().discoverAttached(controllerId)
   if (!candidate) throw new Error('no lamp')

@@ -1,4 +1,9 @@
-import type { CloudDeviceListItem, LightStripBindRequest, LightStripCloudBinding } from '../../../cloud'
+import {
+  bindLightStrip,
+  type CloudDeviceListItem,
+  type LightStripBindRequest,
+  type LightStripCloudBinding,
+} from '../../../cloud'
 import { failureText } from '../../../device-control'
 import { lightStripProductKey } from '../../../domain'
 import type { HubContext, YardVisit } from '../../hub-context'
@@ -13,7 +18,7 @@ export async function bindCloudLightStrip(
   const { scope } = visit
   if (request.yardId !== scope.yardId) throw new Error('cloud_binding_workspace_mismatch')
   if (!cloud.isConfigured()) throw new Error('cloud_onboarding_unavailable')
-  const binding = await visit.after(cloud.client().devices.lightStripOnboarding.bind(request))
+  const binding = await visit.after(bindLightStrip(cloud.client().devices, request))
   const isMeant = binding.yardId === scope.yardId && binding.thingId === request.thingId && binding.cloudBound
   if (!isMeant) throw new Error('cloud_binding_identity_mismatch')
 

@@ -11,7 +11,7 @@ import {
   type LampGroup,
   type MultiChannelLightRouteSource,
 } from '../../../state/lamps'
-import { ChoiceChips, GroupEditorPage, Text } from '../../../ui'
+import { ChoiceChips, GroupEditorPage, stillMissing, Text } from '../../../ui'
 import { BothChangedSheet } from '../../both-changed-sheet'
 import { isGroupChanged } from '../../changed-group'
 import type { ScreenProps } from '../../navigation'
@@ -153,6 +153,7 @@ function GroupForm(props: GroupFormProps) {
       onSearch={setSearch}
       mayEdit={mayEdit}
       isSaving={isSubmitting}
+      lack={stillMissing(!name.trim() && t('groups.name')) ?? (memberIds.length < 2 && t('mcl.chooseTwo'))}
       canSave={capabilities.groups && favorites.loaded && name.trim() !== '' && memberIds.length > 1}
       onSave={() => save({ ...draft, memberIds }, isFavorite)}
       onDissolve={edited ? () => askToDissolve(edited) : undefined}

@@ -16,6 +16,7 @@ import {
   Screen,
   ScreenHeader,
   SwitchRow,
+  stillMissing,
 } from '../../../ui'
 import { useLeaveRemovedDevice } from '../../leave-gone'
 import type { ScreenProps } from '../../navigation'
@@ -167,6 +168,7 @@ function ControllerSettings({ api, navigation, onRemoving }: ControllerSettingsP
       </Screen>
       <SaveSharedFields
         fields={fields}
+        lack={stillMissing(!form.name.trim() && t('management.name'))}
         mayChange={canEdit}
         label="mcl.saveSettings"
         isSaving={isSaving}

@@ -3,7 +3,7 @@ import { useTx } from '../../../i18n'
 import { useDevices } from '../../../state/devices'
 import { useMayControl } from '../../../state/garden'
 import { homeShortcutKey, useHomeShortcutFavorites } from '../../../state/home-shortcut-favorites'
-import { GroupEditorPage } from '../../../ui'
+import { GroupEditorPage, stillMissing } from '../../../ui'
 import { BothChangedSheet } from '../../both-changed-sheet'
 import { isGroupChanged } from '../../changed-group'
 import type { ScreenProps } from '../../navigation'
@@ -73,6 +73,9 @@ function LightGroupEditor({ navigation, route }: EditorProps) {
         onSearch={setSearch}
         mayEdit={mayControl}
         isSaving={changes.isRunning}
+        lack={
+          stillMissing(!name.trim() && t('groups.name')) ?? (memberIds.length === 0 && t('mcl.chooseMembers'))
+        }
         canSave={favorites.loaded && name.trim() !== '' && memberIds.length > 0}
         onSave={() =>
           void changes.save({ ...draft, memberIds }, { homeVisible, isChosen: chosenFavorite !== null })

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { CardSection, Field, GlassCard, PrimaryButton, SwitchRow } from '../../../ui'
+import { CardSection, Field, GlassCard, PrimaryButton, SwitchRow, stillMissing } from '../../../ui'
 import { BothChangedSheet } from '../../both-changed-sheet'
 import { AreaChoices } from '../../onboarding'
 import type { EditedBasics } from './use-strip-basics'
@@ -40,7 +40,8 @@ export function StripBasics({ basics, canChange }: { basics: EditedBasics; canCh
       <PrimaryButton
         label={t(isSaving ? 'common.savingShort' : 'light.settings.save')}
         isRunning={isSaving}
-        disabled={!canChange || !canSave}
+        disabled={!canChange}
+        whyNot={canChange && stillMissing(!canSave && t('light.settings.deviceName'))}
         onPress={save}
       />
       <BothChangedSheet {...bothChanged} />

@@ -50,7 +50,7 @@ async function openScreen(who?: 'owner' | 'member') {
     said,
     opened,
     requestIds,
-    deviceNames: () => app.get().devices.map(({ displayName }) => displayName),
+    devices: () => app.get().devices,
     async choose(device: { id: string }) {
       const { peripheralId } = await app.find(device)
       await finished(flow.choose(peripheralId))
@@ -86,13 +86,16 @@ test('a strip is found in the cloud, bound with one request although an answer w
 const addedOutOfReach = "Garden strip was added, but couldn't be reached over Bluetooth. Go closer to it."
 
 test('a strip that falls silent once it is bound is in the garden, and its screen opens', async () => {
-  const { flow, state, strip, radio, choose, said, opened, deviceNames } = await openScreen()
+  const { flow, state, strip, radio, choose, said, opened, devices } = await openScreen()
   await choose(strip)
+  flow.store.setState({ homeVisible: false })
   await finished(flow.confirmAdd())
   radio.remove(strip.id)
   await finished(flow.confirmCloudBinding())
   expect([said, opened, state().isOpen]).toEqual([[addedOutOfReach], ['light'], false])
-  expect(deviceNames()).toContain('Garden strip')
+  expect(devices()).toContainEqual(
+    expect.objectContaining({ displayName: 'Garden strip', homeVisible: false }),
+  )
 
   radio.add(strip)
   await choose(strip)

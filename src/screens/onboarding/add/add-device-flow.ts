@@ -4,6 +4,7 @@
 import { createStore } from 'zustand/vanilla'
 import type { ScannedPeripheral } from '../../../ble'
 import {
+  bindLightStrip,
   type CorvaneClient,
   createIdempotentRequestTracker,
   createRequestId,
@@ -61,6 +62,7 @@ type AddDeviceSurroundings = {
     | 'addDevice'
     | 'connectDevice'
     | 'refreshDevices'
+    | 'updateDevice'
   >
   activeYard: () => Pick<CloudYard, 'id' | 'role'> | null
   cloud: () => Pick<CorvaneClient, 'devices'>
@@ -151,11 +153,10 @@ export function createAddDeviceFlow(surroundings: AddDeviceSurroundings) {
     const { id: yardId } = ownYard()
     const { thingId, macAddress } = candidate
     const name = typedName.trim()
-    const { lightStripOnboarding } = cloud().devices
     const fingerprint = [yardId, thingId, macAddress, name, areaId ?? ''].join(':')
     const requestId = bindings.requestIdFor(fingerprint)
     const cloudBinding = await deviceOnboardingTracer.trace({ operation: 'bind', requestId }, () =>
-      lightStripOnboarding.bind({ yardId, thingId, macAddress, name, areaId, requestId }),
+      bindLightStrip(cloud().devices, { yardId, thingId, macAddress, name, areaId, requestId }),
     )
     const added = deviceOnboardingTracer.trace({ operation: 'local-save', requestId }, () =>
       hub().addDevice({
@@ -172,6 +173,11 @@ export function createAddDeviceFlow(surroundings: AddDeviceSurroundings) {
       await hub().refreshDevices()
       const device = hub().devices.find(({ cloudDeviceId }) => cloudDeviceId === cloudBinding.deviceId)
       if (!device) throw failure
+      // The cloud's list knows nothing of this phone's home.
+      if (!homeVisible)
+        await hub()
+          .updateDevice(device.id, { homeVisible })
+          .catch(() => {})
       return { device, isConnected: false }
     }
   }

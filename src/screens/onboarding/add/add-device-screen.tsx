@@ -3,7 +3,11 @@ import { QrCodeIcon } from 'phosphor-react-native/src/icons/QrCode'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { openBlePermissionSettings, requestAndroidBluetoothEnable } from '../../../ble'
+import {
+  openBlePermissionSettings,
+  requestAndroidBluetoothEnable,
+  type ScannedPeripheral,
+} from '../../../ble'
 import { useTx } from '../../../i18n'
 import { system } from '../../../platform/system'
 import { useCorvane } from '../../../state/account'
@@ -23,7 +27,7 @@ import {
 import type { ScreenProps } from '../../navigation'
 import { AddDeviceSheet } from './add-device-sheet'
 import { DiscoveryCard, NearbyCard } from './nearby-cards'
-import { matchingDevices } from './nearby-devices'
+import { matchingDevices, normalizeHardwareIdentity } from './nearby-devices'
 import { type OnboardingRecoveryAction, presentDeviceOnboardingError } from './onboarding-errors'
 import { useAddDevice, useNearbyScan } from './use-add-device'
 
@@ -105,7 +109,15 @@ function NearbyList({ search, onChoose }: NearbyListProps) {
   const accountHardwareIds = useDevices((hub) => hub.accountHardwareIds)
   const isScanning = useDevices(({ scanState }) => scanState === 'scanning' || scanState === 'starting')
   const hasFailed = useDevices((hub) => hub.scanError !== null)
+  const yards = useCorvane((account) => account.yards)
+  const openId = useCorvane(({ activeYard }) => activeYard?.id)
+  const yardIds = useDevices((hub) => hub.yardIdsByHardwareId)
   const listed = matchingDevices(discovered, search)
+
+  function otherGardenOf({ hardwareMac }: ScannedPeripheral) {
+    const yardId = hardwareMac && yardIds[normalizeHardwareIdentity(hardwareMac)]
+    return yards.find(({ id }) => id === yardId && id !== openId)?.name
+  }
 
   return (
     <>
@@ -128,6 +140,7 @@ function NearbyList({ search, onChoose }: NearbyListProps) {
             key={peripheral.peripheralId}
             peripheral={peripheral}
             accountHardwareIds={accountHardwareIds}
+            otherGarden={otherGardenOf(peripheral)}
             onAdd={() => onChoose(peripheral.peripheralId)}
           />
         ))}

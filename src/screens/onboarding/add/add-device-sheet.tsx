@@ -13,6 +13,7 @@ import {
   PrimaryButton,
   Row,
   SwitchRow,
+  stillMissing,
   Text,
   ViewOnlyNotice,
 } from '../../../ui'
@@ -141,7 +142,7 @@ function DetailsForm({ flow, state }: PartProps) {
       <PrimaryButton
         label={adding ? runningAction : action}
         isRunning={adding}
-        disabled={name.trim() === ''}
+        whyNot={stillMissing(!name.trim() && t('management.name'))}
         onPress={flow.confirmAdd}
       />
     </>

@@ -45,10 +45,12 @@ export function DiscoveryCard({ scanState, onRefresh }: DiscoveryCardProps) {
 type NearbyCardProps = {
   peripheral: ScannedPeripheral
   accountHardwareIds: readonly string[]
+  /** Another garden of the user, which has the device. */
+  otherGarden: string | undefined
   onAdd: () => void
 }
 
-export function NearbyCard({ peripheral, accountHardwareIds, onAdd }: NearbyCardProps) {
+export function NearbyCard({ peripheral, accountHardwareIds, otherGarden, onAdd }: NearbyCardProps) {
   const t = useTx()
   const { title, metadataLabel, added } = presentPeripheral(peripheral, accountHardwareIds)
 
@@ -56,7 +58,10 @@ export function NearbyCard({ peripheral, accountHardwareIds, onAdd }: NearbyCard
     <DeviceLine
       icon={isIrrigationController(peripheral) ? PlantIcon : LightbulbIcon}
       name={title}
-      details={[`${metadataLabel} · RSSI ${peripheral.rssi} dBm · ${t('management.ble')}`]}
+      details={[
+        `${metadataLabel} · RSSI ${peripheral.rssi} dBm · ${t('management.ble')}`,
+        ...(otherGarden ? [t('management.inOtherGarden', { name: otherGarden })] : []),
+      ]}
       isQuiet={added}
     >
       {added ? (

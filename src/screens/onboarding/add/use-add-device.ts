@@ -77,6 +77,18 @@ export function useNearbyScan(flow: AddDeviceFlow) {
     }
   }, [hub, isInFront])
 
+  // A command that was still on its way to a strip ends the scan, perhaps before anything was heard.
+  useEffect(() => {
+    if (!isInFront) return
+    let mayRepeat = true
+    return hub.subscribe(({ scanState, discovered, startScan }, before) => {
+      const isInVain = before.scanState !== 'stopped' && scanState === 'stopped' && discovered.length === 0
+      if (!mayRepeat || !isInVain || flow.store.getState().isOpen) return
+      mayRepeat = false
+      startScan().catch(() => {})
+    })
+  }, [hub, flow, isInFront])
+
   useEffect(() => {
     if (!isInFront || scannedFor.current === deviceIds) return
     scannedFor.current = deviceIds

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useTx } from '../../../i18n'
 import { appState } from '../../../platform/app-state'
-import { Field, PasswordField, PrimaryButton, Text } from '../../../ui'
+import { Field, PasswordField, PrimaryButton, stillMissing, Text } from '../../../ui'
 import { InlineNotice, OperationProgress } from '../../light-controls'
 import { espTouchErrorKey } from './esp-touch-error'
 import {
@@ -28,7 +28,6 @@ export function EspTouchProvisioningContent(props: EspTouchProvisioningContentPr
   const { status, network, result } = snapshot
   const isReading = status === 'reading-network'
   const isProvisioning = status === 'provisioning'
-  const canStart = canEdit && network !== null && password !== ''
 
   const reportBusy = useEffectEvent(onBusyChange)
   useEffect(() => {
@@ -102,7 +101,11 @@ export function EspTouchProvisioningContent(props: EspTouchProvisioningContentPr
       ) : (
         <PrimaryButton
           label={t('espTouch.start')}
-          disabled={!canStart}
+          disabled={!canEdit}
+          whyNot={
+            canEdit &&
+            stillMissing(network === null && t('espTouch.currentWifi'), !password && t('espTouch.password'))
+          }
           onPress={() => controller.start(password)}
         />
       )}

@@ -8,7 +8,7 @@ import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useDevices } from '../../../state/devices'
 import { useToast } from '../../../state/toast'
-import { BottomSheet, GlassCard, Notice, PrimaryButton, Text } from '../../../ui'
+import { BottomSheet, GlassCard, Notice, PrimaryButton, stillMissing, Text } from '../../../ui'
 import { useOneAction, useRunning } from '../../one-action'
 import { isOver, useVisit } from '../../visit'
 import { mayRemove, RemovalChecks, type RemovalProof } from './removal-checks'
@@ -88,6 +88,12 @@ function Removal({ yardId, deviceId, deviceName, onRemoving, onRemoved }: Device
 
   const blockers = preview ? deviceRemovalBlockers(preview) : []
   const names = useNamesOfUses(deviceId)
+  const lack =
+    preview &&
+    !isBusy &&
+    blockers.length === 0 &&
+    ((proof.typedName.trim() !== preview.name && t('deviceRemoval.typeName', { name: preview.name })) ||
+      stillMissing(!proof.isDisconnected && t('deviceRemoval.isDisconnected')))
 
   return (
     <>
@@ -120,6 +126,7 @@ function Removal({ yardId, deviceId, deviceName, onRemoving, onRemoved }: Device
           kind="danger"
           label={t(task === 'remove' ? 'deviceRemoval.deleting' : 'deviceRemoval.confirm')}
           disabled={isBusy || !preview || !mayRemove(preview, proof)}
+          whyNot={lack}
           onPress={remove}
         />
       </BottomSheet>

@@ -2,7 +2,7 @@ import { ShieldCheckIcon } from 'phosphor-react-native/src/icons/ShieldCheck'
 import { useState } from 'react'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
-import { BottomSheet, Field, GlassCard, PrimaryButton, Row, Text } from '../../../ui'
+import { BottomSheet, Field, GlassCard, PrimaryButton, Row, stillMissing, Text } from '../../../ui'
 import { AreaChoices } from '../choices'
 import { CloudConnection } from '../cloud-connection'
 import type { ScannedDeviceCandidate } from './lookup-device'
@@ -87,7 +87,7 @@ function Candidate({ flow, state, candidate }: CandidateProps) {
       <PrimaryButton
         label={t(binding ? 'management.cloudBinding' : 'management.cloudConfirmAction')}
         isRunning={binding}
-        disabled={name.trim() === ''}
+        whyNot={stillMissing(!name.trim() && t('management.name'))}
         onPress={flow.bind}
       />
       <PrimaryButton

@@ -176,6 +176,20 @@ test('a binding that failed is repeated with its request, unless something else 
   expect(said.at(-1)).toBe('Pond was added to this garden')
 })
 
+test('a strip that was bound without an answer takes the name of the next try', async () => {
+  const { flow, state, hold, hub, said, switches } = await openScanner()
+  await hold(stripLabel, 1_000)
+  switches.faults.set('light-device-bind-v1', 'answer-lost')
+  await finished(flow.bind())
+  switches.faults.clear()
+  flow.store.setState({ name: 'Pond' })
+  await finished(flow.bind())
+  expect(said).toEqual([expect.stringContaining('!')])
+  expect(state().handoff).toMatchObject({ name: 'Pond' })
+  await finished(hub().refreshDevices())
+  expect(hub().devices.map(({ displayName }) => displayName)).toContain('Pond')
+})
+
 const missing = (serverCode?: string) => new CorvaneError('not_found', 'none', { serverCode })
 const strip = { thingId: 'strip' }
 const box = { thingId: 'box', kind: 'multi-channel-controller', name: 'Box' }

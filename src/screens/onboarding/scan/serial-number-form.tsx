@@ -29,7 +29,10 @@ export function SerialNumberForm({ flow, state }: { flow: ScanFlow; state: ScanS
         icon={QrCodeIcon}
         label={t(lookingUp ? 'management.findingBySn' : 'management.findBySn')}
         isRunning={lookingUp}
-        disabled={!isIdle || parseScannedDeviceSerialNumber(serialText) === null}
+        disabled={!isIdle}
+        whyNot={
+          isIdle && parseScannedDeviceSerialNumber(serialText) === null && t('management.invalidQrHint')
+        }
         onPress={flow.submitSerial}
       />
     </CardSection>

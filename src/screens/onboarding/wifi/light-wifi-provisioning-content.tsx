@@ -7,7 +7,16 @@ import { useTx } from '../../../i18n'
 import type { WifiProvisioningState } from '../../../light-protocol'
 import { useDevices, useNeededLinks } from '../../../state/devices'
 import { useToast } from '../../../state/toast'
-import { Field, GlassCard, Notice, PasswordField, PrimaryButton, SpokenText, SwitchRow } from '../../../ui'
+import {
+  Field,
+  GlassCard,
+  Notice,
+  PasswordField,
+  PrimaryButton,
+  SpokenText,
+  SwitchRow,
+  stillMissing,
+} from '../../../ui'
 import { InlineNotice, OperationProgress } from '../../light-controls'
 import { createWifiForm, isWifiFormBusy, type WifiForm, type WifiFormState } from './wifi-form'
 import { isTryingNetwork } from './wifi-state'
@@ -189,6 +198,7 @@ function Actions(props: PartProps & LightWifiProvisioningContentProps) {
   const { snapshot, isReady, isCancelling, ssid } = state
   const { submitting, loading } = snapshot
   const isBusy = isWifiFormBusy(state)
+  const mayStart = canEdit && !isBusy && isReady && connected
 
   async function cancelAndSkip() {
     if (await form.cancelForGood()) onSkip?.()
@@ -221,7 +231,8 @@ function Actions(props: PartProps & LightWifiProvisioningContentProps) {
         <PrimaryButton
           label={t(submitting ? 'light.wifi.submitting' : 'light.wifi.startConnect')}
           isRunning={submitting}
-          disabled={!canEdit || isBusy || !isReady || !connected || ssid.trim() === ''}
+          disabled={!mayStart}
+          whyNot={mayStart && stillMissing(!ssid.trim() && t('light.wifi.ssid'))}
           onPress={form.submit}
         />
       )}

@@ -1,5 +1,6 @@
 // Brings controllers and their lamps into the yard, and changes how they're named and shown. Only its owner may.
 
+import { findOwnBinding } from '../../../cloud'
 import type { MultiChannelController } from '../../../cloud-control'
 import { failureText } from '../../../device-control'
 import type { ControllersContext } from '../context'
@@ -46,7 +47,17 @@ export function createControllerOnboarding(context: ControllersContext): Control
 
     async bind({ thingId, name, areaId, requestId }) {
       const { yardId, answer } = openYard()
-      const bound = await answer(onboarding().bind({ yardId, thingId, name, areaId, requestId }))
+      const wanted = { yardId, thingId, name, areaId }
+      const bound = await answer(
+        onboarding()
+          .bind({ ...wanted, requestId })
+          .catch(async (failure) => ({
+            ...(await findOwnBinding(cloud.client().devices, wanted, failure)),
+            kind: 'multi-channel-controller' as const,
+            parentDeviceId: null,
+            installationSync: undefined,
+          })),
+      )
       hub.getState().forgetRemoval(bound.deviceId)
       return bound
     },
