@@ -20,7 +20,6 @@ export {
 } from './runtime/device-runtime-store'
 export {
   isOutdatedWish,
-  type OpenWish,
   type OpenWishes,
   outdatedWish,
   type Wish,

@@ -14,10 +14,8 @@ export { isOutdatedWish, outdatedWish, type Wished }
 
 type Aspect = keyof Wished
 
-/** Buttons and sliders show it until it's known what became of it. */
-export type OpenWish = Omit<Wished, 'look'>
-
-export type OpenWishes = Readonly<Record<string, OpenWish>>
+/** By device or part, whatever was asked of it. Buttons show `on` until it's known what became of that. */
+export type OpenWishes = Readonly<Record<string, { on?: boolean }>>
 
 export type Wish = {
   /** Whether it still counts: for this device, or any, and for one of these things that it sets, or any. */
@@ -68,16 +66,12 @@ export function createWishes(now: () => number, show: (open: OpenWishes) => void
     [deviceOf(key), key].every((one) => (newest.get(one)?.[aspect] ?? 0) <= id)
 
   function publish() {
-    const shown: Record<string, OpenWish> = {}
+    const shown: Record<string, { on?: boolean }> = {}
     for (const [id, { keys, wishedOf, isShown }] of open) {
       if (!isShown) continue
       for (const key of keys) {
-        const { on, brightness } = wishedOf(key)
-        shown[key] = {
-          ...shown[key],
-          ...(on !== undefined && isNewest(id, key, 'on') && { on }),
-          ...(brightness !== undefined && isNewest(id, key, 'brightness') && { brightness }),
-        }
+        const { on } = wishedOf(key)
+        shown[key] = on !== undefined && isNewest(id, key, 'on') ? { on } : { ...shown[key] }
       }
     }
     show(shown)

@@ -129,9 +129,7 @@ export class LightCloudControlAdapter implements ControlAdapter {
   ): Promise<CommandReceipt> {
     const { operationId } = command
     options.assertCurrent()
-    const previous = await this.#pending.find(key)
-    options.assertCurrent()
-    if (previous) await this.#letEnd(previous, options.assertCurrent)
+    await this.#letLastEnd(key, options.assertCurrent)
     options.assertCurrent()
 
     let hasBegunWriting = false
@@ -157,23 +155,20 @@ export class LightCloudControlAdapter implements ControlAdapter {
   /** Gives the strip's last command the seconds that it may still need. After that, only the next one counts. */
   async untilLastEnds(localDeviceId: string): Promise<void> {
     const binding = await this.#bindings.resolve(localDeviceId)
-    const last = binding && (await this.#pending.find(pendingKey(binding)))
-    // What the cloud can't tell of may still arrive, and the next command may go another way.
-    if (last) await this.#letEnd(last, () => {}, 'pending')
+    if (binding) await this.#letLastEnd(pendingKey(binding), () => {})
   }
 
-  async #letEnd(
-    { entry, openForMs }: UnsettledStripCommand,
-    assertCurrent: ScopeCheck,
-    untold: PendingStripCommandStatus = 'failed',
-  ): Promise<void> {
-    if (openForMs === 0) return
+  async #letLastEnd(key: string, assertCurrent: ScopeCheck): Promise<void> {
+    const last = await this.#pending.find(key)
+    if (!last || last.openForMs === 0) return
+    const { entry, openForMs } = last
     const { sleep, statusPollDelayMs } = this.#polling
     if (entry === 'unreadable' || entry.executionId === null) return sleep(openForMs)
     const end = this.#now() + openForMs
     while (this.#now() < end) {
       assertCurrent()
-      const status = await this.#statusOf(entry).catch(() => untold)
+      // What the cloud can't tell of may still arrive, and the next command may go another way.
+      const status = await this.#statusOf(entry).catch(() => 'pending')
       if (status !== 'pending') return
       await sleep(statusPollDelayMs)
     }

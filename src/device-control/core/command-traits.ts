@@ -1,15 +1,18 @@
 // What has to be known of each command, whichever way it goes. Whoever adds one answers all of it here.
 
 import type { BleCommandPolicy } from '../../ble'
-import type { Command, CommandAction, CommandParameters } from './commands'
+import type { Command, CommandAction, CommandParameters, StripAction } from './commands'
 
-/** What a command, or a press, sets. A look is a colour, an effect or a scene. */
-export type Wished = {
-  on?: boolean
-  look?: true
+type Aspects = {
+  on: boolean
+  /** A colour, an effect or a scene. */
+  look: true
   /** Percent. */
-  brightness?: number
+  brightness: number
 }
+
+/** What a command, or a press, sets: at least one thing. */
+export type Wished = { [Aspect in keyof Aspects]: Pick<Aspects, Aspect> & Partial<Aspects> }[keyof Aspects]
 
 type CommandTraits<Action extends CommandAction> = {
   /** Guests may send it, too. */
@@ -23,7 +26,7 @@ type CommandTraits<Action extends CommandAction> = {
   /** What keeps the link to a strip while it goes on. */
   activity: 'music' | 'topology' | 'wifi-provisioning' | null
   /** Whatever was asked for later takes its place; null where a command sets nothing that a light shows. */
-  sets: ((parameters: CommandParameters[Action]) => Wished) | null
+  sets: ((parameters: CommandParameters[Action]) => Wished) | (Action extends StripAction ? never : null)
 }
 
 const plain = { isReadOnly: false, newestOf: null, activity: null, sets: null } as const
@@ -87,8 +90,11 @@ const traits: { [Action in CommandAction]: CommandTraits<Action> } = {
 export const traitsOf = (action: CommandAction): CommandTraits<never> => traits[action] ?? once
 
 /** Null where that is nothing that a light shows. */
-export const whatItSets = ({ action, parameters }: Command): Wished | null =>
-  traitsOf(action).sets?.(parameters as never) ?? null
+export function whatItSets(command: Command<StripAction>): Wished
+export function whatItSets(command: Command): Wished | null
+export function whatItSets({ action, parameters }: Command): Wished | null {
+  return traitsOf(action).sets?.(parameters as never) ?? null
+}
 
 /** Whether the command may be repeated without knowing what became of it the first time. */
 export const allowsBlindRetry = (action: CommandAction) => traitsOf(action).mayRepeat !== 'never'

@@ -2,7 +2,6 @@
 
 import type { DeviceHubValues } from '../../device-hub'
 import type { Readable } from '../active-workspace'
-import type { RunTracker } from './run-tracker'
 
 export type StripNews = Pick<
   DeviceHubValues,
@@ -13,7 +12,6 @@ export type StripNews = Pick<
   | 'cloudPowerObservedAt'
   | 'cloudPresence'
   | 'deviceStateSnapshots'
-  | 'isCloudSilent'
 >
 
 type StripItem = {
@@ -65,15 +63,4 @@ function reportsOf({ cloudPower, cloudPowerObservedAt, deviceStateSnapshots }: S
     { on: cloudPower[id], observedAt: cloudPowerObservedAt[id] ?? 0 },
     { on: state?.kind === 'light-strip' ? state.power : null, observedAt },
   ]
-}
-
-/** Tells the tracker whenever devices may have news, and asks for its open runs once the cloud answers again. */
-export function heedDevices(
-  tracker: Pick<RunTracker<never, never>, 'heed' | 'askAgain'>,
-  hub: Readable<StripNews>,
-): () => void {
-  return hub.subscribe((now, before) => {
-    tracker.heed()
-    if (before.isCloudSilent && !now.isCloudSilent) void tracker.askAgain()
-  })
 }

@@ -7,7 +7,7 @@ import { tx } from '../../i18n'
 import type { Readable, WorkspaceAccount } from '../active-workspace'
 import type { AppLightGroupRun, UnifiedGroupsState } from '../unified-groups'
 import { type GroupExecutionsState, groupRunKey } from './contract'
-import { heedDevices, listenToStrips, type StripNews } from './device-news'
+import { listenToStrips, type StripNews } from './device-news'
 import {
   appGroupResult,
   controllerGroupResult,
@@ -146,7 +146,7 @@ export function createGroupExecutionsStore({
     start() {
       const ends = [
         tracker.start(() => store.setState(values())),
-        heedDevices(tracker, devices),
+        devices.subscribe(() => tracker.heed()),
         controllers.subscribe(() => tracker.heed()),
       ]
       return () => {

@@ -64,6 +64,17 @@ test.each(kinds)('a %s whose lights answer late is settled by itself', async (ki
   await vi.waitFor(() => expect(issues()).toEqual([]))
 })
 
+test.each(kinds)('a %s whose lights fail only minutes later is told as failed by itself', async (kind) => {
+  const { switches, run, issues } = await openRuns(kind)
+  switches.delayMs = 120_000
+  switches.outcome = 'failed'
+  await finished(run())
+  await pass(60_000)
+  expect(issues()).toMatchObject([{ status: 'pending' }, { status: 'pending' }])
+  await pass(100_000)
+  await vi.waitFor(() => expect(issues()).toMatchObject([{ status: 'failed' }, { status: 'failed' }]))
+})
+
 test.each(kinds)('a %s whose answer gets lost is found again by its own request', async (kind) => {
   const { switches, backend, faultyService, run, issues } = await openRuns(kind)
   switches.faults.set(faultyService, 'answer-lost')

@@ -56,9 +56,6 @@ type Scope<Subject, Outcome extends RunOutcome> = {
   refreshUnchanged: number
 }
 
-/** A light that answers late mostly does so soon. After that it's for the user to ask. */
-const pausesMs = [5_000, 10_000, 30_000]
-
 /** So long somebody who has seen a run fail is kept waiting for what the cloud knows of it. */
 const lostAnswerLimitMs = 3_000
 const lostAnswerPauseMs = 1_000
@@ -81,10 +78,10 @@ export class RunTracker<Subject, Outcome extends RunOutcome> {
   /** Follows the account and reports every change. Gives the function that ends it. */
   start(onChange: () => void): () => void {
     const { account } = this.#options
-    const lostAnswers = createAsking(() => this.askAgain())
+    const asking = createAsking(() => this.#askAgain())
     const tell = () => {
-      if ([...this.#scope.openRuns.values()].some(({ outcome }) => outcome === null)) lostAnswers.begin()
-      else lostAnswers.end()
+      if ([...this.#scope.openRuns.values()].some(isUntold)) asking.begin()
+      else asking.end()
       onChange()
     }
     const follow = (state: WorkspaceAccount) => {
@@ -99,7 +96,7 @@ export class RunTracker<Subject, Outcome extends RunOutcome> {
     const unfollow = account.subscribe(follow)
     return () => {
       unfollow()
-      lostAnswers.end()
+      asking.end()
       this.#isEnded = true
       this.#onChange = () => {}
       this.#scope = emptyScope(account.getState())
@@ -138,7 +135,6 @@ export class RunTracker<Subject, Outcome extends RunOutcome> {
     } finally {
       running.delete(key)
       this.#report(scope)
-      void this.#follow(scope, key, version)
     }
   }
 
@@ -150,14 +146,14 @@ export class RunTracker<Subject, Outcome extends RunOutcome> {
     scope.refreshUnchanged = 0
     this.#report(scope)
 
-    const news = await this.askAgain()
+    const news = await this.#askAgain()
     scope.refreshing = false
     scope.refreshUnchanged = news.filter((isKnown) => !isKnown).length
     this.#report(scope)
   }
 
   /** The same without a word. Tells of each open run whether anything could be learned. */
-  askAgain(): Promise<boolean[]> {
+  #askAgain(): Promise<boolean[]> {
     const scope = this.#scope
     return Promise.all([...scope.openRuns.values()].map((run) => this.#readAgain(scope, run)))
   }
@@ -169,17 +165,6 @@ export class RunTracker<Subject, Outcome extends RunOutcome> {
       if (!run.outcome?.items.some((item) => item.status !== 'executed' && run.hasObeyed(item))) continue
       this.#keep(scope, run)
       this.#report(scope)
-    }
-  }
-
-  async #follow(scope: Scope<Subject, Outcome>, key: string, version: number) {
-    for (const pause of pausesMs) {
-      if (!scope.openRuns.has(key)) return
-      await wait(pause)
-      const run = scope.openRuns.get(key)
-      if (this.#isEnded || scope !== this.#scope || run?.version !== version) return
-      // A lost answer is asked for until it's there.
-      if (run.outcome) await this.#readAgain(scope, run)
     }
   }
 
@@ -224,6 +209,10 @@ export class RunTracker<Subject, Outcome extends RunOutcome> {
     if (scope === this.#scope) this.#onChange()
   }
 }
+
+/** The answer got lost, or devices are still under way. */
+const isUntold = ({ outcome }: { outcome: RunOutcome | null }) =>
+  outcome === null || summarizeLightGroupRun(outcome) === 'pending'
 
 /** The app refuses with errors of its own, before anything is sent. */
 const isTurnedDown = (failure: unknown) =>

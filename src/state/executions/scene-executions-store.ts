@@ -4,7 +4,7 @@ import { GardenError, statusAfterExpiry } from '../../domain'
 import { tx } from '../../i18n'
 import type { Readable, WorkspaceAccount } from '../active-workspace'
 import type { SceneExecutionsState } from './contract'
-import { heedDevices, listenToStrips, type StripNews } from './device-news'
+import { listenToStrips, type StripNews } from './device-news'
 import { RunTracker } from './run-tracker'
 import { sceneExecutionIssues } from './scene-issues'
 import { trackedValues } from './tracked-values'
@@ -86,7 +86,7 @@ export function createSceneExecutionsStore({
 
   return Object.assign(store, {
     start() {
-      const ends = [tracker.start(() => store.setState(values())), heedDevices(tracker, devices)]
+      const ends = [tracker.start(() => store.setState(values())), devices.subscribe(() => tracker.heed())]
       return () => {
         for (const end of ends) end()
       }

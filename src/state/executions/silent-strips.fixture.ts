@@ -9,5 +9,4 @@ export const silentStrips: StripNews = {
   cloudPowerObservedAt: {},
   cloudPresence: {},
   deviceStateSnapshots: {},
-  isCloudSilent: false,
 }

@@ -75,7 +75,7 @@ export function createAppSceneOperations(hub: HubContext): Operations {
       const { yardId } = visit.scope
       return hub.get().ask(
         [...wished.keys()],
-        (id) => ({ on: wished.get(id) }),
+        (id) => ({ on: wished.get(id) === true }),
         (wish) =>
           runNewest(hub, {
             known,

@@ -169,7 +169,7 @@ async function control(
 ): Promise<LightGroupMemberResult[]> {
   const { lightGroups, ask } = hub.get()
   const members = lightGroups.find(({ id }) => id === known.id)?.memberIds ?? known.memberIds
-  const sets = whatItSets(command) ?? {}
+  const sets = whatItSets(command)
   const request = () => ({ yardId: visit.scope.yardId, requestId: hub.createRequestId() })
 
   async function run(wish: Wish, group: CloudLightGroup): Promise<LightGroupMemberResult[]> {

@@ -31,9 +31,9 @@ import {
   validateRecipeForEffectCapabilities,
 } from '../../../light-protocol'
 import { demandConfirmed } from '../../../state/receipt-failure'
+import { tellTakenCommand } from '../taken-commands'
 import type { StripEffectContext } from './contract'
 import { designIssue } from './new-design'
-import { tellOwnEffect } from './own-effects'
 
 /** The light, as it is while an effect is looked at. */
 export type PlayableStrip = {
@@ -172,15 +172,10 @@ export async function playStripEffect(
     const saved = useSaved && record ? { ...record, content: withDarkRest(record.content) } : null
     const intent = intentOf(told, compatibilityOf(design, cloud.state), saved)
     const parameters = { intent, producerSignal: cloud.signal }
-    const receipt = await hub().execute(
-      { deviceId: lightId },
-      'light.strip.execute',
-      parameters,
-      'cloud',
-      createId(),
-    )
+    const action = 'light.strip.execute'
+    const receipt = await hub().execute({ deviceId: lightId }, action, parameters, 'cloud', createId())
     demandConfirmed(receipt, 'command_ambiguous')
-    tellOwnEffect(lightId)
+    tellTakenCommand(lightId, { action, parameters })
   } else {
     currentSession(hub(), lightId)
     await hub().ask([lightId], { on: true, look: true }, async (wish) => {

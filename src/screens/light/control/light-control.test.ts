@@ -14,7 +14,7 @@ import { appState } from '../../../platform/app-state.node'
 import { createKeyValueStorage } from '../../../platform/key-value.node'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
 import type { StripShow } from '../../../simulator/light-strip/light-strip-state'
-import { tellOwnEffect } from '../../light-controls/effects/own-effects'
+import { tellTakenCommand } from '../../light-controls/taken-commands'
 import { DAILY_LIGHT_PRESETS, type DailyLightPreset } from '../daily-presets'
 import type { PhoneMusicSessionSnapshot } from '../music/phone-music-session'
 import type { LightMusicConfig } from '../music-config'
@@ -803,7 +803,9 @@ describe('a strip that only the cloud reaches', () => {
     expect(shownColor(see())).toEqual(blue)
     await finished(control.applyScene(scene('fire')))
     expect([shownScene(see())?.key, shownColor(see())]).toEqual(['fire', null])
-    tellOwnEffect(control.lightId)
+    const compatibility = { profileRevision: '1', activeSegmentCount: 8 }
+    const intent = { operation: 'paintSegments' as const, ranges: [], compatibility }
+    tellTakenCommand(control.lightId, { action: 'light.strip.execute', parameters: { intent } })
     expect([shownScene(see()), shownColor(see())]).toEqual([null, null])
     leave()
     control.focus()

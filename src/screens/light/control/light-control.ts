@@ -5,7 +5,7 @@ import { tx } from '../../../i18n'
 import type { KeyValueStorage } from '../../../platform/key-value'
 import { type HsvColor, type RgbColor, rgbToHsv } from '../../light-controls/colors'
 import type { LightControlMode } from '../../light-controls/control-modes'
-import { onOwnEffect } from '../../light-controls/effects/own-effects'
+import { onTakenCommand } from '../../light-controls/taken-commands'
 import type { LightAutoConnectOptions } from '../auto-connect'
 import { PhoneMusicSession } from '../music/phone-music-session'
 import { createLightActions } from './light-actions'
@@ -14,7 +14,7 @@ import { createLightDesk, type LightDeskDependencies, type LightDeskState } from
 import { createLightReports } from './light-reports'
 import { createMusicControl, type OpenPhoneMusic } from './music-control'
 import { createSegmentPainting } from './segment-painting'
-import { onTakenLook } from './taken-looks'
+import { takenLook } from './taken-looks'
 
 export type LightControlDependencies = LightDeskDependencies & {
   openPhoneMusic?: OpenPhoneMusic
@@ -92,13 +92,9 @@ export function createLightControl({
         ...sources.map((source) => source.subscribe(follow)),
         desk.store.subscribe((now, before) => now.cloudState !== before.cloudState && music.follow()),
         dependencies.hub.getState().needLink(dependencies.lightId),
-        onOwnEffect((lightId) => {
-          if (lightId !== dependencies.lightId) return
-          reports.forgetShownEffect()
-          desk.forgetColor()
-        }),
-        onTakenLook((lightId, taken) => {
-          if (lightId === dependencies.lightId) reports.takeLook(taken)
+        onTakenCommand((lightId, command) => {
+          const taken = lightId === dependencies.lightId && takenLook(command)
+          if (taken) reports.takeLook(taken)
         }),
       ]
       follow()

@@ -7,6 +7,7 @@ import { shallow } from 'zustand/shallow'
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import type { LightControlState } from '../../../cloud'
 import {
+  type Command,
   type CommandParameters,
   type CommandReceipt,
   currentLightCapabilities,
@@ -30,6 +31,7 @@ import { silentStrip } from '../../../state/silent-strip'
 import type { ToastOptions } from '../../../state/toast'
 import { type HsvColor, hsvToRgb, type RgbColor } from '../../light-controls/colors'
 import type { LightControlMode } from '../../light-controls/control-modes'
+import { tellTakenCommand } from '../../light-controls/taken-commands'
 import type { EmitterLevels } from '../../light-controls/white-emitters'
 import type { KeepWatch } from '../../still-here'
 import { BrightnessDraftGuard } from '../brightness-draft-guard'
@@ -37,7 +39,6 @@ import { type LightEffectSelection, LightEffectSelectionGuard, noEffect } from '
 import { humanError } from './human-error'
 import { type LightAbilities, lightAbilities } from './light-abilities'
 import { type LightFacts, lightFacts, liveSnapshot } from './light-facts'
-import { tellTakenLook } from './taken-looks'
 
 export type LightDeskDependencies = {
   lightId: string
@@ -231,7 +232,7 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
     const receipt = await hub.getState().execute(target, action, parameters, route, undefined, wish)
     if (receipt.route === 'ble' || receipt.route === 'cloud') set({ lastRoute: receipt.route })
     if (receipt.status === 'confirmed') {
-      if (receipt.route === 'cloud') tellTakenLook(lightId, order)
+      if (receipt.route === 'cloud') tellTakenCommand(lightId, { action, parameters } as Command<StripAction>)
       if (choices.isCurrent(token)) takeObservation(receipt)
     } else if (receipt.status === 'failed') {
       throw receiptFailure(receipt, tx('light.unconfirmed'))

@@ -117,6 +117,7 @@ export function createLightReports(desk: LightDesk, onNews: () => void) {
 
   function takeLook({ look, brightness, selection }: TakenLook) {
     if (look) desk.learnLook(look)
+    else if (look === null) desk.forgetColor()
     if (selection) takeSelection(selection)
     if (brightness !== undefined) desk.learnBrightness(brightness)
     hasTaken = {

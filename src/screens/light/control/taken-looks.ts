@@ -1,35 +1,18 @@
-// Over Bluetooth a light tells what it has taken. Through the cloud nobody does: whoever shows the light hears it here, also
-// what was overtaken by something newer, and what an earlier visit had still on its way.
-
-import { callListeners } from '../../../platform/listeners'
+import type { CloudStripAction, Command } from '../../../device-control'
 import { rgbToHsv } from '../../light-controls/colors'
 import { type LightEffectSelection, noEffect } from '../effect-selection-guard'
-import type { LightLook, LightOrder } from './light-desk'
+import type { LightLook } from './light-desk'
 
 export type TakenLook = {
-  look?: Partial<LightLook>
+  /** Null for something else than one colour. */
+  look?: Partial<LightLook> | null
   /** Percent. */
   brightness?: number
   selection?: LightEffectSelection
 }
 
-type Listener = (lightId: string, taken: TakenLook) => void
-
-const listeners = new Set<Listener>()
-
-/** Gives the function that ends it. */
-export function onTakenLook(listener: Listener): () => void {
-  listeners.add(listener)
-  return () => void listeners.delete(listener)
-}
-
-/** To be called with each command that the light has confirmed through the cloud. */
-export function tellTakenLook(lightId: string, order: LightOrder) {
-  const taken = takenLook(order)
-  if (taken) callListeners(listeners, lightId, taken)
-}
-
-function takenLook([action, parameters]: LightOrder): TakenLook | null {
+/** How a light looks that has taken the command; null where it tells nothing of that. */
+export function takenLook({ action, parameters }: Command<CloudStripAction>): TakenLook | null {
   switch (action) {
     case 'light.brightness.set':
       return { brightness: parameters.brightness }
@@ -45,6 +28,8 @@ function takenLook([action, parameters]: LightOrder): TakenLook | null {
     }
     case 'light.scene.apply':
       return { selection: { sceneId: parameters.sceneId, dailyPresetId: null } }
+    case 'light.strip.execute':
+      return { look: null, selection: noEffect }
     case 'light.power.set':
     case 'light.color.paintSegments':
     case 'light.scene.parameters.set':
