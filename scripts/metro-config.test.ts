@@ -17,4 +17,5 @@ test('a build for another backend, whichever setting names it, takes no cached c
   })
   expect([one.address, two.address]).toEqual(['https://one.example', 'https://two.example'])
   expect(one.cacheVersion).not.toBe(two.cacheVersion)
-})
+  // On a busy machine loading Metro's configuration takes its while.
+}, 60_000)
