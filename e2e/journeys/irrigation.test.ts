@@ -60,6 +60,28 @@ test('zone 2 waters while the app is closed, and is stopped after the link was l
   await expect(page.getByText('Cancelled manually')).toBeVisible()
 })
 
+test('out of reach a zone waters until its time is up, then nobody claims to know', async ({
+  page,
+  garden,
+}) => {
+  const { button, text } = onScreen(page)
+  await page.clock.install()
+  await garden.openAs('owner')
+  await addController(page, 'Raised beds')
+  await button('Open Zone 2').tap()
+  await expect(text(/^Remaining 4:\d\d/)).toBeVisible()
+  await garden.devices(({ irrigation, radio }) => {
+    irrigation.loseLink()
+    radio.remove(irrigation.id)
+  })
+  await expect(text('Device not connected')).toBeVisible()
+  await expect(text(/^Remaining 4:\d\d/)).toBeVisible()
+
+  await page.clock.fastForward(300_000)
+  await expect(text(/^Remaining/)).toHaveCount(0)
+  await expect(button('Open Zone 2')).toBeDisabled()
+})
+
 test('a bed gets its name and its minutes, and another one a rest', async ({ page, garden }) => {
   await garden.openAs('owner')
   await garden.devices(({ irrigation }) => {

@@ -23,10 +23,11 @@ export function ZoneControlCard({ siteNumber }: { siteNumber: number }) {
   if (!site || !zone) return null
 
   const { master, uncertain } = zone
-  const open = zone.open && !uncertain
-  const willClose = zone.open || isOpening
   // Without the controller only a run that was seen to begin is known of, and only until its time is up.
-  const isKnown = !uncertain && (isConnected || (open && zone.remainingSeconds > 0))
+  const isKnown = !uncertain && (isConnected || (zone.open && zone.remainingSeconds > 0))
+  const open = zone.open && isKnown
+  const mayBeOpen = open || uncertain
+  const willClose = mayBeOpen || isOpening
   const status = isKnown ? statusOf(zone, siteNumber, busy) : t('tidro.unsynced')
   return (
     <GlassCard
@@ -34,7 +35,7 @@ export function ZoneControlCard({ siteNumber }: { siteNumber: number }) {
       style={[
         styles.card,
         open && styles.running,
-        !zone.open && !master && styles.withSlider,
+        !mayBeOpen && !master && styles.withSlider,
         hasSeveral && isSelected && styles.selected,
       ]}
     >
@@ -76,7 +77,7 @@ export function ZoneControlCard({ siteNumber }: { siteNumber: number }) {
         </View>
       </View>
       {open && !(master && zone.totalSeconds === 0) && <RunProgress zone={zone} />}
-      {!zone.open && !master && <ManualDuration site={site} disabled={busy || !zone.canEditDuration} />}
+      {!mayBeOpen && !master && <ManualDuration site={site} disabled={busy || !zone.canEditDuration} />}
     </GlassCard>
   )
 }

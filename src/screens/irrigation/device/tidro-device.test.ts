@@ -589,9 +589,10 @@ describe('programs and settings', () => {
     })
 
     await finished(repository.saveProgramDraft(deviceId, { ...program, startTimesSeconds: [3_600] }))
-    await finished(get().onSaveBackup())
-    const [backup] = await repository.listBackups(accountId, yard.id, 'RQ164TN')
-    expect(backup).toMatchObject({ selectedProgramSlot: 2, programs: { length: 4 } })
+    // Tapped twice, it's there once.
+    await finished(Promise.all([get().onSaveBackup(), get().onSaveBackup()]))
+    const backups = await repository.listBackups(accountId, yard.id, 'RQ164TN')
+    expect(backups).toMatchObject([{ selectedProgramSlot: 2, programs: { length: 4 } }])
     expect(get().programs[1]).toMatchObject({ startTimesSeconds: [3_600], hasPendingChanges: true })
     expect(get().confirmedPrograms).toMatchObject([{ startTimesSeconds: [21_600] }])
   })

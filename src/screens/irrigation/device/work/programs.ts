@@ -1,5 +1,7 @@
 import { formatDate, tx } from '../../../../i18n'
 import { isKnownToRun, lastDownloadedProgram, type TidroProgram } from '../../../../irrigation'
+import { createQueue } from '../../../../platform/queue'
+import { isSame } from '../../../merge-edits'
 import { learnRunningProgram } from '../../programs/running-program'
 import { receiptSucceeded, resultValue } from '../../tidro'
 import type { TidroDeviceCommands } from '../contract'
@@ -15,6 +17,7 @@ type ProgramCommands = Pick<
 
 export function programCommands(work: DeviceWork): ProgramCommands {
   const { get, set, repository, deviceId, notify } = work
+  const inTurn = createQueue()
 
   return {
     async onSwitchProgram(slot, isOn) {
@@ -87,13 +90,17 @@ export function programCommands(work: DeviceWork): ProgramCommands {
       if (!device) return
       const { accountId, yardId, displayName } = device
       try {
-        await repository.createBackup({
-          accountId,
-          yardId,
+        const contents = {
           name: `${displayName} ${formatDate(Date.now())}`,
           model: capabilities.model,
           selectedProgramSlot: selectedSlot,
           programs: [...programs],
+        }
+        await inTurn(async () => {
+          const [newest] = await repository.listBackups(accountId, yardId, contents.model)
+          // A second tap finds the backup of the first: nobody could remove another one.
+          if (isSame({ ...newest, ...contents }, newest)) return
+          await repository.createBackup({ accountId, yardId, ...contents })
         })
         await work.reload()
         notify(tx('tidro.backupSaved'))
