@@ -50,7 +50,10 @@ export async function isAtRest() {
   return before !== '' && before === read()
 }
 
-/** Texts and controls that stand outside of the screen, or beyond the edge of the card that holds them. */
+/**
+ * Texts and controls that stand outside of the screen, or beyond the edge of the card that holds them. And words that break in
+ * their middle.
+ */
 export function findCutOffParts(enlargedBy: number): string[] {
   // What is typed into a field may be longer than it.
   const kinds = '#root :is([dir=auto]:not(input), [role=button], [role=radio])'
@@ -58,7 +61,10 @@ export function findCutOffParts(enlargedBy: number): string[] {
     part.checkVisibility({ visibilityProperty: true, opacityProperty: true }),
   )
   for (const part of parts) limitSize(part)
-  return parts.filter(isCutOff).map((part) => part.ariaLabel ?? part.textContent ?? '')
+  return [
+    ...parts.filter(isCutOff).map((part) => part.ariaLabel ?? part.textContent ?? ''),
+    ...parts.filter((part) => part.dir === 'auto').flatMap(findBrokenWords),
+  ]
 
   /** Browsers know nothing of the limit that some texts set to their growth. */
   function limitSize(text: HTMLElement) {
@@ -74,6 +80,24 @@ export function findCutOffParts(enlargedBy: number): string[] {
       }
       fiber = fiber.return
     }
+  }
+
+  /** Words of which one part stands on a line and the rest on the next. */
+  function findBrokenWords(text: HTMLElement) {
+    const broken: string[] = []
+    // Addresses may break anywhere.
+    if (text.textContent?.includes('@')) return broken
+    for (const piece of text.childNodes) {
+      if (piece.nodeType !== Node.TEXT_NODE) continue
+      for (const { 0: word, index } of (piece.nodeValue ?? '').matchAll(/[\p{Script=Latin}\d]+/gu)) {
+        const letters = document.createRange()
+        letters.setStart(piece, index)
+        letters.setEnd(piece, index + word.length)
+        const lines = new Set([...letters.getClientRects()].map(({ top }) => Math.round(top)))
+        if (lines.size > 1) broken.push(`broken: ${word} (${text.textContent})`)
+      }
+    }
+    return broken
   }
 
   function isCutOff(text: HTMLElement) {

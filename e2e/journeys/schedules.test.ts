@@ -32,6 +32,12 @@ test('a strip goes on at sunset in a warm colour and off at 23:00', async ({ pag
   ])
 
   await create(page, 'Time', /^Fence strip/)
+  await button('Add action').tap()
+  await expect(button('Edit On time, Time not set').last()).toBeFocused()
+  // Grey, it tells what is missing.
+  await button('Save schedule').tap({ force: true })
+  await expect(text("Set the action's time")).toBeVisible()
+  await button('Delete On action').last().tap()
   await button('Delete On action').tap()
   await setTime(page, 'Off', '23', '00')
   await page.getByRole('textbox', { name: 'Name' }).fill('Fence off')

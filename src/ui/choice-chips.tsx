@@ -44,6 +44,7 @@ export function ChoiceChips<Option extends string>(props: ChoiceChipsProps<Optio
               kind="label"
               isStrong={isChosen}
               color={isChosen ? 'amberText' : 'mutedStrong'}
+              maxFontSizeMultiplier={1.6}
               style={styles.text}
             >
               {option}

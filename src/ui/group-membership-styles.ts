@@ -36,7 +36,8 @@ export const groupMembershipEditorStyles = StyleSheet.create({
 
   footer: { alignItems: 'center', gap: 12 },
   save: { flexGrow: 1, flexBasis: 120 },
-  dissolve: { borderRadius: radii.md },
+  // With large text it stands alone, below.
+  dissolve: { marginLeft: 'auto', borderRadius: radii.md },
 
   disabled: { opacity: 0.42 },
 })

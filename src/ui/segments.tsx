@@ -84,7 +84,7 @@ const styles = StyleSheet.create({
     flexShrink: 1,
     flexBasis: 0,
     flexDirection: 'row',
-    gap: 7,
+    gap: 6,
     minHeight: 36,
     paddingHorizontal: 4,
     paddingVertical: 6,

@@ -34,6 +34,18 @@ test.each([
   expect(onTimeUp).toHaveBeenCalledOnce()
 })
 
+test.each([
+  { text: 'Couldn’t sign in. Check the network, then try again.', lastsMs: 3120 },
+  { text: '登录失败，请检查网络后重试。', lastsMs: 2280 },
+])('there is time to read $text', async ({ text, lastsMs }) => {
+  const onTimeUp = vi.fn()
+  startToastTimer({ text, durationMs: 1900 }, onTimeUp, sighted)
+  await vi.advanceTimersByTimeAsync(lastsMs - 1)
+  expect(onTimeUp).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1)
+  expect(onTimeUp).toHaveBeenCalledOnce()
+})
+
 test('an answer that comes after the toast has gone starts nothing', async () => {
   const onTimeUp = vi.fn()
   let answer = (_isRunning: boolean) => {}

@@ -4,7 +4,13 @@ import type { Toast } from '../state/toast'
 const shortestSpokenMs = 10_000
 
 /** Some texts are longer than the usual time for their kind. */
-const readingMsPerCharacter = 60
+const readingMsPerLetter = 60
+const lettersPerChineseCharacter = 3
+
+function readingMs(text: string): number {
+  const chineseCharacters = text.match(/\p{Script=Han}/gu)?.length ?? 0
+  return (text.length + chineseCharacters * (lettersPerChineseCharacter - 1)) * readingMsPerLetter
+}
 
 /** Sheets that open and close take a toast into other windows, where its time runs on. */
 const firstShownAt = new WeakMap<object, number>()
@@ -17,7 +23,7 @@ export function startToastTimer(
 ): () => void {
   let isCancelled = false
   let timer: ReturnType<typeof setTimeout> | undefined
-  const durationMs = Math.max(toast.durationMs, toast.text.length * readingMsPerCharacter)
+  const durationMs = Math.max(toast.durationMs, readingMs(toast.text))
   const startedAt = firstShownAt.get(toast) ?? performance.now()
   firstShownAt.set(toast, startedAt)
 

@@ -33,7 +33,7 @@ export const WeekdayRow = ({ labels, spokenLabels, isChosen, onToggle, disabled 
             kind="label"
             isStrong={isDayChosen}
             color={isDayChosen ? 'amberText' : 'mutedStrong'}
-            maxFontSizeMultiplier={1.3}
+            maxFontSizeMultiplier={1.1}
           >
             {label}
           </Text>

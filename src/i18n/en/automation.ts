@@ -88,6 +88,8 @@ export const automation = {
   conditionOptional: 'Condition (optional)',
   triggerFn: 'Trigger',
   actionFn: 'Action',
+  noDevicesYet: "These automations can't use the garden's devices yet",
+  onlyChannels: 'Only channels that you have set up can be chosen.',
   rechoose: 'Choose another device',
   metaOneAction: 'Any trigger · 1 action',
   groupDetail_one: 'Light group · {{count}} light',

@@ -90,6 +90,8 @@ export const automation: Catalog['automation'] = {
   conditionOptional: 'Condición (opcional)',
   triggerFn: 'Cambio',
   actionFn: 'Acción',
+  noDevicesYet: 'Aún no funciona con los dispositivos del jardín',
+  onlyChannels: 'Solo se pueden elegir canales que hayas configurado.',
   rechoose: 'Elegir otro dispositivo',
   metaOneAction: 'Cualquier activación · 1 acción',
   groupDetail_one: 'Grupo de luces · {{count}}',

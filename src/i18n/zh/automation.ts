@@ -90,6 +90,8 @@ export const automation: Catalog['automation'] = {
   conditionOptional: '条件（选填）',
   triggerFn: '触发条件',
   actionFn: '动作',
+  noDevicesYet: '状态自动化暂时无法使用庭院中的设备',
+  onlyChannels: '目前只能选择已设置的通道。',
   rechoose: '重新选择设备',
   metaOneAction: '任一触发 · 1 个动作',
   groupDetail_one: '灯光分组 · {{count}} 盏灯',

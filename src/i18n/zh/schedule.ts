@@ -31,7 +31,7 @@ export const schedule: Catalog['schedule'] = {
   actionLimitHint: '每个灯带定时最多支持 {{count}} 个动作。',
   duplicateActionTime: '同一定时中的执行时间不能重复。',
   staysOn: '{{off}} 的“关”早于同一天 {{on}} 的“开”，所以在所选的最后一天之后会一直开着。',
-  setActionTime: '设置动作时间',
+  setActionTime: '请设置动作时间',
   deleteAction: '删除“{{action}}”动作',
   chooseTargetFirst: '请先选择设备',
   chooseTargetHint: '可用的动作取决于设备',

@@ -40,11 +40,19 @@ function UnifiedGroupEditor({ navigation, route }: EditorProps) {
   const [step, setStep] = useState<'devices' | 'settings'>('devices')
   const [isTurningWheel, setIsTurningWheel] = useState(false)
 
+  const editor = useUnifiedGroupEditor({ kind, groupId, onSaved: leave })
+  const { canWrite, inventory, selection, name } = editor
+  const whyNot =
+    canWrite &&
+    !inventory.isLoading &&
+    ((selection.isMissing && t('unifiedGroup.missingDevices')) ||
+      (selection.members.length === 0 && t('unifiedGroup.selectTitle')) ||
+      (step === 'settings' && !name.trim() && t('common.stillMissing', { what: t('unifiedGroup.name') })))
+
   function leave({ kind, id }: SavedGroup) {
     if (groupId) navigation.goBack()
     else navigation.replace(kind === 'strip-group' ? 'LightGroup' : 'UnifiedGroup', { groupId: id })
   }
-  const editor = useUnifiedGroupEditor({ kind, groupId, onSaved: leave })
 
   function goTo(next: typeof step) {
     Keyboard.dismiss()
@@ -84,6 +92,7 @@ function UnifiedGroupEditor({ navigation, route }: EditorProps) {
             key="next"
             label={t('unifiedGroup.next')}
             disabled={!editor.canContinue}
+            whyNot={whyNot}
             onPress={() => goTo('settings')}
             style={styles.primary}
           />
@@ -93,6 +102,7 @@ function UnifiedGroupEditor({ navigation, route }: EditorProps) {
             label={t(editor.isSaving ? 'common.saving' : 'unifiedGroup.save')}
             isRunning={editor.isSaving}
             disabled={!editor.canSave}
+            whyNot={whyNot}
             onPress={() => {
               Keyboard.dismiss()
               void editor.save()

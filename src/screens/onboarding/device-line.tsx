@@ -27,7 +27,12 @@ export const DeviceLine = (props: DeviceLineProps) => {
       </View>
       <View style={styles.texts}>
         <View style={styles.nameLine}>
-          <Text kind="name" color={isQuiet ? 'mutedStrong' : 'text'} style={styles.name}>
+          <Text
+            kind="name"
+            color={isQuiet ? 'mutedStrong' : 'text'}
+            maxFontSizeMultiplier={1.5}
+            style={styles.name}
+          >
             {name}
           </Text>
           {status}

@@ -120,7 +120,7 @@ export function GroupRow(props: GroupRowProps) {
       }
       isLit={power === 'on' || power === 'mixed'}
       detail={props.detail}
-      detailLines={2}
+      detailLines={3}
       status={props.status}
       onPress={onOpen}
       control={

@@ -8,6 +8,7 @@ export const control = {
   noZonesBody: 'Re-enable zones on the Sites tab.',
   openSelected: 'Open selected',
   closeSelected: 'Stop running zones',
+  selectFirst: 'Select the zones to water first',
   selectSite: 'Select {{name}}',
   commandBusy: 'Command in progress',
   masterFollow: 'Master valve · follows irrigation zones',

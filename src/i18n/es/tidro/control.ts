@@ -10,6 +10,7 @@ export const control: Catalog['tidro']['control'] = {
   noZonesBody: 'Vuelve a activar zonas en la pestaña Zonas.',
   openSelected: 'Regar selección',
   closeSelected: 'Detener el riego',
+  selectFirst: 'Selecciona primero las zonas que quieres regar',
   selectSite: 'Seleccionar {{name}}',
   commandBusy: 'Comando en curso',
   masterFollow: 'Válvula maestra · sigue a las zonas de riego',

@@ -10,6 +10,7 @@ export const control: Catalog['tidro']['control'] = {
   noZonesBody: '请在“分区”页重新启用分区。',
   openSelected: '开启所选分区',
   closeSelected: '停止浇水',
+  selectFirst: '请先选择要浇水的分区',
   selectSite: '选择“{{name}}”',
   commandBusy: '指令执行中',
   masterFollow: '主阀 · 随灌溉分区开关',

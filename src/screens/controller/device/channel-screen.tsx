@@ -191,7 +191,9 @@ function ChannelCard({ api, channel, disabled, onPress }: ChannelCardProps) {
     <GlassCard flat isLit={power === 'on'} style={styles.card}>
       <View style={styles.texts}>
         <Text kind="detail">{`${t('mcl.zone')} ${channel.displayNumber ?? channel.id}`}</Text>
-        <Text kind="title">{t('mcl.channelControl')}</Text>
+        <Text kind="title" maxFontSizeMultiplier={1.5}>
+          {t('mcl.channelControl')}
+        </Text>
         <View style={styles.status}>
           <StatusDot size={6} active={power !== 'off'} />
           <Text kind="detail">{`${powerStatusLabel(power)} · ${connection}`}</Text>

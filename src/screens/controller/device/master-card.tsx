@@ -24,7 +24,9 @@ export function MasterCard({ api, areLampsKnown, disabled, onPress }: MasterCard
   return (
     <GlassCard flat isLit={isRunning} style={styles.card}>
       <Text kind="detail">{t('mcl.masterControl')}</Text>
-      <Text kind="title">{t(titleKeys[power])}</Text>
+      <Text kind="title" maxFontSizeMultiplier={1.5}>
+        {t(titleKeys[power])}
+      </Text>
       <View style={styles.line}>
         <View style={styles.details}>
           <View style={styles.online}>

@@ -11,7 +11,8 @@ import { canStopWater, isAnyWaterOn } from './present-zone'
 export function ControlActionBar() {
   const t = useTx()
   const isNeeded = useTidroDevice(needsActionBar)
-  const canOpen = useTidroDevice(canOpenSelected)
+  const canOpen = useTidroDevice(canOpenZones)
+  const isAnyChosen = useTidroDevice((device) => device.selectedZones.size > 0)
   const canStop = useTidroDevice(canStopWater)
   const onOpen = useTidroDevice((device) => device.onOpen)
   const onClose = useTidroDevice((device) => device.onClose)
@@ -23,6 +24,7 @@ export function ControlActionBar() {
         label={t('tidro.control.openSelected')}
         icon={PowerIcon}
         disabled={!canOpen}
+        whyNot={canOpen && !isAnyChosen && t('tidro.control.selectFirst')}
         onPress={onOpen}
         style={styles.button}
       />
@@ -38,12 +40,8 @@ export function ControlActionBar() {
   )
 }
 
-const canOpenSelected = (device: TidroDevice) =>
-  device.connected &&
-  device.canEdit &&
-  device.selectedZones.size > 0 &&
-  !device.batchBusy &&
-  !isAnyWaterOn(device)
+const canOpenZones = (device: TidroDevice) =>
+  device.connected && device.canEdit && !device.batchBusy && !isAnyWaterOn(device)
 
 /** Also where every zone was switched off and one still runs: its card, with the way to stop it, is gone. */
 function needsActionBar({ sites, snapshot, capabilities }: TidroDevice): boolean {

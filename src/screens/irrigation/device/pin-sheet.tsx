@@ -63,7 +63,7 @@ function PinForm() {
         label={t(isConnecting ? 'tidro.verifying' : 'tidro.connectDevice')}
         icon={LockKeyIcon}
         isRunning={isConnecting}
-        disabled={!canConnect}
+        whyNot={!isTidroPin(pin) && t('common.stillMissing', { what: t('tidro.pin4') })}
         onPress={connect}
       />
     </>

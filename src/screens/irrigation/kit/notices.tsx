@@ -1,4 +1,4 @@
-import { BluetoothIcon } from 'phosphor-react-native/src/icons/Bluetooth'
+import { InfoIcon } from 'phosphor-react-native/src/icons/Info'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
 import type { ReactNode } from 'react'
 import { ActivityIndicator, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
@@ -43,7 +43,7 @@ export const LoadingCard = ({ label }: { label: string }) => (
 )
 
 const tones = {
-  info: { icon: BluetoothIcon, color: darkColors.blueBright, ground: darkColors.blueSoft },
+  info: { icon: InfoIcon, color: darkColors.blueBright, ground: darkColors.blueSoft },
   warning: { icon: WarningCircleIcon, color: darkColors.amberText, ground: darkColors.amberSoft },
   error: { icon: WarningCircleIcon, color: darkColors.danger, ground: darkColors.dangerSoft },
 }

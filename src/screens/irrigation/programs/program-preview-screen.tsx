@@ -22,7 +22,7 @@ import { InlineNotice, LoadingCard, MiniButton, useCollapsedDays } from '../kit'
 import { tidroRepository } from '../repository'
 import { useTidroController, useTidroSources } from '../tidro'
 import { createProgramPreview, type ProgramPreview } from './program-preview'
-import { blockOf, createProgramSyncPort, type ProgramSyncState } from './program-sync'
+import { blockOf, blockText, createProgramSyncPort, type ProgramSyncState } from './program-sync'
 import { repeatText, startTimesText, zonesText } from './program-texts'
 import { learnRunningProgram } from './running-program'
 import { ScheduleDay } from './schedule-list'
@@ -203,6 +203,7 @@ function SyncFooter({ preview }: PreviewProps) {
   const t = useTx()
   const { state, syncing, sync } = useStore(preview)
   const hasConflict = state?.preview.hasConflict === true
+  const block = state && blockOf(state)
   // With little room the days come first: a conflict is told above them too.
   const isRoomy = useIsRoomy()
   return (
@@ -216,7 +217,8 @@ function SyncFooter({ preview }: PreviewProps) {
         label={t(syncing ? 'tidro.preview.syncing' : 'tidro.preview.confirmSync')}
         icon={UploadSimpleIcon}
         isRunning={syncing}
-        disabled={!state || blockOf(state) !== null}
+        disabled={!state}
+        whyNot={block && blockText(block)}
         onPress={sync}
         style={styles.button}
       />

@@ -115,8 +115,10 @@ export function blockOf({ validation, preview, ready, canEdit }: ProgramSyncStat
   return canEdit ? null : 'read_only'
 }
 
+export const blockText = (block: ProgramSyncBlock): string => tx(blockTexts[block])
+
 export function blockedMessage(error: unknown): string {
-  if (error instanceof ProgramSyncBlockedError) return tx(blockTexts[error.code])
+  if (error instanceof ProgramSyncBlockedError) return blockText(error.code)
   recordErrorDiagnostic(error)
   return tx('tidro.preview.blockedUnknown')
 }

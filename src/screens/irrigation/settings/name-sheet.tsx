@@ -40,7 +40,8 @@ export function NameSheet({ visible, onClose }: NameSheetProps) {
       <PrimaryButton
         label={t('tidro.settings.saveName')}
         isRunning={busy}
-        disabled={!canEdit || name === '' || name === displayName}
+        disabled={!canEdit || name === displayName}
+        whyNot={canEdit && name === '' && t('common.stillMissing', { what: t('tidro.settings.deviceName') })}
         onPress={save}
       />
     </BottomSheet>

@@ -52,7 +52,7 @@ export function NewPinSheet({ visible, onClose }: NewPinSheetProps) {
         label={t('tidro.settings.updatePin')}
         icon={KeyIcon}
         isRunning={busy}
-        disabled={!isValid}
+        whyNot={!isValid && t(isOther ? 'tidro.settings.pinsDiffer' : 'tidro.settings.newPinHint')}
         onPress={save}
       />
     </BottomSheet>

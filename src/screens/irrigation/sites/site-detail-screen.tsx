@@ -191,7 +191,8 @@ function SaveButton({ editor, site }: SitePartProps) {
       <PrimaryButton
         label={t(saving ? 'tidro.siteDetail.saving' : 'tidro.siteDetail.save')}
         isRunning={saving}
-        disabled={!mayControl || !hasName}
+        disabled={!mayControl}
+        whyNot={mayControl && !hasName && t('common.stillMissing', { what: t('tidro.siteDetail.name') })}
         onPress={save}
         style={styles.button}
       />

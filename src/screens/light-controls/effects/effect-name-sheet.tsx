@@ -53,7 +53,7 @@ function NameField({ name, isNamed, onDone }: Pick<EffectNameSheetProps, 'name' 
       />
       <PrimaryButton
         label={t(isNamed ? 'common.done' : 'light.diy.saveProgram')}
-        disabled={!isUsable}
+        whyNot={!isUsable && t('common.stillMissing', { what: t('light.diy.nameA11y') })}
         onPress={finish}
       />
     </>

@@ -27,7 +27,7 @@ import { hasUnsavedWork, isPlayable, isRepeat, isSavedAsShown } from './effect-e
 import { EffectsUnread } from './effect-list-status'
 import { EffectNameSheet } from './effect-name-sheet'
 import { LightEffectTools } from './light-effect-tools'
-import { canCreateKind, stripEffectKinds } from './new-design'
+import { canCreateKind, designIssue, stripEffectKinds } from './new-design'
 import { toolsLabelKey, UnresolvedCommand } from './strip-device-tools'
 import { useCloudStrip } from './use-cloud-strip'
 import { useEffectEditor } from './use-effect-editor'
@@ -94,6 +94,10 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
     if (isNamed) void editor.save()
     else if (editor.demandComplete()) setIsNaming(true)
   }
+  const whyNotPlay =
+    (content && designIssue(content) && t('light.pickSegmentColor')) ||
+    (mustSaveFirst && t('groups.saveBeforeApply')) ||
+    issue
 
   return (
     <>
@@ -211,6 +215,7 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
             }
             isRunning={running === 'apply'}
             disabled={isLocked || !canPlay}
+            whyNot={!isLocked && !canPlay && whyNotPlay}
             onPress={editor.apply}
             style={styles.button}
           />

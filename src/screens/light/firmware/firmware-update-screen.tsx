@@ -108,7 +108,8 @@ function FirmwareUpdate({ light }: { light: LocalDevice }) {
         <Footer>
           <PrimaryButton
             label={t(phase === 'failed' ? 'light.ota.retry' : 'light.ota.startAction')}
-            disabled={!canUpdate || !firmware}
+            disabled={!canUpdate}
+            whyNot={canUpdate && !firmware && t('light.ota.noFile')}
             onPress={update.start}
             style={styles.start}
           />

@@ -37,7 +37,7 @@ export function Scanner({ isWatched, isScanning, isLookingUp, onReadCode }: Scan
     return (
       <GlassCard flat style={styles.checking}>
         <ActivityIndicator aria-hidden color={darkColors.amberBright} />
-        <Text>{t('management.cameraChecking')}</Text>
+        <Text style={styles.centered}>{t('management.cameraChecking')}</Text>
       </GlassCard>
     )
   }
@@ -139,7 +139,7 @@ const shade = 'rgba(8,13,18,0.62)'
 
 const styles = StyleSheet.create({
   scanner: { overflow: 'hidden', borderRadius: radii.lg, backgroundColor: darkColors.cardSecondary },
-  checking: { alignItems: 'center', justifyContent: 'center', gap: 12, minHeight: 200 },
+  checking: { alignItems: 'center', justifyContent: 'center', gap: 12, minHeight: 200, padding: 14 },
   remedies: { alignSelf: 'stretch', gap: 8 },
   torch: { position: 'absolute', top: 12, right: 12 },
   dim: {

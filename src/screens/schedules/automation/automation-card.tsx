@@ -43,7 +43,7 @@ export function AutomationCard(props: AutomationCardProps) {
         </Text>
         {end}
       </View>
-      <Text kind="label" numberOfLines={2}>
+      <Text kind="label" numberOfLines={3}>
         {detail}
       </Text>
       {status}

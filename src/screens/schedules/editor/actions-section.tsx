@@ -1,4 +1,5 @@
 import { PlusCircleIcon } from 'phosphor-react-native/src/icons/PlusCircle'
+import { useState } from 'react'
 import { View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { useKeptFocus } from '../../../platform/views/kept-focus'
@@ -6,10 +7,11 @@ import { GlassCard, Row, SpokenText, Text } from '../../../ui'
 import { Warning } from '../form/labels'
 import { ScheduleActionRow } from '../form/schedule-action-row'
 import { ScheduleFormSection } from '../form/schedule-form-section'
-import { clockText, formatScheduleAction, unendedEvening, zoneNames } from '../model'
+import { clockText, formatScheduleAction, unendedEvening } from '../model'
 import { actionDetail, actionKindKeys } from './action-texts'
 import type { ScheduleEditorState } from './contract'
 import { type EditorView, maxLightActions } from './editor-view'
+import { zoneClashText } from './why-not-save'
 
 export function ActionsSection({ editor, view }: { editor: ScheduleEditorState; view: EditorView }) {
   const t = useTx()
@@ -17,6 +19,7 @@ export function ActionsSection({ editor, view }: { editor: ScheduleEditorState; 
   const { option, controller, hasMostActions, zoneClash } = view
   const offers = (kind: string) => option?.actions.find((action) => action.kind === kind)
   const canSwitch = Boolean(offers('power-on') && offers('power-off'))
+  const [addedPlace, setAddedPlace] = useState<number | null>(null)
   const unended = draft && unendedEvening(draft, controller?.outputIds)
 
   return (
@@ -33,6 +36,7 @@ export function ActionsSection({ editor, view }: { editor: ScheduleEditorState; 
                 label={t(actionKindKeys[action.kind])}
                 detail={actionDetail(action, view)}
                 canSwitchPower={isSwitch}
+                isNew={index === addedPlace}
                 onPower={(kind) => editor.switchPower(index, kind)}
                 onTime={() => editor.openTime(index)}
                 onEffect={hasLook ? () => editor.openLight(index) : undefined}
@@ -42,14 +46,7 @@ export function ActionsSection({ editor, view }: { editor: ScheduleEditorState; 
             </View>
           )
         })}
-        {zoneClash && (
-          <Warning>
-            {t('schedule.zoneClash', {
-              zone: zoneNames([zoneClash.outputId], controller?.controller?.outputs),
-              time: zoneClash.time,
-            })}
-          </Warning>
-        )}
+        {zoneClash && <Warning>{zoneClashText(zoneClash, controller)}</Warning>}
         {unended && (
           <SpokenText color="amberText">
             {t('schedule.staysOn', { on: clockText(unended.on), off: clockText(unended.off) })}
@@ -71,7 +68,10 @@ export function ActionsSection({ editor, view }: { editor: ScheduleEditorState; 
               icon={PlusCircleIcon}
               title={t('schedule.addAction')}
               disabled={hasMostActions}
-              onPress={editor.addAction}
+              onPress={() => {
+                setAddedPlace(draft.actions.length)
+                editor.addAction()
+              }}
             />
           </GlassCard>
         )}

@@ -7,10 +7,9 @@ import { Label } from '../form/labels'
 import { isIrrigationZone, withZoneNames } from '../model'
 import type { ScheduleEditorState } from './contract'
 import type { CalendarObstacle, ControllerTarget, EditorView } from './editor-view'
+import { obstacleKeys } from './why-not-save'
 
-type KnownObstacle = Exclude<CalendarObstacle, 'reading'>
-
-type CalendarNoticeProps = { obstacle: KnownObstacle; onRetry: () => void }
+type CalendarNoticeProps = { obstacle: CalendarObstacle; onRetry: () => void }
 
 /** Why a strip can't take the schedule. */
 export function CalendarNotice({ obstacle, onRetry }: CalendarNoticeProps) {
@@ -20,12 +19,6 @@ export function CalendarNotice({ obstacle, onRetry }: CalendarNoticeProps) {
       {obstacle === 'failed' && <SmallButton label={t('common.retry')} onPress={onRetry} />}
     </Notice>
   )
-}
-
-const obstacleKeys: Record<KnownObstacle, MessageKey> = {
-  failed: 'schedule.calendarReadFailed',
-  'solar-date-range': 'schedule.calendarSolarDateRange',
-  unavailable: 'schedule.calendarUnavailable',
 }
 
 /** For a schedule that nothing runs. An irrigation zone is watered by its controller's programs, so they are a tap away. */

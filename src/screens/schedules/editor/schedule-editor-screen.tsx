@@ -35,6 +35,7 @@ import { ScheduleTargetPicker } from './schedule-target-picker'
 import { TargetCard } from './target-card'
 import { TimeSheet } from './time-sheet'
 import { useScheduleEditor } from './use-schedule-editor'
+import { problemText, whyNotSave } from './why-not-save'
 
 export const ScheduleEditorScreen = perGarden(ScheduleEditor, inAnyRole)
 
@@ -102,7 +103,7 @@ function ScheduleForm({ editor, view, onBack }: ScheduleFormProps) {
   const { option, controller, lightId, calendarObstacle } = view
   const isMoving = isSunMoving || isRepeatMoving
   const isSolar = kind === 'solar'
-  const repeatProblem = view.problems.map((problem) => repeatProblemKeys[problem]).find(Boolean)
+  const repeatProblem = view.problems.find((problem) => repeatProblems.has(problem))
 
   return (
     <>
@@ -143,7 +144,7 @@ function ScheduleForm({ editor, view, onBack }: ScheduleFormProps) {
                 today={view.today}
                 weeklyOnly={controller !== null}
                 dateRangeAllowed={!(isSolar && lightId)}
-                warning={repeatProblem && t(repeatProblem)}
+                warning={repeatProblem && problemText(repeatProblem)}
                 onControlGestureChange={setIsRepeatMoving}
               />
             </ScheduleFormSection>
@@ -178,6 +179,7 @@ function ScheduleForm({ editor, view, onBack }: ScheduleFormProps) {
           label={t(isBusy ? 'schedule.saving' : 'schedule.save')}
           isRunning={isBusy}
           disabled={!view.canSave || isMoving}
+          whyNot={!isBusy && whyNotSave(view)}
           onPress={() => {
             Keyboard.dismiss()
             void editor.save()
@@ -196,28 +198,21 @@ function titleKey(isSolar: boolean, isStored: boolean): MessageKey {
 
 /** What keeps the schedule from being saved, where the form itself doesn't show it. */
 function Problems({ problems }: { problems: readonly ScheduleProblem[] }) {
-  const t = useTx()
-  const keys = problems.flatMap((problem) => problemKeys[problem] ?? [])
-  if (keys.length === 0) return null
+  const shown = problems.filter((problem) => actionProblems.has(problem))
+  if (shown.length === 0) return null
   return (
     <View>
-      {keys.map((key) => (
-        <Warning key={key}>{t(key)}</Warning>
+      {shown.map((problem) => (
+        <Warning key={problem}>{problemText(problem)}</Warning>
       ))}
     </View>
   )
 }
 
-const problemKeys: Partial<Record<ScheduleProblem, MessageKey>> = {
-  'light-state-required': 'schedule.explicitRequired',
-  'duplicate-action-time': 'schedule.duplicateActionTime',
-}
+const actionProblems = new Set<ScheduleProblem>(['light-state-required', 'duplicate-action-time'])
 
 /** These stand under the repeat rule. */
-const repeatProblemKeys: Partial<Record<ScheduleProblem, MessageKey>> = {
-  'date-expired': 'schedule.repeatDateExpired',
-  'holiday-calendar-unavailable': 'schedule.repeatHolidayPending',
-}
+const repeatProblems = new Set<ScheduleProblem>(['date-expired', 'holiday-calendar-unavailable'])
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: darkColors.ink950 },

@@ -20,6 +20,7 @@ import type { EditorRequest } from './contract'
 import { createScheduleEditor, readWorld } from './create-schedule-editor'
 import { describeEditor } from './editor-view'
 import { hasUnsavedWork } from './first-draft'
+import { whyNotSave } from './why-not-save'
 
 const { controllerId, yardId } = seeded
 const [patioStrip] = seeded.stripIds
@@ -610,6 +611,21 @@ test('a deletion whose answer was lost is told as what it is', async () => {
   expect([inCalendar(), phone.schedules]).toEqual([[], []])
 })
 
+test('what is missing is told, one thing after the other', async () => {
+  const { openEditor } = await openGarden()
+  expect(whyNotSave(openEditor({}).view())).toBe('Start by choosing a target')
+
+  const editor = openEditor()
+  await editor.untilIdle()
+  editor.get().rename(' ')
+  expect(whyNotSave(editor.view())).toBe('Still missing: Name')
+  editor.get().rename('Evening')
+  editor.setTime(0, 20)
+  expect(whyNotSave(editor.view())).toBe("Set the action's time")
+  editor.setTime(1, 23)
+  expect(whyNotSave(editor.view())).toBeNull()
+})
+
 test('a strip that the cloud doesn’t know can’t have schedules', async () => {
   const { openEditor } = await openGarden()
   const editor = openEditor({
@@ -624,6 +640,7 @@ test('a strip that the cloud doesn’t know can’t have schedules', async () =>
 test('a guest looks and saves nothing', async () => {
   const { editor } = await openReady('guest')
   expect(editor.view()).toMatchObject({ canSave: false, mayControl: false })
+  expect(whyNotSave(editor.view())).toBe('This account can view schedules only')
 })
 
 test('a controller’s output is switched by the clock, and a lost answer makes no second schedule', async () => {
@@ -634,6 +651,7 @@ test('a controller’s output is switched by the clock, and a lost answer makes 
   // The same time is fine here: the outputs may differ.
   editor.setTime(1, 20)
   expect(editor.view()).toMatchObject({ canSave: false, zoneClash: { outputId: '2', time: '20:00' } })
+  expect(whyNotSave(editor.view())).toContain('would turn on and off at 20:00')
   editor.get().openAction(1)
   editor.get().toggleOutput('3')
   editor.get().toggleOutput('2')

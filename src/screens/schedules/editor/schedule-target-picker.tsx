@@ -105,7 +105,7 @@ export function ScheduleTargetPicker(props: ScheduleTargetPickerProps) {
         )}
         <PrimaryButton
           label={t('common.done')}
-          disabled={!pending || pending.disabledReason !== undefined}
+          whyNot={pending ? pending.disabledReason : t('schedule.chooseTarget')}
           onPress={() => {
             Keyboard.dismiss()
             if (pending) onConfirm(pending)

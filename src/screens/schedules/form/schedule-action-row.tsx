@@ -5,6 +5,7 @@ import { SparkleIcon } from 'phosphor-react-native/src/icons/Sparkle'
 import { StyleSheet, View } from 'react-native'
 import type { ScheduleAction, ScheduleTime } from '../../../domain'
 import { useTx } from '../../../i18n'
+import { useNewFocus } from '../../../platform/views/new-focus'
 import { darkColors, GlassCard, Pressable, Segments, Text, withFacts } from '../../../ui'
 import { clockText, formatScheduleTime } from '../model'
 
@@ -17,6 +18,8 @@ export type ScheduleActionRowProps = {
   /** How the light looks, or how long it runs. */
   detail: string
   canSwitchPower: boolean
+  /** Somebody has just added it. */
+  isNew?: boolean
   onPower: (kind: 'power-on' | 'power-off') => void
   onTime: () => void
   onEffect?: () => void
@@ -36,7 +39,7 @@ export function ScheduleActionRow(props: ScheduleActionRowProps) {
             {t('schedule.deviceAction')}
           </Text>
         ) : (
-          <TimeButton label={label} time={action.time} onPress={props.onTime} />
+          <TimeButton label={label} time={action.time} isNew={props.isNew} onPress={props.onTime} />
         )}
         <View style={styles.controls}>
           {canSwitchPower ? (
@@ -103,15 +106,16 @@ export function ScheduleActionRow(props: ScheduleActionRowProps) {
   )
 }
 
-type TimeButtonProps = { label: string; time: ScheduleTime | null; onPress: () => void }
+type TimeButtonProps = { label: string; time: ScheduleTime | null; isNew?: boolean; onPress: () => void }
 
-function TimeButton({ label, time, onPress }: TimeButtonProps) {
+function TimeButton({ label, time, isNew = false, onPress }: TimeButtonProps) {
   const t = useTx()
-  const text = time ? formatScheduleTime(time) : t('schedule.chooseTime')
+  const text = time && formatScheduleTime(time)
   return (
     <Pressable
+      {...useNewFocus(isNew)}
       role="button"
-      aria-label={t('schedule.editActionTime', { action: label, time: text })}
+      aria-label={t('schedule.editActionTime', { action: label, time: text ?? t('schedule.timeUnset') })}
       onPress={onPress}
       style={styles.time}
     >
@@ -129,7 +133,7 @@ function TimeButton({ label, time, onPress }: TimeButtonProps) {
         <>
           {!time && <ClockIcon size={20} color={darkColors.amberText} />}
           <Text kind={time ? 'body' : 'name'} color={time ? 'text' : 'amberText'} style={styles.shrinking}>
-            {text}
+            {text ?? t('schedule.chooseTime')}
           </Text>
         </>
       )}

@@ -75,7 +75,10 @@ function LinkageEditor({ navigation, route }: ScreenProps<'LinkageEditor'>) {
       <Screen contentStyle={styles.content}>
         <View style={styles.group}>
           <Text>{t('automation.stateChangeSubtitle')}</Text>
-          <Notice tone="info" title={t('schedule.notRunYet')} />
+          <Notice
+            tone="info"
+            title={t(options.length === 0 ? 'automation.noDevicesYet' : 'schedule.notRunYet')}
+          />
           <CardSection isPadded>
             <Field
               label={t('automation.ruleName')}
@@ -125,7 +128,7 @@ function LinkageEditor({ navigation, route }: ScreenProps<'LinkageEditor'>) {
       <Footer>
         <PrimaryButton
           label={t('automation.saveStateChange')}
-          disabled={!edited}
+          whyNot={edited ? null : missingPart(draft, options)}
           onPress={save}
           style={styles.button}
         />
@@ -160,6 +163,15 @@ function describeEnd(end: EndName, draft: LinkageDraft, options: readonly Linkag
         subtitle: tx(detail, { detail: device.detail }),
       }
     : { title: tx(pick), subtitle: tx(pickFirst) }
+}
+
+/** The first of what has to be chosen before the linkage can be saved. */
+function missingPart({ name, trigger, repeatRule }: LinkageDraft, options: readonly LinkageDeviceOption[]) {
+  if (options.length === 0) return tx('automation.noDevicesYet')
+  if (!name.trim()) return tx('common.stillMissing', { what: tx('automation.ruleName') })
+  if (hasNoDay(repeatRule)) return tx('schedule.chooseWeekdays')
+  const hasTrigger = trigger.function && options.some(({ id }) => id === trigger.deviceId)
+  return tx(hasTrigger ? 'automation.pickActionDevice' : 'automation.pickTriggerDevice')
 }
 
 const endTexts = {

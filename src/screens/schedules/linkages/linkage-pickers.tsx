@@ -22,7 +22,7 @@ export function LinkageDevicePicker(props: LinkageDevicePickerProps) {
   const t = useTx()
   if (options.length === 0) {
     return (
-      <Message icon={LightbulbIcon} title={t('scenes.noValidDevice')} body={t('management.twelveChannel')}>
+      <Message icon={LightbulbIcon} title={t('automation.noDevicesYet')} body={t('automation.onlyChannels')}>
         <PrimaryButton label={t('management.channelSettings')} onPress={onSetUpChannels} />
       </Message>
     )

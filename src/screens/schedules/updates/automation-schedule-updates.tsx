@@ -183,7 +183,7 @@ export function AutomationScheduleStatus(props: AutomationScheduleStatusProps) {
   return (
     <View style={styles.status}>
       {name === undefined ? (
-        <Text kind="label" numberOfLines={1}>
+        <Text kind="label" numberOfLines={2}>
           {status}
         </Text>
       ) : (
