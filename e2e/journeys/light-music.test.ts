@@ -69,6 +69,9 @@ test('music from the phone ends when the phone is locked, and never starts witho
   garden.bindStripNearby()
   await garden.openAs('owner')
   await text('Hedge strip').first().tap()
+  await expect(page.getByRole('img', { name: 'Bluetooth' }).filter({ visible: true })).toBeVisible({
+    timeout: 15_000,
+  })
   await tab('Ambient effects').tap()
   await button(/^Aurora/).tap()
   await expect.poll(playing).toMatchObject({ effect: 'cloud' })
@@ -117,15 +120,18 @@ test('through the cloud the marked effect is the one that plays', async ({ page,
   await text('Patio strip').first().tap()
   await button(/^Music Let/).tap()
   await tab('Energy').tap()
+  garden.switches.delayMs = 1_000
   await button('Start music mode').tap()
+  await expect(button('Starting music mode…')).toBeDisabled()
   await expect(button('Stop')).toBeVisible()
+  garden.switches.delayMs = 0
   expect(variant()).toBe(1)
   await tab('Spectrum').tap()
   await expect.poll(variant).toBe(2)
 
   garden.switches.outcome = 'failed'
   await tab('Roll').tap()
-  await expect(text(/^Couldn't save music settings/)).toBeVisible()
+  await expect(text(/^“Patio strip” didn't respond/)).toBeVisible()
   await expect(tab('Spectrum')).toHaveAttribute('aria-selected', 'true')
   expect(variant()).toBe(2)
 

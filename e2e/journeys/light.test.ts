@@ -123,15 +123,24 @@ test('a doodle stays while the strip is out of reach, and the next stroke adds t
 test('a strip far away gets its colour through the cloud', async ({ page, garden }) => {
   const { button, text, current, swatch, brightness } = lightOn(page)
   const patio = garden.world.devices.find(({ binding }) => binding?.deviceId === seeded.stripIds[0])
+  const overWifi = page.getByRole('img', { name: 'Wi-Fi' }).filter({ visible: true })
   await garden.openAs('owner')
   await text('Patio strip').first().tap()
-  await expect(page.getByRole('img', { name: 'Wi-Fi' }).filter({ visible: true })).toBeVisible()
+  await expect(overWifi).toBeVisible()
   await expect(brightness).toHaveAttribute('aria-valuenow', '80')
   await button('Customize').tap()
   await swatch('Lake blue').tap()
   await expect.poll(() => patio?.state).toMatchObject({ on: true, colorMode: 'rgb', level: 203 })
   await page.keyboard.press('Escape')
   await expect(current('Custom lighting')).toBeVisible()
+
+  // Without the cloud nothing reaches it, whatever the cloud has told before.
+  await button('Back').tap()
+  garden.switches.faults.set('*', 'dropped')
+  await text('Patio strip').first().tap()
+  await expect(text('Not connected')).toBeVisible()
+  garden.switches.faults.clear()
+  await expect(overWifi).toBeVisible()
 })
 
 test('a guest looks at a strip, and may follow it to its settings', async ({ page, garden }) => {

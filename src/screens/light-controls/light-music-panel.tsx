@@ -32,6 +32,8 @@ export type LightMusicPanelProps = {
   activeSource?: LightMusicSource
   /** Why music from the phone has ended without its user. */
   ending?: 'hidden' | 'interrupted' | null
+  /** The light is being told to start or to stop. */
+  underWay?: 'start' | 'stop' | null
   /** What the phone hears. */
   snapshot?: {
     state: string
@@ -59,7 +61,7 @@ const effects = ['rhythm', 'energetic', 'spectrum', 'rolling'] as const
 
 /** The light follows what it or the phone hears. */
 export function LightMusicPanel(props: LightMusicPanelProps) {
-  const { capabilities, source, active, snapshot, disabled, fixedTemplateOnly = false } = props
+  const { capabilities, source, active, snapshot, underWay, disabled, fixedTemplateOnly = false } = props
   const { isEffectAvailable = () => true } = props
   const t = useTx()
   const followed = active ? (props.activeSource ?? source) : source
@@ -147,7 +149,13 @@ export function LightMusicPanel(props: LightMusicPanelProps) {
             style={styles.wide}
           />
         )}
-        {isRunning && followed === source ? (
+        {underWay ? (
+          <PrimaryButton
+            isRunning
+            label={t(underWay === 'start' ? 'light.startingMusic' : 'light.stoppingMusic')}
+            style={styles.start}
+          />
+        ) : isRunning && followed === source ? (
           <Pressable role="button" disabled style={styles.running}>
             <Beat />
             <Text kind="name" color="amberBright" style={styles.shrinking}>
@@ -162,7 +170,7 @@ export function LightMusicPanel(props: LightMusicPanelProps) {
             style={styles.start}
           />
         )}
-        {active && (
+        {active && !underWay && (
           <PrimaryButton
             kind="secondary"
             icon={StopIcon}

@@ -657,6 +657,28 @@ describe('music', () => {
     },
   )
 
+  test.each([true, false])(
+    'is seen to start and to stop for as long as that takes (beside the phone: %s)',
+    async (isNear) => {
+      const { control, strip, switches } = await openLight({ isNear })
+      strip.answerAfter(1_000)
+      switches.delayMs = 1_000
+      const { startMusic, stopMusic, store } = control.music
+      const start = finished(startMusic())
+      expect(store.getState()).toMatchObject({ isActive: false, underWay: 'start' })
+      await start
+      expect(store.getState()).toMatchObject({ isActive: true, underWay: null })
+
+      const stop = finished(stopMusic())
+      expect(store.getState().underWay).toBe('stop')
+      const restart = finished(startMusic())
+      await stop
+      expect(store.getState().underWay).toBe('start')
+      await restart
+      expect(store.getState()).toMatchObject({ isActive: true, underWay: null })
+    },
+  )
+
   test.each([true, false])('shows what goes on after a refusal (beside the phone: %s)', async (isNear) => {
     const { control, strip, switches, failures } = await openLight({ isNear })
     const { changeConfig, startMusic, store } = control.music

@@ -48,6 +48,8 @@ export type MusicState = {
   phone: PhoneMusicSessionSnapshot | null
   /** Why music from the phone has ended without its user: the app was left, or something else took the sound away. */
   ending: 'hidden' | 'interrupted' | null
+  /** What the user has asked for last, until it's known what became of that. */
+  underWay: 'start' | 'stop' | null
 }
 
 /** Sound comes in fifty pieces a second. The screen shows the loudest of a few, and has time for other things. */
@@ -65,6 +67,7 @@ export function createMusicControl(
     heardBy: 'device',
     phone: null,
     ending: null,
+    underWay: null,
   }))
   const { getState: get, setState: set } = store
   let phone: PhoneMusic | null = null
@@ -73,6 +76,7 @@ export function createMusicControl(
   let turn = 0
   let lastStart = 0
   let startUnderWay: Promise<void> = Promise.resolve()
+  let lastAsked: Promise<void> | null = null
   /** In which the phone came to listen. */
   let listeningTurn: number | null = null
   /** Over Bluetooth the light tells by itself what it plays. */
@@ -322,6 +326,16 @@ export function createMusicControl(
     })
   }
 
+  /** Through the cloud it may take seconds. */
+  function show(underWay: 'start' | 'stop', title: MessageKey, work: () => Promise<void>): Promise<void> {
+    set({ underWay })
+    const ended = attempt(title, work).then(() => {
+      if (ended === lastAsked) set({ underWay: null })
+    })
+    lastAsked = ended
+    return ended
+  }
+
   return {
     store,
     follow,
@@ -334,10 +348,10 @@ export function createMusicControl(
     /** Another screen may have changed it. */
     readConfig: () => set({ config: musicConfigForDevice(lightId) }),
     startMusic() {
-      startUnderWay = attempt('light.musicStartFailed', startMusic)
+      startUnderWay = show('start', 'light.musicStartFailed', startMusic)
       return startUnderWay
     },
-    stopMusic: () => attempt('light.musicStopFailed', stopMusic),
+    stopMusic: () => show('stop', 'light.musicStopFailed', stopMusic),
     openSettings: () => void phone?.openSettings().catch((error) => desk.reportError(error)),
     leave: leavePhone,
   }

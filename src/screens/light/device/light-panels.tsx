@@ -155,7 +155,7 @@ export function LightMusic() {
     ({ light, capabilities }) =>
       capabilities?.phoneMusicInput === true || (!light.isReady && !capabilities?.featureBits),
   )
-  const { config, isActive, heardBy, phone, ending } = useMusic((state) => state)
+  const { config, isActive, heardBy, phone, ending, underWay } = useMusic((state) => state)
   const sourceOf = (input: typeof heardBy) =>
     isReady && input === 'phone' ? 'phone-microphone' : 'controller-microphone'
 
@@ -170,6 +170,7 @@ export function LightMusic() {
       activeSource={sourceOf(heardBy)}
       snapshot={phone}
       ending={ending}
+      underWay={underWay}
       disabled={!canControl || !can.music}
       startDisabled={!can.music}
       stopDisabled={!can.stopMusic}

@@ -53,7 +53,8 @@ export function LightBrightnessCard() {
 export function LightConnectionLine() {
   const locator = useLight(({ light }) => light.locator)
   const isReady = useLight(({ light }) => light.isReady)
-  const isOnline = useLight(({ light }) => light.isOnline)
+  // What the cloud told last says nothing while the phone can't reach it.
+  const isOnline = useLight(({ light, cloudFailure }) => light.isOnline && cloudFailure === null)
   const isAsking = useLight((state) => state.isAskingCloud)
   const t = useTx()
   return (
