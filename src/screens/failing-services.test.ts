@@ -300,6 +300,29 @@ test('somebody comes back after an hour, and the session can’t be renewed', as
   await outlast('token', app, () => ({ ...app.checks(), ...pages.checks() }), 8)
 })
 
+test.each([
+  { part: 'controller', deviceId: controllerId },
+  { part: 'lamp', deviceId: seeded.lampIds[0] },
+])('a $part that is back shows so on the page that somebody has open', async ({ deviceId }) => {
+  const app = await openApp()
+  await app.requests.pass(5)
+  const visit = new AbortController()
+  onTestFinished(() => visit.abort())
+  const connection = () => app.controllers.getState().find(controllerId)?.endpoints[0]?.cloud?.online
+  app.switches.offlineDeviceIds.add(deviceId)
+  await app.controllers.getState().refreshDetail(controllerId)
+  followDetail(app.controllers, controllerId, { signal: visit.signal, onlyWhenMissing: true })
+  await app.requests.pass(60)
+  expect(connection()).toBe('offline')
+  app.switches.offlineDeviceIds.clear()
+  await app.requests.pass(45)
+  expect(connection()).toBe('online')
+
+  app.requests.forget()
+  await app.requests.pass(120)
+  expect(app.requests.countOf('controller-query-v1')).toBe(0)
+})
+
 test('a phone that can’t store anything tries it a few times, and asks nobody else for it', async () => {
   const app = await openApp()
   await app.requests.pass(5)

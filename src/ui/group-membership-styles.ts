@@ -32,7 +32,7 @@ export const groupMembershipEditorStyles = StyleSheet.create({
   rowChosen: { borderColor: 'rgba(222,179,101,0.42)', backgroundColor: darkColors.amberSoft },
   texts: { flex: 1, gap: 2 },
   dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: darkColors.muted },
-  dotOn: { backgroundColor: darkColors.success },
+  dotOn: { backgroundColor: darkColors.amberBright },
 
   footer: { alignItems: 'center', gap: 12 },
   save: { flexGrow: 1, flexBasis: 120 },

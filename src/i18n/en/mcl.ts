@@ -145,6 +145,10 @@ export const mcl = {
   chooseMembers: 'Choose members',
   chooseTwo: 'Choose at least two lights',
   inOtherGroup: 'Currently in “{{name}}”',
+  inOneGroupOnly_one:
+    'A light can only be in one group. Uncheck those in “{{groups}}”, or take them out there first.',
+  inOneGroupOnly:
+    'A light can only be in one group. Uncheck those in these groups, or take them out there first: {{groups}}',
   ungrouped: 'Ungrouped',
   selectedMembers: 'Selected members · {{count}}',
   selectedMembersShort: '{{count}} selected',

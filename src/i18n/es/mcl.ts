@@ -148,6 +148,10 @@ export const mcl: Catalog['mcl'] = {
   chooseMembers: 'Elige los dispositivos',
   chooseTwo: 'Elige al menos dos luces',
   inOtherGroup: 'Ahora está en “{{name}}”',
+  inOneGroupOnly_one:
+    'Una luz solo puede estar en un grupo. Desmarca las de “{{groups}}” o quítalas primero de allí.',
+  inOneGroupOnly:
+    'Una luz solo puede estar en un grupo. Desmarca las de estos grupos o quítalas primero de allí: {{groups}}',
   ungrouped: 'Sin grupo',
   selectedMembers: 'Dispositivos elegidos · {{count}}',
   selectedMembersShort: 'Elegidos: {{count}}',

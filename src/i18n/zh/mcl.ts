@@ -147,6 +147,8 @@ export const mcl: Catalog['mcl'] = {
   chooseMembers: '选择成员',
   chooseTwo: '至少选择两盏灯',
   inOtherGroup: '当前在“{{name}}”中',
+  inOneGroupOnly_one: '一盏灯只能属于一个分组。请取消选择“{{groups}}”中的灯具，或先将其移出该分组。',
+  inOneGroupOnly: '一盏灯只能属于一个分组。请取消选择以下分组中的灯具，或先将其移出：{{groups}}',
   ungrouped: '未分组',
   selectedMembers: '已选成员 · {{count}}',
   selectedMembersShort: '已选 {{count}} 台',

@@ -1,7 +1,8 @@
+import { askWhileMissing } from '../../../platform/ask-again'
 import type { Readable } from '../../../state/active-workspace'
 import type { ControllersState } from '../../../state/controllers'
 
-type Controllers = Pick<ControllersState, 'find' | 'refreshDetail'>
+type Controllers = Pick<ControllersState, 'find' | 'isUnread' | 'refreshDetail'>
 
 /** The garden's device list tells of the controller, but not what hangs on it. */
 export function isDetailMissing({ find }: Pick<Controllers, 'find'>, controllerId: string): boolean {
@@ -9,9 +10,21 @@ export function isDetailMissing({ find }: Pick<Controllers, 'find'>, controllerI
   return controller !== null && controller.cloud === undefined
 }
 
+/** Whether its switches, or those of a lamp, are locked. What couldn't be read says nothing, and the store asks for that. */
+function isPartAway(
+  { find, isUnread }: Pick<Controllers, 'find' | 'isUnread'>,
+  controllerId: string,
+): boolean {
+  const controller = find(controllerId)
+  if (!controller || isUnread(controllerId, 'details')) return false
+  const lamps = controller.endpoints.map(({ cloud }) => cloud?.online)
+  return [controller.online, ...lamps].includes('offline')
+}
+
 /**
  * Reads the detail once it's known to be missing, and also at once unless it is `onlyWhenMissing`: an editor keeps what it
- * began with. After a failure the store asks again. Nothing is read any more once the signal has fired.
+ * began with. After a failure the store asks again. As long as something is offline it's read now and then: whoever has
+ * plugged it in again waits for it here. Nothing is read any more once the signal has fired.
  */
 export function followDetail(
   controllers: Readable<Controllers>,
@@ -20,7 +33,8 @@ export function followDetail(
 ) {
   if (signal.aborted) return
   let wasMissing = false
-  const read = () => void controllers.getState().refreshDetail(controllerId).catch(ignore)
+  const refresh = () => controllers.getState().refreshDetail(controllerId)
+  const read = () => void refresh().catch(ignore)
   function follow() {
     const isMissing = isDetailMissing(controllers.getState(), controllerId)
     const isNews = isMissing && !wasMissing
@@ -32,6 +46,8 @@ export function followDetail(
     read()
   }
   signal.addEventListener('abort', controllers.subscribe(follow))
+  const isAway = (state: Controllers) => isPartAway(state, controllerId)
+  signal.addEventListener('abort', askWhileMissing(controllers, isAway, refresh))
   follow()
 }
 

@@ -199,5 +199,12 @@ const styles = StyleSheet.create({
   header: { gap: 24 },
   top: { gap: 12 },
   toolbar: { gap: 10 },
-  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'space-between' },
+  line: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    // As with the button, which only some types have.
+    minHeight: 20,
+  },
 })

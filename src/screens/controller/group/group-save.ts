@@ -1,3 +1,5 @@
+import { isPlainRecord } from '../../../domain'
+import { tx } from '../../../i18n'
 import type { Readable } from '../../../state/active-workspace'
 import type { ControllersState } from '../../../state/controllers'
 import type { LampGroup } from '../../../state/lamps'
@@ -45,6 +47,22 @@ export function createGroupSave(options: GroupSaveOptions) {
     })
     return saved !== null
   }
+}
+
+/** The cloud keeps a lamp in one group only. Undefined where it has refused for another reason. */
+export function whyRefused(
+  { controllers, controllerId }: GroupsOfController,
+  { id, memberIds }: Pick<LampGroup, 'id' | 'memberIds'>,
+  failure: unknown,
+): string | undefined {
+  if (!isPlainRecord(failure) || failure.code !== 'conflict') return undefined
+  const { groups = [] } = controllers.getState().find(controllerId) ?? {}
+  const others = groups.filter(
+    (group) => group.id !== id && group.memberIds.some((memberId) => memberIds.includes(memberId)),
+  )
+  if (others.length === 0) return undefined
+  const names = others.map(({ name }) => name).join(tx('schedule.listJoin'))
+  return tx('mcl.inOneGroupOnly', { groups: names, count: others.length })
 }
 
 /** Gives null once it's gone, and what somebody else has made of it meanwhile where it's still there. */

@@ -10,7 +10,7 @@ import { describeGroupDispute, useMarkSavedGroup } from '../../saved-group'
 import { useStillInFront } from '../../still-here'
 import { useUnsavedWork } from '../../unsaved-work'
 import type { GroupDraft } from './group-draft'
-import { createGroupSave, deleteGroup } from './group-save'
+import { createGroupSave, deleteGroup, whyRefused } from './group-save'
 
 type GroupSave = {
   api: MultiChannelLightRouteSource
@@ -46,7 +46,10 @@ export function useGroupSave({ api, hasUnsavedWork, setDraft, onSaved, onDissolv
       adopt: (form, group) => setDraft({ ...form, id, type: group?.type ?? type, group }),
     })
 
-  const submit = (work: (isStillHere: () => boolean) => Promise<void>) =>
+  const submit = (
+    group: Pick<LampGroup, 'id' | 'memberIds'>,
+    work: (isStillHere: () => boolean) => Promise<void>,
+  ) =>
     void action.run(
       true,
       async (isStillHere) => {
@@ -54,7 +57,11 @@ export function useGroupSave({ api, hasUnsavedWork, setDraft, onSaved, onDissolv
         isTried.current = true
         await work(isStillHere)
       },
-      { fallbackMessage: t('mcl.groupSaveFailed'), isMissedElsewhere: true },
+      (failure) => ({
+        message: whyRefused({ controllers, controllerId }, group, failure),
+        fallbackMessage: t('mcl.groupSaveFailed'),
+        isMissedElsewhere: true,
+      }),
     )
 
   // Whoever leaves after a failure doesn't want it any more. What is still under way goes on.
@@ -76,7 +83,7 @@ export function useGroupSave({ api, hasUnsavedWork, setDraft, onSaved, onDissolv
     askToDelete({ title: t('mcl.deleteGroup'), message, onDelete: () => dissolve(group) })
 
   const dissolve = (seen: LampGroup) =>
-    submit(async (isStillHere) => {
+    submit(seen, async (isStillHere) => {
       const remove = api.deleteDeviceGroup
       const changed = await deleteGroup({ controllers, controllerId, remove }, seen)
       if (!isStillHere()) return
@@ -96,7 +103,7 @@ export function useGroupSave({ api, hasUnsavedWork, setDraft, onSaved, onDissolv
     bothChanged,
 
     save: (draft: GroupDraft, isFavorite: boolean) =>
-      submit(async (isStillHere) => {
+      submit(draft, async (isStillHere) => {
         const { id, group } = draft
         saveJointly.current ??= jointSaveOf(draft)
         const isSaved = await saveJointly.current(group, draft)
