@@ -6,7 +6,7 @@ import { installDependencies } from './dependencies.mjs'
 import { all, main, runExpo, start } from './run.mjs'
 
 const inNode = ['codec', 'light-strip', 'repositories', 'garden']
-const inBrowser = ['sign-in', 'finger', 'home-tab', 'automation', 'slider']
+const inBrowser = ['sign-in', 'finger', 'home-tab', 'automation', 'slider', 'slow-phone']
 
 const buildBlankApp = () =>
   runExpo('blank app build', 'export --platform web --output-dir ../../dist/blank-app bench/blank-app')

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { Animated, Easing, StyleSheet, View } from 'react-native'
+import { Animated, StyleSheet, View } from 'react-native'
 import { useTx } from '../../src/i18n'
 import {
   BUILTIN_EFFECT_PROTOCOL,
@@ -357,19 +357,6 @@ const sea = [31000, 38600, 42000, 47000, 53000].map(
 export function LightEffects() {
   const t = useTx()
   const [progress] = useState(() => new Animated.Value(0))
-  useEffect(() => {
-    const loop = Animated.loop(
-      Animated.timing(progress, {
-        toValue: 1,
-        duration: 1600,
-        easing: Easing.inOut(Easing.quad),
-        useNativeDriver: false,
-      }),
-    )
-    loop.start()
-    return () => loop.stop()
-  }, [progress])
-
   const effects = Object.entries(BUILTIN_EFFECT_PROTOCOL).filter(([effect]) => effect !== 'doodle')
   return (
     <Section title="EffectPreview">

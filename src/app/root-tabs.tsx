@@ -7,6 +7,7 @@ import { ClockCounterClockwiseIcon } from 'phosphor-react-native/src/icons/Clock
 import { LampPendantIcon } from 'phosphor-react-native/src/icons/LampPendant'
 import { StackIcon } from 'phosphor-react-native/src/icons/Stack'
 import { UserIcon } from 'phosphor-react-native/src/icons/User'
+import { useEffect } from 'react'
 import { StyleSheet } from 'react-native'
 import { useAppLanguage, useTx } from '../i18n'
 import { Pressable } from '../platform/views/pressable'
@@ -27,6 +28,7 @@ export function RootTabs() {
   const height = useTabBarHeight()
   useBottomBar(height)
   useLossNotice()
+  useEffect(loadTabsInTime, [])
   const tabBarStyle = [styles.bar, { height }]
 
   return (
@@ -75,6 +77,17 @@ export function RootTabs() {
     </Tab.Navigator>
   )
 }
+
+/** While the first tab is looked at, the others' code comes, one after the other. One that doesn't is loaded when it's opened. */
+function loadTabsInTime() {
+  const timers = [scenesTab, automationTab, meTab].map((tab, place) =>
+    setTimeout(() => tab.load().catch(() => {}), firstPictureMs + place * pauseMs),
+  )
+  return () => timers.forEach(clearTimeout)
+}
+
+const firstPictureMs = 1500
+const pauseMs = 300
 
 const TabButton = ({ onPress, onLongPress, children, style, ...props }: BottomTabBarButtonProps) => (
   <Pressable

@@ -9,7 +9,7 @@ export class ScreenNotLoaded extends Error {}
 
 /**
  * A screen whose code is loaded when it is first opened, so that the app starts sooner. Suspense would hold the screen
- * back for 300 ms, however soon the code is there.
+ * back for 300 ms, however soon the code is there. What most people open next can be loaded before, with `load`.
  */
 export function lazyScreen<Props extends object>(load: () => Promise<ComponentType<Props>>) {
   let screen: ComponentType<Props> | null = null
@@ -20,7 +20,7 @@ export function lazyScreen<Props extends object>(load: () => Promise<ComponentTy
       return screen
     },
   }
-  return (props: Props) => <LazyScreen code={code} screenProps={props} />
+  return Object.assign((props: Props) => <LazyScreen code={code} screenProps={props} />, { load: code.load })
 }
 
 type ScreenCode<Props> = {

@@ -11,6 +11,7 @@ import { CheckBox } from './check-box'
 import { Footer } from './footer'
 import { groupMembershipEditorStyles as styles } from './group-membership-styles'
 import { LargeSectionHeader, TextLink } from './links'
+import { LongRows } from './long-rows'
 import { areAllChosen, withAllToggled, withToggled } from './member-selection'
 import { Pressable } from './pressable'
 import { SearchBox } from './search-box'
@@ -69,17 +70,19 @@ export function MemberChoice(props: MemberChoiceProps) {
       {candidates.length === 0 ? (
         (props.unknown ?? <Message icon={MagnifyingGlassIcon} title={t('mcl.noMatchingMembers')} />)
       ) : (
-        <View style={styles.rows}>
-          {candidates.map(({ id, isUnfit, ...candidate }) => (
+        <LongRows
+          items={candidates}
+          keyOf={({ id }) => id}
+          gap={styles.rows.gap}
+          renderItem={({ id, isUnfit, ...candidate }) => (
             <MemberRow
-              key={id}
               {...candidate}
               isChosen={memberIds.includes(id)}
               disabled={isLocked || isUnfit === true}
               onPress={() => onChange(withToggled(memberIds, id))}
             />
-          ))}
-        </View>
+          )}
+        />
       )}
     </View>
   )

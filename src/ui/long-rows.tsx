@@ -12,11 +12,13 @@ export const PageScrolling = createContext<Set<() => void>>(new Set())
 type LongRowsProps<Item> = {
   items: readonly Item[]
   keyOf: (item: Item) => string
+  /** Between two lines. */
+  gap?: number
   renderItem: (item: Item) => ReactNode
 }
 
 /** Lines for a card on a `Screen`. */
-export function LongRows<Item>({ items, keyOf, renderItem }: LongRowsProps<Item>) {
+export function LongRows<Item>({ items, keyOf, gap = 0, renderItem }: LongRowsProps<Item>) {
   const list = useRef<View>(null)
   const scrolling = useContext(PageScrolling)
   const screenHeight = useWindowSize().height
@@ -25,7 +27,7 @@ export function LongRows<Item>({ items, keyOf, renderItem }: LongRowsProps<Item>
   const [near, setNear] = useState({ first: 0, end: 1 })
 
   const blocks = blocksOf(items)
-  const heights = blocks.map((block, place) => known[place] ?? heightOf(block))
+  const heights = blocks.map((block, place) => known[place] ?? heightOf(block, gap))
   const heightBetween = (first: number, end: number) =>
     heights.slice(first, end).reduce((sum, height) => sum + height, 0)
 
@@ -50,7 +52,11 @@ export function LongRows<Item>({ items, keyOf, renderItem }: LongRowsProps<Item>
       {blocks.slice(near.first, near.end).map((block, index) => {
         const place = near.first + index
         return (
-          <View key={place} onLayout={({ nativeEvent }) => measure(place, nativeEvent.layout.height)}>
+          <View
+            key={place}
+            onLayout={({ nativeEvent }) => measure(place, nativeEvent.layout.height)}
+            style={{ gap, paddingBottom: place < blocks.length - 1 ? gap : 0 }}
+          >
             {block.map((item) => (
               <Fragment key={keyOf(item)}>{renderItem(item)}</Fragment>
             ))}

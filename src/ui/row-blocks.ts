@@ -10,7 +10,7 @@ export const blocksOf = <Item>(items: readonly Item[]): Item[][] =>
     items.slice(place * blockLength, (place + 1) * blockLength),
   )
 
-export const heightOf = ({ length }: readonly unknown[]) => length * usualRowHeight
+export const heightOf = ({ length }: readonly unknown[], gap: number) => length * (usualRowHeight + gap)
 
 /** The blocks that reach into this stretch of the list: from `first` on, without `end`. */
 export function blocksBetween(heights: readonly number[], from: number, to: number) {

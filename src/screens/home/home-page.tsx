@@ -21,7 +21,7 @@ import { LoadFailure } from '../load-failure'
 import { NoDevices } from '../no-devices'
 import { ControllerStripPreview } from './cards/controller-strip-preview-card'
 import { HomeCard, type HomeCardProps } from './cards/home-card'
-import { useHomeCards } from './cards/use-home-cards'
+import { useEmptyListState, useHomeCards } from './cards/use-home-cards'
 import { HomeHeader, YardBar } from './home-header'
 import { scaled } from './home-scale'
 import { DevicesHomePlaceholder } from './home-states'
@@ -61,11 +61,10 @@ type GardenProps = {
 
 /** Favourites on top, then the devices. Only the cards near the screen are drawn. */
 function Garden({ reading, places }: GardenProps) {
-  const t = useTx()
   const insets = useSafeAreaInsets()
   const tabBarHeight = useTabBarHeight()
   const { height } = useWindowSize()
-  const { entries, state, hasDevices, toRemember: cards } = useHomeCards(reading, places.cards)
+  const { entries, hasDevices, toRemember: cards } = useHomeCards(reading, places.cards)
   const favorites = useFavoriteShortcuts(reading, places.tiles)
   const switches = useHomeSwitches()
   const { refreshing, pull: refresh } = useHomeRefresh()
@@ -101,9 +100,7 @@ function Garden({ reading, places }: GardenProps) {
         }
         ListEmptyComponent={
           <Pulled pull={pull}>
-            {state === 'loading' && <Waiting />}
-            {state === 'failed' && <LoadFailure title={t('home.devicesFailed')} onReload={refresh} />}
-            {state === 'empty' && (hasDevices ? <NoneInArea /> : <NoDevices />)}
+            <NoCards hasDevices={hasDevices} onReload={refresh} />
           </Pulled>
         }
         ListFooterComponent={<MoreIsRead />}
@@ -162,9 +159,12 @@ const PullSpinner = ({ pull, isSpinning }: { pull: HomePull; isSpinning: boolean
   </Animated.View>
 )
 
-function Waiting() {
+function NoCards({ hasDevices, onReload }: { hasDevices: boolean; onReload: () => void }) {
   const t = useTx()
-  return <Placeholder count={3} label={t('home.loadingDevices')} />
+  const state = useEmptyListState()
+  if (state === 'loading') return <Placeholder count={3} label={t('home.loadingDevices')} />
+  if (state === 'failed') return <LoadFailure title={t('home.devicesFailed')} onReload={onReload} />
+  return hasDevices ? <NoneInArea /> : <NoDevices />
 }
 
 function NoneInArea() {

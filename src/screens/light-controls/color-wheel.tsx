@@ -6,6 +6,7 @@ import { adjustable } from '../../platform/views/screen-reader-controls'
 import { darkColors } from '../../ui'
 import { clamp, type HsvColor, hsvToRgb, rgbToHex } from './colors'
 import { useHeldTouch } from './use-held-touch'
+import { useHeldValue } from './use-held-value'
 import { wheelColorAt, wheelPlaceOf } from './wheel-position'
 
 export type ColorWheelProps = {
@@ -24,7 +25,8 @@ export function ColorWheel(props: ColorWheelProps) {
   const { source, diameter = 146, disabled = false, onChange, onComplete } = props
   const t = useTx()
   const [width, setWidth] = useState(diameter)
-  const value = props.value ?? white
+  const { shown, hold, release } = useHeldValue(props.value)
+  const value = shown ?? white
   const last = useRef(value)
   const color = rgbToHex(hsvToRgb(value))
   const place = wheelPlaceOf(value, width)
@@ -32,14 +34,20 @@ export function ColorWheel(props: ColorWheelProps) {
   function pick(part: Partial<HsvColor>) {
     // From black no colour could be reached.
     last.current = { ...value, value: value.value || 1, ...part }
+    hold(last.current)
     onChange(last.current)
+  }
+
+  function complete() {
+    onComplete?.(last.current)
+    release()
   }
 
   const gesture = useHeldTouch(disabled, {
     onStart: () => props.onGestureActiveChange?.(true),
     onTouch: (point) => pick(wheelColorAt(point, width)),
     onEnd() {
-      onComplete?.(last.current)
+      complete()
       props.onGestureActiveChange?.(false)
     },
   })
@@ -48,7 +56,7 @@ export function ColorWheel(props: ColorWheelProps) {
     if (!Number.isFinite(steps)) return
     if (axis === 'main') pick({ hue: (value.hue + steps * 5 + 360) % 360 })
     else pick({ saturation: clamp(value.saturation + steps * 0.05, 0, 1) })
-    onComplete?.(last.current)
+    complete()
   }
 
   const hue = Math.round(value.hue)
@@ -71,12 +79,12 @@ export function ColorWheel(props: ColorWheelProps) {
         style={[
           styles.wheel,
           { width: diameter, height: diameter },
-          props.value && { boxShadow: `0 0 40px ${color}59` },
+          shown && { boxShadow: `0 0 40px ${color}59` },
           disabled && styles.disabled,
         ]}
       >
         <Image source={source} style={styles.disc} />
-        {props.value && (
+        {shown && (
           <View style={[styles.cursor, { backgroundColor: color, left: place.x - 10, top: place.y - 10 }]} />
         )}
       </View>

@@ -1,5 +1,6 @@
-import { Animated, StyleSheet, View, type ViewStyle } from 'react-native'
+import { type Animated, StyleSheet, View } from 'react-native'
 import type { BuiltInEffect, RecipeDirection, RecipeUnit } from '../../light-protocol'
+import { type Movement, MovingView } from '../../platform/views/moving-view'
 import { darkColors } from '../../ui'
 import { lightDiyPreviewCellAppearance, previewCellCount, previewColor } from './effect-preview-cells'
 
@@ -10,48 +11,48 @@ export type EffectPreviewProps = {
 }
 
 /** Roughly what an effect does on a strip. */
-export const EffectPreview = ({ unit, progress }: EffectPreviewProps) => (
-  <View style={styles.frame}>
-    <Animated.View style={[styles.cells, movementOf(unit, progress)]}>
-      {Array.from({ length: previewCellCount }, (_, cell) => {
-        const { colorIndex, height, opacity } = lightDiyPreviewCellAppearance(unit, cell)
-        const color = unit.colors[colorIndex % unit.colors.length]
-        const backgroundColor = color && previewColor(color)
-        // biome-ignore lint/suspicious/noArrayIndexKey: a cell is its place
-        return <View key={cell} style={[styles.cell, { height, opacity, backgroundColor }]} />
-      })}
-    </Animated.View>
-  </View>
-)
-
-type Curve = (progress: Animated.Value, direction: RecipeDirection) => object
-
-const between = (progress: Animated.Value, inputRange: number[], outputRange: number[]) =>
-  progress.interpolate({ inputRange, outputRange })
+export function EffectPreview({ unit, progress }: EffectPreviewProps) {
+  const { effect, direction, colors } = unit
+  return (
+    <View style={styles.frame}>
+      <MovingView movement={movementOf(effect, direction)} progress={progress} style={styles.cells}>
+        {Array.from({ length: previewCellCount }, (_, cell) => {
+          const { colorIndex, height, opacity } = lightDiyPreviewCellAppearance(unit, cell)
+          const color = colors[colorIndex % colors.length]
+          const backgroundColor = color && previewColor(color)
+          // biome-ignore lint/suspicious/noArrayIndexKey: a cell is its place
+          return <View key={cell} style={[styles.cell, { height, opacity, backgroundColor }]} />
+        })}
+      </MovingView>
+    </View>
+  )
+}
 
 const backAndForth = [0, 0.5, 1]
 
 const opacity = {
-  pulse: (progress) => between(progress, backAndForth, [0.28, 1, 0.28]),
-  blink: (progress) => between(progress, [0, 0.44, 0.45, 0.94, 0.95, 1], [1, 1, 0.16, 0.16, 1, 1]),
-  flicker: (progress) => between(progress, [0, 0.2, 0.36, 0.62, 0.78, 1], [0.55, 1, 0.42, 0.9, 0.58, 0.8]),
-} satisfies Record<string, Curve>
+  pulse: { at: backAndForth, values: [0.28, 1, 0.28] },
+  blink: { at: [0, 0.44, 0.45, 0.94, 0.95, 1], values: [1, 1, 0.16, 0.16, 1, 1] },
+  flicker: { at: [0, 0.2, 0.36, 0.62, 0.78, 1], values: [0.55, 1, 0.42, 0.9, 0.58, 0.8] },
+} satisfies Record<string, Movement['opacity']>
 
-const swelling = (progress: Animated.Value) => between(progress, backAndForth, [0.42, 1, 0.42])
+type Curve = (direction: RecipeDirection) => Movement['transform']
 
-const shift: Curve = (progress, direction) => {
+const swelling = [0.42, 1, 0.42]
+
+const shift: Curve = (direction) => {
   const runsBack = direction === 'reverse' || direction === 'toCenter'
-  return { translateX: between(progress, [0, 1], runsBack ? [12, -12] : [-12, 12]) }
+  return { translateX: runsBack ? [12, 0, -12] : [-12, 0, 12] }
 }
-const swell: Curve = (progress) => ({ scaleY: swelling(progress) })
-const spread: Curve = (progress, direction) => ({
-  scaleX: between(progress, [0, 1], direction === 'toCenter' ? [1, 0.35] : [0.35, 1]),
+const swell: Curve = () => ({ scaleY: swelling })
+const spread: Curve = (direction) => ({
+  scaleX: direction === 'toCenter' ? [1, 0.675, 0.35] : [0.35, 0.675, 1],
 })
-const bob: Curve = (progress) => ({ translateY: between(progress, backAndForth, [-2, 2, -2]) })
-const travel: Curve = (progress, direction) => {
-  if (direction === 'bidirectional') return { scaleX: swelling(progress) }
+const bob: Curve = () => ({ translateY: [-2, 2, -2] })
+const travel: Curve = (direction) => {
+  if (direction === 'bidirectional') return { scaleX: swelling }
   const usesMiddle = direction === 'fromCenter' || direction === 'toCenter'
-  return usesMiddle ? spread(progress, direction) : shift(progress, direction)
+  return usesMiddle ? spread(direction) : shift(direction)
 }
 
 type Curves = { opacity?: keyof typeof opacity; transform?: Curve[] }
@@ -73,13 +74,13 @@ const curves: Record<Exclude<BuiltInEffect, 'doodle'>, Curves> = {
   music: { transform: [swell] },
 }
 
-function movementOf({ effect, direction }: EffectPreviewProps['unit'], progress: Animated.Value) {
+function movementOf(effect: BuiltInEffect, direction: RecipeDirection): Movement {
   if (effect === 'doodle') throw new Error('light_doodle_unsupported')
   const chosen = curves[effect]
   return {
-    opacity: chosen.opacity && opacity[chosen.opacity](progress),
-    transform: chosen.transform?.map((curve) => curve(progress, direction)),
-  } as Animated.WithAnimatedObject<ViewStyle>
+    opacity: chosen.opacity && opacity[chosen.opacity],
+    transform: chosen.transform && Object.assign({}, ...chosen.transform.map((curve) => curve(direction))),
+  }
 }
 
 const styles = StyleSheet.create({

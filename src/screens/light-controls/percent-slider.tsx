@@ -8,6 +8,7 @@ import { darkColors, Text } from '../../ui'
 import { clamp } from './colors'
 import { shareOfTrack, valueAfterSteps, valueAt, wholeValue } from './slider-values'
 import { useHeldTouch } from './use-held-touch'
+import { useHeldValue } from './use-held-value'
 
 export type PercentSliderProps = {
   label: string
@@ -33,7 +34,8 @@ export type PercentSliderProps = {
 }
 
 export function PercentSlider({ isCard = false, suffix = '%', ...props }: PercentSliderProps) {
-  const { label, value, isUnknown = false } = props
+  const { label, isUnknown = false, onChange, onComplete } = props
+  const { shown: value, hold, release } = useHeldValue(props.value)
   const valueText = isUnknown ? '–' : `${wholeValue(value)}${suffix}`
   const text = { kind: isCard ? 'name' : 'body', color: 'text' } as const
 
@@ -48,7 +50,19 @@ export function PercentSlider({ isCard = false, suffix = '%', ...props }: Percen
           {valueText}
         </Text>
       </View>
-      <CompactSlider {...props} valueText={valueText} />
+      <CompactSlider
+        {...props}
+        value={value}
+        valueText={valueText}
+        onChange={(next) => {
+          hold(next)
+          onChange(next)
+        }}
+        onComplete={(last) => {
+          onComplete?.(last)
+          release()
+        }}
+      />
     </View>
   )
 }

@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useReducer, useRef, useState } from 'react'
+import { useDeferredValue, useEffect, useLayoutEffect, useReducer, useRef, useState } from 'react'
 // biome-ignore lint/style/noRestrictedImports: a wheel's rows have their own sizes
 import { StyleSheet, Text, View } from 'react-native'
 import { useTx } from '../../i18n'
@@ -62,6 +62,10 @@ export function WheelColumn(props: WheelColumnProps) {
   const selectedIndex = values.indexOf(value)
   const restingIndex = Math.max(0, selectedIndex)
   const inset = ((visibleRows - 1) / 2) * itemHeight
+  // Nobody waits for items that can't be seen yet: they come once the others stand.
+  const hasAll = useDeferredValue(true, false)
+  const first = hasAll ? 0 : Math.max(0, restingIndex - visibleRows)
+  const end = hasAll ? values.length : Math.min(values.length, restingIndex + visibleRows + 1)
   const reading = {
     label: t('common.wheel', { label }),
     minimum: 0,
@@ -85,19 +89,24 @@ export function WheelColumn(props: WheelColumnProps) {
         disabled={disabled}
         events={gesture}
       >
-        {values.map((item, index) => (
-          <WheelItem
-            key={item}
-            label={label}
-            text={format(item)}
-            height={itemHeight}
-            isSelected={index === selectedIndex}
-            isFocusable={index === restingIndex}
-            isFar={look.fades === true && Math.abs(index - restingIndex) > 1}
-            disabled={disabled || (minimumValue !== undefined && item < minimumValue)}
-            onPress={() => gesture.tap(index)}
-          />
-        ))}
+        {first > 0 && <View style={{ height: first * itemHeight }} />}
+        {values.slice(first, end).map((item, place) => {
+          const index = first + place
+          return (
+            <WheelItem
+              key={item}
+              label={label}
+              text={format(item)}
+              height={itemHeight}
+              isSelected={index === selectedIndex}
+              isFocusable={index === restingIndex}
+              isFar={look.fades === true && Math.abs(index - restingIndex) > 1}
+              disabled={disabled || (minimumValue !== undefined && item < minimumValue)}
+              onPress={() => gesture.tap(index)}
+            />
+          )
+        })}
+        {end < values.length && <View style={{ height: (values.length - end) * itemHeight }} />}
       </SnapList>
       {suffix ? (
         <View style={[styles.suffix, { top: inset, height: itemHeight }]}>

@@ -15,24 +15,22 @@ export function useHomeCards(reading: HomeReading, remembered: readonly string[]
   const order = useLastingOrder(keys, remembered)
   const entriesByKey = new Map(sorted.map((entry) => [cardKey(entry), entry]))
   const entries = order.flatMap((key) => entriesByKey.get(key) ?? [])
-  const isReadingDevices = useDevices((hub) => hub.loading)
-  const hasFailed = useDevices((hub) => hub.error !== null)
-  const isReadingControllers = useControllers((all) => all.loading)
-  const state = resolveHomeListState({
-    cardCount: entries.length,
-    loading: isReadingDevices || isReadingControllers,
-    hasFailed,
-  })
   return {
     entries,
-    state,
     hasDevices,
     /** The next start's order; null while only an area is shown. */
     toRemember: isWhole ? (reading === 'done' ? keys : entries.map(cardKey)) : null,
   }
 }
 
-/** By itself, so that the same list isn't made again whenever reading begins or ends. */
+/** Why there are no cards. Nobody else asks: reading begins and ends with every look at the tab. */
+export function useEmptyListState() {
+  const isReadingDevices = useDevices((hub) => hub.loading)
+  const hasFailed = useDevices((hub) => hub.error !== null)
+  const isReadingControllers = useControllers((all) => all.loading)
+  return resolveHomeListState({ cardCount: 0, loading: isReadingDevices || isReadingControllers, hasFailed })
+}
+
 function useCardEntries() {
   const t = useTx()
   const areas = useCorvane((account) => account.areas)

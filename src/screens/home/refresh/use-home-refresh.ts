@@ -1,5 +1,5 @@
 import { useFocusEffect } from '@react-navigation/native'
-import { useCallback } from 'react'
+import { useCallback, useState } from 'react'
 import { useCorvaneStore } from '../../../state/account'
 import {
   refreshSwitchableGroups,
@@ -27,7 +27,7 @@ export function useHomeRefresh() {
 
 /**
  * How far everything that the home tab shows has been read. "failed" tells that something is still missing although nothing
- * is on its way.
+ * is on its way. What was read once stays so: later looks only bring news.
  */
 export type HomeReading = 'reading' | 'failed' | 'done'
 
@@ -64,7 +64,10 @@ export function useHomeReading(): HomeReading {
     return missing.every(({ id }) => isUnread(id, 'groups')) ? 'failed' : 'reading'
   })
   const readings = [devices, appGroups, controllerGroups]
-  return (['reading', 'failed'] as const).find((each) => readings.includes(each)) ?? 'done'
+  const now = (['reading', 'failed'] as const).find((each) => readings.includes(each)) ?? 'done'
+  const [wasDone, setWasDone] = useState(false)
+  if (now === 'done' && !wasDone) setWasDone(true)
+  return wasDone ? 'done' : now
 }
 
 const readingOf = ({ loading, error }: { loading: boolean; error: string | null }): HomeReading => {

@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { useCorvane } from '../../../state/account'
 import { useControllers } from '../../../state/controllers'
 import { useDevices } from '../../../state/devices'
@@ -30,8 +29,7 @@ export function useFavoriteShortcuts(reading: HomeReading, remembered: readonly 
   const hasFailed = useDevices((hub) => hub.error !== null)
   const controllers = useControllers(({ devices }) => devices)
   const { isFavorite } = useHomeShortcutFavorites()
-  const [wasRead, setWasRead] = useState(false)
-  if (reading === 'done' && !wasRead) setWasRead(true)
+  const wasRead = reading === 'done'
 
   const all = homeShortcuts({
     account: { accountId, activeYard },

@@ -2,7 +2,7 @@ import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { SwatchesIcon } from 'phosphor-react-native/src/icons/Swatches'
 import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
-import { useState } from 'react'
+import { startTransition, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import type { RecipeColor } from '../../../light-protocol'
@@ -58,8 +58,12 @@ export function ColorCard({ editor, onGestureActiveChange }: ColorCardProps) {
     if (editUnit((before) => ({ colors: moved(before.colors, from, to) }))) select(unitIndex, to)
   }
 
+  /** The finger's own control shows it already. */
+  const followFinger = (color: HsvColor) => startTransition(() => setSheetColor(color))
+
   function changeColor(color: HsvColor, isPassing = false) {
-    setSheetColor(color)
+    if (isPassing) followFinger(color)
+    else setSheetColor(color)
     const changed = colorFromHsv(color)
     editUnit(
       (before) => ({ colors: before.colors.map((other, index) => (index === colorIndex ? changed : other)) }),
@@ -146,7 +150,7 @@ export function ColorCard({ editor, onGestureActiveChange }: ColorCardProps) {
         title={t('light.diy.editColor', { index: colorIndex + 1 })}
         color={sheetColor}
         disabled={readOnly}
-        onPreview={setSheetColor}
+        onPreview={followFinger}
         onChange={changeColor}
         onClose={() => setSheet(null)}
       />

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import type { BuiltInEffect } from '../../../light-protocol'
-import { BottomSheet, darkColors, Pressable, radii, Text } from '../../../ui'
+import { BottomSheet, darkColors, Pressable, radii, Text, useDrawnSoFar, useWindowSize } from '../../../ui'
 import { EffectPreview } from '../effect-preview'
 import { effectKey, variantKey } from './effect-names'
 import type { DiyCardInputs } from './light-diy-editor-panel'
@@ -35,14 +35,15 @@ export function EffectSheet({ purpose, onClose, ...inputs }: EffectSheetProps) {
   )
 }
 
-/** Some seventy moving pictures, which are there only as long as the sheet is. */
+/** Some seventy moving pictures, which are there only as long as the sheet is. Those that fill it come first. */
 function Effects({ editor, progress, purpose, onClose }: EffectSheetProps & { purpose: EffectSheetPurpose }) {
   const { recipe, mode, unitIndex, edit, select } = editor
   const t = useTx()
+  const offered = diyEffects.filter(({ effect }) => mode === 'simple' || effect !== 'music')
+  const drawn = useDrawnSoFar(offered.length, Math.ceil(useWindowSize().height / lowestEffect))
   const unit = recipe.units[unitIndex]
   if (!unit) return null
   const previewed = (effect: BuiltInEffect, variant: number) => unitForEffect(unit, effect, variant)
-  const offered = diyEffects.filter(({ effect }) => mode === 'simple' || effect !== 'music')
 
   function choose(effect: BuiltInEffect, variant: number) {
     if (purpose === 'replace') editor.chooseEffect(effect, variant)
@@ -52,7 +53,7 @@ function Effects({ editor, progress, purpose, onClose }: EffectSheetProps & { pu
     onClose()
   }
 
-  return offered.map(({ effect, variants }) => (
+  return offered.slice(0, drawn).map(({ effect, variants }) => (
     <View key={effect} role="group" aria-label={t(effectKey({ effect }))} style={styles.effect}>
       <Text kind="name" role="heading">
         {t(effectKey({ effect }))}
@@ -85,6 +86,9 @@ function Effects({ editor, progress, purpose, onClose }: EffectSheetProps & { pu
     </View>
   ))
 }
+
+/** Four pictures with their heading, and some of what the sheet has above them. */
+const lowestEffect = 200
 
 const styles = StyleSheet.create({
   effect: { gap: 8 },

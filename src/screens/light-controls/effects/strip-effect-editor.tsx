@@ -2,6 +2,7 @@ import { LightbulbIcon } from 'phosphor-react-native/src/icons/Lightbulb'
 import { PencilSimpleIcon } from 'phosphor-react-native/src/icons/PencilSimple'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
+import { useStore } from 'zustand'
 import { stripCloudEffectIssue } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { useMayControl } from '../../../state/garden'
@@ -23,7 +24,7 @@ import { useUnsavedWork } from '../../unsaved-work'
 import { CloudStripDesignEditor } from './cloud-strip-design-editor'
 import { ConnectStripButton } from './connect-strip-button'
 import type { StripEffectApplication, StripEffectContext, StripEffectKind } from './contract'
-import { hasUnsavedWork, isPlayable, isRepeat, isSavedAsShown } from './effect-editor'
+import { type EffectEditor, hasUnsavedWork, isPlayable, isRepeat, isSavedAsShown } from './effect-editor'
 import { EffectsUnread } from './effect-list-status'
 import { EffectNameSheet } from './effect-name-sheet'
 import { LightEffectTools } from './light-effect-tools'
@@ -88,7 +89,6 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
   const needsTools = deviceTools && (hasFailed || cloud.error || (cloud.commandBlocked && !cloud.loading))
   const mustSaveFirst = application.requireSaved && !isSavedAsShown(state)
   const issue = content && application.effectIssue?.(content, record)
-  useUnsavedWork(running !== 'save' && hasUnsavedWork(state))
 
   function save() {
     if (isNamed) void editor.save()
@@ -101,6 +101,7 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
 
   return (
     <>
+      <AskWhoeverLeaves editor={editor} isSaving={running === 'save'} />
       <ScreenHeader
         title={t(isSaved ? 'light.diy.editTitle' : 'light.diy.newTitle')}
         subtitle={name}
@@ -235,6 +236,12 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
       <BothChangedSheet {...bothChanged} />
     </>
   )
+}
+
+/** By itself, because it must know of each edit before there was time to draw it. */
+function AskWhoeverLeaves({ editor, isSaving }: { editor: EffectEditor; isSaving: boolean }) {
+  useUnsavedWork(useStore(editor.store, hasUnsavedWork) && !isSaving)
+  return null
 }
 
 const styles = StyleSheet.create({

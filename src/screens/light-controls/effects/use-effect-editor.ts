@@ -6,6 +6,7 @@ import { useToast } from '../../../state/toast'
 import { createLocalUuid } from '../../../storage/local-ids'
 import { useAskAgain } from '../../ask-again'
 import { useBothChanged } from '../../both-changed-sheet'
+import { useUnhurried } from '../../unhurried'
 import type { StripEffectApplication, StripEffectContext, StripEffectKind } from './contract'
 import { createEffectEditor, type EffectEditorHost } from './effect-editor'
 import { newSegmentCount } from './new-design'
@@ -66,7 +67,7 @@ export function useEffectEditor({ effectId, kind, cloud, application, deviceTool
     if (mayCreate && isEmpty) editor.begin(kind, segmentCount)
   }, [editor, kind, segmentCount, mayCreate, isEmpty])
 
-  const state = useStore(editor.store)
+  const state = useUnhurried(editor.store)
   const isAskingAgain = useAskAgain(state.hasFailed, editor.open)
   const asked = isAskingAgain && state.isReading ? { hasFailed: true, isReading: false } : null
   return { editor, state: { ...state, ...asked }, segmentCount, bothChanged }

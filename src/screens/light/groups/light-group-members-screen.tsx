@@ -3,7 +3,7 @@ import { StyleSheet } from 'react-native'
 import { useTx } from '../../../i18n'
 import { isOnlineInCloud, useDevices, useStripConnection } from '../../../state/devices'
 import { useMayControl } from '../../../state/garden'
-import { GlassCard, IconButton, LightRow, Screen, ScreenHeader } from '../../../ui'
+import { GlassCard, IconButton, LightRow, LongRows, Screen, ScreenHeader } from '../../../ui'
 import type { ScreenProps } from '../../navigation'
 import { UnknownDevices, useAreDevicesUnread } from '../../unknown-devices'
 import { LightConnectionSummary, lightConnection } from '../connection-status'
@@ -51,13 +51,16 @@ export function LocalLightGroupMembersScreen({ navigation, route }: ScreenProps<
           <UnknownDevices />
         ) : (
           <GlassCard flat>
-            {strips.map((member) => (
-              <MemberRow
-                key={member.strip.id}
-                {...member}
-                onPress={() => navigation.navigate('LightDevice', { lightId: member.strip.id })}
-              />
-            ))}
+            <LongRows
+              items={strips}
+              keyOf={({ strip }) => strip.id}
+              renderItem={(member) => (
+                <MemberRow
+                  {...member}
+                  onPress={() => navigation.navigate('LightDevice', { lightId: member.strip.id })}
+                />
+              )}
+            />
           </GlassCard>
         )}
       </Screen>
