@@ -149,8 +149,10 @@ test('a painting keeps its colours when it is dimmed, and isn’t left behind un
   await expect(text('Choose a color for the segments first')).toBeVisible()
 
   await preset('Violet').tap()
-  await button('Back').tap()
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Keep editing' }).tap()
+  for (const wayOut of [page.getByRole('tab', { name: 'DIY' }), button('Back')]) {
+    await wayOut.tap()
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Keep editing' }).tap()
+  }
   await button('Save').tap()
   await field('Effect name').fill('Violets')
   await sheetButton('Save effect').tap()
@@ -190,6 +192,27 @@ test('a strip of another length says why it can’t show a painting', async ({ p
   await text('Sixty').tap()
   await expect(button('Apply to strip')).toBeDisabled()
   await expect(text('Made for a strip of a different length')).toBeVisible()
+})
+
+test('a copy of what a strip plays says that it has more effects than are shown', async ({
+  page,
+  garden,
+}) => {
+  const { button, text, sheetButton } = onScreen(page)
+  await garden.openAs('owner')
+  await openMyEffects(page)
+  await button('New effect').tap()
+  await page.getByRole('tab', { name: 'Mixed' }).tap()
+  await button('Add unit').tap()
+  await sheetButton('Lava').tap()
+  await button('Apply to strip').tap()
+  await expect(text(/^Device executed/)).toBeVisible()
+  await button('Back').tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Discard' }).tap()
+  await button('Read current device recipe').tap()
+  await sheetButton('Read current device recipe').tap()
+  await sheetButton('Save recipe copy').tap()
+  await expect(text(/^This effect has several units/)).toBeVisible()
 })
 
 test('on a small phone a long doodle leaves room to scroll beside it', async ({ page, garden }) => {

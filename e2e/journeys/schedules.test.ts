@@ -122,6 +122,28 @@ test('what a schedule takes from the strip itself is marked, and nobody leaves i
   await expect(heading('Automation')).toBeVisible()
 })
 
+test('a schedule takes no effect that was made for a strip of another length', async ({ page, garden }) => {
+  const { button, field, heading, text, sheetButton } = onScreen(page)
+  await garden.openAs('owner')
+  await text('Patio strip').first().tap()
+  await page.getByRole('tab', { name: 'My effects' }).tap()
+  await button('New effect').tap()
+  await button('Save').tap()
+  await field('Effect name').fill('Ripples')
+  await sheetButton('Save effect').tap()
+  await expect(heading('Edit effect')).toBeVisible()
+  for (const effect of garden.world.effects) effect.activeSegmentCount = 30
+  await expect(() => page.reload()).toPass()
+
+  await text('Fence strip').waitFor()
+  await page.getByRole('tab', { name: 'Automation' }).tap()
+  await create(page, 'Time', /^Fence strip/)
+  await button('Set an effect for this schedule').tap()
+  await page.getByRole('tab', { name: 'My effects' }).filter({ visible: true }).tap()
+  await expect(text('Made for a strip of a different length')).toBeVisible()
+  await expect(button(/^Ripples/)).toBeDisabled()
+})
+
 test('an action that goes off instead of on keeps its zones', async ({ page, garden }) => {
   const { button, text } = onScreen(page)
   await garden.openAs('owner')

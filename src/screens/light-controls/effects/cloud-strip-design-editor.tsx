@@ -46,14 +46,18 @@ function RecipeEditor(props: DesignEditorProps<StripRecipeDesign>) {
     return <Notice tone="info" title={t(hint)} />
   }
 
+  const showsOnlyFirstUnit = value.mode !== 'mixed' && recipe.units.length > 1
   return (
-    <LightDiyEditorPanel
-      recipe={recipe}
-      mode={value.mode === 'mixed' ? 'mixed' : 'simple'}
-      readOnly={disabled}
-      onGestureActiveChange={props.onGestureActiveChange}
-      onChange={(mode, edited) => onChange({ ...value, mode, recipe: bluetoothRecipeToCloud(edited) })}
-    />
+    <>
+      {showsOnlyFirstUnit && <Notice tone="info" title={t('light.diy.severalUnits')} />}
+      <LightDiyEditorPanel
+        recipe={recipe}
+        mode={value.mode === 'mixed' ? 'mixed' : 'simple'}
+        readOnly={disabled}
+        onGestureActiveChange={props.onGestureActiveChange}
+        onChange={(mode, edited) => onChange({ ...value, mode, recipe: bluetoothRecipeToCloud(edited) })}
+      />
+    </>
   )
 }
 

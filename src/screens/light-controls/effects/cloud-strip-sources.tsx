@@ -5,7 +5,9 @@ import { useCorvane } from '../../../state/account'
 import { CloudStripSourcePicker, type StripSourceSelection } from './cloud-strip-source-picker'
 import { playsMusic } from './effect-texts'
 import { LightEffectTools } from './light-effect-tools'
+import { scheduleObstacle } from './strip-effect-player'
 import { StripEffectSelectionLibrary } from './strip-effect-selection-library'
+import { useCloudStrip } from './use-cloud-strip'
 
 export type CloudStripSourcesProps = {
   lightId: string
@@ -25,8 +27,13 @@ export function CloudStripSources({
   const t = useTx()
   const accountId = useCorvane((account) => account.accountId)
   const yardId = useCorvane((account) => account.activeYard?.id)
-  const musicIssue = (effect: StripEffectRecord) =>
-    playsMusic(effect) ? t('schedule.musicNotScheduled') : null
+  const cloud = useCloudStrip(lightId)
+
+  function issueOf(effect: StripEffectRecord): string | null {
+    if (playsMusic(effect)) return t('schedule.musicNotScheduled')
+    const obstacle = scheduleObstacle(cloud, effect)
+    return obstacle && t(`stripCloud.obstacles.${obstacle}`)
+  }
 
   const tools = (
     <LightEffectTools
@@ -60,7 +67,7 @@ export function CloudStripSources({
         borderless
         selectedEffect={selectedEffect?.kind === 'library-effect' ? selectedEffect : null}
         otherChoice={otherChoice && t(otherChoice)}
-        effectIssue={musicIssue}
+        effectIssue={issueOf}
         onSelect={({ id, revision }) => onSelect({ kind: 'library-effect', id, revision })}
       />
       {tools}

@@ -15,9 +15,11 @@ import {
   Screen,
   ScreenHeader,
   Segments,
+  showDialog,
   Text,
   ViewOnlyNotice,
 } from '../../../ui'
+import { askToDiscard } from '../../ask-to-discard'
 import { BothChangedSheet } from '../../both-changed-sheet'
 import type { ScreenProps } from '../../navigation'
 import { useUnsavedWork } from '../../unsaved-work'
@@ -94,6 +96,12 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
     if (isNamed) void editor.save()
     else if (editor.demandComplete()) setIsNaming(true)
   }
+  function changeKind(chosen: StripEffectKind) {
+    const change = () => editor.changeKind(chosen, segmentCount)
+    // What was made for one kind is no use to another.
+    if (chosen !== content?.kind && hasUnsavedWork(state)) askToDiscard(showDialog, change)
+    else change()
+  }
   const whyNotPlay =
     (content && designIssue(content) && t('light.pickSegmentColor')) ||
     (mustSaveFirst && t('groups.saveBeforeApply')) ||
@@ -143,7 +151,7 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
                 !canCreateKind({ cloud, application }, value, segmentCount),
             }))}
             value={content.kind}
-            onChange={(chosen) => editor.changeKind(chosen, segmentCount)}
+            onChange={changeKind}
           />
         )}
         {needsTools && (

@@ -4,7 +4,13 @@ import { currentLightCapabilities } from '../../../device-control'
 import { defaultStripRecipe, type StripEffectDesign, type StripEffectRecord } from '../../../domain'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
 import { createDesign } from './new-design'
-import { assertPlayable, effectObstacle, type PlayableStrip, playStripEffect } from './strip-effect-player'
+import {
+  assertPlayable,
+  effectObstacle,
+  type PlayableStrip,
+  playStripEffect,
+  scheduleObstacle,
+} from './strip-effect-player'
 
 const recipe: StripEffectDesign = {
   schemaVersion: 1,
@@ -204,4 +210,10 @@ test('an effect that doesn’t suit the strip says why, and nothing else does', 
   expect(obstacleOf(incapable, recipe)).toBe('unsupported')
   expect(obstacleOf(distant, recipe, {}, ofOtherStrip)).toBe('otherStrip')
   expect(obstacleOf(ready, recipe, {}, ofOtherStrip)).toBe('otherStrip')
+
+  const saved = (content: StripEffectDesign) => ({ ...ofOtherStrip, profileRevision: null, content })
+  expect(scheduleObstacle(distant.cloud, ofOtherStrip)).toBe('otherStrip')
+  expect(scheduleObstacle(distant.cloud, saved(painting(30)))).toBe('otherLength')
+  expect(scheduleObstacle(distant.cloud, saved(painting(60)))).toBeNull()
+  expect(scheduleObstacle({ state: null }, saved(painting(30)))).toBeNull()
 })

@@ -93,6 +93,21 @@ export function effectObstacle(
   }
 }
 
+/** The same for a schedule, which the cloud brings to the strip. Null also while the cloud hasn't told of the strip. */
+export function scheduleObstacle(
+  { state }: Pick<StripEffectContext, 'state'>,
+  effect: StripEffectRecord,
+): EffectObstacle | null {
+  const compatibility = compatibilityOf(effect.content, state)
+  if (!compatibility) return null
+  try {
+    intentOf(effect.content, compatibility, effect)
+    return null
+  } catch (error) {
+    return failureText(error) === 'effect_topology_changed' ? 'otherLength' : 'otherStrip'
+  }
+}
+
 /** What the cloud compares a design with. */
 function compatibilityOf(
   { kind }: StripEffectDesign,
