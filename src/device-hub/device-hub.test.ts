@@ -683,6 +683,18 @@ test.each([
   expect(get().cloudDevices.length).toBeGreaterThan(0)
 })
 
+test('a press that the cloud never answers tells that nothing can be reached through it', async () => {
+  const garden = await hubGarden()
+  const { hub, get } = await garden.openApp()
+  garden.switches.faults.set('*', 'dropped')
+  const [deviceId] = get()
+    .devices.filter(({ kind }) => kind === 'light-strip')
+    .map(({ id }) => id)
+  expect(get().isCloudSilent).toBe(false)
+  await finished(hub.execute({ deviceId: deviceId ?? '' }, 'light.power.set', { on: true }))
+  await vi.waitFor(() => expect(get().isCloudSilent).toBe(true))
+})
+
 test('what others did while the phone had no network shows once it is back', async () => {
   const { backend, openApp } = await hubGarden()
   const { get } = await openApp()

@@ -31,6 +31,19 @@ test('an answer that broke off before its first word is no empty list', async ()
   await expect(connect(backend).yards.list()).rejects.toMatchObject({ code: 'runtime_unavailable' })
 })
 
+// A hotel's network or a router that wants its password: that is no news of the user's session, nor of a garden.
+test.each([200, 401, 403])(
+  "a page that answers in the backend's place with %i is a network failure",
+  async (status) => {
+    const cloud = connect(
+      await startBackend(() => ({ status, text: '\n<!doctype html><title>Sign in</title>' })),
+    )
+    const failure = { code: 'runtime_unavailable', status: undefined }
+    await expect(cloud.yards.list()).rejects.toMatchObject(failure)
+    await expect(cloud.devices.getByThingId({ thingId: 't', requestId: 'r' })).rejects.toMatchObject(failure)
+  },
+)
+
 test('a backend that never answers the probe counts as out of reach', async () => {
   const { url } = await silentBackend()
   expect(await createSupabaseNetworkProbe(url, 'key')()).toBe(false)

@@ -122,5 +122,7 @@ const fetchInTime: typeof fetch = async (input, init) => {
   const text = await response.text()
   // Android gives what came before the connection broke for the whole answer, and nothing would read as "no gardens".
   if (response.status === 200 && !text) throw new Error('answer_cut_off')
+  // The backend never answers with a page. A router that wants its own sign-in does, with whatever status.
+  if (response.status < 500 && /^\s*</.test(text)) throw new Error('answered_by_somebody_else')
   return new Response(text || null, response)
 }

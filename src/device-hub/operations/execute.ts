@@ -144,8 +144,8 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
     // Of any other failure nobody knows whether the cloud was asked at all.
     if (!visit.isCurrent() || !(hasAnswered || isCloudFailing(receipt))) return
     hub.stripCommands.areUnanswered = !hasAnswered
-    // Which devices it reaches, for instance, couldn't be read meanwhile.
-    if (hub.get().isCloudSilent && hasAnswered) void hub.get().refreshHomeDevices()
+    // Which devices it reaches has to be read anew once it's back, and nobody knows once it's out.
+    if (hub.get().isCloudSilent === hasAnswered) void hub.get().refreshHomeDevices()
   }
 
   /** A strip of another length can do other things. */

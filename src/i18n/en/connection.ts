@@ -7,6 +7,7 @@ export const connection = {
   error: 'Connection error',
   nearby: 'Nearby and ready',
   offlineCached: 'Offline · {{time}}',
+  asOf: 'As of {{time}}',
   failed: 'Connection failed',
   summary: 'Device connection summary',
   status: 'Connection status',

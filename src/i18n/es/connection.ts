@@ -9,6 +9,7 @@ export const connection: Catalog['connection'] = {
   error: 'Error de conexión',
   nearby: 'Cerca y listo',
   offlineCached: 'Sin conexión · {{time}}',
+  asOf: 'Al {{time}}',
   failed: 'No se pudo conectar',
   summary: 'Resumen de la conexión del dispositivo',
   status: 'Estado de la conexión',

@@ -9,6 +9,7 @@ export const connection: Catalog['connection'] = {
   error: '连接异常',
   nearby: '在附近，可连接',
   offlineCached: '未连接 · {{time}}',
+  asOf: '{{time}} 的状态',
   failed: '连接失败',
   summary: '设备连接概况',
   status: '连接状态',

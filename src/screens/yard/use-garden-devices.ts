@@ -1,3 +1,4 @@
+import { useShallow } from 'zustand/react/shallow'
 import type { LocalDevice } from '../../domain'
 import { useCorvane } from '../../state/account'
 import { useControllers } from '../../state/controllers'
@@ -11,13 +12,14 @@ export function useGardenDevices(): GardenDevice[] | null {
   const yard = useGarden((garden) => garden.activeYard)
   const areas = useCorvane((account) => account.areas)
   const devices = useDevices((hub) => hub.devices)
-  const cloudPresence = useDevices((hub) => hub.cloudPresence)
+  const hub = useDevices(useShallow(({ cloudPresence, isCloudSilent }) => ({ cloudPresence, isCloudSilent })))
   const sessions = useDeviceSessionSnapshots(useDevices((hub) => hub.bleBindings))
   const areUnread = useAreDevicesUnread()
-  const controllers = useControllers((state) => state.devices)
+  const told = useControllers((state) => state.devices)
+  const controllers = hub.isCloudSilent ? told.map((one) => ({ ...one, online: 'unknown' as const })) : told
 
   const isConnected = (device: LocalDevice) =>
-    sessions[device.id]?.state === 'ready' || isOnlineInCloud({ cloudPresence }, device)
+    sessions[device.id]?.state === 'ready' || isOnlineInCloud(hub, device)
   const found = gardenDevices({ yard, areas, devices, isConnected, controllers })
   return found.length === 0 && areUnread ? null : found
 }

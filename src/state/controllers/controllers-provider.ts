@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react'
 import { useShallow } from 'zustand/react/shallow'
+import type { ControllerConnection } from '../../cloud-control'
 import { useCorvaneStore } from '../account'
-import { useDevicesStore } from '../devices'
+import { useDevices, useDevicesStore } from '../devices'
 import { createStoreContext, useStarted } from '../store-context'
 import type { ControllersState } from './contract'
 import { controllerIdsOf } from './controller-ids'
@@ -23,6 +24,10 @@ export function ControllerProvider({ children }: { children?: ReactNode }) {
 export const useControllersStore = controllers.useStore
 
 export const useControllers = controllers.useValues
+
+/** What the cloud last told of a controller or a lamp, as long as it can be asked: without a network nobody knows. */
+export const useConnectionNow = (told: ControllerConnection = 'unknown'): ControllerConnection =>
+  useDevices((hub) => hub.isCloudSilent) ? 'unknown' : told
 
 /** The same list as long as the same controllers are there, whatever their order. */
 export const useControllerIds = () => useControllers(useShallow(controllerIdsOf))

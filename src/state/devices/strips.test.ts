@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { stripConnection, stripGroupPower } from './strips'
+import { isStripConnected, oldStripPowerAt, stripConnection, stripGroupPower } from './strips'
 
 /** What the phone and the cloud know of two strips, of which the first is in Bluetooth range. */
 function garden({
@@ -8,10 +8,13 @@ function garden({
   cloudOn = true as boolean | null,
   cloudAt = 100,
   isPoolOnline = true,
+  isCloudSilent = false,
+  openWishes = {},
 } = {}) {
   const session = { snapshot: {}, transport: { isCurrent: () => isUsable } }
   const hub = {
-    openWishes: {},
+    openWishes,
+    isCloudSilent,
     devices: ['fence', 'pool'].map((id) => ({ id, cloudBindingStatus: 'bound', cloudDeviceId: id })),
     cloudPresence: { pool: isPoolOnline ? 'online' : 'offline' },
     bleBindings: { fence: { peripheralLocator: 'aa' } },
@@ -50,4 +53,30 @@ test.each([
   { name: 'nobody knows of one', known: { cloudOn: null }, power: 'unknown' },
 ])('$name: $power', ({ known, power }) => {
   expect(stripGroupPower(...garden(known), ['fence', 'pool'])).toBe(power)
+})
+
+test.each([
+  { name: 'the cloud reaches it', known: {}, isConnected: true, oldAt: null },
+  { name: 'it has left the cloud', known: { isPoolOnline: false }, isConnected: false, oldAt: 100 },
+  { name: 'the phone has no network', known: { isCloudSilent: true }, isConnected: false, oldAt: 100 },
+  {
+    name: 'nothing was ever told of it',
+    known: { isCloudSilent: true, cloudOn: null },
+    isConnected: false,
+    oldAt: null,
+  },
+  {
+    name: 'it was just switched',
+    known: { isCloudSilent: true, openWishes: { pool: { on: true } } },
+    isConnected: false,
+    oldAt: null,
+  },
+])('a strip beyond Bluetooth, when $name', ({ known, isConnected, oldAt }) => {
+  expect(isStripConnected(...garden(known), 'pool')).toBe(isConnected)
+  expect(oldStripPowerAt(...garden(known), 'pool')).toBe(oldAt)
+})
+
+test('what a strip in range shows is never old', () => {
+  expect(oldStripPowerAt(...garden({ isCloudSilent: true }), 'fence')).toBeNull()
+  expect(oldStripPowerAt(...garden({ isCloudSilent: true, isUsable: false, cloudAt: 50 }), 'fence')).toBe(100)
 })

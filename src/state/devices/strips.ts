@@ -25,13 +25,20 @@ type KnownOfStrips = Pick<
   DeviceHub,
   'bleBindings' | 'getLightSession' | 'deviceStateSnapshots' | 'cloudPower' | 'cloudPowerObservedAt'
 >
-type ShownOfStrips = KnownOfStrips & Pick<DeviceHub, 'openWishes' | 'devices' | 'cloudPresence'>
+type Presence = Pick<DeviceHub, 'cloudPresence' | 'isCloudSilent'>
+type ShownOfStrips = KnownOfStrips & Presence & Pick<DeviceHub, 'openWishes' | 'devices'>
 type Sessions = Pick<DeviceRuntimeState, 'sessions'>
 
-/** A presence that was heard before the device left the cloud no longer counts. */
-export const isOnlineInCloud = (
-  { cloudPresence }: Pick<DeviceHub, 'cloudPresence'>,
-  device: Pick<LocalDevice, 'id' | 'cloudBindingStatus' | 'cloudDeviceId'>,
+type CloudDevice = Pick<LocalDevice, 'id' | 'cloudBindingStatus' | 'cloudDeviceId'>
+
+/** Whether it can be reached through the cloud: without a network nothing can. */
+export const isOnlineInCloud = (hub: Presence, device: CloudDevice): boolean =>
+  !hub.isCloudSilent && wasOnlineInCloud(hub, device)
+
+/** By the cloud's last word. A presence that was heard before the device left the cloud no longer counts. */
+export const wasOnlineInCloud = (
+  { cloudPresence }: Pick<Presence, 'cloudPresence'>,
+  device: CloudDevice,
 ): boolean => cloudPresence[device.id] === 'online' && boundCloudDeviceId(device) !== null
 
 /** "ready" only while the strip can take commands. */
@@ -59,6 +66,25 @@ export function stripPower(hub: KnownOfStrips, sessions: Sessions, deviceId: str
     cloudObservedAt: hub.cloudPowerObservedAt[deviceId],
     bleReady: stripConnection(hub, sessions, deviceId) === 'ready',
   })
+}
+
+/**
+ * When a strip was as `stripPower` tells, if it's out of reach now and may have changed since. Null for any other, and as
+ * long as the cloud has yet to tell whether it reaches the strip.
+ */
+export function oldStripPowerAt(hub: ShownOfStrips, sessions: Sessions, deviceId: string): number | null {
+  const device = hub.devices.find(({ id }) => id === deviceId) ?? null
+  const isOutOfCloud =
+    hub.isCloudSilent || hub.cloudPresence[deviceId] === 'offline' || boundCloudDeviceId(device) === null
+  const isReady = stripConnection(hub, sessions, deviceId) === 'ready'
+  if (!isOutOfCloud || isReady || openStripPower(hub, deviceId) !== null) return null
+
+  const { observation } = hub.deviceStateSnapshots[deviceId] ?? {}
+  const isHeard = observation?.state.kind === 'light-strip' && observation.state.power !== null
+  const isTold = typeof hub.cloudPower[deviceId] === 'boolean'
+  const heardAt = (isHeard && observation.observedAt) || 0
+  const toldAt = (isTold && hub.cloudPowerObservedAt[deviceId]) || 0
+  return Math.max(heardAt, toldAt) || null
 }
 
 /** What was asked of the strip's power, until it's known what became of that; then null. */
@@ -102,6 +128,9 @@ export const areStripsSwitching = (
 
 export const useStripConnection = (deviceId: string) =>
   useOfStrips((hub, sessions) => stripConnection(hub, sessions, deviceId))
+
+export const useOldStripPowerAt = (deviceId: string) =>
+  useOfStrips((hub, sessions) => oldStripPowerAt(hub, sessions, deviceId))
 
 export const useStripPower = (deviceId: string) =>
   useOfStrips((hub, sessions) => shownStripPower(hub, sessions, deviceId))

@@ -43,7 +43,7 @@ export function MasterCard({ api, areLampsKnown, disabled, onPress }: MasterCard
               api={api}
             />
           )}
-          {device.channels.some(({ on }) => on !== null) && (
+          {device.channels.some(({ reportedPower }) => reportedPower !== 'unknown') && (
             <Text kind="detail">
               {areLampsKnown
                 ? t('mcl.zoneAndDeviceSummary', {

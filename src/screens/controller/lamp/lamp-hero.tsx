@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
+import { useConnectionNow } from '../../../state/controllers'
 import { endpointTypeLabel, isLit, type MultiChannelLightRouteSource } from '../../../state/lamps'
 import { darkColors, GroupIcon, LightGroupHeroCard, LightingDeviceIcon, PowerPair, Text } from '../../../ui'
 import { otherGroupOf } from '../group/group-draft'
@@ -17,6 +18,7 @@ type LampHeroProps = {
 export function LampHero({ api, subject, disabled, onPower }: LampHeroProps) {
   const { group, members, appearance, title } = subject
   const t = useTx()
+  const online = useConnectionNow(appearance.online)
   const isStrip = appearance.type === 'light-strip'
 
   function belonging() {
@@ -45,9 +47,9 @@ export function LampHero({ api, subject, disabled, onPower }: LampHeroProps) {
       >
         {!group && appearance.online && (
           <View style={styles.online}>
-            <View style={[styles.dot, { backgroundColor: onlineColors[appearance.online] }]} />
+            <View style={[styles.dot, { backgroundColor: onlineColors[online] }]} />
             <Text kind="detail" style={styles.shrinking}>
-              {t(`controllerCloud.online.${appearance.online}`)}
+              {t(`controllerCloud.online.${online}`)}
             </Text>
           </View>
         )}

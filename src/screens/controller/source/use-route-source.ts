@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { createIdempotentRequestTracker } from '../../../cloud'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
-import { useControllers } from '../../../state/controllers'
+import { useConnectionNow, useControllers } from '../../../state/controllers'
 import { useErrorFeedback } from '../../../state/error-feedback'
 import type { MultiChannelLightRouteSource } from '../../../state/lamps'
 import { useToast } from '../../../state/toast'
@@ -25,8 +25,9 @@ export function useRouteSource(deviceId: string): MultiChannelLightRouteSource {
   }))
 
   const controller = controllers.find(deviceId)
+  const online = useConnectionNow(controller?.online)
   if (!controller) return createUnavailableSource(deviceId, controllers.refreshDetail)
-  return createCloudSource({
+  const source = createCloudSource({
     controller,
     controllers,
     accountId,
@@ -38,4 +39,5 @@ export function useRouteSource(deviceId: string): MultiChannelLightRouteSource {
     reportError,
     requests,
   })
+  return { ...source, online }
 }

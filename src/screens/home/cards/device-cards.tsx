@@ -10,7 +10,7 @@ import { StyleSheet, View } from 'react-native'
 import type { BleSessionState } from '../../../ble'
 import type { AggregatePower, MultiChannelController } from '../../../cloud-control'
 import type { LocalDevice } from '../../../domain'
-import { useTx } from '../../../i18n'
+import { formatDayAndTime, useTx } from '../../../i18n'
 import { nextLightGroupPower } from '../../../light-protocol'
 import { noArea, type YardChannel } from '../../../state/garden'
 import {
@@ -31,6 +31,8 @@ type LocalDeviceCardProps = {
   isOn: boolean
   sessionState: BleSessionState | null
   isOnlineInCloud: boolean
+  /** When a strip out of reach was as it's shown. */
+  oldAt?: number | null
   area: string
   canControl?: boolean
   pending: boolean
@@ -41,7 +43,7 @@ type LocalDeviceCardProps = {
 /** A light strip or an irrigation controller. */
 export function LocalDeviceCard(props: LocalDeviceCardProps) {
   const { device, isOn, sessionState, isOnlineInCloud, area, onOpen, onToggle } = props
-  const { canControl = true, pending } = props
+  const { oldAt = null, canControl = true, pending } = props
   const t = useTx()
   const name = device.displayName
   const isStrip = device.kind === 'light-strip'
@@ -58,7 +60,7 @@ export function LocalDeviceCard(props: LocalDeviceCardProps) {
       picture={isStrip ? stripPicture : irrigationPicture}
       isLit={!isStrip || isOn}
       status={<DeviceConnectionBadge borderless state={sessionState} connectedRoutes={routes} />}
-      detail={`${area} · ${kind}`}
+      detail={`${area} · ${oldAt === null ? kind : t('connection.asOf', { time: formatDayAndTime(oldAt) })}`}
       detailIcon={isStrip ? SparkleIcon : PlantIcon}
       onPress={onOpen}
       control={

@@ -4,12 +4,13 @@ import type { MultiChannelController } from '../../../cloud-control'
 import { useTx } from '../../../i18n'
 import { SHOW_DEMO_GARDENS } from '../../../platform/build-flags'
 import { useCorvane } from '../../../state/account'
-import { useControllers } from '../../../state/controllers'
+import { useConnectionNow, useControllers } from '../../../state/controllers'
 import {
   isOnlineInCloud,
   useAreStripsSwitching,
   useDeviceSessionSnapshot,
   useDevices,
+  useOldStripPowerAt,
   useStripConnection,
   useStripPower,
 } from '../../../state/devices'
@@ -48,6 +49,7 @@ function StripCard({ id, switches }: CardProps) {
   const isOnline = useDevices((hub) => device !== undefined && isOnlineInCloud(hub, device))
   const sessionState = useStripConnection(id)
   const isOn = useStripPower(id) ?? false
+  const oldAt = useOldStripPowerAt(id)
   const mayControl = useMayControl()
   const isSwitching = useAreStripsSwitching([id])
   const area = useAreaName(device)
@@ -59,6 +61,7 @@ function StripCard({ id, switches }: CardProps) {
       isOn={isOn}
       sessionState={sessionState}
       isOnlineInCloud={isOnline}
+      oldAt={oldAt}
       area={area}
       canControl={mayControl}
       pending={isSwitching}
@@ -96,12 +99,13 @@ function ControllerCard({ id, switches }: CardProps) {
   const power = useControllers((controllers) => controllers.power(id))
   const isPending = useControllers((controllers) => controllers.isMutating(id))
   const canControl = useControllers((controllers) => controllers.canSetMaster(id))
+  const online = useConnectionNow(controller?.online)
   const area = useAreaName(controller)
   if (!controller) return null
 
   return (
     <ControllerHomeCard
-      controller={controller}
+      controller={{ ...controller, online }}
       power={power}
       pending={isPending}
       canControl={canControl}

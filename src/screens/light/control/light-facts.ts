@@ -4,7 +4,7 @@ import type { CloudDeviceDetail } from '../../../cloud'
 import type { LightStripSessionController, LightStripSessionSnapshot } from '../../../device-control'
 import type { DeviceHub, DeviceRuntimeState, YardLightGroup } from '../../../device-hub'
 import { boundCloudDeviceId, type DeviceStateSnapshot, type LocalDevice } from '../../../domain'
-import { isOnlineInCloud, openStripPower, stripConnection, stripPower } from '../../../state/devices/strips'
+import { openStripPower, stripConnection, stripPower, wasOnlineInCloud } from '../../../state/devices/strips'
 
 export type LightFacts = {
   /** Null for a light that isn't in this garden. */
@@ -15,6 +15,7 @@ export type LightFacts = {
   isReady: boolean
   /** To the cloud. */
   isBound: boolean
+  /** As it was last heard: what can be done with the light stays open while the network fails for a moment. */
   isOnline: boolean
   cloudDetail: CloudDeviceDetail | null
   /** As it was last heard, over whichever way. */
@@ -47,7 +48,7 @@ export function lightFacts(
     session,
     isReady: stripConnection(hub, sessions, lightId) === 'ready',
     isBound,
-    isOnline: device !== null && isOnlineInCloud(hub, device),
+    isOnline: device !== null && wasOnlineInCloud(hub, device),
     cloudDetail,
     lastPower: stripPower(hub, sessions, lightId) ?? reported ?? null,
     askedPower: openStripPower(hub, lightId),

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useTx } from '../../../i18n'
+import { formatDayAndTime, useTx } from '../../../i18n'
+import { useOldStripPowerAt } from '../../../state/devices'
 import { darkColors, Picture, radii, Text, useWindowSize } from '../../../ui'
 import { RUDIDEV_LIGHT_SCENE_IMAGES, rgbToHex } from '../../light-controls'
 import { isShownOn, shownColor, shownDailyPreset, shownScene } from '../control/shown-effect'
@@ -17,12 +18,17 @@ type LightHeroProps = {
 export function LightHero({ currentEffect, power, connection }: LightHeroProps) {
   const t = useTx()
   const isNarrow = useWindowSize().width < 360
+  const oldAt = useOldStripPowerAt(useLight(({ light }) => light.device?.id ?? ''))
   return (
     <View style={styles.hero}>
       <GardenPicture />
       <View style={styles.foot}>
         <View style={styles.texts}>
-          <Text color="textWarm">{t('rudidevLight.current')}</Text>
+          <Text color="textWarm">
+            {oldAt === null
+              ? t('rudidevLight.current')
+              : t('connection.asOf', { time: formatDayAndTime(oldAt) })}
+          </Text>
           <Text kind={isNarrow ? 'title' : 'headline'} numberOfLines={2} maxFontSizeMultiplier={1.25}>
             {currentEffect}
           </Text>

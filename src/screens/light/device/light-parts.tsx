@@ -55,11 +55,16 @@ export function LightConnectionLine() {
   const isReady = useLight(({ light }) => light.isReady)
   // What the cloud told last says nothing while the phone can't reach it.
   const isOnline = useLight(({ light, cloudFailure }) => light.isOnline && cloudFailure === null)
+  const isCloudSilent = useDevices((hub) => hub.isCloudSilent)
   const isAsking = useLight((state) => state.isAskingCloud)
   const t = useTx()
   return (
     <View accessible style={styles.connection}>
-      <LightConnectionStatus peripheralLocator={locator} usable={isReady} cloudOnline={isOnline} />
+      <LightConnectionStatus
+        peripheralLocator={locator}
+        usable={isReady}
+        cloudOnline={isOnline && !isCloudSilent}
+      />
       {isAsking && <LateSpinner isWordless label={t('light.diy.reading')} />}
     </View>
   )

@@ -112,7 +112,8 @@ function Summary({ count }: { count: number }) {
   const onlineControllers = useControllers(
     ({ devices }) => devices.filter(({ online }) => online === 'online').length,
   )
-  const connected = connectedDevices + onlineControllers
+  const isCloudSilent = useDevices((hub) => hub.isCloudSilent)
+  const connected = connectedDevices + (isCloudSilent ? 0 : onlineControllers)
   return (
     <Intro
       icon={ShieldCheckIcon}

@@ -8,6 +8,7 @@ import type { MultiChannelController } from '../../../cloud-control'
 import type { LocalDevice } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
+import { useConnectionNow } from '../../../state/controllers'
 import { isOnlineInCloud, useDeviceSessionSnapshot, useDevices } from '../../../state/devices'
 import { DeviceConnectionBadge, darkColors } from '../../../ui'
 import { useAppNavigation } from '../../navigation'
@@ -54,7 +55,8 @@ export const LocalDeviceCard = memo(({ device }: { device: LocalDevice }) => {
 export const ControllerCard = memo(({ controller }: { controller: MultiChannelController }) => {
   const t = useTx()
   const navigation = useAppNavigation()
-  const { id, name, model, areaId, online, homeVisible } = controller
+  const { id, name, model, areaId, homeVisible } = controller
+  const online = useConnectionNow(controller.online)
   const area = useAreaName(areaId)
   return (
     <ManagedCard
