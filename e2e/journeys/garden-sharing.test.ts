@@ -33,6 +33,8 @@ test('the owner invites somebody by mail address, who then sees the garden', asy
 
   await button(/Marco/).tap()
   await page.getByRole('radio', { name: 'Guest' }).tap()
+  await button('Back').tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Keep editing' }).tap()
   await button('Save role').tap()
   await expect(button(/Marco/)).toContainText('Guest')
   await button(/Marco/).tap()
@@ -50,6 +52,21 @@ test('the owner invites somebody by mail address, who then sees the garden', asy
   await expect(button('Delete garden')).toBeHidden()
 })
 
+test('the page of a member who is gone meanwhile says so and closes', async ({ page, garden }) => {
+  const { button, tab, text } = onScreen(page)
+  await garden.openAs('owner')
+  await tab('Me').tap()
+  await button('Members and roles').tap()
+  await button(/Marco/).tap()
+  await page.getByRole('radio', { name: 'Guest' }).tap()
+  const [yard] = garden.world.yards
+  if (yard) yard.members = yard.members.filter(({ accountId }) => accountId !== seeded.member.id)
+  await button('Save role').tap()
+  await expect(text('“Marco” is no longer in this garden')).toBeVisible()
+  await expect(button('Add member')).toBeVisible()
+  await expect(button(/Marco/)).toBeHidden()
+})
+
 test('a guest whom the owner makes a user may switch once he is back on the home tab', async ({
   page,
   garden,
@@ -62,6 +79,17 @@ test('a guest whom the owner makes a user may switch once he is back on the home
   if (guest) guest.role = 'user'
   await tab('Home').tap()
   await expect(button('Run Evening welcome')).toBeEnabled()
+})
+
+test('nobody tells a guest to add devices', async ({ page, garden }) => {
+  const { tab, text } = onScreen(page)
+  garden.world.devices = []
+  await garden.openAs('guest')
+  await expect(text('No devices yet')).toBeVisible()
+  await expect(text(/^Add a light/)).toBeHidden()
+  await tab('Automation').tap()
+  await expect(text('No time automations yet')).toBeVisible()
+  await expect(text(/^Add a device first/)).toBeHidden()
 })
 
 test('a member who loses his rights is told so, and why there is no garden left', async ({
@@ -112,6 +140,9 @@ test('an installer hands the garden over and takes it back', async ({ page, gard
   await tab('Me').tap()
   await button('Garden management').tap()
   await button('Hand over garden').tap()
+  await field("Customer's email").fill(seeded.installer.email)
+  await button('Find customer').tap()
+  await expect(text("That's your own account")).toBeVisible()
   await field("Customer's email").fill(seeded.owner.email)
   await button('Find customer').tap()
   await expect(text('Olivia')).toBeVisible()

@@ -11,7 +11,11 @@ export function NoDevices({ isAside = false }: { isAside?: boolean }) {
   const navigation = useAppNavigation()
   const mayControl = useMayControl()
   return (
-    <Message icon={LightbulbIcon} title={t('home.emptyTitle')} body={t('home.emptyBody')}>
+    <Message
+      icon={LightbulbIcon}
+      title={t('home.emptyTitle')}
+      body={mayControl ? t('home.emptyBody') : undefined}
+    >
       {mayControl && (
         <PrimaryButton
           label={t('home.addDevice')}

@@ -18,8 +18,10 @@ import {
   ScreenHeader,
   Text,
 } from '../../ui'
+import { useLeaveGone } from '../leave-gone'
 import type { ScreenProps } from '../navigation'
 import { useOneAction, useRunning } from '../one-action'
+import { useUnsavedWork } from '../unsaved-work'
 import { contactOf } from './members'
 import { type GivenRole, PermissionDescription, RoleChoice } from './permission-description'
 
@@ -33,7 +35,8 @@ export function MemberDetailScreen({ navigation, route }: ScreenProps<'MemberDet
   const isInstaller = useGarden((garden) => garden.accountType === 'installer')
   const [choice, setChoice] = useState<GivenRole | null>(null)
   const [isCrowning, setIsCrowning] = useState(false)
-  const { running, saveRole, remove, makeOwner } = useMemberChanges(memberId, navigation)
+  const isChanged = isOwner && listed !== undefined && choice !== null && choice !== listed.role
+  const { running, saveRole, remove, makeOwner } = useMemberChanges(memberId, isChanged, navigation)
   // Whoever is being removed leaves the list a moment before the screen does.
   const member = listed ?? (running === 'remove' ? opened : undefined)
   const storedRole = member?.role === 'user' ? 'user' : 'guest'
@@ -120,20 +123,31 @@ export function MemberDetailScreen({ navigation, route }: ScreenProps<'MemberDet
   )
 }
 
-function useMemberChanges(memberId: string, navigation: ScreenProps<'MemberDetail'>['navigation']) {
+function useMemberChanges(
+  memberId: string,
+  isChanged: boolean,
+  navigation: ScreenProps<'MemberDetail'>['navigation'],
+) {
   const t = useTx()
   const notify = useToast((toasts) => toasts.notify)
+  const name = useGarden(({ activeYard: { members } }) =>
+    members.length > 0 ? members.find(({ id }) => id === memberId)?.name : null,
+  )
   const updateMemberRole = useGarden((garden) => garden.updateMemberRole)
   const removeMember = useGarden((garden) => garden.removeMember)
   const assignOwnership = useGarden((garden) => garden.assignOwnershipToMember)
   const action = useOneAction<'save' | 'remove' | 'crown'>()
+  const running = useRunning(action, (mark) => mark)
+  const leaveSettled = useUnsavedWork(isChanged && running === null)
+  const goBack = () => leaveSettled(navigation.goBack)
+  useLeaveGone(running === 'remove' ? null : name, goBack)
 
   type Texts = { done: MessageKey; failed: MessageKey }
   const run = (
     mark: 'save' | 'remove' | 'crown',
     change: () => Promise<void>,
     { done, failed }: Texts,
-    leave: () => void = navigation.goBack,
+    leave = goBack,
   ) => {
     const work = async (isStillHere: () => boolean) => {
       await change()
@@ -141,11 +155,11 @@ function useMemberChanges(memberId: string, navigation: ScreenProps<'MemberDetai
       notify(t(done))
       leave()
     }
-    action.run(mark, work, { fallbackMessage: t(failed) })
+    action.run(mark, work, { fallbackMessage: t(failed), about: name ?? undefined })
   }
 
   return {
-    running: useRunning(action, (mark) => mark),
+    running,
     saveRole: (role: GivenRole) =>
       run('save', () => updateMemberRole(memberId, role), {
         done: 'yards.memberUpdated',
@@ -163,7 +177,7 @@ function useMemberChanges(memberId: string, navigation: ScreenProps<'MemberDetai
         { done: 'yards.newOwnerActive', failed: 'yards.setOwnerFailed' },
         () => {
           closeSheet()
-          navigation.popToTop()
+          leaveSettled(navigation.popToTop)
         },
       ),
   }

@@ -2,6 +2,7 @@ import { CrownIcon } from 'phosphor-react-native/src/icons/Crown'
 import { useState } from 'react'
 import { Keyboard, StyleSheet } from 'react-native'
 import { useTx } from '../../i18n'
+import { useCorvane } from '../../state/account'
 import { useGarden } from '../../state/garden'
 import { useToast } from '../../state/toast'
 import { CardSection, ConfirmSheet, Footer, Intro, PrimaryButton, Screen, ScreenHeader } from '../../ui'
@@ -62,6 +63,7 @@ function TransferForm({ action, account, goBack, onDelivered }: TransferFormProp
   const notify = useToast((toasts) => toasts.notify)
   const clearToast = useToast((toasts) => toasts.clearToast)
   const yardName = useGarden((garden) => garden.activeYard.name)
+  const accountId = useCorvane((account) => account.accountId)
   const findAccount = useAccountLookup()
   const deliverOwnership = useGarden((garden) => garden.deliverOwnershipToEmail)
   const running = useRunning(action, (mark) => mark)
@@ -76,6 +78,7 @@ function TransferForm({ action, account, goBack, onDelivered }: TransferFormProp
       const found = await findAccount(wanted)
       if (!isStillHere()) return
       if (!found) return notify(t('yards.notFound'), { variant: 'error' })
+      if (found.userId === accountId) return notify(t('yards.deliverToSelf'), { variant: 'error' })
       const { displayName, maskedEmail } = found
       setCustomer({ email: wanted, name: displayName || t('me.corvaneUser'), maskedEmail })
       setIsConfirming(true)

@@ -115,7 +115,9 @@ export function createAccountWorkspace({
   }
 
   async function load(read: (turn: Load) => Promise<void>, { isQuiet = false } = {}) {
-    if (getState().accountId === null) return
+    const { accountId, authStatus } = getState()
+    // While a new password is chosen, the session may be another account's.
+    if (accountId === null || authStatus === 'signed-out') return
     const turn = loads.begin()
     if (!isQuiet) setState({ loadingData: true, error: null })
     try {
@@ -205,9 +207,11 @@ function findLostRight(
 ): LostRight | null {
   const losses = before.flatMap(({ id, name: yardName, role }): LostRight[] => {
     const roleLeft = now.find((yard) => yard.id === id)?.role ?? null
-    // An owner who becomes a guest has handed the garden over.
-    if (roleLeft !== null && !(role === 'user' && roleLeft === 'guest')) return []
-    return [{ yardName, roleLeft: roleLeft && 'guest', wasOpen: id === openId }]
+    const wasOpen = id === openId
+    if (roleLeft === null) return [{ yardName, roleLeft, wasOpen }]
+    // An owner who becomes a guest has handed the garden over; from one who becomes a user it was taken back.
+    const isLess = (role === 'user' && roleLeft === 'guest') || (role === 'owner' && roleLeft === 'user')
+    return isLess ? [{ yardName, roleLeft, wasOpen }] : []
   })
   return losses.find(({ wasOpen }) => wasOpen) ?? losses[0] ?? null
 }

@@ -23,7 +23,7 @@ type WorkspaceSource = 'none' | 'cache' | 'remote'
 /** The garden itself where there is no role left. */
 export type LostRight = {
   yardName: string
-  roleLeft: 'guest' | null
+  roleLeft: 'user' | 'guest' | null
   /** In front of the user. */
   wasOpen: boolean
 }

@@ -526,6 +526,38 @@ test('a code by mail leads to a new password, not into the app', async () => {
   expect(app.account.getState()).toMatchObject({ authStatus: 'signed-in', activeYard: { id: yardId } })
 })
 
+test.each([
+  { when: 'before a code came', hasCode: false },
+  { when: 'from the new password', hasCode: true },
+])('whose session is over still has the garden after turning back $when', async ({ hasCode }) => {
+  const { backend, startApp, switches } = await startPhone()
+  const app = startApp()
+  await signIn(app)
+  backend.world.sessions = []
+  await app.cloud.auth.checkSession()
+
+  const { beginPasswordRecovery, leavePasswordRecovery, signInLater } = app.account.getState()
+  beginPasswordRecovery()
+  if (hasCode) {
+    await app.cloud.auth.sendEmailOtp(guest.email)
+    await app.cloud.auth.verifyEmailOtp(guest.email, backend.world.mails[0]?.code ?? '')
+    // As whatever is missing is asked for again and again.
+    await app.account.getState().refresh()
+  }
+  switches.faults.set('*', 'dropped')
+  await leavePasswordRecovery()
+  const garden = {
+    authStatus: 'signed-in',
+    session: null,
+    profile: { id: owner.id },
+    activeYard: { id: yardId },
+  }
+  expect(app.account.getState()).toMatchObject({ ...garden, asksToSignIn: true })
+  signInLater()
+  expect(app.account.getState()).toMatchObject({ ...garden, asksToSignIn: false })
+  expect(await app.cloud.auth.getSession()).toBeNull()
+})
+
 test('an app that ended before the new password was chosen still waits for it', async () => {
   const { backend, startApp } = await startPhone()
   const first = startApp()

@@ -212,8 +212,8 @@ export function createCorvaneStore({
     async leavePasswordRecovery() {
       if (!isRecovering) return
       isRecovering = false
-      // There may be a session that couldn't be read.
-      await get().signOut()
+      // There may be a session that couldn't be read. A garden that waits for somebody to sign in goes on waiting.
+      await (get().asksToSignIn ? getClient().auth.signOut() : get().signOut())
       if (!isRecovering) await lastVisit.recovery.write(null)
     },
 
@@ -284,7 +284,8 @@ export function createCorvaneStore({
     isSigningOut = false
     // Whoever signs out by hand has left the gardens by now.
     if (!session && getState().workspaceSource !== 'none') {
-      setState({ session, asksToSignIn: true })
+      // A new password, from which they may have turned back, hides the garden.
+      setState({ session, authStatus: 'signed-in', asksToSignIn: true })
     } else if (!session) {
       closeAccount()
       lastVisit.accountId.write(null).catch(() => {})

@@ -118,6 +118,19 @@ test('members of a cloud garden change in the cloud', async () => {
   await expect(garden().deliverOwnershipToEmail('nobody@example.com')).rejects.toThrow()
 })
 
+test('whose garden was taken back is told so', async () => {
+  const { app, backend, garden } = await openCloudGarden('member')
+  const { ownership, auth } = connect(backend, createSecureStorage())
+  await auth.signInWithPassword(credentialsOf('owner'))
+  const { id } = await ownership.assignExistingMember(yardId, member.id)
+  await app.account.getState().refresh()
+  expect(garden()).toMatchObject({ toast: null, activeYard: { role: 'owner' } })
+  await ownership.revoke(id, 'Garden by the pool')
+  await app.account.getState().refresh()
+  expect(garden().activeYard.role).toBe('user')
+  expect(garden().toast?.text).toContain('“Garden by the pool” is back with its former owner')
+})
+
 test('who has lost a right learns it with the first thing that is refused', async () => {
   const { app, backend, garden } = await openCloudGarden('member')
   const { members, auth } = connect(backend, createSecureStorage())

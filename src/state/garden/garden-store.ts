@@ -212,8 +212,8 @@ export function createGardenStore({
   }
 
   function tellOf({ yardName: name, roleLeft }: LostRight) {
-    const text = tx(roleLeft ? 'yards.becameGuest' : 'yards.accessLost', { name })
-    toasts.getState().notify(text, { variant: 'warning' })
+    const texts = { user: 'yards.becameUser', guest: 'yards.becameGuest', none: 'yards.accessLost' } as const
+    toasts.getState().notify(tx(texts[roleLeft ?? 'none'], { name }), { variant: 'warning' })
   }
 
   function start() {

@@ -75,6 +75,19 @@ test('a scene runs over Bluetooth when all its strips are connected, else in the
   expect(await finished(hub.getCloudSceneStatus(sceneId))).toMatchObject({ sceneId })
 })
 
+test('without a session every press says so, not only the first', async () => {
+  const { backend, openApp } = await hubGarden()
+  const { hub } = await openApp()
+  const sceneId = await finished(hub.saveCloudScene(sceneOf(patioStrip)))
+  const group = { name: 'Terrace', areaId: null, homeVisible: true, memberIds: [patioStrip] }
+  const groupId = await finished(hub.saveLightGroup(group))
+  backend.world.sessions = []
+  const isOver = { code: 'unauthenticated' }
+  await expect(finished(hub.executeCloudScene(sceneId))).rejects.toMatchObject(isOver)
+  await expect(finished(hub.executeCloudScene(sceneId))).rejects.toMatchObject(isOver)
+  await expect(finished(hub.executeLightGroupPower(groupId, true))).rejects.toMatchObject(isOver)
+})
+
 test('what somebody else has deleted goes from this phone too once it is pressed', async () => {
   const { backend, openApp } = await hubGarden()
   const { hub, get } = await openApp()

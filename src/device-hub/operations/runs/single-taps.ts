@@ -55,13 +55,14 @@ export async function tapEach(
 const lastOfEach = (commands: readonly RequestedCommand[]) =>
   new Map(commands.map((command) => [command.target.deviceId, command]))
 
-const wasUnreached = ({ errorCode, errorMessage = '' }: CommandReceipt) =>
-  errorCode === 'runtime_unavailable' || ['runtime_unavailable', 'ble_device_taken'].includes(errorMessage)
+const wasUnreached = ({ errorCode = '', errorMessage = '' }: CommandReceipt) =>
+  ['runtime_unavailable', 'unauthenticated'].includes(errorCode) ||
+  ['runtime_unavailable', 'ble_device_taken'].includes(errorMessage)
 
 /** There is a run to look after only where the cloud may have heard of it. */
 function unreached(ends: readonly CommandReceipt[]): Error {
   const failure = new Error(ends[0]?.errorMessage)
-  const code = userErrorCode(failure) ?? 'runtime_unavailable'
+  const code = userErrorCode(failure) ?? ends[0]?.errorCode ?? 'runtime_unavailable'
   return ends.every(({ status }) => status === 'failed')
     ? Object.assign(failure, { code })
     : new CorvaneError('runtime_unavailable', failure.message, { serverCode: code })

@@ -11,9 +11,10 @@ export function AutomationEmptyState({ kind, hasDevices }: { kind: AutomationKin
   const navigation = useAppNavigation()
   const mayControl = useMayControl()
   const { icon, empty, emptyBody, create } = wordsOf(kind)
+  const firstStep = mayControl ? t('automation.emptyNoDevices') : undefined
 
   return (
-    <Message icon={icon} title={t(empty)} body={t(hasDevices ? emptyBody : 'automation.emptyNoDevices')}>
+    <Message icon={icon} title={t(empty)} body={hasDevices ? t(emptyBody) : firstStep}>
       {mayControl && (
         <PrimaryButton
           icon={hasDevices ? icon : PlusIcon}
