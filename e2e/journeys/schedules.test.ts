@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { seeded } from '../../dev/cloud/seed'
 import { expect, test } from './garden'
-import { onScreen } from './on-screen'
+import { onScreen, tapGrey } from './on-screen'
 
 const fenceStrip = seeded.stripIds[1]
 
@@ -76,6 +76,8 @@ test('a save whose answer is lost is pressed again, and the zone has one schedul
   await text('Pool lights').waitFor()
   await page.getByRole('tab', { name: 'Automation' }).tap()
   await create(page, 'Time', /^Pool lights · Zone 2/)
+  await tapGrey(button('Save schedule'))
+  await expect(text("Set the action's time").first()).toBeVisible()
   await setTime(page, 'On', '20', '30')
   await setTime(page, 'Off', '23', '30')
 

@@ -57,6 +57,20 @@ test('the second half of a slow double tap reaches nothing below', async ({ page
   await expect(title(page)).toBeInViewport()
 })
 
+test('a double tap opens it', async ({ page }) => {
+  const opener = await placeOf(page.getByRole('button', { name: 'plain', exact: true }))
+  await page.touchscreen.tap(opener.x + 40, opener.y + 20)
+  await expect(sheet(page)).toBeVisible()
+  await page.clock.runFor(200)
+  await page.touchscreen.tap(opener.x + 40, opener.y + 20)
+  await settle(page)
+  await expect(title(page)).toBeInViewport()
+
+  await tapOutside(page)
+  await settle(page)
+  await expect(sheet(page)).toBeHidden()
+})
+
 test('the header follows a finger down, and closes it from 108 on or by a flick', async ({ page }) => {
   await open(page, 'plain')
   const shownTop = await top(page)

@@ -1,10 +1,10 @@
-import { useEffect, useState } from 'react'
 import { ActivityIndicator, type PressableStateCallbackType, StyleSheet, View } from 'react-native'
 import { useToast } from '../state/toast'
 import type { Icon } from './icons'
 import { Pressable, type PressableProps } from './pressable'
 import { Text } from './text'
 import { darkColors, radii } from './theme'
+import { useIsUnread } from './use-is-unread'
 
 type PrimaryButtonProps = Omit<PressableProps, 'children'> & {
   label: string
@@ -62,18 +62,6 @@ export function PrimaryButton({
     </Pressable>
   )
 }
-
-/** Nobody has read yet what a new button says: a press then was meant for the one that stood in its place. */
-function useIsUnread() {
-  const [isUnread, setIsUnread] = useState(true)
-  useEffect(() => {
-    const timer = setTimeout(() => setIsUnread(false), readingMs)
-    return () => clearTimeout(timer)
-  }, [])
-  return isUnread
-}
-
-const readingMs = 400
 
 type IconButtonProps = Omit<PressableProps, 'children'> & {
   icon: Icon

@@ -1,9 +1,10 @@
-import { describe, expect, test } from 'vitest'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { ask } from '../../../dev/cloud/garden.fixture'
 import { seeded } from '../../../dev/cloud/seed'
 import { CorvaneError } from '../../cloud'
 import type { RepeatRule, ScheduleDefinition } from '../../domain'
 import { finished, hubGarden } from '../../simulator/hub-garden.fixture'
+import { forgetLocalDeviceRemoval } from '../../storage/local-device-removals'
 import type { DeviceHub } from '../hub'
 
 const [patioStrip] = seeded.stripIds
@@ -150,6 +151,27 @@ test('whoever has just become a guest hears of that, and not of a device that ne
   for (const one of backend.world.yards[0]?.members ?? []) one.role = 'guest'
   await expect(finished(hub.saveLightSchedule(night))).rejects.toThrow('workspace_scope_changed')
 })
+
+test.each<[string, (hub: DeviceHub, saved: ScheduleDefinition) => Promise<unknown>]>([
+  ['read', (hub) => hub.readLightCalendar(patioStrip)],
+  ['saved', (hub, saved) => hub.saveLightSchedule(saved)],
+  ['switched', (hub, saved) => hub.setLightScheduleEnabled(saved, false)],
+  ['deleted', (hub, saved) => hub.removeLightSchedule(saved)],
+])(
+  'a strip that somebody else has removed goes from this phone too once its schedule is %s',
+  async (_, act) => {
+    const { accountId, backend, openApp } = await hubGarden()
+    const { hub, get } = await openApp()
+    onTestFinished(() => forgetLocalDeviceRemoval(accountId, seeded.yardId, patioStrip))
+    const saved = await finished(hub.saveLightSchedule(night))
+    const removed = backend.world.devices.find(({ binding }) => binding?.deviceId === patioStrip)
+    if (removed) removed.binding = null
+    await expect(finished(act(hub, saved))).rejects.toMatchObject({
+      serverCode: 'device_binding_missing',
+    })
+    await vi.waitFor(() => expect(get().devices.some(({ id }) => id === patioStrip)).toBe(false))
+  },
+)
 
 test('only a strip has schedules', async () => {
   const { openApp } = await hubGarden()

@@ -12,6 +12,7 @@ import { can } from '../../device-control'
 import { boundCloudDeviceId, type LightCalendarSchedule, type ScheduleDefinition } from '../../domain'
 import type { DeviceHubOperations, LightCalendar, ScheduleAttempt } from '../hub'
 import type { HubContext, YardVisit } from '../hub-context'
+import { noteLoss } from './note-loss'
 
 type Operations = Pick<
   DeviceHubOperations,
@@ -83,16 +84,16 @@ export function createLightScheduleOperations(hub: HubContext): Operations {
         // What the calendar can no longer express can be switched off, but not on.
         if (enabled) scheduleDefinitionToCloud(definition)
       })
-      const saved = await visit.after(
-        calendar.setEnabled({ ...request, requestId: createRequestId(), enabled }),
-      )
+      const answer = calendar.setEnabled({ ...request, requestId: createRequestId(), enabled })
+      const saved = await visit.after(answer.catch(noteLoss(hub)))
       return { ...delivered(definition, saved), enabled }
     },
   )
 
   const remove = hub.changingYard(async (visit, definition: ScheduleDefinition, deviceId: string) => {
     const { calendar, request } = await findDelivered(hub, visit, definition, deviceId)
-    await visit.after(calendar.remove({ ...request, requestId: createRequestId() }))
+    const answer = calendar.remove({ ...request, requestId: createRequestId() })
+    await visit.after(answer.catch(noteLoss(hub)))
   })
 
   const read = hub.inYard(async (visit, deviceId: string, synchronize: boolean): Promise<LightCalendar> => {
@@ -100,9 +101,10 @@ export function createLightScheduleOperations(hub: HubContext): Operations {
     if (!strip || !device) return emptyCalendar
     const calendar = requireCalendar(hub, 'light_cloud_schedule_unavailable')
     if (synchronize && can(visit.scope.role, 'device.control')) {
-      await visit.after(calendar.sync({ ...strip, requestId: createRequestId() }))
+      const answer = calendar.sync({ ...strip, requestId: createRequestId() })
+      await visit.after(answer.catch(noteLoss(hub)))
     }
-    const { schedules, sync } = await visit.after(calendar.list({ ...strip, requestId: createRequestId() }))
+    const { schedules, sync } = await list(hub, visit, calendar, strip)
     const target = { localDeviceId: deviceId, targetName: device.displayName, targetDetail: device.model }
     return {
       schedules: schedules.map((snapshot) => cloudScheduleSnapshotToDefinition({ snapshot, ...target })),
@@ -150,16 +152,17 @@ function requireCalendar({ cloud }: HubContext, missing: string) {
   return cloud.client().light.calendarSchedules
 }
 
-async function readCapabilities(
-  { account, createRequestId }: HubContext,
-  visit: YardVisit,
-  calendar: ReturnType<typeof requireCalendar>,
-  strip: { yardId: string; deviceId: string },
-) {
-  const { capabilities } = await visit.after(calendar.list({ ...strip, requestId: createRequestId() }))
+type Calendar = ReturnType<typeof requireCalendar>
+type StripInCloud = { yardId: string; deviceId: string }
+
+const list = (hub: HubContext, visit: YardVisit, calendar: Calendar, strip: StripInCloud) =>
+  visit.after(calendar.list({ ...strip, requestId: hub.createRequestId() }).catch(noteLoss(hub)))
+
+async function readCapabilities(hub: HubContext, visit: YardVisit, calendar: Calendar, strip: StripInCloud) {
+  const { capabilities } = await list(hub, visit, calendar, strip)
   // Perhaps somebody has made the user a guest: then that's the reason.
   const isRefused = !capabilities.canEdit && can(visit.scope.role, 'device.control')
-  if (isRefused) await visit.after(account.getState().refresh())
+  if (isRefused) await visit.after(hub.account.getState().refresh())
   return capabilities
 }
 

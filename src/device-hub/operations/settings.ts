@@ -1,9 +1,10 @@
-import { type CloudDeviceSettings, isGone } from '../../cloud'
+import type { CloudDeviceSettings } from '../../cloud'
 import { boundCloudDeviceId, type LocalDevice } from '../../domain'
 import { createQueue } from '../../platform/queue'
 import type { DeviceMetadataPatch } from '../../storage/local-device-repository'
 import type { DeviceHubOperations } from '../hub'
 import type { HubContext, YardVisit } from '../hub-context'
+import { noteLoss } from './note-loss'
 
 type Settings = Required<DeviceMetadataPatch>
 
@@ -98,11 +99,3 @@ async function updateInCloud(
   const answer = settings.update({ ...wanted, requestId: hub.createRequestId() })
   return taken(await visit.after(answer.catch(noteLoss(hub))))
 }
-
-/** What somebody else has removed goes from this phone too. */
-const noteLoss =
-  ({ inventory }: HubContext) =>
-  (failure: unknown): never => {
-    if (isGone(failure)) void inventory.refreshAfterChange()
-    throw failure
-  }

@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import type { CloudArea } from '../../domain'
 import { useTx } from '../../i18n'
 import { ChoiceChips, Text } from '../../ui'
+import { knownAreaId } from './known-area'
 
 type ChoicesProps<Value> = {
   label: string
@@ -49,9 +50,13 @@ export function AreaChoices({ areas, areaId, ...props }: AreaChoicesProps) {
     { value: null, label: t('areas.unassigned') },
     ...areas.map(({ id, name }) => ({ value: id, label: name })),
   ]
-  const isKnown = areas.some(({ id }) => id === areaId)
   return (
-    <Choices label={t('management.areaField')} options={options} value={isKnown ? areaId : null} {...props} />
+    <Choices
+      label={t('management.areaField')}
+      options={options}
+      value={knownAreaId(areas, areaId)}
+      {...props}
+    />
   )
 }
 

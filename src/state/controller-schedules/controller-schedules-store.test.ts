@@ -1,5 +1,5 @@
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
-import { createStore } from 'zustand'
+import { createStore, type StoreApi } from 'zustand'
 import { ask, passTime, startGarden } from '../../../dev/cloud/garden.fixture'
 import { seeded } from '../../../dev/cloud/seed'
 import type { CorvaneClient } from '../../cloud'
@@ -31,9 +31,12 @@ function startSchedules(api: CorvaneClient['controllerSchedules'], who: keyof ty
     accountId: seeded[who].id,
     activeYard: { id: yardId, role: roles[who] },
   }))
-  const controllers = createStore<{ devices: MultiChannelController[] }>(() => ({
-    devices: [{ ...controllerView(), id: controllerId }],
-  }))
+  const controllers: StoreApi<{ devices: MultiChannelController[]; refresh(): Promise<void> }> = createStore(
+    () => ({
+      devices: [{ ...controllerView(), id: controllerId }],
+      refresh: async () => controllers.setState({ devices: [] }),
+    }),
+  )
   let phase: AppPhase = 'active'
   const phases = createStore(() => ({}))
   const store = createControllerSchedulesStore({
@@ -66,7 +69,7 @@ async function openGarden(who: keyof typeof roles = 'owner') {
   const garden = startSchedules(controllerSchedules, who)
   await garden.untilRead()
   const stored = () => backend.world.controllers[controllerId]?.schedules ?? []
-  return { ...garden, controllerSchedules, stored, switches }
+  return { ...garden, controllerSchedules, stored, switches, world: backend.world }
 }
 
 const api = 'controller-schedule-v1'
@@ -323,6 +326,20 @@ test('another garden is never asked about the controllers of the one before', as
   await vi.waitFor(() => expect(get().snapshots.size).toBe(1))
   expect(list).toHaveBeenCalledOnce()
 })
+
+test.each([
+  ['read', ({ get }) => get().refresh()],
+  ['saved', ({ get }) => get().save(draft)],
+] satisfies [string, (garden: Awaited<ReturnType<typeof openGarden>>) => Promise<unknown>][])(
+  'a controller that somebody else has removed goes from this phone too once its schedules are %s',
+  async (_, act) => {
+    const garden = await openGarden()
+    const removed = garden.world.devices.find(({ binding }) => binding?.deviceId === controllerId)
+    if (removed) removed.binding = null
+    await expect(act(garden)).rejects.toThrow()
+    expect(garden.controllers.getState().devices).toEqual([])
+  },
+)
 
 test('what cannot be saved is refused before anything is sent', async () => {
   const { get, stored } = await openGarden()

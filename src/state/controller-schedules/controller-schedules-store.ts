@@ -23,7 +23,7 @@ export type ControllerSchedulesStore = StoreApi<ControllerSchedulesState> & {
 
 type ControllerSchedulesDependencies = {
   account: Readable<WorkspaceAccount>
-  controllers: Readable<{ devices: readonly MultiChannelController[] }>
+  controllers: Readable<{ devices: readonly MultiChannelController[]; refresh(): Promise<void> }>
   cloud?: Pick<CloudAccess, 'client'>
   phases?: AppStateSource
   newRequestId?: () => string
@@ -176,6 +176,7 @@ export function createControllerSchedulesStore({
         publish()
         if (isNews) publishSchedules()
       },
+      onLoss: () => ignoreFailure(controllers.getState().refresh()),
     })
     return opened
   }

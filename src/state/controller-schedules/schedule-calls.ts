@@ -1,7 +1,7 @@
 // The calls about the schedules of one yard's controllers, and what they brought. A controller takes one change at a
 // time. What became of an unanswered one is seen in the schedules that are read after it, and only then comes another.
 
-import { cloudFailureMessage, failureMessage, isScheduleRefused } from '../../cloud'
+import { cloudFailureMessage, failureMessage, isGone, isScheduleRefused } from '../../cloud'
 import type { CloudAccess, ScheduleAttempt } from '../../device-hub'
 import type { ControllerScheduleSnapshot } from '../../domain'
 import { createQueue } from '../../platform/queue'
@@ -14,6 +14,8 @@ type ScheduleCallsOptions = {
   isListed: (controllerId: string) => boolean
   mayChange: () => boolean
   onChange: () => void
+  /** Somebody else may have removed a controller. */
+  onLoss: () => void
 }
 
 type SentChange = { attempt: ScheduleAttempt; change: ScheduleChange; sentAt: number }
@@ -172,6 +174,7 @@ export class ScheduleCalls {
       this.unreadIds = new Set([...this.unreadIds].filter((id) => id !== controllerId))
       return { snapshot, isApplied: true }
     } catch (failure) {
+      if (isGone(failure)) this.#options.onLoss()
       const isRead = request.operation === 'list' || request.operation === 'getStatus'
       // What is read again and again is kept for support once.
       const tell = isRead && this.unreadIds.has(controllerId) ? failureMessage : cloudFailureMessage

@@ -9,6 +9,7 @@ import { useBottomBar } from '../bottom-bars'
 import { covered } from '../covered'
 import { Text } from '../text'
 import { darkColors, radii } from '../theme'
+import { useIsUnread } from '../use-is-unread'
 import type { useSheet } from './use-sheet'
 
 type SheetLayerProps = {
@@ -29,6 +30,7 @@ export function SheetLayer(props: SheetLayerProps) {
   const insets = useSafeAreaInsets()
   const keyboardHeight = useSyncExternalStore(softKeyboard.subscribe, softKeyboard.coveredHeight)
   const [panelHeight, setPanelHeight] = useState(0)
+  const isUnread = useIsUnread()
   useBottomBar(sheet.isLeaving ? 0 : panelHeight + keyboardHeight)
 
   return (
@@ -79,6 +81,8 @@ export function SheetLayer(props: SheetLayerProps) {
           {children}
         </Animated.View>
       </AboveKeyboard>
+      {/* The second half of a double tap was meant for what opened the sheet. */}
+      {isUnread && <View style={styles.all} />}
     </View>
   )
 }
@@ -86,6 +90,7 @@ export function SheetLayer(props: SheetLayerProps) {
 const styles = StyleSheet.create({
   layer: { ...StyleSheet.absoluteFill, outlineWidth: 0, pointerEvents: 'box-none' },
   backdrop: { ...StyleSheet.absoluteFill, pointerEvents: 'none' },
+  all: { ...StyleSheet.absoluteFill },
   outside: { ...StyleSheet.absoluteFill, outlineOffset: -6 },
   aboveKeyboard: { ...StyleSheet.absoluteFill, justifyContent: 'flex-end', pointerEvents: 'box-none' },
   panel: {

@@ -14,6 +14,7 @@ async function openScreen(who?: 'owner' | 'member') {
   const said: string[] = []
   const opened: string[] = []
   const requestIds: string[] = []
+  const areas: { id: string }[] = []
   const { lightStripOnboarding } = garden.client.devices
   const noting =
     <Request extends { requestId: string }, Answer>(call: (request: Request) => Promise<Answer>) =>
@@ -41,7 +42,7 @@ async function openScreen(who?: 'owner' | 'member') {
     keepWatch: () => () => true,
     openIrrigationDevice: () => opened.push('irrigation'),
     openLight: () => opened.push('light'),
-    firstAreaId: null,
+    areas: () => areas,
   })
   return {
     ...garden,
@@ -50,6 +51,7 @@ async function openScreen(who?: 'owner' | 'member') {
     said,
     opened,
     requestIds,
+    areas,
     devices: () => app.get().devices,
     async choose(device: { id: string }) {
       const { peripheralId } = await app.find(device)
@@ -81,6 +83,22 @@ test('a strip is found in the cloud, bound with one request although an answer w
   expect(flow.requestClose()).toBe(false)
   await vi.waitFor(() => expect(opened).toEqual(['light']))
   expect(said.at(-1)).toBe('Garden strip was added. You can connect Wi-Fi later in settings')
+})
+
+test('a strip whose area somebody else has deleted meanwhile joins the garden without one', async () => {
+  const { flow, strip, choose, areas, backend, devices } = await openScreen()
+  const [lawn] = backend.world.areas.splice(0, 1)
+  if (!lawn) throw new Error('the garden has no areas')
+  areas.push(lawn)
+  await choose(strip)
+  flow.store.setState({ areaId: lawn.id })
+  await finished(flow.confirmAdd())
+  await finished(flow.confirmCloudBinding())
+  expect(devices()).not.toContainEqual(expect.objectContaining({ displayName: 'Garden strip' }))
+
+  areas.pop()
+  await finished(flow.confirmCloudBinding())
+  expect(devices()).toContainEqual(expect.objectContaining({ displayName: 'Garden strip', areaId: null }))
 })
 
 const addedOutOfReach = "Garden strip was added, but couldn't be reached over Bluetooth. Go closer to it."

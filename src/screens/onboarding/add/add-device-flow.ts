@@ -12,11 +12,12 @@ import {
 } from '../../../cloud'
 import { failureText } from '../../../device-control'
 import { beginDeviceOnboarding, type DeviceHub } from '../../../device-hub'
-import type { CloudYard, LocalDevice } from '../../../domain'
+import type { CloudArea, CloudYard, LocalDevice } from '../../../domain'
 import { tx } from '../../../i18n'
 import type { ReportError } from '../../../state/error-feedback'
 import type { ToastState } from '../../../state/toast'
 import type { KeepWatch } from '../../still-here'
+import { knownAreaId } from '../known-area'
 import {
   addDeviceSheetCloseAction,
   handoffAddedLightToDetail,
@@ -71,7 +72,7 @@ type AddDeviceSurroundings = {
   keepWatch: KeepWatch
   openIrrigationDevice: (deviceId: string) => void
   openLight: (lightId: string) => void
-  firstAreaId: string | null
+  areas: () => readonly Pick<CloudArea, 'id'>[]
 }
 
 /**
@@ -89,7 +90,7 @@ export function createAddDeviceFlow(surroundings: AddDeviceSurroundings) {
     isOpen: false,
     step: { stage: 'details' },
     name: '',
-    areaId: surroundings.firstAreaId,
+    areaId: surroundings.areas()[0]?.id ?? null,
     pin: '',
     pinError: null,
     homeVisible: true,
@@ -149,7 +150,8 @@ export function createAddDeviceFlow(surroundings: AddDeviceSurroundings) {
 
   /** From the binding on the strip is in the garden, also where this phone couldn't connect to it. */
   async function bindAndSave(peripheral: ScannedPeripheral, candidate: LightStripCandidate) {
-    const { name: typedName, areaId, homeVisible } = get()
+    const { name: typedName, homeVisible } = get()
+    const areaId = knownAreaId(surroundings.areas(), get().areaId)
     const { id: yardId } = ownYard()
     const { thingId, macAddress } = candidate
     const name = typedName.trim()
@@ -249,7 +251,7 @@ export function createAddDeviceFlow(surroundings: AddDeviceSurroundings) {
     typePin: (text: string) => set({ pin: text.replace(/\D/g, '').slice(0, 4), pinError: null }),
 
     async confirmAdd() {
-      const { peripheral, name, areaId, homeVisible, pin } = get()
+      const { peripheral, name, homeVisible, pin } = get()
       if (!peripheral) return
       const isIrrigation = isIrrigationController(peripheral)
       if (isIrrigation && pin !== '' && pin.length !== 4) return report(new Error('invalid_legacy_pin'))
@@ -260,7 +262,7 @@ export function createAddDeviceFlow(surroundings: AddDeviceSurroundings) {
         const device = await hub().addDevice({
           peripheral,
           name,
-          areaId,
+          areaId: knownAreaId(surroundings.areas(), get().areaId),
           homeVisible,
           ...(isIrrigation && pin !== '' && { legacyPin: pin }),
         })

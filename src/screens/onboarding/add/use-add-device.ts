@@ -29,7 +29,7 @@ export function useAddDevice() {
       keepWatch,
       openIrrigationDevice: (deviceId) => navigation.replace('IrrigationDevice', { deviceId }),
       openLight: (lightId) => navigation.replace('LightDevice', { lightId }),
-      firstAreaId: account.getState().areas[0]?.id ?? null,
+      areas: () => account.getState().areas,
     }),
   )
   return flow

@@ -10,6 +10,7 @@ import { workspaceKey } from '../../../state/active-workspace'
 import type { ControllersState } from '../../../state/controllers'
 import type { ReportError } from '../../../state/error-feedback'
 import type { ToastState } from '../../../state/toast'
+import { knownAreaId } from '../known-area'
 import { lookupDeviceBySerialNumber, type ScannedDeviceCandidate } from './lookup-device'
 
 /** Whether a strip's Wi-Fi was set up, can't be set up from here, or was left for later. */
@@ -240,12 +241,13 @@ export function createScanFlow(surroundings: ScanSurroundings) {
     },
 
     async bind() {
-      const { candidate, name: typedName, areaId, handoff } = get()
+      const { candidate, name: typedName, handoff } = get()
       if (!candidate || isBinding || handoff || !scope || !isWatched) return
       const isStillWanted = keepWatch()
       const { kind, thingId } = candidate
       const macAddress = kind === 'light-strip' ? candidate.macAddress : null
       const name = typedName.trim()
+      const areaId = knownAreaId(account().areas, get().areaId)
       isBinding = true
       set({ binding: true })
       try {

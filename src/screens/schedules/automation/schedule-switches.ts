@@ -11,6 +11,7 @@ import type { ToastState } from '../../../state/toast'
 import { isOutdated } from '../../joint-save'
 import { isSame } from '../../merge-edits'
 import { refuseGuest } from '../../refuse-guest'
+import { withZoneNames } from '../model'
 
 type Dependencies = {
   account: Readable<WorkspaceAccount>
@@ -57,7 +58,12 @@ export function createScheduleSwitches({
 
     const isSameGarden = watchGarden(account)
     await carryOut(schedule, isSameGarden).catch((failure) => {
-      if (isSameGarden()) reportError(failure, { message: deviceScheduleSaveError(failure) })
+      if (!isSameGarden()) return
+      reportError(failure, {
+        message: deviceScheduleSaveError(failure),
+        about: schedule.name,
+        aboutDevice: withZoneNames(schedule.targetName),
+      })
     })
     store.setState(({ wanted }) => ({ wanted: new Map([...wanted].filter(([other]) => other !== id)) }))
   }

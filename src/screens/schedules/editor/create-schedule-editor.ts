@@ -15,7 +15,7 @@ import { deviceScheduleSaveError, type SchedulesStore } from '../../../state/sch
 import type { ToastState } from '../../../state/toast'
 import type { useBothChanged } from '../../both-changed-sheet'
 import { createJointSave } from '../../joint-save'
-import { everyDay, formatRepeatRule, type ScheduleDraft } from '../model'
+import { everyDay, formatRepeatRule, type ScheduleDraft, withZoneNames } from '../model'
 import { actionLines } from '../schedule-card-copy'
 import { actionOperations } from './action-operations'
 import type { EditorRequest, EditorValues, EditorWorld, ScheduleEditorState } from './contract'
@@ -324,7 +324,13 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
   async function attempt(work: (isSameGarden: () => boolean) => Promise<unknown>) {
     const isSameGarden = watchGarden(sources.account)
     await work(isSameGarden).catch((failure) => {
-      if (isSameGarden()) reportError(failure, { message: deviceScheduleSaveError(failure) })
+      if (!isSameGarden()) return
+      const { draft } = store.getState()
+      reportError(failure, {
+        message: deviceScheduleSaveError(failure),
+        about: draft?.name,
+        aboutDevice: draft ? withZoneNames(draft.targetName) : undefined,
+      })
     })
   }
 

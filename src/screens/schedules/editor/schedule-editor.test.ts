@@ -9,6 +9,7 @@ import { tx } from '../../../i18n'
 import type { Dialog } from '../../../platform/dialog'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
 import { createControllerSchedulesStore } from '../../../state/controller-schedules'
+import { reportError } from '../../../state/error-feedback'
 import { changeStoredSchedules, createEmptyYardWorkspace, type YardChannel } from '../../../state/garden'
 import { createSchedulesStore } from '../../../state/schedules'
 import { scheduleOf } from '../../../state/schedules/schedules.fixture'
@@ -59,7 +60,7 @@ async function openGarden(who: 'owner' | 'guest' = 'owner') {
       keep({ removedIds: [scheduleId] })
     },
   }))
-  const controllers = createStore(() => ({ devices: [box] }))
+  const controllers = createStore(() => ({ devices: [box], refresh: async () => {} }))
   const controllerSchedules = createControllerSchedulesStore({
     account: app.account as never,
     controllers,
@@ -73,7 +74,7 @@ async function openGarden(who: 'owner' | 'guest' = 'owner') {
   const schedules = createSchedulesStore(sources)
 
   function openEditor(request: EditorRequest = { target: patio }) {
-    const seen = { toasts: [] as string[], errors: [] as (string | undefined)[], hasLeft: false }
+    const seen = { toasts: [] as string[], errors: [] as string[], hasLeft: false }
     const dialogs: Dialog[] = []
     const questions: BothChanged[][] = []
     const answers: Choice[][] = []
@@ -82,7 +83,7 @@ async function openGarden(who: 'owner' | 'guest' = 'owner') {
       schedules,
       request,
       notify: (text) => void seen.toasts.push(text),
-      reportError: (_, options) => void seen.errors.push(options?.message),
+      reportError: (error, options = {}) => reportError(error, options, (text) => seen.errors.push(text)),
       showDialog: (dialog) => void dialogs.push(dialog),
       async askAboutBoth(matters) {
         questions.push(matters)
@@ -134,6 +135,11 @@ async function openGarden(who: 'owner' | 'guest' = 'owner') {
     store: (schedules: ScheduleDefinition[]) =>
       garden.setState(({ activeYard }) => ({ activeYard: { ...activeYard, schedules } })),
     enterYard: app.enterYard,
+    /** Somebody else does. */
+    removeDevice(deviceId: string) {
+      const removed = backend.world.devices.find(({ binding }) => binding?.deviceId === deviceId)
+      if (removed) removed.binding = null
+    },
     inCalendar: () => backend.world.stripSchedules[patioStrip]?.schedules ?? [],
     inController: () => backend.world.controllers[controllerId]?.schedules ?? [],
   }
@@ -624,6 +630,13 @@ test('what is missing is told, one thing after the other', async () => {
   expect(whyNotSave(editor.view())).toBe("Set the action's time")
   editor.setTime(1, 23)
   expect(whyNotSave(editor.view())).toBeNull()
+})
+
+test('whoever saves for a strip that somebody else has removed hears that it’s gone', async () => {
+  const { editor, removeDevice } = await openReady()
+  removeDevice(patioStrip)
+  await finished(editor.get().save())
+  expect(editor.seen).toMatchObject({ errors: ['“Patio strip” is no longer in this garden'], hasLeft: false })
 })
 
 test('a strip that the cloud doesn’t know can’t have schedules', async () => {

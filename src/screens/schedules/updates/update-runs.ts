@@ -90,7 +90,7 @@ export function createUpdateRuns({ perform, readReach, reportError }: Dependenci
       await perform(entry, action)
       return true
     } catch (failure) {
-      if (isCurrent() && !isPartOfAll) reportError(failure)
+      if (isCurrent() && !isPartOfAll) reportError(failure, { aboutDevice: entry.name })
       return false
     } finally {
       await readReach(entry).catch(() => {})
