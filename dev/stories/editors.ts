@@ -1,26 +1,24 @@
 // What two people can change at once, each with the app's own editor. A phone loads this with the rest of its code.
 
 import { createIdempotentRequestTracker, createRequestId } from '../../src/cloud'
-import type { ControllerPreviewSettings, StripDoodleDesign } from '../../src/domain'
+import type { ControllerPreviewSettings, ScheduleTargetSeed, StripDoodleDesign } from '../../src/domain'
 import { tx } from '../../src/i18n'
-import {
-  installerCardOf,
-  isInstallerCardComplete,
-  organizationInput,
-  tidyInstallerCard,
-} from '../../src/screens/account/installer-card'
+import { sharedInstallerCard } from '../../src/screens/account/installer-card'
 import { createGroupSave as createLampGroupSave } from '../../src/screens/controller/group/group-save'
 import { createLightingMemory } from '../../src/screens/controller/lamp/lighting-memory'
+import { sharedControllerBasics } from '../../src/screens/controller/settings/shared-controller-basics'
 import { createCloudSource } from '../../src/screens/controller/source/cloud-source'
 import { createGroupSave } from '../../src/screens/light/groups/group-save'
+import { sharedStripBasics } from '../../src/screens/light/settings/settings-rules'
 import { createEffectEditor } from '../../src/screens/light-controls/effects/effect-editor'
 import type { Choice } from '../../src/screens/merge-edits'
 import { sceneFormOf } from '../../src/screens/scenes/scene-form'
 import { canSaveScene, createSceneSave } from '../../src/screens/scenes/scene-save'
+import type { EditorRequest } from '../../src/screens/schedules/editor/contract'
 import { createScheduleEditor } from '../../src/screens/schedules/editor/create-schedule-editor'
-import { lightDetailScheduleSeed } from '../../src/screens/schedules/model'
-import { changedFields, createSharedFields } from '../../src/screens/shared-fields'
-import { createCloudYardUpdateInput, isProfileComplete, profileOf } from '../../src/screens/yard/yard-input'
+import { controllerScheduleSeed, lightDetailScheduleSeed } from '../../src/screens/schedules/model'
+import { createSharedFields, type SharedFields } from '../../src/screens/shared-fields'
+import { profileOf, sharedYardProfile } from '../../src/screens/yard/yard-input'
 import { seeded } from '../cloud/seed'
 import type { World } from '../cloud/world'
 import type { App, Person } from './phone'
@@ -50,6 +48,8 @@ type Subject = {
   read(world: World): Fields | null
   /** Of what the cloud overwrites unasked: the request that reads it before a save. */
   isRead?(url: string, text: string): boolean
+  /** The service that refuses its changes now and then, by the last part of its path. */
+  refusedBy?: string
   remove?(app: App): Promise<unknown>
   /** Null while this phone doesn't know it. */
   open(app: App, ask: Ask): Promise<Editor | null>
@@ -178,6 +178,11 @@ const lampGroup: Subject = {
     const stored = controllers[controllerId]?.groups[0]
     return stored ? { name: stored.name } : null
   },
+  refusedBy: 'controller-groups-v1',
+  async remove({ controllers }) {
+    const group = controllers.getState().find(controllerId)?.groups[0]
+    if (group) await controllers.getState().deleteGroup(controllerId, group.id, createRequestId())
+  },
   async open(app, ask) {
     await readController(app)
     const { controllers } = app
@@ -231,31 +236,38 @@ const profile: Subject = {
   async open({ account, client }, ask) {
     await account.getState().refreshHome()
     const requests = createIdempotentRequestTracker()
-    const stored = () => {
+    return editFields(ask, () => {
       const { activeYard } = account.getState()
       if (!activeYard) throw new Error('no garden')
-      return profileOf(activeYard)
-    }
-    const fields = createSharedFields(() => ({
-      stored: stored(),
-      readNewest: async () => profileOf(await client.yards.get(yardId)),
-      choose: (disputes) => ask(disputes.map(({ field }) => field)),
-      canSave: isProfileComplete,
-      onNews: requests.clear,
-    }))
-    return {
-      staysOpen: false,
-      form: () => fields.now().form,
-      change: (field, value) => fields.change({ [field]: value }),
-      save: async () =>
-        isProfileComplete(fields.now().form) &&
-        fields.save(async (wanted) => {
-          const { accountId, updateYard } = account.getState()
-          await updateYard(yardId, createCloudYardUpdateInput(requests, wanted, accountId, yardId))
-          requests.clear()
-        }),
-    }
+      const stored = profileOf(activeYard)
+      return sharedYardProfile({
+        yardId,
+        stored,
+        account: account.getState(),
+        client: () => client,
+        requests,
+      })
+    })
   },
+}
+
+/** As a screen has it that is drawn anew with each change. */
+function editFields<Form extends Fields>(
+  ask: Ask,
+  shared: () => SharedFields<Form>,
+  { staysOpen = false } = {},
+): Editor {
+  const fields = createSharedFields<Form>(() => ({
+    ...shared(),
+    choose: (disputes) => ask(disputes.map(({ field }) => String(field))),
+  }))
+  const form = () => fields.now().form
+  return {
+    staysOpen,
+    form: () => shared().tidy?.(form()) ?? form(),
+    change: (field, value) => fields.change({ [field]: value } as Partial<Form>),
+    save: async () => shared().canSave(form()) && fields.save(),
+  }
 }
 
 /** Of the settings of strips and light controllers. */
@@ -274,25 +286,12 @@ const stripSettings: Subject = {
   async open({ hub }, ask) {
     const find = () => hub.getState().devices.find(({ cloudDeviceId }) => cloudDeviceId === patio)
     if (!find()) return null
-    const stored = () => {
+    const shared = () => {
       const device = find()
       if (!device) throw new Error('no strip')
-      const { displayName, areaId, homeVisible } = device
-      return { displayName, areaId, homeVisible }
+      return sharedStripBasics(device, hub.getState())
     }
-    const id = find()?.id ?? ''
-    const fields = createSharedFields(() => ({
-      stored: stored(),
-      readNewest: () => hub.getState().readDeviceSettings(id),
-      choose: (disputes) => ask(disputes.map(({ field }) => field)),
-      canSave: () => true,
-    }))
-    return {
-      staysOpen: true,
-      form: () => fields.now().form,
-      change: (field, value) => fields.change({ [field]: value }),
-      save: () => fields.save((wanted) => hub.getState().updateDevice(id, wanted)),
-    }
+    return editFields(ask, shared, { staysOpen: true })
   },
 }
 
@@ -326,25 +325,7 @@ const controllerSettings: Subject = {
         reportError() {},
       })
     }
-    const stored = () => {
-      const { name, area, homeVisible } = source().device
-      return { name, area, homeVisible }
-    }
-    const fields = createSharedFields(() => ({
-      stored: stored(),
-      readNewest: async () => (await source().readDeviceMeta?.()) ?? stored(),
-      choose: (disputes) => ask(disputes.map(({ field }) => field)),
-      canSave: () => true,
-    }))
-    return {
-      staysOpen: false,
-      form: () => fields.now().form,
-      change: (field, value) => fields.change({ [field]: value }),
-      save: () =>
-        fields.save(async (wanted, newest) => {
-          await source().patchDeviceMeta(changedFields(wanted, newest))
-        }),
-    }
+    return editFields(ask, () => sharedControllerBasics(source()))
   },
 }
 
@@ -368,24 +349,11 @@ const installerCard: Subject = {
   isRead: (url) => url.includes('get_installer_organization_v1'),
   async open({ account, client }, ask) {
     await account.getState().refresh()
-    const card = (organization = account.getState().installerOrganization) => {
+    return editFields(ask, () => {
+      const { installerOrganization: organization } = account.getState()
       if (!organization) throw new Error('no organisation')
-      return installerCardOf(organization)
-    }
-    const fields = createSharedFields(() => ({
-      stored: card(),
-      readNewest: async () => card((await client.installer.getOrganization()) ?? undefined),
-      choose: (disputes) => ask(disputes.map(({ field }) => field)),
-      canSave: isInstallerCardComplete,
-      tidy: tidyInstallerCard,
-    }))
-    return {
-      staysOpen: false,
-      form: () => tidyInstallerCard(fields.now().form),
-      change: (field, value) => fields.change({ [field]: value }),
-      save: () =>
-        fields.save((wanted) => account.getState().updateInstallerOrganization(organizationInput(wanted))),
-    }
+      return sharedInstallerCard({ organization, account: account.getState(), client: () => client })
+    })
   },
 }
 
@@ -509,13 +477,42 @@ const lightingFields = (settings: ControllerPreviewSettings): Fields => ({
   look: settings.mode === 'cct' ? settings.kelvin : settings.colors,
 })
 
-const schedule: Subject = {
-  values: { name: 'text', first: [17, 18, 19], second: [21, 22, 23] },
+const scheduleValues = { name: 'text', first: [17, 18, 19], second: [21, 22, 23] } as const
+
+async function prepareSchedule(app: App, target: ScheduleTargetSeed | null) {
+  if (!target) throw new Error('no device')
+  const editor = openSchedule(app, async () => null, { target })
+  editor.change('first', 16)
+  editor.change('second', 20)
+  await editor.save()
+}
+
+const controllerSchedule: Subject = {
+  values: scheduleValues,
   async prepare(app) {
-    const editor = await openSchedule(app, async () => null)
-    editor.change('first', 20)
-    editor.change('second', 0)
-    await editor.save()
+    await readController(app)
+    const controller = app.controllers.getState().find(controllerId)
+    await prepareSchedule(app, controller && controllerScheduleSeed(controller))
+  },
+  read({ controllers }) {
+    const stored = controllers[controllerId]?.schedules[0]
+    if (!stored) return null
+    const [first, second] = stored.transitions.map(({ time }) => time.hour)
+    return { name: stored.name, first, second }
+  },
+  async open(app, ask) {
+    await readController(app)
+    await app.controllerSchedules.getState().refresh(controllerId)
+    const [stored] = app.controllerSchedules.getState().schedules
+    return stored ? openSchedule(app, ask, { scheduleId: stored.id }) : null
+  },
+}
+
+const stripSchedule: Subject = {
+  values: scheduleValues,
+  async prepare(app) {
+    const strip = app.hub.getState().devices.find(({ cloudDeviceId }) => cloudDeviceId === patio)
+    await prepareSchedule(app, strip ? lightDetailScheduleSeed(strip) : null)
   },
   read({ stripSchedules }) {
     const stored = stripSchedules[patio]?.schedules[0]
@@ -532,19 +529,17 @@ const schedule: Subject = {
       .catch(() => [])
     if (!stored) return null
     await app.garden.getState().saveSchedule(stored)
-    return openSchedule(app, ask, stored.id)
+    return openSchedule(app, ask, { scheduleId: stored.id })
   },
 }
 
-async function openSchedule(app: App, ask: Ask, scheduleId?: string): Promise<Editor> {
+function openSchedule(app: App, ask: Ask, request: EditorRequest): Editor {
   const { account, garden, hub, controllers, controllerSchedules, gardenSchedules, toasts } = app
-  const strip = hub.getState().devices.find(({ cloudDeviceId }) => cloudDeviceId === patio)
-  if (!strip) throw new Error('no strip')
   let hasLeft = false
   let failure: unknown = null
   const store = createScheduleEditor({
     ...{ account, garden, hub, controllers, controllerSchedules, schedules: gardenSchedules },
-    request: scheduleId ? { scheduleId } : { target: lightDetailScheduleSeed(strip) },
+    request,
     notify: toasts.getState().notify,
     reportError(error) {
       failure = error
@@ -553,7 +548,7 @@ async function openSchedule(app: App, ask: Ask, scheduleId?: string): Promise<Ed
     askAboutBoth: (matters) =>
       ask(
         matters.map(({ title, mine }) =>
-          title === 'Name' ? 'name' : /turn off/i.test(mine) ? 'second' : 'first',
+          title === 'Name' ? 'name' : /\boff\b/i.test(mine) ? 'second' : 'first',
         ),
       ),
     leave() {
@@ -597,5 +592,6 @@ export const subjects = {
   'installer card': installerCard,
   effect,
   lighting,
-  schedule,
+  'strip schedule': stripSchedule,
+  'controller schedule': controllerSchedule,
 }

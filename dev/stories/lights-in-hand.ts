@@ -29,6 +29,8 @@ export class LightsInHand {
   /** By cloud id. */
   readonly #strips: readonly string[]
   readonly #pages = new Map<number, LightControl & { leave(): void }>()
+  /** The page that they look at; others lie below it. */
+  #front: { strip: number; blur: () => void } | null = null
 
   constructor(phone: Phone, strips: readonly string[]) {
     this.#phone = phone
@@ -64,6 +66,7 @@ export class LightsInHand {
     const { hub, sceneRuns } = this.#phone.app
     const { cloudScenes, lightGroups } = hub.getState()
     const switches = this.#switches()
+    this.#lookAway()
     switch (button) {
       case 'first strip':
       case 'second strip': {
@@ -96,6 +99,7 @@ export class LightsInHand {
     const { hub } = this.#phone.app
     const [group] = hub.getState().lightGroups
     if (!group) return []
+    this.#lookAway()
     const areAllOn = this.groupPower(group) === 'on'
     this.#phone.begin(() =>
       lightUpGroup(hub.getState, group, areAllOn, [
@@ -143,6 +147,7 @@ export class LightsInHand {
   }
 
   leavePage(strip: number) {
+    if (this.#front?.strip === strip) this.#lookAway()
     const page = this.#pages.get(strip)
     this.#pages.delete(strip)
     if (page) this.#phone.begin(page.leave)
@@ -150,6 +155,8 @@ export class LightsInHand {
 
   /** The app has ended, and everything with it. */
   forgetPages() {
+    this.#front?.blur()
+    this.#front = null
     for (const page of this.#pages.values()) page.leave()
     this.#pages.clear()
   }
@@ -169,9 +176,31 @@ export class LightsInHand {
     return stripGroupPower(hub.getState(), runtimeStore.getState(), memberIds)
   }
 
-  /** What its open page shows. */
-  pageOf(strip: number) {
-    return this.#pages.get(strip)?.store.getState() ?? null
+  /** The strips whose pages are open. */
+  get openPages() {
+    return [...this.#pages.keys()]
+  }
+
+  /** What the page shows that they look at. */
+  get page() {
+    const { strip = -1 } = this.#front ?? {}
+    const page = this.#pages.get(strip)
+    return page ? { strip, ...page.store.getState() } : null
+  }
+
+  lookAt(strip: number) {
+    const page = this.#pages.get(strip)
+    if (!page || this.#front?.strip === strip) return
+    this.#lookAway()
+    this.#phone.begin(() => {
+      this.#front = { strip, blur: page.focus() }
+    })
+  }
+
+  #lookAway() {
+    const front = this.#front
+    this.#front = null
+    if (front) this.#phone.begin(front.blur)
   }
 
   #dependencies() {
@@ -198,6 +227,7 @@ export class LightsInHand {
   async #openPage(strip: number): Promise<LightControl | null> {
     const known = this.#pages.get(strip)
     const lightId = this.idOf(strip)
+    if (known) this.lookAt(strip)
     if (known || !lightId) return known ?? null
     const control = this.#phone.code.lightControl.createLightControl({
       ...this.#dependencies(),
@@ -205,12 +235,9 @@ export class LightsInHand {
       storage: createKeyValueStorage(),
     })
     this.#phone.begin(() => {
-      const endings = [control.open(), control.focus()]
-      const leave = () => {
-        for (const end of endings) end()
-      }
-      this.#pages.set(strip, { ...control, leave })
+      this.#pages.set(strip, { ...control, leave: control.open() })
     })
+    this.lookAt(strip)
     // They look at it first.
     await time.pass(1_500)
     return control

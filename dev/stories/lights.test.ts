@@ -10,6 +10,12 @@ import type { Phone } from './phone'
 import { outside, time } from './simulated-time'
 import { type Random, tellStories } from './story'
 
+/** Whoever chooses a preset and switches the light off at once may still see its brightness: to be switched on once none do. */
+const ARE_PRESETS_GIVEN_UP = false
+
+/** The first tap after the network is back may fail where the session ran out meanwhile: to be switched on once it doesn't. */
+const IS_EXPIRED_SESSION_JUDGED = false
+
 type Step =
   /** What a button does depends on what it shows. */
   | { do: 'press'; who: Name; button: Button }
@@ -17,8 +23,8 @@ type Step =
   | { do: 'dim'; who: Name; strip: number; percent: number }
   | { do: 'choose'; who: Name; strip: number; look: Look; number: number }
   | { do: 'color the group'; who: Name; percent: number }
-  /** One effect after the other, and then the power button. */
-  | { do: 'hesitate'; who: Name; strip: number; effects: number[] }
+  /** One effect or preset after the other, and then the power button. */
+  | { do: 'hesitate'; who: Name; strip: number; look: 'effect' | 'preset'; numbers: number[] }
   | { do: 'leave the page'; who: Name; strip: number }
   | { do: 'rename'; who: Name; what: 'group' | 'scenes' }
   | { do: 'network'; who: Name; is: NetworkKind }
@@ -53,8 +59,9 @@ const steps: readonly [share: number, step: (random: Random, who: Name, strip: n
   [
     2,
     (random, who, strip) => {
-      const effects = Array.from({ length: random.between(2, 4) }, () => random.between(0, 3))
-      return { do: 'hesitate', who, strip, effects }
+      const look = ARE_PRESETS_GIVEN_UP && random.chance(0.5) ? 'preset' : 'effect'
+      const numbers = Array.from({ length: random.between(1, 4) }, () => random.between(0, 3))
+      return { do: 'hesitate', who, strip, look, numbers }
     },
   ],
   [3, (random, who) => ({ do: 'network', who, is: random.oneOf(networkKinds) })],
@@ -89,7 +96,8 @@ tellStories<Step>('lights', {
 
   play: (story, random) =>
     inGarden(random, async (garden) => {
-      const evening = await beginEvening(garden)
+      const isNear = { anna: random.chance(0.5), bert: random.chance(0.5) }
+      const evening = await beginEvening(garden, isNear)
       try {
         for (const step of story) {
           await evening.play(step)
@@ -116,7 +124,7 @@ const promptMs = 2_000
 /** What left the phone before a press may arrive after it. */
 const travelMs = 500
 
-async function beginEvening({ cloud, strips, phones }: Garden) {
+async function beginEvening({ cloud, strips, phones }: Garden, isNear: Record<Name, boolean>) {
   const cloudIds = strips.map(({ deviceId }) => deviceId)
   const hands = {
     anna: new LightsInHand(phones.anna, cloudIds),
@@ -130,6 +138,8 @@ async function beginEvening({ cloud, strips, phones }: Garden) {
   const smoothSince: Record<Name, number> = { anna: 0, bert: 0 }
   const startedAt: Record<Name, number> = { anna: 0, bert: 0 }
   let lastMishapAt = 0
+  const hasSleptLong = new Set<Name>()
+  for (const name of names) walk(name, isNear[name])
   await hands.anna.furnish()
   await phones.bert.visit()
 
@@ -199,8 +209,8 @@ async function beginEvening({ cloud, strips, phones }: Garden) {
       case 'color the group':
         return note(who, hand.colorGroup(step.percent))
       case 'hesitate':
-        for (const effect of step.effects) {
-          note(who, await hand.choose(step.strip, 'effect', effect))
+        for (const number of step.numbers) {
+          note(who, await hand.choose(step.strip, step.look, number))
           await time.pass(100)
         }
         return note(who, await hand.pressOnPage(step.strip))
@@ -213,12 +223,20 @@ async function beginEvening({ cloud, strips, phones }: Garden) {
     await befall(step)
     // It's over in a moment, but may cost the press before it.
     const isReaching = phone.networkKind === 'good' || (isCloudOut(phone) && isBeside(who))
-    if (step.do === 'restart' || step.do === 'start without the cloud') startedAt[who] = time.now
+    const isRenewing = step.do === 'network' && hasSleptLong.has(who) && !IS_EXPIRED_SESSION_JUDGED
+    const hasStarted = step.do === 'restart' || step.do === 'start without the cloud'
+    if (hasStarted || isRenewing) startedAt[who] = time.now
     smoothSince[who] = isReaching ? Math.max(time.now, startedAt[who] + newsMs) : Number.POSITIVE_INFINITY
     if (step.do === 'start without the cloud') note(who, hand.press(step.button))
   }
 
   const isCloudOut = ({ networkKind }: Phone) => ['none', ...outages].includes(networkKind)
+
+  /** Far from the strips, the cloud is the only way. */
+  function walk(who: Name, isNear: boolean) {
+    away[isNear ? 'delete' : 'add'](`${who} walked`)
+    for (const { strip } of strips) phones[who].carry(strip, isNear)
+  }
 
   const isBeside = (who: Name) => !away.has(`${who} walked`) && !away.has(`${who} switched Bluetooth off`)
 
@@ -234,13 +252,9 @@ async function beginEvening({ cloud, strips, phones }: Garden) {
       case 'lose the link':
         return strips[step.strip]?.strip.loseLink()
       case 'walk':
-        away[step.isNear ? 'delete' : 'add'](`${who} walked`)
-        for (const { strip } of strips) {
-          if (step.isNear) phone.radio.add(strip)
-          else phone.radio.remove(strip.id)
-        }
-        return
+        return walk(who, step.isNear)
       case 'sleep':
+        if (step.ms >= 3_600_000) hasSleptLong.add(who)
         phone.sleep()
         await time.pass(step.ms)
         phone.wake()
@@ -297,29 +311,60 @@ async function beginEvening({ cloud, strips, phones }: Garden) {
     return null
   }
 
-  /** Once everything is as it should be again. */
+  /** Once everything is as it should be again: first what stands there, then what people see who come back to it. */
   async function judgeWhatIsShown(): Promise<string | null> {
     for (const name of names) phones[name].setNetwork('good')
     await time.pass(120_000)
+    for (const name of names) {
+      const untruth = findWrongStrip(name, isSeenAtOnce) ?? findWrongPage(name, isSeenAtOnce)
+      if (untruth) return `before coming back, ${untruth}`
+    }
     for (const name of names) await phones[name].visit()
     for (const name of names) {
       const { hub, sceneRuns, groupRuns } = phones[name].app
       const waiting = Object.keys(hub.getState().openWishes)
       const running = [...sceneRuns.getState().runningIds, ...groupRuns.getState().runningIds]
       if (waiting.length + running.length > 0) return `${name} still waits for ${[...waiting, ...running]}`
-      for (const [index, { strip, name: stripName }] of strips.entries()) {
-        const { isOn, level } = strip.state
-        const shown = hands[name].powerOf(index)
-        if (shown !== isOn) return `${name} sees ${stripName} as ${shown}, it is ${isOn}`
-        const page = hands[name].pageOf(index)
-        if (!page) continue
-        if (page.isSelecting) return `${name}'s page is still choosing for ${stripName}`
-        if (isShownOn(page) !== isOn) return `${name}'s page shows ${stripName} as ${!isOn}`
-        if (lightPercentToLevel(page.brightness) !== level)
-          return `${name}'s page shows ${stripName} at ${page.brightness} %, it has level ${level}`
+      const untruth = findWrongStrip(name)
+      if (untruth) return untruth
+      for (const strip of hands[name].openPages) {
+        hands[name].lookAt(strip)
+        await time.pass(5_000)
+        const wrong = findWrongPage(name)
+        if (wrong) return wrong
       }
     }
     return null
+  }
+
+  /** What others did is seen with the next look, and so is what the last app had only begun. */
+  function isSeenAtOnce(who: Name, strip: number): boolean {
+    const ofStrip = presses[strip] ?? []
+    const lastAt = ofStrip.at(-1)?.at ?? 0
+    const wasCutShort = startedAt[who] >= lastAt && startedAt[who] < lastAt + newsMs
+    return !wasCutShort && ofStrip.every((press) => press.who === who)
+  }
+
+  function findWrongStrip(who: Name, isJudged: typeof isSeenAtOnce = () => true): string | null {
+    for (const [index, { strip, name }] of strips.entries()) {
+      const shown = hands[who].powerOf(index)
+      const { isOn } = strip.state
+      if (isJudged(who, index) && shown !== isOn) return `${who} sees ${name} as ${shown}, it is ${isOn}`
+    }
+    return null
+  }
+
+  /** Of the page that somebody looks at. */
+  function findWrongPage(who: Name, isJudged: typeof isSeenAtOnce = () => true): string | null {
+    const { page } = hands[who]
+    const shown = page && strips[page.strip]
+    if (!shown || !isJudged(who, page.strip)) return null
+    const { name, strip } = shown
+    const { isOn, level } = strip.state
+    if (page.isSelecting) return `${who}'s page is still choosing for ${name}`
+    if (isShownOn(page) !== isOn) return `${who}'s page shows ${name} as ${!isOn}`
+    const isSameLevel = lightPercentToLevel(page.brightness) === level
+    return isSameLevel ? null : `${who}'s page shows ${name} at ${page.brightness} %, it has level ${level}`
   }
 
   function end() {

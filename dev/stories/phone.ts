@@ -71,6 +71,7 @@ export class Phone {
   #life = new Life()
   #stopApp = () => {}
   readonly #devices
+  readonly #outOfReach = new Set<SimulatedPeripheral>()
   readonly #database
   readonly #secrets
   readonly #storage
@@ -129,6 +130,13 @@ export class Phone {
     this.begin(() => this.code.network.change(kind !== 'none'))
   }
 
+  /** The user goes near a device, or far away from it. */
+  carry(device: SimulatedPeripheral, isNear: boolean) {
+    this.#outOfReach[isNear ? 'delete' : 'add'](device)
+    if (isNear) this.radio.add(device)
+    else this.radio.remove(device.id)
+  }
+
   /** The user puts it into a pocket: nothing runs until they take it out again. */
   sleep() {
     this.begin(() => this.code.phase.change('background'))
@@ -182,7 +190,7 @@ export class Phone {
     const { write } = radio
     // What has left the app arrives, whatever becomes of the phone.
     radio.write = (...request) => outside(() => write.apply(radio, request))
-    for (const device of this.#devices) radio.add(device)
+    for (const device of this.#devices) if (!this.#outOfReach.has(device)) radio.add(device)
     this.radio = radio
     this.app = this.#life.live(() => this.build())
     this.#stopApp = this.#life.live(() => this.app.start())

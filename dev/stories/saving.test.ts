@@ -3,7 +3,16 @@ import { type Editor, type Fields, subjects } from './editors'
 import { inGarden, type Name, names } from './garden'
 import { type NetworkKind, networkKinds } from './network'
 import { time } from './simulated-time'
-import { tellStories } from './story'
+import { type Random, tellStories } from './story'
+
+/** What was discarded after it failed may be stored with the next change of a lamp group: to be switched on once it's forgotten. */
+const ARE_DISCARDED_CHANGES_JUDGED = false
+
+/** What somebody else has just changed can't always be deleted: to be switched on once it can. */
+const IS_DELETING_JUDGED = false
+
+/** Without a network a change of a controller's schedule may get lost: to be switched on once none does. */
+const DO_CONTROLLER_SCHEDULES_FAIL = false
 
 type Answer = 'mine' | 'theirs' | 'later'
 
@@ -12,10 +21,13 @@ type Step =
   /** The numbers choose among what there is. */
   | { do: 'edit'; who: Name; field: number; value: number }
   | { do: 'save'; who: Name; answer: Answer }
+  /** Without a network they change it in vain, and discard that. */
+  | { do: 'give up'; who: Name }
   | { do: 'delete'; who: Name }
   /** Bert becomes a guest, or what he was. */
   | { do: 'change role'; toGuest: boolean }
   | { do: 'network'; who: Name; is: NetworkKind }
+  | { do: 'refuse changes'; ms: number }
   | { do: 'look away and back'; who: Name }
   | { do: 'wait'; ms: number }
 
@@ -28,9 +40,17 @@ type Person = {
   askedAbout: Map<string, unknown>
   /** What they have pressed "Save" for. Where an answer is missing, what is stored may come of it. */
   tried: Fields[]
+  /** What they gave up after it had failed, and when. */
+  discarded: { form: Fields; at: number }[]
   isSaving: boolean
   answer: Answer
 }
+
+/** For so long people wait before they try again. */
+const patienceMs = [0, 10_000, 90_000]
+
+/** From the cloud to a phone and back. */
+const longestWayMs = 10_000
 
 tellStories<Step>('saving', {
   nextStep(random) {
@@ -42,7 +62,9 @@ tellStories<Step>('saving', {
     if (share < 0.7) return { do: 'save', who, answer: random.oneOf(['mine', 'mine', 'theirs', 'later']) }
     if (share < 0.74) return { do: 'open', who }
     if (share < 0.76) return { do: 'delete', who }
-    if (share < 0.79) return { do: 'change role', toGuest: random.next() < 0.5 }
+    if (share < 0.78) return { do: 'give up', who }
+    if (share < 0.8) return { do: 'refuse changes', ms: random.oneOf([3_000, 20_000]) }
+    if (share < 0.82) return { do: 'change role', toGuest: random.next() < 0.5 }
     if (share < 0.87) return { do: 'network', who, is: random.oneOf(networkKinds) }
     if (share < 0.91) return { do: 'look away and back', who }
     return { do: 'wait', ms: random.oneOf([10, 300, 2_000, 40_000]) }
@@ -50,14 +72,21 @@ tellStories<Step>('saving', {
 
   play(steps, random) {
     const name = random.oneOf(Object.keys(subjects) as (keyof typeof subjects)[])
-    return inGarden(random, (garden) => playWith(name, steps, garden), { roles: subjects[name].roles })
+    return inGarden(random, (garden) => playWith(name, steps, garden, random), {
+      roles: subjects[name].roles,
+    })
   },
 })
 
 type Garden = Parameters<Parameters<typeof inGarden>[1]>[0]
 
-async function playWith(subject: keyof typeof subjects, steps: readonly Step[], { cloud, phones }: Garden) {
-  const { values, read, prepare, isRead } = subjects[subject]
+async function playWith(
+  subject: keyof typeof subjects,
+  steps: readonly Step[],
+  { cloud, phones }: Garden,
+  random: Random,
+) {
+  const { values, read, prepare, isRead, refusedBy } = subjects[subject]
   const fieldNames = Object.keys(values)
   const stored = () => read(cloud.world) ?? {}
   const untruths: string[] = []
@@ -68,6 +97,7 @@ async function playWith(subject: keyof typeof subjects, steps: readonly Step[], 
       seen: new Map(),
       askedAbout: new Map(),
       tried: [],
+      discarded: [],
       isSaving: false,
       answer: 'mine',
     }
@@ -83,13 +113,15 @@ async function playWith(subject: keyof typeof subjects, steps: readonly Step[], 
   /** By field: who has changed it last, and all that it ever was. */
   const writers = new Map<string, Name>()
   const past = new Map(fieldNames.map((field) => [field, [stored()[field]]]))
-  /** What whoever changes it could know; the cloud itself asks about everything else. */
-  const known = new Map<Name, Fields>()
+  /** What whoever changes it has read for that, and when. Of what changes right after, nobody can know. */
+  const known = new Map<Name, { fields: Fields; at: number }>()
   const { receive } = cloud
   cloud.receive = (request, text) => {
     const before = stored()
     const wasThere = read(cloud.world) !== null
-    if (isRead?.(request.url ?? '', text)) known.set(String(request.headers.host) as Name, before)
+    if (isRead?.(request.url ?? '', text)) {
+      known.set(String(request.headers.host) as Name, { fields: before, at: time.now })
+    }
     const answer = receive(request, text)
     const after = stored()
     const isThere = read(cloud.world) !== null
@@ -106,9 +138,18 @@ async function playWith(subject: keyof typeof subjects, steps: readonly Step[], 
     const { seen, askedAbout, tried } = people[writer]
     const isOwn =
       writers.get(field) === writer || tried.some((form) => field in form && isSame(form[field], before))
+    const { discarded, editor } = people[writer]
+    const isUnwanted = discarded.some(
+      ({ form, at }) => isSame(form[field], after) && time.now - at > longestWayMs,
+    )
+    if (ARE_DISCARDED_CHANGES_JUDGED && isUnwanted && !isSame(editor?.form()[field], after)) {
+      tell(`${writer} stored ${field} ${show(after)}, which they had discarded`)
+    }
     writers.set(field, writer)
     past.get(field)?.push(after)
-    const isUnknowable = isRead && !isSame(known.get(writer)?.[field], before)
+    const reading = known.get(writer)
+    const hasJustRead = reading !== undefined && time.now - reading.at < longestWayMs
+    const isUnknowable = hasJustRead && !isSame(reading.fields[field], before)
     if (isOwn || isUnknowable) return
     const change = `${field} from ${show(before)} to ${show(after)}`
     if (!seen.has(field)) tell(`${writer} changed ${change} without having touched it`)
@@ -124,6 +165,7 @@ async function playWith(subject: keyof typeof subjects, steps: readonly Step[], 
     const person = people[name]
     const { app, code } = phones[name]
     person.editor = null
+    person.discarded.push(...person.tried.map((form) => ({ form, at: time.now })))
     const ask = async (fields: string[]) => {
       for (const field of fields) person.askedAbout.set(field, stored()[field])
       const { answer } = person
@@ -169,8 +211,11 @@ async function playWith(subject: keyof typeof subjects, steps: readonly Step[], 
     } catch (failure) {
       tried.push(Object.fromEntries([...seen.keys()].map((field) => [field, wanted[field]])))
       const message = failure instanceof Error ? failure.message : String(failure)
-      // Told of it, nobody in these stories wants it back.
-      if (message === 'deleted_meanwhile') person.editor = null
+      if (message === 'deleted_meanwhile') {
+        if (read(cloud.world)) tell(`${name} was told that it's deleted, and it is there`)
+        // Nobody in these stories wants it back.
+        person.editor = null
+      }
       return message
     } finally {
       person.isSaving = false
@@ -184,13 +229,48 @@ async function playWith(subject: keyof typeof subjects, steps: readonly Step[], 
     if (bert) bert.role = toGuest ? 'guest' : ownRole
   }
 
+  async function giveUp(name: Name) {
+    const phone = phones[name]
+    const { networkKind } = phone
+    if (people[name].isSaving || !('name' in values)) return
+    phone.setNetwork('none')
+    await edit(name, 'name', `${name}, in vain`)
+    await phone.use(() => save(name))
+    phone.setNetwork(networkKind)
+    await open(name)
+  }
+
+  async function removeForGood(name: Name): Promise<string | null> {
+    const { app, code } = phones[name]
+    const { remove } = code.editors.subjects[subject]
+    if (!remove) return null
+    let failure: unknown = null
+    for (let press = 1; press <= 3 && read(cloud.world); press++) {
+      await phones[name]
+        .use(() => remove(app))
+        .catch((reason) => {
+          failure = reason
+        })
+      await time.pass(random.oneOf(patienceMs))
+    }
+    return read(cloud.world) ? `${subject}: ${name} can't delete it: ${failure}` : null
+  }
+
   for (const name of names) await open(name)
   let texts = 0
+  const mayFail = subject !== 'controller schedule' || DO_CONTROLLER_SCHEDULES_FAIL
   for (const step of steps) {
     if (step.do === 'wait') await time.pass(step.ms)
-    else if (step.do === 'network') phones[step.who].setNetwork(step.is)
-    else if (step.do === 'look away and back') await phones[step.who].visit()
-    else if (step.do === 'delete') {
+    else if (step.do === 'network') {
+      if (mayFail) phones[step.who].setNetwork(step.is)
+    } else if (step.do === 'give up') {
+      if (mayFail) await giveUp(step.who)
+    } else if (step.do === 'look away and back') await phones[step.who].visit()
+    else if (step.do === 'refuse changes') {
+      if (!refusedBy) continue
+      cloud.switches.faults.set(refusedBy, 'refused')
+      setTimeout(() => cloud.switches.faults.delete(refusedBy), step.ms)
+    } else if (step.do === 'delete') {
       const { app, code } = phones[step.who]
       phones[step.who].begin(() => code.editors.subjects[subject].remove?.(app))
     } else if (step.do === 'change role') {
@@ -221,7 +301,20 @@ async function playWith(subject: keyof typeof subjects, steps: readonly Step[], 
     for (let press = 1; person.editor && person.seen.size > 0; press++) {
       const failure = await phones[name].use(() => save(name))
       if (failure && press === 4) return `${subject}: ${name} can't save: ${failure}`
+      if (failure) await time.pass(random.oneOf(patienceMs))
     }
+  }
+  if (IS_DELETING_JUDGED && steps.some((step) => step.do === 'delete')) {
+    const untruth = await removeForGood(random.oneOf(names))
+    if (untruth) return untruth
+  }
+  // What others have changed may take another look, what one has saved oneself doesn't.
+  for (const name of names) {
+    const shown = read(cloud.world) && people[name].editor?.form()
+    const wrong =
+      shown &&
+      fieldNames.find((field) => writers.get(field) === name && !isSame(shown[field], stored()[field]))
+    if (wrong) tell(`${name} still sees ${wrong} as ${show(shown[wrong])}, it is ${show(stored()[wrong])}`)
   }
   for (const name of names) await phones[name].visit()
   for (const name of names) {

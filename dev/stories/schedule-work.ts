@@ -14,9 +14,9 @@ type Kind = (typeof kinds)[number]
 
 export type Step = { who: Name } & (
   | { do: 'switch'; schedule: number }
-  | { do: 'create'; device: number; kind: Kind; hour: number }
-  | { do: 'edit'; schedule: number; hour: number }
-  | { do: 'delete'; schedule: number }
+  | { do: 'create'; device: number; kind: Kind; hour: number; patience: number }
+  | { do: 'edit'; schedule: number; hour: number; patience: number }
+  | { do: 'delete'; schedule: number; patience: number }
   | { do: 'network'; is: NetworkKind }
   | { do: 'sleep' }
   | { do: 'wake' }
@@ -90,14 +90,14 @@ const seconds = (count: number) => new Promise((resolve) => setTimeout(resolve, 
 
 type Editor = ReturnType<AutomationTab['openEditor']>
 
-/** Presses a few times before giving up. Gives when that was the last time. */
-async function press(editor: Editor, button: () => Promise<void>): Promise<number> {
+/** Presses a few times before giving up, with so many seconds between. Gives when that was the last time. */
+async function press(editor: Editor, patience: number, button: () => Promise<void>): Promise<number> {
   let pressedAt = 0
   for (let tries = 0; tries < 3 && editor.isOpen(); tries++) {
     for (let waited = 0; !editor.view().canSave && waited < 40; waited++) await seconds(1)
     pressedAt = Date.now()
     await button()
-    await seconds(2)
+    await seconds(patience)
   }
   return pressedAt
 }
@@ -106,6 +106,7 @@ async function press(editor: Editor, button: () => Promise<void>): Promise<numbe
 export async function playStep(step: Step, gardener: Gardener, { cloud }: Garden, told: Told, name: string) {
   const { phone, tab } = gardener
   const deviceId = ('device' in step && deviceIds[step.device]) || ''
+  const patience = 'patience' in step ? step.patience : 0
   switch (step.do) {
     case 'wait':
       return time.pass(step.ms)
@@ -146,7 +147,7 @@ export async function playStep(step: Step, gardener: Gardener, { cloud }: Garden
           editor.setHour(0, step.hour)
           editor.setHour(1, 23)
         }
-        const pressedAt = await press(editor, editor.save)
+        const pressedAt = await press(editor, patience, editor.save)
         if (!editor.isOpen()) told.savedAt.set(name, pressedAt)
       }
       editor.close()
@@ -172,11 +173,11 @@ export async function playStep(step: Step, gardener: Gardener, { cloud }: Garden
     if (step.do === 'edit') {
       if (schedule.kind === 'fixed-time') editor.setHour(0, step.hour)
       else editor.rename(`${schedule.name}, ${step.hour}`)
-      await press(editor, editor.save)
+      await press(editor, patience, editor.save)
     } else {
       const planName = schedule.name.split(',')[0] ?? ''
       told.deletedAt.set(planName, Number.POSITIVE_INFINITY)
-      await press(editor, async () => {
+      await press(editor, patience, async () => {
         editor.askToRemove()
         const buttons = () => editor.dialogs.shift()?.buttons.at(-1)?.onPress?.()
         buttons()

@@ -51,16 +51,20 @@ tellStories<Step>('schedules', {
     }),
 })
 
+/** So many seconds people wait before they press again. */
+const patiences = [0, 10, 90]
+
 function nextStep(random: Random): Step {
   const who = random.chance(0.75) ? 'anna' : 'bert'
   const schedule = random.between(0, 5)
   const device = random.between(0, 2)
   const hour = random.between(18, 21)
+  const patience = random.oneOf(patiences)
   const dice = random.next()
   if (dice < 0.3) return { who, do: 'switch', schedule }
-  if (dice < 0.4) return { who, do: 'create', device, kind: random.oneOf(kinds), hour }
-  if (dice < 0.46) return { who, do: 'edit', schedule, hour }
-  if (dice < 0.53) return { who, do: 'delete', schedule }
+  if (dice < 0.4) return { who, do: 'create', device, kind: random.oneOf(kinds), hour, patience }
+  if (dice < 0.46) return { who, do: 'edit', schedule, hour, patience }
+  if (dice < 0.53) return { who, do: 'delete', schedule, patience }
   if (dice < 0.7)
     return { who, do: 'network', is: random.chance(0.6) ? 'losing' : random.oneOf(networkKinds) }
   if (dice < 0.74) return { who, do: random.oneOf(['sleep', 'wake', 'restart', 'look']) }

@@ -48,7 +48,7 @@ const longestStory = 14
 const shorteningLimit = 200
 
 /** Those that every run of the tests tells; STORIES and FIRST_STORY choose others. */
-const usualCount = 60
+const usualCount = 300
 
 export function tellStories<Step>(name: string, subject: Subject<Step>) {
   const count = Number(process.env.STORIES ?? usualCount)

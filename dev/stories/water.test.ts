@@ -156,6 +156,11 @@ class Gardener {
     return this.#page.get()
   }
 
+  /** Null while they do something else. */
+  get openPage(): TidroDevice | null {
+    return this.phone.isAsleep ? null : (this.#page?.get() ?? null)
+  }
+
   /** While nothing is under way. */
   promises(): Promised[] {
     const device = this.#page?.get()
@@ -305,10 +310,17 @@ async function play(steps: readonly Step[], garden: Garden): Promise<string | nu
     const isSo = what === 'pause' ? standby : hasSite(disabledSiteMask, Number(what.split(' ')[1]))
     if (isDone && isSo !== value) return `${what}: ${value} was wanted and done, it is ${isSo}`
   }
+  // What the open pages show without anybody coming back to them.
+  await time.pass(minute)
+  for (const name of names) {
+    const device = gardeners[name].openPage
+    const untruth = device?.connected && findWrongState(device, irrigation)
+    if (untruth) return `${name}, before coming back: ${untruth}`
+  }
   for (const name of names) {
     const { phone } = gardeners[name]
     phone.wake()
-    phone.radio.add(irrigation)
+    phone.carry(irrigation, true)
     gardeners[name].leave()
   }
   // By then what was opened by hand is closed.
@@ -345,8 +357,8 @@ async function take(step: Step, gardeners: Record<Name, Gardener>, controller: G
   const { phone } = gardener
   if (step.do === 'leave') return gardener.leave()
   if (step.do === 'take out') return phone.wake()
-  if (step.do === 'go away') return phone.radio.remove(controller.id)
-  if (step.do === 'come back') return phone.radio.add(controller)
+  if (step.do === 'go away') return phone.carry(controller, false)
+  if (step.do === 'come back') return phone.carry(controller, true)
   if (step.do === 'restart') {
     phone.wake()
     gardener.leave()
@@ -402,20 +414,9 @@ async function check(
   gardener.look()
   await time.pass(minute)
   const device = gardener.look()
-  const { state, openSiteMask } = controller
   if (!device.connected) return `can't reach the controller: ${gardener.phone.messages.at(-1)}`
-  for (const { number, disabled } of device.sites) {
-    const zone = presentZone(device, number)
-    const isOpen = hasSite(openSiteMask, number)
-    if (zone?.uncertain || zone?.open !== isOpen) {
-      return `zone ${number} is shown as ${zone?.uncertain ? 'unknown' : zone?.open}, it is ${isOpen}`
-    }
-    const isOff = hasSite(state.settings.disabledSiteMask, number)
-    if (disabled !== isOff) return `zone ${number} is shown as switched off: ${disabled}, it is ${isOff}`
-  }
-  const { standby } = state.settings
-  if (device.snapshot?.settings?.standby !== standby) return `the pause is not shown as it is: ${standby}`
-
+  const untruth = findWrongState(device, controller)
+  if (untruth) return untruth
   const now = Date.now()
   const plans = device.sites.map((site) => planOfSite(device, site, now))
   gardener.leave()
@@ -432,6 +433,22 @@ async function check(
     }
   }
   return null
+}
+
+/** The valves and the pause. */
+function findWrongState(device: TidroDevice, { state, openSiteMask }: Garden['irrigation']): string | null {
+  for (const { number, disabled } of device.sites) {
+    const zone = presentZone(device, number)
+    const isOpen = hasSite(openSiteMask, number)
+    if (zone?.uncertain || zone?.open !== isOpen) {
+      return `zone ${number} is shown as ${zone?.uncertain ? 'unknown' : zone?.open}, it is ${isOpen}`
+    }
+    const isOff = hasSite(state.settings.disabledSiteMask, number)
+    if (disabled !== isOff) return `zone ${number} is shown as switched off: ${disabled}, it is ${isOff}`
+  }
+  const { standby } = state.settings
+  const isShown = device.snapshot?.settings?.standby === standby
+  return isShown ? null : `the pause is not shown as it is: ${standby}`
 }
 
 const hourOf = (moment: number) => new Date(moment).toLocaleString('sv').slice(5, 16)

@@ -25,16 +25,22 @@ export const changedFields = <Fields extends object>(form: Fields, stored: Field
     Object.entries(form).filter(([name, value]) => !isSame(value, stored[name as keyof Fields])),
   ) as Partial<Fields>
 
-export type SharedFieldsOptions<Fields> = {
+/** What an editor reads, and how it saves. */
+export type SharedFields<Fields> = {
   /** As this phone knows it now. */
   stored: Fields
   readNewest: () => Promise<Fields>
-  choose: (disputes: Dispute<Fields>[]) => Promise<Choice[] | null>
+  /** `newest` is what was read directly before. */
+  send: (form: Fields, newest: Fields) => Promise<unknown>
   canSave: (form: Fields) => boolean
   /** What becomes of the form in the cloud. Without it, texts only lose the blanks around them. */
   tidy?: (form: Fields) => Fields
   /** Somebody else's changes were taken over. */
   onNews?: () => void
+}
+
+type SharedFieldsOptions<Fields> = SharedFields<Fields> & {
+  choose: (disputes: Dispute<Fields>[]) => Promise<Choice[] | null>
 }
 
 /** `options` gives the newest ones. */
@@ -69,9 +75,9 @@ export function createSharedFields<Fields extends object>(options: () => SharedF
     },
 
     /** Gives whether it was saved: the user may have closed a question. */
-    async save(send: (form: Fields, newest: Fields) => Promise<unknown>): Promise<boolean> {
+    async save(): Promise<boolean> {
       const { base, form } = now()
-      const { tidy = trimmed } = options()
+      const { tidy = trimmed, send } = options()
       const saved = await saveJointly(base, tidy(form), async (wanted, known) => {
         await send(wanted, known ?? base)
         return wanted

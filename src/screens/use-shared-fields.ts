@@ -2,12 +2,12 @@ import { useLayoutEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { type BothChanged, useBothChanged } from './both-changed-sheet'
 import type { Dispute } from './merge-edits'
-import { createSharedFields, followStored, type SharedFieldsOptions } from './shared-fields'
+import { createSharedFields, followStored, type SharedFields } from './shared-fields'
 
 /** What a field is called, and what its value says where it doesn't speak for itself. */
 type FieldWords<Fields> = { [Name in keyof Fields]: [title: string, say?: (value: Fields[Name]) => string] }
 
-type Options<Fields> = Omit<SharedFieldsOptions<Fields>, 'choose'> & { words: FieldWords<Fields> }
+type Options<Fields> = SharedFields<Fields> & { words: FieldWords<Fields> }
 
 /** A form of a few plain fields that others may change at the same time. */
 export function useSharedFields<Fields extends Record<string, string | boolean | null>>(

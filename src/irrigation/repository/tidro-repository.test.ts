@@ -7,6 +7,7 @@ import type { TidroProgram } from '../model/programs/program'
 import { wateringProgram } from '../model/programs/program.fixture'
 import { MAX_PROGRAM_STARTS } from '../model/programs/program-editing'
 import { lastDownloadedProgram } from '../model/programs/program-sync'
+import { comingRunDays } from '../model/programs/run-days'
 import { createDefaultSettingsSnapshot } from '../model/settings'
 import type { TidroRecord } from '../model/watering-record'
 import { TidroRepository } from './tidro-repository'
@@ -175,6 +176,16 @@ describe('programs', () => {
     await repository.saveProgramConfirmed(device, program, takenAt, { isOwn: true })
     vi.stubEnv('TZ', 'America/New_York')
     expect(await repository.listConfirmedPrograms(device)).toMatchObject([{ intervalsFrom: '2027-05-03' }])
+  })
+
+  test('intervals count from the day that the controller tells, also when the same program is taken anew', async () => {
+    const everyThirdDay = wateringProgram({ parameters: { repeatMode: 2, intervalDays: 2 } })
+    for (const intervalsFrom of ['2026-03-01', '2026-03-02']) {
+      await repository.saveRunningProgram(device, { ...everyThirdDay, intervalsFrom }, noon)
+    }
+    const [running = everyThirdDay] = await repository.listConfirmedPrograms(device)
+    const days = [...comingRunDays(running, new Date(2026, 2, 3).getTime(), 6)]
+    expect(days.map((day) => day.getDate())).toEqual([5, 8])
   })
 
   test('what is found running selects itself, unless a plan is selected or it is no news', async () => {

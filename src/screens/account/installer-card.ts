@@ -1,6 +1,8 @@
 // The installer's public card, as its form holds it.
 
-import type { InstallerOrganization, InstallerOrganizationInput } from '../../cloud'
+import type { CorvaneClient, InstallerOrganization, InstallerOrganizationInput } from '../../cloud'
+import type { CorvaneState } from '../../state/account'
+import type { SharedFields } from '../shared-fields'
 
 export type InstallerCard = {
   name: string
@@ -44,6 +46,25 @@ export const organizationInput = (card: InstallerCard): InstallerOrganizationInp
   servicePhone: card.phone || null,
   serviceRegions: splitRegions(card.regions),
   logoUrl: card.logoUrl,
+})
+
+type CardSources = {
+  organization: InstallerOrganization
+  account: Pick<CorvaneState, 'updateInstallerOrganization'>
+  client: () => Pick<CorvaneClient, 'installer'>
+}
+
+/** How its editor reads and saves it. */
+export const sharedInstallerCard = ({
+  organization,
+  account,
+  client,
+}: CardSources): SharedFields<InstallerCard> => ({
+  stored: installerCardOf(organization),
+  readNewest: async () => installerCardOf((await client().installer.getOrganization()) ?? organization),
+  send: (card) => account.updateInstallerOrganization(organizationInput(card)),
+  canSave: isInstallerCardComplete,
+  tidy: tidyInstallerCard,
 })
 
 const joinRegions = (regions: readonly string[]) => regions.join('、')

@@ -5,7 +5,7 @@ import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle
 import { Keyboard, StyleSheet } from 'react-native'
 import { getCorvaneClient, type InstallerOrganization } from '../../cloud'
 import { useTx } from '../../i18n'
-import { useCorvane } from '../../state/account'
+import { useCorvane, useCorvaneStore } from '../../state/account'
 import { useToast } from '../../state/toast'
 import { CardSection, Field, Intro, Message, Screen, ScreenHeader, stillMissing } from '../../ui'
 import type { ScreenProps } from '../navigation'
@@ -13,13 +13,7 @@ import { useOneAction, useRunning } from '../one-action'
 import { SaveSharedFields } from '../save-shared-fields'
 import { useUnsavedWork } from '../unsaved-work'
 import { useSharedFields } from '../use-shared-fields'
-import {
-  type InstallerCard,
-  installerCardOf,
-  isInstallerCardComplete,
-  organizationInput,
-  tidyInstallerCard,
-} from './installer-card'
+import { type InstallerCard, sharedInstallerCard } from './installer-card'
 
 export function InstallerProfileScreen({ navigation }: ScreenProps<'InstallerProfile'>) {
   const t = useTx()
@@ -48,11 +42,9 @@ type EditorProps = { organization: InstallerOrganization; goBack: () => void }
 function InstallerCardEditor({ organization, goBack }: EditorProps) {
   const t = useTx()
   const notify = useToast((toasts) => toasts.notify)
-  const updateOrganization = useCorvane((account) => account.updateInstallerOrganization)
+  const account = useCorvaneStore()
   const fields = useSharedFields<InstallerCard>({
-    stored: installerCardOf(organization),
-    readNewest: async () =>
-      installerCardOf((await getCorvaneClient().installer.getOrganization()) ?? organization),
+    ...sharedInstallerCard({ organization, account: account.getState(), client: getCorvaneClient }),
     words: {
       name: [t('org.name')],
       contact: [t('org.contact')],
@@ -61,8 +53,6 @@ function InstallerCardEditor({ organization, goBack }: EditorProps) {
       regions: [t('org.regions')],
       logoUrl: [''],
     },
-    canSave: isInstallerCardComplete,
-    tidy: tidyInstallerCard,
   })
   const { form: card } = fields
   const action = useOneAction()
@@ -77,7 +67,7 @@ function InstallerCardEditor({ organization, goBack }: EditorProps) {
   function save() {
     Keyboard.dismiss()
     const work = async (isStillHere: () => boolean) => {
-      const isSaved = await fields.save((wanted) => updateOrganization(organizationInput(wanted)))
+      const isSaved = await fields.save()
       if (!isSaved || !isStillHere()) return
       notify(t('org.saved'))
       leaveSettled(goBack)

@@ -12,7 +12,7 @@ import { useUnsavedWork } from '../unsaved-work'
 import { useSharedFields } from '../use-shared-fields'
 import { commonTimezones } from './time-zones'
 import { useYardFormScope } from './use-yard-form-scope'
-import { createCloudYardUpdateInput, isProfileComplete, profileOf, type YardProfile } from './yard-input'
+import { sharedYardProfile, type YardProfile } from './yard-input'
 
 /** The open garden's name, address and time zone while somebody changes them. */
 export function useYardProfile(goBack: () => void) {
@@ -27,8 +27,16 @@ export function useYardProfile(goBack: () => void) {
   const [requests] = useState(() => createIdempotentRequestTracker())
 
   const fields = useSharedFields<YardProfile>({
-    stored,
-    readNewest: async () => (isInCloud ? profileOf(await getCorvaneClient().yards.get(yard.id)) : stored),
+    ...sharedYardProfile({
+      ...{ yardId: yard.id, stored, requests },
+      account: account.getState(),
+      client: getCorvaneClient,
+    }),
+    ...(!isInCloud && {
+      readNewest: async () => stored,
+      send: async ({ name, address: location, timeZone: timezone }) =>
+        garden.getState().updateYard({ name, location, timezone }),
+    }),
     words: {
       name: [t('yards.name')],
       address: [t('yards.address')],
@@ -37,31 +45,17 @@ export function useYardProfile(goBack: () => void) {
         (zone) => commonTimezones(t).find(({ value }) => value === zone)?.label ?? zone,
       ],
     },
-    canSave: isProfileComplete,
-    // What is sent from here on changes another state of the garden, so it's another request.
-    onNews: requests.clear,
   })
   const action = useYardFormScope(account.getState().accountId, yard.id)
   const isSaving = useRunning(action, Boolean)
   const leaveSettled = useUnsavedWork(fields.isChanged && !isSaving)
-
-  async function send(profile: YardProfile) {
-    const { accountId, updateYard } = account.getState()
-    if (isInCloud) {
-      await updateYard(yard.id, createCloudYardUpdateInput(requests, profile, accountId, yard.id))
-      requests.clear()
-    } else {
-      const { name, address: location, timeZone: timezone } = profile
-      garden.getState().updateYard({ name, location, timezone })
-    }
-  }
 
   function save() {
     const { accountId, authStatus } = account.getState()
     if (isInCloud && (authStatus !== 'signed-in' || !accountId)) return report(new Error('unauthenticated'))
     Keyboard.dismiss()
     const work = async (isStillHere: () => boolean) => {
-      const isSaved = await fields.save(send)
+      const isSaved = await fields.save()
       if (!isSaved || !isStillHere()) return
       notify(t('yards.profileSaved'))
       leaveSettled(goBack)

@@ -1,8 +1,10 @@
 // A garden as the cloud takes it. The same input, sent once more, carries the same request id; the order of the fields
 // is part of what makes it the same.
 
-import type { CloudYardInput, CloudYardUpdate, IdempotentRequestTracker } from '../../cloud'
+import type { CloudYardInput, CloudYardUpdate, CorvaneClient, IdempotentRequestTracker } from '../../cloud'
 import { type CloudYard, validYardTimeZone } from '../../domain'
+import type { CorvaneState } from '../../state/account'
+import type { SharedFields } from '../shared-fields'
 
 export type YardFields = Omit<CloudYardInput, 'requestId'>
 
@@ -28,6 +30,33 @@ export const profileOf = ({ name, address, timeZone }: CloudYard): YardProfile =
 
 export const isProfileComplete = ({ name, address, timeZone }: YardProfile) =>
   name.trim() !== '' && address.trim() !== '' && validYardTimeZone(timeZone)
+
+type ProfileSources = {
+  yardId: string
+  stored: YardProfile
+  account: Pick<CorvaneState, 'accountId' | 'updateYard'>
+  client: () => Pick<CorvaneClient, 'yards'>
+  requests: IdempotentRequestTracker
+}
+
+/** How its editor reads and saves a garden's profile. */
+export const sharedYardProfile = ({
+  yardId,
+  stored,
+  account,
+  client,
+  requests,
+}: ProfileSources): SharedFields<YardProfile> => ({
+  stored,
+  readNewest: async () => profileOf(await client().yards.get(yardId)),
+  async send(profile) {
+    await account.updateYard(yardId, createCloudYardUpdateInput(requests, profile, account.accountId, yardId))
+    requests.clear()
+  },
+  canSave: isProfileComplete,
+  // What is sent from here on changes another state of the garden, so it's another request.
+  onNews: requests.clear,
+})
 
 export function createCloudYardUpdateInput(
   tracker: IdempotentRequestTracker,

@@ -108,6 +108,24 @@ describe('valves', () => {
     expect(controller.openSiteMask).toBe(0)
   })
 
+  test.each([
+    { when: 'it waits for another valve', heldChecks: 0, seconds: 300 },
+    { when: 'its duration is stored', heldChecks: 1, seconds: 600 },
+  ])('an opening taken back while $when opens nothing', async ({ heldChecks, seconds }) => {
+    const { session, controller } = await connected()
+    let checks = 0
+    const assertWanted = () => {
+      if (checks++ === heldChecks) throw new Error('taken_back')
+    }
+    const openings = [session.openZone(1, 600), session.openZone(2, 600, assertWanted)]
+    expect(await finished(Promise.allSettled(openings))).toMatchObject([
+      { status: 'fulfilled' },
+      { reason: { message: expect.stringContaining('taken_back') } },
+    ])
+    expect(controller.openSiteMask).toBe(1)
+    expect(controller.state.settings.manualDurationsSeconds[1]).toBe(seconds)
+  })
+
   test('a duration that may have been stored is written again', async () => {
     const { session, controller } = await connected()
     controller.faults.set('write settings', 'lose-answer')
@@ -203,6 +221,18 @@ test('settings join what is known, and each counts as confirmed once', async () 
   const changes = { soilSensorThreshold: 40 }
   expect(await finished(session.writeSettings(changes))).toEqual({ ...known, standby: true, ...changes })
   expect(controller.state.settings.soilSensorThreshold).toBe(40)
+})
+
+test.each<{ fault: ControllerFault; isKnown: boolean }>([
+  { fault: 'lose-answer', isKnown: false },
+  { fault: { refuseWith: 1 }, isKnown: true },
+])('after a change answered with $fault the setting is known: $isKnown', async ({ fault, isKnown }) => {
+  const { session, controller } = await connected()
+  controller.faults.set('write settings', fault)
+  await expect(finished(session.writeSettings({ standby: true }))).rejects.toThrow()
+  const { freshSettings } = session.getSnapshot()
+  expect(freshSettings.includes('standby')).toBe(isKnown)
+  expect(freshSettings).toContain('soilSensorThreshold')
 })
 
 describe('programs', () => {

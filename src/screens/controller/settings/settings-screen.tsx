@@ -24,13 +24,13 @@ import { DeviceRemovalSection, EspTouchProvisioningSection } from '../../onboard
 import { useOneAction, useRunning } from '../../one-action'
 import { refuseGuest } from '../../refuse-guest'
 import { SaveSharedFields } from '../../save-shared-fields'
-import { changedFields } from '../../shared-fields'
 import { useStillInFront } from '../../still-here'
 import { useUnsavedWork } from '../../unsaved-work'
 import { useSharedFields } from '../../use-shared-fields'
 import { MissingPreviewState, PREVIEW_PAGE_PADDING } from '../kit'
 import { useMultiChannelLightRouteSource } from '../source'
 import { AttachedLamps } from './attached-lamps'
+import { sharedControllerBasics } from './shared-controller-basics'
 
 type SettingsScreenProps = ScreenProps<'MultiChannelLightSettings'>
 
@@ -66,17 +66,13 @@ function ControllerSettings({ api, navigation, onRemoving }: ControllerSettingsP
   const action = useOneAction(useStillInFront())
   const isSaving = useRunning(action, Boolean)
 
-  const { name, area, homeVisible } = device
-  const stored = { name, area, homeVisible }
   const fields = useSharedFields({
-    stored,
-    readNewest: async () => (await api.readDeviceMeta?.()) ?? stored,
+    ...sharedControllerBasics(api),
     words: {
       name: [t('management.name')],
       area: [t('mcl.area')],
       homeVisible: [t('management.showOnHome')],
     },
-    canSave: (form) => form.name.trim() !== '',
   })
   const { form } = fields
   const leaveSettled = useUnsavedWork(fields.isChanged && !isSaving)
@@ -96,14 +92,12 @@ function ControllerSettings({ api, navigation, onRemoving }: ControllerSettingsP
     void action.run(
       true,
       async (isStillHere) => {
-        const isSaved = await fields.save(async (wanted, newest) => {
-          await api.patchDeviceMeta(changedFields(wanted, newest))
-        })
+        const isSaved = await fields.save()
         if (!isSaved || !isStillHere()) return
         notify(t('mcl.saved'))
         leaveSettled(navigation.goBack)
       },
-      { aboutDevice: name, isMissedElsewhere: true },
+      { aboutDevice: device.name, isMissedElsewhere: true },
     )
 
   function leave() {

@@ -5,20 +5,19 @@ import { useDevicesStore } from '../../../state/devices'
 import { useToast } from '../../../state/toast'
 import { useOneAction, useRunning } from '../../one-action'
 import { useSharedFields } from '../../use-shared-fields'
-import { settingsErrorText } from './settings-rules'
+import { settingsErrorText, sharedStripBasics } from './settings-rules'
 
 export type EditedBasics = ReturnType<typeof useStripBasics>
 
 /** What a strip is called, where it belongs and whether home shows it, while somebody changes that. */
-export function useStripBasics({ id, displayName, areaId, homeVisible }: LocalDevice) {
+export function useStripBasics(device: LocalDevice) {
   const t = useTx()
   const hub = useDevicesStore()
   const areas = useCorvane((account) => account.areas)
   const notify = useToast((toasts) => toasts.notify)
   const action = useOneAction()
   const fields = useSharedFields({
-    stored: { displayName, areaId, homeVisible },
-    readNewest: () => hub.getState().readDeviceSettings(id),
+    ...sharedStripBasics(device, hub.getState()),
     words: {
       displayName: [t('light.settings.deviceName')],
       areaId: [
@@ -27,20 +26,19 @@ export function useStripBasics({ id, displayName, areaId, homeVisible }: LocalDe
       ],
       homeVisible: [t('light.settings.homeDisplay')],
     },
-    canSave: (form) => form.displayName.trim() !== '',
   })
 
   const save = () =>
     action.run(
       true,
       async (isStillHere) => {
-        const isSaved = await fields.save((form) => hub.getState().updateDevice(id, form))
+        const isSaved = await fields.save()
         if (isSaved && isStillHere()) notify(t('light.settings.saved'))
       },
       (error) => ({
         title: t('light.settings.saveFailed'),
         message: settingsErrorText(error),
-        aboutDevice: displayName,
+        aboutDevice: device.displayName,
         isMissedElsewhere: true,
       }),
     )
