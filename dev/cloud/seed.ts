@@ -44,10 +44,11 @@ const light: LightState = {
 
 const outputs: OutputState = { '1': true, '2': false, '3': false }
 
+const passwordHash = hashPassword(seededPassword)
+
 export function seedWorld(now: number): World {
   const time = isoTime(now)
   const [patio, pool, lawn] = seeded.areaIds
-  const passwordHash = hashPassword(seededPassword)
 
   const account = (
     who: { id: string; email: string },

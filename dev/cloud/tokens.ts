@@ -24,8 +24,14 @@ export function readToken(key: string, token: string): Claims | null {
 // Cheap on purpose: the file that keeps the hashes never leaves the developer's machine.
 const cost = 1_024
 
+/** By password and salt: tests sign in with the same few thousands of times. */
+const hashes = new Map<string, string>()
+
 export function hashPassword(password: string, salt = randomBytes(16).toString('hex')): string {
-  return `${salt}:${scryptSync(password, salt, 32, { N: cost }).toString('hex')}`
+  const key = `${salt}:${password}`
+  const hash = hashes.get(key) ?? `${salt}:${scryptSync(password, salt, 32, { N: cost }).toString('hex')}`
+  hashes.set(key, hash)
+  return hash
 }
 
 export function matchesPassword(password: string, hash: string | null): boolean {

@@ -4,16 +4,20 @@ import { createIdempotentRequestTracker, createRequestId } from '../../src/cloud
 import type { ControllerPreviewSettings, ScheduleTargetSeed, StripDoodleDesign } from '../../src/domain'
 import { tx } from '../../src/i18n'
 import { sharedInstallerCard } from '../../src/screens/account/installer-card'
-import { createGroupSave as createLampGroupSave } from '../../src/screens/controller/group/group-save'
+import {
+  createGroupSave as createLampGroupSave,
+  deleteGroup as deleteLampGroup,
+} from '../../src/screens/controller/group/group-save'
 import { createLightingMemory } from '../../src/screens/controller/lamp/lighting-memory'
 import { sharedControllerBasics } from '../../src/screens/controller/settings/shared-controller-basics'
 import { createCloudSource } from '../../src/screens/controller/source/cloud-source'
-import { createGroupSave } from '../../src/screens/light/groups/group-save'
+import { createGroupSave, deleteGroup as deleteStripGroup } from '../../src/screens/light/groups/group-save'
 import { sharedStripBasics } from '../../src/screens/light/settings/settings-rules'
 import { createEffectEditor } from '../../src/screens/light-controls/effects/effect-editor'
+import { createEffectRequests } from '../../src/screens/light-controls/effects/effect-requests'
 import type { Choice } from '../../src/screens/merge-edits'
 import { sceneFormOf } from '../../src/screens/scenes/scene-form'
-import { canSaveScene, createSceneSave } from '../../src/screens/scenes/scene-save'
+import { canSaveScene, createSceneSave, deleteScene } from '../../src/screens/scenes/scene-save'
 import type { EditorRequest } from '../../src/screens/schedules/editor/contract'
 import { createScheduleEditor } from '../../src/screens/schedules/editor/create-schedule-editor'
 import { controllerScheduleSeed, lightDetailScheduleSeed } from '../../src/screens/schedules/model'
@@ -33,6 +37,8 @@ export type Editor = {
   save(): Promise<boolean>
   /** Also after a save. */
   staysOpen: boolean
+  /** What its screen does when somebody leaves it after a failure. */
+  giveUp?(): Promise<unknown>
 }
 
 type Ask = (fields: string[]) => Promise<Choice[] | null>
@@ -50,6 +56,7 @@ type Subject = {
   isRead?(url: string, text: string): boolean
   /** The service that refuses its changes now and then, by the last part of its path. */
   refusedBy?: string
+  /** Gives what somebody else has made of it meanwhile, which is then still there. */
   remove?(app: App): Promise<unknown>
   /** Null while this phone doesn't know it. */
   open(app: App, ask: Ask): Promise<Editor | null>
@@ -68,8 +75,8 @@ const scene: Subject = {
     }),
   read: ({ scenes: [stored] }) => (stored ? sceneFields(stored) : null),
   remove: async ({ hub }) => {
-    const [stored] = hub.getState().cloudScenes
-    if (stored) await hub.getState().removeCloudScene(stored.id)
+    const [seen] = hub.getState().cloudScenes
+    return seen && deleteScene(hub, seen)
   },
   async open({ hub }, ask) {
     let base = hub.getState().cloudScenes[0] ?? null
@@ -125,8 +132,8 @@ const stripGroup: Subject = {
     }),
   read: ({ lightGroups: [stored] }) => (stored ? groupFields(stored) : null),
   remove: async ({ hub }) => {
-    const [stored] = hub.getState().lightGroups
-    if (stored) await hub.getState().removeLightGroup(stored.id)
+    const [seen] = hub.getState().lightGroups
+    return seen && deleteStripGroup(hub, seen)
   },
   async open({ hub }, ask) {
     let base = hub.getState().lightGroups[0] ?? null
@@ -180,8 +187,9 @@ const lampGroup: Subject = {
   },
   refusedBy: 'controller-groups-v1',
   async remove({ controllers }) {
-    const group = controllers.getState().find(controllerId)?.groups[0]
-    if (group) await controllers.getState().deleteGroup(controllerId, group.id, createRequestId())
+    const seen = controllers.getState().find(controllerId)?.groups[0]
+    const remove = (id: string) => controllers.getState().deleteGroup(controllerId, id, createRequestId())
+    return seen && deleteLampGroup({ controllers, controllerId, remove }, { ...seen, type: 'rgbtw' })
   },
   async open(app, ask) {
     await readController(app)
@@ -213,6 +221,7 @@ const lampGroup: Subject = {
         form = { ...form, [field]: value }
       },
       save: () => save(base, form),
+      giveUp: () => controllers.getState().discardGroupMutation(controllerId),
     }
   },
 }
@@ -370,6 +379,12 @@ const effect: Subject = {
   read({ effects: [stored] }) {
     return stored ? { name: stored.name, speed: (stored.content as StripDoodleDesign).speed } : null
   },
+  async remove({ hub }) {
+    const { stripCloud } = hub.getState()
+    const { signal } = new AbortController()
+    const [seen] = await stripCloud.listEffects(signal)
+    return seen && createEffectRequests(createRequestId).remove(stripCloud, seen, signal)
+  },
   async open(app, ask) {
     const [stored] = await app.hub
       .getState()
@@ -502,7 +517,8 @@ const controllerSchedule: Subject = {
   },
   async open(app, ask) {
     await readController(app)
-    await app.controllerSchedules.getState().refresh(controllerId)
+    const { refresh } = app.controllerSchedules.getState()
+    await refresh(controllerId).catch(() => {})
     const [stored] = app.controllerSchedules.getState().schedules
     return stored ? openSchedule(app, ask, { scheduleId: stored.id }) : null
   },

@@ -45,7 +45,7 @@ type Step =
   | { do: 'wait'; ms: number }
 
 /** What somebody has asked of outputs or lamps, by the keys of the hub's wishes. */
-type Press = { who: Name; keys: string[]; on: boolean; at: number; hasFailed: boolean }
+type Press = { who: Name; what: Part; keys: string[]; on: boolean; at: number; hasFailed: boolean }
 
 tellStories<Step>('light controllers', {
   nextStep(random) {
@@ -156,7 +156,8 @@ async function play(
     const on = nextLightGroupPower(partPower(controller, what))
     if (on === null || !pageOf(who, () => {})(what).isOffered) return null
 
-    const made: Press = { who, keys: wishKeysOf(controller, what), on, at: time.now, hasFailed: false }
+    const keys = wishKeysOf(controller, what)
+    const made: Press = { who, what, keys, on, at: time.now, hasFailed: false }
     // Of what was overtaken nobody hears.
     const tell = (failure?: unknown) => {
       made.hasFailed ||= !isOutdatedWish(failure)
@@ -197,8 +198,9 @@ async function play(
         const { who, lamp, brightness } = step
         if (!isListed(who)) return null
         const lampId = lampIds[lamp]
-        const made = {
+        const made: Press = {
           who,
+          what: `child:${lampId}`,
           keys: [`${controllerId}:child:${lampId}`],
           on: true,
           at: time.now,
@@ -278,7 +280,9 @@ async function play(
       const wasInterrupted = interruptions.some(
         (one) => one.who === who && one.at >= at && one.at < at + 90_000,
       )
-      if (isOn !== on && !hasFailed && !wasInterrupted)
+      // A lamp that was found dead has no part in the next press on its group.
+      const wasLeftOut = presses.slice(presses.indexOf(last) + 1).some(({ what }) => what === last.what)
+      if (isOn !== on && !hasFailed && !wasInterrupted && !wasLeftOut)
         return `${who} has asked ${key} to be ${on}, it is ${isOn}`
       const shown = shownStates(who).get(key) ?? isOn
       if (!wasInterrupted && shown !== isOn) return `${who} still sees ${key} as ${shown}`

@@ -10,12 +10,6 @@ import type { Phone } from './phone'
 import { outside, time } from './simulated-time'
 import { type Random, tellStories } from './story'
 
-/** Whoever chooses a preset and switches the light off at once may still see its brightness: to be switched on once none do. */
-const ARE_PRESETS_GIVEN_UP = false
-
-/** The first tap after the network is back may fail where the session ran out meanwhile: to be switched on once it doesn't. */
-const IS_EXPIRED_SESSION_JUDGED = false
-
 type Step =
   /** What a button does depends on what it shows. */
   | { do: 'press'; who: Name; button: Button }
@@ -59,7 +53,7 @@ const steps: readonly [share: number, step: (random: Random, who: Name, strip: n
   [
     2,
     (random, who, strip) => {
-      const look = ARE_PRESETS_GIVEN_UP && random.chance(0.5) ? 'preset' : 'effect'
+      const look = random.oneOf(['effect', 'preset'] as const)
       const numbers = Array.from({ length: random.between(1, 4) }, () => random.between(0, 3))
       return { do: 'hesitate', who, strip, look, numbers }
     },
@@ -138,7 +132,6 @@ async function beginEvening({ cloud, strips, phones }: Garden, isNear: Record<Na
   const smoothSince: Record<Name, number> = { anna: 0, bert: 0 }
   const startedAt: Record<Name, number> = { anna: 0, bert: 0 }
   let lastMishapAt = 0
-  const hasSleptLong = new Set<Name>()
   for (const name of names) walk(name, isNear[name])
   await hands.anna.furnish()
   await phones.bert.visit()
@@ -223,9 +216,8 @@ async function beginEvening({ cloud, strips, phones }: Garden, isNear: Record<Na
     await befall(step)
     // It's over in a moment, but may cost the press before it.
     const isReaching = phone.networkKind === 'good' || (isCloudOut(phone) && isBeside(who))
-    const isRenewing = step.do === 'network' && hasSleptLong.has(who) && !IS_EXPIRED_SESSION_JUDGED
     const hasStarted = step.do === 'restart' || step.do === 'start without the cloud'
-    if (hasStarted || isRenewing) startedAt[who] = time.now
+    if (hasStarted) startedAt[who] = time.now
     smoothSince[who] = isReaching ? Math.max(time.now, startedAt[who] + newsMs) : Number.POSITIVE_INFINITY
     if (step.do === 'start without the cloud') note(who, hand.press(step.button))
   }
@@ -254,13 +246,13 @@ async function beginEvening({ cloud, strips, phones }: Garden, isNear: Record<Na
       case 'walk':
         return walk(who, step.isNear)
       case 'sleep':
-        if (step.ms >= 3_600_000) hasSleptLong.add(who)
         phone.sleep()
         await time.pass(step.ms)
         phone.wake()
         return
       case 'start without the cloud':
         phone.setNetwork(step.is)
+        phone.sleep()
         await time.pass(step.sinceMs)
         await phone.restart()
         return hands[who].forgetPages()

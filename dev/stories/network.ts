@@ -2,7 +2,7 @@
 
 import { carryOutDueCommands } from '../cloud/devices/deliveries'
 import type { openCloud } from '../cloud/server'
-import { currentLife, outside } from './simulated-time'
+import { currentLife, endTimeLimit, outside } from './simulated-time'
 import type { Random } from './story'
 
 /** "losing" loses requests and answers alike, "silent" lets nobody hear that there is no way through. */
@@ -54,7 +54,11 @@ export function connectPhones(cloud: Cloud, networkOf: (host: string) => Network
 
     return new Promise((resolve, reject) => {
       init.signal?.addEventListener('abort', () => reject(init.signal?.reason))
-      const arrive = (ms: number, end: () => void) => {
+      const arrive = (ms: number, answer: () => void) => {
+        const end = () => {
+          if (init.signal) endTimeLimit(init.signal)
+          answer()
+        }
         const plan = () => setTimeout(end, ms)
         if (phone) phone.live(plan)
         else plan()
@@ -78,7 +82,8 @@ export function connectPhones(cloud: Cloud, networkOf: (host: string) => Network
         carryOut()
         const answer = cloud.receive(request, typeof init.body === 'string' ? init.body : '')
         // Commands reach their devices also when nobody asks any more.
-        setTimeout(carryOut, cloud.switches.delayMs + 1)
+        const isAnyOnItsWay = cloud.world.commands.some(({ isCarriedOut }) => !isCarriedOut)
+        if (isAnyOnItsWay) setTimeout(carryOut, cloud.switches.delayMs + 1)
         const back = travel()
         if (answer === 'silent') return
         if (answer === 'closed') return arrive(back.ms, fail)

@@ -5,15 +5,6 @@ import { type NetworkKind, networkKinds } from './network'
 import { time } from './simulated-time'
 import { type Random, tellStories } from './story'
 
-/** What was discarded after it failed may be stored with the next change of a lamp group: to be switched on once it's forgotten. */
-const ARE_DISCARDED_CHANGES_JUDGED = false
-
-/** What somebody else has just changed can't always be deleted: to be switched on once it can. */
-const IS_DELETING_JUDGED = false
-
-/** Without a network a change of a controller's schedule may get lost: to be switched on once none does. */
-const DO_CONTROLLER_SCHEDULES_FAIL = false
-
 type Answer = 'mine' | 'theirs' | 'later'
 
 type Step =
@@ -142,7 +133,7 @@ async function playWith(
     const isUnwanted = discarded.some(
       ({ form, at }) => isSame(form[field], after) && time.now - at > longestWayMs,
     )
-    if (ARE_DISCARDED_CHANGES_JUDGED && isUnwanted && !isSame(editor?.form()[field], after)) {
+    if (isUnwanted && !isSame(editor?.form()[field], after)) {
       tell(`${writer} stored ${field} ${show(after)}, which they had discarded`)
     }
     writers.set(field, writer)
@@ -164,6 +155,7 @@ async function playWith(
   async function open(name: Name) {
     const person = people[name]
     const { app, code } = phones[name]
+    if (person.tried.length > 0) phones[name].begin(() => person.editor?.giveUp?.())
     person.editor = null
     person.discarded.push(...person.tried.map((form) => ({ form, at: time.now })))
     const ask = async (fields: string[]) => {
@@ -258,14 +250,11 @@ async function playWith(
 
   for (const name of names) await open(name)
   let texts = 0
-  const mayFail = subject !== 'controller schedule' || DO_CONTROLLER_SCHEDULES_FAIL
   for (const step of steps) {
     if (step.do === 'wait') await time.pass(step.ms)
-    else if (step.do === 'network') {
-      if (mayFail) phones[step.who].setNetwork(step.is)
-    } else if (step.do === 'give up') {
-      if (mayFail) await giveUp(step.who)
-    } else if (step.do === 'look away and back') await phones[step.who].visit()
+    else if (step.do === 'network') phones[step.who].setNetwork(step.is)
+    else if (step.do === 'give up') await giveUp(step.who)
+    else if (step.do === 'look away and back') await phones[step.who].visit()
     else if (step.do === 'refuse changes') {
       if (!refusedBy) continue
       cloud.switches.faults.set(refusedBy, 'refused')
@@ -304,7 +293,7 @@ async function playWith(
       if (failure) await time.pass(random.oneOf(patienceMs))
     }
   }
-  if (IS_DELETING_JUDGED && steps.some((step) => step.do === 'delete')) {
+  if (steps.some((step) => step.do === 'delete')) {
     const untruth = await removeForGood(random.oneOf(names))
     if (untruth) return untruth
   }

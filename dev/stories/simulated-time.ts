@@ -154,6 +154,11 @@ const isEarlier = (one: Timer | undefined, other: Timer | undefined) =>
 
 export const time = new SimulatedTime()
 
+const timeLimits = new WeakMap<AbortSignal, Timer>()
+
+/** For a request that has its answer. */
+export const endTimeLimit = (signal: AbortSignal) => time.stop(timeLimits.get(signal))
+
 /** Puts simulated time in place of the real one. Gives the function that brings that back. */
 export function simulateTime(start: number): () => void {
   time.now = start
@@ -181,7 +186,7 @@ export function simulateTime(start: number): () => void {
   AbortSignal.timeout = (ms) => {
     const limit = new AbortController()
     const timeUp = () => limit.abort(new DOMException('The operation timed out', 'TimeoutError'))
-    time.start(timeUp, ms, false)
+    timeLimits.set(limit.signal, time.start(timeUp, ms, false))
     return limit.signal
   }
   return () => {

@@ -37,22 +37,33 @@ export function createCloudPowerSteps(hub: Omit<HubContext, 'cloudPower'>) {
     })
   }
 
-  /** Asks the cloud until the strip reports the power that was commanded, for about five seconds. Tells whether it does. */
-  async function readBack(visit: YardVisit, localDeviceId: string, expectedOn: boolean): Promise<boolean> {
+  function readerOf(visit: YardVisit, localDeviceId: string) {
     const deviceId = cloudDeviceIdOf(localDeviceId)
-    if (deviceId === null) return false
+    if (deviceId === null) return null
     const { yardId } = visit.scope
-    const read = async () => {
+    return async () => {
       const state = await cloud
         .client()
         .light.getControlState({ yardId, deviceId, requestId: createRequestId() })
       stripCommands.areUnanswered = false
       return state.reportedPower
     }
-    const report = await readCloudPowerAfterControl(read, expectedOn, visit.confirm, wait)
+  }
+
+  /** Whatever the strip reports now. */
+  async function read(visit: YardVisit, localDeviceId: string): Promise<void> {
+    const report = await readerOf(visit, localDeviceId)?.()
+    visit.confirm()
+    if (typeof report?.on === 'boolean') apply(localDeviceId, { ...report, on: report.on })
+  }
+
+  /** Asks the cloud until the strip reports the power that was commanded, for about five seconds. Tells whether it does. */
+  async function readBack(visit: YardVisit, localDeviceId: string, expectedOn: boolean): Promise<boolean> {
+    const ask = readerOf(visit, localDeviceId)
+    const report = ask && (await readCloudPowerAfterControl(ask, expectedOn, visit.confirm, wait))
     if (report) apply(localDeviceId, report)
     return report?.on === expectedOn
   }
 
-  return { apply, readBack }
+  return { apply, read, readBack }
 }

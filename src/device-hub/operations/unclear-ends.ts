@@ -42,6 +42,10 @@ async function askStrip(hub: HubContext, visit: YardVisit, deviceId: string, on:
 
 async function askCloud(hub: HubContext, visit: YardVisit, deviceId: string, on: boolean | null) {
   const status = await hub.runtime.lightCloudAdapter.queryPending(deviceId, visit.confirm)
-  if (on === null) return status !== 'pending' && status !== 'ambiguous'
+  if (on === null) {
+    // What was asked for before may have got lost, too.
+    await hub.cloudPower.read(visit, deviceId)
+    return status !== 'pending' && status !== 'ambiguous'
+  }
   return (await hub.cloudPower.readBack(visit, deviceId, on)) || status === 'failed'
 }

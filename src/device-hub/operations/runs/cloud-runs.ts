@@ -58,10 +58,11 @@ export async function runStrips<Answer extends Run>(
     wish.confirm()
     assertOpen()
     const starting = start()
-    starting.then(onAccepted, (failure) => {
+    starting.then(onAccepted, () => {})
+    const answer = await followRun(hub, visit, starting, readStatus).catch((failure) => {
       lost = failure
+      throw failure
     })
-    const answer = await followRun(hub, visit, starting, readStatus)
     assertOpen()
     hub.stripCommands.areUnanswered = false
     lookIntoRest(answer)

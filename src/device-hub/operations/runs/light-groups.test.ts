@@ -180,3 +180,27 @@ test('strips that answer late are shown as they are in the end', async () => {
   await finished(new Promise((resolve) => setTimeout(resolve, 50_000)))
   expect(get().cloudPower).toMatchObject({ [fenceStrip]: true, [patioStrip]: false })
 })
+
+test.each([
+  { action: 'light.power.set', parameters: { on: true } },
+  // It comes on by what was asked for before.
+  { action: 'light.brightness.set', parameters: { brightness: 40 } },
+] as const)(
+  'strips whose group never hears of its $action are shown as they are in the end',
+  async (order) => {
+    const { backend, client, openApp } = await hubGarden()
+    const { hub, get } = await openApp()
+    const groupId = await finished(hub.saveLightGroup(groupOf(fenceStrip)))
+    const { control } = client.lightGroups
+    vi.spyOn(client.lightGroups, 'control').mockImplementation(async (request) => {
+      await control(request)
+      const strip = backend.world.devices.find(({ binding }) => binding?.deviceId === fenceStrip)
+      if (strip) Object.assign(strip.state, { on: true })
+      return new Promise(() => {})
+    })
+    const running = hub.executeLightGroupAction(groupId, order.action, order.parameters)
+    await expect(finished(running)).rejects.toThrow('answer_timeout')
+    await finished(new Promise((resolve) => setTimeout(resolve, 50_000)))
+    expect(get().cloudPower).toMatchObject({ [fenceStrip]: true })
+  },
+)

@@ -16,6 +16,7 @@ import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
 import type { StripShow } from '../../../simulator/light-strip/light-strip-state'
 import { tellTakenCommand } from '../../light-controls/taken-commands'
 import { DAILY_LIGHT_PRESETS, type DailyLightPreset } from '../daily-presets'
+import { lightUpGroup } from '../groups/light-up-group'
 import type { PhoneMusicSessionSnapshot } from '../music/phone-music-session'
 import type { LightMusicConfig } from '../music-config'
 import { createLightControl, type LightControl } from './light-control'
@@ -891,6 +892,19 @@ describe('a strip that only the cloud reaches', () => {
     await finished(work)
     await pass(1_000)
     expect(store.getState()).toMatchObject({ color, brightness })
+  })
+
+  test('shows what its group gives it meanwhile', async () => {
+    const light = await openLight({ isNear: false })
+    const { control, hub, see, switches } = light
+    const group = { name: 'Terrace', areaId: null, homeVisible: true, memberIds: [control.lightId] }
+    await finished(hub().saveLightGroup(group))
+    switches.delayMs = 2_000
+    const [stored] = hub().lightGroups
+    if (stored)
+      await finished(lightUpGroup(hub, stored, true, [['light.brightness.set', { brightness: 40 }]]))
+    await pass(20_000)
+    await vi.waitFor(() => expect([cloudStateOf(light)?.level, see().brightness]).toEqual([102, 40]))
   })
 
   test('is shown as it was asked to be for a minute at most while the cloud waits for its answer', async () => {

@@ -217,8 +217,15 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
   }
 
   /** Notes what the user has just asked for, and does the work when it's the light's turn. */
-  const ask = <Result>(wished: Wished, work: (wish: Wish) => Promise<Result>): Promise<Result> =>
-    hub.getState().ask([lightId], wished, work)
+  async function ask<Result>(wished: Wished, work: (wish: Wish) => Promise<Result>): Promise<Result> {
+    ownWishes += 1
+    try {
+      return await hub.getState().ask([lightId], wished, work)
+    } finally {
+      ownWishes -= 1
+    }
+  }
+  let ownWishes = 0
 
   /**
    * Gives the receipt of a command that took effect or may have. Its observation counts unless another effect was chosen
@@ -240,7 +247,7 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
     return receipt
   }
 
-  /** What became of a command wasn't told: once that is known, the light has to be read again. */
+  /** What became of a command wasn't told, or not here: once that is known, the light has to be read again. */
   let isUnsure = false
   let takeObservation: (receipt: CommandReceipt) => void = () => {}
 
@@ -307,7 +314,10 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
     ensureLightPowerOn,
     /** Whether the light has to be read again, now that nothing is on its way to it. */
     takeDoubt(): boolean {
-      const wasUnsure = isUnsure && !get().light.isBusy
+      const { isBusy } = get().light
+      // Its group was told something, for instance.
+      if (isBusy && ownWishes === 0) isUnsure = true
+      const wasUnsure = isUnsure && !isBusy
       if (wasUnsure) isUnsure = false
       return wasUnsure
     },
