@@ -283,7 +283,11 @@ async function playWith(
   for (const name of names) phones[name].setNetwork('good')
   changeRole(false)
   await time.pass(60_000)
-  for (const name of names) await phones[name].visit()
+  for (const name of names) {
+    await phones[name].visit()
+    // As the home tab does.
+    await phones[name].use(() => phones[name].app.account.getState().refresh())
+  }
   for (const name of names) {
     const person = people[name]
     person.answer = 'mine'
