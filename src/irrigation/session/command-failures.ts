@@ -4,7 +4,7 @@ export const commandTimeout = (messageId: number) => new Error(`command_timeout:
 
 export const deviceResult = (resultCode: number) => new Error(`device_result:${resultCode}`)
 
-/** Somebody closed the valve before it was told to open, or too long had passed by then. */
+/** Before the valve was told to open, somebody closed it, too long had passed, or the controller fell silent. */
 export const isNotOpened = (failure: unknown) => failure instanceof ValveNotOpenedError
 
 /** Its message says why. */

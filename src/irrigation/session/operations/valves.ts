@@ -7,7 +7,7 @@ import type { TidroRuntimeSnapshot } from '../../model/runtime'
 import { DEFAULT_MANUAL_DURATION_SECONDS, isDeviceSettingConfirmed } from '../../model/settings'
 import { withSite } from '../../model/site-mask'
 import { parseRuntimeResponse } from '../../protocol'
-import { isDeviceResult, ValveNotOpenedError } from '../command-failures'
+import { isCommandTimeout, isDeviceResult, ValveNotOpenedError } from '../command-failures'
 import type { TidroCommandOptions } from '../command-queue'
 import type { TidroConnection } from '../connection'
 import type { TidroZoneAction } from '../session-events'
@@ -86,7 +86,9 @@ export async function openZone(
   // Until the valve is open, nothing else may change the stored durations.
   const runtime = await connection.inTurn(async () => {
     assertStillWanted()
-    await storeManualDuration(connection, zone, durationSeconds)
+    await storeManualDuration(connection, zone, durationSeconds).catch((failure) => {
+      throw isCommandTimeout(failure) ? new ValveNotOpenedError(failureText(failure)) : failure
+    })
     assertStillWanted()
     return switchZone(connection, { zone, on: true, durationSeconds })
   })

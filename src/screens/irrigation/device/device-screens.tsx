@@ -14,9 +14,9 @@ import { ProgramsActionBar, ProgramsTab } from '../programs/programs-tab'
 import { RecordsTab } from '../records/records-tab'
 import {
   anyZoneIsUncertain,
+  badgeStateOf,
   buildTidroHeaderPresentation,
   connectionPresentation,
-  tidroConnectionState,
 } from '../rules'
 import { TidroSettingsContent } from '../settings/settings-content'
 import { TidroSettingsFields } from '../settings/settings-fields'
@@ -155,7 +155,7 @@ function Hero() {
   const model = useTidroDevice(({ device }) => device?.model ?? '')
   const connected = useTidroDevice((device) => device.connected)
   const connectionState = useTidroDevice(({ snapshot, linkState }) =>
-    tidroConnectionState(snapshot?.state ?? null, linkState),
+    badgeStateOf(snapshot?.state ?? null, linkState),
   )
   const presentation = useTidroDevice(
     useShallow(({ snapshot, rssi, connected, capabilities }) =>

@@ -108,6 +108,21 @@ describe('valves', () => {
     expect(screen.get().busyZones.size).toBe(0)
   })
 
+  test('a controller that has fallen silent opens and tells nothing, and is named', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    const screen = await openScreen()
+    const { displayName: name } = screen.get().device ?? {}
+    controller.goSilent()
+    for (const zone of [3, 2]) {
+      expect(await finished(screen.get().onZoneCommand(site(screen, zone), 'open'))).toBe(false)
+      expect(presentZone(screen.get(), zone)).toMatchObject({ open: false, uncertain: false })
+    }
+    await finished(screen.get().onReadback())
+    await finished(screen.get().onReadSettings())
+    const silence = `“${name}” didn't respond. Check its power and connection, then try again.`
+    expect(screen.notices).toEqual(Array(4).fill(silence))
+  })
+
   test('with every answer lost nobody knows what waters: it can be read, and stopped', async () => {
     const { controller, openScreen } = await irrigationGarden()
     const screen = await openScreen()

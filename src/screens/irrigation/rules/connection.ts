@@ -9,7 +9,6 @@ export type ConnectionPresentation = {
   tone: 'ready' | 'working' | 'error' | 'offline'
 }
 
-/** For the connection badge. */
 export function tidroConnectionState(
   session: TidroSessionState | null,
   shared?: BleSessionState | null,
@@ -26,6 +25,10 @@ export function tidroConnectionState(
       return session
   }
 }
+
+/** The link stands before the controller has told anything, and while it waits for a PIN. */
+export const badgeStateOf = (session: TidroSessionState | null, link: BleSessionState | null) =>
+  tidroConnectionState(session, link === 'ready' ? null : link)
 
 export function connectionPresentation(
   session: TidroSessionState | null,

@@ -7,6 +7,7 @@ import {
   type TidroSite,
 } from '../../../irrigation'
 import {
+  badgeStateOf,
   buildTidroHeaderPresentation,
   buildZoneControlPresentation,
   connectionPresentation,
@@ -126,6 +127,13 @@ test.each([
     expect(connectionPresentation(session, shared).label).toBe(label)
   },
 )
+
+test('the badge waits for the controller behind its link', () => {
+  expect(badgeStateOf('authenticating', 'ready')).toBe('authenticating')
+  expect(badgeStateOf('disconnected', 'ready')).toBe('disconnected')
+  expect(badgeStateOf('ready', 'reconnecting')).toBe('reconnecting')
+  expect(badgeStateOf('ready', 'ready')).toBe('ready')
+})
 
 test('an unknown model counts as the known one with as many channels, or with four', () => {
   const modelOf = (model: string, channelCount: unknown) =>

@@ -6,6 +6,7 @@ import { type MessageKey, tx } from '../../../../i18n'
 import type { TidroRepository } from '../../../../irrigation'
 import type { Readable } from '../../../../state/active-workspace'
 import type { ReportError } from '../../../../state/error-feedback'
+import { isSilence } from '../../../../state/silent-strip'
 import type { ToastState } from '../../../../state/toast'
 import { friendlyError, receiptMessage, receiptSucceeded, type TidroSources } from '../../tidro'
 import type { TidroDevice } from '../contract'
@@ -81,15 +82,26 @@ export function createWork(
       if (isAtHome()) reportError(error, { message, aboutDevice: store.get().device?.displayName })
     },
     advise: (key) => work.notify(tx(key), { variant: 'info' }),
-    refuse: (receipt) => work.notify(receiptMessage(receipt), { variant: 'error' }),
-    execute(action, parameters, zone) {
+    refuse(receipt) {
+      const name = store.get().device?.displayName ?? ''
+      const text = isSilent(receipt) ? tx('controllerCloud.noResponse', { name }) : receiptMessage(receipt)
+      work.notify(text, { variant: 'error' })
+    },
+    async execute(action, parameters, zone) {
       const target = zone === undefined ? { deviceId } : { deviceId, endpointId: `zone:${zone}` }
       home = store.get().device ?? home
-      return hub.getState().execute(target, action, parameters)
+      const receipt = await hub.getState().execute(target, action, parameters)
+      // A question without an answer has changed nothing.
+      const isOnlyAsked = action.endsWith('.read') && receipt.status === 'ambiguous'
+      return isOnlyAsked ? { ...receipt, status: 'failed' } : receipt
     },
   }
   return work
 }
+
+/** The controller has done nothing, because it heard nothing or couldn't be asked what has to be known before. */
+const isSilent = ({ status, errorMessage }: CommandReceipt) =>
+  status === 'failed' && (isSilence(errorMessage) || errorMessage === 'tidro_command_not_sent')
 
 /** For work that a refusal ends like any other failure. */
 export function assertConfirmed(receipt: CommandReceipt): CommandReceipt {
