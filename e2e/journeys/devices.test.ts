@@ -112,6 +112,10 @@ test('an irrigation controller wants its PIN', async ({ page, garden }) => {
 test('a strip leaves the garden with its schedules, once no scene needs it', async ({ page, garden }) => {
   const { button, field, text, tab, sheetButton } = onScreen(page)
   await garden.openAs('owner')
+  await text('Patio strip').first().tap()
+  await button(/^Schedules/).tap()
+  await expect(text('Viewing: Patio strip')).toBeVisible()
+  await expect(text('Pool in the evening')).toHaveCount(0)
   await tab('Me').tap()
   await button(/Device management/).tap()
   await button(/^Patio strip/).tap()
@@ -128,4 +132,7 @@ test('a strip leaves the garden with its schedules, once no scene needs it', asy
   await sheetButton('Check again').tap()
   await sheetButton('Delete').tap()
   await expect(text('Patio strip')).toHaveCount(0, { timeout: 15_000 })
+  // Nobody looks at its schedules any more.
+  await tab('Automation').tap()
+  await expect(text('Pool in the evening')).toBeVisible()
 })

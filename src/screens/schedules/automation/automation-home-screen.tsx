@@ -36,6 +36,7 @@ import { useAutomationActions } from './use-automation-actions'
 import { useReadingProgress } from './use-reading-progress'
 import { useScheduleReads } from './use-schedule-reads'
 import { useSteadyOrder } from './use-steady-order'
+import { useTargetHere } from './use-target-here'
 
 /** The third tab: what happens by itself. The chosen kind stays also in another garden. */
 export function AutomationHomeScreen(props: TabScreenProps<'Automation'>) {
@@ -59,7 +60,7 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
   const areGardensUnread = useAreGardensUnread()
   const mayControl = useMayControl()
   const ofControllers = useControllerSchedules(({ schedules }) => schedules)
-  const target = route.params?.target
+  const target = useTargetHere(route.params?.target)
 
   const reads = useScheduleReads()
   const schedules = useSteadyOrder(allSchedules(ofControllers, yard.schedules))
