@@ -114,7 +114,7 @@ export const scenes: Catalog['scenes'] = {
     pending: 'En curso',
     succeeded: 'Escena ejecutada',
     partial: 'Ejecutada en parte',
-    failed: 'Falló o no se envió',
+    failed: 'No se pudo ejecutar la escena',
     ambiguous: 'Resultado sin confirmar',
   },
   cloudItem: {

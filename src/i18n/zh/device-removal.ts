@@ -7,7 +7,7 @@ export const deviceRemoval: Catalog['deviceRemoval'] = {
   uses: '绑定 {{bindings}} · 子设备 {{children}} · 定时 {{schedules}}',
   references: '分组引用 {{groups}} · 场景引用 {{scenes}}',
   unfinished: '未完成命令 {{commands}} · 未完成流程 {{processes}}',
-  typeName: '输入设备名称「{{name}}」确认',
+  typeName: '输入设备名称“{{name}}”确认',
   isDisconnected: '我已实际断开或移除设备',
   blockers: {
     child_devices: '暂时无法删除带有灯具的控制器',

@@ -114,7 +114,7 @@ export const scenes: Catalog['scenes'] = {
     pending: '执行中',
     succeeded: '场景已执行',
     partial: '部分已执行',
-    failed: '执行失败或未发送',
+    failed: '场景执行失败',
     ambiguous: '结果待确认',
   },
   cloudItem: {

@@ -318,7 +318,7 @@ export const schedule: Catalog['schedule'] = {
   doesNotRun: '暂不执行',
   waterByProgram: '如需自动浇水，请使用控制器的程序。',
   openPrograms: '打开程序',
-  zoneClash: '{{zone}}会在 {{time}} 同时开启和关闭，请修改其中一个时间。',
+  zoneClash: '“{{zone}}”会在 {{time}} 同时开启和关闭，请修改其中一个时间。',
   gardenTime: '定时以庭院时间为准，那里现在是 {{time}}。',
   nothingFollowsSun: '这里没有可按日出日落执行的设备',
   controllersByClock: '灯光控制器仅支持按时间执行，请为其创建时间自动化。',
