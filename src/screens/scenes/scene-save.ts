@@ -1,12 +1,15 @@
-import type { CloudScene } from '../../cloud'
+import { type CloudScene, isGone } from '../../cloud'
 import type { DeviceHub } from '../../device-hub'
 import type { Readable } from '../../state/active-workspace'
 import { deleteJointly } from '../joint-deletion'
 import { createJointSave, type Editing, readNewestLists } from '../joint-save'
 import { type SceneForm, sceneActionKey, sceneFormOf } from './scene-form'
+import { isListedTarget } from './scene-targets'
 
 type SceneSaveOptions = Editing<CloudScene, SceneForm> & {
-  hub: Readable<Pick<DeviceHub, 'cloudScenes' | 'saveCloudScene' | 'refreshDevices' | 'error'>>
+  hub: Readable<
+    Pick<DeviceHub, 'devices' | 'lightGroups' | 'cloudScenes' | 'saveCloudScene' | 'refreshDevices' | 'error'>
+  >
   /** A new scene has its id from the start: a save whose answer got lost, tried again, is still the same scene. */
   newId: string
 }
@@ -27,9 +30,20 @@ export function createSceneSave({ hub, newId, choose, adopt }: SceneSaveOptions)
   })
 
   return (base: CloudScene | null, form: SceneForm) =>
-    saveJointly(base, { ...form, name: form.name.trim() }, (wanted, stored) =>
-      hub.getState().saveCloudScene({ id: stored?.id ?? newId, revision: stored?.revision, ...wanted }),
-    )
+    saveJointly(base, { ...form, name: form.name.trim() }, async (wanted, stored) => {
+      try {
+        const { id = newId, revision } = stored ?? {}
+        return await hub.getState().saveCloudScene({ id, revision, ...wanted })
+      } catch (failure) {
+        if (!isGone(failure)) throw failure
+        // Somebody has just deleted what the scene would switch.
+        await readNewestLists(hub)
+        const actions = wanted.actions.filter((action) => isListedTarget(hub.getState(), action))
+        if (actions.length === wanted.actions.length) throw failure
+        adopt({ ...wanted, actions }, stored)
+        throw new Error('changed_meanwhile')
+      }
+    })
 }
 
 /** Gives null once it's gone, and what somebody else has made of it meanwhile where it's still there. */

@@ -23,19 +23,23 @@ export const sceneTargets = ({ devices, lightGroups }: Omit<Targets, 'error'>): 
   }),
 ]
 
+type TargetKey = Pick<CloudSceneAction, 'deviceId' | 'targetKind'>
+
 /** What isn't listed is gone, unless the lists couldn't be read. */
-export function sceneTargetName(
-  { devices, lightGroups, error }: Targets,
-  { deviceId, targetKind }: Pick<CloudSceneAction, 'deviceId' | 'targetKind'>,
-): string {
-  const isGroup = targetKind === 'light-group'
-  const name = isGroup
+export function sceneTargetName(hub: Targets, target: TargetKey): string {
+  const name = listedName(hub, target)
+  if (name !== undefined) return name
+  if (hub.error === null) return tx('scenes.removedDevice')
+  return tx(target.targetKind === 'light-group' ? 'home.lightGroup' : 'light.deviceTitle')
+}
+
+export const isListedTarget = (hub: Omit<Targets, 'error'>, target: TargetKey): boolean =>
+  listedName(hub, target) !== undefined
+
+const listedName = ({ devices, lightGroups }: Omit<Targets, 'error'>, { deviceId, targetKind }: TargetKey) =>
+  targetKind === 'light-group'
     ? lightGroups.find(({ id }) => id === deviceId)?.name
     : devices.find(({ id, cloudDeviceId }) => cloudDeviceId === deviceId || id === deviceId)?.displayName
-  if (name !== undefined) return name
-  if (error === null) return tx('scenes.removedDevice')
-  return tx(isGroup ? 'home.lightGroup' : 'light.deviceTitle')
-}
 
 /** A target is switched once: another choice for it takes the place of the first. */
 export function withSceneAction(
@@ -46,7 +50,5 @@ export function withSceneAction(
   return place < 0 ? [...actions, action] : actions.with(place, action)
 }
 
-export const isSameTarget = (
-  one: Pick<CloudSceneAction, 'deviceId' | 'targetKind'>,
-  other: Pick<CloudSceneAction, 'deviceId' | 'targetKind'>,
-): boolean => one.deviceId === other.deviceId && one.targetKind === other.targetKind
+export const isSameTarget = (one: TargetKey, other: TargetKey): boolean =>
+  one.deviceId === other.deviceId && one.targetKind === other.targetKind
