@@ -169,6 +169,23 @@ test('a painting keeps its colours when it is dimmed, and isn’t left behind un
   expect(segments().at(-1)).toEqual({ index: 29, rgb: [119, 81, 216], relativeBrightness: 230 })
 })
 
+test('a change asks before another kind of effect replaces it, also while it is still being drawn', async ({
+  page,
+  garden,
+}) => {
+  const { button } = onScreen(page)
+  await garden.openAs('owner')
+  await openMyEffects(page)
+  await button('New effect').tap()
+  const speed = await page.getByRole('slider', { name: 'Move speed' }).elementHandle()
+  await page.getByRole('tab', { name: 'Segments' }).evaluate((tab: HTMLElement, slider) => {
+    slider?.dispatchEvent(new KeyboardEvent('keydown', { key: 'PageUp', bubbles: true }))
+    tab.click()
+  }, speed)
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Keep editing' }).tap()
+  await expect(page.getByRole('slider', { name: 'Move speed' })).toBeVisible()
+})
+
 test('a strip of another length says why it can’t show a painting', async ({ page, garden }) => {
   const { button, field, text, sheetButton } = onScreen(page)
   garden.bindStripNearby()

@@ -98,8 +98,8 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
   }
   function changeKind(chosen: StripEffectKind) {
     const change = () => editor.changeKind(chosen, segmentCount)
-    // What was made for one kind is no use to another.
-    if (chosen !== content?.kind && hasUnsavedWork(state)) askToDiscard(showDialog, change)
+    // What was made for one kind is no use to another, and the last of it may not have been drawn yet.
+    if (chosen !== content?.kind && hasUnsavedWork(editor.store.getState())) askToDiscard(showDialog, change)
     else change()
   }
   const whyNotPlay =
