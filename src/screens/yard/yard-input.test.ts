@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { createIdempotentRequestTracker } from '../../cloud'
-import { createCloudYardInput, createCloudYardUpdateInput } from './yard-input'
+import { CorvaneError, createIdempotentRequestTracker } from '../../cloud'
+import { createCloudYardInput, createCloudYardUpdateInput, sharedYardProfile } from './yard-input'
 
 const counting = () => {
   let count = 0
@@ -37,4 +37,20 @@ test('a change of a garden leaves its position alone', () => {
   const input = createCloudYardUpdateInput(requests, garden, 'ana', 'yard-1')
   expect(Object.keys(input)).toEqual(['name', 'address', 'timeZone', 'requestId'])
   expect(createCloudYardUpdateInput(requests, garden, 'ana', 'yard-2').requestId).toBe('request-2')
+})
+
+test.each([
+  { failure: new CorvaneError('not_found', 'no such garden'), refreshes: 1 },
+  { failure: new CorvaneError('runtime_unavailable', 'offline'), refreshes: 0 },
+])('whoever saves a garden that he has lost sees what is left: $failure.code', async (row) => {
+  let refreshes = 0
+  const { readNewest } = sharedYardProfile({
+    yardId: 'yard-1',
+    stored: { name: 'Home', address: 'Elm 3', timeZone: 'Asia/Tokyo' },
+    account: { accountId: 'ana', updateYard: async () => {}, refresh: async () => void refreshes++ },
+    client: () => ({ yards: { get: () => Promise.reject(row.failure) } }),
+    requests: counting(),
+  })
+  await expect(readNewest()).rejects.toBe(row.failure)
+  expect(refreshes).toBe(row.refreshes)
 })

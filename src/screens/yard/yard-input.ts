@@ -1,7 +1,13 @@
 // A garden as the cloud takes it. The same input, sent once more, carries the same request id; the order of the fields
 // is part of what makes it the same.
 
-import type { CloudYardInput, CloudYardUpdate, CorvaneClient, IdempotentRequestTracker } from '../../cloud'
+import {
+  type CloudYardInput,
+  type CloudYardUpdate,
+  type CorvaneClient,
+  type IdempotentRequestTracker,
+  isShutOut,
+} from '../../cloud'
 import { type CloudYard, validYardTimeZone } from '../../domain'
 import type { CorvaneState } from '../../state/account'
 import type { SharedFields } from '../shared-fields'
@@ -34,8 +40,8 @@ export const isProfileComplete = ({ name, address, timeZone }: YardProfile) =>
 type ProfileSources = {
   yardId: string
   stored: YardProfile
-  account: Pick<CorvaneState, 'accountId' | 'updateYard'>
-  client: () => Pick<CorvaneClient, 'yards'>
+  account: Pick<CorvaneState, 'accountId' | 'updateYard' | 'refresh'>
+  client: () => { yards: Pick<CorvaneClient['yards'], 'get'> }
   requests: IdempotentRequestTracker
 }
 
@@ -48,7 +54,15 @@ export const sharedYardProfile = ({
   requests,
 }: ProfileSources): SharedFields<YardProfile> => ({
   stored,
-  readNewest: async () => profileOf(await client().yards.get(yardId)),
+  async readNewest() {
+    try {
+      return profileOf(await client().yards.get(yardId))
+    } catch (failure) {
+      // Whoever has lost the garden hears of it, and the form closes, once everything is read again.
+      if (isShutOut(failure)) await account.refresh()
+      throw failure
+    }
+  },
   async send(profile) {
     await account.updateYard(yardId, createCloudYardUpdateInput(requests, profile, account.accountId, yardId))
     requests.clear()
