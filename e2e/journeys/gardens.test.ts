@@ -92,6 +92,9 @@ test('a garden opened without a network claims nothing, and is read once there i
   await expect(button('New area')).toBeHidden()
 
   garden.switches.faults.clear()
-  await button('Reload').tap()
+  // The app may have asked again by itself by then.
+  await button('Reload')
+    .tap({ timeout: 3_000 })
+    .catch(() => {})
   await expect(text('No areas yet')).toBeVisible()
 })
