@@ -1,4 +1,5 @@
 import { isSame } from '../../src/screens/merge-edits'
+import { seeded } from '../cloud/seed'
 import { type Editor, type Fields, subjects } from './editors'
 import { inGarden, type Name, names } from './garden'
 import { type NetworkKind, networkKinds } from './network'
@@ -285,8 +286,10 @@ async function playWith(
   await time.pass(60_000)
   for (const name of names) {
     await phones[name].visit()
-    // As the home tab does.
-    await phones[name].use(() => phones[name].app.account.getState().refresh())
+    // As the home tab and a controller's page do.
+    const { account, controllers } = phones[name].app
+    await phones[name].use(() => account.getState().refresh())
+    await phones[name].use(() => controllers.getState().refreshDetail(seeded.controllerId))
   }
   for (const name of names) {
     const person = people[name]
