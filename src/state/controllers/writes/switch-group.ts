@@ -8,6 +8,7 @@ import {
   readyGroupLamps,
 } from '../../../cloud-control'
 import type { CommandReceipt } from '../../../device-control'
+import type { Wish } from '../../../device-hub'
 import type { ControllersContext } from '../context'
 import { groupRevision } from '../controller-groups'
 import { carryOut, controllerOperationsOf } from './carry-out'
@@ -20,6 +21,7 @@ export async function switchGroup(
 ): Promise<CommandReceipt> {
   const endpointId = `group:${groupId}` as const
   let wasWhole = false
+  let pressed: Wish | null = null
 
   const press = () =>
     carryOut(context, {
@@ -27,6 +29,7 @@ export async function switchGroup(
       part: endpointId,
       wished: { on },
       async send(controller, requestId, wish) {
+        pressed = wish
         const { execute } = context.hub.getState()
         const expectedRevision = groupRevision(controller, groupId)
         const lampIds = readyLamps(context, controller, groupId)
@@ -55,7 +58,10 @@ export async function switchGroup(
   if (receipt.status === 'confirmed' || !wasWhole || !now) return receipt
   // It may have failed because of a lamp that was found dead only now.
   const lampIds = readyLamps(context, now, groupId)
-  return lampIds.length > 0 && !isWholeGroup(now, groupId, lampIds) ? press() : receipt
+  const isNewest = (lampId: string) => pressed?.isNewest(`${controllerId}:child:${lampId}`, 'on') === true
+  // Trying again is a press of its own: it mustn't overtake what was asked of a lamp since.
+  const mayTryAgain = lampIds.length > 0 && lampIds.every(isNewest)
+  return mayTryAgain && !isWholeGroup(now, groupId, lampIds) ? press() : receipt
 }
 
 /** None where the group as a whole can't be controlled. */
