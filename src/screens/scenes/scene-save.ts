@@ -8,7 +8,16 @@ import { isListedTarget } from './scene-targets'
 
 type SceneSaveOptions = Editing<CloudScene, SceneForm> & {
   hub: Readable<
-    Pick<DeviceHub, 'devices' | 'lightGroups' | 'cloudScenes' | 'saveCloudScene' | 'refreshDevices' | 'error'>
+    Pick<
+      DeviceHub,
+      | 'devices'
+      | 'cloudDevicesHasMore'
+      | 'lightGroups'
+      | 'cloudScenes'
+      | 'saveCloudScene'
+      | 'refreshDevices'
+      | 'error'
+    >
   >
   /** A new scene has its id from the start: a save whose answer got lost, tried again, is still the same scene. */
   newId: string
@@ -38,6 +47,8 @@ export function createSceneSave({ hub, newId, choose, adopt }: SceneSaveOptions)
         if (!isGone(failure)) throw failure
         // Somebody has just deleted what the scene would switch.
         await readNewestLists(hub)
+        // Where only some devices are listed, the others may be there.
+        if (hub.getState().cloudDevicesHasMore) throw failure
         const actions = wanted.actions.filter((action) => isListedTarget(hub.getState(), action))
         if (actions.length === wanted.actions.length) throw failure
         adopt({ ...wanted, actions }, stored)

@@ -9,7 +9,12 @@ import { presentMembers } from './group-members'
 type GroupForm = Pick<YardLightGroup, 'name' | 'homeVisible'> & { memberIds: readonly string[] }
 
 type GroupSaveOptions = Editing<YardLightGroup, GroupForm> & {
-  hub: Readable<Pick<DeviceHub, 'devices' | 'lightGroups' | 'saveLightGroup' | 'refreshDevices' | 'error'>>
+  hub: Readable<
+    Pick<
+      DeviceHub,
+      'devices' | 'cloudDevicesHasMore' | 'lightGroups' | 'saveLightGroup' | 'refreshDevices' | 'error'
+    >
+  >
   /** A new group has its id from the start: a save whose answer got lost, tried again, is still the same group. */
   newId: string
 }
@@ -41,7 +46,10 @@ export function createGroupSave({ hub, newId, choose, adopt }: GroupSaveOptions)
         if (!isGone(failure)) throw failure
         // Somebody has just removed one of the strips.
         await readNewestLists(hub)
-        const memberIds = presentMembers(hub.getState().devices, wanted.memberIds)
+        const { devices, cloudDevicesHasMore } = hub.getState()
+        // Where only some are listed, the others may be there.
+        if (cloudDevicesHasMore) throw failure
+        const memberIds = presentMembers(devices, wanted.memberIds)
         if (memberIds.length === wanted.memberIds.length) throw failure
         if (memberIds.length === 0) throw new Error('changed_meanwhile')
         return save(memberIds)
