@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { seeded } from '../../dev/cloud/seed'
 import type {
   StripBuiltInUnit,
   StripEffectRecord,
@@ -6,7 +7,7 @@ import type {
   StripSegmentDesign,
 } from '../../src/domain'
 import { expect, test } from './garden'
-import { onScreen } from './on-screen'
+import { onScreen, tapGrey } from './on-screen'
 
 /** From the home tab to the saved effects of the patio's strip. */
 async function openMyEffects(page: Page) {
@@ -246,7 +247,41 @@ test('on a small phone a long doodle leaves room to scroll beside it', async ({ 
 
   await swipe(page, { x: 375 - 22, y: place.y }, -150)
   await expect.poll(async () => (await segment.boundingBox())?.y).toBeLessThan(place.y - 80)
-  await expect(page.getByRole('button', { name: /^Segment/, pressed: true })).toHaveCount(0)
+  const painted = page.getByRole('button', { name: /^Segment/, pressed: true })
+  await expect(painted).toHaveCount(0)
+
+  await button('Clear').scrollIntoViewIfNeeded()
+  const first = await page.getByRole('button', { name: 'Segment 2', exact: true }).boundingBox()
+  await swipe(page, { x: first?.x ?? 0, y: (first?.y ?? 0) + 5 }, 90)
+  await expect(painted).not.toHaveCount(0)
+  await button('Undo').click()
+  await expect(painted).toHaveCount(0)
+})
+
+test('an effect that can’t be applied says what to do: paint first, or look after the strip', async ({
+  page,
+  garden,
+}) => {
+  const { button, field, text, sheetButton } = onScreen(page)
+  const silence = text("“Patio strip” didn't respond. Check its power and connection, then try again.")
+  await garden.openAs('owner')
+  await openMyEffects(page)
+  await button('New effect').tap()
+  await page.getByRole('tab', { name: 'Doodle' }).tap()
+  await tapGrey(button('Apply to strip'))
+  await expect(text('Paint on the strip first')).toBeVisible()
+
+  garden.switches.offlineDeviceIds.add(seeded.stripIds[0])
+  await page.getByRole('tab', { name: 'DIY' }).tap()
+  await button('Apply to strip').tap()
+  await expect(silence).toBeVisible()
+  await button('Save').tap()
+  await field('Effect name').fill('Pond')
+  await sheetButton('Save effect').tap()
+  await expect(silence).toHaveCount(0)
+  await button('Back').tap()
+  await button('Apply').tap()
+  await expect(silence).toBeVisible()
 })
 
 test('units and colours stay until somebody means to remove them, and the keyboard keeps its place', async ({

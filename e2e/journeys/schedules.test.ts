@@ -146,6 +146,37 @@ test('a schedule takes no effect that was made for a strip of another length', a
   await expect(button(/^Ripples/)).toBeDisabled()
 })
 
+test('a schedule names an effect that has changed since it was chosen', async ({ page, garden }) => {
+  const { button, field, heading, text, sheetButton } = onScreen(page)
+  const openMyEffects = async () => {
+    await button('Set an effect for this schedule').tap()
+    await page.getByRole('tab', { name: 'My effects' }).filter({ visible: true }).tap()
+  }
+  await page.clock.install()
+  await garden.openAs('owner')
+  await text('Patio strip').first().tap()
+  await page.getByRole('tab', { name: 'My effects' }).tap()
+  await button('New effect').tap()
+  await button('Save').tap()
+  await field('Effect name').fill('Ripples')
+  await sheetButton('Save effect').tap()
+  await expect(heading('Edit effect')).toBeVisible()
+  await button('Back').tap()
+  await button('Back').tap()
+  await page.getByRole('tab', { name: 'Automation' }).tap()
+  await create(page, 'Time', /^Fence strip/)
+  await openMyEffects()
+  await button(/^Ripples/).tap()
+  await button('Done').tap()
+
+  for (const effect of garden.world.effects) effect.revision += 1
+  await page.clock.fastForward(31_000)
+  await openMyEffects()
+  await expect(text('Ripples · earlier version')).toBeVisible()
+  await button(/^Ripples/).tap()
+  await expect(text('Ripples · earlier version')).toHaveCount(0)
+})
+
 test('an action that goes off instead of on keeps its zones', async ({ page, garden }) => {
   const { button, text } = onScreen(page)
   await garden.openAs('owner')

@@ -40,7 +40,9 @@ test('what is being saved asks nobody who leaves, and tells them where it fails'
   await expect(page.getByRole('alertdialog')).toHaveCount(0)
   await expect(field('Scene name')).toHaveCount(0)
   answer.open()
-  await expect(text('Could not connect. Check your network and try again.')).toBeVisible()
+  await expect(
+    text("Couldn't save the scene: Could not connect. Check your network and try again."),
+  ).toBeVisible()
 })
 
 test.describe('nobody leaves behind unasked what they changed of', () => {

@@ -49,7 +49,11 @@ export function useOneAction<Mark = true>(keepWatch?: KeepWatch): OneAction<Mark
     const isSameGarden = watchGarden(account)
     await work(isStillHere).catch((error) => {
       const { isMissedElsewhere, ...options } = typeof failure === 'function' ? failure(error) : failure
-      if (isStillHere() || (isMissedElsewhere && isSameGarden())) reportError(error, options)
+      if (isStillHere()) reportError(error, options)
+      // Elsewhere nobody would know what has failed.
+      else if (isMissedElsewhere && isSameGarden()) {
+        reportError(error, { title: options.fallbackMessage, ...options })
+      }
     })
     if (store.getState() === turn) release()
   }

@@ -44,6 +44,7 @@ const sessionError = new CorvaneError('unauthenticated', 'no session')
 
 test.each<[string, unknown, ErrorFeedbackOptions & ErrorFeedbackPreference, string]>([
   ['a title and a message', undefined, { title: 'Porch', message: 'Out of reach' }, 'Porch: Out of reach'],
+  ['a title that says all', new Error('boom'), { title: 'No luck', fallbackMessage: 'No luck' }, 'No luck'],
   ['an unknown error', new Error('boom'), {}, 'feedback.operationFailed'],
   ['an unknown error with a text for it', new Error('boom'), { fallbackMessage: 'No luck' }, 'No luck'],
   ['a fault inside the service', serviceFault, { fallbackMessage: 'No luck' }, 'No luck'],

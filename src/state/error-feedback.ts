@@ -86,7 +86,8 @@ export function reportError(
 
   if (!remedy || (remedy === 'settings' && !mayOpenSettings)) {
     const { title, variant = variantOf(error), action } = options
-    notify(title ? tx('common.titled', { title, text: message }) : message, { variant, action })
+    const text = title && title !== message ? tx('common.titled', { title, text: message }) : message
+    notify(text, { variant, action })
     return
   }
   if (isAlertShown) return

@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import type { CommandReceipt } from '../device-control'
 import { initI18nForTests } from '../i18n'
 import { receiptFailure } from './receipt-failure'
-import { silentStrip } from './silent-strip'
+import { silentStrip, stripFailure } from './silent-strip'
 
 beforeAll(() => initI18nForTests('en'))
 
@@ -19,4 +19,10 @@ test.each<Pick<CommandReceipt, 'errorCode' | 'errorMessage'> & { said: typeof si
   { errorCode: 'runtime_unavailable', errorMessage: '网络或服务暂时不可用', said: null },
 ])('$errorCode, $errorMessage', ({ said, ...receipt }) => {
   expect(silentStrip(receiptFailure({ status: 'failed', ...receipt }, 'untold'), 'Shed')).toEqual(said)
+})
+
+test('of another failure only the names are told, and without a strip nothing', () => {
+  expect(stripFailure(new Error('connector_offline'), 'Shed', 'Pond')).toEqual(silence)
+  expect(stripFailure(new Error('boom'), 'Shed', 'Pond')).toEqual({ about: 'Pond', aboutDevice: 'Shed' })
+  expect(stripFailure(new Error('connector_offline'))).toEqual({})
 })

@@ -10,6 +10,10 @@ import type { ErrorFeedbackOptions } from './error-feedback'
 export const silentStrip = (error: unknown, name: string): ErrorFeedbackOptions | null =>
   isSilence(error) ? { message: tx('controllerCloud.noResponse', { name }) } : null
 
+/** `played` is what the strip was asked to show: that may be gone, too. Without a strip the error is told as it is. */
+export const stripFailure = (error: unknown, name?: string, played?: string): ErrorFeedbackOptions =>
+  name === undefined ? {} : (silentStrip(error, name) ?? { about: played, aboutDevice: name })
+
 export function isSilence(error: unknown): boolean {
   const texts = [userErrorCode(error), failureText(error)]
   return silences.some((part) => texts.some((text) => text?.includes(part)))

@@ -80,6 +80,7 @@ export const stripCloud = {
   effectCount: 'Effects: {{count}}',
   emptyEffects: 'No effects yet',
   loadingEffects: 'Loading effects…',
+  earlierVersion: '{{name}} · earlier version',
   chooseSource: 'Choose a saved effect',
   effectKind: {
     recipe: 'DIY effect',

@@ -83,6 +83,7 @@ export const stripCloud: Catalog['stripCloud'] = {
   effectCount: 'Efectos: {{count}}',
   emptyEffects: 'Aún no hay efectos',
   loadingEffects: 'Cargando efectos…',
+  earlierVersion: '{{name}} · versión anterior',
   chooseSource: 'Elige un efecto guardado',
   effectKind: {
     recipe: 'Efecto DIY',

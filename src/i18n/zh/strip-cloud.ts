@@ -80,6 +80,7 @@ export const stripCloud: Catalog['stripCloud'] = {
   effectCount: '{{count}} 个灯效',
   emptyEffects: '还没有灯效',
   loadingEffects: '正在加载灯效…',
+  earlierVersion: '{{name}} · 旧版本',
   chooseSource: '选择已保存的灯效',
   effectKind: {
     recipe: 'DIY 灯效',

@@ -128,17 +128,37 @@ test('the background is filled with the colour that the sheet shows, and the pai
   editor.fillBackground()
   expect(cell(2)).toEqual({ color: coral, brightness: 40, background: true })
 
-  editor.uncover()
+  editor.undo()
   expect([cell(2), cell(3)]).toEqual([painted(gold), dark])
-  expect(editor.store.getState()).toMatchObject({ backgroundColor: null, covered: null })
+  expect(editor.store.getState()).toMatchObject({ backgroundColor: null, before: null })
   editor.clear()
-  editor.uncover()
+  editor.undo()
   expect(cell(2)).toEqual(painted(gold))
 
   editor.clear()
   editor.paint(0)
-  editor.uncover()
-  expect([cell(0), cell(2)]).toEqual([painted(gold), dark])
+  editor.undo()
+  expect([cell(0), cell(2)]).toEqual([dark, dark])
+})
+
+test('a stroke that shouldn’t have been is undone as a whole, a tap by itself', () => {
+  const { editor, cell } = open()
+  editor.load({ canvas: [painted(gold), painted(blue), dark], effect: 'loop', speed: 5 }, true)
+  editor.chooseColor('brush', coral)
+  editor.touch(true)
+  for (const index of [0, 1, 2]) editor.paint(index)
+  editor.touch(false)
+  editor.undo()
+  expect([cell(0), cell(1), cell(2)]).toEqual([painted(gold), painted(blue), dark])
+
+  // A tap is told after the finger is up.
+  for (const index of [2, 0]) {
+    editor.touch(true)
+    editor.touch(false)
+    editor.paint(index)
+  }
+  editor.undo()
+  expect([cell(0), cell(2)]).toEqual([painted(gold), painted(coral)])
 })
 
 test('nothing leaves a closed panel', async () => {

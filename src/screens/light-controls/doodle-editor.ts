@@ -36,8 +36,8 @@ export type DoodleState = DoodleDesign & {
   backgroundColor: RgbColor | null
   lastBackgroundColor: RgbColor
   backgroundBrightness: number
-  /** The painting that the last filling or clearing took away. */
-  covered: DoodleCanvas | null
+  /** As it was before the last stroke, filling or clearing. */
+  before: DoodleCanvas | null
   syncState: 'idle' | 'syncing' | 'error'
 }
 
@@ -56,9 +56,11 @@ export function createDoodleEditor(segmentCount: number, host: () => DoodleHost)
     backgroundColor: null,
     lastBackgroundColor: coral,
     backgroundBrightness: 100,
-    covered: null,
+    before: null,
     syncState: 'idle',
   }))
+  /** As it was when the finger came down that is still there. */
+  let touched: DoodleCanvas | null = null
   let pendingSend: ReturnType<typeof setTimeout> | undefined
   let generation = 0
 
@@ -100,10 +102,10 @@ export function createDoodleEditor(segmentCount: number, host: () => DoodleHost)
   }
 
   function cover(canvas: DoodleCanvas) {
-    const { canvas: before, covered } = store.getState()
+    const { canvas: covered, before } = store.getState()
     // A finger on the wheel fills the strip many times.
-    const hasPainting = before.some((cell) => !cell.background)
-    store.setState({ covered: hasPainting ? before : covered })
+    const hasPainting = covered.some((cell) => !cell.background)
+    store.setState({ before: hasPainting ? covered : before })
     changeDesign({ canvas })
   }
 
@@ -115,7 +117,7 @@ export function createDoodleEditor(segmentCount: number, host: () => DoodleHost)
       // What was drawn for another length would be refused.
       clearTimeout(pendingSend)
       generation += 1
-      store.setState({ canvas: createDoodleCanvas(count, black, 0), covered: null, syncState: 'idle' })
+      store.setState({ canvas: createDoodleCanvas(count, black, 0), before: null, syncState: 'idle' })
     },
 
     /** Shows a design without sending it. */
@@ -124,7 +126,7 @@ export function createDoodleEditor(segmentCount: number, host: () => DoodleHost)
       const painted = canvas.find((cell) => !cell.background)
       store.setState({
         canvas,
-        covered: null,
+        before: null,
         effect,
         speed,
         ...(background && {
@@ -136,10 +138,15 @@ export function createDoodleEditor(segmentCount: number, host: () => DoodleHost)
       })
     },
 
+    /** All that one finger paints is one stroke. */
+    touch(isTouched: boolean) {
+      touched = isTouched ? store.getState().canvas : null
+    },
+
     paint(index: number) {
       const { canvas, tool, brushColor, backgroundColor, backgroundBrightness } = store.getState()
       const brightness = backgroundColor ? backgroundBrightness : 0
-      store.setState({ covered: null })
+      store.setState({ before: touched ?? canvas })
       changeDesign({
         canvas: paintDoodleSegment(canvas, index, tool, brushColor, backgroundColor ?? black, brightness),
       })
@@ -150,17 +157,17 @@ export function createDoodleEditor(segmentCount: number, host: () => DoodleHost)
       cover(clearDoodleCanvas(store.getState().canvas, black, 0))
     },
 
-    /** Brings back what was covered, until somebody paints again. */
-    uncover() {
-      const { covered, backgroundBrightness } = store.getState()
-      if (!covered) return
-      const background = shiningBackground(covered)
+    /** One step back. */
+    undo() {
+      const { before, backgroundBrightness } = store.getState()
+      if (!before) return
+      const background = shiningBackground(before)
       store.setState({
-        covered: null,
+        before: null,
         backgroundColor: background?.color ?? null,
         backgroundBrightness: background?.brightness ?? backgroundBrightness,
       })
-      changeDesign({ canvas: covered })
+      changeDesign({ canvas: before })
     },
 
     chooseTool(tool: DoodleTool) {

@@ -73,7 +73,7 @@ export function LightDoodlePanel(props: LightDoodlePanelProps) {
 
   const backgrounds = doodleBackgroundSegments(doodle.canvas)
   const painted = new Set([...doodle.canvas.keys()].filter((index) => !backgrounds.has(index)))
-  const cannotUndo = disabled || doodle.covered === null
+  const cannotUndo = disabled || doodle.before === null
   const colorRow = (row: ColorTarget, label: string, color: RgbColor | null) => (
     <DoodleColorRow
       label={label}
@@ -99,7 +99,7 @@ export function LightDoodlePanel(props: LightDoodlePanelProps) {
                 size={20}
                 aria-label={t('light.doodle.undo')}
                 disabled={cannotUndo}
-                onPress={editor.uncover}
+                onPress={editor.undo}
                 style={[styles.undo, cannotUndo && styles.disabled]}
               />
             </View>
@@ -141,7 +141,10 @@ export function LightDoodlePanel(props: LightDoodlePanelProps) {
               selected={painted}
               disabled={disabled}
               onSelectionChange={editor.paint}
-              onGestureActiveChange={onGestureActiveChange}
+              onGestureActiveChange={(isActive) => {
+                editor.touch(isActive)
+                onGestureActiveChange?.(isActive)
+              }}
             />
           </View>
           {fillsScreen && <ScrollRail marks={Math.ceil(rows / 3)} />}

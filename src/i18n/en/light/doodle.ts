@@ -5,6 +5,7 @@ export const doodle = {
   scrollHint: 'To scroll, swipe on the arrows beside the strip.',
   canvasA11y_one: 'Strip doodle canvas, {{count}} segment, tap or swipe to paint',
   canvasA11y: 'Strip doodle canvas, {{count}} segments, tap or swipe to paint',
+  paintFirst: 'Paint on the strip first',
   brush: 'Brush',
   eraser: 'Eraser',
   clear: 'Clear',

@@ -8,6 +8,7 @@ export const doodle: Catalog['light']['doodle'] = {
   scrollHint: 'Para desplazarte, desliza sobre las flechas junto a la tira.',
   canvasA11y_one: 'Lienzo de la tira, {{count}} segmento, toca o desliza para pintar',
   canvasA11y: 'Lienzo de la tira, {{count}} segmentos, toca o desliza para pintar',
+  paintFirst: 'Pinta primero la tira',
   brush: 'Pincel',
   eraser: 'Borrador',
   clear: 'Borrar todo',

@@ -7,6 +7,7 @@ export const doodle: Catalog['light']['doodle'] = {
   scrollHint: '在灯带旁的箭头处滑动可滚动页面。',
   canvasA11y_one: '灯带涂鸦画布，共 {{count}} 段，点按或滑动涂色',
   canvasA11y: '灯带涂鸦画布，共 {{count}} 段，点按或滑动涂色',
+  paintFirst: '请先在灯带上涂色',
   brush: '画笔',
   eraser: '橡皮',
   clear: '清空',

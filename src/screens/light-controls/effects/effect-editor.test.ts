@@ -32,7 +32,8 @@ async function openEditor(effectId?: string, garden?: Awaited<ReturnType<typeof 
     onSaved: () => told.push('saved'),
     onApplied: () => told.push('applied'),
     onQueried: (status) => told.push(status),
-    onFailure: (error) => told.push(error instanceof Error ? error.message : 'failure'),
+    onFailure: (error, options) =>
+      told.push(options?.title ?? (error instanceof Error ? error.message : 'failure')),
   })
   const editor = createEffectEditor({
     effectId,
@@ -180,7 +181,7 @@ test('whoever leaves during a save hears that it has failed', async () => {
   const saving = editor.save('Pond')
   leave()
   await finished(saving)
-  expect(told).toHaveLength(1)
+  expect(told).toEqual(["Couldn't save the effect"])
 })
 
 test.each(['segment', 'doodle'] as const)('an empty %s is refused before anything is sent', async (kind) => {

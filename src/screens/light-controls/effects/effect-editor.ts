@@ -11,6 +11,8 @@ import {
   stripCloudEffectIssue,
 } from '../../../domain'
 import { tx } from '../../../i18n'
+import type { ErrorFeedbackOptions } from '../../../state/error-feedback'
+import { stripFailure } from '../../../state/silent-strip'
 import type { BothChanged, useBothChanged } from '../../both-changed-sheet'
 import { createJointSave, isOutdated } from '../../joint-save'
 import { type Dispute, isSame } from '../../merge-edits'
@@ -37,7 +39,7 @@ export type EffectEditorState = {
 
 /** The newest of what the editor works with. */
 export type EffectEditorHost = {
-  cloud: Pick<StripEffectContext, 'devices' | 'signal' | 'canEdit' | 'queryCommand'>
+  cloud: Pick<StripEffectContext, 'devices' | 'device' | 'signal' | 'canEdit' | 'queryCommand'>
   application: Pick<
     StripEffectApplication,
     'local' | 'canApply' | 'apply' | 'requireSaved' | 'handlesFeedback'
@@ -49,7 +51,7 @@ export type EffectEditorHost = {
   onApplied: () => void
   /** What became of the light's last command. */
   onQueried: (status: PendingStripCommandStatus) => void
-  onFailure: (error: unknown) => void
+  onFailure: (error: unknown, options?: ErrorFeedbackOptions) => void
 }
 
 type EffectForm = { name: string; content: StripEffectDesign }
@@ -126,12 +128,16 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
    * failed: whoever has left takes the effect for saved.
    */
   async function run(running: 'save' | 'apply', work: (isStillHere: () => boolean) => Promise<void>) {
-    const { signal } = host().cloud
+    const { signal, device } = host().cloud
     const isStillHere = () => !signal.aborted
     set({ running })
     await work(isStillHere).catch((error) => {
-      const isMissed = running === 'save' && !isCancellation(error, signal)
-      if (isStillHere() || isMissed) host().onFailure(error)
+      const { onFailure } = host()
+      const isSave = running === 'save'
+      if (isStillHere()) onFailure(error, isSave ? {} : stripFailure(error, device?.displayName))
+      else if (isSave && !isCancellation(error, signal)) {
+        onFailure(error, { title: tx('light.diy.saveFailed') })
+      }
     })
     if (isStillHere()) set({ running: null })
   }

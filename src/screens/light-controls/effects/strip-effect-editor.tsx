@@ -29,6 +29,7 @@ import type { StripEffectApplication, StripEffectContext, StripEffectKind } from
 import { type EffectEditor, hasUnsavedWork, isPlayable, isRepeat, isSavedAsShown } from './effect-editor'
 import { EffectsUnread } from './effect-list-status'
 import { EffectNameSheet } from './effect-name-sheet'
+import { emptyDesignKey } from './effect-texts'
 import { LightEffectTools } from './light-effect-tools'
 import { canCreateKind, designIssue, stripEffectKinds } from './new-design'
 import { toolsLabelKey, UnresolvedCommand } from './strip-device-tools'
@@ -103,7 +104,7 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
     else change()
   }
   const whyNotPlay =
-    (content && designIssue(content) && t('light.pickSegmentColor')) ||
+    (content && designIssue(content) && t(emptyDesignKey(content))) ||
     (mustSaveFirst && t('groups.saveBeforeApply')) ||
     issue
 

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import type { StripRecipeReadState } from '../../../cloud'
 import { type StripEffectRecord, stripCloudEffectIssue } from '../../../domain'
 import { useTx } from '../../../i18n'
+import { stripFailure } from '../../../state/silent-strip'
 import { useToast } from '../../../state/toast'
 import { createLocalUuid } from '../../../storage/local-ids'
 import { GlassCard, LongRows, Notice, Row } from '../../../ui'
@@ -56,12 +57,17 @@ export function StripEffectLibrary(props: StripEffectLibraryProps) {
   const [requests] = useState(() => createEffectRequests(createLocalUuid))
   const [reading, setReading] = useState<{ signal: AbortSignal; recipe: StripRecipeReadState } | null>(null)
   const isBusy = running !== null
+  const stripName = cloud.device?.displayName
 
   const apply = (effect: StripEffectRecord) =>
-    action.run(effect.id, async (isStillHere) => {
-      await application.apply(effect.content, effect, true)
-      if (isStillHere() && !application.handlesFeedback) notify(t('stripCloud.executed'))
-    })
+    action.run(
+      effect.id,
+      async (isStillHere) => {
+        await application.apply(effect.content, effect, true)
+        if (isStillHere() && !application.handlesFeedback) notify(t('stripCloud.executed'))
+      },
+      (error) => stripFailure(error, stripName, effect.name),
+    )
 
   const askToRemove = (effect: StripEffectRecord, message = effect.name) =>
     askToDelete({ title: t('stripCloud.remove'), message, onDelete: () => remove(effect) })
@@ -81,10 +87,14 @@ export function StripEffectLibrary(props: StripEffectLibraryProps) {
     })
 
   const readRecipe = () =>
-    action.run('read', async (isStillHere) => {
-      const recipe = await library.refreshRecipe(targetKey, signal)
-      if (isStillHere()) setReading({ signal, recipe })
-    })
+    action.run(
+      'read',
+      async (isStillHere) => {
+        const recipe = await library.refreshRecipe(targetKey, signal)
+        if (isStillHere()) setReading({ signal, recipe })
+      },
+      (error) => stripFailure(error, stripName),
+    )
 
   const saveCopy = ({ recipe }: StripRecipeReadState, close: () => void) =>
     action.run('copy', async (isStillHere) => {
@@ -113,7 +123,7 @@ export function StripEffectLibrary(props: StripEffectLibraryProps) {
             label={t(toolsLabelKey(cloud, list.hasFailed))}
             title={t('stripCloud.tools')}
             actionLabel={
-              cloud.state?.recipeControl?.canReadRecipe ? t('stripCloud.refreshRecipe') : undefined
+              canEdit && cloud.state?.recipeControl?.canReadRecipe ? t('stripCloud.refreshRecipe') : undefined
             }
             busy={isBusy}
             attention={list.hasFailed || cloud.error || (cloud.commandBlocked && !cloud.loading)}

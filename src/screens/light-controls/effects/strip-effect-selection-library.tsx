@@ -36,7 +36,11 @@ export function StripEffectSelectionLibrary(props: StripEffectSelectionLibraryPr
   const Choice = borderless ? PlainChoice : RowChoice
   const isChosen = ({ id, revision }: StripEffectRecord) =>
     selectedEffect?.id === id && selectedEffect.revision === revision
-  const otherChoice = list.isLoaded && !list.records.some(isChosen) ? props.otherChoice : undefined
+  // What was chosen stays as it was, whoever has changed the effect since.
+  const changed = list.records.find(({ id }) => id === selectedEffect?.id)
+  const otherName =
+    props.otherChoice && changed ? t('stripCloud.earlierVersion', { name: changed.name }) : props.otherChoice
+  const otherChoice = list.isLoaded && !list.records.some(isChosen) ? otherName : undefined
 
   function reload() {
     list.distrust()

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { useTx } from '../../../i18n'
-import { useErrorFeedback } from '../../../state/error-feedback'
+import { type ErrorFeedbackOptions, useErrorFeedback } from '../../../state/error-feedback'
 import { useToast } from '../../../state/toast'
 import { createLocalUuid } from '../../../storage/local-ids'
 import { useAskAgain } from '../../ask-again'
@@ -9,6 +9,7 @@ import { useBothChanged } from '../../both-changed-sheet'
 import { useUnhurried } from '../../unhurried'
 import type { StripEffectApplication, StripEffectContext, StripEffectKind } from './contract'
 import { createEffectEditor, type EffectEditorHost } from './effect-editor'
+import { emptyDesignKey } from './effect-texts'
 import { newSegmentCount } from './new-design'
 import { useCommandNews } from './use-command-news'
 
@@ -36,11 +37,11 @@ export function useEffectEditor({ effectId, kind, cloud, application, deviceTool
     onQueried: tellCommandNews,
     onFailure,
   }
-  function onFailure(error: unknown) {
+  function onFailure(error: unknown, options?: ErrorFeedbackOptions) {
     // An empty painting has a code that would tell nobody anything.
     if (error instanceof Error && error.message === 'effect_segment_shape') {
-      notify(t('light.pickSegmentColor'), { variant: 'info' })
-    } else reportError(error)
+      notify(t(emptyDesignKey(editor.store.getState().content)), { variant: 'info' })
+    } else reportError(error, options)
   }
 
   const newest = useRef(host)
