@@ -1,8 +1,8 @@
 import { seeded } from '../../dev/cloud/seed'
 import { createGate, expect, test } from './garden'
-import { onScreen } from './on-screen'
+import { onScreen, show } from './on-screen'
 
-const [patioStrip] = seeded.stripIds
+const [patioStrip, fenceStrip] = seeded.stripIds
 
 test('a guest sees the schedules and changes nothing', async ({ page, garden }) => {
   const screen = onScreen(page)
@@ -102,4 +102,74 @@ test('a garden without contacts gets its first one on the way to a state automat
   await screen.button('Gate, turn on').tap()
   await expect(screen.text('No controller is bound to Gate yet')).toBeVisible()
   await expect(screen.button('Gate, turn on')).toBeVisible()
+})
+
+test("a device's schedules are found whatever was looked at before, and a new one for another device shows", async ({
+  page,
+  garden,
+}) => {
+  const screen = onScreen(page)
+  await garden.openAs('owner')
+  await screen.tab('Automation').tap()
+  await screen.tab('State').tap()
+  await screen.tab('Home').tap()
+  await screen.button('Pool lights').first().tap()
+  await screen.button('View all schedules for Pool lights').tap()
+  await expect(screen.text(/^Viewing: Pool lights$/)).toBeVisible()
+  await expect(screen.text('Pool in the evening')).toBeVisible()
+
+  await screen.button('Create automation').tap()
+  await screen.sheetButton(/^Sun/).tap()
+  await screen.button('Start by choosing a target').tap()
+  await page.getByRole('radio', { name: /^Fence strip/ }).tap()
+  await screen.button('Done').tap()
+  await page.getByRole('textbox', { name: 'Name' }).fill('Fence at dusk')
+  await screen.button('Save schedule').tap()
+  await expect(screen.heading('Automation')).toBeVisible()
+  await expect(screen.text('Fence at dusk')).toBeVisible()
+})
+
+test('whoever comes back sees a device by its new name, and connected again', async ({ page, garden }) => {
+  const screen = onScreen(page)
+  const strip = garden.world.stripSchedules[patioStrip]
+  const binding = garden.world.devices.find((device) => device.binding?.deviceId === patioStrip)?.binding
+  if (!strip || !binding) throw new Error('the garden has no schedules')
+  strip.delivery = { settlesAt: 0, outcome: 'failed' }
+  garden.switches.offlineDeviceIds.add(patioStrip)
+  await garden.openAs('owner')
+  await screen.tab('Automation').tap()
+  await screen.button('Patio strip, view schedule update status').tap()
+  await expect(screen.text('Device offline')).toBeVisible()
+  await screen.sheetButton('Close').tap()
+
+  await show(page, 'hidden')
+  garden.switches.offlineDeviceIds.clear()
+  binding.name = 'Terrace'
+  await show(page, 'visible')
+  await expect(screen.text('Daily · Terrace')).toBeVisible()
+  await screen.button('Terrace, view schedule update status').tap()
+  await expect(screen.text('Update incomplete')).toBeVisible()
+})
+
+test('a holiday that is over promises no light', async ({ page, garden }) => {
+  const screen = onScreen(page)
+  garden.world.stripSchedules[fenceStrip] = {
+    revision: 1,
+    delivery: { settlesAt: 0, outcome: 'succeeded' },
+    schedules: [
+      {
+        schemaVersion: 2,
+        id: '00000000-0000-4000-8000-000000000069',
+        revision: 1,
+        name: 'Holiday',
+        enabled: true,
+        repeat: { type: 'date-range', startDate: '2020-07-01', endDate: '2020-07-14' },
+        transitions: [{ id: 'off', time: { type: 'clock', hour: 23, minute: 0 }, state: { power: 'off' } }],
+      },
+    ],
+  }
+  await garden.openAs('guest')
+  await screen.tab('Automation').tap()
+  await expect(screen.text('Holiday')).toBeVisible()
+  await expect(screen.text('These dates have passed')).toBeVisible()
 })

@@ -343,6 +343,7 @@ export const schedule = {
   repeatDay: 'Day',
   repeatCancelEdit: 'Cancel editing',
   repeatDoneEdit: 'Finish editing',
+  datesPassed: 'These dates have passed',
   repeatDateExpired: 'These dates have passed. Choose new ones.',
   repeatCompatibilityTitle: 'Change repeat rule',
   repeatCompatibilityBody:

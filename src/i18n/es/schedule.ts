@@ -350,6 +350,7 @@ export const schedule: Catalog['schedule'] = {
   repeatDay: 'Día',
   repeatCancelEdit: 'Cancelar la edición',
   repeatDoneEdit: 'Terminar la edición',
+  datesPassed: 'Estas fechas ya pasaron',
   repeatDateExpired: 'Estas fechas ya pasaron. Elige otras.',
   repeatCompatibilityTitle: 'Cambiar la repetición',
   repeatCompatibilityBody:

@@ -338,6 +338,7 @@ export const schedule: Catalog['schedule'] = {
   repeatDay: '日',
   repeatCancelEdit: '取消编辑',
   repeatDoneEdit: '完成编辑',
+  datesPassed: '日期已过',
   repeatDateExpired: '日期已过，请重新选择。',
   repeatCompatibilityTitle: '更改重复方式',
   repeatCompatibilityBody: '此设备仅支持每周重复。改为每天重复并选择此设备？',

@@ -3,10 +3,12 @@ import { useTx } from '../../../i18n'
 import { useMayControl } from '../../../state/garden'
 import { Message, PrimaryButton } from '../../../ui'
 import { useAppNavigation } from '../../navigation'
-import { createAutomation, wordsOf } from './automation-kinds'
+import { wordsOf } from './automation-kinds'
 import type { AutomationKind } from './shown-automations'
 
-export function AutomationEmptyState({ kind, hasDevices }: { kind: AutomationKind; hasDevices: boolean }) {
+type AutomationEmptyStateProps = { kind: AutomationKind; hasDevices: boolean; onCreate: () => void }
+
+export function AutomationEmptyState({ kind, hasDevices, onCreate }: AutomationEmptyStateProps) {
   const t = useTx()
   const navigation = useAppNavigation()
   const mayControl = useMayControl()
@@ -19,7 +21,7 @@ export function AutomationEmptyState({ kind, hasDevices }: { kind: AutomationKin
         <PrimaryButton
           icon={hasDevices ? icon : PlusIcon}
           label={t(hasDevices ? create : 'automation.addDeviceFirst')}
-          onPress={() => (hasDevices ? createAutomation(navigation, kind) : navigation.navigate('AddDevice'))}
+          onPress={() => (hasDevices ? onCreate() : navigation.navigate('AddDevice'))}
         />
       )}
     </Message>

@@ -1,5 +1,5 @@
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
-import { useState } from 'react'
+import { useEffectEvent, useLayoutEffect, useState } from 'react'
 import { FlatList, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import type { ScheduleDefinition } from '../../../domain'
@@ -31,7 +31,7 @@ import { ControllersFailed, TargetFilter } from './automation-notices'
 import { CreateSheet } from './create-sheet'
 import { LinkageCard } from './linkage-card'
 import { ScheduleCard } from './schedule-card'
-import { type AutomationKind, allSchedules } from './shown-automations'
+import { type AutomationKind, allSchedules, kindToShow } from './shown-automations'
 import { useAutomationActions } from './use-automation-actions'
 import { useReadingProgress } from './use-reading-progress'
 import { useScheduleReads } from './use-schedule-reads'
@@ -60,11 +60,16 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
   const areGardensUnread = useAreGardensUnread()
   const mayControl = useMayControl()
   const ofControllers = useControllerSchedules(({ schedules }) => schedules)
-  const target = useTargetHere(route.params?.target)
+  const targetHere = useTargetHere(route.params?.target)
+  const target = targetHere?.ref
 
   const reads = useScheduleReads()
   const schedules = useSteadyOrder(allSchedules(ofControllers, yard.schedules))
   const ofTarget = filterSchedulesForTarget(schedules, target)
+  const showTarget = useEffectEvent(() => onKindChange(kindToShow(ofTarget, kind)))
+  useLayoutEffect(() => {
+    if (target) showTarget()
+  }, [target])
   const actions = useAutomationActions(reads)
   const updates = useAutomationScheduleUpdates({
     schedules,
@@ -82,6 +87,14 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
   const { progress, lacksDevices } = useReadingProgress(kind, reads)
   const isOnDevice = (schedule: ScheduleDefinition) => schedule.kind === kind && schedule.deliveryBinding
   const isCounted = automations.length > 0 || progress === 'read'
+
+  /** Whoever comes back from the editor sees what was made, whichever device it is for. */
+  function create(newKind: AutomationKind) {
+    onKindChange(newKind)
+    navigation.setParams({ target: undefined })
+    if (newKind === 'state-change') navigation.navigate('LinkageEditor')
+    else navigation.navigate('ScheduleEditor', { source: 'automation', kind: newKind })
+  }
 
   return (
     <View style={styles.page}>
@@ -127,9 +140,9 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
                 onChange={onKindChange}
               />
             </View>
-            {kind !== 'state-change' && target && (
+            {kind !== 'state-change' && targetHere && (
               <TargetFilter
-                name={ofTarget[0]?.targetName}
+                name={targetHere.name}
                 onClear={() => navigation.setParams({ target: undefined })}
               />
             )}
@@ -161,7 +174,7 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
           ) : progress === 'failed' ? (
             <LoadFailure title={t('errors.loadData')} onReload={reads.pull} />
           ) : (
-            <AutomationEmptyState kind={kind} hasDevices={!lacksDevices} />
+            <AutomationEmptyState kind={kind} hasDevices={!lacksDevices} onCreate={() => create(kind)} />
           )
         }
         // It comes and goes by itself: above the list it would move what is about to be pressed.
@@ -173,8 +186,7 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
         showsVerticalScrollIndicator={false}
         contentContainerStyle={[styles.content, { paddingTop: insets.top, paddingBottom: tabBarHeight + 24 }]}
       />
-      {/* Whoever comes back from the editor sees what was made. */}
-      <CreateSheet isOpen={isCreating} onClose={() => setIsCreating(false)} onChoose={onKindChange} />
+      <CreateSheet isOpen={isCreating} onClose={() => setIsCreating(false)} onChoose={create} />
     </View>
   )
 }

@@ -1,7 +1,6 @@
 import { BellRingingIcon } from 'phosphor-react-native/src/icons/BellRinging'
 import { ClockIcon } from 'phosphor-react-native/src/icons/Clock'
 import { SunHorizonIcon } from 'phosphor-react-native/src/icons/SunHorizon'
-import type { AppNavigation } from '../../navigation'
 import type { AutomationKind } from './shown-automations'
 
 /** In the order in which they are offered. */
@@ -37,8 +36,3 @@ export const automationKinds = [
 
 export const wordsOf = (kind: AutomationKind) =>
   automationKinds.find((candidate) => candidate.kind === kind) ?? automationKinds[0]
-
-export function createAutomation(navigation: AppNavigation, kind: AutomationKind) {
-  if (kind === 'state-change') navigation.navigate('LinkageEditor')
-  else navigation.navigate('ScheduleEditor', { source: 'automation', kind })
-}

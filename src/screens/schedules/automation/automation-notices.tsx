@@ -5,17 +5,16 @@ import { useControllers } from '../../../state/controllers'
 import { deviceScheduleSaveError } from '../../../state/schedules'
 import { darkColors, GlassCard, Notice, SmallButton, Text, TextLink, useErrorFeedback } from '../../../ui'
 import { useOneAction, useRunning } from '../../one-action'
-import { withZoneNames } from '../model'
 
 /** Whose schedules are listed, when the tab was opened for one device. */
-export function TargetFilter({ name, onClear }: { name?: string; onClear: () => void }) {
+export function TargetFilter({ name, onClear }: { name: string; onClear: () => void }) {
   const t = useTx()
   return (
     <GlassCard flat style={styles.filter}>
       <FunnelSimpleIcon size={20} color={darkColors.amberText} />
       <View style={styles.texts}>
         <Text isStrong color="text">
-          {t('automation.viewing', { name: name ? withZoneNames(name) : t('automation.currentTarget') })}
+          {t('automation.viewing', { name })}
         </Text>
         <Text kind="detail">{t('automation.filterMeta')}</Text>
       </View>

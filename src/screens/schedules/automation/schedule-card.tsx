@@ -2,7 +2,10 @@ import { ClockIcon } from 'phosphor-react-native/src/icons/Clock'
 import { SunHorizonIcon } from 'phosphor-react-native/src/icons/SunHorizon'
 import { useStore } from 'zustand'
 import type { ScheduleDefinition } from '../../../domain'
+import { useTx } from '../../../i18n'
 import { useControllers } from '../../../state/controllers'
+import { useGarden } from '../../../state/garden'
+import { todayInTimezone } from '../editor/today'
 import { isIrrigationZone } from '../model'
 import { actionLines } from '../schedule-card-copy'
 import { AutomationScheduleStatus } from '../updates/automation-schedule-updates'
@@ -20,12 +23,17 @@ type ScheduleCardProps = {
 }
 
 export function ScheduleCard({ schedule, actions, updates }: ScheduleCardProps) {
-  const { id, name, kind } = schedule
+  const { id, name, kind, repeatRule } = schedule
+  const t = useTx()
   // Answers the touch at once, and goes back when the schedule could not be switched.
   const isOn = useStore(actions.switches, ({ wanted }) => wanted.get(id)) ?? schedule.enabled
   const controllers = useControllers(({ devices }) => devices)
   const { detail, status } = describeSchedule(schedule)
-  const runs = status !== null
+  const isOnDevice = status !== null
+  const timezone = useGarden(({ activeYard }) => activeYard.timezone)
+  const lastDay = repeatRule.kind === 'date-range' ? repeatRule.endDate : undefined
+  const hasPassed = lastDay !== undefined && lastDay < todayInTimezone(timezone)
+  const runs = isOnDevice && !hasPassed
   const device = updates.forSchedule(id)
 
   return (
@@ -37,9 +45,9 @@ export function ScheduleCard({ schedule, actions, updates }: ScheduleCardProps) 
       actions={actionLines(schedule, controllers)}
       holdsControls
       status={
-        runs ? (
+        isOnDevice ? (
           <AutomationScheduleStatus
-            status={status}
+            status={hasPassed ? t('schedule.datesPassed') : status}
             // While the device is at it, there is nothing to look after.
             unconfirmedDevice={device && !device.state.pending ? device.name : undefined}
             onPress={() => updates.open(device?.key)}

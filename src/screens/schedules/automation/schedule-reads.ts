@@ -13,7 +13,7 @@ import { startWatch } from '../../watch-window'
 type Sources = {
   account: Readable<WorkspaceAccount & { refresh(): Promise<unknown> }>
   garden: Readable<Pick<GardenState, 'activeYardId'>>
-  hub: Readable<Pick<DeviceHub, 'refreshDevices'>>
+  hub: Readable<Pick<DeviceHub, 'refreshDevices' | 'refreshHomeDeviceList'>>
   controllerSchedules: Readable<Pick<ControllerSchedulesState, 'refresh' | 'observe'>>
   schedules: LightScheduleCopies
 }
@@ -41,6 +41,8 @@ export function createScheduleReads({ account, garden, hub, controllerSchedules,
       if (signal.aborted || !garden.getState().activeYardId) return () => {}
       const isWanted = () => !signal.aborted
       void readAll(isWanted)
+      // Their names stand on the cards, and whoever has plugged a device in again comes back to see it connected.
+      void hub.getState().refreshHomeDeviceList()
       const stopWatch = startWatch({
         signal,
         onExpired: () => watch.setState({ expired: signal }),

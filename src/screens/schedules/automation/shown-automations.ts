@@ -22,6 +22,12 @@ export const allSchedules = (
   ),
 ]
 
+/** Whoever opens the tab for one device finds what it has, whatever was looked at before. */
+export function kindToShow(ofDevice: readonly ScheduleDefinition[], kind: AutomationKind): AutomationKind {
+  if (ofDevice.some((schedule) => schedule.kind === kind)) return kind
+  return ofDevice[0]?.kind ?? (kind === 'state-change' ? 'fixed-time' : kind)
+}
+
 type Garden = {
   controllers: readonly MultiChannelController[]
   devices: readonly LocalDevice[]

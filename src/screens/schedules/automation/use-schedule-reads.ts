@@ -23,11 +23,15 @@ export function useScheduleReads() {
   const keepWatch = useStillHere()
   const { tables, readErrors } = useSchedules()
 
-  // Strips that the phone has only just heard of have schedules too.
-  const stripIds = useDevices(({ devices }) =>
-    JSON.stringify(devices.flatMap(({ id, kind }) => (kind === 'light-strip' ? [id] : [])).sort()),
+  // Strips that the phone has only just heard of have schedules too, and schedules carry the names of their strips.
+  const strips = useDevices(({ devices }) =>
+    JSON.stringify(
+      devices
+        .flatMap(({ id, kind, displayName }) => (kind === 'light-strip' ? [`${id} ${displayName}`] : []))
+        .sort(),
+    ),
   )
-  const { signal, renew } = useVisit(stripIds)
+  const { signal, renew } = useVisit(strips)
   const expiredVisit = useStore(reads.watch, ({ expired }) => expired)
   const { refreshing, pull } = usePull(() => reads.readEverything(() => !isOver(signal)))
 

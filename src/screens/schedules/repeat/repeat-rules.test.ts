@@ -9,7 +9,7 @@ import {
 } from './repeat-rules'
 
 const today = '2026-05-10'
-const limits = { today, earliestStart: null }
+const limits = { today, earliestStart: null, chosenEnd: '2026-06-05' }
 const range = (startDate: string, endDate: string): DateRange => ({ kind: 'date-range', startDate, endDate })
 
 test.each([
@@ -32,7 +32,7 @@ test('turning a wheel gives a real day that isn’t over', () => {
   expect(withDatePart(january, 'startDate', limits, { month: 2 }).startDate).toBe('2027-02-28')
 
   // A range that had begun when it was opened may keep its start.
-  const begun = { today, earliestStart: '2026-04-20' }
+  const begun = { ...limits, earliestStart: '2026-04-20' }
   expect(withDatePart(range('2026-04-20', today), 'startDate', begun, { month: 3 }).startDate).toBe(
     '2026-04-20',
   )
@@ -43,6 +43,13 @@ test('turning a wheel gives a real day that isn’t over', () => {
     earliestDay: 20,
     dayCount: 30,
   })
+})
+
+test('the wheels pass many dates on their way to the start, and none of them becomes the end', () => {
+  const onTheWay = withDatePart(range('2026-05-20', '2026-06-05'), 'startDate', limits, { month: 6 })
+  expect(onTheWay).toEqual(range('2026-06-20', '2026-06-20'))
+  expect(withDatePart(onTheWay, 'startDate', limits, { day: 14 })).toEqual(range('2026-06-14', '2026-06-14'))
+  expect(withDatePart(onTheWay, 'startDate', limits, { day: 1 })).toEqual(range('2026-06-01', '2026-06-05'))
 })
 
 test('all seven days are daily, and days that were left out stay so', () => {

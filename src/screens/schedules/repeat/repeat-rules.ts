@@ -42,6 +42,8 @@ export type DateLimits = {
   today: string
   /** A range that had begun when it was opened may keep its start. */
   earliestStart: string | null
+  /** A later start takes the end along, but only for as long as it's later. */
+  chosenEnd: string
 }
 
 const earliestDate = (range: DateRange, field: DateField, { today, earliestStart }: DateLimits) =>
@@ -76,7 +78,7 @@ export function withDatePart(
   const day = clamp(wanted.day, 1, daysIn(year, month))
   const chosen = laterDate(dateText({ year, month, day }), earliestDate(range, field, limits))
   if (field === 'endDate') return { ...range, endDate: chosen }
-  return { ...range, startDate: chosen, endDate: laterDate(range.endDate, chosen) }
+  return { ...range, startDate: chosen, endDate: laterDate(limits.chosenEnd, chosen) }
 }
 
 export function laterDate(one: string, other: string): string {

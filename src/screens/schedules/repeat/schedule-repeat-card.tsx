@@ -66,6 +66,7 @@ export function ScheduleRepeatCard(props: ScheduleRepeatCardProps) {
   const [mode, setMode] = useState<Mode>('weekly')
   const [field, setField] = useState<DateField>('startDate')
   const [earliestStart, setEarliestStart] = useState<string | null>(null)
+  const [chosenEnd, setChosenEnd] = useState(today)
 
   // A rule that comes from elsewhere is taken over; one's own comes back unchanged.
   const text = JSON.stringify(value)
@@ -80,6 +81,7 @@ export function ScheduleRepeatCard(props: ScheduleRepeatCardProps) {
         setMode('date-range')
         setDrafts({ ...drafts, 'date-range': range })
         setEarliestStart(range.startDate < today ? range.startDate : null)
+        setChosenEnd(range.endDate)
         break
       }
       case 'holiday':
@@ -128,10 +130,13 @@ export function ScheduleRepeatCard(props: ScheduleRepeatCardProps) {
       {mode === 'date-range' && (
         <Dates
           range={drafts['date-range']}
-          limits={{ today, earliestStart }}
+          limits={{ today, earliestStart, chosenEnd }}
           field={field}
           onField={setField}
-          onChange={(range) => report('date-range', range)}
+          onChange={(range) => {
+            if (field === 'endDate') setChosenEnd(range.endDate)
+            report('date-range', range)
+          }}
           onGestureChange={onControlGestureChange}
         />
       )}
