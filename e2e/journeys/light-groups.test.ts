@@ -168,3 +168,26 @@ test('a group is as bright as its strips, also after they were dimmed one by one
     { colorMode: 'rgb', level: 51 },
   ])
 })
+
+test('a color that a group has no time for before it’s switched off isn’t shown as its own', async ({
+  page,
+  garden,
+}) => {
+  const { button, text, tab } = onScreen(page)
+  const { states } = stripsNamed(garden.world, 'Fence strip', 'Pool wall')
+  const color = (name: string) => page.getByRole('radio', { name }).filter({ visible: true })
+  await garden.openAs('owner')
+  await tab('Scenes').tap()
+  await page.getByRole('button', { name: 'Fence and pool', exact: true }).last().tap()
+  await button('Fence and pool · Turn on').tap()
+  await expect(text('2/2 all succeeded').first()).toBeVisible()
+
+  garden.switches.delayMs = 4_000
+  await color('Coral').tap()
+  await color('Grass').tap()
+  await button('Fence and pool · Turn off').tap()
+  garden.switches.delayMs = 0
+  await expect(color('Coral')).toBeChecked()
+  await expect.poll(states).toMatchObject([{ on: false }, { on: false }])
+  await expect(color('Coral')).toBeChecked()
+})

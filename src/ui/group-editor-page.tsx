@@ -20,8 +20,8 @@ type GroupEditorPageProps = {
   onFavoriteChange: (isFavorite: boolean) => void
   /** Those that the search finds. */
   candidates: readonly MemberCandidate[]
-  /** In place of candidates of which nothing is known yet. */
-  unknown?: ReactNode
+  /** In place of the candidates while there is nothing to search among. */
+  instead?: ReactNode
   /** All that are chosen, found or not. */
   memberIds: readonly string[]
   onMembersChange: (memberIds: string[]) => void
@@ -84,7 +84,7 @@ export function GroupEditorPage(props: GroupEditorPageProps) {
         </GlassCard>
         <MemberChoice
           candidates={props.candidates}
-          unknown={props.unknown}
+          instead={props.instead}
           memberIds={memberIds}
           search={props.search}
           onSearch={props.onSearch}

@@ -31,8 +31,8 @@ export type MemberCandidate = {
 type MemberChoiceProps = {
   /** Those that the search finds. */
   candidates: readonly MemberCandidate[]
-  /** In place of candidates of which nothing is known yet. */
-  unknown?: ReactNode
+  /** In place of the candidates while there is nothing to search among. */
+  instead?: ReactNode
   /** All that are chosen, found or not. */
   memberIds: readonly string[]
   search: string
@@ -68,7 +68,7 @@ export function MemberChoice(props: MemberChoiceProps) {
         onChange={onSearch}
       />
       {candidates.length === 0 ? (
-        (props.unknown ?? <Message icon={MagnifyingGlassIcon} title={t('mcl.noMatchingMembers')} />)
+        (props.instead ?? <Message icon={MagnifyingGlassIcon} title={t('mcl.noMatchingMembers')} />)
       ) : (
         <LongRows
           items={candidates}

@@ -41,6 +41,7 @@ const messageKeys = new Map<string, MessageKey>([
   ['conflict', 'feedback.conflict'],
   ['revision_conflict', 'feedback.conflict'],
   ['changed_meanwhile', 'feedback.changedMeanwhile'],
+  ['changed_before_press', 'feedback.changedBeforePress'],
   ['deleted_meanwhile', 'feedback.deletedMeanwhile'],
   ['gone_meanwhile', 'feedback.goneMeanwhile'],
   ['timezone_conflict', 'feedback.timeZoneChanged'],

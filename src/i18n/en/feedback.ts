@@ -21,6 +21,7 @@ export const feedback = {
   identityAmbiguous: 'Device information conflicts. Please contact support.',
   conflict: 'The information has changed. Refresh and try again.',
   changedMeanwhile: 'Somebody else has changed this too. Check it, then save again.',
+  changedBeforePress: 'Somebody else has just changed this. Check it, then try again.',
   deletedMeanwhile: 'Somebody else has deleted this. Save again to keep yours.',
   goneMeanwhile: 'Somebody else has deleted this.',
   goneFromGarden: '“{{name}}” is no longer in this garden',

@@ -24,6 +24,7 @@ export const feedback: Catalog['feedback'] = {
   identityAmbiguous: 'Los datos del dispositivo no coinciden. Ponte en contacto con soporte.',
   conflict: 'La información ha cambiado. Recarga los datos e inténtalo de nuevo.',
   changedMeanwhile: 'Otra persona también ha hecho cambios. Revísalos y guarda otra vez.',
+  changedBeforePress: 'Otra persona acaba de cambiar esto. Revísalo e inténtalo de nuevo.',
   deletedMeanwhile: 'Otra persona ha eliminado esto. Guarda otra vez para conservar tu versión.',
   goneMeanwhile: 'Otra persona ha eliminado esto.',
   goneFromGarden: '“{{name}}” ya no está en este jardín',

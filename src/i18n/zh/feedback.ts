@@ -23,6 +23,7 @@ export const feedback: Catalog['feedback'] = {
   identityAmbiguous: '设备信息有冲突，请联系客服。',
   conflict: '信息已有变动，请刷新后重试。',
   changedMeanwhile: '其他人也做了修改，请检查后再次保存。',
+  changedBeforePress: '其他人刚刚做了修改，请查看后重试。',
   deletedMeanwhile: '其他人已将其删除。再次保存可保留你的内容。',
   goneMeanwhile: '其他人已将其删除。',
   goneFromGarden: '“{{name}}”已不在此庭院中',

@@ -47,6 +47,7 @@ function CloudSceneEditor({ navigation, route }: ScreenProps<'SceneEditor'>) {
         <CardSection isPadded title={t('scenes.info')}>
           <Field
             label={t('scenes.name')}
+            maxLength={100}
             value={editor.name}
             onChangeText={editor.setName}
             editable={!isLocked}

@@ -139,6 +139,27 @@ test('a group is made and switched, also after somebody else has renamed it', as
   expect(get().find(controllerId)?.groups).toMatchObject([{ name: 'Pair' }])
 })
 
+test('a group with other lamps by now isn’t switched before somebody has seen them', async () => {
+  const { backend, cloud, get, start, stateOf } = await openControllers()
+  const { world } = backend
+  const right = world.devices.find(({ binding }) => binding?.deviceId === lampIds[1])
+  if (!right?.binding) throw new Error('The garden has no right lamp')
+  const binding = { ...right.binding, deviceId: createRequestId(), bindingId: createRequestId() }
+  world.devices.push({ ...structuredClone(right), thingId: 'third', serialNumber: 'third', binding })
+  await start()
+  await get().saveGroup(controllerId, lampGroup, createRequestId())
+
+  const { type: _, ...group } = lampGroup
+  await cloud.controllerGroups.save({
+    ...{ yardId, controllerId, requestId: createRequestId(), expectedRevision: 1 },
+    group: { ...group, kind: 'rgbtw-light', memberIds: [lampId, binding.deviceId].sort() },
+  })
+  const { status, errorCode } = await get().setGroup(controllerId, groupId, true)
+  expect([status, errorCode]).toEqual(['failed', 'changed_before_press'])
+  expect(stateOf(lampId)).toMatchObject({ on: false })
+  expect(await get().setGroup(controllerId, groupId, true)).toMatchObject({ status: 'confirmed' })
+})
+
 test('a group that somebody else has dissolved goes from this phone too once it is pressed', async () => {
   const { cloud, get, start } = await openControllers()
   await start()

@@ -34,7 +34,11 @@ export function listenToStrips(hub: Readable<StripNews>): (item: StripItem) => b
     const now = hub.getState()
     // The first question comes as the run ends.
     atEnd ??= now
-    const device = now.devices.find((candidate) => candidate.cloudDeviceId?.trim() === cloudDeviceId)
+    const find = ({ devices }: StripNews) =>
+      devices.find((candidate) => candidate.cloudDeviceId?.trim() === cloudDeviceId)
+    const device = find(now)
+    // It was taken out of the garden.
+    if (!device && find(before)) return true
     const id = device?.id ?? cloudDeviceId
     if (isUntold && wasRead(atEnd, now, id, cloudDeviceId)) return true
     const known = reportsOf(before, id)

@@ -6,6 +6,7 @@ import { ask } from '../../../dev/cloud/garden.fixture'
 import { seeded } from '../../../dev/cloud/seed'
 import { finished, hubGarden } from '../../simulator/hub-garden.fixture'
 import { SimulatedLightStrip } from '../../simulator/light-strip/light-strip'
+import { forgetLocalDeviceRemoval } from '../../storage/local-device-removals'
 import { createGroupExecutionsStore } from './group-executions-store'
 import { createSceneExecutionsStore } from './scene-executions-store'
 
@@ -163,6 +164,19 @@ test.each(kinds)('a light that missed a %s is fine once it does the same, whoeve
   await somebodySwitches(fenceStrip, false)
   expect(issues()).toHaveLength(1)
   await somebodySwitches(fenceStrip, true)
+  expect(issues()).toEqual([])
+})
+
+test.each(kinds)('nobody minds what a light missed of a %s once it has left the garden', async (kind) => {
+  const { accountId, backend, switches, hub, run, issues } = await openRuns(kind)
+  onTestFinished(() => forgetLocalDeviceRemoval(accountId, yardId, fenceStrip))
+  switches.offlineDeviceIds.add(fenceStrip)
+  await finished(run())
+  expect(issues()).toMatchObject([{ key: `device:${fenceStrip}`, status: 'failed' }])
+
+  const fence = backend.world.devices.find(({ binding }) => binding?.deviceId === fenceStrip)
+  if (fence) fence.binding = null
+  await finished(hub.refreshDevices())
   expect(issues()).toEqual([])
 })
 

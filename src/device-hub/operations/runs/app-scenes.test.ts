@@ -3,7 +3,7 @@ import { seeded } from '../../../../dev/cloud/seed'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
 import { holdAnswers } from '../../../state/account/phone.fixture'
 
-const [patioStrip] = seeded.stripIds
+const [patioStrip, fenceStrip] = seeded.stripIds
 
 const sceneOf = (deviceId: string, on = true) => ({
   name: ' Evening ',
@@ -102,4 +102,27 @@ test('what somebody else has deleted goes from this phone too once it is pressed
   backend.world.lightGroups = []
   await expect(finished(hub.executeLightGroupPower(groupId, true))).rejects.toMatchObject(gone)
   await vi.waitFor(() => expect(get().lightGroups).toEqual([]))
+})
+
+test('what somebody else has changed is read before it can be run, and then it runs as it is now', async () => {
+  const { backend, openApp } = await hubGarden()
+  const { hub, get } = await openApp()
+  const group = { name: 'Terrace', areaId: null, homeVisible: true, memberIds: [patioStrip] }
+  const sceneId = await finished(hub.saveCloudScene(sceneOf(patioStrip)))
+  const groupId = await finished(hub.saveLightGroup(group))
+
+  const changed = { code: 'conflict', serverCode: 'changed_before_press' }
+  const [scene] = backend.world.scenes
+  const [terrace] = backend.world.lightGroups
+  backend.world.scenes = [{ ...scene, ...sceneOf(fenceStrip), revision: 2 }] as typeof backend.world.scenes
+  await expect(finished(hub.executeCloudScene(sceneId))).rejects.toMatchObject(changed)
+  await vi.waitFor(() => expect(get().cloudScenes).toMatchObject([{ revision: 2 }]))
+  expect((await finished(hub.executeCloudScene(sceneId))).items).toMatchObject([{ status: 'executed' }])
+
+  backend.world.lightGroups = [
+    { ...terrace, memberIds: [patioStrip, fenceStrip], revision: 2 },
+  ] as typeof backend.world.lightGroups
+  await expect(finished(hub.executeLightGroupPower(groupId, true))).rejects.toMatchObject(changed)
+  await vi.waitFor(() => expect(get().lightGroups).toMatchObject([{ revision: 2 }]))
+  expect(await finished(hub.executeLightGroupPower(groupId, true))).toHaveLength(2)
 })

@@ -144,11 +144,11 @@ export async function runNewest<Item extends { id: string }, Answer>(
     if (!isRevisionConflict(failure) && !isUnknown(failure)) throw failure
     void inventory.refreshAfterChange()
     const newest = (await inTime(list())).find(({ id }) => id === known.id)
-    if (!newest) {
-      throw new CorvaneError('not_found', 'gone_meanwhile', { serverCode: 'gone_meanwhile', cause: failure })
-    }
+    const refusal = (code: 'not_found' | 'conflict', serverCode: string) =>
+      new CorvaneError(code, serverCode, { serverCode, cause: failure })
+    if (!newest) throw refusal('not_found', 'gone_meanwhile')
     const isTheSame = JSON.stringify(meaningOf(newest)) === JSON.stringify(meaningOf(known))
-    if (!isTheSame) throw failure
+    if (!isTheSame) throw refusal('conflict', 'changed_before_press')
     return run(newest)
   }
 }

@@ -1,12 +1,14 @@
+import { MagnifyingGlassIcon } from 'phosphor-react-native/src/icons/MagnifyingGlass'
+import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
 import { useState } from 'react'
 import { useTx } from '../../../i18n'
 import { useDevices } from '../../../state/devices'
 import { useMayControl } from '../../../state/garden'
 import { homeShortcutKey, useHomeShortcutFavorites } from '../../../state/home-shortcut-favorites'
-import { GroupEditorPage, stillMissing } from '../../../ui'
+import { GroupEditorPage, Message, PrimaryButton, stillMissing } from '../../../ui'
 import { BothChangedSheet } from '../../both-changed-sheet'
 import { isGroupChanged } from '../../changed-group'
-import type { ScreenProps } from '../../navigation'
+import { type ScreenProps, useAppNavigation } from '../../navigation'
 import { inAnyRole, perGarden } from '../../per-garden'
 import { UnknownDevices, useAreDevicesUnread } from '../../unknown-devices'
 import { awaitsGroup, draftOf, newDraft, presentMembers, stripCandidates } from './group-members'
@@ -39,6 +41,7 @@ function LightGroupEditor({ navigation, route }: EditorProps) {
   const devices = useDevices((hub) => hub.devices)
   const areUnread = useAreDevicesUnread()
   const hasMore = useDevices((hub) => hub.cloudDevicesHasMore)
+  const hasStrips = devices.some(({ kind }) => kind === 'light-strip')
   const memberIds = areUnread || hasMore ? draft.memberIds : presentMembers(devices, draft.memberIds)
   const cloudPower = useDevices((hub) => hub.cloudPower)
   const changes = useGroupChanges({
@@ -66,7 +69,7 @@ function LightGroupEditor({ navigation, route }: EditorProps) {
           isOn: cloudPower[strip.id] === true,
           isUnfit,
         }))}
-        unknown={areUnread && devices.length === 0 ? <UnknownDevices /> : undefined}
+        instead={hasStrips ? undefined : areUnread ? <UnknownDevices /> : <NoStrips />}
         memberIds={memberIds}
         onMembersChange={(chosen) => edit({ memberIds: chosen })}
         search={search}
@@ -85,5 +88,20 @@ function LightGroupEditor({ navigation, route }: EditorProps) {
       />
       <BothChangedSheet {...changes.bothChanged} />
     </>
+  )
+}
+
+function NoStrips() {
+  const t = useTx()
+  const navigation = useAppNavigation()
+  return (
+    <Message icon={MagnifyingGlassIcon} title={t('mcl.noMatchingMembers')} body={t('groups.addStripHint')}>
+      <PrimaryButton
+        kind="secondary"
+        label={t('home.addDevice')}
+        icon={PlusIcon}
+        onPress={() => navigation.navigate('AddDevice')}
+      />
+    </Message>
   )
 }

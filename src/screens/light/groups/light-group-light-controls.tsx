@@ -85,7 +85,9 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
   async function lightUp(...orders: LightOrder[]) {
     const areAllOn = power === 'on'
     const isDone = await run(() => lightUpGroup(hub.getState, group, areAllOn, orders), 'groups.effectFailed')
-    if (!isDone) showTold()
+    if (isDone) return
+    showTold()
+    can.readAgain()
   }
 
   function applyColor({ red, green, blue }: RgbColor, hsv?: HsvColor, percent = brightness) {

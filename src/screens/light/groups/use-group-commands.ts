@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import { failureMessage } from '../../../cloud'
 import { type DeviceHub, isOutdatedWish, type LightGroupMemberResult } from '../../../device-hub'
 import { type MessageKey, tx } from '../../../i18n'
@@ -20,6 +21,7 @@ export function useGroupCommands(groupName: string, onResult: ShowGroupResult) {
   const notify = useToast((toasts) => toasts.notify)
   const reportError = useErrorFeedback()
   const query = useOneAction()
+  const lastRun = useRef(0)
 
   function fail(error: unknown, failure: MessageKey) {
     const fallbackMessage = tx(failure)
@@ -30,8 +32,10 @@ export function useGroupCommands(groupName: string, onResult: ShowGroupResult) {
   return {
     isAsking: useRunning(query, (running) => running !== null),
 
-    /** False when it has failed. What was overtaken hasn't. */
+    /** False when the lights didn't take it: it has failed, or was overtaken by something else than the next command here. */
     async run(command: (hub: DeviceHub) => Promise<LightGroupMemberResult[]>, failure: MessageKey) {
+      lastRun.current += 1
+      const id = lastRun.current
       onResult(null)
       try {
         const { text, variant, failedIds } = groupRunSummary(await command(hub.getState()))
@@ -39,7 +43,7 @@ export function useGroupCommands(groupName: string, onResult: ShowGroupResult) {
         notify(text, { variant })
         void hub.getState().refreshDevices()
       } catch (error) {
-        if (isOutdatedWish(error)) return true
+        if (isOutdatedWish(error)) return id !== lastRun.current
         fail(error, failure)
         return false
       }

@@ -59,7 +59,10 @@ export async function carryOut(context: ControllersContext, press: Press): Promi
       await refreshControllerGroups(context, session, controllerId)
       const now = session.find(controllerId)
       if (now && String(wishKeysOf(now, part)) === String(keys)) sent = await attempt()
-      else if (isUnknownGroup) sent.receipt = { ...sent.receipt, errorCode: 'gone_meanwhile' }
+      else {
+        const reason = isUnknownGroup ? 'gone_meanwhile' : 'changed_before_press'
+        sent.receipt = { ...sent.receipt, errorCode: reason }
+      }
     }
     const isSwitched = () => {
       const controller = session.find(controllerId)
