@@ -232,8 +232,10 @@ export class TidroSessionController {
     connectTimeoutMs?: number,
   ): Promise<TidroSessionSnapshot> {
     this.#target = target
+    const { runtime, uncertainSiteMask, earlierValves } = this.#feed.snapshot
     this.#feed.publish({
       ...emptySnapshot,
+      earlierValves: runtime ? { runtime, uncertainSiteMask } : earlierValves,
       state,
       localDeviceId: target.localDeviceId,
       peripheralId: target.peripheral.peripheralId,

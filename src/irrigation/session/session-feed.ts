@@ -18,6 +18,7 @@ export const emptySnapshot: TidroSessionSnapshot = {
   freshSettings: [],
   runtime: null,
   uncertainSiteMask: 0,
+  earlierValves: null,
   error: null,
 }
 

@@ -41,9 +41,12 @@ export type TidroSessionSnapshot = {
   settings: TidroSettingsSnapshot | null
   /** Of the settings, those that the controller has told or taken on this link. Another phone may have changed the rest. */
   freshSettings: readonly TidroSettingsField[]
+  /** Null until the controller has told it on this link. */
   runtime: TidroRuntimeSnapshot | null
   /** Sites that may be open or closed, whatever `runtime` says: the answer to a command was lost. */
   uncertainSiteMask: number
+  /** What was known of the valves when an earlier link ended: water runs on without one. */
+  earlierValves: Pick<TidroSessionSnapshot, 'runtime' | 'uncertainSiteMask'> | null
   /** Why the last attempt to connect failed, or why the link was lost. */
   error: string | null
 }

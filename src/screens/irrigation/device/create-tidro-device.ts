@@ -6,7 +6,7 @@ import { tx } from '../../../i18n'
 import type { TidroSessionEvent, TidroSite } from '../../../irrigation'
 import { appState } from '../../../platform/app-state'
 import { repeatWhileSeen } from '../../../platform/repeat'
-import { anyZoneIsOpen, selectableControlSites } from '../rules'
+import { anyZoneIsOpen, overdueRuns, selectableControlSites } from '../rules'
 import { followTidro, friendlyError, type TidroView, viewTidro } from '../tidro'
 import type { TidroDevice, TidroDeviceValues } from './contract'
 import type { TidroDeviceStore } from './device-context'
@@ -166,10 +166,12 @@ export function createTidroDevice(dependencies: TidroDeviceDependencies): Starte
     let lastTick = Date.now()
     const tick = () => {
       const now = Date.now()
+      const runtime = store.getState().snapshot?.runtime ?? null
+      const hasMissedEnd = overdueRuns(runtime, now) > overdueRuns(runtime, lastTick)
       // The app was away, or somebody has corrected the phone's clock: only the controller knows what is left.
-      if (Math.abs(now - lastTick) > 5000) void news.read()
+      if (Math.abs(now - lastTick) > 5000 || hasMissedEnd) void news.read()
       lastTick = now
-      store.setState({ now })
+      store.setState(hasMissedEnd ? { now, snapshot: work.known().snapshot } : { now })
     }
     stopTicking?.()
     stopTicking = isRunning ? repeatWhileSeen(1000, tick) : null

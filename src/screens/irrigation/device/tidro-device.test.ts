@@ -220,6 +220,23 @@ describe('valves', () => {
     expect(notices).toEqual([expect.stringContaining('The device result is uncertain')])
   })
 
+  test.each([3_000, 12_000])('a stop whose link is lost after %i ms is no success', async (lostAfterMs) => {
+    const { controller, openScreen } = await irrigationGarden()
+    const screen = await openScreen()
+    const { get, notices } = screen
+    await finished(get().onZoneCommand(site(screen, 2), 'open'))
+    await finished(get().onZoneCommand(site(screen, 3), 'open'))
+    notices.length = 0
+    controller.goSilent()
+    const closing = get().onClose()
+    await later(lostAfterMs)
+    controller.loseLink()
+    const lostAt = Date.now()
+    await finished(closing)
+    expect(notices).toEqual([expect.stringMatching(/didn't respond|is uncertain/)])
+    expect(Date.now() - lostAt).toBeLessThan(15_000)
+  })
+
   test('a zone that a pause keeps closed names the pause', async () => {
     const { controller, openScreen } = await irrigationGarden()
     const screen = await openScreen()
@@ -270,7 +287,11 @@ describe('valves', () => {
     get().onSelectionChange(new Set([2, 4]))
     await finished(get().onOpen())
     expect([...controller.state.runs.keys()]).toEqual([4])
-    expect(screen.notices).toHaveLength(2)
+    // Each message takes the place of the last one, so what failed is told at the end.
+    expect(screen.notices).toEqual([
+      'Zone 4 confirmed open by the device',
+      expect.stringContaining('try again'),
+    ])
     expect(get().batchBusy).toBe(false)
 
     await finished(get().onSetDisabled(site(screen, 4), true))
@@ -336,6 +357,46 @@ describe('a page that stays open', () => {
     expect(get().connected).toBe(true)
     expect(outOfReach).not.toContain(true)
     expect(notices).toEqual([])
+  })
+
+  test('tells how long a zone still waters also while it looks for its controller, and when there is none', async () => {
+    onTestFinished(() => appState.change('active'))
+    const { radio, controller, openScreen } = await irrigationGarden()
+    const screen = await openScreen()
+    const { get } = screen
+    await finished(get().onZoneCommand(site(screen, 2), 'open'))
+    const wasOpen = new Set<boolean | undefined>()
+    onTestFinished(screen.screen.subscribe((device) => void wasOpen.add(presentZone(device, 2)?.open)))
+    const comeBack = async () => {
+      appState.change('background')
+      await later(5_000)
+      appState.change('active')
+      await later(30_000)
+    }
+
+    await comeBack()
+    expect(get().connected).toBe(true)
+    radio.remove(controller.id)
+    await comeBack()
+    expect(get().connected).toBe(false)
+    expect(presentZone(get(), 2)?.remainingSeconds).toBeCloseTo(230, -1)
+    expect([...wasOpen]).toEqual([true])
+    await later(240_000)
+    expect(get().snapshot?.runtime).toBeNull()
+  })
+
+  test('asks what became of a run whose end it never heard of', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    const screen = await openScreen()
+    const { get } = screen
+    await finished(get().onDurationChange(site(screen, 2), 60))
+    await finished(get().onZoneCommand(site(screen, 2), 'open'))
+    await later(30_000)
+    controller.goSilent()
+    await later(31_000)
+    controller.recover()
+    await later(5_000)
+    expect(presentZone(get(), 2)).toMatchObject({ open: false, canOpen: true })
   })
 
   test('looks into a setting whose answer got lost', async () => {

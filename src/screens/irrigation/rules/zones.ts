@@ -60,6 +60,20 @@ export const remainingSecondsForZone = (
 ): number =>
   runtimeZoneIsOpen(runtime, siteNumber) ? (remainingSecondsAt(runtime, now)[siteNumber - 1] ?? 0) : 0
 
+/** How many runs should have ended a while ago, although the controller hasn't told. */
+export function overdueRuns(runtime: TidroRuntimeSnapshot | null, now: number): number {
+  const remaining = remainingSecondsAt(runtime, now - longestDelayMs)
+  return remaining.filter(
+    (seconds, index) =>
+      seconds === 0 && runtimeZoneIsOpen(runtime, index + 1) && runtime?.totalSeconds[index],
+  ).length
+}
+
+export const allRunsAreOverdue = (runtime: TidroRuntimeSnapshot | null, now: number): boolean =>
+  overdueRuns(runtime, now) > 0 && remainingSecondsAt(runtime, now).every((seconds) => seconds === 0)
+
+const longestDelayMs = 3_000
+
 /** Sites that water by themselves: neither switched off nor the master valve. */
 export const selectableControlSites = (
   sites: readonly TidroSite[],

@@ -13,7 +13,7 @@ import {
   type TidroSessionSnapshot,
 } from '../../../irrigation'
 import type { Readable, WorkspaceAccount } from '../../../state/active-workspace'
-import { tidroCapabilities } from '../rules'
+import { allRunsAreOverdue, tidroCapabilities } from '../rules'
 
 export type TidroView = {
   /** Null when the open garden has no such controller. */
@@ -58,10 +58,17 @@ export function viewTidro(
     capabilities: device ? tidroCapabilities(device) : DEVICE_CAPABILITIES.RQ161TN,
     canEdit: can(activeYard?.role ?? 'guest', 'device.control'),
     connected: snapshot?.state === 'ready' && (!link || link.state === 'ready'),
-    snapshot,
+    snapshot: snapshot && withKnownWater(snapshot),
     linkState: link?.state ?? null,
     rssi: (peripheralId && found?.rssi) || null,
   }
+}
+
+/** Water runs on while the controller is looked for, so what was known before counts until its time is over. */
+export function withKnownWater(snapshot: TidroSessionSnapshot): TidroSessionSnapshot {
+  const { runtime, earlierValves } = snapshot
+  if (runtime || !earlierValves || allRunsAreOverdue(earlierValves.runtime, Date.now())) return snapshot
+  return { ...snapshot, ...earlierValves }
 }
 
 const normalized = (peripheralId: string | null | undefined) => peripheralId?.trim().toLowerCase() ?? ''

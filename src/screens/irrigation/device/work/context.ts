@@ -8,7 +8,13 @@ import type { Readable } from '../../../../state/active-workspace'
 import type { ReportError } from '../../../../state/error-feedback'
 import { isSilence } from '../../../../state/silent-strip'
 import type { ToastState } from '../../../../state/toast'
-import { friendlyError, receiptMessage, receiptSucceeded, type TidroSources } from '../../tidro'
+import {
+  friendlyError,
+  receiptMessage,
+  receiptSucceeded,
+  type TidroSources,
+  withKnownWater,
+} from '../../tidro'
 import type { TidroDevice } from '../contract'
 
 export type TidroDeviceDependencies = Omit<TidroSources, 'hub'> & {
@@ -69,7 +75,8 @@ export function createWork(
     deviceId,
     known() {
       const { sites, snapshot } = store.get()
-      return { sites, snapshot: hub.getState().getTidroSession(deviceId)?.getSnapshot() ?? snapshot }
+      const newest = hub.getState().getTidroSession(deviceId)?.getSnapshot()
+      return { sites, snapshot: newest ? withKnownWater(newest) : snapshot }
     },
     hub: hub.getState,
     repository,

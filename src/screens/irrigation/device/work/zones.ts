@@ -18,6 +18,9 @@ type ZoneCommands = Pick<
   noteClosings(device: TidroDevice, before: TidroDevice): void
 }
 
+/** Gets what tells the user of it. */
+type OnFailure = (tell: () => unknown) => unknown
+
 /** A press this soon after the water has ended was meant to end it. */
 const latePressMs = 1_000
 
@@ -29,7 +32,7 @@ export function zoneCommands(work: DeviceWork): ZoneCommands {
   const closedAt = new Map<number, number>()
   let isStopping = false
 
-  const onZoneCommand: ZoneCommands['onZoneCommand'] = async (site, action) => {
+  async function onZoneCommand(site: TidroSite, action: 'open' | 'close', onFailure?: OnFailure) {
     const { connected, busyZones, openingZones } = get()
     if (!connected) {
       work.advise('tidro.connectFirstSync')
@@ -37,14 +40,13 @@ export function zoneCommands(work: DeviceWork): ZoneCommands {
     }
     const isTakenBack = action === 'close' && openingZones.has(site.number)
     if (busyZones.has(site.number) && !isTakenBack) return false
-    return switchZone(site, action)
+    return switchZone(site, action, onFailure)
   }
 
-  /** `onFailure` gets what tells the user of it. */
   async function switchZone(
     { number: zone, manualDurationSeconds }: TidroSite,
     action: 'open' | 'close',
-    onFailure: (tell: () => unknown) => unknown = (tell) => tell(),
+    onFailure: OnFailure = (tell) => tell(),
   ) {
     const command = Symbol()
     latest.set(zone, command)
@@ -103,7 +105,7 @@ export function zoneCommands(work: DeviceWork): ZoneCommands {
   const readNow = async () => work.hub().getTidroSession(work.deviceId)?.readRuntime()
 
   /** All at once: the controller takes one after the other, and nobody waits for one that doesn't answer. */
-  async function closeAll(zones: readonly number[], onFailure: (tell: () => unknown) => unknown) {
+  async function closeAll(zones: readonly number[], onFailure: OnFailure) {
     const { sites, snapshot } = get()
     const wanted = sites.filter(({ number }) => zones.includes(number))
     const isMaster = (site: TidroSite) => isMasterValve(site, snapshot?.settings ?? null)
@@ -133,8 +135,11 @@ export function zoneCommands(work: DeviceWork): ZoneCommands {
       if (batchBusy) return
       set({ batchBusy: true })
       const selected = sites.filter(({ number, disabled }) => selectedZones.has(number) && !disabled)
-      await Promise.all(selected.map((site) => onZoneCommand(site, 'open')))
+      const failures: (() => unknown)[] = []
+      await Promise.all(selected.map((site) => onZoneCommand(site, 'open', (tell) => failures.push(tell))))
       set({ batchBusy: false })
+      // Told earlier, the next zone's message would take its place.
+      await failures.at(-1)?.()
     },
     async onClose() {
       if (isStopping) return
@@ -146,6 +151,8 @@ export function zoneCommands(work: DeviceWork): ZoneCommands {
         await closeAll(zones, (tell) => failures.push(tell))
         if (anyZoneIsUncertain(known().snapshot)) await readNow().catch(() => {})
         zones = openZones(known())
+        // Closing has looked for a controller that was lost.
+        if (known().snapshot?.state !== 'ready') break
       }
       isStopping = false
       // What was tried anew with success is no failure.
