@@ -25,6 +25,7 @@ const [, fence] = seeded.stripIds
 const things = [
   { name: 'Fence strip', id: fence, way: ['Fence strip'], press: 'Fence strip, turn on' },
   { name: 'Fence strip', id: fence, way: ['Fence strip', 'Light strip settings'], press: 'Save settings' },
+  { name: 'Fence strip', id: fence, way: ['Fence strip', 'Light strip settings'], press: 'Delete device' },
   { name: 'Pool lights', id: seeded.controllerId, way: ['Pool lights'], press: 'Zone 1 · Turn on' },
   { name: 'Pool lamps', id: null, way: ['Pool lights', 'Pool lamps'], press: 'Save' },
 ]

@@ -539,6 +539,17 @@ describe('the yard’s devices', () => {
     expect(order()).toEqual(before)
   })
 
+  test('are in no area where somebody else has just deleted the chosen one', async () => {
+    const garden = await hubGarden()
+    const { hub, get } = await garden.openApp()
+    const areaId = crypto.randomUUID()
+    const { binding } = await finished(hub.bindCloudLightStrip({ ...stripToBind(), areaId }))
+    expect(binding).toMatchObject({ name: 'Hedge', areaId: null })
+    const [deviceId = ''] = seeded.stripIds
+    await finished(hub.updateDevice(deviceId, { displayName: 'Terrace', areaId }))
+    expect(get().devices).toContainEqual(expect.objectContaining({ displayName: 'Terrace', areaId: null }))
+  })
+
   test('are all shown although one of them can’t be stored', async () => {
     const garden = await hubGarden()
     const [stripId] = seeded.stripIds

@@ -5,6 +5,7 @@ import type { CorvaneClient } from '../client'
 import { CorvaneError } from '../errors/errors'
 import type { LightStripBindRequest, LightStripCloudBinding } from '../light/light-strip-onboarding'
 import { createRequestId } from '../requests/request-id'
+import { sendWithArea } from './lost-area'
 
 type Devices = Pick<CorvaneClient['devices'], 'getByThingId' | 'lightStripOnboarding' | 'settings'>
 type Wanted = { yardId: string; thingId: string; name: string; areaId: string | null }
@@ -13,7 +14,7 @@ export const bindLightStrip = (
   devices: Devices,
   request: LightStripBindRequest,
 ): Promise<LightStripCloudBinding> =>
-  devices.lightStripOnboarding.bind(request).catch(async (failure) => ({
+  sendWithArea(request, devices.lightStripOnboarding.bind).catch(async (failure) => ({
     ...(await findOwnBinding(devices, request, failure)),
     cloudBound: true,
     installationSync: undefined,

@@ -1,4 +1,4 @@
-import type { CloudDeviceSettings } from '../../cloud'
+import { type CloudDeviceSettings, sendWithArea } from '../../cloud'
 import { boundCloudDeviceId, type LocalDevice } from '../../domain'
 import { createQueue } from '../../platform/queue'
 import type { DeviceMetadataPatch } from '../../storage/local-device-repository'
@@ -96,6 +96,6 @@ async function updateInCloud(
   const { yardId } = visit.scope
   const wanted = { deviceId, yardId, name: displayName, areaId, visible: homeVisible }
   const { settings } = hub.cloud.client().devices
-  const answer = settings.update({ ...wanted, requestId: hub.createRequestId() })
+  const answer = sendWithArea({ ...wanted, requestId: hub.createRequestId() }, settings.update)
   return taken(await visit.after(answer.catch(noteLoss(hub))))
 }

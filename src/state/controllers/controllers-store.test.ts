@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { seeded } from '../../../dev/cloud/seed'
 import { createRequestId } from '../../cloud'
 import { forgetLocalDeviceRemoval } from '../../storage/local-device-removals'
 import { refreshSwitchableGroups } from './controller-groups'
@@ -419,6 +420,20 @@ test('the owner adds a controller and a lamp, and changes how a controller is sh
   const shown = { name: 'Hidden', areaId: null, visible: false, requestId: createRequestId() }
   await get().updateSettings({ ...shown, deviceId: controllerId })
   expect(get().find(controllerId)).toMatchObject({ name: 'Hidden', homeVisible: false })
+})
+
+test('whoever chooses an area that somebody else has just deleted chooses none', async () => {
+  const { get, start } = await openControllers()
+  await start()
+  const place = () => ({ name: 'Box', areaId: crypto.randomUUID(), requestId: createRequestId() })
+  const { thingId } = seeded.shelf.controller
+  expect(await get().bind({ ...place(), thingId })).toMatchObject({ areaId: null })
+  const [candidate] = await get().discoverAttached(controllerId)
+  if (!candidate) throw new Error('no lamp')
+  const lamp = get().importAttached({ ...place(), controllerId, candidate })
+  expect(await lamp).toMatchObject({ areaId: null })
+  await get().updateSettings({ ...place(), deviceId: controllerId, visible: true })
+  expect(get().find(controllerId)).toMatchObject({ name: 'Box', areaId: null })
 })
 
 test('what arrives after the garden was left changes nothing', async () => {

@@ -43,7 +43,11 @@ export function MultiChannelLightSettingsScreen({ navigation, route }: SettingsS
   useLeaveRemovedDevice(removed ? null : deviceId)
   const api = newest.device.id === deviceId ? newest : removed
   return api ? (
-    <ControllerSettings api={api} navigation={navigation} onRemoving={() => setRemoved(api)} />
+    <ControllerSettings
+      api={api}
+      navigation={navigation}
+      onRemoving={(isRemoving) => setRemoved(isRemoving ? api : null)}
+    />
   ) : (
     <MissingPreviewState title={t('tidro.deviceSettings')} onBack={navigation.goBack} />
   )
@@ -52,7 +56,7 @@ export function MultiChannelLightSettingsScreen({ navigation, route }: SettingsS
 type ControllerSettingsProps = Pick<SettingsScreenProps, 'navigation'> & {
   api: MultiChannelLightRouteSource
   /** The page stays as it is until it's left. */
-  onRemoving: () => void
+  onRemoving: (isRemoving: boolean) => void
 }
 
 function ControllerSettings({ api, navigation, onRemoving }: ControllerSettingsProps) {

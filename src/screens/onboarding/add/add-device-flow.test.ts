@@ -12,6 +12,12 @@ async function openScreen(who?: 'owner' | 'member') {
   const garden = await hubGarden(who)
   const app = await garden.openApp()
   const said: string[] = []
+  /** Of what was said, as long as it's on the screen. */
+  let shown: string | null = null
+  const say = (text: string) => {
+    said.push(text)
+    shown = text
+  }
   const opened: string[] = []
   const requestIds: string[] = []
   const areas: { id: string }[] = []
@@ -37,8 +43,11 @@ async function openScreen(who?: 'owner' | 'member') {
     hub: app.get,
     activeYard: () => garden.yard,
     cloud: () => cloud,
-    notify: (text) => said.push(text),
-    reportError: (_, options) => said.push(`! ${options?.message ?? options?.fallbackMessage}`),
+    notify: say,
+    clearToast: () => {
+      shown = null
+    },
+    reportError: (_, options) => say(`! ${options?.message ?? options?.fallbackMessage}`),
     keepWatch: () => () => true,
     openIrrigationDevice: () => opened.push('irrigation'),
     openLight: () => opened.push('light'),
@@ -49,6 +58,7 @@ async function openScreen(who?: 'owner' | 'member') {
     flow,
     state: flow.store.getState,
     said,
+    shown: () => shown,
     opened,
     requestIds,
     areas,
@@ -61,7 +71,7 @@ async function openScreen(who?: 'owner' | 'member') {
 }
 
 test('a strip is found in the cloud, bound with one request although an answer was lost, and opened', async () => {
-  const { flow, state, strip, choose, switches, requestIds, said, opened } = await openScreen()
+  const { flow, state, strip, choose, switches, requestIds, said, shown, opened } = await openScreen()
   await choose(strip)
   await finished(flow.confirmAdd())
   expect(state().step).toMatchObject({ stage: 'cloud-confirm', candidate: { displayName: 'LS-60' } })
@@ -77,6 +87,7 @@ test('a strip is found in the cloud, bound with one request although an answer w
   expect(firstBind).not.toBe(lookup)
 
   expect(state()).toMatchObject({ step: { stage: 'wifi' }, wifiBusy: true })
+  expect(shown()).toBeNull()
   expect(flow.requestClose()).toBe(false)
   expect(opened).toEqual([])
   flow.store.setState({ wifiBusy: false })
@@ -85,21 +96,21 @@ test('a strip is found in the cloud, bound with one request although an answer w
   expect(said.at(-1)).toBe('Garden strip was added. You can connect Wi-Fi later in settings')
 })
 
-test('a strip whose area somebody else has deleted meanwhile joins the garden without one', async () => {
-  const { flow, strip, choose, areas, backend, devices } = await openScreen()
-  const [lawn] = backend.world.areas.splice(0, 1)
-  if (!lawn) throw new Error('the garden has no areas')
-  areas.push(lawn)
-  await choose(strip)
-  flow.store.setState({ areaId: lawn.id })
-  await finished(flow.confirmAdd())
-  await finished(flow.confirmCloudBinding())
-  expect(devices()).not.toContainEqual(expect.objectContaining({ displayName: 'Garden strip' }))
-
-  areas.pop()
-  await finished(flow.confirmCloudBinding())
-  expect(devices()).toContainEqual(expect.objectContaining({ displayName: 'Garden strip', areaId: null }))
-})
+test.each([true, false])(
+  'a strip whose area somebody else has deleted joins the garden without one, known here: %s',
+  async (isKnown) => {
+    const { flow, strip, choose, areas, backend, devices, said } = await openScreen()
+    const [patio] = backend.world.areas.splice(0, 1)
+    if (!patio) throw new Error('the garden has no areas')
+    if (!isKnown) areas.push(patio)
+    await choose(strip)
+    flow.store.setState({ areaId: patio.id })
+    await finished(flow.confirmAdd())
+    await finished(flow.confirmCloudBinding())
+    expect(devices()).toContainEqual(expect.objectContaining({ displayName: 'Garden strip', areaId: null }))
+    expect(said).toEqual([])
+  },
+)
 
 const addedOutOfReach = "Garden strip was added, but couldn't be reached over Bluetooth. Go closer to it."
 

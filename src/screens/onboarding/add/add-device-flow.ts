@@ -68,6 +68,7 @@ type AddDeviceSurroundings = {
   activeYard: () => Pick<CloudYard, 'id' | 'role'> | null
   cloud: () => Pick<CorvaneClient, 'devices'>
   notify: ToastState['notify']
+  clearToast: () => void
   reportError: ReportError
   keepWatch: KeepWatch
   openIrrigationDevice: (deviceId: string) => void
@@ -121,6 +122,8 @@ export function createAddDeviceFlow(surroundings: AddDeviceSurroundings) {
   async function work(step: (isStillHere: () => boolean) => Promise<void>) {
     if (get().adding) return
     set({ adding: true, pinError: null })
+    // What failed before would stand above the next step.
+    surroundings.clearToast()
     const isStillHere = keepWatch()
     try {
       await step(isStillHere)

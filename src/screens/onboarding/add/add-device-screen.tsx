@@ -130,7 +130,7 @@ function NearbyList({ search, onChoose }: NearbyListProps) {
       {listed.length === 0 && (
         <Message
           icon={hasFailed ? WarningCircleIcon : MagnifyingGlassIcon}
-          title={t(isScanning ? 'management.noneFound' : 'management.noMatch')}
+          title={t(isScanning && discovered.length === 0 ? 'management.noneFound' : 'management.noMatch')}
           body={t('management.rediscover')}
         />
       )}

@@ -1,22 +1,28 @@
-import { expect, test } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import type { ScannedPeripheral } from '../../../ble'
+import { initI18nForTests } from '../../../i18n'
+import { tidroBleDriver } from '../../../irrigation'
 import { addDeviceSheetCloseAction, matchingDevices, nearbyDevicePresentation } from './nearby-devices'
+
+beforeAll(() => initI18nForTests('en'))
 
 const peripheral = (fields: Partial<ScannedPeripheral>, ...modelHints: string[]) =>
   ({
     name: null,
     localName: null,
+    hardwareMac: null,
     matches: modelHints.map((modelHint) => ({ modelHint })),
     ...fields,
   }) as unknown as ScannedPeripheral
 
 const strip = peripheral({ name: 'ORVO' }, 'RGBW-10')
-const controller = peripheral({ localName: 'RQ164TN-4F2A' }, 'RQ164TN')
+const controller = peripheral({ localName: 'RQ164TN-4F2A', preferredDriverId: tidroBleDriver.id }, 'RQ164TN')
 
 test.each([
   { search: '  ', found: [strip, controller] },
   { search: ' rgbw', found: [strip] },
   { search: '4f2a', found: [controller] },
+  { search: 'orvo-ble strip', found: [strip] },
   { search: 'null', found: [] },
 ])('the search for $search', ({ search, found }) => {
   expect(matchingDevices([strip, controller], search)).toEqual(found)

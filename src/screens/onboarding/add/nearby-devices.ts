@@ -11,16 +11,18 @@ export const normalizeHardwareIdentity = (value: string): string => value.trim()
 export const isIrrigationController = ({ preferredDriverId }: ScannedPeripheral): boolean =>
   preferredDriverId === tidroBleDriver.id
 
-/** The search finds any part of the names and models, whatever the case. */
+/** The search finds any part of the names and models, whatever the case, and what the card says. */
 export function matchingDevices(
   discovered: readonly ScannedPeripheral[],
   search: string,
 ): readonly ScannedPeripheral[] {
   const wanted = search.trim().toLowerCase()
   if (!wanted) return discovered
-  return discovered.filter(({ name, localName, matches }) => {
+  return discovered.filter((peripheral) => {
+    const { name, localName, matches } = peripheral
     const models = matches.map(({ modelHint }) => modelHint ?? '')
-    return [name ?? '', localName ?? '', ...models].join(' ').toLowerCase().includes(wanted)
+    const { title } = presentPeripheral(peripheral, [])
+    return [title, name ?? '', localName ?? '', ...models].join(' ').toLowerCase().includes(wanted)
   })
 }
 

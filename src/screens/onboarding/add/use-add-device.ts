@@ -16,7 +16,7 @@ export function useAddDevice() {
   const navigation = useAppNavigation()
   const account = useCorvaneStore()
   const hub = useDevicesStore()
-  const { notify } = useToastStore().getState()
+  const { notify, clearToast } = useToastStore().getState()
   const reportError = useErrorFeedback()
   const keepWatch = useStillHere()
   const [flow] = useState(() =>
@@ -25,6 +25,7 @@ export function useAddDevice() {
       activeYard: () => account.getState().activeYard,
       cloud: getCorvaneClient,
       notify,
+      clearToast,
       reportError,
       keepWatch,
       openIrrigationDevice: (deviceId) => navigation.replace('IrrigationDevice', { deviceId }),

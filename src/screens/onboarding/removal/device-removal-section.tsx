@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native'
 import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { createIdempotentRequestTracker, createRequestId, getCorvaneClient } from '../../../cloud'
+import { createIdempotentRequestTracker, createRequestId, getCorvaneClient, isGone } from '../../../cloud'
 import { type DeviceRemovalBlocker, type DeviceRemovalPreview, deviceRemovalBlockers } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
@@ -18,8 +18,8 @@ type DeviceRemovalSectionProps = {
   /** The device's id in the cloud. */
   deviceId: string
   deviceName: string
-  /** A device may be gone a moment before the page is left. */
-  onRemoving?: () => void
+  /** A device may be gone a moment before the page is left. Told as well when the removal has failed. */
+  onRemoving?: (isRemoving: boolean) => void
   /** Called once the device is gone: leaves the screen, which has lost its subject. */
   onRemoved: () => unknown
 }
@@ -41,6 +41,7 @@ function Removal({ yardId, deviceId, deviceName, onRemoving, onRemoved }: Device
   const navigation = useNavigation()
   const notify = useToast((toasts) => toasts.notify)
   const removeCloudDevice = useDevices((hub) => hub.removeCloudDevice)
+  const refreshDevices = useDevices((hub) => hub.refreshDevices)
   const [isOpen, setIsOpen] = useState(false)
   const [preview, setPreview] = useState<DeviceRemovalPreview | null>(null)
   const [proof, setProof] = useState<RemovalProof>({ typedName: '', isDisconnected: false })
@@ -53,7 +54,12 @@ function Removal({ yardId, deviceId, deviceName, onRemoving, onRemoved }: Device
   const isBusy = task !== null
   const act = (name: Task['name'], work: (isStillHere: () => boolean) => Promise<void>) => {
     if (isOver(signal)) return
-    void action.run({ name, signal }, work, { fallbackMessage: t('deviceRemoval.failed') })
+    void action.run({ name, signal }, work, (failure) => {
+      onRemoving?.(false)
+      // What was removed already, perhaps by an attempt that got no answer, goes from this phone with its page.
+      if (isGone(failure)) void refreshDevices()
+      return { fallbackMessage: t('deviceRemoval.failed'), aboutDevice: deviceName }
+    })
   }
 
   const read = () =>
@@ -75,7 +81,7 @@ function Removal({ yardId, deviceId, deviceName, onRemoving, onRemoved }: Device
         physicalRemovalConfirmed: true,
       } as const
       const requestId = requests.requestIdFor(JSON.stringify(['remove', request]))
-      onRemoving?.()
+      onRemoving?.(true)
       await removeCloudDevice({ ...request, requestId }, async () => {
         // Who has left the app for a moment comes back to no page about it either.
         if (!navigation.isFocused()) return

@@ -250,6 +250,7 @@ export function createScanFlow(surroundings: ScanSurroundings) {
       const areaId = knownAreaId(account().areas, get().areaId)
       isBinding = true
       set({ binding: true })
+      surroundings.clearToast()
       try {
         const { id: yardId } = ownYard('cloud_onboarding_unavailable')
         const fingerprint = [scope.key, 'bind', kind, thingId, macAddress, name, areaId]

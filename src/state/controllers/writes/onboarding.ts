@@ -1,6 +1,6 @@
 // Brings controllers and their lamps into the yard, and changes how they're named and shown. Only its owner may.
 
-import { findOwnBinding } from '../../../cloud'
+import { findOwnBinding, sendWithArea } from '../../../cloud'
 import type { MultiChannelController } from '../../../cloud-control'
 import { failureText } from '../../../device-control'
 import type { ControllersContext } from '../context'
@@ -49,25 +49,24 @@ export function createControllerOnboarding(context: ControllersContext): Control
       const { yardId, answer } = openYard()
       const wanted = { yardId, thingId, name, areaId }
       const bound = await answer(
-        onboarding()
-          .bind({ ...wanted, requestId })
-          .catch(async (failure) => ({
-            ...(await findOwnBinding(cloud.client().devices, wanted, failure)),
-            kind: 'multi-channel-controller' as const,
-            parentDeviceId: null,
-            installationSync: undefined,
-          })),
+        sendWithArea({ ...wanted, requestId }, onboarding().bind).catch(async (failure) => ({
+          ...(await findOwnBinding(cloud.client().devices, wanted, failure)),
+          kind: 'multi-channel-controller' as const,
+          parentDeviceId: null,
+          installationSync: undefined,
+        })),
       )
       hub.getState().forgetRemoval(bound.deviceId)
       return bound
     },
 
-    async updateSettings({ deviceId, name, areaId, visible, requestId }) {
+    async updateSettings({ deviceId, name, visible, requestId, ...chosen }) {
       const { accountId, yardId } = openYard()
       const { settings } = cloud.client().devices
       if (!settings) throw new Error('device_settings_unavailable')
-      const update = settings.update({ deviceId, yardId, name, areaId, visible, requestId })
-      await update.catch(noteLoss(context, deviceId))
+      const wanted = { deviceId, yardId, name, areaId: chosen.areaId, visible, requestId }
+      const update = sendWithArea(wanted, settings.update)
+      const { areaId } = await update.catch(noteLoss(context, deviceId))
       // Shown at once, and stored with everything else that is about to be stored of the controller.
       show(deviceId, { name, areaId, homeVisible: visible })
       const metadata = { displayName: name, areaId, homeVisible: visible }
@@ -98,7 +97,8 @@ export function createControllerOnboarding(context: ControllersContext): Control
     async importAttached({ controllerId, candidate, name, areaId, requestId }) {
       const { yardId } = openYard()
       const { thingId } = candidate
-      return onboarding().importChild({ yardId, controllerId, thingId, name, areaId, requestId })
+      const child = { yardId, controllerId, thingId, name, areaId, requestId }
+      return sendWithArea(child, onboarding().importChild)
     },
   }
 }
