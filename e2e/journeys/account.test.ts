@@ -112,6 +112,18 @@ test('another language reaches what was drawn before', async ({ page, garden }) 
   await expect(text(/^Cada día · Patio strip/)).toBeVisible()
 })
 
+test('whoever was just made the owner hears which garden goes with the account', async ({ page, garden }) => {
+  const { button, tab, text } = onScreen(page)
+  await garden.openAs('member')
+  await button('Fence strip, turn on').waitFor()
+  await tab('Me').tap()
+  await expect(button(/^Account details/)).toContainText('User')
+  for (const each of garden.world.yards[0]?.members ?? [])
+    each.role = each.accountId === seeded.member.id ? 'owner' : 'guest'
+  await button('Delete account').tap()
+  await expect(text('Deleted for everyone: Garden by the pool')).toBeVisible()
+})
+
 test('an account is deleted with one request, however often it is tried', async ({ page, garden }) => {
   const { button, heading, sheetButton, tab, text } = onScreen(page)
   const requests: string[] = []

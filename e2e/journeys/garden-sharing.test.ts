@@ -210,3 +210,26 @@ test('after giving a garden away, its former owner opens another one, network or
   await button('Reload').tap()
   await expect(button(/Marco/)).toBeVisible()
 })
+
+test('whoever was made the owner sees the roles, but can’t choose any while the garden is protected', async ({
+  page,
+  garden,
+}) => {
+  const { button, sheetButton, tab, text } = onScreen(page)
+  await garden.openAs('owner')
+  await tab('Me').tap()
+  await button('Members and roles').tap()
+  await button(/Marco/).tap()
+  await button('Make owner').tap()
+  await sheetButton('Make owner').tap()
+  await expect(text('The garden has a new owner')).toBeVisible()
+
+  await signOut(page)
+  await garden.signIn('member')
+  await tab('Me').tap()
+  await button('Members and roles').tap()
+  await button(/Olivia/).tap()
+  await expect(text("Members can't be changed")).toBeVisible()
+  await expect(page.getByRole('radio', { name: 'Guest' })).toBeChecked()
+  await expect(page.getByRole('radio', { name: 'User' })).toBeDisabled()
+})

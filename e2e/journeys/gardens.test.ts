@@ -71,6 +71,18 @@ test('a garden is created once, though its user looked elsewhere meanwhile', asy
   expect(areas.map(({ name }) => name)).toEqual(['Patio', 'Jetty'])
 })
 
+test('a garden that somebody has just shared can be chosen', async ({ page, garden }) => {
+  const { button, heading } = onScreen(page)
+  await garden.openAs('member')
+  await button('Fence strip, turn on').waitFor()
+  const [pool] = garden.world.yards
+  if (!pool) throw new Error('the world lacks a garden')
+  garden.world.yards.push({ ...structuredClone(pool), id: crypto.randomUUID(), name: 'Cabin' })
+  await button(/Switch garden/).tap()
+  await page.getByRole('radio', { name: /^Cabin/ }).tap()
+  await expect(heading('Cabin · Switch garden')).toBeVisible()
+})
+
 test('a garden opened without a network claims nothing, and is read once there is one', async ({
   page,
   garden,

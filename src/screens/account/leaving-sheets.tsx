@@ -1,5 +1,6 @@
 import { SignOutIcon } from 'phosphor-react-native/src/icons/SignOut'
 import { WarningIcon } from 'phosphor-react-native/src/icons/Warning'
+import { useEffect } from 'react'
 import { CorvaneError, isStatuslessRuntimeUnavailable } from '../../cloud'
 import { useTx } from '../../i18n'
 import { useCorvane } from '../../state/account'
@@ -48,7 +49,14 @@ export function DeleteAccountSheet({ visible, onClose }: SheetProps) {
   const { deleteAccount } = useAccountDeletion()
   const yards = useCorvane((account) => account.yards)
   const ownNames = yards.filter(({ role }) => role === 'owner').map(({ name }) => name)
+  const isReading = useCorvane((account) => account.loadingData)
+  const refreshHome = useCorvane((account) => account.refreshHome)
   const action = useOneAction()
+
+  // Somebody may have made the user the owner of a garden meanwhile, which would go with the account.
+  useEffect(() => {
+    if (visible) void refreshHome()
+  }, [visible, refreshHome])
 
   const leave = () =>
     action.run(true, async () => {
@@ -77,6 +85,7 @@ export function DeleteAccountSheet({ visible, onClose }: SheetProps) {
       action={t('yards.confirmDeleteAccountAction')}
       runningAction={t('yards.deletingAccount')}
       isRunning={useRunning(action, Boolean)}
+      canConfirm={!isReading}
       onConfirm={leave}
       onClose={onClose}
     >

@@ -5,6 +5,3 @@ const hourMs = 3_600_000
 /** Until the handover can't be undone any more. The garden stays protected until it is read again, so at least one. */
 export const protectionHours = ({ protectedUntil }: OwnershipHandover, now = Date.now()): number =>
   Math.max(1, Math.ceil((Date.parse(protectedUntil) - now) / hourMs))
-
-/** Whoever types a garden's name to confirm something has to write it as it stands. */
-export const isSameName = (typed: string, name: string) => typed.trim() === name.trim()

@@ -57,7 +57,7 @@ export function MemberDetailScreen({ navigation, route }: ScreenProps<'MemberDet
         <CardSection title={t('yards.permission')} isPadded>
           {isOther && !isOwnerEntry ? (
             <>
-              <RoleChoice role={chosenRole} onChange={setChoice} />
+              <RoleChoice role={chosenRole} disabled={isProtected} onChange={setChoice} />
               <PermissionDescription role={chosenRole} installer={member.accountType === 'installer'} />
             </>
           ) : (

@@ -43,7 +43,9 @@ function permissionsOf(role: YardRole, isInstaller: boolean): MessageKey[] {
 /** Nobody is made the owner here. */
 export type GivenRole = Exclude<YardRole, 'owner'>
 
-export function RoleChoice({ role, onChange }: { role: GivenRole; onChange: (role: GivenRole) => void }) {
+type RoleChoiceProps = { role: GivenRole; disabled?: boolean; onChange: (role: GivenRole) => void }
+
+export function RoleChoice({ role, disabled, onChange }: RoleChoiceProps) {
   const t = useTx()
   const user = t('roles.user')
   const guest = t('roles.guest')
@@ -51,6 +53,7 @@ export function RoleChoice({ role, onChange }: { role: GivenRole; onChange: (rol
     <ChoiceChips
       options={[user, guest]}
       value={role === 'user' ? user : guest}
+      disabled={disabled}
       onChange={(label) => onChange(label === user ? 'user' : 'guest')}
     />
   )

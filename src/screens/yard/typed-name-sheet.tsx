@@ -2,18 +2,14 @@ import { type ComponentProps, useEffect, useRef, useState } from 'react'
 import { Keyboard, type TextInput } from 'react-native'
 import { useTx } from '../../i18n'
 import { ConfirmSheet, Field } from '../../ui'
-import { isSameName } from './handover'
+import { isTypedName } from '../typed-name'
 
-type TypedNameSheetProps = Omit<
-  ComponentProps<typeof ConfirmSheet>,
-  'canConfirm' | 'onConfirm' | 'children'
-> & {
+type TypedNameSheetProps = Omit<ComponentProps<typeof ConfirmSheet>, 'canConfirm' | 'children'> & {
   label: string
   /** What has to be typed. */
   name: string
   /** The keyboard comes up by itself. */
   asksAtOnce?: boolean
-  onConfirm: (typed: string) => void
 }
 
 /** The keyboard waits until the sheet stands. */
@@ -26,7 +22,7 @@ export function TypedNameSheet(props: TypedNameSheetProps) {
   const t = useTx()
   const [typed, setTyped] = useState('')
   const input = useRef<TextInput>(null)
-  const isRight = isSameName(typed, name)
+  const isRight = isTypedName(typed, name)
 
   useEffect(() => {
     if (!visible) return setTyped('')
@@ -37,7 +33,7 @@ export function TypedNameSheet(props: TypedNameSheetProps) {
 
   function confirm() {
     Keyboard.dismiss()
-    if (isRight && !isRunning) onConfirm(typed.trim())
+    if (isRight && !isRunning) onConfirm()
   }
   function close() {
     Keyboard.dismiss()

@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import type { OwnershipHandover } from '../../cloud'
 import { initI18nForTests, tx } from '../../i18n'
 import { createEmptyYardWorkspace, type WorkspaceMember } from '../../state/garden'
-import { isSameName, protectionHours } from './handover'
+import { protectionHours } from './handover'
 import { createLocalYard } from './local-yard'
 import { findListedMember, memberDetails } from './members'
 import { yardTimezoneOptions } from './time-zones'
@@ -27,11 +27,6 @@ test.each([
   const now = Date.parse('2026-05-01T12:00:00Z')
   const protectedUntil = new Date(now + leftMinutes * 60_000).toISOString()
   expect(protectionHours({ protectedUntil } as OwnershipHandover, now)).toBe(hours)
-})
-
-test("a garden's name is typed as it stands, but for the space around it", () => {
-  expect(isSameName(' Linden Garden ', 'Linden Garden')).toBe(true)
-  expect(isSameName('linden garden', 'Linden Garden')).toBe(false)
 })
 
 test.each([

@@ -58,9 +58,9 @@ export function RevokeHandoverSheet({ visible, id, name, onClose }: SheetProps) 
   const revokeOwnership = useGarden((garden) => garden.revokeOwnership)
   const action = useOneAction()
 
-  function revoke(typed: string) {
+  function revoke() {
     const work = async (isStillHere: () => boolean) => {
-      await revokeOwnership(id, typed)
+      await revokeOwnership(id, name)
       if (!isStillHere()) return
       notify(t('delivery.revoked'))
       onClose()

@@ -1,9 +1,10 @@
 import { GearSixIcon } from 'phosphor-react-native/src/icons/GearSix'
 import { MagnifyingGlassIcon } from 'phosphor-react-native/src/icons/MagnifyingGlass'
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { FlatList, StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
+import { useCorvane } from '../../state/account'
 import { useGarden, type YardWorkspace } from '../../state/garden'
 import { useToast } from '../../state/toast'
 import { BottomSheet, Field, Message, PrimaryButton, useIsRoomy } from '../../ui'
@@ -14,6 +15,7 @@ import { findYards } from './yard-search'
 export function YardSwitchScreen({ navigation, route }: ScreenProps<'YardSwitch'>) {
   const t = useTx()
   const notify = useToast((toasts) => toasts.notify)
+  const refreshHome = useCorvane((account) => account.refreshHome)
   const yards = useGarden((garden) => garden.yards)
   const switchYard = useGarden((garden) => garden.switchYard)
   const activeId = useGarden((garden) => garden.activeYardId)
@@ -31,6 +33,9 @@ export function YardSwitchScreen({ navigation, route }: ScreenProps<'YardSwitch'
       open={(name) => leaveBy(() => navigation.replace(name))}
     />
   )
+
+  // Somebody may have just shared one with the user.
+  useEffect(() => void refreshHome(), [refreshHome])
 
   function leaveBy(way: () => void) {
     leave.current = way

@@ -192,8 +192,8 @@ export function createAccountWorkspace({
     /** What failed stays on the screen until its answer is there. */
     refreshQuietly: () => load(readEverything, { isQuiet: true }),
     refreshHome: () => load(readForHome),
-    /** Somebody was refused something. What is being read now will tell why, and may be what was refused. */
-    async lookForLostRights() {
+    /** For whoever was refused something, or waits for more. What is being read now will tell, or is what was refused. */
+    async lookForOtherRights() {
       if (!loads.isAnyAwaited()) await load(readForHome, { isQuiet: true })
     },
   }

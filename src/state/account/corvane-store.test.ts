@@ -263,6 +263,24 @@ test.each<{ what: string; change: (account: CorvaneState) => Promise<unknown>; r
   expect(app.account.getState()).toMatchObject(result)
 })
 
+test('a member was added, and a role changed, though only the answers got lost', async () => {
+  const { backend, startApp, switches } = await startPhone()
+  for (const yard of backend.world.yards)
+    yard.members = yard.members.filter(({ accountId }) => accountId !== guest.id)
+  const app = startApp()
+  await signIn(app)
+  const { addMemberByEmail, updateMemberRole } = app.account.getState()
+  switches.faults.set('member-directory-v1', 'answer-lost')
+  expect(await addMemberByEmail(yardId, guest.email, 'guest')).toMatchObject({ userId: guest.id })
+  switches.faults.set('update_yard_member_role_v1', 'answer-lost')
+  expect(await updateMemberRole(yardId, guest.id, 'user')).toMatchObject({ userId: guest.id, role: 'user' })
+
+  switches.faults.set('update_yard_member_role_v1', 'dropped')
+  await expect(updateMemberRole(yardId, guest.id, 'guest')).rejects.toMatchObject({
+    code: 'runtime_unavailable',
+  })
+})
+
 test('a switch that can’t be remembered is taken back', async () => {
   const { app, second, storage } = await startWithTwoGardens()
   vi.spyOn(storage, 'setItem').mockRejectedValueOnce(new Error('disk_full'))
@@ -467,6 +485,30 @@ test('a name that couldn’t be read comes later, and one that is known stays', 
   switches.faults.set('profiles', 'broken')
   await app.account.getState().refresh()
   expect(app.account.getState().profile?.displayName).toBe('Olivia')
+})
+
+test('a first garden, and a guest’s new role, show by themselves', async () => {
+  const { backend, startApp } = await startPhone()
+  const garden = backend.world.yards.find(({ id }) => id === yardId)
+  const membership = garden?.members.find(({ accountId }) => accountId === guest.id)
+  if (!garden || !membership) throw new Error('no guest')
+  garden.members = garden.members.filter((each) => each !== membership)
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+  const app = startApp()
+  await signIn(app, 'guest')
+  expect(app.account.getState().yards).toEqual([])
+
+  garden.members.push(membership)
+  await vi.advanceTimersByTimeAsync(40_000)
+  await until(app, ({ activeYard }) => activeYard?.role === 'guest')
+  membership.role = 'user'
+  await vi.advanceTimersByTimeAsync(40_000)
+  await until(app, ({ activeYard }) => activeYard?.role === 'user')
+
+  // Nothing is left to wait for.
+  const reads = vi.spyOn(app.cloud.yards, 'list')
+  await vi.advanceTimersByTimeAsync(120_000)
+  expect(reads).not.toHaveBeenCalled()
 })
 
 test('a role and a garden that were taken away stay away after a start without a network', async () => {

@@ -139,11 +139,22 @@ export function createCorvaneStore({
 
     findMemberByEmail: async (yardId, email) => getClient().members.findByEmail(yardId, email),
 
-    addMemberByEmail: (yardId, email, role) =>
-      changeYard(yardId, ({ members }) => members.addByEmail(yardId, email, role)),
+    addMemberByEmail(yardId, email, role) {
+      const known = get().members.map(({ userId }) => userId)
+      return changeYard(
+        yardId,
+        ({ members }) => members.addByEmail(yardId, email, role),
+        // Without any they weren't read yet, and everybody would look new.
+        ({ members }) => known.length > 0 && members.find(({ userId }) => !known.includes(userId)),
+      )
+    },
 
     updateMemberRole: (yardId, userId, role) =>
-      changeYard(yardId, ({ members }) => members.updateRole(yardId, userId, role)),
+      changeYard(
+        yardId,
+        ({ members }) => members.updateRole(yardId, userId, role),
+        ({ members }) => members.find((member) => member.userId === userId && member.role === role),
+      ),
 
     async removeMember(yardId, userId) {
       const isGone = ({ members }: CorvaneState) => members.every((member) => member.userId !== userId)
@@ -335,14 +346,19 @@ export function createCorvaneStore({
     let isClosed = false
     const unsubscribe = getClient().auth.onAuthStateChange(followAuth)
     // Somebody may have taken the right away since the yards were read.
-    const endShutOuts = getClient().onShutOut(() => void workspace.lookForLostRights())
+    const endShutOuts = getClient().onShutOut(() => void workspace.lookForOtherRights())
     void openStoredSession(() => !isClosed && isStillHere())
     const isMissing = ({ accountId, error, profile, workspaceSource }: CorvaneState) =>
       accountId !== null && (error !== null || (workspaceSource === 'remote' && profile === null))
     const stopAsking = askWhileMissing(store, isMissing, workspace.refreshQuietly)
+    // Nobody tells the phone when an owner shares a garden with its user, or lets a guest do more.
+    const isWaiting = ({ session, activeYard }: CorvaneState) =>
+      session !== null && (activeYard === null || activeYard.role === 'guest')
+    const stopWaiting = askWhileMissing(store, isWaiting, workspace.lookForOtherRights)
     return () => {
       isClosed = true
       stopAsking()
+      stopWaiting()
       unsubscribe()
       endShutOuts()
     }

@@ -10,6 +10,7 @@ import { useDevices } from '../../../state/devices'
 import { useToast } from '../../../state/toast'
 import { BottomSheet, GlassCard, Notice, PrimaryButton, stillMissing, Text } from '../../../ui'
 import { useOneAction, useRunning } from '../../one-action'
+import { isTypedName } from '../../typed-name'
 import { isOver, useVisit } from '../../visit'
 import { mayRemove, RemovalChecks, type RemovalProof } from './removal-checks'
 
@@ -77,7 +78,7 @@ function Removal({ yardId, deviceId, deviceName, onRemoving, onRemoved }: Device
       const request = {
         yardId,
         deviceId,
-        confirmation: proof.typedName.trim(),
+        confirmation: preview.name,
         physicalRemovalConfirmed: true,
       } as const
       const requestId = requests.requestIdFor(JSON.stringify(['remove', request]))
@@ -98,7 +99,7 @@ function Removal({ yardId, deviceId, deviceName, onRemoving, onRemoved }: Device
     preview &&
     !isBusy &&
     blockers.length === 0 &&
-    ((proof.typedName.trim() !== preview.name && t('deviceRemoval.typeName', { name: preview.name })) ||
+    ((!isTypedName(proof.typedName, preview.name) && t('deviceRemoval.typeName', { name: preview.name })) ||
       stillMissing(!proof.isDisconnected && t('deviceRemoval.isDisconnected')))
 
   return (

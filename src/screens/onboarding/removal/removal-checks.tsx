@@ -1,12 +1,13 @@
 import { type DeviceRemovalPreview, deviceRemovalBlockers } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { Field, GlassCard, SwitchRow } from '../../../ui'
+import { isTypedName } from '../../typed-name'
 
 /** What the owner has to give before a device is removed. */
 export type RemovalProof = { typedName: string; isDisconnected: boolean }
 
 export const mayRemove = (preview: DeviceRemovalPreview, { typedName, isDisconnected }: RemovalProof) =>
-  deviceRemovalBlockers(preview).length === 0 && typedName.trim() === preview.name && isDisconnected
+  deviceRemovalBlockers(preview).length === 0 && isTypedName(typedName, preview.name) && isDisconnected
 
 type RemovalChecksProps = {
   name: string
