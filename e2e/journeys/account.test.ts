@@ -88,9 +88,11 @@ test('whoever turns back from a new password signs in with the old one', async (
 test('signing out works without a network, and lasts', async ({ page, garden }) => {
   const { button, heading, sheetButton, tab } = onScreen(page)
   await garden.openAs('owner')
+  await button('Run Dinner outside').waitFor()
   await tab('Me').tap()
-  await button('Sign out').tap()
   garden.switches.faults.set('*', 'dropped')
+  await button('Sign out').tap()
+  await expect(page.getByText('You have no network now, and signing in needs one')).toBeVisible()
   await sheetButton('Sign out').tap()
   await expect(heading('Sign in')).toBeVisible()
   garden.switches.faults.clear()

@@ -99,6 +99,10 @@ test('a garden without a network is there after a restart, and whole again soon 
   await expect(onScreen(page).text('Status unknown').first()).toBeVisible()
   await expect(onScreen(page).text(/zones on/)).toHaveCount(0)
   await onScreen(page).button('Back').tap()
+  await onScreen(page).tab('Automation').tap()
+  await expect(onScreen(page).text("Couldn't load the controllers")).toBeVisible()
+  await expect(onScreen(page).text(/Previously loaded/)).toHaveCount(0)
+  await onScreen(page).tab('Home').tap()
 
   garden.switches.faults.clear()
   await page.clock.fastForward(10_000)

@@ -165,7 +165,7 @@ function openPages({ account, hub, controllers, schedules, runtimeStore }: App) 
   cloudStrip.open(lightId, true, signal)
   const effects = createEffectList()
   const library = hub.getState().stripCloud
-  void effects.open({ library, scopeKey: 'here', yardId, signal })
+  void effects.open({ library, scopeKey: 'here', accountId: null, yardId, signal })
 
   const garden = createStore(() => ({
     activeYardId: yardId,

@@ -3,7 +3,7 @@
 
 import { isPlainRecord } from '../domain'
 import { type KeyValueStorage, keyValueStorage } from '../platform/key-value'
-import { createQueue } from '../platform/queue'
+import { createGardenMemory, type GardenMemory } from './garden-memory'
 
 export type HomePlaces = {
   /** The devices' keys, in their order. */
@@ -20,63 +20,10 @@ export type RememberedTile = {
   icon: string | null
 }
 
-type GardenKey = { accountId: string; yardId: string }
+export type HomePlacesStore = GardenMemory<HomePlaces>
 
-export type HomePlacesStore = ReturnType<typeof createHomePlacesStore>
-
-export function createHomePlacesStore(storage: KeyValueStorage) {
-  /** By account and garden, as far as they were read. */
-  const accounts = new Map<string, Record<string, HomePlaces>>()
-  const inTurn = createQueue()
-  const storageKey = (accountId: string) => `@garden/home-places/v1/${accountId}`
-
-  async function read(accountId: string) {
-    const known = accounts.get(accountId)
-    if (known) return known
-    const gardens = parseGardens(await storage.getItem(storageKey(accountId)).catch(() => null))
-    accounts.set(accountId, gardens)
-    return gardens
-  }
-
-  return {
-    /** Null for a garden that was never seen; undefined until they're read. */
-    find({ accountId, yardId }: GardenKey): HomePlaces | null | undefined {
-      const gardens = accounts.get(accountId)
-      return gardens && (gardens[yardId] ?? null)
-    },
-
-    /** What can't be read counts as never seen. */
-    read: ({ accountId, yardId }: GardenKey): Promise<HomePlaces | null> =>
-      inTurn(async () => (await read(accountId))[yardId] ?? null),
-
-    remember: ({ accountId, yardId }: GardenKey, places: HomePlaces): Promise<void> =>
-      inTurn(async () => {
-        const gardens = await read(accountId)
-        if (JSON.stringify(gardens[yardId]) === JSON.stringify(places)) return
-        const changed = { ...gardens, [yardId]: places }
-        accounts.set(accountId, changed)
-        await storage.setItem(storageKey(accountId), JSON.stringify(changed))
-      }),
-
-    forgetAccount: (accountId: string): Promise<void> =>
-      inTurn(async () => {
-        accounts.delete(accountId)
-        await storage.removeItem(storageKey(accountId))
-      }),
-  }
-}
-
-function parseGardens(json: string | null): Record<string, HomePlaces> {
-  try {
-    const stored: unknown = JSON.parse(json ?? '{}')
-    if (!isPlainRecord(stored)) return {}
-    return Object.fromEntries(
-      Object.entries(stored).filter((entry): entry is [string, HomePlaces] => isHomePlaces(entry[1])),
-    )
-  } catch {
-    return {}
-  }
-}
+export const createHomePlacesStore = (storage: KeyValueStorage): HomePlacesStore =>
+  createGardenMemory(storage, 'home-places', isHomePlaces)
 
 const isHomePlaces = (value: unknown): value is HomePlaces =>
   isPlainRecord(value) &&

@@ -16,6 +16,11 @@ export function SignOutSheet({ visible, onClose }: SheetProps) {
   const signOut = useCorvane((account) => account.signOut)
   const { giveUp } = useAccountDeletion()
   const isOffline = useDevices((hub) => hub.isCloudSilent)
+  const askCloud = useDevices((hub) => hub.refreshHomeDevices)
+  // The network may have gone since anything was read.
+  useEffect(() => {
+    if (visible) void askCloud()
+  }, [visible, askCloud])
   const action = useOneAction()
 
   const leave = () =>

@@ -4,6 +4,7 @@ import { keyValueStorage } from '../../platform/key-value'
 import { useCorvaneStore } from '../account'
 import { useDevicesStore } from '../devices'
 import { homePlaces } from '../home-places'
+import { keptEffects } from '../kept-effects'
 import { type AccountDeletion, createAccountDeletion } from './account-deletion'
 
 const AccountDeletionContext = createContext<AccountDeletion | null>(null)
@@ -17,6 +18,7 @@ export function AccountDeletionProvider({ children }: { children?: ReactNode }) 
       cloud: getCorvaneClient,
       async forgetAccount(accountId) {
         await homePlaces.forgetAccount(accountId)
+        await keptEffects.forgetAccount(accountId)
         await devices.getState().forgetAccount(accountId)
       },
       storage: keyValueStorage,

@@ -7,7 +7,8 @@ function garden({
   localOn = true,
   cloudOn = true as boolean | null,
   cloudAt = 100,
-  isPoolOnline = true,
+  poolPresence = 'online',
+  error = null as string | null,
   isCloudSilent = false,
   openWishes = {},
 } = {}) {
@@ -16,7 +17,8 @@ function garden({
     openWishes,
     isCloudSilent,
     devices: ['fence', 'pool'].map((id) => ({ id, cloudBindingStatus: 'bound', cloudDeviceId: id })),
-    cloudPresence: { pool: isPoolOnline ? 'online' : 'offline' },
+    cloudPresence: { pool: poolPresence },
+    error,
     bleBindings: { fence: { peripheralLocator: 'aa' } },
     getLightSession: (id: string) => (id === 'fence' ? session : null),
     deviceStateSnapshots: {
@@ -47,7 +49,7 @@ test.each([
   { name: 'at the same time, the strip in range knows better', known: { cloudOn: false }, power: 'mixed' },
   {
     name: 'one that can’t be reached stays off',
-    known: { cloudOn: false, isPoolOnline: false },
+    known: { cloudOn: false, poolPresence: 'offline' },
     power: 'on',
   },
   { name: 'nobody knows of one', known: { cloudOn: null }, power: 'unknown' },
@@ -57,7 +59,14 @@ test.each([
 
 test.each([
   { name: 'the cloud reaches it', known: {}, isConnected: true, oldAt: null },
-  { name: 'it has left the cloud', known: { isPoolOnline: false }, isConnected: false, oldAt: 100 },
+  { name: 'it has left the cloud', known: { poolPresence: 'offline' }, isConnected: false, oldAt: 100 },
+  { name: 'the cloud has yet to tell', known: { poolPresence: 'unknown' }, isConnected: false, oldAt: null },
+  {
+    name: 'the cloud refuses to tell',
+    known: { poolPresence: 'unknown', error: 'unauthenticated' },
+    isConnected: false,
+    oldAt: 100,
+  },
   { name: 'the phone has no network', known: { isCloudSilent: true }, isConnected: false, oldAt: 100 },
   {
     name: 'nothing was ever told of it',

@@ -26,7 +26,7 @@ type KnownOfStrips = Pick<
   'bleBindings' | 'getLightSession' | 'deviceStateSnapshots' | 'cloudPower' | 'cloudPowerObservedAt'
 >
 type Presence = Pick<DeviceHub, 'cloudPresence' | 'isCloudSilent'>
-type ShownOfStrips = KnownOfStrips & Presence & Pick<DeviceHub, 'openWishes' | 'devices'>
+type ShownOfStrips = KnownOfStrips & Presence & Pick<DeviceHub, 'openWishes' | 'devices' | 'error'>
 type Sessions = Pick<DeviceRuntimeState, 'sessions'>
 
 type CloudDevice = Pick<LocalDevice, 'id' | 'cloudBindingStatus' | 'cloudDeviceId'>
@@ -70,12 +70,15 @@ export function stripPower(hub: KnownOfStrips, sessions: Sessions, deviceId: str
 
 /**
  * When a strip was as `stripPower` tells, if it's out of reach now and may have changed since. Null for any other, and as
- * long as the cloud has yet to tell whether it reaches the strip.
+ * long as the cloud has yet to tell whether it reaches the strip. Where it refuses to, as after the end of a session, nobody
+ * knows.
  */
 export function oldStripPowerAt(hub: ShownOfStrips, sessions: Sessions, deviceId: string): number | null {
   const device = hub.devices.find(({ id }) => id === deviceId) ?? null
+  const presence = hub.cloudPresence[deviceId]
+  const isRefused = presence === 'unknown' && hub.error !== null
   const isOutOfCloud =
-    hub.isCloudSilent || hub.cloudPresence[deviceId] === 'offline' || boundCloudDeviceId(device) === null
+    hub.isCloudSilent || isRefused || presence === 'offline' || boundCloudDeviceId(device) === null
   const isReady = stripConnection(hub, sessions, deviceId) === 'ready'
   if (!isOutOfCloud || isReady || openStripPower(hub, deviceId) !== null) return null
 

@@ -3,6 +3,7 @@
 import { createStore } from 'zustand/vanilla'
 import type { MobileStripCloud } from '../../../cloud-control'
 import type { StripEffectRecord } from '../../../domain'
+import { type KeptEffects, keptEffects } from '../../../state/kept-effects'
 
 export type EffectListState = {
   /** For whom the records were read. */
@@ -17,13 +18,14 @@ export type EffectListState = {
 export type EffectListSource = {
   library: Pick<MobileStripCloud, 'getCachedEffects' | 'listEffects'>
   scopeKey: string
+  accountId: string | null
   yardId: string | null
   signal: AbortSignal
 }
 
 const nothing = { records: [], isLoaded: false }
 
-export function createEffectList() {
+export function createEffectList(kept: KeptEffects = keptEffects) {
   const store = createStore<EffectListState>()(() => ({
     ...nothing,
     scopeKey: null,
@@ -35,7 +37,7 @@ export function createEffectList() {
 
   /** What was shown for the same scope stays until there is something newer. */
   async function open(source: EffectListSource) {
-    const { library, scopeKey, yardId, signal } = source
+    const { library, scopeKey, accountId, yardId, signal } = source
     latest = source
     const inYard = (records: readonly StripEffectRecord[]) =>
       records.filter((record) => record.yardId === yardId)
@@ -50,13 +52,23 @@ export function createEffectList() {
     if (!store.getState().isLoading) return
 
     const keep = (changes: Partial<EffectListState>) => {
-      if (latest === source && !signal.aborted) store.setState({ ...changes, isLoading: false })
+      if (latest === source && !signal.aborted) store.setState(changes)
+    }
+    const garden = accountId !== null && yardId !== null ? { accountId, yardId } : null
+    if (garden && !store.getState().isLoaded) {
+      void kept.read(garden).then((records) => {
+        if (records && !store.getState().isLoaded) keep({ records, isLoaded: true })
+      })
     }
     const answer = library.listEffects(signal, { refresh })
     refresh = false
     await answer.then(
-      (records) => keep({ records: inYard(records), isLoaded: true }),
-      () => keep({ hasFailed: true }),
+      (answered) => {
+        const records = inYard(answered)
+        keep({ records, isLoaded: true, isLoading: false })
+        if (garden) kept.remember(garden, records).catch(() => {})
+      },
+      () => keep({ hasFailed: true, isLoading: false }),
     )
   }
 

@@ -1,7 +1,9 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { seeded } from '../../../../dev/cloud/seed'
 import { defaultStripRecipe } from '../../../domain'
+import { createKeyValueStorage } from '../../../platform/key-value.node'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
+import { createKeptEffects } from '../../../state/kept-effects'
 import { createCloudStrip } from './cloud-strip'
 import { createEffectList } from './effect-list'
 import { createEffectRequests } from './effect-requests'
@@ -13,12 +15,14 @@ const [lightId] = seeded.stripIds
 async function openLibrary() {
   const garden = await hubGarden()
   const { hub } = await garden.openApp()
+  const { accountId } = garden
   const requests = createEffectRequests(() => crypto.randomUUID())
   const { signal } = new AbortController()
   const compatibility = { profileRevision: 'profile', activeSegmentCount: 20 }
   const saveCopy = () =>
     finished(requests.saveCopy(hub.stripCloud, 'Copy', defaultStripRecipe(), compatibility, signal))
-  return { ...garden, hub, library: hub.stripCloud, requests, signal, saveCopy }
+  const source = { library: hub.stripCloud, scopeKey: 'here', accountId, yardId: seeded.yardId, signal }
+  return { ...garden, hub, source, library: hub.stripCloud, requests, signal, saveCopy }
 }
 
 test('a copy whose answer was lost is there once; a later copy is another effect, also after a deletion', async () => {
@@ -45,9 +49,8 @@ test('a copy whose answer was lost is there once; a later copy is another effect
 })
 
 test('the list shows what it knows at once, keeps it when reading fails, and forgets it in another garden', async () => {
-  const { switches, library, signal, saveCopy } = await openLibrary()
+  const { switches, source, saveCopy } = await openLibrary()
   const list = createEffectList()
-  const source = { library, scopeKey: 'here', yardId: seeded.yardId, signal }
   const { id } = await saveCopy()
   await finished(list.open(source))
   expect(list.store.getState()).toMatchObject({ records: [{ id }], isLoaded: true, isLoading: false })
@@ -60,6 +63,24 @@ test('the list shows what it knows at once, keeps it when reading fails, and for
   expect(list.store.getState()).toMatchObject({ records: [{ id }], hasFailed: true, isLoading: false })
 
   await finished(list.open({ ...source, scopeKey: 'nowhere', yardId: null }))
+  expect(list.store.getState()).toMatchObject({ records: [], isLoaded: true, hasFailed: false })
+})
+
+test('the list is there after a start without a network, until the cloud tells a newer one', async () => {
+  const { backend, switches, openApp, source, saveCopy } = await openLibrary()
+  const storage = createKeyValueStorage()
+  const { id } = await saveCopy()
+  await finished(createEffectList(createKeptEffects(storage)).open(source))
+
+  const { hub } = await openApp()
+  const list = createEffectList(createKeptEffects(storage))
+  switches.faults.set('*', 'dropped')
+  await finished(list.open({ ...source, library: hub.stripCloud }))
+  expect(list.store.getState()).toMatchObject({ records: [{ id }], isLoaded: true, hasFailed: true })
+
+  switches.faults.clear()
+  backend.world.effects = []
+  await finished(list.reload())
   expect(list.store.getState()).toMatchObject({ records: [], isLoaded: true, hasFailed: false })
 })
 

@@ -51,7 +51,7 @@ export function StripEffectLibrary(props: StripEffectLibraryProps) {
   const { accountId, activeYard } = cloud.workspace
   const library = cloud.devices.stripCloud
   const scopeKey = JSON.stringify([accountId, activeYard?.id, targetKey])
-  const list = useEffectList({ library, scopeKey, yardId: activeYard?.id ?? null, signal })
+  const list = useEffectList({ library, scopeKey, accountId, yardId: activeYard?.id ?? null, signal })
   const action = useEffectActions<string>(cloud, application, deviceTools)
   const running = useRunning(action, (mark) => mark)
   const [requests] = useState(() => createEffectRequests(createLocalUuid))

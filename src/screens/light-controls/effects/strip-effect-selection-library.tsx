@@ -29,10 +29,11 @@ export function StripEffectSelectionLibrary(props: StripEffectSelectionLibraryPr
   const { selectedEffect, disabled = false, borderless = false, onSelect, effectIssue } = props
   const t = useTx()
   const library = useDevices((hub) => hub.stripCloud)
+  const accountId = useCorvane((account) => account.accountId)
   const yardId = useCorvane(({ activeYard }) => activeYard?.id ?? null)
   const scopeKey = useCorvane(workspaceKey)
   const { signal } = useVisit(scopeKey)
-  const list = useEffectList({ library, scopeKey, yardId, signal })
+  const list = useEffectList({ library, scopeKey, accountId, yardId, signal })
   const Choice = borderless ? PlainChoice : RowChoice
   const isChosen = ({ id, revision }: StripEffectRecord) =>
     selectedEffect?.id === id && selectedEffect.revision === revision

@@ -1,6 +1,7 @@
 import { FunnelSimpleIcon } from 'phosphor-react-native/src/icons/FunnelSimple'
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
+import { useControllerSchedules } from '../../../state/controller-schedules'
 import { useControllers } from '../../../state/controllers'
 import { deviceScheduleSaveError } from '../../../state/schedules'
 import { darkColors, GlassCard, Notice, SmallButton, Text, TextLink, useErrorFeedback } from '../../../ui'
@@ -23,11 +24,12 @@ export function TargetFilter({ name, onClear }: { name: string; onClear: () => v
   )
 }
 
-/** The controllers' schedules are those of the last time that the controllers were read. */
+/** The controllers' schedules are those of the last time that the controllers were read; after a start there may be none. */
 export function ControllersFailed() {
   const t = useTx()
   const hasFailed = useControllers(({ error }) => error !== null)
   const refresh = useControllers((controllers) => controllers.refresh)
+  const hasSchedules = useControllerSchedules(({ snapshots }) => snapshots.size > 0)
   const reportError = useErrorFeedback()
   const action = useOneAction()
   const isRunning = useRunning(action, Boolean)
@@ -40,7 +42,10 @@ export function ControllersFailed() {
       }),
     )
   return (
-    <Notice title={t('automation.controllersFailed')} body={t('feedback.refreshUnavailable')}>
+    <Notice
+      title={t('automation.controllersFailed')}
+      body={t(hasSchedules ? 'feedback.refreshUnavailable' : 'yards.loadFailedBody')}
+    >
       <SmallButton label={t('common.reload')} isRunning={isRunning} onPress={read} />
     </Notice>
   )
