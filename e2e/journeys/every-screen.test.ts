@@ -90,6 +90,21 @@ test.describe('with the smallest phone and text at twice its size', () => {
     test.setTimeout(180_000)
     expect(await lookAtEveryScreen(page, { textSize: 2, find: findCutOffParts })).toEqual({})
   })
+
+  test('nor in the sheets with the longest words', async ({ page }) => {
+    await signIn(page, 2)
+    for (const { screen, opener, longest } of [
+      { screen: 'LightDiyEditor', opener: /^Elegir efecto/, longest: 'Estroboscopio' },
+      { screen: 'LightDeviceSettings', opener: 'Eliminar dispositivo', longest: /sin corriente o retirado$/ },
+    ]) {
+      await open(page, screen, light)
+      await page.getByRole('button', { name: opener }).tap()
+      await page.getByRole('dialog').getByText(longest).waitFor()
+      expect(await page.evaluate(findCutOffParts, 2)).toEqual([])
+      await page.keyboard.press('Escape')
+      await expect(page.getByRole('dialog')).toBeHidden()
+    }
+  })
 })
 
 test('every control has a name of its own and room for a thumb', async ({ page }) => {
@@ -106,13 +121,7 @@ async function lookAtEveryScreen(page: Page, { textSize, find }: Look) {
     if (message.type() === 'error') complaints.push(message.text())
   })
   page.on('pageerror', (error) => complaints.push(error.message))
-  await page.addInitScript(enlargeText, textSize)
-  await page.goto('/')
-  const fields = page.getByRole('textbox')
-  await fields.first().fill(seeded.owner.email)
-  await fields.last().fill(seededPassword)
-  await fields.last().press('Enter')
-  await page.getByText('Patio strip').first().waitFor()
+  await signIn(page, textSize)
 
   const screens = screensWith(await addIrrigationController(page))
   const found: Record<string, string[]> = {}
@@ -124,6 +133,16 @@ async function lookAtEveryScreen(page: Page, { textSize, find }: Look) {
   }
   expect(complaints).toEqual([])
   return found
+}
+
+async function signIn(page: Page, textSize: number) {
+  await page.addInitScript(enlargeText, textSize)
+  await page.goto('/')
+  const fields = page.getByRole('textbox')
+  await fields.first().fill(seeded.owner.email)
+  await fields.last().fill(seededPassword)
+  await fields.last().press('Enter')
+  await page.getByText('Patio strip').first().waitFor()
 }
 
 const open = (page: Page, name: string, params?: object) =>

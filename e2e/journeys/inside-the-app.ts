@@ -56,7 +56,7 @@ export async function isAtRest() {
  */
 export function findCutOffParts(enlargedBy: number): string[] {
   // What is typed into a field may be longer than it.
-  const kinds = '#root :is([dir=auto]:not(input), [role=button], [role=radio])'
+  const kinds = ':is(#root, [role=dialog]) :is([dir=auto]:not(input), [role=button], [role=radio])'
   const parts = [...document.querySelectorAll<HTMLElement>(kinds)].filter((part) =>
     part.checkVisibility({ visibilityProperty: true, opacityProperty: true }),
   )

@@ -37,6 +37,11 @@ test.each([
   expect([...texts].filter(([, text]) => text.includes('⟦')).map(([key]) => key)).toEqual([])
 })
 
+// "a las 21:00", but "a la 01:00".
+test('no Spanish article stands before a time', () => {
+  expect([...spanish].filter(([, text]) => /\blas \{\{/.test(text)).map(([key]) => key)).toEqual([])
+})
+
 test('generated member names can be recognised again', () => {
   for (const texts of [english, spanish, chinese]) expect(texts.get('mock.userN')).toMatch(/^\S+ \{\{n\}\}$/)
 })

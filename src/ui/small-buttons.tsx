@@ -74,7 +74,7 @@ export function PowerPair({ name, disabled = false, pending = false, onChange }:
             (disabled || pending) && styles.disabled,
           ]}
         >
-          <Text kind="label" isStrong color="text" maxFontSizeMultiplier={1.4} style={styles.shrinking}>
+          <Text kind="label" isStrong color="text" maxFontSizeMultiplier={1.2} style={styles.shrinking}>
             {t(isOn ? 'power.turnOn' : 'power.turnOff')}
           </Text>
         </Pressable>

@@ -8,7 +8,7 @@ export const deviceRemoval: Catalog['deviceRemoval'] = {
   references: 'En grupos {{groups}} · En escenas {{scenes}}',
   unfinished: 'Comandos pendientes {{commands}} · Procesos pendientes {{processes}}',
   typeName: 'Escribe “{{name}}” para confirmar',
-  isDisconnected: 'He desconectado o retirado el dispositivo',
+  isDisconnected: 'Ya está sin corriente o retirado',
   blockers: {
     child_devices: 'Todavía no se puede eliminar un controlador que tiene luces',
     scene_references: 'Primero quítalo de sus escenas',

@@ -31,7 +31,7 @@ export const schedule: Catalog['schedule'] = {
   actionLimitHint: 'Máximo de acciones por horario de la tira: {{count}}.',
   duplicateActionTime: 'Las horas no se pueden repetir en un mismo horario.',
   staysOn:
-    'Se apaga a las {{off}}, antes de encenderse a las {{on}} del mismo día, así que se queda encendido tras el último día elegido.',
+    'Cada día, el apagado ({{off}}) va antes que el encendido ({{on}}), así que tras el último día elegido no se apaga.',
   setActionTime: 'Define la hora de la acción',
   deleteAction: 'Eliminar la acción “{{action}}”',
   chooseTargetFirst: 'Elige primero un dispositivo',
@@ -329,8 +329,8 @@ export const schedule: Catalog['schedule'] = {
   doesNotRun: 'Aún no se ejecuta',
   waterByProgram: 'Para regar automáticamente, usa los programas del controlador.',
   openPrograms: 'Abrir programas',
-  zoneClash: '{{zone}} se encendería y apagaría a las {{time}}. Cambia una de las dos horas.',
-  gardenTime: 'Los horarios siguen la hora del jardín. Allí son las {{time}}.',
+  zoneClash: '{{zone}} se encendería y apagaría a la vez ({{time}}). Cambia una de las dos horas.',
+  gardenTime: 'Los horarios siguen la hora del jardín. Hora actual allí: {{time}}.',
   nothingFollowsSun: 'Ningún dispositivo de aquí sigue el sol',
   controllersByClock:
     'Los controladores de luces solo siguen horas fijas. Crea para ellos una automatización a hora fija.',

@@ -2,6 +2,7 @@
 
 // Which lights the group editor offers, and whether those chosen make a group.
 
+import { isFoundBy } from '../../i18n'
 import type { GroupDeviceOption } from '../../state/unified-groups'
 
 export type GroupType = GroupDeviceOption['type']
@@ -39,7 +40,6 @@ export function groupSelection({
   const groupType = members[0]?.type ?? null
   const shownType = groupType ?? typeFilter
   const isMissing = selectedKeys.length !== members.length
-  const wanted = search.trim().toLocaleLowerCase()
 
   return {
     members,
@@ -55,8 +55,7 @@ export function groupSelection({
       members.every(({ type, disabledReason }) => type === groupType && !disabledReason),
     visibleOptions: options.filter(
       ({ type, name, subtitle }) =>
-        (shownType === 'all' || type === shownType) &&
-        `${name} ${subtitle}`.toLocaleLowerCase().includes(wanted),
+        (shownType === 'all' || type === shownType) && isFoundBy(search, `${name} ${subtitle}`),
     ),
   }
 }

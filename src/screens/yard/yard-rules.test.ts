@@ -56,11 +56,12 @@ test.each([
   ['ASIA', ['home']],
   ['guest', ['client']],
   ['lime', ['client']],
+  ['malaga', ['client']],
   ['sea', []],
 ])('searching for %j finds %j', (search, ids) => {
   const yards = [
     createEmptyYardWorkspace({ id: 'home', timezone: 'Asia/Tokyo', role: 'owner' }),
-    createEmptyYardWorkspace({ id: 'client', timezone: 'Europe/Berlin', location: '12 Lime Walk' }),
+    createEmptyYardWorkspace({ id: 'client', timezone: 'Europe/Berlin', location: '12 Lime Walk, Málaga' }),
   ]
   expect(findYards(yards, search, tx).map(({ id }) => id)).toEqual(ids)
 })

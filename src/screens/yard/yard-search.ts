@@ -1,10 +1,9 @@
-import type { tx } from '../../i18n'
+import { isFoundBy, type tx } from '../../i18n'
 import type { YardWorkspace } from '../../state/garden'
 
 /** In name, address, time zone, and the word for the user's role. */
 export function findYards(yards: readonly YardWorkspace[], search: string, t: typeof tx): YardWorkspace[] {
-  const wanted = search.trim().toLocaleLowerCase()
   return yards.filter(({ name, location, timezone, role }) =>
-    [name, location, timezone, t(`roles.${role}`)].some((text) => text.toLocaleLowerCase().includes(wanted)),
+    [name, location, timezone, t(`roles.${role}`)].some((text) => isFoundBy(search, text)),
   )
 }

@@ -2,6 +2,7 @@
 
 // Which of a controller's lamps and groups are listed: one type at a time, narrowed by scope and search text.
 
+import { isFoundBy } from '../../../i18n'
 import type {
   ControllerEndpoint,
   ControllerEndpointType,
@@ -68,9 +69,8 @@ export function controllerResources(
   const activeType =
     availableTypes.find((candidate) => candidate === type) ?? availableTypes[0] ?? 'light-strip'
 
-  const wanted = query.trim().toLowerCase()
   const isListed = (item: ControllerGroup | ControllerEndpoint) =>
-    item.type === activeType && item.name.toLowerCase().includes(wanted)
+    item.type === activeType && isFoundBy(query, item.name)
   const groupedIds = new Set(scope === 'devices' ? [] : groups.flatMap(({ memberIds }) => memberIds))
 
   return {

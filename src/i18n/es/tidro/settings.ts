@@ -26,7 +26,7 @@ export const settings: Catalog['tidro']['settings'] = {
   seasonIgnoredBody: 'Sus zonas riegan siempre el mismo tiempo.',
   seasonFollow: 'Ajustar también el programa {{tag}}',
   seasonUnused: 'Esto solo cambia los programas que tienen activado el “Ajuste estacional”.',
-  seasonSkipTitle: 'El inicio de las {{time}} se omite',
+  seasonSkipTitle: 'Inicio omitido: {{time}}',
   seasonSkipBody:
     'Con los riegos más largos, el programa {{tag}} aún está regando a esa hora. Separa más sus horas de inicio.',
   ecOpen: 'Tiempo de riego',

@@ -1,5 +1,6 @@
 // The lamps and groups of a single output.
 
+import { isFoundBy } from '../../../i18n'
 import {
   endpointTypeLabel,
   type LampChannel,
@@ -18,12 +19,11 @@ export function channelSections(
   channel: LampChannel,
   { type, scope, search }: ChannelFilter,
 ): ResourceSection[] {
-  const wanted = search.trim().toLocaleLowerCase()
   const isWanted = (thing: MultiChannelLamp | LampGroup) =>
     (type === 'all' || thing.type === type) &&
-    `${thing.name} ${endpointTypeLabel(thing.type)}`.toLocaleLowerCase().includes(wanted)
+    isFoundBy(search, `${thing.name} ${endpointTypeLabel(thing.type)}`)
 
-  const hasAllLamps = scope === 'all' && wanted !== ''
+  const hasAllLamps = scope === 'all' && search.trim() !== ''
   return sectionsOf({
     groups: scope === 'ungrouped' ? [] : channel.groups.filter(isWanted),
     lamps: scope === 'groups' ? [] : (hasAllLamps ? channel.lamps : ungroupedLamps(channel)).filter(isWanted),

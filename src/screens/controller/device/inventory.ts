@@ -1,5 +1,6 @@
 // Everything that hangs on a controller, one type of it at a time.
 
+import { isFoundBy } from '../../../i18n'
 import {
   allGroups,
   allLamps,
@@ -60,12 +61,11 @@ export function resourceSections(
   { lamps, ungrouped, groups }: ControllerInventory,
   { type, scope, search, areGroupsKnown }: Filter,
 ): ResourceSection[] {
-  const wanted = search.trim().toLocaleLowerCase()
   const isWanted = (thing: { type: EndpointType; name: string }) =>
-    thing.type === type && thing.name.toLocaleLowerCase().includes(wanted)
+    thing.type === type && isFoundBy(search, thing.name)
 
   // Whoever looks for a lamp needn't know that it's in a group.
-  const hasAllLamps = scope === 'devices' || wanted !== ''
+  const hasAllLamps = scope === 'devices' || search.trim() !== ''
   return sectionsOf({
     groups: scope === 'devices' || type === 'other' ? [] : groups.filter(isWanted),
     lamps: scope === 'groups' ? [] : (hasAllLamps ? lamps : ungrouped).filter(isWanted),

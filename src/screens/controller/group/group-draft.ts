@@ -1,5 +1,6 @@
 // A group of a controller's lamps while it is made or changed.
 
+import { isFoundBy } from '../../../i18n'
 import {
   allGroups,
   allLamps,
@@ -49,9 +50,8 @@ export function groupableTypes(device: MultiChannelPreviewDevice, mode: 'cloud' 
 /** The lamps that fit, and those of them that are chosen: one that has left the controller isn't any more. */
 export function groupCandidates(device: MultiChannelPreviewDevice, draft: GroupDraft, search: string) {
   const candidates = allLamps(device).filter(({ type }) => type === draft.type)
-  const wanted = search.trim().toLocaleLowerCase()
   return {
-    visible: candidates.filter(({ name }) => name.toLocaleLowerCase().includes(wanted)),
+    visible: candidates.filter(({ name }) => isFoundBy(search, name)),
     memberIds: draft.memberIds.filter((memberId) => candidates.some(({ id }) => id === memberId)),
   }
 }

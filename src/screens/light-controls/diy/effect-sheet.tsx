@@ -74,6 +74,7 @@ function Effects({ editor, progress, purpose, onClose }: EffectSheetProps & { pu
                 kind="label"
                 isStrong={isChosen}
                 color={isChosen ? 'amberText' : 'mutedStrong'}
+                maxFontSizeMultiplier={1.3}
                 style={styles.centered}
               >
                 {t(variantKey({ effect, variant }))}

@@ -3,6 +3,7 @@
 import type { CloudScene } from '../../../cloud'
 import type { YardLightGroup } from '../../../device-hub'
 import { boundCloudDeviceId, type LocalDevice } from '../../../domain'
+import { isFoundBy } from '../../../i18n'
 
 export type GroupDraft = {
   /** As it was when the editor took it over; null for a new one. */
@@ -52,11 +53,10 @@ export function stripCandidates(
   memberIds: readonly string[],
   search: string,
 ): StripCandidate[] {
-  const wanted = search.trim().toLocaleLowerCase()
   return devices
     .filter(
       ({ kind, displayName, model }) =>
-        kind === 'light-strip' && `${displayName} ${model}`.toLocaleLowerCase().includes(wanted),
+        kind === 'light-strip' && isFoundBy(search, `${displayName} ${model}`),
     )
     .map((strip) => {
       const isBound = boundCloudDeviceId(strip) !== null

@@ -2,7 +2,7 @@
 
 import type { ScannedPeripheral } from '../../../ble'
 import type { LocalDevice } from '../../../domain'
-import { type MessageKey, tx } from '../../../i18n'
+import { isFoundBy, type MessageKey, tx } from '../../../i18n'
 import { type TidroDiscoveryIdentity, tidroBleDriver, tidroDiscoveryIdentity } from '../../../irrigation'
 import { localLightCapabilities } from '../../../light-protocol'
 
@@ -16,13 +16,12 @@ export function matchingDevices(
   discovered: readonly ScannedPeripheral[],
   search: string,
 ): readonly ScannedPeripheral[] {
-  const wanted = search.trim().toLowerCase()
-  if (!wanted) return discovered
+  if (!search.trim()) return discovered
   return discovered.filter((peripheral) => {
     const { name, localName, matches } = peripheral
     const models = matches.map(({ modelHint }) => modelHint ?? '')
     const { title } = presentPeripheral(peripheral, [])
-    return [title, name ?? '', localName ?? '', ...models].join(' ').toLowerCase().includes(wanted)
+    return isFoundBy(search, [title, name ?? '', localName ?? '', ...models].join(' '))
   })
 }
 

@@ -1,3 +1,4 @@
+import { isFoundBy } from '../../../i18n'
 import type { ScheduleTargetOption } from '../model'
 
 export const targetCategories = ['light', 'controller', 'irrigation', 'group', 'scene', 'other'] as const
@@ -19,6 +20,5 @@ export function matchesSearch(
   search: string,
 ): boolean {
   const parentId = 'parentDeviceId' in ref ? ref.parentDeviceId : undefined
-  const words = [name, detail, parentId].filter(Boolean).join(' ')
-  return words.toLocaleLowerCase().includes(search.trim().toLocaleLowerCase())
+  return isFoundBy(search, [name, detail, parentId].filter(Boolean).join(' '))
 }
