@@ -215,6 +215,7 @@ export class LightsInHand {
         if (!isOutdatedWish(error)) messages.push(`failure: ${error}`)
       },
       keepWatch: () => () => true,
+      watchGarden: () => () => true,
     }
   }
 

@@ -157,6 +157,7 @@ function openPages({ account, hub, controllers, schedules, runtimeStore }: App) 
     notify: () => {},
     reportError: () => {},
     keepWatch: () => () => true,
+    watchGarden: () => () => true,
     storage: createKeyValueStorage(),
   })
   const close = strip.open()

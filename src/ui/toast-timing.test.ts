@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { appState } from '../platform/app-state.node'
 import { startToastTimer } from './toast-timing'
 
 beforeEach(() => vi.useFakeTimers())
@@ -69,3 +70,21 @@ test('a toast that moves to another window keeps its time', async () => {
   await vi.advanceTimersByTimeAsync(1)
   expect(onTimeUp).toHaveBeenCalledOnce()
 })
+
+test.each(['before', 'after'])(
+  'a toast that comes %s the phone is locked waits for its user',
+  async (when) => {
+    onTestFinished(() => appState.change('active'))
+    const onTimeUp = vi.fn()
+    if (when === 'after') appState.change('background')
+    startToastTimer(toast(), onTimeUp, sighted)
+    await vi.advanceTimersByTimeAsync(1000)
+    appState.change('background')
+    await vi.advanceTimersByTimeAsync(60_000)
+    appState.change('active')
+    await vi.advanceTimersByTimeAsync(1899)
+    expect(onTimeUp).not.toHaveBeenCalled()
+    await vi.advanceTimersByTimeAsync(1)
+    expect(onTimeUp).toHaveBeenCalledOnce()
+  },
+)

@@ -1,3 +1,4 @@
+import { appState } from '../platform/app-state'
 import { type ScreenReader, screenReader } from '../platform/views/screen-reader'
 import type { Toast } from '../state/toast'
 
@@ -15,7 +16,10 @@ function readingMs(text: string): number {
 /** Sheets that open and close take a toast into other windows, where its time runs on. */
 const firstShownAt = new WeakMap<object, number>()
 
-/** Calls `onTimeUp` once the toast could be read or heard. Gives the function that calls the timer off. */
+/**
+ * Calls `onTimeUp` once the toast could be read or heard: for whoever locks the phone or leaves the app, its time begins anew
+ * when they are back. Gives the function that calls the timer off.
+ */
 export function startToastTimer(
   toast: Pick<Toast, 'text' | 'durationMs'>,
   onTimeUp: () => void,
@@ -24,18 +28,28 @@ export function startToastTimer(
   let isCancelled = false
   let timer: ReturnType<typeof setTimeout> | undefined
   const durationMs = Math.max(toast.durationMs, readingMs(toast.text))
-  const startedAt = firstShownAt.get(toast) ?? performance.now()
-  firstShownAt.set(toast, startedAt)
+  const neededMs = readingTimeMs(durationMs, reader).catch(() => durationMs)
 
-  readingTimeMs(durationMs, reader)
-    .catch(() => durationMs)
-    .then((timeMs) => {
-      if (!isCancelled) timer = setTimeout(onTimeUp, startedAt + timeMs - performance.now())
-    })
+  async function follow() {
+    if (appState.current() !== 'active') {
+      firstShownAt.delete(toast)
+      clearTimeout(timer)
+      return
+    }
+    const startedAt = firstShownAt.get(toast) ?? performance.now()
+    firstShownAt.set(toast, startedAt)
+    const timeMs = await neededMs
+    if (isCancelled || firstShownAt.get(toast) !== startedAt) return
+    clearTimeout(timer)
+    timer = setTimeout(onTimeUp, startedAt + timeMs - performance.now())
+  }
+  void follow()
+  const unfollow = appState.subscribe(follow)
 
   return () => {
     isCancelled = true
     clearTimeout(timer)
+    unfollow()
   }
 }
 

@@ -1,4 +1,5 @@
-import { useEffect, useState } from 'react'
+import { useFocusEffect } from '@react-navigation/native'
+import { useCallback, useEffect, useRef } from 'react'
 import { useCorvane } from '../../state/account'
 import { useDevices } from '../../state/devices'
 import { useAppNavigation } from '../navigation'
@@ -29,18 +30,21 @@ export function DevicesHomeContent() {
   return hasYards ? <GardenOfToday /> : <NoGardenYet />
 }
 
-/** On other phones, somebody may have changed anything meanwhile, also the user's role: whoever returns sees it. */
+/** Others may change anything meanwhile: whoever comes back to the tab sees it, as whoever comes back to the app does. */
 function GardenOfToday() {
   const refreshHome = useCorvane((account) => account.refreshHome)
   const refreshHomeDevices = useDevices((hub) => hub.refreshHomeDevices)
-  const { signal } = useVisit()
-  const [firstVisit] = useState(signal)
+  const isFirstLook = useRef(true)
 
-  useEffect(() => {
-    if (signal === firstVisit || isOver(signal)) return
-    void refreshHome()
-    void refreshHomeDevices()
-  }, [signal, firstVisit, refreshHome, refreshHomeDevices])
+  useFocusEffect(
+    useCallback(() => {
+      if (!isFirstLook.current) {
+        void refreshHome()
+        void refreshHomeDevices()
+      }
+      isFirstLook.current = false
+    }, [refreshHome, refreshHomeDevices]),
+  )
 
   return <HomePage />
 }

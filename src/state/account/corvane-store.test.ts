@@ -1,7 +1,8 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { passTime } from '../../../dev/cloud/garden.fixture'
 import { seeded } from '../../../dev/cloud/seed'
 import { getErrorDiagnostics, recordErrorDiagnostic } from '../../cloud'
+import { appState } from '../../platform/app-state.node'
 import type { CorvaneState } from './corvane-state'
 import { createCorvaneStore } from './corvane-store'
 import { credentialsOf, holdAnswers, type RunningApp, signIn, startPhone } from './phone.fixture'
@@ -535,6 +536,22 @@ test('a role and a garden that were taken away stay away after a start without a
   expect(await restartOffline()).toEqual(['Garden by the pool: guest', 'Roof: owner'])
   garden.members = garden.members.filter((each) => each !== membership)
   expect(await restartOffline()).toEqual(['Roof: owner'])
+})
+
+test('whoever returns to the app learns their new role and the new areas, on whichever page', async () => {
+  const { backend, startApp } = await startPhone()
+  const app = startApp()
+  await signIn(app, 'guest')
+  const membership = backend.world.yards[0]?.members.find(({ accountId }) => accountId === guest.id)
+  const [area] = backend.world.areas
+  if (!membership || !area) throw new Error('no guest, or no area')
+  onTestFinished(() => appState.change('active'))
+
+  appState.change('background')
+  membership.role = 'user'
+  backend.world.areas.push({ ...area, id: '00000000-0000-4000-8000-000000000099', name: 'Terrace' })
+  appState.change('active')
+  await until(app, ({ activeYard, areas }) => activeYard?.role === 'user' && names(areas).includes('Terrace'))
 })
 
 test('a code by mail leads to a new password, not into the app', async () => {

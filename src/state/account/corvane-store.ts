@@ -9,6 +9,7 @@ import {
   type Session,
 } from '../../cloud'
 import { tx } from '../../i18n'
+import { appState } from '../../platform/app-state'
 import { askWhileMissing } from '../../platform/ask-again'
 import { type KeyValueStorage, keyValueStorage } from '../../platform/key-value'
 import {
@@ -347,6 +348,8 @@ export function createCorvaneStore({
     const unsubscribe = getClient().auth.onAuthStateChange(followAuth)
     // Somebody may have taken the right away since the yards were read.
     const endShutOuts = getClient().onShutOut(() => void workspace.lookForOtherRights())
+    // Others may have changed anything meanwhile, also the user's role: whatever page is open shows it.
+    const unfollowApp = appState.subscribe((phase) => phase === 'active' && void workspace.refreshHome())
     void openStoredSession(() => !isClosed && isStillHere())
     const isMissing = ({ accountId, error, profile, workspaceSource }: CorvaneState) =>
       accountId !== null && (error !== null || (workspaceSource === 'remote' && profile === null))
@@ -361,6 +364,7 @@ export function createCorvaneStore({
       stopWaiting()
       unsubscribe()
       endShutOuts()
+      unfollowApp()
     }
   }
 

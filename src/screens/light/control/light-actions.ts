@@ -29,6 +29,8 @@ export function createLightActions(desk: LightDesk) {
     desk
   /** The light follows a finger on the brightness slider once it rests. */
   let brightnessPause: ReturnType<typeof setTimeout> | undefined
+  /** Counts what was asked for in place of an earlier choice. */
+  let lastChoice = 0
 
   function togglePower() {
     const on = !isShownOn(get())
@@ -68,6 +70,7 @@ export function createLightActions(desk: LightDesk) {
 
   /** The light is to go out: no choice under way counts any more. */
   function giveWay() {
+    lastChoice += 1
     if (!choices.applying) return
     choices.reset(noEffect)
     desk.publish(noEffect)
@@ -125,6 +128,7 @@ export function createLightActions(desk: LightDesk) {
     work: (wish: Wish) => Promise<unknown>,
     wished: Pick<Wished, 'brightness'> = {},
   ) {
+    const choice = ++lastChoice
     const token = choices.begin(target)
     desk.publish(target)
     try {
@@ -133,10 +137,12 @@ export function createLightActions(desk: LightDesk) {
       set({ isColored: desk.isKnownColored() })
     } catch (error) {
       const before = choices.fail(token)
-      if (!before) return
-      desk.publish(before)
-      desk.showKnownLook()
-      throw error
+      if (before) {
+        desk.publish(before)
+        desk.showKnownLook()
+      }
+      // Also a page that was left has forgotten its choice, but the user hasn't.
+      if (choice === lastChoice) throw error
     }
   }
 

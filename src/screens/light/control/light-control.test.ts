@@ -51,6 +51,7 @@ async function openLight({ isNear = true, prepare }: Options = {}) {
   const notes: string[] = []
   const phone = simulatedPhoneMusic()
   const role = createStore(() => ({ canControl: true }))
+  let isOpen = true
   const createControl = () =>
     createLightControl({
       lightId,
@@ -59,12 +60,17 @@ async function openLight({ isNear = true, prepare }: Options = {}) {
       garden: role,
       notify: (text) => void notes.push(text),
       reportError: (_, options) => void failures.push(`${options?.title}: ${options?.message}`),
-      keepWatch: () => () => true,
+      keepWatch: () => () => isOpen,
+      watchGarden: () => () => true,
       openPhoneMusic: phone.open,
       storage: createKeyValueStorage(),
     })
   const control = createControl()
-  const close = control.open()
+  const end = control.open()
+  const close = () => {
+    isOpen = false
+    end()
+  }
   const leave = control.focus()
   onTestFinished(() => {
     leave()
@@ -212,6 +218,20 @@ describe('a strip beside the phone', () => {
     close()
     await finished(work)
     expect(strip.state).toMatchObject({ isOn: true, level: 140 })
+  })
+
+  test.each([
+    ['power', (control: LightControl) => control.togglePower()],
+    ['preset', (control: LightControl) => control.applyDailyPreset(preset('dinner'))],
+  ])('that doesn’t take its %s is named, also to whoever has left its page', async (_, tap) => {
+    const { control, strip, switches, leave, close, failures } = await openLight()
+    strip.goSilent()
+    switches.faults.set('*', 'dropped')
+    const work = tap(control)
+    leave()
+    close()
+    await finished(work)
+    expect(failures).toEqual([expect.stringContaining('“Hedge” didn')])
   })
 
   test('plays what was chosen last, and nobody hears of what was overtaken', async () => {

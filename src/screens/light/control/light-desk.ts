@@ -48,7 +48,9 @@ export type LightDeskDependencies = {
   garden: Readable<{ canControl: boolean }>
   notify: (text: string, options?: ToastOptions) => void
   reportError: (error: unknown, options?: ErrorFeedbackOptions) => void
+  /** Whether the screen is still open, and whether the user is still in its garden. */
   keepWatch: KeepWatch
+  watchGarden: KeepWatch
 }
 
 /** A command with its parameters, and the route where it matters: what `send` takes, and whatever passes it on. */
@@ -106,7 +108,7 @@ export type LightDesk = ReturnType<typeof createLightDesk>
 const coral: HsvColor = { hue: 8, saturation: 0.66, value: 0.87 }
 
 export function createLightDesk(dependencies: LightDeskDependencies) {
-  const { lightId, firstTab = 'color', hub, sessions, garden, reportError, keepWatch } = dependencies
+  const { lightId, firstTab = 'color', hub, sessions, garden, reportError, watchGarden } = dependencies
 
   const readFacts = () => lightFacts(hub.getState(), sessions.getState(), garden.getState(), lightId)
   const readCapabilities = (light: LightFacts) =>
@@ -277,14 +279,14 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
       await sendSurely(wish, 'light.unconfirmedPower', 'light.power.set', { on: true }, route)
   }
 
-  /** Tells of a failure, as long as anybody is here to read it. */
+  /** Whoever switches a light and leaves takes it for done: they hear of a failure anywhere in the garden. */
   async function attempt(title: MessageKey, work: () => Promise<unknown>) {
-    const isStillHere = keepWatch()
+    const isSameGarden = watchGarden()
     const aboutDevice = get().light.device?.displayName
     try {
       await work()
     } catch (error) {
-      if (!isStillHere()) return
+      if (!isSameGarden()) return
       const silence = silentStrip(error, aboutDevice ?? '')
       reportError(error, silence ?? { title: tx(title), message: humanError(error), aboutDevice })
     }

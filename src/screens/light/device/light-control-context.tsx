@@ -4,6 +4,8 @@ import { useFocusEffect } from '@react-navigation/native'
 import { createContext, type ReactNode, useContext, useEffect, useState } from 'react'
 import { type StoreApi, useStore } from 'zustand'
 import { deviceRuntimeStore } from '../../../device-hub'
+import { useCorvaneStore } from '../../../state/account'
+import { watchGarden } from '../../../state/active-workspace'
 import { useDevicesStore } from '../../../state/devices'
 import { useErrorFeedback } from '../../../state/error-feedback'
 import { useGardenStore } from '../../../state/garden'
@@ -24,6 +26,7 @@ export function LightControlProvider({ lightId, firstTab, children }: LightContr
   const garden = useGardenStore()
   const { notify } = useToastStore().getState()
   const reportError = useErrorFeedback()
+  const account = useCorvaneStore()
   const keepWatch = useStillHere()
   const [control] = useState(() =>
     createLightControl({
@@ -35,6 +38,7 @@ export function LightControlProvider({ lightId, firstTab, children }: LightContr
       notify,
       reportError,
       keepWatch,
+      watchGarden: () => watchGarden(account),
     }),
   )
   useEffect(() => control.open(), [control])
