@@ -81,17 +81,23 @@ test('music from the phone ends when the phone is locked, and never starts witho
 
   await page.context().clearPermissions()
   await page.evaluate(() => {
-    const { mediaDevices } = navigator
-    const { getUserMedia } = mediaDevices
-    mediaDevices.getUserMedia = async () => {
-      mediaDevices.getUserMedia = getUserMedia
+    navigator.permissions.query = async () => ({ state: 'denied' }) as PermissionStatus
+    navigator.mediaDevices.getUserMedia = async () => {
       throw new DOMException('The user says no', 'NotAllowedError')
     }
   })
   await button('Start music mode').tap()
   await expect(text(/^Phone mic did not start/)).toBeVisible()
   expect(await playing()).toMatchObject({ effect: 'cloud' })
+  await expect(button('How to allow it')).toBeVisible()
+  await tab('Controller').tap()
+  await expect(button('How to allow it')).toHaveCount(0)
+  await tab('Phone mic').tap()
 
+  await page.evaluate(() => {
+    Reflect.deleteProperty(navigator.permissions, 'query')
+    Reflect.deleteProperty(navigator.mediaDevices, 'getUserMedia')
+  })
   await page.context().grantPermissions(['microphone'])
   await button('Start music mode').tap()
   await expect(text('Playing to music')).toBeVisible()

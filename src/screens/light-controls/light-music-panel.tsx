@@ -134,13 +134,13 @@ export function LightMusicPanel(props: LightMusicPanelProps) {
         disabled={areSettingsLocked}
         onPress={props.onOpenAdvanced}
       />
-      {props.ending && !active && (
+      {props.ending && !active && !underWay && (
         <View style={styles.ending}>
           <InlineNotice title={t('light.musicEnding.title')} body={t(`light.musicEnding.${props.ending}`)} />
         </View>
       )}
       <View style={styles.buttons}>
-        {snapshot?.permanentlyDenied && (
+        {snapshot?.permanentlyDenied && source === 'phone-microphone' && (
           <PrimaryButton
             kind="secondary"
             icon={GearSixIcon}

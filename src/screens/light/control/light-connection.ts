@@ -171,9 +171,10 @@ export function createLightConnection(
       })
     if (turn !== cloudTurn) return
     desk.set({ isAskingCloud: false, cloudFailure })
+    // Whoever follows the state also looks at the light as it is by now.
+    if (state && tellsLight) reports.takeCloudReport(state)
     desk.setCloudState(state)
     followMissing()
-    if (state && tellsLight) reports.takeCloudReport(state)
   }
 
   /** Over Bluetooth the light tells by itself. */

@@ -166,6 +166,9 @@ describe('a strip beside the phone', () => {
     strip.useRemote({ isOn: true, show: showOf('aurora') })
     await pass(100)
     expect(shownScene(see())?.key).toBe('aurora')
+    strip.useRemote({ show: showOf('fire') })
+    await pass(100)
+    expect(shownScene(see())?.key).toBe('fire')
 
     strip.useRemote({ show: null, colorMode: 'temperature', mireds: 200, isOn: false })
     await pass(100)
@@ -575,6 +578,27 @@ describe('music', () => {
     expect(control.music.store.getState().ending).toBe('interrupted')
   })
 
+  test('from the phone ends on a strip that comes back only after its page was closed', async () => {
+    const { control, createControl, strip, close, leave } = await openLight({
+      prepare: ({ strip }) => strip.useRemote({ isOn: true, show: showOf('aurora') }),
+    })
+    control.music.changeConfig({ inputSource: 'phone' })
+    await finished(control.music.startMusic())
+    strip.goSilent()
+    strip.loseLink()
+    await pass(3_000)
+    leave()
+    close()
+    strip.recover()
+    await pass(60_000)
+    expect(strip.state.show).toMatchObject({ recipe: { units: [{ effect: 'music' }] } })
+    const next = createControl()
+    onTestFinished(next.open())
+    onTestFinished(next.focus())
+    await pass(10_000)
+    expect(strip.state).toMatchObject({ isOn: true, show: showOf('aurora') })
+  })
+
   test('shows the beats without being drawn for every sound', async () => {
     const { control, phone } = await openLight()
     control.music.changeConfig({ inputSource: 'phone' })
@@ -740,6 +764,23 @@ describe('music', () => {
     await vi.waitFor(() => expect(control.music.store.getState()).toMatchObject(played))
   })
 
+  test.each([
+    { name: 'a colour', choose: (control: LightControl) => control.pickColor(blue) },
+    { name: 'darkness', choose: (control: LightControl) => control.togglePower() },
+  ])('that somebody else has started far away shows after $name of one’s own', async ({ choose }) => {
+    const light = await openLight({ isNear: false })
+    const { control, leave } = light
+    await finished(control.music.startMusic())
+    const playing = { ...cloudStateOf(light) }
+    await finished(choose(control))
+    await pass(1_000)
+    expect(control.music.store.getState().isActive).toBe(false)
+    Object.assign(cloudStateOf(light) ?? {}, playing)
+    leave()
+    control.focus()
+    await vi.waitFor(() => expect(control.music.store.getState().isActive).toBe(true))
+  })
+
   test('goes on with the microphone that it has until it is started with another one', async () => {
     const { control } = await openLight()
     const see = control.music.store.getState
@@ -757,6 +798,19 @@ describe('music', () => {
     await finished(control.applyScene(scene('fire')))
     await pass(100)
     expect(phone.calls).toEqual(['streaming', 'idle'])
+  })
+
+  test('from the phone gives way to an effect that somebody else has chosen', async () => {
+    const { control, strip, phone, close } = await openLight()
+    await finished(control.applyScene(scene('aurora')))
+    control.music.changeConfig({ inputSource: 'phone' })
+    await finished(control.music.startMusic())
+    strip.useRemote({ show: showOf('fire') })
+    await pass(1_000)
+    expect([phone.calls, control.music.store.getState().isActive]).toEqual([['streaming', 'idle'], false])
+    close()
+    await pass(1_000)
+    expect(strip.state.show).toEqual(showOf('fire'))
   })
 
   test('from the phone doesn’t come back with a light that was switched off', async () => {

@@ -78,13 +78,14 @@ export function createLightReports(desk: LightDesk, onNews: () => void) {
 
   /**
    * A strip tells that an effect runs, but not which one, unless it is asked. Whoever has just started one knows it a
-   * moment later.
+   * moment later; what changes unasked may be another one that somebody else has started.
    */
   function learnShowSoon(session: LightStripSessionController) {
+    const isUnasked = !get().light.isBusy
     clearTimeout(showTimer)
     showTimer = setTimeout(() => {
       const { basicState, recipeState } = session.snapshot ?? {}
-      const isUnknown = basicState?.mode === 'recipe' && !recipeState?.running
+      const isUnknown = basicState?.mode === 'recipe' && (isUnasked || !recipeState?.running)
       // Where the answer fails, the next report asks again.
       if (isUnknown && session.transport.isCurrent()) session.readRecipeState().catch(() => {})
     })

@@ -52,6 +52,11 @@ export type MusicState = {
   underWay: 'start' | 'stop' | null
 }
 
+type Session = LightStripSessionController | null
+
+/** What each light showed before it followed this phone, and the link over which it did: a page may close before it ends. */
+const followers = new Map<string, { session: Session; before: NonNullable<Session>['snapshot'] }>()
+
 /** Sound comes in fifty pieces a second. The screen shows the loudest of a few, and has time for other things. */
 const soundPictureMs = 80
 
@@ -79,17 +84,16 @@ export function createMusicControl(
   let lastAsked: Promise<void> | null = null
   /** In which the phone came to listen. */
   let listeningTurn: number | null = null
-  /** Over Bluetooth the light tells by itself what it plays. */
-  let playsFarAway = false
+  /** Over Bluetooth the light tells by itself what it plays. One that is off goes on with it later. */
+  let hasFarMusic = false
+  const playsFarAway = () => hasFarMusic && isShownOn(desk.get())
   let lastCloudState = desk.get().cloudState
   /** What the cloud tells of the light lags behind a command. */
   let staleReadings = 0
   /** Which of the two is being asked to play: first the microphone, then the light. */
   let phoneStart: 'microphone' | 'light' | null = null
-  /** What the light showed before it followed the phone. */
-  let before: LightStripSessionController['snapshot'] = null
   /** It was told that the phone has gone. */
-  let releasedSession: LightStripSessionController | null = null
+  let releasedSession: Session = null
   /** There is one microphone: whoever gets it before the last one has let go of it would lose it again. */
   let phoneStop: Promise<void> = Promise.resolve()
 
@@ -100,6 +104,13 @@ export function createMusicControl(
   function awaitsPhone(): boolean {
     const music = desk.get().light.session?.snapshot?.musicState
     return music?.active === true && music.config.inputSource === 'phone'
+  }
+
+  /** It would wait for sound that never comes. */
+  function isForsaken(session: Session): boolean {
+    const follower = followers.get(lightId)
+    const isLinkNew = follower !== undefined && follower.session !== session
+    return (get().ending !== null || isLinkNew) && awaitsPhone() && session !== releasedSession
   }
 
   const needsPhone = () => phoneStart === 'light' || awaitsPhone()
@@ -153,7 +164,7 @@ export function createMusicControl(
     const { isReady, canControl, session } = desk.get().light
     const music = isReady ? session?.snapshot?.musicState : null
     followFromAfar()
-    const isActive = isReady ? music?.active === true : playsFarAway
+    const isActive = isReady ? music?.active === true : playsFarAway()
     const heardBy = (music?.active && music.config.inputSource) || 'device'
     if (get().isActive && !isActive) forgetPlayedMusic(lightId)
     if (isActive !== get().isActive || heardBy !== get().heardBy) set({ isActive, heardBy })
@@ -163,8 +174,7 @@ export function createMusicControl(
     else if (!isReady) {
       if (turn === listeningTurn) set({ ending: 'interrupted' })
       void dropPhone((dropped) => dropped.handleDisconnected())
-    } else if (get().ending && awaitsPhone() && session !== releasedSession) {
-      // It would wait for sound that never comes.
+    } else if (isForsaken(session)) {
       releasedSession = session
       void leavePhone()
     } else if (isListening() && !phoneStart && !awaitsPhone()) {
@@ -178,11 +188,11 @@ export function createMusicControl(
     const { cloudState, isColored, selection } = desk.get()
     if (cloudState !== lastCloudState && staleReadings === 0) {
       const told = toldMusic(cloudState)
-      playsFarAway = told !== null
+      hasFarMusic = told !== null
       if (told) learnNews(told)
     }
     lastCloudState = cloudState
-    if (isColored || selection.sceneId !== null || !isShownOn(desk.get())) playsFarAway = false
+    if (isColored || selection.sceneId !== null) hasFarMusic = false
   }
 
   function learnConfig(config: LightMusicConfig) {
@@ -207,7 +217,7 @@ export function createMusicControl(
     const receipt = await send(undefined, 'light.music.configure', parameters)
     const { status, route } = receipt
     if (route === 'cloud') {
-      void followCloudMusic(parameters.enabled && (status === 'confirmed' || playsFarAway))
+      void followCloudMusic(parameters.enabled && (status === 'confirmed' || playsFarAway()))
     }
     return receipt
   }
@@ -217,8 +227,8 @@ export function createMusicControl(
 
   async function followCloudMusic(isPlaying: boolean) {
     staleReadings += 1
-    const reading = afterCloudMusic(isPlaying && !playsFarAway)
-    playsFarAway = isPlaying
+    const reading = afterCloudMusic(isPlaying && !playsFarAway())
+    hasFarMusic = isPlaying
     follow()
     await reading
     staleReadings -= 1
@@ -277,7 +287,9 @@ export function createMusicControl(
   }
 
   async function playWhatPhoneHears(started: number) {
-    if (!awaitsPhone()) before = desk.get().light.session?.snapshot ?? null
+    const { session } = desk.get().light
+    const before = awaitsPhone() ? followers.get(lightId)?.before : session?.snapshot
+    followers.set(lightId, { session, before: before ?? null })
     phoneStart = 'light'
     listeningTurn = started
     try {
@@ -299,6 +311,7 @@ export function createMusicControl(
     if (lastStart > stopped) return
     set({ phone: null })
     await configure(musicCommandParameters(get().config, false))
+    followers.delete(lightId)
   }
 
   /** Nobody stays to listen. What the light plays by itself goes on. */
@@ -312,6 +325,7 @@ export function createMusicControl(
   function returnLight(silence: Promise<void>) {
     const { ask, execute, getLightSession } = hub.getState()
     const target = { deviceId: lightId }
+    const before = followers.get(lightId)?.before
     return ask([lightId], { look: true }, async (wish) => {
       await silence
       const session = getLightSession(lightId)
@@ -323,6 +337,7 @@ export function createMusicControl(
       await execute(target, 'light.music.configure', off, 'auto', undefined, wish)
       const recipe = before?.recipeState?.recipe
       if (isOn && wasOn && recipe && wish.isWanted()) await session?.applyRecipe(lightId, recipe)
+      if (wish.isWanted()) followers.delete(lightId)
     })
   }
 
