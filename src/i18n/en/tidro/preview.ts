@@ -2,6 +2,7 @@ export const preview = {
   programConfirmed: 'Program {{tag}} confirmed by device',
   ambiguous:
     'Device result is unclear. Local confirmation was not changed to avoid a duplicate write. Read back from the device first.',
+  unheard: "The device didn't answer. It may have the program already. Sync again to be sure.",
   writeUnconfirmed: 'Device did not confirm the write ({{status}})',
   titleWithTag: 'Program {{tag}} · sync preview',
   title: 'Sync preview',
@@ -11,6 +12,8 @@ export const preview = {
   conflictTitle: 'Run conflict detected',
   conflictBody:
     'Red items overlap the previous run on the same zone. Go back and edit start times or durations.',
+  conflictInRotation:
+    'Red items would start while the zones of the previous start are still watering. Go back and edit start times or durations.',
   noRunsTitle: 'No upcoming runs',
   noRunsBody: 'The current repeat days and start times have no runs in the next 30 days.',
   draftIncompleteTitle: 'Draft is incomplete',
@@ -19,6 +22,10 @@ export const preview = {
   offlineBody: 'Connect and finish status sync before writing the schedule.',
   readOnlyBody: 'Guests can inspect conflicts but cannot sync to the device.',
   replaces: 'Replaces program {{tag}} on the device',
+  runsAlready: 'Program {{tag}} already runs on the device',
+  switchToAnother: 'To sync another program, go back and turn it on first.',
+  countsAnew:
+    'Syncing it again counts its days anew from today, as shown here. See its present days on the Sites tab.',
   changedMeanwhile:
     'The program on the device has changed meanwhile. Check what is replaced, then sync again.',
   cannotSync: 'Cannot sync',

@@ -4,6 +4,8 @@ export const preview: Catalog['tidro']['preview'] = {
   programConfirmed: 'El dispositivo confirmó el programa {{tag}}',
   ambiguous:
     'El resultado del dispositivo no está claro. Para no escribir dos veces, el estado local no cambió. Lee primero el dispositivo.',
+  unheard:
+    'El dispositivo no respondió. Puede que ya tenga el programa. Sincroniza otra vez para asegurarte.',
   writeUnconfirmed: 'El dispositivo no confirmó la escritura ({{status}})',
   titleWithTag: 'Programa {{tag}} · vista previa',
   title: 'Vista previa',
@@ -13,6 +15,8 @@ export const preview: Catalog['tidro']['preview'] = {
   conflictTitle: 'Hay riegos en conflicto',
   conflictBody:
     'Los elementos en rojo se solapan con el riego anterior de la misma zona. Vuelve y cambia las horas de inicio o las duraciones.',
+  conflictInRotation:
+    'Los elementos en rojo empezarían mientras aún riegan las zonas del inicio anterior. Vuelve y cambia las horas de inicio o las duraciones.',
   noRunsTitle: 'Sin riegos previstos',
   noRunsBody: 'Con los días y horas actuales no habrá riegos en los próximos 30 días.',
   draftIncompleteTitle: 'El borrador está incompleto',
@@ -21,6 +25,10 @@ export const preview: Catalog['tidro']['preview'] = {
   offlineBody: 'Conecta el dispositivo y espera a que se sincronice antes de enviar el programa.',
   readOnlyBody: 'Los invitados pueden ver los conflictos, pero no sincronizar con el dispositivo.',
   replaces: 'Sustituye el programa {{tag}} del dispositivo',
+  runsAlready: 'El programa {{tag}} ya funciona en el dispositivo',
+  switchToAnother: 'Para sincronizar otro programa, vuelve y actívalo primero.',
+  countsAnew:
+    'Si lo sincronizas otra vez, los días se cuentan de nuevo desde hoy, como se ve aquí. Los actuales están en la pestaña Zonas.',
   changedMeanwhile:
     'El programa del dispositivo ha cambiado mientras tanto. Revisa qué se sustituye y vuelve a sincronizar.',
   cannotSync: 'No se puede sincronizar',

@@ -121,6 +121,8 @@ describe('valves', () => {
     await finished(screen.get().onReadSettings())
     const silence = `“${name}” didn't respond. Check its power and connection, then try again.`
     expect(screen.notices).toEqual(Array(4).fill(silence))
+    await finished(screen.get().onRefresh())
+    expect(screen.notices.at(-1)).toBe(`Couldn't read records: ${silence}`)
   })
 
   test('with every answer lost nobody knows what waters: it can be read, and stopped', async () => {

@@ -4,7 +4,7 @@ import { useEffect, useRef, useState } from 'react'
 import { FlatList, StyleSheet, View } from 'react-native'
 import { type StoreApi, useStore } from 'zustand'
 import { useTx } from '../../../i18n'
-import { isSameProgram, type TidroSite } from '../../../irrigation'
+import { isSameProgram, localCalendarDate, type TidroSite } from '../../../irrigation'
 import { useCorvaneStore } from '../../../state/account'
 import { useDevicesStore } from '../../../state/devices'
 import { useToast } from '../../../state/toast'
@@ -23,7 +23,7 @@ import { tidroRepository } from '../repository'
 import { useTidroController, useTidroSources } from '../tidro'
 import { createProgramPreview, type ProgramPreview } from './program-preview'
 import { blockOf, blockText, createProgramSyncPort, type ProgramSyncState } from './program-sync'
-import { repeatText, startTimesText, zonesText } from './program-texts'
+import { programText } from './program-texts'
 import { learnRunningProgram } from './running-program'
 import { ScheduleDay } from './schedule-list'
 
@@ -68,7 +68,7 @@ export function TidroProgramPreviewScreen(props: ScreenProps<'IrrigationProgramP
         style={styles.list}
         contentContainerStyle={styles.content}
       />
-      <SyncFooter preview={preview} />
+      <SyncFooter preview={preview} deviceId={props.route.params.deviceId} />
     </>
   )
 }
@@ -115,7 +115,7 @@ function Notices({ preview, deviceId }: PreviewProps & { deviceId: string }) {
       {loading && !state && <LoadingCard label={t('tidro.preview.generating')} />}
       {state && <StateNotices state={state} deviceId={deviceId} />}
       {state && !state.ready && <OfflineNotice preview={preview} />}
-      {state && <ReplacedProgram preview={preview} state={state} />}
+      {state && <RunningProgram preview={preview} state={state} />}
       {(syncError ?? readError) && (
         <InlineNotice
           kind="error"
@@ -130,6 +130,7 @@ function Notices({ preview, deviceId }: PreviewProps & { deviceId: string }) {
 function StateNotices({ state, deviceId }: { state: ProgramSyncState; deviceId: string }) {
   const { preview, validation, canEdit, settings, program } = state
   const t = useTx()
+  const conflictText = useConflictText(deviceId)
   const navigation = useAppNavigation()
   return (
     <>
@@ -137,11 +138,7 @@ function StateNotices({ state, deviceId }: { state: ProgramSyncState; deviceId: 
         <InlineNotice kind="warning" title={t('tidro.paused')} body={t('tidro.pausedBody')} />
       )}
       {preview.hasConflict && (
-        <InlineNotice
-          kind="error"
-          title={t('tidro.preview.conflictTitle')}
-          body={t('tidro.preview.conflictBody')}
-        >
+        <InlineNotice kind="error" title={t('tidro.preview.conflictTitle')} body={conflictText}>
           <MiniButton
             label={t('tidro.editorScreen.title', { tag: program.tag })}
             active
@@ -183,24 +180,39 @@ function OfflineNotice({ preview }: PreviewProps) {
   )
 }
 
-/** Nobody's program is overwritten unseen. */
-function ReplacedProgram({
+/** Nobody's program is overwritten unseen, nor begun anew by somebody who only wants to see its days. */
+function RunningProgram({
   preview,
-  state: { program, sites, settings },
+  state: { program, sites, settings, canEdit },
 }: PreviewProps & { state: ProgramSyncState }) {
   const t = useTx()
   const running = useStore(preview, (values) => values.running)
-  if (!running || isSameProgram(running, program)) return null
-  const texts = [
-    repeatText(running.parameters),
-    startTimesText(running),
-    zonesText(running, sites, settings?.site1Mode === 2),
-  ]
-  return <InlineNotice title={t('tidro.preview.replaces', { tag: running.tag })} body={texts.join(' · ')} />
+  if (!running) return null
+  const { tag, parameters, intervalsFrom } = running
+  if (!isSameProgram(running, program)) {
+    const text = programText(running, sites, settings?.site1Mode === 2)
+    return <InlineNotice title={t('tidro.preview.replaces', { tag })} body={text} />
+  }
+  const countsAnew = parameters.repeatMode === 2 && intervalsFrom !== localCalendarDate()
+  const advice = canEdit ? t('tidro.preview.switchToAnother') : undefined
+  return (
+    <InlineNotice
+      title={t('tidro.preview.runsAlready', { tag })}
+      body={countsAnew ? t('tidro.preview.countsAnew') : advice}
+    />
+  )
 }
 
-function SyncFooter({ preview }: PreviewProps) {
+/** Where the zones water one after another, a start gets in the way of all of them. */
+function useConflictText(deviceId: string): string {
   const t = useTx()
+  const { usesRotationProgram } = useTidroController(deviceId).capabilities
+  return t(usesRotationProgram ? 'tidro.preview.conflictInRotation' : 'tidro.preview.conflictBody')
+}
+
+function SyncFooter({ preview, deviceId }: PreviewProps & { deviceId: string }) {
+  const t = useTx()
+  const conflictText = useConflictText(deviceId)
   const { state, syncing, sync } = useStore(preview)
   const hasConflict = state?.preview.hasConflict === true
   const block = state && blockOf(state)
@@ -210,7 +222,7 @@ function SyncFooter({ preview }: PreviewProps) {
     <Footer>
       {isRoomy && (
         <Text kind="detail" color={hasConflict ? 'danger' : 'mutedStrong'} style={styles.footnote}>
-          {t(hasConflict ? 'tidro.preview.conflictBody' : 'tidro.preview.pendingHint')}
+          {hasConflict ? conflictText : t('tidro.preview.pendingHint')}
         </Text>
       )}
       <PrimaryButton

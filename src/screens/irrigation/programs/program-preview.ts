@@ -3,11 +3,18 @@
 import { createStore } from 'zustand'
 import type { CommandReceipt } from '../../../device-control'
 import { tx } from '../../../i18n'
-import { isKnownToRun, isSameProgram, PROGRAM_TAGS, type TidroProgram } from '../../../irrigation'
+import {
+  isKnownToRun,
+  isSameProgram,
+  PROGRAM_TAGS,
+  type TidroModelCapabilities,
+  type TidroProgram,
+} from '../../../irrigation'
 import type { ToastState } from '../../../state/toast'
 import { friendlyError, receiptSucceeded } from '../tidro'
 import {
   blockedMessage,
+  blockText,
   loadProgramSyncState,
   type ProgramSyncPort,
   type ProgramSyncState,
@@ -58,7 +65,7 @@ export const createProgramPreview = (dependencies: ProgramPreviewDependencies) =
       const isThere = running !== null && state !== null && isSameProgram(running, state.program)
       set({ running })
       if (isThere || isKnownToRun(running, shown))
-        return problemOf(await syncLatestProgram(port, deviceId, slot))
+        return problemOf(await syncLatestProgram(port, deviceId, slot), port.getCapabilities(deviceId))
       await get().load()
       return tx('tidro.preview.changedMeanwhile')
     }
@@ -78,7 +85,8 @@ export const createProgramPreview = (dependencies: ProgramPreviewDependencies) =
         try {
           const state = await loadProgramSyncState(port, deviceId, slot)
           if (ownLoad !== loads) return
-          set({ state, readError: null })
+          const isBack = state.ready && get().syncError === blockText('not_ready')
+          set({ state, readError: null, syncError: isBack ? null : get().syncError })
           const running = await learnRunning().catch(() => get().running)
           if (ownLoad !== loads || isKnownToRun(running, get().running)) return
           // Where nobody had other plans for the program, it is the controller's own now.
@@ -114,8 +122,13 @@ export const createProgramPreview = (dependencies: ProgramPreviewDependencies) =
     }
   })
 
-function problemOf(receipt: CommandReceipt): string | null {
+function problemOf(
+  receipt: CommandReceipt,
+  { supportsProgramReadback }: TidroModelCapabilities,
+): string | null {
   if (receiptSucceeded(receipt)) return null
-  if (receipt.status === 'ambiguous') return tx('tidro.preview.ambiguous')
+  if (receipt.status === 'ambiguous') {
+    return tx(supportsProgramReadback ? 'tidro.preview.ambiguous' : 'tidro.preview.unheard')
+  }
   return tx('tidro.preview.writeUnconfirmed', { status: receipt.status })
 }

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { createStore } from 'zustand/vanilla'
 import type { DeviceRuntimeState } from '../../../device-hub'
-import { createDefaultSettingsSnapshot, TidroRepository } from '../../../irrigation'
+import { createDefaultSettingsSnapshot, DEVICE_CAPABILITIES, TidroRepository } from '../../../irrigation'
 import { wateringProgram } from '../../../irrigation/model/programs/program.fixture'
 import { encodeProgram } from '../../../irrigation/protocol'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
@@ -106,6 +106,11 @@ test('without a confirmation nothing counts as written, and whoever has left hea
   await finished(get().sync())
   expect(get().syncError).toContain('Device result is unclear')
   expect(await stored()).toMatchObject({ hasPendingChanges: true, lastDownloadedAt: null })
+  // Nobody is sent to read a program that the model never tells.
+  port.getCapabilities = () => DEVICE_CAPABILITIES.RQ168TN
+  controller.faults.delete('read program')
+  await finished(get().sync())
+  expect(get().syncError).toContain('Sync again to be sure')
   controller.recover()
 
   controller.faults.set('write program', { refuseWith: 2 })
@@ -162,4 +167,14 @@ test('a program that another phone has written meanwhile is shown before it is r
   await finished(get().sync())
   expect(controller.state.program).toMatchObject({ tag: 'B' })
   expect(goBack).toHaveBeenCalledOnce()
+})
+
+test('a controller that is back is no longer called unconnected', async () => {
+  const { app, deviceId, get } = await previewGarden()
+  await finished(app.runtime.tidroSessions.get(deviceId)?.disconnect() ?? Promise.resolve())
+  await finished(get().sync())
+  expect(get().syncError).toBe('Device is not connected and synced.')
+  await finished(get().connect())
+  await finished(get().load())
+  expect(get()).toMatchObject({ state: { ready: true }, syncError: null })
 })

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { initI18nForTests } from '../../../i18n'
 import type { TidroProgramParameters, TidroSite } from '../../../irrigation'
 import { wateringProgram } from '../../../irrigation/model/programs/program.fixture'
-import { repeatText, startTimesText, zonesText } from './program-texts'
+import { programText, repeatText, startTimesText, zonesText } from './program-texts'
 
 await initI18nForTests('en')
 
@@ -28,4 +28,19 @@ test('a card names start times and zones, but no master valve', () => {
   expect(startTimesText({ ...program, startTimesSeconds: [] })).toBe('No start times set')
   expect(zonesText(program, sites, false)).toBe('Roses, Zone 3')
   expect(zonesText({ ...program, siteDurationsSeconds: { 1: 60 } }, sites, true)).toBe('No zones selected')
+})
+
+test('programs that differ in anything read differently', () => {
+  const parameters = { repeatMode: 2, intervalDays: 2 } as const
+  const read = (changes: Partial<TidroProgramParameters>, seconds = 1200) =>
+    programText(
+      wateringProgram({ parameters: { ...parameters, ...changes }, siteDurationsSeconds: { 2: seconds } }),
+      [],
+      false,
+    )
+  expect(read({})).toBe('Every 3 days · 06:00 · Zone 2 00:20:00')
+  expect(read({}, 1500)).toBe('Every 3 days · 06:00 · Zone 2 00:25:00')
+  expect(read({ skipDays: '0000011', ecEnabled: true, seasonalAdjustmentEnabled: true })).toBe(
+    'Every 3 days · Skip days Sat, Sun · 06:00 · Zone 2 00:20:00 · EC duration · Season adjustment',
+  )
 })

@@ -4,7 +4,7 @@ import { tx, useTx } from '../../../i18n'
 import { isUnsyncedPlan, lastDownloadedProgram } from '../../../irrigation'
 import { Footer, PrimaryButton, Section, showDialog, ViewOnlyNotice } from '../../../ui'
 import { useAppNavigation } from '../../navigation'
-import { mayReadController, useTidroDevice } from '../device'
+import { mayReadController, OfflineNotice, useTidroDevice } from '../device'
 import { InlineNotice, MiniButton, Pane } from '../kit'
 import { ProgramCard } from './program-card'
 import { previewProgram } from './program-sync'
@@ -31,6 +31,7 @@ export function ProgramsTab() {
       {!canEdit && (
         <ViewOnlyNotice title={t('tidro.readOnlyTitle')} body={t('tidro.programs.readOnlyBody')} />
       )}
+      <OfflineNotice body={t('tidro.preview.offlineBody')} />
     </Pane>
   )
 }

@@ -70,6 +70,11 @@ export function createWork(
     return home === null || (home.accountId === accountId && home.yardId === activeYard?.id)
   }
 
+  function whyUnconfirmed(receipt: CommandReceipt): string {
+    const name = store.get().device?.displayName ?? ''
+    return isSilent(receipt) ? tx('controllerCloud.noResponse', { name }) : receiptMessage(receipt)
+  }
+
   const work: DeviceWork = {
     ...store,
     deviceId,
@@ -85,15 +90,13 @@ export function createWork(
       if (isAtHome()) notify(text, options)
     },
     fail(error, key, values) {
-      const message = tx(key, { ...values, error: friendlyError(error) })
+      const reason =
+        error instanceof UnconfirmedCommand ? whyUnconfirmed(error.receipt) : friendlyError(error)
+      const message = tx(key, { ...values, error: reason })
       if (isAtHome()) reportError(error, { message, aboutDevice: store.get().device?.displayName })
     },
     advise: (key) => work.notify(tx(key), { variant: 'info' }),
-    refuse(receipt) {
-      const name = store.get().device?.displayName ?? ''
-      const text = isSilent(receipt) ? tx('controllerCloud.noResponse', { name }) : receiptMessage(receipt)
-      work.notify(text, { variant: 'error' })
-    },
+    refuse: (receipt) => work.notify(whyUnconfirmed(receipt), { variant: 'error' }),
     async execute(action, parameters, zone) {
       const target = zone === undefined ? { deviceId } : { deviceId, endpointId: `zone:${zone}` }
       home = store.get().device ?? home
@@ -113,7 +116,17 @@ const isSilent = ({ status, errorMessage }: CommandReceipt) =>
 /** For work that a refusal ends like any other failure. */
 export function assertConfirmed(receipt: CommandReceipt): CommandReceipt {
   if (receiptSucceeded(receipt)) return receipt
-  throw new Error(receiptMessage(receipt))
+  throw new UnconfirmedCommand(receipt)
+}
+
+class UnconfirmedCommand extends Error {
+  override readonly name = 'UnconfirmedCommand'
+  readonly receipt: CommandReceipt
+
+  constructor(receipt: CommandReceipt) {
+    super(receipt.errorCode || receipt.errorMessage || receipt.status)
+    this.receipt = receipt
+  }
 }
 
 /** False, and the user knows why, unless a member may change things and the controller is there. */
