@@ -168,6 +168,19 @@ test('a controller that is switched off and on again in one go ends on', async (
   await expect(screen.button('Pool lights, turn off')).toBeEnabled()
 })
 
+test('a controller without power is switched where somebody waits for it, once it has power again', async ({
+  page,
+  garden,
+}) => {
+  const { button } = onScreen(page)
+  garden.switches.offlineDeviceIds.add(seeded.controllerId)
+  await garden.openAs('owner')
+  await expect(button('Pool lights, turn off')).toBeDisabled()
+  garden.switches.offlineDeviceIds.clear()
+  await expect(button('Pool lights, turn off')).toBeEnabled({ timeout: 15_000 })
+  await expect(button('Toggle Pool lamps')).toBeEnabled()
+})
+
 test('whoever taps a light after the session is over is asked to sign in again', async ({ page, garden }) => {
   const screen = onScreen(page)
   const alert = page.getByRole('alertdialog')

@@ -51,7 +51,7 @@ async function openController(page: Page) {
 
 test('zones are switched one by one, and all together', async ({ page, garden }) => {
   await garden.openAs('owner')
-  const { button } = await openController(page)
+  const { button, text } = await openController(page)
   const outputs = () => stateOf(garden.world, controllerId)
 
   garden.switches.delayMs = 1_000
@@ -64,6 +64,9 @@ test('zones are switched one by one, and all together', async ({ page, garden })
   await button('Pool lights · Turn off').tap()
   await expect.poll(outputs).toEqual({ '1': false, '2': false, '3': false })
   await expect(button('Pool lights · Turn on')).toBeEnabled()
+  await expect(text('Everything is off')).toBeVisible()
+  await button('Pool lamps · Turn on').tap()
+  await expect(text('Zones are off')).toBeVisible()
 })
 
 test('of thirty lamps and two controllers, one dead and one silent, all others obey', async ({

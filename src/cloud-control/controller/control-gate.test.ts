@@ -97,7 +97,10 @@ test.each<[lampIds: readonly string[], parts: Case[1], role?: YardRole]>([
   [lampIds, {}],
   [[lampIds[0]], { lamp: { online: 'offline' } }],
   [[lampIds[0]], { lamp: { topology: 'missing' } }],
-  [[], { lamp: { online: 'offline' }, group: waiting }],
+  [[lampIds[0]], { lamp: { online: 'offline' }, group: waiting }],
+  [lampIds, { group: { ...waiting, configuration: failed } }],
+  [[], { group: { ...waiting, configuration: { ...pending, status: 'retiring' } } }],
+  [[], { group: { blockedReason: 'membership_ownership_required', configuration: failed } }],
   [[], { lamp: { online: 'offline' } }, 'guest'],
 ])('%j obey their group: %j', (ready, parts, role = 'user') => {
   expect(readyGroupLamps(controllerView(parts), role, group, 'power')).toEqual(ready)

@@ -91,8 +91,8 @@ export function canControlControllerTarget(
 }
 
 /**
- * The lamps of a group that can do it now. One that is away keeps none of the others from it, but what stands in the way of
- * the group itself does.
+ * The lamps of a group that can do it now. One that is away keeps none of the others from it, and neither do lamps that
+ * haven't heard of their group yet: each obeys by itself. What else stands in the way of the group does.
  */
 export function readyGroupLamps(
   controller: MultiChannelController,
@@ -101,12 +101,15 @@ export function readyGroupLamps(
   action: ControllerActionKind,
 ): string[] {
   const blocker = controllerControlBlocker(controller, role, target, action)
-  if (blocker && !('childDeviceId' in blocker)) return []
+  if (blocker && !('childDeviceId' in blocker || isUnheard(blocker))) return []
   const { memberIds = [] } = findGroup(controller, target.groupId) ?? {}
   return memberIds.filter((childDeviceId) =>
     canControlControllerTarget(controller, role, { kind: 'child', childDeviceId }, action),
   )
 }
+
+const isUnheard = ({ reason }: ControllerBlocker) =>
+  reason === 'group_sync_pending' || reason === 'group_sync_failed'
 
 /** Whether all outputs can be switched together. */
 export function canControlControllerMaster(controller: MultiChannelController, role: YardRole): boolean {

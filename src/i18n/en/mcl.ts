@@ -49,6 +49,7 @@ export const mcl = {
     '{{openZones}} / {{totalZones}} zones on · {{openDevices}} / {{totalDevices}} devices on',
   controllerRunning: 'Garden devices are running',
   allOff: 'Everything is off',
+  zonesOff: 'Zones are off',
   devicesSectionCount: 'Devices · {{count}}',
   typeInventory: '{{groups}} · {{devices}}',
   rs485PowerOnly: '485 device · power only',

@@ -51,6 +51,7 @@ export const mcl: Catalog['mcl'] = {
     'Zonas encendidas: {{openZones}}/{{totalZones}} · Dispositivos: {{openDevices}}/{{totalDevices}}',
   controllerRunning: 'Hay zonas encendidas',
   allOff: 'Todo está apagado',
+  zonesOff: 'Zonas apagadas',
   devicesSectionCount: 'Dispositivos · {{count}}',
   typeInventory: '{{groups}} · {{devices}}',
   rs485PowerOnly: 'Dispositivo 485 · solo encendido y apagado',

@@ -51,6 +51,7 @@ export const mcl: Catalog['mcl'] = {
     '分区开启 {{openZones}} / {{totalZones}} · 设备开启 {{openDevices}} / {{totalDevices}}',
   controllerRunning: '有分区已开启',
   allOff: '已全部关闭',
+  zonesOff: '分区已关闭',
   devicesSectionCount: '设备 · {{count}}',
   typeInventory: '{{groups}} · {{devices}}',
   rs485PowerOnly: '485 设备 · 仅支持开关',

@@ -159,6 +159,15 @@ test('a group with other lamps by now isn’t switched before somebody has seen 
   expect([status, errorCode]).toEqual(['failed', 'changed_before_press'])
   expect(stateOf(lampId)).toMatchObject({ on: false })
   expect(await get().setGroup(controllerId, groupId, true)).toMatchObject({ status: 'confirmed' })
+
+  await cloud.controllerGroups.save({
+    ...{ yardId, controllerId, requestId: createRequestId(), expectedRevision: 2 },
+    group: { ...group, kind: 'rgbtw-light', memberIds: [...lampIds].sort() },
+  })
+  const warm = { mode: 'cct', brightness: 50, kelvin: 3_000, speed: 60 } as const
+  const tryOut = () => get().previewLighting(controllerId, { kind: 'group', groupId }, warm)
+  await expect(tryOut()).rejects.toMatchObject({ serverCode: 'changed_before_press' })
+  await vi.waitFor(() => expect(tryOut()).resolves.toMatchObject({ accepted: true }))
 })
 
 test('a group that somebody else has dissolved goes from this phone too once it is pressed', async () => {
@@ -416,6 +425,10 @@ test('the owner adds a controller and a lamp, and changes how a controller is sh
   await get().importAttached({ ...place, requestId: createRequestId(), controllerId, candidate })
   await get().refreshDetail(controllerId)
   expect(get().find(controllerId)?.endpoints).toHaveLength(3)
+  // As another phone does that has read the list before, and whoever chose the wrong area.
+  const elsewhere = { ...place, areaId: seeded.areaIds[0], requestId: createRequestId() }
+  const brought = get().importAttached({ ...elsewhere, controllerId, candidate })
+  expect(await brought).toMatchObject({ thingId: candidate.thingId, areaId: seeded.areaIds[0] })
 
   const shown = { name: 'Hidden', areaId: null, visible: false, requestId: createRequestId() }
   await get().updateSettings({ ...shown, deviceId: controllerId })

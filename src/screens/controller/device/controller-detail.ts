@@ -11,7 +11,7 @@ export function isDetailMissing({ find }: Pick<Controllers, 'find'>, controllerI
 }
 
 /** Whether its switches, or those of a lamp, are locked. What couldn't be read says nothing, and the store asks for that. */
-function isPartAway(
+export function isPartAway(
   { find, isUnread }: Pick<Controllers, 'find' | 'isUnread'>,
   controllerId: string,
 ): boolean {

@@ -19,13 +19,15 @@ export function MasterCard({ api, areLampsKnown, disabled, onPress }: MasterCard
   const power = devicePowerState(device)
   const isRunning = power === 'on' || power === 'mixed'
   const lamps = allLamps(device)
+  // Lamps are switched by themselves.
+  const isAllOff = power === 'off' && areLampsKnown && !lamps.some(isLit)
   const [openZones, totalZones] = [device.channels.filter(({ on }) => on).length, device.channels.length]
 
   return (
     <GlassCard flat isLit={isRunning} style={styles.card}>
       <Text kind="detail">{t('mcl.masterControl')}</Text>
       <Text kind="title" maxFontSizeMultiplier={1.5}>
-        {t(titleKeys[power])}
+        {t(isAllOff ? 'mcl.allOff' : titleKeys[power])}
       </Text>
       <View style={styles.line}>
         <View style={styles.details}>
@@ -73,7 +75,7 @@ export function MasterCard({ api, areLampsKnown, disabled, onPress }: MasterCard
 const titleKeys = {
   on: 'mcl.controllerRunning',
   mixed: 'mcl.controllerRunning',
-  off: 'mcl.allOff',
+  off: 'mcl.zonesOff',
   unknown: 'power.unknown',
 } as const
 

@@ -107,6 +107,8 @@ test.each<{
   what: string
   befall: (garden: Awaited<ReturnType<typeof openSource>>) => unknown
   words: string
+  /** What the next press is told at once. */
+  next?: string
 }>([
   {
     what: 'a lamp that fails',
@@ -122,13 +124,15 @@ test.each<{
     what: 'a dead lamp',
     befall: ({ switches }) => switches.offlineDeviceIds.add(lampIds[0]),
     words: "“Left lamp” didn't respond. Check its power and connection, then try again.",
+    next: '“Left lamp” is offline. Restore its connection and try again.',
   },
   {
     what: 'a silent controller',
     befall: ({ switches }) => switches.offlineDeviceIds.add(controllerId),
     words: "“Pool lights” didn't respond. Check its power and connection, then try again.",
+    next: 'The controller is offline. Restore its connection and try again.',
   },
-])('$what is told by its name, and known from then on', async ({ befall, words }) => {
+])('$what is told by its name, and known from then on', async ({ befall, words, next }) => {
   const garden = await openSource()
   const { api, said, switches } = garden
   befall(garden)
@@ -137,6 +141,8 @@ test.each<{
   const { offlineDeviceIds } = switches
   expect(api().online).toBe(offlineDeviceIds.has(controllerId) ? 'offline' : 'online')
   expect(api().canControlLamp(lampIds[0], 'power')).toBe(offlineDeviceIds.size === 0)
+  if (next) api().patchDeviceLamp(lampIds[0], { on: true })
+  expect(said.slice(1)).toEqual(next ? [next] : [])
 })
 
 test('of a press whose answer is lost, nobody says that it failed', async () => {
@@ -154,21 +160,26 @@ test('of a press whose answer is lost, nobody says that it failed', async () => 
   expect(api().device.attachedLamps).toMatchObject([{ on: true }, {}])
 })
 
-test.each(['known', 'just gone'])('a dead lamp (%s) keeps no other from its group', async (since) => {
-  const { api, get, said, stateOf, switches } = await openSource()
-  await get().saveGroup(controllerId, lampGroup, createRequestId())
-  switches.offlineDeviceIds.add(lampIds[1])
-  if (since === 'known') await get().refreshDetail(controllerId)
-  expect(api().canControlGroup(groupId, 'power')).toBe(true)
-  await api().patchDeviceGroup(groupId, { on: true })
-  expect(lampIds.map(stateOf)).toMatchObject([{ on: true }, { on: false }])
-  expect(said).toEqual(["“Right lamp” didn't respond. The other lights did."])
+test.each(['known', 'just gone', 'dead before the group was made'])(
+  'a dead lamp (%s) keeps no other from its group',
+  async (since) => {
+    const { api, get, said, stateOf, switches } = await openSource()
+    const die = () => switches.offlineDeviceIds.add(lampIds[1])
+    if (since.startsWith('dead')) die()
+    await get().saveGroup(controllerId, lampGroup, createRequestId())
+    die()
+    if (since !== 'just gone') await get().refreshDetail(controllerId)
+    expect(api().canControlGroup(groupId, 'power')).toBe(true)
+    await api().patchDeviceGroup(groupId, { on: true })
+    expect(lampIds.map(stateOf)).toMatchObject([{ on: true }, { on: false }])
+    expect(said).toEqual(["“Right lamp” didn't respond. The other lights did."])
 
-  const target = { kind: 'group', groupId } as const
-  const warm = { mode: 'cct', brightness: 30, kelvin: 3_000, speed: 60 } as const
-  await get().previewLighting(controllerId, target, warm)
-  expect(lampIds.map(stateOf)).toMatchObject([{ colorMode: 'cct', level: 76 }, { on: false }])
-})
+    const target = { kind: 'group', groupId } as const
+    const warm = { mode: 'cct', brightness: 30, kelvin: 3_000, speed: 60 } as const
+    await get().previewLighting(controllerId, target, warm)
+    expect(lampIds.map(stateOf)).toMatchObject([{ colorMode: 'cct', level: 76 }, { on: false }])
+  },
+)
 
 test('a group that failed to be saved is tried again as the same request', async () => {
   const { api, switches, store, untilIdle } = await openSource()

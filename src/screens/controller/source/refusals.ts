@@ -20,6 +20,10 @@ export function controllerControlUnavailableMessage(
 ): string | null {
   const blocker = controllerControlBlocker(atRest(controller), role, target, action)
   if (!blocker) return null
+  // Without the controller, none of its lamps is to blame.
+  if (blocker.reason === 'child_offline' && controller.online === 'offline') {
+    return t('controllerCloud.controlBlocked.controller_offline')
+  }
   switch (blocker.reason) {
     case 'permission_required':
       return t('home.guestViewOnly')

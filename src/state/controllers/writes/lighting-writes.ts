@@ -92,7 +92,12 @@ export function createLightingWrites(context: ControllersContext): ControllerLig
           return { answer: answers[0], taken: follow(), isNewest: wish.isNewest }
         } catch (failure) {
           if (failure instanceof CorvaneError && !isDeterministicFailure(failure)) void follow()
-          throw failure
+          throw isRevisionConflict(failure)
+            ? new CorvaneError('conflict', 'changed_before_press', {
+                serverCode: 'changed_before_press',
+                cause: failure,
+              })
+            : failure
         }
       })
       if (!answer) throw new Error('controller_lighting_unavailable')
@@ -131,7 +136,7 @@ function reachedTargets(
   if (target.kind === 'child') return [target]
   const { groupId } = target
   const lampIds = readyLamps(context, controller, groupId, 'preview')
-  if (lampIds.length === 0 || isWholeGroup(controller, groupId, lampIds)) return [target]
+  if (lampIds.length === 0 || isWholeGroup(context, controller, groupId, 'preview')) return [target]
   return lampIds.map((childDeviceId) => ({ kind: 'child', childDeviceId }))
 }
 

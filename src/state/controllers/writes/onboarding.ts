@@ -96,9 +96,14 @@ export function createControllerOnboarding(context: ControllersContext): Control
 
     async importAttached({ controllerId, candidate, name, areaId, requestId }) {
       const { yardId } = openYard()
-      const { thingId } = candidate
+      const { thingId, kind } = candidate
       const child = { yardId, controllerId, thingId, name, areaId, requestId }
-      return sendWithArea(child, onboarding().importChild)
+      return sendWithArea(child, onboarding().importChild).catch(async (failure) => ({
+        ...(await findOwnBinding(cloud.client().devices, child, failure)),
+        kind,
+        parentDeviceId: controllerId,
+        installationSync: undefined,
+      }))
     },
   }
 }

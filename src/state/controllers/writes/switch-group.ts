@@ -1,8 +1,9 @@
-// Switches a lamp group. The cloud takes a command to a group only for all of its lamps. So where one is dead, each of the
-// others is switched by itself.
+// Switches a lamp group. The cloud takes a command to a group only for all of its lamps, and once they know their group.
+// Otherwise, as where one is dead, each of those that can obey is switched by itself.
 
 import {
   atRest,
+  canControlControllerTarget,
   controllerTargetKey,
   type MultiChannelController,
   readyGroupLamps,
@@ -35,7 +36,7 @@ export async function switchGroup(
         const lampIds = readyLamps(context, controller, groupId)
         if (lampIds.length === 0) throw new Error('controller_group_unavailable')
 
-        wasWhole = isWholeGroup(controller, groupId, lampIds)
+        wasWhole = isWholeGroup(context, controller, groupId)
         if (wasWhole) {
           const target = { deviceId: controllerId, endpointId }
           const command = { expectedRevision, on }
@@ -61,7 +62,7 @@ export async function switchGroup(
   const isNewest = (lampId: string) => pressed?.isNewest(`${controllerId}:child:${lampId}`, 'on') === true
   // Trying again is a press of its own: it mustn't overtake what was asked of a lamp since.
   const mayTryAgain = lampIds.length > 0 && lampIds.every(isNewest)
-  return mayTryAgain && !isWholeGroup(now, groupId, lampIds) ? press() : receipt
+  return mayTryAgain && !isWholeGroup(context, now, groupId) ? press() : receipt
 }
 
 /** None where the group as a whole can't be controlled. */
@@ -69,18 +70,25 @@ export function readyLamps(
   context: ControllersContext,
   controller: MultiChannelController,
   groupId: string,
-  action: 'power' | 'preview' = 'power',
+  action: GroupAction = 'power',
 ): string[] {
-  const { cloud } = controller.groups.find(({ id }) => id === groupId) ?? {}
-  const target = { kind: 'group', groupId, expectedRevision: cloud?.revision ?? 0 } as const
-  return readyGroupLamps(atRest(controller), context.role(), target, action)
+  return readyGroupLamps(atRest(controller), context.role(), targetOf(controller, groupId), action)
 }
 
+/** Whether one command can do it for all of its lamps. */
 export const isWholeGroup = (
-  { groups }: MultiChannelController,
+  context: ControllersContext,
+  controller: MultiChannelController,
   groupId: string,
-  lampIds: readonly string[],
-) => groups.find(({ id }) => id === groupId)?.memberIds.length === lampIds.length
+  action: GroupAction = 'power',
+) => canControlControllerTarget(atRest(controller), context.role(), targetOf(controller, groupId), action)
+
+type GroupAction = 'power' | 'preview'
+
+const targetOf = ({ groups }: MultiChannelController, groupId: string) => {
+  const { cloud } = groups.find(({ id }) => id === groupId) ?? {}
+  return { kind: 'group', groupId, expectedRevision: cloud?.revision ?? 0 } as const
+}
 
 /** Where an answer is missing, the controller itself has to tell what became of all of them. */
 function joined(receipts: readonly CommandReceipt[]): CommandReceipt {
