@@ -70,6 +70,39 @@ test('devices that missed their schedules get them again, all at once', async ({
   await expect(screen.text('Device update unconfirmed')).toHaveCount(0)
 })
 
+test('whoever retries after a long look still sees what comes of it', async ({ page, garden }) => {
+  const screen = onScreen(page)
+  const strip = garden.world.stripSchedules[patioStrip]
+  const controller = garden.world.controllers[seeded.controllerId]
+  if (!strip || !controller) throw new Error('the garden has no schedules')
+  strip.delivery = { settlesAt: 0, outcome: 'failed' }
+  await page.clock.install()
+  await garden.openAs('owner')
+  await screen.tab('Automation').tap()
+  await expect(screen.text('Device update unconfirmed')).toBeVisible()
+  await page.clock.fastForward(61_000)
+  garden.switches.delayMs = 3_600_000
+  await screen.button('Patio strip, view schedule update status').tap()
+  await screen.sheetButton('Patio strip: Retry schedule update').tap()
+  await expect(screen.text(/^Updating schedules/)).toBeVisible()
+  strip.delivery = { settlesAt: 0, outcome: 'succeeded' }
+  await page.clock.fastForward(5_000)
+  await expect(screen.text('Device updates confirmed')).toBeVisible()
+  await screen.sheetButton('Close').tap()
+
+  controller.schedulesDelivery = { settlesAt: 0, outcome: 'failed' }
+  await screen.tab('Home').tap()
+  await screen.button('Pool lights').first().tap()
+  await page.getByRole('button', { name: /Update incomplete/ }).first().waitFor()
+  await page.clock.fastForward(61_000)
+  await page.getByRole('button', { name: /Update incomplete/ }).last().tap()
+  await page.getByRole('dialog').getByRole('button', { name: 'Retry schedule update' }).tap()
+  await expect(screen.text(/^Updating schedules/)).toBeVisible()
+  controller.schedulesDelivery = { settlesAt: 0, outcome: 'succeeded' }
+  await page.clock.fastForward(5_000)
+  await expect(screen.text('Device updates confirmed')).toBeVisible()
+})
+
 test('a garden without contacts gets its first one on the way to a state automation', async ({
   page,
   garden,
@@ -127,6 +160,17 @@ test("a device's schedules are found whatever was looked at before, and a new on
   await screen.button('Save schedule').tap()
   await expect(screen.heading('Automation')).toBeVisible()
   await expect(screen.text('Fence at dusk')).toBeVisible()
+})
+
+test('a phone that hasn’t read any schedules yet finds those of a device', async ({ page, garden }) => {
+  const screen = onScreen(page)
+  const ofPatio = garden.world.stripSchedules[patioStrip]
+  if (!ofPatio) throw new Error('the garden has no schedules')
+  ofPatio.schedules = ofPatio.schedules.filter(({ name }) => name === 'From dusk')
+  await garden.openAs('owner')
+  await screen.button('Patio strip').first().tap()
+  await screen.button(/^Schedules/).tap()
+  await expect(screen.text('From dusk')).toBeVisible()
 })
 
 test('whoever comes back sees a device by its new name, and connected again', async ({ page, garden }) => {

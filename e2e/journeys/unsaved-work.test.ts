@@ -22,27 +22,47 @@ const editors = [
   { what: 'a strip', way: ['Fence strip'], entry: 'Light strip settings', name: 'Device name' },
 ]
 
-test('what is being saved asks nobody who leaves, and tells them where it fails', async ({
-  page,
-  garden,
-}) => {
-  const { button, field, text } = onScreen(page)
-  await garden.openAs('owner')
-  await text('Dinner outside').tap()
-  await field('Scene name').fill('Something else')
-  const answer = createGate()
-  await page.route(/app-scenes-v1/, async (route) => {
-    await answer.isOpen
-    await route.fulfill({ status: 503, json: {} })
-  })
-  await button('Save scene').tap()
-  await button('Back').tap()
-  await expect(page.getByRole('alertdialog')).toHaveCount(0)
-  await expect(field('Scene name')).toHaveCount(0)
-  answer.open()
-  await expect(
-    text("Couldn't save the scene: Could not connect. Check your network and try again."),
-  ).toBeVisible()
+test.describe('what is being saved asks nobody who leaves, and tells them where it fails:', () => {
+  for (const { what, tab, entry, name, path, save, failure } of [
+    {
+      what: 'a scene',
+      tab: 'Home',
+      entry: 'Dinner outside',
+      name: 'Scene name',
+      path: /app-scenes-v1/,
+      save: 'Save scene',
+      failure: "Couldn't save the scene: Could not connect. Check your network and try again.",
+    },
+    {
+      what: 'a schedule',
+      tab: 'Automation',
+      entry: 'Lights out',
+      name: 'Name',
+      path: /light-schedule-v1/,
+      save: 'Save schedule',
+      failure: 'Something else: Could not connect. Check your network and try again.',
+    },
+  ]) {
+    test(what, async ({ page, garden }) => {
+      const { button, field, tab: tabNamed, text } = onScreen(page)
+      await garden.openAs('owner')
+      await tabNamed(tab).tap()
+      await text(entry).tap()
+      await field(name).fill('Something else')
+      await expect(button(save)).toBeEnabled()
+      const answer = createGate()
+      await page.route(path, async (route) => {
+        await answer.isOpen
+        await route.fulfill({ status: 503, json: {} })
+      })
+      await button(save).tap()
+      await button('Back').tap()
+      await expect(page.getByRole('alertdialog')).toHaveCount(0)
+      await expect(field(name)).toHaveCount(0)
+      answer.open()
+      await expect(text(failure)).toBeVisible()
+    })
+  }
 })
 
 test.describe('nobody leaves behind unasked what they changed of', () => {

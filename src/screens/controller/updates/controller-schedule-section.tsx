@@ -25,7 +25,7 @@ export function ControllerDeviceScheduleSection(props: ControllerDeviceScheduleS
   const syncStatus = useControllerSchedules(({ snapshots }) => snapshots.get(controllerId)?.sync.status)
   const isUncertain = useControllerSchedules(({ uncertainIds }) => uncertainIds.has(controllerId))
   const mayControl = useMayControl()
-  const observationExpired = useObservedSchedules(controllerId)
+  const observationExpired = useObservedSchedules(controllerId, syncStatus === 'pending')
   if (!controller) return null
 
   const target = controllerScheduleSeed(controller, outputId)
@@ -54,11 +54,11 @@ export function ControllerDeviceScheduleSection(props: ControllerDeviceScheduleS
   )
 }
 
-/** Whether the time to wait for the controller is over. */
-function useObservedSchedules(controllerId: string): boolean {
+/** Whether the time to wait for the controller is over. It begins anew with whatever the controller has to take over. */
+function useObservedSchedules(controllerId: string, isPending: boolean): boolean {
   const store = useControllerSchedulesStore()
   const workspace = useCorvane(workspaceKey)
-  const { signal } = useVisit(workspace, controllerId)
+  const { signal } = useVisit(workspace, controllerId, isPending)
   const [expiredVisit, setExpiredVisit] = useState<AbortSignal | null>(null)
 
   useEffect(() => {

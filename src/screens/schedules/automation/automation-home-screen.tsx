@@ -67,9 +67,11 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
   const schedules = useSteadyOrder(allSchedules(ofControllers, yard.schedules))
   const ofTarget = filterSchedulesForTarget(schedules, target)
   const showTarget = useEffectEvent(() => onKindChange(kindToShow(ofTarget, kind)))
+  const hasSchedules = ofTarget.length > 0
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a phone that is new here has yet to read them
   useLayoutEffect(() => {
     if (target) showTarget()
-  }, [target])
+  }, [target, hasSchedules])
   const actions = useAutomationActions(reads)
   const updates = useAutomationScheduleUpdates({
     schedules,
@@ -80,6 +82,7 @@ function AutomationHome({ kind, onKindChange, navigation, route }: AutomationHom
     lightTables: reads.tables,
     lightReadErrors: reads.readErrors,
     readLight: reads.readLight,
+    watchAgain: reads.watchAgain,
   })
 
   const automations: readonly (ScheduleDefinition | Linkage)[] =

@@ -323,10 +323,13 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
 
   async function attempt(work: (isSameGarden: () => boolean) => Promise<unknown>) {
     const isSameGarden = watchGarden(sources.account)
+    const visit = visits
     await work(isSameGarden).catch((failure) => {
       if (!isSameGarden()) return
       const { draft } = store.getState()
       reportError(failure, {
+        // Elsewhere nobody would know what has failed.
+        title: visit === visits ? undefined : draft?.name,
         message: deviceScheduleSaveError(failure),
         about: draft?.name,
         aboutDevice: draft ? withZoneNames(draft.targetName) : undefined,

@@ -208,6 +208,19 @@ test('a timer of a strip goes to its calendar and into the phone', async () => {
   ])
 })
 
+test('whoever leaves while a schedule is saved hears which one failed', async () => {
+  const { editor, phone } = await openReady()
+  phone.isFull = true
+  const saved = editor.get().save()
+  editor.store.beginVisit()
+  await finished(saved)
+  expect(editor.seen).toEqual({
+    toasts: [],
+    errors: [`Patio strip schedule: ${tx('schedule.localSaveFailed')}`],
+    hasLeft: false,
+  })
+})
+
 test('a phone that couldn’t keep its copy gets it with the next press, and the cloud no second schedule', async () => {
   const { editor, inCalendar, phone } = await openReady()
   phone.isFull = true

@@ -67,7 +67,10 @@ export function useScheduleEditor({ navigation, route }: ScreenProps<'ScheduleEd
 
   // Whatever leads back closes the open page first.
   usePreventRemove(hasPage, editor.closePage)
-  useUnsavedWork(hasUnsavedWork(editor) && !hasPage, () => !hasUnsavedWork(store.getState()))
+  useUnsavedWork(
+    hasUnsavedWork(editor) && !hasPage && !editor.isBusy,
+    () => !hasUnsavedWork(store.getState()),
+  )
   useEffect(() => navigation.setOptions({ gestureEnabled: !hasPage }), [navigation, hasPage])
 
   return { editor, view, bothChanged }

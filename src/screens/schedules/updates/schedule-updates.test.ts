@@ -100,6 +100,7 @@ test('failed devices are retried all at once, and nothing else meanwhile', async
       if (deviceId === 'barn') throw new Error('offline')
     },
     readReach: async ({ deviceId }) => void reached.push(deviceId),
+    watchAgain: () => void log.push('watched'),
     reportError: () => void log.push('reported'),
   })
   const { retryFailed, refreshAll } = runs.getState()
@@ -111,7 +112,7 @@ test('failed devices are retried all at once, and nothing else meanwhile', async
   const retried = retryFailed(entries)
   await refreshAll(entries)
   await retried
-  expect(log).toEqual(['pool sync', 'barn sync'])
+  expect(log).toEqual(['watched', 'pool sync', 'watched', 'barn sync'])
   expect(reached.sort()).toEqual(['barn', 'pool'])
   expect(runs.getState()).toMatchObject({ isRetryingAll: false, result: { submitted: 1, failed: 1 } })
 
@@ -123,7 +124,7 @@ test('failed devices are retried all at once, and nothing else meanwhile', async
   expect(runs.getState().busyKeys).toEqual(new Set(['controller:barn']))
   end()
   await unheard
-  expect(log.slice(2)).toEqual(['barn sync', 'reported', 'barn sync'])
+  expect(log.slice(4)).toEqual(['watched', 'barn sync', 'reported', 'watched', 'barn sync'])
 
   runs.beginVisit()
   expect(runs.getState()).toMatchObject({ busyKeys: new Set(), result: null, sheet: { isOpen: false } })

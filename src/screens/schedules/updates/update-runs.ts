@@ -41,14 +41,21 @@ export type UpdateRuns = StoreApi<Values & Operations> & {
   beginVisit(): () => void
 }
 
-type Dependencies = {
+export type UpdateDependencies = {
   perform: (entry: ScheduleUpdateEntry, action: UpdateAction) => Promise<unknown>
   /** Whether the device can be reached at all: without that, who retries goes in circles. */
   readReach: (entry: ScheduleUpdateEntry) => Promise<unknown>
+  /** From now on the devices are waited for. */
+  watchAgain: () => void
   reportError: ReportError
 }
 
-export function createUpdateRuns({ perform, readReach, reportError }: Dependencies): UpdateRuns {
+export function createUpdateRuns({
+  perform,
+  readReach,
+  watchAgain,
+  reportError,
+}: UpdateDependencies): UpdateRuns {
   let visit: object | null = null
 
   const store = createStore<Values & Operations>()((set, get) => ({
@@ -86,6 +93,7 @@ export function createUpdateRuns({ perform, readReach, reportError }: Dependenci
     const thisVisit = visit
     const isCurrent = () => visit === thisVisit
     store.setState({ busyKeys: new Set([...busyKeys, key]) })
+    if (action !== 'refresh') watchAgain()
     try {
       await perform(entry, action)
       return true

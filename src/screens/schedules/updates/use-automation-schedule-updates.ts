@@ -7,7 +7,7 @@ import { useControllers, useControllersStore } from '../../../state/controllers'
 import { useDevices, useDevicesStore } from '../../../state/devices'
 import { useErrorFeedback } from '../../../state/error-feedback'
 import { scheduleUpdateEntries, type UpdateFacts } from './update-entries'
-import { createUpdateRuns } from './update-runs'
+import { createUpdateRuns, type UpdateDependencies } from './update-runs'
 
 type Inputs = Pick<
   UpdateFacts,
@@ -15,12 +15,12 @@ type Inputs = Pick<
 > & {
   /** Renews the phone's copies of one strip's schedules; first sends them to it anew, if it shall synchronize. */
   readLight: (lightId: string, synchronize: boolean) => Promise<void>
-}
+} & Pick<UpdateDependencies, 'watchAgain'>
 
 export type AutomationUpdates = ReturnType<typeof useAutomationScheduleUpdates>
 
 /** How far the devices have taken over the schedules that are listed, and what can be done about it. */
-export function useAutomationScheduleUpdates({ readLight, ...facts }: Inputs) {
+export function useAutomationScheduleUpdates({ readLight, watchAgain, ...facts }: Inputs) {
   const controllerSchedules = useControllerSchedulesStore()
   const controllers = useControllersStore()
   const hub = useDevicesStore()
@@ -28,6 +28,7 @@ export function useAutomationScheduleUpdates({ readLight, ...facts }: Inputs) {
   const [store] = useState(() =>
     createUpdateRuns({
       reportError,
+      watchAgain,
       perform: ({ kind, deviceId }, action) =>
         kind === 'light'
           ? readLight(deviceId, action === 'sync')
