@@ -1,7 +1,7 @@
 import { seeded } from '../../dev/cloud/seed'
 import type { World } from '../../dev/cloud/world'
 import { expect, test } from './garden'
-import { onScreen } from './on-screen'
+import { onScreen, show } from './on-screen'
 
 function stripsNamed(world: World, ...names: string[]) {
   const strips = world.devices.flatMap((device) =>
@@ -110,7 +110,10 @@ test('a group that scenes switch can’t be dissolved, and they are named', asyn
   await expect(page.getByRole('alertdialog')).toContainText('Evening welcome, Good night')
 })
 
-test('a group of strips nearby plays an effect of its own', async ({ page, garden }) => {
+test('a group of strips nearby plays an effect of its own, also one that is made while somebody renames the group', async ({
+  page,
+  garden,
+}) => {
   const { button, field, text, tab, sheetButton } = onScreen(page)
   garden.bindStripNearby()
   addGroup(garden.world, 'Hedge', stripsNamed(garden.world, 'Hedge strip').ids)
@@ -122,13 +125,19 @@ test('a group of strips nearby plays an effect of its own', async ({ page, garde
   await tab('My effects').last().tap()
   await button('New effect').tap()
   await expect(button('Apply to light group')).toBeDisabled()
+
+  Object.assign(garden.world.lightGroups.at(-1) ?? {}, { name: 'Hedge and hall', revision: 2 })
+  const groups = page.waitForResponse(/light-groups/)
+  await show(page, 'hidden')
+  await show(page, 'visible')
+  await groups
   await button('Save').tap()
   await field('Effect name').fill('Ripples')
   await sheetButton('Save effect').tap()
   await button('Apply to light group').tap()
   await expect(text('Hedge strip · Execution confirmed')).toBeVisible()
-  const { show } = await garden.devices(({ strip }) => strip.state)
-  expect(show).toMatchObject({ kind: 'recipe' })
+  const played = await garden.devices(({ strip }) => strip.state.show)
+  expect(played).toMatchObject({ kind: 'recipe' })
 })
 
 test('a guest only looks at a group', async ({ page, garden }) => {

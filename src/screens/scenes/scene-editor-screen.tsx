@@ -31,7 +31,7 @@ function CloudSceneEditor({ navigation, route }: ScreenProps<'SceneEditor'>) {
   const t = useTx()
   const mayControl = useMayControl()
   const editor = useSceneEditor(route.params?.sceneId, navigation.goBack)
-  const isLocked = !mayControl || editor.isSaving
+  const isLocked = !mayControl || editor.isBusy
   const sheet = useTargetSheet()
 
   return (
@@ -62,7 +62,7 @@ function CloudSceneEditor({ navigation, route }: ScreenProps<'SceneEditor'>) {
               key={`${action.targetKind}:${action.deviceId}`}
               action={action}
               canWrite={mayControl}
-              disabled={editor.isSaving}
+              disabled={editor.isBusy}
               onEdit={() => sheet.edit(action)}
               onRemove={() => editor.removeAction(action)}
             />
@@ -85,7 +85,7 @@ function CloudSceneEditor({ navigation, route }: ScreenProps<'SceneEditor'>) {
 
 function EditorFooter({ editor, canWrite }: { editor: SceneEditor; canWrite: boolean }) {
   const t = useTx()
-  const { scene, isSaving, save, askToRemove } = editor
+  const { scene, isBusy, isSaving, save, askToRemove } = editor
   const lack =
     stillMissing(!editor.name.trim() && t('scenes.name')) ??
     (editor.actions.length === 0 && t('scenes.addAction'))
@@ -95,7 +95,7 @@ function EditorFooter({ editor, canWrite }: { editor: SceneEditor; canWrite: boo
       <PrimaryButton
         label={t(isSaving ? 'common.saving' : 'scenes.save')}
         isRunning={isSaving}
-        disabled={!canWrite}
+        disabled={!canWrite || isBusy}
         whyNot={canWrite && lack}
         onPress={() => {
           Keyboard.dismiss()
@@ -109,12 +109,12 @@ function EditorFooter({ editor, canWrite }: { editor: SceneEditor; canWrite: boo
           variant="danger"
           diameter={49}
           aria-label={t('scenes.deleteScene')}
-          disabled={!canWrite || isSaving}
+          disabled={!canWrite || isBusy}
           onPress={() => {
             Keyboard.dismiss()
             askToRemove()
           }}
-          style={[styles.remove, (!canWrite || isSaving) && styles.disabled]}
+          style={[styles.remove, (!canWrite || isBusy) && styles.disabled]}
         />
       )}
     </Footer>

@@ -20,8 +20,9 @@ export function useSceneEditor(sceneId: string | undefined, goBack: () => void) 
   const t = useTx()
   const hub = useDevicesStore()
   const notify = useToast((toasts) => toasts.notify)
-  const action = useOneAction()
-  const isSaving = useRunning(action, (running) => running !== null)
+  const action = useOneAction<'save' | 'delete'>()
+  const running = useRunning(action, (mark) => mark)
+  const isBusy = running !== null
   const bothChanged = useBothChanged()
 
   const [newId] = useState(createRequestId)
@@ -34,7 +35,7 @@ export function useSceneEditor(sceneId: string | undefined, goBack: () => void) 
   const [{ base, form }, setEdited] = useState({ base: scene, form: scene ? sceneFormOf(scene) : newForm })
   const change = (changes: Partial<SceneForm>) => setEdited({ base, form: { ...form, ...changes } })
 
-  const leaveSettled = useUnsavedWork(!isSaving && !isSame(form, base ? sceneFormOf(base) : newForm))
+  const leaveSettled = useUnsavedWork(!isBusy && !isSame(form, base ? sceneFormOf(base) : newForm))
 
   const [saveScene] = useState(() =>
     createSceneSave({
@@ -51,7 +52,7 @@ export function useSceneEditor(sceneId: string | undefined, goBack: () => void) 
 
   const remove = (seen: CloudScene) =>
     action.run(
-      true,
+      'delete',
       async (isStillHere) => {
         const changed = await deleteScene(hub, seen)
         if (!isStillHere()) return
@@ -67,7 +68,8 @@ export function useSceneEditor(sceneId: string | undefined, goBack: () => void) 
   return {
     /** As it is stored now; null while it is new. */
     scene,
-    isSaving,
+    isBusy,
+    isSaving: running === 'save',
     bothChanged,
     ...form,
     setName: (name: string) => change({ name }),
@@ -78,7 +80,7 @@ export function useSceneEditor(sceneId: string | undefined, goBack: () => void) 
 
     save: () =>
       action.run(
-        true,
+        'save',
         async (isStillHere) => {
           const saved = await saveScene(base, form)
           if (saved === null || !isStillHere()) return

@@ -140,6 +140,38 @@ test('a group is made and switched, also after somebody else has renamed it', as
   expect(get().find(controllerId)?.groups).toMatchObject([{ name: 'Pair' }])
 })
 
+test('a lamp that was dead obeys with its group again as soon as it is back', async () => {
+  const { get, start, stateOf, switches } = await openControllers()
+  await start()
+  await get().saveGroup(controllerId, lampGroup, createRequestId())
+  switches.offlineDeviceIds.add(lampId)
+  await get().setGroup(controllerId, groupId, true)
+  expect(lampIds.map(stateOf)).toMatchObject([{ on: false }, { on: true }])
+
+  switches.offlineDeviceIds.clear()
+  expect(await get().setGroup(controllerId, groupId, true)).toMatchObject({ status: 'confirmed' })
+  expect(lampIds.map(stateOf)).toMatchObject([{ on: true }, { on: true }])
+})
+
+test('a group that somebody else has renamed takes its lighting', async () => {
+  const { cloud, get, start, stateOf } = await openControllers()
+  await start()
+  await get().saveGroup(controllerId, lampGroup, createRequestId())
+  const { type: _, ...group } = lampGroup
+  const rename = (name: string, expectedRevision: number) =>
+    cloud.controllerGroups.save({
+      ...{ yardId, controllerId, requestId: createRequestId(), expectedRevision },
+      group: { ...group, kind: 'rgbtw-light', name },
+    })
+  const target = { kind: 'group', groupId } as const
+  const warm = { mode: 'cct', brightness: 50, kelvin: 3_000, speed: 60 } as const
+  await rename('Pair', 1)
+  expect(await get().previewLighting(controllerId, target, warm)).toMatchObject({ accepted: true })
+  expect(stateOf(lampId)).toMatchObject({ level: 127 })
+  await rename('Couple', 2)
+  expect(await get().saveLighting(controllerId, target, warm, 0)).toMatchObject({ revision: 1 })
+})
+
 test('a group with other lamps by now isn’t switched before somebody has seen them', async () => {
   const { backend, cloud, get, start, stateOf } = await openControllers()
   const { world } = backend

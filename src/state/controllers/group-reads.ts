@@ -37,10 +37,9 @@ export async function listControllerGroups(
 }
 
 /** The cloud has just refused a request for an old revision; without the new one it would refuse the next too. */
-export function refreshOutdatedGroups(
+export const refreshOutdatedGroups = (
   context: ControllersContext,
   session: ControllerSession,
   controllerId: string,
-) {
+): Promise<void> =>
   refreshControllerGroups(context, session, controllerId).catch((failure) => session.keepError(failure))
-}

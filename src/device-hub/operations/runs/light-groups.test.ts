@@ -94,7 +94,7 @@ test('a group whose strips are all connected is switched over Bluetooth', async 
 })
 
 test('a saved effect is played by a connected group, for as long as nobody changes the two', async () => {
-  const { hub, client, strip, device, groupId } = await gardenWithGroup()
+  const { hub, switches, client, strip, device, groupId } = await gardenWithGroup()
   const segmentCount = hub.getLightSession(device.id)?.snapshot?.activeLogicalSegments ?? 0
   const effect = {
     id: null,
@@ -120,6 +120,11 @@ test('a saved effect is played by a connected group, for as long as nobody chang
   // What nobody painted is dark, whatever the strip showed before.
   const rest = { start: 1, count: segmentCount - 1, color: { brightness: 0 } }
   expect(strip.state.show).toMatchObject({ kind: 'static', ranges: [{ start: 0, count: 1 }, rest] })
+
+  // The page with the saved effects has read them.
+  await finished(hub.stripCloud.listEffects(new AbortController().signal))
+  switches.faults.set('*', 'dropped')
+  expect(await play(1, 1)).toMatchObject([{ status: 'executed', route: 'ble' }])
 })
 
 test('when one of them keeps silent, it is disconnected and the cloud switches the group', async () => {

@@ -1,7 +1,12 @@
 // Light groups: saved in the cloud, and switched strip by strip where that is quicker or the only way, else through the
 // cloud.
 
-import type { CloudLightGroup, CloudLightGroupRun, LightGroupIntent } from '../../../cloud'
+import {
+  type CloudLightGroup,
+  type CloudLightGroupRun,
+  isRefused,
+  type LightGroupIntent,
+} from '../../../cloud'
 import { cloudGroupIntentForAction } from '../../../cloud-control'
 import {
   type Command,
@@ -124,7 +129,12 @@ export function createLightGroupOperations(hub: HubContext): Operations {
               return session && { ready: true, snapshot: session.snapshot }
             },
             async readEffect(id, signal) {
-              const effect = await stripCloud.getEffect(id, signal)
+              // Without a network the strips nearby play it as this phone knows it.
+              const effect = await stripCloud.getEffect(id, signal).catch((failure) => {
+                const known = stripCloud.getCachedEffects()?.find((cached) => cached.id === id)
+                if (!known || isRefused(failure)) throw failure
+                return known
+              })
               // What this app can't play is refused as it is.
               return stripCloudEffectIssue(effect)
                 ? effect

@@ -1,3 +1,5 @@
+import { useState } from 'react'
+import { useDevices } from '../../../state/devices'
 import { StripEffectEditorBody } from '../../light-controls'
 import type { ScreenProps } from '../../navigation'
 import { perGarden } from '../../per-garden'
@@ -17,7 +19,13 @@ export const GroupStripEffectEditor = perGarden(
 
 function EffectEditor({ navigation, route }: ScreenProps<'LightGroupEffectEditor'>) {
   const { groupId, groupRevision } = route.params
-  const { application, context } = useBluetoothGroupEffects(groupId, groupRevision)
+  const revision = useDevices(({ lightGroups }) => lightGroups.find(({ id }) => id === groupId)?.revision)
+  // Whoever changes the group from now on doesn't take an effect out of the hands of its maker.
+  const [isTheOneChosen] = useState(revision === groupRevision)
+  const { application, context } = useBluetoothGroupEffects(
+    groupId,
+    isTheOneChosen ? revision : groupRevision,
+  )
 
   return (
     <StripEffectEditorBody

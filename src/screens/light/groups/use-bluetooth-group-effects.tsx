@@ -6,6 +6,7 @@ import type { LightGroupMemberResult, YardLightGroup } from '../../../device-hub
 import { type MessageKey, useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useDevices, useDevicesStore, useNeededLinks, useStripConnections } from '../../../state/devices'
+import { useMayControl } from '../../../state/garden'
 import { useToast } from '../../../state/toast'
 import { GlassCard, SpokenText } from '../../../ui'
 import type { StripEffectApplication, StripEffectContext } from '../../light-controls'
@@ -25,6 +26,7 @@ export function useBluetoothGroupEffects(groupId: string, requiredRevision?: num
   const t = useTx()
   const hub = useDevicesStore()
   const notify = useToast((toasts) => toasts.notify)
+  const mayControl = useMayControl()
   const stripCloud = useDevices((devices) => devices.stripCloud)
   const accountId = useCorvane((account) => account.accountId)
   const yard = useCorvane((account) => account.activeYard)
@@ -71,13 +73,17 @@ export function useBluetoothGroupEffects(groupId: string, requiredRevision?: num
     segmentCount: support.segmentCount,
     requireSaved: true,
     handlesFeedback: true,
-    feedback: results && <MemberResults results={results} />,
+    feedback: results ? (
+      <MemberResults results={results} />
+    ) : (
+      mayControl && <MissingMembers members={members} />
+    ),
     applyLabel: t('groups.applySavedEffect'),
-    unavailableReason: isReady ? null : t('groups.bluetoothRequired'),
+    unavailableReason: isReady || !mayControl ? null : t('groups.bluetoothRequired'),
     canCreate: (kind) => canEdit && support[kind],
 
     effectIssue(design, record) {
-      const obstacle = effectObstacle(members, design, record)
+      const obstacle = mayControl ? effectObstacle(members, design, record) : null
       if (obstacle === null) return null
       return obstacle === 'connection'
         ? t('groups.bluetoothRequired')
@@ -96,6 +102,7 @@ export function useBluetoothGroupEffects(groupId: string, requiredRevision?: num
     async apply(design, record) {
       throwIfAborted(signal)
       const { effect, groupRevision } = playableEffect(target, design, record)
+      setLastRun(null)
       const news = await hub
         .getState()
         .executeBluetoothLightGroupEffect(groupId, groupRevision, effect.id, effect.revision, signal)
@@ -135,16 +142,32 @@ function useGroupMembers(group: YardLightGroup | null): GroupMember[] {
 /** What became of the last effect, strip by strip. */
 const MemberResults = ({ results }: { results: readonly LightGroupMemberResult[] }) => {
   const t = useTx()
-  return (
-    <GlassCard flat style={styles.results}>
-      {results.map(({ deviceId, name, status }) => (
-        <SpokenText key={deviceId} color="text">
-          {[name, t(resultKey(status))].join(' · ')}
-        </SpokenText>
-      ))}
-    </GlassCard>
-  )
+  const lines = results.map(({ deviceId, name, status }) => ({
+    id: deviceId,
+    name,
+    state: t(resultKey(status)),
+  }))
+  return <MemberLines lines={lines} />
 }
+
+/** Which strips are left to connect, once the first one is. */
+function MissingMembers({ members }: { members: readonly GroupMember[] }) {
+  const t = useTx()
+  const missing = members.filter(({ ready }) => !ready)
+  if (missing.length === 0 || missing.length === members.length) return null
+  const state = [t('connection.ble'), t('connection.disconnected')].join(' · ')
+  return <MemberLines lines={missing.map(({ id, name }) => ({ id, name, state }))} />
+}
+
+const MemberLines = ({ lines }: { lines: readonly { id: string; name: string; state: string }[] }) => (
+  <GlassCard flat style={styles.results}>
+    {lines.map(({ id, name, state }) => (
+      <SpokenText key={id} color="text">
+        {[name, state].join(' · ')}
+      </SpokenText>
+    ))}
+  </GlassCard>
+)
 
 function resultKey(status: LightGroupMemberResult['status']): MessageKey {
   if (status === 'executed') return 'groups.resultExecuted'

@@ -12,12 +12,12 @@ export type StripOfGroup = {
   isConnected: boolean
 }
 
-/** The group's strips that this phone knows, in the order of the device list. */
+/** The group's strips that this phone knows, in its own order: the device list begins with those that were used last. */
 export function useGroupStrips(group: Pick<YardLightGroup, 'memberIds'>): StripOfGroup[] {
   const t = useTx()
   const areas = useCorvane((account) => account.areas)
   const devices = useDevices((hub) => hub.devices)
-  const strips = devices.filter(({ id }) => group.memberIds.includes(id))
+  const strips = group.memberIds.flatMap((memberId) => devices.find(({ id }) => id === memberId) ?? [])
   const stripIds = strips.map(({ id }) => id)
   const powers = useStripPowers(stripIds)
   const connected = useAreStripsConnected(stripIds)

@@ -75,7 +75,7 @@ export function createGroupChanges(context: ControllersContext): ControllerGroup
       })
     } catch (failure) {
       endWrite()
-      if (isRevisionConflict(failure)) refreshOutdatedGroups(context, session, controllerId)
+      if (isRevisionConflict(failure)) void refreshOutdatedGroups(context, session, controllerId)
       throw failure
     }
     endWrite()

@@ -40,7 +40,7 @@ type LightingWrite = {
 }
 
 export function createLightingWrites(context: ControllersContext): ControllerLightingWrites {
-  async function write(lightingWrite: LightingWrite) {
+  async function write(lightingWrite: LightingWrite, mayTryAgain = true) {
     const { controllerId, target } = lightingWrite
     const session = context.session()
     const controller = session?.find(controllerId)
@@ -58,7 +58,12 @@ export function createLightingWrites(context: ControllersContext): ControllerLig
       if (lightingWrite.expectedRevision !== undefined && isDeterministicFailure(failure)) {
         session.lightingSaves.settle(targetKey)
       }
-      if (isRevisionConflict(failure)) refreshOutdatedGroups(context, session, controllerId)
+      if (!isRevisionConflict(failure)) throw failure
+      await refreshOutdatedGroups(context, session, controllerId)
+      const now = session.find(controllerId)
+      // Somebody has changed the group. With the same lamps, it's still the one that was meant.
+      const isStillMeant = mayTryAgain && now && isRenewed(controller, now, target)
+      if (isStillMeant) return write(lightingWrite, false)
       throw failure
     }
   }
@@ -123,6 +128,18 @@ export function createLightingWrites(context: ControllersContext): ControllerLig
       return answer
     },
   }
+}
+
+function isRenewed(
+  before: MultiChannelController,
+  now: MultiChannelController,
+  target: ControllerLightingTarget,
+): boolean {
+  const groupOf = ({ groups }: MultiChannelController) =>
+    groups.find(({ id }) => target.kind === 'group' && id === target.groupId)
+  const [known, found] = [groupOf(before), groupOf(now)]
+  if (!known || !found || known.cloud?.revision === found.cloud?.revision) return false
+  return String(known.memberIds) === String(found.memberIds)
 }
 
 const pausesMs = [1_000, 2_000, 5_000]

@@ -12,6 +12,7 @@ import type { CommandReceipt } from '../../../device-control'
 import type { Wish } from '../../../device-hub'
 import type { ControllersContext } from '../context'
 import { groupRevision } from '../controller-groups'
+import { readDetail } from '../reads'
 import { carryOut, controllerOperationsOf } from './carry-out'
 
 export async function switchGroup(
@@ -55,14 +56,17 @@ export async function switchGroup(
     })
 
   const receipt = await press()
-  const now = context.session()?.find(controllerId)
-  if (receipt.status === 'confirmed' || !wasWhole || !now) return receipt
-  // It may have failed because of a lamp that was found dead only now.
+  const session = context.session()
+  if (!session?.find(controllerId) || (wasWhole && receipt.status === 'confirmed')) return receipt
+  // It may have failed because of a lamp that was found dead only now, and one that was left out as dead may be back.
+  if (!wasWhole) await readDetail(context, session, controllerId, false).catch(() => {})
+  const now = session.find(controllerId)
+  if (!now) return receipt
   const lampIds = readyLamps(context, now, groupId)
   const isNewest = (lampId: string) => pressed?.isNewest(`${controllerId}:child:${lampId}`, 'on') === true
   // Trying again is a press of its own: it mustn't overtake what was asked of a lamp since.
   const mayTryAgain = lampIds.length > 0 && lampIds.every(isNewest)
-  return mayTryAgain && !isWholeGroup(context, now, groupId) ? press() : receipt
+  return mayTryAgain && isWholeGroup(context, now, groupId) !== wasWhole ? press() : receipt
 }
 
 /** None where the group as a whole can't be controlled. */
