@@ -10,6 +10,7 @@ import type { Account, AuthSession, MailPurpose, World } from './world'
 
 const codeLifeMs = 3_600_000
 const tokenLifeSeconds = 3_600
+const betweenMailsMs = 60_000
 
 export const authService: Service = {
   answer(request, backend) {
@@ -83,10 +84,10 @@ function signUp({ body }: Request, backend: Backend): Answer {
   // Nobody has proven yet that the address is theirs, so the latest registration counts.
   const account = known ?? newAccount(email, now)
   if (!known) world.accounts.push(account)
+  mailCode({ email }, 'signup', backend)
   account.passwordHash = hashPassword(password)
   const name = isPlainRecord(body.data) ? body.data.display_name : null
   account.displayName = typeof name === 'string' ? name : null
-  mailCode({ email }, 'signup', backend)
   return { status: 200, json: userOf(account) }
 }
 
@@ -132,6 +133,10 @@ function mailCode(body: PlainRecord, purpose: MailPurpose, { world, now, log }: 
   const email = readText(body, 'email')
   const account = findAccount(world, email)
   if (account && !(purpose === 'signup' && account.isConfirmed)) {
+    const last = world.mails.find((mail) => mail.to === email && mail.purpose === purpose)
+    if (last && now < Date.parse(last.sentAt) + betweenMailsMs) {
+      throw new Refusal(429, 'over_email_send_rate_limit', 'The last mail went out less than a minute ago')
+    }
     const code = String(randomInt(1_000_000)).padStart(6, '0')
     world.mails.unshift({ to: email, purpose, code, sentAt: isoTime(now), isUsed: false })
     log(`Mail to ${email}: your code is ${code}`)

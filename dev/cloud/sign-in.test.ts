@@ -28,6 +28,8 @@ test('an account is created, confirmed, kept across restarts of app and backend,
   const registration = await auth.signUpWithEmail({ ...ana, displayName: 'Ana' })
   expect(registration).toMatchObject({ session: null, emailConfirmationRequired: true })
   await expect(auth.signInWithPassword(ana)).rejects.toMatchObject({ serverCode: 'email_not_confirmed' })
+  await expect(auth.resendSignupEmail(ana.email)).rejects.toMatchObject({ status: 429 })
+  passTime(60_000)
   await auth.resendSignupEmail(ana.email)
   await expect(auth.verifyEmailOtp(ana.email, 'wrong', 'signup')).rejects.toMatchObject({ status: 403 })
   await auth.verifyEmailOtp(ana.email, await latestCode(first), 'signup')

@@ -183,6 +183,10 @@ async function forgetPassword(page: Page, { world }: Garden) {
   await field('Email address').fill(seeded.member.email)
   await button('Send code').tap()
   await expect(heading('Check your email')).toBeVisible()
+  // Whoever goes back to check the address gets no second mail so soon, and the first code still works.
+  await button('Back').tap()
+  await button('Send code').tap()
+  await expect(heading('Check your email')).toBeVisible()
   await field('Enter code').fill(world.mails[0]?.code ?? '')
   await button('Verify').tap()
   await expect(heading('Choose a new password')).toBeVisible()

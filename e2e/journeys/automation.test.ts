@@ -93,9 +93,15 @@ test('whoever retries after a long look still sees what comes of it', async ({ p
   controller.schedulesDelivery = { settlesAt: 0, outcome: 'failed' }
   await screen.tab('Home').tap()
   await screen.button('Pool lights').first().tap()
-  await page.getByRole('button', { name: /Update incomplete/ }).first().waitFor()
+  await page
+    .getByRole('button', { name: /Update incomplete/ })
+    .first()
+    .waitFor()
   await page.clock.fastForward(61_000)
-  await page.getByRole('button', { name: /Update incomplete/ }).last().tap()
+  await page
+    .getByRole('button', { name: /Update incomplete/ })
+    .last()
+    .tap()
   await page.getByRole('dialog').getByRole('button', { name: 'Retry schedule update' }).tap()
   await expect(screen.text(/^Updating schedules/)).toBeVisible()
   controller.schedulesDelivery = { settlesAt: 0, outcome: 'succeeded' }

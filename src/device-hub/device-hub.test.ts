@@ -706,6 +706,14 @@ test('a press that the cloud never answers tells that nothing can be reached thr
   await vi.waitFor(() => expect(get().isCloudSilent).toBe(true))
 })
 
+test('once the session is over nothing can be reached through the cloud', async () => {
+  const garden = await hubGarden()
+  const { hub, get } = await garden.openApp()
+  garden.backend.world.sessions = []
+  await finished(hub.refreshHomeDevices())
+  expect(get().isCloudSilent).toBe(true)
+})
+
 test('what others did while the phone had no network shows once it is back', async () => {
   const { backend, openApp } = await hubGarden()
   const { get } = await openApp()

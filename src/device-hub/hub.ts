@@ -74,7 +74,10 @@ export type DeviceHubValues = {
   error: string | null
   /** Why the last scan failed. */
   scanError: string | null
-  /** No list at all could be reached: there may be no network. A single service that fails doesn't make the cloud silent. */
+  /**
+   * No list at all could be reached: there may be no network, or the session is over. A single service that fails doesn't
+   * make the cloud silent.
+   */
   isCloudSilent: boolean
   /** The phone's own: nothing is reached over it until the user switches it on. */
   isBluetoothOff: boolean

@@ -12,7 +12,10 @@ const longestPauseMs = 40_000
 
 const returnListeners = new Set<() => void>()
 
-/** For whoever notices that the network is back where the phone can't: it had one all the time, but nothing answered. */
+/**
+ * For whoever notices that there are answers again where the phone can't: it had a network all the time, but nothing
+ * answered, or somebody had to sign in.
+ */
 export const noteNetworkReturn = () => callListeners(returnListeners)
 
 /** One thing that is asked for again and again, whenever it's missing. */

@@ -5,6 +5,7 @@ import {
   type CloudDeviceListItem,
   type CloudLightGroup,
   type CloudScene,
+  CorvaneError,
   isBackendOutOfReach,
 } from '../../cloud'
 import { failureText } from '../../device-control'
@@ -373,6 +374,9 @@ const failureOf = (settled: PromiseSettledResult<unknown>): unknown =>
 
 /** Null where nobody can tell: a single service may be down while the others work. */
 function isSilent(failures: readonly unknown[]): boolean | null {
-  if (!failures.every(isBackendOutOfReach)) return false
+  if (!failures.every((failure) => isBackendOutOfReach(failure) || isSignedOut(failure))) return false
   return failures.length > 1 ? true : null
 }
+
+const isSignedOut = (failure: unknown) =>
+  failure instanceof CorvaneError && failure.code === 'unauthenticated'

@@ -151,7 +151,7 @@ export const yards = {
   confirmSignOut: 'Sign out',
   signingOut: 'Signing out…',
   signOutHint: 'You can sign in again at any time',
-  signOutOffline: 'You have no network now, and signing in needs one',
+  signOutOffline: 'To sign in again you need a network',
   app: 'App',
   notifyLanguagePrivacy: 'Notifications, language, and privacy',
   messageNotify: 'Messages',

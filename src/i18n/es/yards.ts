@@ -153,7 +153,7 @@ export const yards: Catalog['yards'] = {
   confirmSignOut: 'Cerrar sesión',
   signingOut: 'Cerrando sesión…',
   signOutHint: 'Puedes volver a iniciar sesión cuando quieras',
-  signOutOffline: 'Ahora no tienes red y la necesitas para iniciar sesión',
+  signOutOffline: 'Para volver a iniciar sesión necesitas red',
   app: 'App',
   notifyLanguagePrivacy: 'Notificaciones, idioma y privacidad',
   messageNotify: 'Mensajes',

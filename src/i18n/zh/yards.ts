@@ -152,7 +152,7 @@ export const yards: Catalog['yards'] = {
   confirmSignOut: '退出登录',
   signingOut: '正在退出…',
   signOutHint: '之后可以随时重新登录',
-  signOutOffline: '当前没有网络，重新登录需要联网',
+  signOutOffline: '重新登录需要联网',
   app: '应用',
   notifyLanguagePrivacy: '通知、语言与隐私',
   messageNotify: '消息通知',

@@ -1,4 +1,4 @@
-import { cloudFailureMessage, isStatuslessRuntimeUnavailable } from '../../cloud'
+import { cloudFailureMessage, isStatuslessRuntimeUnavailable, userErrorCode } from '../../cloud'
 import { validNewPassword } from '../../domain'
 import { tx } from '../../i18n'
 
@@ -17,6 +17,19 @@ export const codeLength = 6
 
 /** The digits of a code as it is typed, or pasted from a mail with whatever stands around them. */
 export const codeIn = (text: string) => text.replace(/[^0-9]/g, '').slice(0, codeLength)
+
+/**
+ * For a request that mails a code. The service refuses a second mail within a minute, and the code of the first is still
+ * good: then there is no answer, which is null.
+ */
+export async function mailCode<Answer>(request: Promise<Answer>): Promise<Answer | null> {
+  try {
+    return await request
+  } catch (failure) {
+    if (userErrorCode(failure) !== 'over_email_send_rate_limit') throw failure
+    return null
+  }
+}
 
 /** The user's words for whatever goes wrong in the forms of people who are not signed in. */
 export const authErrorMessage = (error: unknown) =>

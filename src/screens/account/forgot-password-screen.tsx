@@ -7,7 +7,7 @@ import { PrimaryButton, ScreenHeader } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { AccountField } from './auth-fields'
 import { AuthCard, AuthPage } from './auth-page'
-import { isEmailAddress } from './auth-rules'
+import { isEmailAddress, mailCode } from './auth-rules'
 import { useAuthRequest } from './use-auth-request'
 
 export function ForgotPasswordScreen({ navigation }: ScreenProps<'ForgotPassword'>) {
@@ -20,7 +20,7 @@ export function ForgotPasswordScreen({ navigation }: ScreenProps<'ForgotPassword
     run(async (isStillHere) => {
       // Before anything is sent, so that the code can't open the app.
       beginPasswordRecovery()
-      await getCorvaneClient().auth.sendEmailOtp(email, { createUser: false })
+      await mailCode(getCorvaneClient().auth.sendEmailOtp(email, { createUser: false }))
       if (!isStillHere()) return
       navigation.navigate('AuthVerify', { purpose: 'reset', mode: 'email', account: email.trim() })
     })

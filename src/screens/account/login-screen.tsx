@@ -3,7 +3,6 @@ import { ShieldCheckIcon } from 'phosphor-react-native/src/icons/ShieldCheck'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { StyleSheet, type TextInput, View } from 'react-native'
 import {
-  CorvaneError,
   getCorvaneClient,
   isSupabaseConfigured,
   prepareSupabaseNetworkForLogin,
@@ -19,7 +18,7 @@ import { PasswordField, PrimaryButton, TextLink } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { AccountField } from './auth-fields'
 import { AuthBrand, AuthCard, AuthPage, AuthSwitch } from './auth-page'
-import { isEmailAddress } from './auth-rules'
+import { isEmailAddress, mailCode } from './auth-rules'
 import { ControllerPreviewLink } from './controller-preview-link'
 import { useAuthRequest } from './use-auth-request'
 
@@ -64,7 +63,7 @@ export function LoginScreen({ navigation }: ScreenProps<'Login'>) {
       } catch (failure) {
         if (userErrorCode(failure) !== 'email_not_confirmed') throw failure
         // The app may have been closed while they fetched the code from their mail.
-        await sendNewCode(email)
+        await mailCode(auth.resendSignupEmail(email))
         if (isStillHere()) {
           navigation.navigate('AuthVerify', { purpose: 'register', mode: 'email', account: email.trim() })
         }
@@ -117,16 +116,6 @@ export function LoginScreen({ navigation }: ScreenProps<'Login'>) {
       {SHOW_CONTROLLER_STRIP_PREVIEW && <ControllerPreviewLink />}
     </AuthPage>
   )
-}
-
-async function sendNewCode(email: string) {
-  try {
-    await getCorvaneClient().auth.resendSignupEmail(email)
-  } catch (failure) {
-    // One that was sent a moment ago is still good.
-    const isTooSoon = failure instanceof CorvaneError && failure.status === 429
-    if (!isTooSoon) throw failure
-  }
 }
 
 const styles = StyleSheet.create({

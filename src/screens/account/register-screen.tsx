@@ -8,7 +8,7 @@ import { PasswordField, PrimaryButton, ScreenHeader } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { AccountField, Agreement, PasswordStatus } from './auth-fields'
 import { AuthCard, AuthPage, AuthSwitch } from './auth-page'
-import { isEmailAddress, newPasswordLack } from './auth-rules'
+import { isEmailAddress, mailCode, newPasswordLack } from './auth-rules'
 import { useAuthRequest } from './use-auth-request'
 
 export function RegisterScreen({ navigation }: ScreenProps<'Register'>) {
@@ -30,9 +30,9 @@ export function RegisterScreen({ navigation }: ScreenProps<'Register'>) {
 
   const register = () =>
     run(async (isStillHere) => {
-      const { emailConfirmationRequired } = await getCorvaneClient().auth.signUpWithEmail({ email, password })
+      const answer = await mailCode(getCorvaneClient().auth.signUpWithEmail({ email, password }))
       // With a session in the answer the whole app follows the account.
-      if (!emailConfirmationRequired || !isStillHere()) return
+      if (answer?.emailConfirmationRequired === false || !isStillHere()) return
       navigation.navigate('AuthVerify', { purpose: 'register', mode: 'email', account: email.trim() })
     })
 

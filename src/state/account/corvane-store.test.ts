@@ -3,6 +3,7 @@ import { passTime } from '../../../dev/cloud/garden.fixture'
 import { seeded } from '../../../dev/cloud/seed'
 import { getErrorDiagnostics, recordErrorDiagnostic } from '../../cloud'
 import { appState } from '../../platform/app-state.node'
+import { createAsking } from '../../platform/ask-again'
 import type { CorvaneState } from './corvane-state'
 import { createCorvaneStore } from './corvane-store'
 import { credentialsOf, holdAnswers, type RunningApp, signIn, startPhone } from './phone.fixture'
@@ -351,7 +352,13 @@ test('a session that is over leaves the garden on the phone until somebody signs
   const restarted = startApp()
   await until(restarted, ({ authStatus }) => authStatus !== 'loading')
   expect(restarted.account.getState()).toMatchObject(isAsking)
+  const ask = vi.fn()
+  const missing = createAsking(ask)
+  missing.begin()
   await signIn(restarted)
+  // Whatever waits for the cloud doesn't wait for its next turn.
+  expect(ask).toHaveBeenCalled()
+  missing.end()
   expect(restarted.account.getState()).toMatchObject({ ...garden, asksToSignIn: false, error: null })
 })
 
@@ -578,6 +585,7 @@ test('a code by mail leads to a new password, not into the app', async () => {
   expect(app.account.getState().authStatus).toBe('signed-in')
   await app.account.getState().signOut()
 
+  passTime(60_000)
   await proveAddress()
   await app.cloud.auth.updatePassword('a-new-password')
   expect(app.account.getState().authStatus).toBe('signed-out')
@@ -588,21 +596,29 @@ test('a code by mail leads to a new password, not into the app', async () => {
 test.each([
   { when: 'before a code came', hasCode: false },
   { when: 'from the new password', hasCode: true },
-])('whose session is over still has the garden after turning back $when', async ({ hasCode }) => {
+  { when: 'from the new password once the app has ended', hasCode: true, hasEnded: true },
+])('whose session is over still has the garden after turning back $when', async ({ hasCode, hasEnded }) => {
   const { backend, startApp, switches } = await startPhone()
-  const app = startApp()
+  let app = startApp()
   await signIn(app)
   backend.world.sessions = []
   await app.cloud.auth.checkSession()
 
-  const { beginPasswordRecovery, leavePasswordRecovery, signInLater } = app.account.getState()
-  beginPasswordRecovery()
+  app.account.getState().beginPasswordRecovery()
   if (hasCode) {
     await app.cloud.auth.sendEmailOtp(guest.email)
     await app.cloud.auth.verifyEmailOtp(guest.email, backend.world.mails[0]?.code ?? '')
     // As whatever is missing is asked for again and again.
     await app.account.getState().refresh()
   }
+  if (hasEnded) {
+    app.stop()
+    app = startApp()
+    await until(app, ({ authStatus }) => authStatus !== 'loading')
+    const { authStatus, session } = app.account.getState()
+    expect([authStatus, session?.user.email]).toEqual(['signed-out', guest.email])
+  }
+  const { leavePasswordRecovery, signInLater } = app.account.getState()
   switches.faults.set('*', 'dropped')
   await leavePasswordRecovery()
   const garden = {

@@ -10,7 +10,7 @@ import {
 } from '../../cloud'
 import { tx } from '../../i18n'
 import { appState } from '../../platform/app-state'
-import { askWhileMissing } from '../../platform/ask-again'
+import { askWhileMissing, noteNetworkReturn } from '../../platform/ask-again'
 import { type KeyValueStorage, keyValueStorage } from '../../platform/key-value'
 import {
   canRefreshWorkspaceSilently,
@@ -266,13 +266,14 @@ export function createCorvaneStore({
   }
 
   async function openAccount(session: Session) {
-    const { accountId: heldId, dataReady } = getState()
+    const { accountId: heldId, dataReady, session: heldSession } = getState()
     const accountId = session.user.id
     const isSilent = canRefreshWorkspaceSilently(heldId, accountId, dataReady)
     if (heldId !== accountId) workspace.forget()
     if (heldId !== null && heldId !== accountId) clearErrorDiagnostics()
     setState({ session, accountId, authStatus: 'signed-in', asksToSignIn: false, dataReady: isSilent })
     lastVisit.accountId.write(accountId).catch(() => {})
+    if (!heldSession) noteNetworkReturn()
     const isStillHere = workspace.keepWatch()
     if (!isSilent) await workspace.openOfflineCopy(accountId)
     if (isStillHere()) await workspace.refresh()
@@ -321,20 +322,25 @@ export function createCorvaneStore({
       return
     }
     if (!isWanted()) return
-    if (session) await openSession(session)
-    else await openLastAccount(null, isWanted)
+    if (session && !isRecovering) await openAccount(session)
+    else await openLastAccount(null, isWanted, session)
   }
 
   /**
    * The session is over, or can't be read, as without a network: whoever was here last, and didn't sign out, goes on with
-   * the copy.
+   * the copy. A session of whoever chooses a new password comes first.
    */
-  async function openLastAccount(error: string | null, isWanted: () => boolean) {
+  async function openLastAccount(
+    error: string | null,
+    isWanted: () => boolean,
+    session: Session | null = null,
+  ) {
     const accountId = await lastVisit.accountId.read()
     const isOpen = accountId !== null && isWanted() && (await workspace.openOfflineCopy(accountId))
     if (!isWanted()) return
     setState({
-      authStatus: isOpen ? 'signed-in' : 'signed-out',
+      ...(session && { session }),
+      authStatus: isOpen && !session ? 'signed-in' : 'signed-out',
       asksToSignIn: isOpen && error === null,
       dataReady: true,
       error,
