@@ -208,6 +208,13 @@ function askWhileListsAreMissing(hub: HubContext, inventory: HubInventory): () =
       ({ isCloudSilent, error }) => isCloudSilent || error !== null,
       ask,
     ),
+    // Whoever has plugged in a device again waits for it wherever it's shown.
+    askWhileMissing(
+      { getState: get, subscribe },
+      ({ isCloudSilent, cloudPresence }) =>
+        !isCloudSilent && Object.values(cloudPresence).includes('offline'),
+      () => inventory.refresh('list', { isQuiet: true }),
+    ),
     subscribe((now, before) => {
       if (!before.isCloudSilent || now.isCloudSilent) return
       hub.stripCommands.areUnanswered = false

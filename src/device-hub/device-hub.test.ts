@@ -97,6 +97,38 @@ describe('a light strip', () => {
     await expect(finished(hub.executeLightGroupPower(groupId, true))).rejects.toThrow('ble_device_taken')
   })
 
+  test.each([
+    ['falls silent', ({ strip }: Garden) => strip.goSilent()],
+    ['is left behind', ({ strip, radio }: Garden) => radio.remove(strip.id)],
+  ])('that %s over a tap is switched through the cloud', async (_, leave) => {
+    const garden = await hubGarden()
+    const { hub, get, addStrip } = await garden.openApp()
+    const { id: deviceId } = await addStrip()
+    const switchTo = (on: boolean) => hub.execute({ deviceId }, 'light.power.set', { on })
+    expect(await finished(switchTo(true))).toMatchObject({ route: 'ble', status: 'confirmed' })
+
+    garden.strip.answerAfter(1_000)
+    const pressedAt = Date.now()
+    const tap = switchTo(false)
+    await vi.advanceTimersByTimeAsync(500)
+    leave(garden)
+    expect(await finished(tap)).toMatchObject({ route: 'cloud', status: 'confirmed' })
+    expect(Date.now() - pressedAt).toBeLessThan(15_000)
+    expect(get().cloudPower[deviceId]).toBe(false)
+  })
+
+  test('that falls silent and is in no Wi-Fi is shown as it was', async () => {
+    const garden = await hubGarden()
+    const { hub, get, addStrip } = await garden.openApp()
+    const { id: deviceId, cloudDeviceId } = await addStrip()
+    garden.switches.offlineDeviceIds.add(cloudDeviceId ?? '')
+    await finished(hub.refreshHomeDevices())
+    garden.strip.goSilent()
+    const receipt = await finished(hub.execute({ deviceId }, 'light.power.set', { on: true }))
+    expect(receipt).toMatchObject({ route: 'ble', status: 'ambiguous' })
+    expect(get().openWishes).toEqual({})
+  })
+
   test('is switched over Bluetooth after a restart without a network', async () => {
     const garden = await hubGarden()
     const first = await garden.openApp()
@@ -623,6 +655,38 @@ describe('the yard’s devices', () => {
     await finished(hub.execute({ deviceId: patioStrip }, 'light.power.set', { on: false }))
     await finished(hub.refreshHomeDevices())
     expect(get().cloudPower[patioStrip]).toBe(false)
+  })
+
+  test('are known to be back soon after somebody has plugged them in again', async () => {
+    const { switches, openApp } = await hubGarden()
+    const { hub, get } = await openApp()
+    switches.offlineDeviceIds.add(seeded.controllerId)
+    await finished(hub.refreshHomeDevices())
+    const presence = () => {
+      const controller = get().devices.find(({ cloudDeviceId }) => cloudDeviceId === seeded.controllerId)
+      return get().cloudPresence[controller?.id ?? '']
+    }
+    expect(presence()).toBe('offline')
+    await vi.advanceTimersByTimeAsync(300_000)
+    switches.offlineDeviceIds.clear()
+    await vi.waitFor(async () => {
+      await vi.advanceTimersByTimeAsync(1_000)
+      expect(presence()).toBe('online')
+    })
+  })
+
+  test('are known to be away, or back, by what became of a press', async () => {
+    const { switches, openApp } = await hubGarden()
+    const { hub, get } = await openApp()
+    const [cloudDeviceId = ''] = seeded.stripIds
+    const { id: deviceId = '' } = get().devices.find((device) => device.cloudDeviceId === cloudDeviceId) ?? {}
+    const press = () => finished(hub.execute({ deviceId }, 'light.power.set', { on: true }))
+    switches.offlineDeviceIds.add(cloudDeviceId)
+    expect(await press()).toMatchObject({ status: 'failed' })
+    await vi.waitFor(() => expect(get().cloudPresence[deviceId]).toBe('offline'))
+    switches.offlineDeviceIds.clear()
+    expect(await press()).toMatchObject({ status: 'confirmed' })
+    await vi.waitFor(() => expect(get().cloudPresence[deviceId]).toBe('online'))
   })
 
   test('don’t hide that Bluetooth is off', async () => {

@@ -23,6 +23,9 @@ import { aspectsOf, beginPatience, outdatedWish, type Wish } from '../wishes'
 import { byEitherWay, isNearFirst, reach, renewSession } from './listening'
 import { lookInto } from './unclear-ends'
 
+/** For a strip whose link breaks over a command. */
+const reconnectingMs = 5_500
+
 export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperations, 'execute'> {
   const { runtime, runtimeStore, cloudPower, now } = hub
 
@@ -36,6 +39,7 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
       const isFresh = isMomentary ? beginPatience(now) : () => true
 
       async function send(wish: Wish | undefined) {
+        const isOpenToBoth = wish && sets && routePreference === 'auto'
         const assertCurrent = () => {
           visit.confirm()
           assertSameSession()
@@ -57,11 +61,11 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
                 assertOpen()
               },
               onAccepted,
+              connectTimeoutMs: isOpenToBoth ? reconnectingMs : undefined,
               connectionPolicy: isTopologyOverBluetooth ? 'connected-only' : 'allow',
               operationId,
             })
           if (isOnlyInCloud(action)) await renewSession(hub)
-          const isOpenToBoth = wish && sets && routePreference === 'auto'
           const end = await (isOpenToBoth
             ? sendToStrip(visit, deviceId, action, wish, sendBy)
             : sendBy(routePreference))
@@ -100,12 +104,16 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
         isTaken = reached === 'taken'
         if (reached !== 'connected') return null
         const receipt = await sendBy('ble', assertOpen)
-        return receipt.errorCode === 'control_route_unavailable' ? null : receipt
+        const isSilent = mayRepeat === 'always' && isUnheardOf(receipt)
+        // Its link broke over the command: the cloud may still reach it.
+        const isCloudsTurn = isSilent && !(await isNearFirst(hub, visit, deviceId))
+        return isCloudsTurn || receipt.errorCode === 'control_route_unavailable' ? null : receipt
       },
       async throughCloud(assertOpen, onAccepted) {
         const isBound = !device || boundCloudDeviceId(device) !== null
         const receipt = await sendBy(isBound ? 'cloud' : 'auto', assertOpen, onAccepted)
         noteCloud(visit, receipt)
+        notePresence(deviceId, receipt)
         return receipt
       },
       mayRepeat({ end, failure }) {
@@ -130,12 +138,13 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
       visit.confirm()
       cloudPower.apply(deviceId, report)
     }
-    const isUnclear = status === 'accepted' || (status === 'ambiguous' && !receipt.observation)
+    const isUnclear = status === 'accepted' || isUnheardOf(receipt)
     const isUntold = route === 'cloud' && status === 'confirmed' && on !== null && report?.on !== on
     if (!isUnclear && !isUntold) return
     if (isUnclear && route === 'cloud') wish.holdsLineUntil(runtime.lightCloudAdapter.untilLastEnds(deviceId))
     const known = lookInto(hub, visit, deviceId, on)
-    if (isCloudFailing(receipt)) wish.staysUncertainUntil(known)
+    const isToldAsFailed = route === 'ble' || isCloudFailing(receipt)
+    if (isToldAsFailed) wish.staysUncertainUntil(known)
     else wish.staysOpenUntil(known)
   }
 
@@ -146,6 +155,13 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
     hub.stripCommands.areUnanswered = !hasAnswered
     // Which devices it reaches has to be read anew once it's back, and nobody knows once it's out.
     if (hub.get().isCloudSilent === hasAnswered) void hub.get().refreshHomeDevices()
+  }
+
+  /** It may have been plugged in again, or out. */
+  function notePresence(deviceId: string, { status }: CommandReceipt) {
+    const wasAway = hub.get().cloudPresence[deviceId] === 'offline'
+    const isNews = status === 'confirmed' ? wasAway : status === 'failed'
+    if (isNews) void hub.inventory.refresh('list', { isQuiet: true })
   }
 
   /** A strip of another length can do other things. */
@@ -173,6 +189,9 @@ function hasObeyed({ status, observation }: CommandReceipt, sets: Wished | null)
   const state = observation?.state
   return status === 'ambiguous' && state?.kind === 'light-strip' && state.power === sets?.on
 }
+
+/** Nobody knows what became of it. */
+const isUnheardOf = ({ status, observation }: CommandReceipt) => status === 'ambiguous' && !observation
 
 const codesOf = ({ errorCode, errorMessage }: CommandReceipt) => [errorCode, errorMessage]
 

@@ -1,7 +1,8 @@
 // Light strips obey whatever the cloud does. It is asked first, because it needs no link, of which a strip has one. Where it
 // fails, or doesn't answer for a second, the phone listens for the strips, and what may be repeated is sent to those that it
-// hears. Where the cloud is known to be out, or not to reach them, they are listened for at once. Single strips, groups and
-// scenes all go by this one rule, `byEitherWay`.
+// hears. Where the cloud is known to be out, or not to reach them, they are listened for at once. One that is connected is told
+// directly, and through the cloud once its link has broken. Single strips, groups and scenes all go by this one rule,
+// `byEitherWay`.
 
 import type { ScannedPeripheral } from '../../ble'
 import { unansweredForMs } from '../../cloud-control'

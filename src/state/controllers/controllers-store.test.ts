@@ -105,6 +105,23 @@ test.each(['failed', 'cancelled', 'ambiguous'] as const)(
   },
 )
 
+test('a controller that turns out to be away is so in the list of devices, and comes back with its lamps', async () => {
+  const { get, hub, start, switches } = await openControllers()
+  await start()
+  switches.offlineDeviceIds.add(controllerId)
+  await expect(get().setMaster(controllerId, false)).resolves.toMatchObject({ status: 'failed' })
+  await vi.waitFor(() => {
+    const listed = hub.getState().cloudDevices.find(({ deviceId }) => deviceId === controllerId)
+    expect(listed?.connectionStatus).toBe('offline')
+  })
+  const lamps = () => get().devices.flatMap(({ endpoints }) => endpoints.map(({ cloud }) => cloud?.online))
+  expect(lamps()).toEqual(['offline', 'offline'])
+
+  switches.offlineDeviceIds.clear()
+  await hub.getState().refreshHomeDeviceList()
+  await vi.waitFor(() => expect(lamps()).toEqual(['online', 'online']))
+})
+
 test('a command that stays unclear holds nothing up, and is listed until somebody closes it', async () => {
   const { get, start, stateOf, switches } = await openControllers()
   await start()

@@ -81,6 +81,15 @@ export function createControllersStore(dependencies: ControllersDependencies): C
     session?.projectInventory()
   }
 
+  function projectInventory() {
+    const { devices, refreshDetail } = store.getState()
+    const away = devices.filter(({ online }) => online === 'offline')
+    session?.projectInventory()
+    const isBack = ({ id }: { id: string }) => session?.find(id)?.online === 'online'
+    // Their lamps were away with them.
+    for (const { id } of away.filter(isBack)) refreshDetail(id).catch(() => {})
+  }
+
   return Object.assign(store, {
     start() {
       followAccount()
@@ -91,7 +100,7 @@ export function createControllersStore(dependencies: ControllersDependencies): C
         }),
         hub.subscribe((now, before) => {
           if (now.cloudDevices !== before.cloudDevices || now.devices !== before.devices) {
-            session?.projectInventory()
+            projectInventory()
           }
           if (now.openWishes !== before.openWishes) publish()
         }),

@@ -115,8 +115,11 @@ async function follow(
   // The controller itself tells. A request that got lost may still have been under way when it was read.
   const isKnown = isAsAsked() && (isLost || hasObeyed() === true)
   // That it has failed is certain. One look tells whether it's away.
-  if (hasObeyed() === false) await readDetail(context, session, controllerId, false).catch(() => {})
-  else if (!isKnown) await untilRead(context, session, controllerId)
+  if (hasObeyed() === false) {
+    await readDetail(context, session, controllerId, false).catch(() => {})
+    // The hub then looks out for it.
+    if (session.find(controllerId)?.online === 'offline') void context.hub.getState().refreshHomeDeviceList()
+  } else if (!isKnown) await untilRead(context, session, controllerId)
   const { operationId, route, errorCode, errorMessage } = receipt
   return {
     operationId,
