@@ -4,7 +4,7 @@ import { useCorvane } from '../../state/account'
 import { refreshSwitchableGroups, useControllerIds, useControllersStore } from '../../state/controllers'
 import { useDevicesStore } from '../../state/devices'
 import { useUnifiedGroupsStore } from '../../state/unified-groups'
-import { useControllerReturn } from '../controller-return'
+import { useLampReturn } from '../lamp-return'
 import { usePull } from '../pull'
 import { useStillHere } from '../still-here'
 import { useHasUnreadLists } from '../unread-lists'
@@ -17,7 +17,7 @@ export function useGroupsRefresh(isShown: boolean) {
   const yardId = useCorvane(({ activeYard }) => activeYard?.id ?? null)
   const hasNoYard = useCorvane(({ dataReady, yards }) => dataReady && yards.length === 0)
   const controllerIds = useControllerIds()
-  useControllerReturn()
+  useLampReturn()
   const [wasAsked, setWasAsked] = useState(false)
   const hasUnread = useHasUnreadLists()
   const keepWatch = useStillHere()

@@ -273,7 +273,7 @@ export function createCorvaneStore({
     if (heldId !== null && heldId !== accountId) clearErrorDiagnostics()
     setState({ session, accountId, authStatus: 'signed-in', asksToSignIn: false, dataReady: isSilent })
     lastVisit.accountId.write(accountId).catch(() => {})
-    if (!heldSession) noteNetworkReturn()
+    if (heldId !== null && !heldSession) noteNetworkReturn()
     const isStillHere = workspace.keepWatch()
     if (!isSilent) await workspace.openOfflineCopy(accountId)
     if (isStillHere()) await workspace.refresh()

@@ -9,7 +9,7 @@ import {
 } from '../../../state/controllers'
 import { useDevices, useDevicesStore } from '../../../state/devices'
 import { useUnifiedGroups, useUnifiedGroupsStore } from '../../../state/unified-groups'
-import { useControllerReturn } from '../../controller-return'
+import { useLampReturn } from '../../lamp-return'
 import { usePull } from '../../pull'
 
 /** Reads anew whatever the home tab shows. Each store keeps its own failures. */
@@ -38,7 +38,7 @@ export function useHomeReading(): HomeReading {
   const unifiedGroups = useUnifiedGroupsStore()
   const controllers = useControllersStore()
   const controllerIds = useControllerIds()
-  useControllerReturn()
+  useLampReturn()
 
   useFocusEffect(
     useCallback(() => {
