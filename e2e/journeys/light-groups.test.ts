@@ -140,6 +140,65 @@ test('a group of strips nearby plays an effect of its own, also one that is made
   expect(played).toMatchObject({ kind: 'recipe' })
 })
 
+test('a group plays an effect that somebody else has changed once that is seen, and tells when it can’t', async ({
+  page,
+  garden,
+}) => {
+  const { button, field, text, tab, sheetButton } = onScreen(page)
+  const confirmed = text('Hedge strip · Execution confirmed')
+  const renameElsewhere = (name: string) => {
+    const [effect] = garden.world.effects
+    if (effect) garden.world.effects = [{ ...effect, name, revision: effect.revision + 1 }]
+  }
+  garden.bindStripNearby()
+  addGroup(garden.world, 'Hedge', stripsNamed(garden.world, 'Hedge strip').ids)
+  await garden.openAs('owner')
+  await text('Hedge strip').first().tap()
+  const bluetooth = page.getByRole('img', { name: 'Bluetooth' }).filter({ visible: true })
+  await expect(bluetooth).toBeVisible({ timeout: 15_000 })
+  await button(/^Lighting group/).tap()
+  await tab('My effects').last().tap()
+  await button('New effect').tap()
+  await button('Save').tap()
+  await field('Effect name').fill('Ripples')
+  await sheetButton('Save effect').tap()
+  await button('Apply to light group').tap()
+  await expect(confirmed).toBeVisible()
+
+  renameElsewhere('Waves')
+  await button('Apply to light group').tap()
+  await expect(text('Somebody else has changed this too. Check it, then save again.')).toBeVisible()
+  await expect(confirmed).toHaveCount(0)
+  await button('Save').tap()
+  await expect(text('Waves')).toBeVisible()
+  await button('Apply to light group').tap()
+  await expect(confirmed).toBeVisible()
+
+  await button('Back').tap()
+  await button('Apply').tap()
+  await expect(confirmed).toBeVisible()
+  renameElsewhere('Streams')
+  await button('Apply').tap()
+  await expect(text('Somebody else has just changed this. Check it, then try again.')).toBeVisible()
+  await expect(text('Streams')).toBeVisible()
+  await button('Apply').tap()
+  await expect(confirmed).toBeVisible()
+
+  await garden.devices(({ strip }) => strip.goSilent())
+  await button('Apply').tap()
+  await expect(text('Connect the device before trying again.')).toBeVisible({ timeout: 15_000 })
+  await expect(confirmed).toHaveCount(0)
+
+  await garden.devices(({ strip }) => strip.recover())
+  await text('Hedge strip').last().tap()
+  await expect(bluetooth).toBeVisible({ timeout: 15_000 })
+  await button('Back').tap()
+  garden.world.effects = []
+  await button('Apply').tap()
+  await expect(text('“Streams” is no longer in this garden')).toBeVisible()
+  await expect(text('No effects yet')).toBeVisible()
+})
+
 test('a guest only looks at a group', async ({ page, garden }) => {
   const { button, text } = onScreen(page)
   addGroup(garden.world, 'Terrace', stripsNamed(garden.world, 'Patio strip', 'Fence strip').ids)

@@ -21,8 +21,9 @@ test.each<Pick<CommandReceipt, 'errorCode' | 'errorMessage'> & { said: typeof si
   expect(silentStrip(receiptFailure({ status: 'failed', ...receipt }, 'untold'), 'Shed')).toEqual(said)
 })
 
-test('of another failure only the names are told, and without a strip nothing', () => {
+test('of another failure only the names are told that there are', () => {
   expect(stripFailure(new Error('connector_offline'), 'Shed', 'Pond')).toEqual(silence)
   expect(stripFailure(new Error('boom'), 'Shed', 'Pond')).toEqual({ about: 'Pond', aboutDevice: 'Shed' })
   expect(stripFailure(new Error('connector_offline'))).toEqual({})
+  expect(stripFailure(new Error('boom'), undefined, 'Pond')).toEqual({ about: 'Pond' })
 })

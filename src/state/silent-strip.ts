@@ -10,9 +10,9 @@ import type { ErrorFeedbackOptions } from './error-feedback'
 export const silentStrip = (error: unknown, name: string): ErrorFeedbackOptions | null =>
   isSilence(error) ? { message: tx('controllerCloud.noResponse', { name }) } : null
 
-/** `played` is what the strip was asked to show: that may be gone, too. Without a strip the error is told as it is. */
+/** `played` is what the strip was asked to show: that may be gone, too. Several strips have no name. */
 export const stripFailure = (error: unknown, name?: string, played?: string): ErrorFeedbackOptions =>
-  name === undefined ? {} : (silentStrip(error, name) ?? { about: played, aboutDevice: name })
+  (name !== undefined && silentStrip(error, name)) || { about: played, aboutDevice: name }
 
 export function isSilence(error: unknown): boolean {
   const texts = [userErrorCode(error), failureText(error)]

@@ -31,6 +31,11 @@ test.each([
     message: /^Turn on Bluetooth/,
   },
   { error: new Error('ble_missing_service'), code: 'ble_missing_service', message: /services don't match/ },
+  {
+    error: new Error('effect_revision_conflict'),
+    code: 'effect_revision_conflict',
+    message: /^Somebody else has just changed this/,
+  },
   { error: 'shadow.apply_in_flight', code: 'shadow.apply_in_flight', message: /unconfirmed/ },
   { error: new Error('local_device_not_found'), code: null, message: 'fallback' },
   {

@@ -12,8 +12,8 @@ export type CloudStripState = Pick<StripEffectContext, 'state' | 'error' | 'load
 
 type Hub = Pick<DeviceHub, 'queryPendingStripCommand' | 'getLightCloudControlState'>
 
-/** The light takes the next command within seconds. */
-const commandPauseMs = 3_000
+/** The light takes most commands at once, and nothing else can be played before. */
+const commandPauseMs = 1_000
 
 const unread: CloudStripState = { state: null, error: false, loading: true, commandStatus: 'pending' }
 const nothingToRead: CloudStripState = { ...unread, loading: false, commandStatus: 'none' }

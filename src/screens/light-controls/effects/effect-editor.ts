@@ -3,7 +3,7 @@
 import { createStore } from 'zustand/vanilla'
 import { isAnsweredWithRefusal, type StripEffectSaveRequest } from '../../../cloud'
 import type { PendingStripCommandStatus } from '../../../cloud-control'
-import { isCancellation } from '../../../device-control'
+import { failureText, isCancellation } from '../../../device-control'
 import {
   cloneStrip,
   type StripEffectDesign,
@@ -132,9 +132,10 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
     const isStillHere = () => !signal.aborted
     set({ running })
     await work(isStillHere).catch((error) => {
-      const { onFailure } = host()
+      const { onFailure, application } = host()
       const isSave = running === 'save'
-      if (isStillHere()) onFailure(error, isSave ? {} : stripFailure(error, device?.displayName))
+      const played = application.requireSaved ? get().name : undefined
+      if (isStillHere()) onFailure(error, isSave ? {} : stripFailure(error, device?.displayName, played))
       else if (isSave && !isCancellation(error, signal)) {
         onFailure(error, { title: tx('light.diy.saveFailed') })
       }
@@ -194,7 +195,10 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
     const { application, cloud, deviceTools } = host()
     if (!content || running || !isPlayable(get(), application)) return
     await run('apply', async (isStillHere) => {
-      await application.apply(content, record, application.requireSaved)
+      await application.apply(content, record, application.requireSaved).catch((error) => {
+        // Saving takes over what somebody else has made of it.
+        throw failureText(error) === 'effect_revision_conflict' ? new Error('changed_meanwhile') : error
+      })
       if (isStillHere() && !application.handlesFeedback) host().onApplied()
     })
     // Whatever went through the cloud may still be on its way.

@@ -142,7 +142,7 @@ test('whoever tries one effect after another never waits long for the next', asy
     status = 'pending'
     await strip.queryCommand(lightId, signal)
     status = 'executed'
-    await vi.advanceTimersByTimeAsync(3_000)
+    await vi.advanceTimersByTimeAsync(1_000)
     expect(strip.store.getState().commandStatus).toBe('executed')
   }
 })

@@ -6,19 +6,22 @@ export type SegmentBrush = { color: RgbColor; brightness: number }
 
 type Assignment = StripSegmentDesign['assignments'][number]
 
-/** Segments that were painted before keep their brightness. */
+/** Segments that were painted before keep their brightness, unless that would hide the colour. */
 export const colorSegments = (
   design: StripSegmentDesign,
   segments: ReadonlySet<number>,
   brush: SegmentBrush,
 ): StripSegmentDesign => repainted(design, segments, brush, 'relativeBrightness')
 
-/** Segments that were painted before keep their colour. */
-export const dimSegments = (
+/** Segments that were painted before keep their colour, and those that are dark beside them stay dark. */
+export function dimSegments(
   design: StripSegmentDesign,
   segments: ReadonlySet<number>,
   brush: SegmentBrush,
-): StripSegmentDesign => repainted(design, segments, brush, 'rgb')
+): StripSegmentDesign {
+  const painted = design.assignments.map(({ index }) => index).filter((index) => segments.has(index))
+  return repainted(design, painted.length > 0 ? new Set(painted) : segments, brush, 'rgb')
+}
 
 function repainted(
   design: StripSegmentDesign,
@@ -31,7 +34,7 @@ function repainted(
   for (const index of segments) {
     const before = assignments.get(index)
     const painted: Assignment = { index, rgb: [red, green, blue], relativeBrightness }
-    assignments.set(index, before ? { ...painted, [kept]: before[kept] } : painted)
+    assignments.set(index, before ? { ...painted, [kept]: before[kept] || painted[kept] } : painted)
   }
   return { ...design, assignments: [...assignments.values()].sort((a, b) => a.index - b.index) }
 }

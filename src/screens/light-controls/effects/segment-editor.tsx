@@ -41,7 +41,9 @@ export function SegmentEditor(props: Omit<DesignEditorProps<StripSegmentDesign>,
       designs.change(paintSegments(designs.newest.current, next.selected, next))
     }
   }
-  const paintColor = (color: RgbColor) => paint({ color }, colorSegments)
+  // Whoever chooses a colour wants to see it.
+  const paintColor = (color: RgbColor) =>
+    paint({ color, brightness: newestTools.newest.current.brightness || 100 }, colorSegments)
   const paintFromWheel = (hsv: HsvColor) => paintColor(hsvToRgb(atFullValue(hsv)))
 
   return (

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import type { StripRecipeReadState } from '../../../cloud'
-import { type StripEffectRecord, stripCloudEffectIssue } from '../../../domain'
+import { type StripRecipeReadState, userErrorCode } from '../../../cloud'
+import { isOneOf, type StripEffectRecord, stripCloudEffectIssue } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { stripFailure } from '../../../state/silent-strip'
 import { useToast } from '../../../state/toast'
@@ -66,7 +66,11 @@ export function StripEffectLibrary(props: StripEffectLibraryProps) {
         await application.apply(effect.content, effect, true)
         if (isStillHere() && !application.handlesFeedback) notify(t('stripCloud.executed'))
       },
-      (error) => stripFailure(error, stripName, effect.name),
+      (error) => {
+        // Somebody else has changed or deleted it: as it's listed here it can never be played.
+        if (isOneOf(userErrorCode(error), ['effect_revision_conflict', 'not_found'])) reload()
+        return stripFailure(error, stripName, effect.name)
+      },
     )
 
   const askToRemove = (effect: StripEffectRecord, message = effect.name) =>

@@ -101,6 +101,7 @@ export function useBluetoothGroupEffects(groupId: string, requiredRevision?: num
 
     async apply(design, record) {
       throwIfAborted(signal)
+      setLastRun(null)
       const { effect, groupRevision } = playableEffect(target, design, record)
       setLastRun(null)
       const news = await hub
