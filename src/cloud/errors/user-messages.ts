@@ -24,7 +24,6 @@ const messageKeys = new Map<string, MessageKey>([
   ['cloud_binding_owner_required', 'feedback.ownerRequired'],
   ['device_settings_owner_required', 'feedback.ownerRequired'],
   ['runtime_unavailable', 'feedback.networkUnavailable'],
-  ['ble_connected_session_required', 'groups.bluetoothRequired'],
   ['network_error', 'feedback.networkUnavailable'],
   ['bad_request', 'feedback.invalidInput'],
   ['not_found', 'feedback.notFound'],

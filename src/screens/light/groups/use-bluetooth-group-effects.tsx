@@ -103,7 +103,6 @@ export function useBluetoothGroupEffects(groupId: string, requiredRevision?: num
       throwIfAborted(signal)
       setLastRun(null)
       const { effect, groupRevision } = playableEffect(target, design, record)
-      setLastRun(null)
       const news = await hub
         .getState()
         .executeBluetoothLightGroupEffect(groupId, groupRevision, effect.id, effect.revision, signal)
