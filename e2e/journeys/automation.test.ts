@@ -160,6 +160,13 @@ test("a device's schedules are found whatever was looked at before, and a new on
   await screen.button('Create automation').tap()
   await screen.sheetButton(/^Sun/).tap()
   await screen.button('Start by choosing a target').tap()
+  // Whoever looks for the controller learns why it isn't there.
+  const byClock = screen.text(/^Light controllers follow clock times only/)
+  await expect(byClock).toBeVisible()
+  await page.getByRole('textbox', { name: 'Search devices or controllers' }).fill('pool lights')
+  await expect(screen.text('No matching devices')).toBeVisible()
+  await expect(byClock).toBeVisible()
+  await screen.button('Clear search').tap()
   await page.getByRole('radio', { name: /^Fence strip/ }).tap()
   await screen.button('Done').tap()
   await page.getByRole('textbox', { name: 'Name' }).fill('Fence at dusk')

@@ -15,6 +15,8 @@ test('a strip goes on at sunset in a warm colour and off at 23:00', async ({ pag
 
   await create(page, 'Sun', /^Fence strip/)
   await expect(button('Choose a target, Fence strip')).toBeVisible()
+  await expect(page.getByRole('radio', { name: 'Date range' })).toBeDisabled()
+  await expect(text('Use daily or weekly repeat for sunrise and sunset schedules.')).toBeVisible()
   await button('Set an effect for this schedule').tap()
   await page.getByRole('tab', { name: 'Color', exact: true }).tap()
   await page.getByRole('radio', { name: /Warm gold/ }).tap()
@@ -76,6 +78,8 @@ test('a save whose answer is lost is pressed again, and the zone has one schedul
   await text('Pool lights').waitFor()
   await page.getByRole('tab', { name: 'Automation' }).tap()
   await create(page, 'Time', /^Pool lights · Zone 2/)
+  await expect(page.getByRole('radio', { name: 'Date range' })).toBeDisabled()
+  await expect(text('This device supports weekly repeats only')).toBeVisible()
   await tapGrey(button('Save schedule'))
   await expect(text("Set the action's time").first()).toBeVisible()
   await setTime(page, 'On', '20', '30')

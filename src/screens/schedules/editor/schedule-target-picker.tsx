@@ -46,6 +46,7 @@ export function ScheduleTargetPicker(props: ScheduleTargetPickerProps) {
     (option) => (filter === 'all' || categoryOf(option) === filter) && matchesSearch(option, search),
   )
   const pending = options.find(({ key }) => key === pendingKey)
+  const whyNoControllers = lacksSun ? t('schedule.controllersByClock') : undefined
 
   return (
     <>
@@ -78,14 +79,17 @@ export function ScheduleTargetPicker(props: ScheduleTargetPickerProps) {
           options.length === 0 && areUnread ? (
             <UnknownDevices />
           ) : options.length === 0 && lacksSun ? (
-            <Message
-              icon={SunHorizonIcon}
-              title={t('schedule.nothingFollowsSun')}
-              body={t('schedule.controllersByClock')}
-            />
+            <Message icon={SunHorizonIcon} title={t('schedule.nothingFollowsSun')} body={whyNoControllers} />
           ) : (
-            <Message icon={MagnifyingGlassIcon} title={t('schedule.noMatchingTargets')} />
+            <Message
+              icon={MagnifyingGlassIcon}
+              title={t('schedule.noMatchingTargets')}
+              body={whyNoControllers}
+            />
           )
+        }
+        ListFooterComponent={
+          whyNoControllers && shown.length > 0 ? <Text style={styles.note}>{whyNoControllers}</Text> : null
         }
         renderItem={({ item, index }) => (
           <TargetRow
@@ -191,6 +195,7 @@ const styles = StyleSheet.create({
   chosen: { backgroundColor: '#2A2C2C' },
   dimmed: { opacity: 0.42 },
   texts: { flex: 1, gap: 2 },
+  note: { marginTop: 12 },
   mark: {
     width: 22,
     height: 22,

@@ -107,6 +107,12 @@ export function ScheduleRepeatCard(props: ScheduleRepeatCardProps) {
     report(chosen, drafts[chosen])
   }
 
+  const whyWeekly = weeklyOnly
+    ? 'schedule.repeatWeeklyOnly'
+    : dateRangeAllowed
+      ? null
+      : 'schedule.calendarSolarDateRange'
+
   return (
     <GlassCard flat style={styles.card}>
       <Segments
@@ -157,6 +163,7 @@ export function ScheduleRepeatCard(props: ScheduleRepeatCardProps) {
         />
       )}
       {warning && <Warning>{warning}</Warning>}
+      {whyWeekly && <Text kind="detail">{t(whyWeekly)}</Text>}
     </GlassCard>
   )
 }
