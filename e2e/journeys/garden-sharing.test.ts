@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { Page } from '@playwright/test'
 import { seeded } from '../../dev/cloud/seed'
-import { expect, test } from './garden'
+import { createGate, expect, test } from './garden'
 import { onScreen } from './on-screen'
 
 async function signOut(page: Page) {
@@ -50,6 +50,51 @@ test('the owner invites somebody by mail address, who then sees the garden', asy
   await button('Garden management').tap()
   await expect(text("You're a guest here")).toBeVisible()
   await expect(button('Delete garden')).toBeHidden()
+})
+
+test('whoever adds or removes a member and leaves at once may rely on it', async ({ page, garden }) => {
+  const { button, field, tab, text } = onScreen(page)
+  const [pool] = garden.world.yards
+  if (!pool) throw new Error('the world lacks a garden')
+  pool.members = pool.members.filter(({ accountId }) => accountId !== seeded.guest.id)
+  garden.world.yards.push({ ...structuredClone(pool), id: crypto.randomUUID(), name: 'Cabin' })
+  let search = createGate()
+  await page.route(/member-directory-v1/, async (route) => {
+    await search.isOpen
+    await route.fallback()
+  })
+  await garden.openAs('owner')
+  await tab('Me').tap()
+  await button('Members and roles').tap()
+  await button('Add member').tap()
+  await field('Registered email').fill(seeded.guest.email)
+  await button('Add as User').tap()
+  await button('Back').tap()
+  search.open()
+  await button(/Greta/).tap()
+
+  const removal = createGate()
+  await page.route(/remove_yard_member_v1/, async (route) => {
+    await removal.isOpen
+    await route.fulfill({ status: 503 })
+  })
+  await button('Remove from garden').tap()
+  await button('Back').tap()
+  removal.open()
+  await expect(text("Couldn't remove the member")).toBeVisible()
+
+  search = createGate()
+  await button('Add member').tap()
+  await field('Registered email').fill('nobody@example.com')
+  await button('Add as User').tap()
+  await button('Back').tap()
+  await button('Back').tap()
+  await tab('Home').tap()
+  await button(/Switch garden/).tap()
+  await page.getByRole('radio', { name: /^Cabin/ }).tap()
+  await expect(button(/^Cabin/)).toBeVisible()
+  search.open()
+  await expect(text("Couldn't add the member")).toBeVisible()
 })
 
 test('the page of a member who is gone meanwhile says so and closes', async ({ page, garden }) => {
@@ -128,6 +173,26 @@ test('a member sees beforehand that only the owner moves a device', async ({ pag
   await expect(text('Only the garden owner can change these settings')).toBeVisible()
   await expect(page.getByRole('radio', { name: /^Lawn/ })).toBeDisabled()
   await expect(button('Save area')).toHaveCount(0)
+})
+
+test('whoever moves a device and leaves at once hears that it stays', async ({ page, garden }) => {
+  const { button, tab, text } = onScreen(page)
+  const move = createGate()
+  await page.route(/device-settings-v1/, async (route) => {
+    await move.isOpen
+    await route.fulfill({ status: 500 })
+  })
+  await garden.openAs('owner')
+  await tab('Me').tap()
+  await button('Garden management').tap()
+  await button('Areas and devices').tap()
+  await button(/^Patio/).tap()
+  await button(/^Patio strip/).tap()
+  await page.getByRole('radio', { name: /^Lawn/ }).tap()
+  await button('Save area').tap()
+  await button('Back').tap()
+  move.open()
+  await expect(text("Couldn't save")).toBeVisible()
 })
 
 test('an installer hands the garden over and takes it back', async ({ page, garden }) => {

@@ -1,6 +1,8 @@
 import { useState } from 'react'
 import { Keyboard, StyleSheet } from 'react-native'
 import { useTx } from '../../i18n'
+import { useCorvaneStore } from '../../state/account'
+import { watchGarden } from '../../state/active-workspace'
 import { useGarden } from '../../state/garden'
 import { useToast } from '../../state/toast'
 import { CardSection, Footer, Intro, PrimaryButton, Screen, ScreenHeader } from '../../ui'
@@ -34,6 +36,7 @@ function AddMemberForm({ goBack }: { goBack: () => void }) {
   const t = useTx()
   const notify = useToast((toasts) => toasts.notify)
   const clearToast = useToast((toasts) => toasts.clearToast)
+  const account = useCorvaneStore()
   const { name, members } = useGarden((garden) => garden.activeYard)
   const findAccount = useAccountLookup()
   const addMember = useGarden((garden) => garden.addMember)
@@ -57,12 +60,14 @@ function AddMemberForm({ goBack }: { goBack: () => void }) {
   function add() {
     if (!canAdd) return
     const wanted = email.trim()
+    const isSameGarden = watchGarden(account)
     const work = async (isStillHere: () => boolean) => {
       const found = await findAccount(wanted)
-      if (!isStillHere()) return
+      // Whoever has gone back meanwhile still wants it, but not in another garden.
+      if (!isSameGarden()) return notify(t('yards.addFailed'), { variant: 'error' })
       if (!found) return notify(t('yards.notFound'), { variant: 'error' })
       if (found.alreadyMember) return setRefusedEmail(wanted)
-      await addMember(wanted, role)
+      await addMember(wanted, role, found.userId)
       if (!isStillHere()) return
       notify(t('yards.addedAs', { role: roleName }))
       goBack()
@@ -70,7 +75,7 @@ function AddMemberForm({ goBack }: { goBack: () => void }) {
     Keyboard.dismiss()
     setRefusedEmail(null)
     clearToast()
-    action.run(true, work, { fallbackMessage: t('yards.addFailed') })
+    action.run(true, work, { fallbackMessage: t('yards.addFailed'), isMissedElsewhere: true })
   }
 
   return (

@@ -155,7 +155,11 @@ function useMemberChanges(
       notify(t(done))
       leave()
     }
-    action.run(mark, work, { fallbackMessage: t(failed), about: name ?? undefined })
+    action.run(mark, work, {
+      fallbackMessage: t(failed),
+      about: name ?? undefined,
+      isMissedElsewhere: true,
+    })
   }
 
   return {

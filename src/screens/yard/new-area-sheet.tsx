@@ -31,7 +31,7 @@ export function NewAreaSheet({ visible, onClose }: NewAreaSheetProps) {
       onClose()
     }
     Keyboard.dismiss()
-    action.run(true, work, { fallbackMessage: t('yards.areaCreateFailed') })
+    action.run(true, work, { fallbackMessage: t('yards.areaCreateFailed'), isMissedElsewhere: true })
   }
 
   return (

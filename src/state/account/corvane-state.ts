@@ -71,7 +71,8 @@ export type CorvaneState = AccountWorkspace & {
   removeYard(yardId: string): Promise<void>
   createArea(yardId: string, name: string): Promise<CloudArea>
   findMemberByEmail(yardId: string, email: string): Promise<MemberDirectoryMatch>
-  addMemberByEmail(yardId: string, email: string, role: YardRole): Promise<YardMember>
+  /** `userId` is whom the address belongs to: members are listed without it. */
+  addMemberByEmail(yardId: string, email: string, role: YardRole, userId?: string): Promise<YardMember>
   updateMemberRole(yardId: string, userId: string, role: YardRole): Promise<YardMember>
   removeMember(yardId: string, userId: string): Promise<void>
   deliverOwnershipByEmail(yardId: string, email: string): Promise<OwnershipHandover>

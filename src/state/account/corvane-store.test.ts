@@ -273,12 +273,29 @@ test('a member was added, and a role changed, though only the answers got lost',
   await signIn(app)
   const { addMemberByEmail, updateMemberRole } = app.account.getState()
   switches.faults.set('member-directory-v1', 'answer-lost')
-  expect(await addMemberByEmail(yardId, guest.email, 'guest')).toMatchObject({ userId: guest.id })
+  expect(await addMemberByEmail(yardId, guest.email, 'guest', guest.id)).toMatchObject({ userId: guest.id })
   switches.faults.set('update_yard_member_role_v1', 'answer-lost')
   expect(await updateMemberRole(yardId, guest.id, 'user')).toMatchObject({ userId: guest.id, role: 'user' })
 
   switches.faults.set('update_yard_member_role_v1', 'dropped')
   await expect(updateMemberRole(yardId, guest.id, 'guest')).rejects.toMatchObject({
+    code: 'runtime_unavailable',
+  })
+})
+
+test('a member who wasn’t added is told from one who was added elsewhere meanwhile', async () => {
+  const { backend, startApp, switches } = await startPhone()
+  const everybody = backend.world.yards.map(({ members }) => members)
+  for (const yard of backend.world.yards) yard.members = yard.members.filter(({ role }) => role === 'owner')
+  const app = startApp()
+  await signIn(app)
+  backend.world.yards.forEach((yard, index) => {
+    yard.members = everybody[index]?.filter(({ accountId }) => accountId !== guest.id) ?? []
+  })
+  switches.faults.set('member-directory-v1', 'dropped')
+  await expect(
+    app.account.getState().addMemberByEmail(yardId, guest.email, 'user', guest.id),
+  ).rejects.toMatchObject({
     code: 'runtime_unavailable',
   })
 })

@@ -140,15 +140,12 @@ export function createCorvaneStore({
 
     findMemberByEmail: async (yardId, email) => getClient().members.findByEmail(yardId, email),
 
-    addMemberByEmail(yardId, email, role) {
-      const known = get().members.map(({ userId }) => userId)
-      return changeYard(
+    addMemberByEmail: (yardId, email, role, userId) =>
+      changeYard(
         yardId,
         ({ members }) => members.addByEmail(yardId, email, role),
-        // Without any they weren't read yet, and everybody would look new.
-        ({ members }) => known.length > 0 && members.find(({ userId }) => !known.includes(userId)),
-      )
-    },
+        ({ members }) => members.find((member) => member.userId === userId && member.role === role),
+      ),
 
     updateMemberRole: (yardId, userId, role) =>
       changeYard(

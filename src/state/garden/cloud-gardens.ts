@@ -36,8 +36,8 @@ export const openCloudGardens: OpenGardens = ({ account, toasts }) => {
     },
     addYard() {},
     findMemberByEmail: (email) => account.getState().findMemberByEmail(activeYardId(), email),
-    async addMember(email, role) {
-      await account.getState().addMemberByEmail(activeYardId(), email, role)
+    async addMember(email, role, userId) {
+      await account.getState().addMemberByEmail(activeYardId(), email, role, userId)
     },
     async updateMemberRole(memberId, role) {
       await account.getState().updateMemberRole(activeYardId(), memberId, role)

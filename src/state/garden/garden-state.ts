@@ -49,7 +49,7 @@ export type GardenState = Pick<ToastState, 'toast' | 'notify' | 'clearToast'> & 
   addYard(yard: YardWorkspace): void
   updateYard(fields: Partial<YardWorkspace>): void
   findMemberByEmail(email: string): Promise<MemberDirectoryMatch>
-  addMember(email: string, role: YardRole): Promise<void>
+  addMember(email: string, role: YardRole, userId?: string): Promise<void>
   updateMemberRole(memberId: string, role: YardRole): Promise<void>
   removeMember(memberId: string): Promise<void>
   deliverOwnershipToEmail(email: string): Promise<void>
