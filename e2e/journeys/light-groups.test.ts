@@ -107,7 +107,14 @@ test('a group that scenes switch can’t be dissolved, and they are named', asyn
   await text('Fence and pool').tap()
   await button('Edit group').tap()
   await button('Dissolve group').tap()
-  await expect(page.getByRole('alertdialog')).toContainText('Evening welcome, Good night')
+  const dialog = page.getByRole('alertdialog')
+  await expect(dialog).toContainText('Evening welcome, Good night')
+  await dialog.getByRole('button').tap()
+
+  // Somebody else takes it out of them.
+  garden.world.scenes = []
+  await button('Dissolve group').tap()
+  await expect(dialog).toContainText('Delete “Fence and pool”?')
 })
 
 test('a group of strips nearby plays an effect of its own, also one that is made while somebody renames the group', async ({
@@ -197,6 +204,22 @@ test('a group plays an effect that somebody else has changed once that is seen, 
   await button('Apply').tap()
   await expect(text('“Streams” is no longer in this garden')).toBeVisible()
   await expect(text('No effects yet')).toBeVisible()
+})
+
+test('a strip names all its groups, and one of too many strips for Bluetooth says so', async ({
+  page,
+  garden,
+}) => {
+  const { button, text, tab } = onScreen(page)
+  garden.bindStripNearby()
+  const { ids } = stripsNamed(garden.world, 'Hedge strip', 'Patio strip', 'Fence strip', 'Pool wall')
+  addGroup(garden.world, 'Everything', ids)
+  await garden.openAs('owner')
+  await text('Fence strip').first().tap()
+  await button('Lighting group Fence and pool, Everything').tap()
+  await page.getByRole('button', { name: 'Everything', exact: true }).last().tap()
+  await tab('My effects').last().tap()
+  await expect(text('Make a smaller group for them')).toBeVisible()
 })
 
 test('a guest only looks at a group', async ({ page, garden }) => {

@@ -23,7 +23,7 @@ import {
   type BleScanOptions,
   type RadioTurns,
 } from './scanner'
-import { BleConnectionPool } from './sessions/connection-pool'
+import { BleConnectionPool, maximumBleConnections } from './sessions/connection-pool'
 import { type BleConnection, type BleConnectionRequest, BleConnector } from './sessions/connector'
 import { BleGatt } from './sessions/gatt'
 import { BleSessionTransportImpl } from './sessions/session-transport'
@@ -77,7 +77,7 @@ export class SharedBleCentral {
     permissions = bluetoothPermissions,
     platform = permissions.platform,
     now = Date.now,
-    maximumConnections = 3,
+    maximumConnections = maximumBleConnections,
     diagnostics = getLocalDeviceDiagnostics(),
     debugLogger = () => {},
     manager,

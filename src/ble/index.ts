@@ -36,7 +36,7 @@ export {
   type BleCommandPolicy,
   BleCommandScheduler,
 } from './sessions/command-scheduler'
-export { BleConnectionPool } from './sessions/connection-pool'
+export { BleConnectionPool, maximumBleConnections } from './sessions/connection-pool'
 export type { BleConnection, BleConnectionRequest } from './sessions/connector'
 export {
   assertBleSessionTransition,

@@ -29,7 +29,7 @@ type GroupEditorPageProps = {
   onSearch: (text: string) => void
   /** Whoever may not still sees what the group is made of. */
   mayEdit: boolean
-  isSaving: boolean
+  running: 'save' | 'dissolve' | null
   canSave: boolean
   /** What the group still needs. */
   lack: string | false | null
@@ -47,9 +47,10 @@ type GroupEditorPageProps = {
 
 /** Joins lights into a group, whatever they hang on. */
 export function GroupEditorPage(props: GroupEditorPageProps) {
-  const { isNew, mayEdit, isSaving, memberIds, margin, onDissolve } = props
+  const { isNew, mayEdit, running, memberIds, margin, onDissolve } = props
   const t = useTx()
-  const isLocked = !mayEdit || isSaving
+  const isBusy = running !== null
+  const isLocked = !mayEdit || isBusy
   const margins = margin !== undefined && { paddingHorizontal: margin }
 
   return (
@@ -58,7 +59,7 @@ export function GroupEditorPage(props: GroupEditorPageProps) {
         title={t(isNew ? 'mcl.createGroup' : 'mcl.editGroup')}
         subtitle={props.subtitle}
         onBack={() => {
-          if (!isSaving) props.onBack()
+          if (!isBusy) props.onBack()
         }}
       />
       <Screen contentStyle={[styles.page, margins]}>
@@ -89,13 +90,13 @@ export function GroupEditorPage(props: GroupEditorPageProps) {
           search={props.search}
           onSearch={props.onSearch}
           disabled={!mayEdit}
-          isSaving={isSaving}
+          isSaving={isBusy}
           onChange={props.onMembersChange}
         />
       </Screen>
       <MembershipFooter
         count={memberIds.length}
-        isSaving={isSaving}
+        running={running}
         canSave={mayEdit && props.canSave}
         lack={mayEdit && props.lack}
         onSave={props.onSave}

@@ -137,7 +137,7 @@ export function HomeFavoriteRow({ value, disabled, onChange }: HomeFavoriteRowPr
 
 type MembershipFooterProps = {
   count: number
-  isSaving: boolean
+  running: 'save' | 'dissolve' | null
   canSave: boolean
   lack: string | false | null
   onSave: () => void
@@ -147,8 +147,10 @@ type MembershipFooterProps = {
 }
 
 export function MembershipFooter(props: MembershipFooterProps) {
-  const { count, isSaving, canSave, lack, onSave, onDissolve, style } = props
+  const { count, running, canSave, lack, onSave, onDissolve, style } = props
   const t = useTx()
+  const isSaving = running === 'save'
+  const isBusy = running !== null
   return (
     <Footer style={[styles.footer, style]}>
       <View accessible>
@@ -160,7 +162,7 @@ export function MembershipFooter(props: MembershipFooterProps) {
       <PrimaryButton
         label={t(isSaving ? 'mcl.groupSaving' : 'common.save')}
         isRunning={isSaving}
-        disabled={!canSave}
+        disabled={!canSave || isBusy}
         whyNot={lack}
         onPress={onSave}
         style={styles.save}
@@ -171,9 +173,9 @@ export function MembershipFooter(props: MembershipFooterProps) {
           variant="danger"
           diameter={49}
           aria-label={t('mcl.deleteGroup')}
-          disabled={isSaving}
+          disabled={isBusy}
           onPress={onDissolve}
-          style={[styles.dissolve, isSaving && styles.disabled]}
+          style={[styles.dissolve, isBusy && styles.disabled]}
         />
       )}
     </Footer>

@@ -1,5 +1,8 @@
 import { normalizeBleId } from '../peripheral-id'
 
+/** Phones hold only a few links at a time. */
+export const maximumBleConnections = 3
+
 type PoolEntry = { id: string; lastUsedAt: number; protections: Map<string, number> }
 
 /** Counts the links held ready and names the one to give up when another needs its place. */
@@ -9,7 +12,7 @@ export class BleConnectionPool {
   readonly #entries = new Map<string, PoolEntry>()
 
   constructor({
-    maximumConnections = 3,
+    maximumConnections = maximumBleConnections,
     now = Date.now,
   }: { maximumConnections?: number; now?: () => number } = {}) {
     if (!Number.isInteger(maximumConnections) || maximumConnections < 1) {

@@ -12,6 +12,8 @@ export const groups = {
   saveBeforeApply: 'Save the effect before applying it to the group.',
   bluetoothRequired:
     'Connect every strip in this group by Bluetooth. Effects run through local Bluetooth only.',
+  tooManyForBluetooth:
+    'Effects run over Bluetooth, which reaches {{count}} strips at a time. Make a smaller group for them.',
   localEffectResult: "{{succeeded}}/{{total}} confirmed. Check each device's result.",
   resultExecuted: 'Execution confirmed',
   resultFailed: 'Execution failed',

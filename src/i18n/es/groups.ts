@@ -14,6 +14,8 @@ export const groups: Catalog['groups'] = {
   saveBeforeApply: 'Guarda el efecto antes de aplicarlo al grupo.',
   bluetoothRequired:
     'Conecta por Bluetooth todas las tiras del grupo. Los efectos solo funcionan por Bluetooth local.',
+  tooManyForBluetooth:
+    'Los efectos funcionan por Bluetooth, que solo llega a {{count}} tiras a la vez. Crea un grupo más pequeño para usarlos.',
   localEffectResult: 'Confirmados: {{succeeded}}/{{total}}. Revisa el resultado de cada dispositivo.',
   resultExecuted: 'Ejecución confirmada',
   resultFailed: 'La ejecución falló',

@@ -13,6 +13,7 @@ export const groups: Catalog['groups'] = {
   applySavedEffect: '应用到灯光分组',
   saveBeforeApply: '请先保存灯效，再应用到分组。',
   bluetoothRequired: '请通过蓝牙连接分组内的每条灯带。灯效只能通过本地蓝牙运行。',
+  tooManyForBluetooth: '灯效通过蓝牙运行，蓝牙一次只能连接 {{count}} 条灯带。请为灯效新建一个较小的分组。',
   localEffectResult: '已确认 {{succeeded}}/{{total}}，请查看各设备的结果。',
   resultExecuted: '已确认执行',
   resultFailed: '执行失败',

@@ -10,6 +10,7 @@ test.each([
   { what: 'hardly anything', wanted: red(1), shown: red(255), percent: 1 },
   { what: 'nothing', wanted: red(0), shown: red(255), percent: 0 },
   { what: 'something after nothing', wanted: red(255), shown: red(0), percent: 80 },
+  { what: 'half as much as white', wanted: red(128), shown: null, percent: 40 },
 ])('of a light at 80 %, $what leaves $percent %', ({ wanted, shown, percent }) => {
   expect(brightnessOfNumbers(wanted, shown, 80)).toBe(percent)
 })

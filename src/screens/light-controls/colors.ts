@@ -56,12 +56,12 @@ const asSent = ({ hue, saturation }: Tone): Tone => ({
 
 /**
  * Lights whose brightness stands apart take only the tone of a colour. Numbers darker than the ones shown dim such a light
- * by as much: this is its brightness then, in percent. Black leaves none.
+ * by as much: this is its brightness then, in percent. Black leaves none. Without a colour to show, the numbers begin with white.
  */
-export function brightnessOfNumbers(wanted: RgbColor, shown: RgbColor, brightness: number): number {
+export function brightnessOfNumbers(wanted: RgbColor, shown: RgbColor | null, brightness: number): number {
   const { value } = rgbToHsv(wanted)
   if (value === 0) return 0
-  return Math.round(clampPercent((brightness * value) / (rgbToHsv(shown).value || 1)))
+  return Math.round(clampPercent((brightness * value) / ((shown && rgbToHsv(shown).value) || 1)))
 }
 
 const clampPercent = (percent: number) => Math.min(100, Math.max(1, percent))

@@ -64,8 +64,7 @@ function GroupEditor({ navigation, route }: EditorProps) {
     setDraft(createGroupDraft({ group, newId: createRequestId(), newName, types, initialType }))
   }
 
-  const isMissing =
-    device.id !== deviceId || !(isKnown || isBegunAnew || saving.isSubmitting || saving.isLeaving)
+  const isMissing = device.id !== deviceId || !(isKnown || isBegunAnew || saving.running || saving.isLeaving)
   if (!draft || isMissing) {
     return <MissingPreviewState title={t('mcl.editGroup')} detail={detail} onBack={navigation.goBack} />
   }
@@ -103,7 +102,7 @@ type GroupFormProps = {
 function GroupForm(props: GroupFormProps) {
   const { api, group, isNew, draft, onChange, chosenFavorite, onFavoriteChange, saving, onBack } = props
   const { device, mode, capabilities } = api
-  const { isSubmitting, save, askToDissolve } = saving
+  const { running, save, askToDissolve } = saving
   const t = useTx()
   const mayEdit = useMayControl()
   const favorites = useHomeShortcutFavorites()
@@ -152,7 +151,7 @@ function GroupForm(props: GroupFormProps) {
       search={search}
       onSearch={setSearch}
       mayEdit={mayEdit}
-      isSaving={isSubmitting}
+      running={running}
       lack={stillMissing(!name.trim() && t('groups.name')) ?? (memberIds.length < 2 && t('mcl.chooseTwo'))}
       canSave={capabilities.groups && favorites.loaded && name.trim() !== '' && memberIds.length > 1}
       onSave={() => save({ ...draft, memberIds }, isFavorite)}
@@ -173,7 +172,7 @@ function GroupForm(props: GroupFormProps) {
           <ChoiceChips
             options={types.map(typeLabel)}
             value={typeLabel(type)}
-            disabled={isSubmitting}
+            disabled={running !== null}
             onChange={chooseType}
           />
         </View>

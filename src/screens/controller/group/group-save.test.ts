@@ -1,7 +1,12 @@
 import { beforeAll, expect, test } from 'vitest'
 import { createRequestId } from '../../../cloud'
 import { initI18nForTests } from '../../../i18n'
-import { controllerId, lampGroup, openControllers } from '../../../state/controllers/controllers.fixture'
+import {
+  controllerId,
+  lampGroup,
+  openControllers,
+  yardId,
+} from '../../../state/controllers/controllers.fixture'
 import { createGroupSave, whyRefused } from './group-save'
 
 beforeAll(() => initI18nForTests('en'))
@@ -24,4 +29,21 @@ test('whoever chooses lamps of another group hears which one it is', async () =>
 
   switches.faults.set('controller-groups-v1', 'refused')
   expect(await refusal()).toBeUndefined()
+})
+
+test('a new group is saved at once, also after somebody else has changed another one', async () => {
+  const { cloud, get, store: controllers, start } = await openControllers()
+  await start()
+  await get().saveGroup(controllerId, lampGroup, createRequestId())
+  const change = { yardId, controllerId, requestId: createRequestId(), expectedRevision: 1 }
+  await cloud.controllerGroups.remove({ ...change, groupId: lampGroup.id })
+  const group = { ...lampGroup, type: 'rgbtw' as const, id: createRequestId(), name: 'Second' }
+  const save = createGroupSave({
+    ...{ controllers, controllerId, group },
+    send: (wanted) => get().saveGroup(controllerId, wanted, createRequestId()),
+    choose: async () => null,
+    adopt: () => {},
+  })
+  expect(await save(null, group)).toBe(true)
+  expect(get().find(controllerId)?.groups).toMatchObject([{ name: 'Second' }])
 })

@@ -41,6 +41,8 @@ export function createGroupSave(options: GroupSaveOptions) {
 
   return async (base: StoredGroup | null, { name, memberIds }: GroupForm): Promise<boolean> => {
     await settleLastChange(options)
+    // Whoever changes any group of the controller outdates what a new one is saved with.
+    if (!base) await controllers.getState().refreshGroups(controllerId)
     const saved = await saveJointly(base, { name: name.trim(), memberIds }, async (form) => {
       await send({ ...group, ...form })
       return true

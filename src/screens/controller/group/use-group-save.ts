@@ -26,9 +26,9 @@ export function useGroupSave({ api, hasUnsavedWork, setDraft, onSaved, onDissolv
   const t = useTx()
   const notify = useToast((toasts) => toasts.notify)
   const markSaved = useMarkSavedGroup()
-  const action = useOneAction(useStillInFront())
-  const isSubmitting = useRunning(action, Boolean)
-  const leaveSettled = useUnsavedWork(hasUnsavedWork && !isSubmitting)
+  const action = useOneAction<'save' | 'dissolve'>(useStillInFront())
+  const running = useRunning(action, (mark) => mark)
+  const leaveSettled = useUnsavedWork(hasUnsavedWork && running === null)
   const controllers = useControllersStore()
   const bothChanged = useBothChanged()
   /** Made with the first save, which knows the group's id. */
@@ -47,11 +47,12 @@ export function useGroupSave({ api, hasUnsavedWork, setDraft, onSaved, onDissolv
     })
 
   const submit = (
+    mark: 'save' | 'dissolve',
     group: Pick<LampGroup, 'id' | 'memberIds'>,
     work: (isStillHere: () => boolean) => Promise<void>,
   ) =>
     void action.run(
-      true,
+      mark,
       async (isStillHere) => {
         if (!api.capabilities.groups || !isStillHere()) return
         isTried.current = true
@@ -83,7 +84,7 @@ export function useGroupSave({ api, hasUnsavedWork, setDraft, onSaved, onDissolv
     askToDelete({ title: t('mcl.deleteGroup'), message, onDelete: () => dissolve(group) })
 
   const dissolve = (seen: LampGroup) =>
-    submit(seen, async (isStillHere) => {
+    submit('dissolve', seen, async (isStillHere) => {
       const remove = api.deleteDeviceGroup
       const changed = await deleteGroup({ controllers, controllerId, remove }, seen)
       if (!isStillHere()) return
@@ -98,12 +99,12 @@ export function useGroupSave({ api, hasUnsavedWork, setDraft, onSaved, onDissolv
     })
 
   return {
-    isSubmitting,
+    running,
     isLeaving,
     bothChanged,
 
     save: (draft: GroupDraft, isFavorite: boolean) =>
-      submit(draft, async (isStillHere) => {
+      submit('save', draft, async (isStillHere) => {
         const { id, group } = draft
         saveJointly.current ??= jointSaveOf(draft)
         const isSaved = await saveJointly.current(group, draft)

@@ -2,7 +2,7 @@
 
 import type { CloudDeviceDetail } from '../../../cloud'
 import type { LightStripSessionController, LightStripSessionSnapshot } from '../../../device-control'
-import type { DeviceHub, DeviceRuntimeState, YardLightGroup } from '../../../device-hub'
+import type { DeviceHub, DeviceRuntimeState } from '../../../device-hub'
 import { boundCloudDeviceId, type DeviceStateSnapshot, type LocalDevice } from '../../../domain'
 import { openStripPower, stripConnection, stripPower, wasOnlineInCloud } from '../../../state/devices/strips'
 
@@ -25,7 +25,6 @@ export type LightFacts = {
   /** Something was asked of it, and what became of that isn't known yet. */
   isBusy: boolean
   observation: DeviceStateSnapshot | null
-  group: YardLightGroup | null
   canControl: boolean
 }
 
@@ -54,7 +53,6 @@ export function lightFacts(
     askedPower: openStripPower(hub, lightId),
     isBusy: hub.openWishes[lightId] !== undefined,
     observation: hub.deviceStateSnapshots[lightId] ?? null,
-    group: hub.lightGroups.find(({ memberIds }) => memberIds.includes(lightId)) ?? null,
     canControl,
   }
 }

@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react'
+import { useShallow } from 'zustand/react/shallow'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
 import { useDevices } from '../../../state/devices'
@@ -78,6 +79,9 @@ function RudidevLightPage({ navigation, page }: LightPageProps) {
   const isHeld = useLight((state) => state.isHeld)
   const isAsking = useLight((state) => state.isAskingCloud)
   const areGroupsKnown = useDevices(({ error }) => error === null)
+  const groups = useDevices(
+    useShallow(({ lightGroups }) => lightGroups.filter(({ memberIds }) => memberIds.includes(lightId))),
+  )
   const area = useCorvane(({ areas }) => areas.find(({ id }) => id === light.device?.areaId)?.name)
 
   function currentEffect() {
@@ -85,6 +89,13 @@ function RudidevLightPage({ navigation, page }: LightPageProps) {
     if (scene) return t(lightSceneNameKey(scene.descriptor.sceneId))
     if (preset) return t(`rudidevLight.dailyPresets.${preset.id}`)
     return t(isLookTold ? 'rudidevLight.currentCustom' : 'power.on')
+  }
+
+  function openGroups() {
+    const [group, ...others] = groups
+    if (!group) navigation.navigate('GroupEditor')
+    else if (others.length === 0) navigation.navigate('LightGroup', { groupId: group.id })
+    else navigation.popTo('Tabs', { screen: 'Scenes', params: { section: 'groups' } })
   }
 
   return (
@@ -114,7 +125,7 @@ function RudidevLightPage({ navigation, page }: LightPageProps) {
       musicAvailable={can.music}
       localReady={light.isReady}
       isAsking={isAsking}
-      groupName={light.group?.name ?? null}
+      groupName={groups.map(({ name }) => name).join(t('schedule.listJoin')) || null}
       areGroupsKnown={areGroupsKnown}
       gestureActive={isHeld}
       onBack={navigation.goBack}
@@ -133,11 +144,7 @@ function RudidevLightPage({ navigation, page }: LightPageProps) {
           params: { target: { kind: 'device', id: lightId } },
         })
       }
-      onGroup={() =>
-        light.group
-          ? navigation.navigate('LightGroup', { groupId: light.group.id })
-          : navigation.navigate('GroupEditor')
-      }
+      onGroup={openGroups}
       onOpenPage={(next) =>
         navigation.push(next === 'music' ? 'LightMusicControl' : 'LightDoodleControl', { lightId })
       }

@@ -75,7 +75,7 @@ function LightGroupEditor({ navigation, route }: EditorProps) {
         search={search}
         onSearch={setSearch}
         mayEdit={mayControl}
-        isSaving={changes.isRunning}
+        running={changes.running}
         lack={
           stillMissing(!name.trim() && t('groups.name')) ?? (memberIds.length === 0 && t('mcl.chooseMembers'))
         }
@@ -83,7 +83,7 @@ function LightGroupEditor({ navigation, route }: EditorProps) {
         onSave={() =>
           void changes.save({ ...draft, memberIds }, { homeVisible, isChosen: chosenFavorite !== null })
         }
-        onDissolve={group ? () => changes.dissolve(group) : undefined}
+        onDissolve={group ? () => void changes.dissolve(group) : undefined}
         onBack={navigation.goBack}
       />
       <BothChangedSheet {...changes.bothChanged} />

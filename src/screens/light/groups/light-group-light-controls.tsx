@@ -105,7 +105,7 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
   }
 
   function applyNumbers(rgb: RgbColor) {
-    const percent = brightnessOfNumbers(rgb, color?.rgb ?? rgb, brightness)
+    const percent = brightnessOfNumbers(rgb, color?.rgb ?? null, brightness)
     if (percent > 0) applyColor(rgb, undefined, percent)
     else if (!isLocked && power !== 'off')
       void run((devices) => devices.executeLightGroupPower(group.id, false), 'home.groupFailed')

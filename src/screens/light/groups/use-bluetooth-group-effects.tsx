@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
+import { maximumBleConnections } from '../../../ble'
 import { bluetoothGroupEffectSupport, throwIfAborted } from '../../../device-control'
 import type { LightGroupMemberResult, YardLightGroup } from '../../../device-hub'
 import { type MessageKey, useTx } from '../../../i18n'
@@ -50,6 +51,10 @@ export function useBluetoothGroupEffects(groupId: string, requiredRevision?: num
   const target: EffectTarget = { group, requiredRevision, yard, members }
   const canEdit = isOpenToChange(target)
   const isReady = areAllReady(members)
+  const isTooLarge = members.length > maximumBleConnections
+  const howToConnect = isTooLarge
+    ? t('groups.tooManyForBluetooth', { count: maximumBleConnections })
+    : t('groups.bluetoothRequired')
   const support = bluetoothGroupEffectSupport(
     members.map(({ id }) => id),
     (id) => members.find((member) => member.id === id) ?? null,
@@ -76,18 +81,16 @@ export function useBluetoothGroupEffects(groupId: string, requiredRevision?: num
     feedback: results ? (
       <MemberResults results={results} />
     ) : (
-      mayControl && <MissingMembers members={members} />
+      mayControl && !isTooLarge && <MissingMembers members={members} />
     ),
     applyLabel: t('groups.applySavedEffect'),
-    unavailableReason: isReady || !mayControl ? null : t('groups.bluetoothRequired'),
+    unavailableReason: isReady || !mayControl ? null : howToConnect,
     canCreate: (kind) => canEdit && support[kind],
 
     effectIssue(design, record) {
       const obstacle = mayControl ? effectObstacle(members, design, record) : null
       if (obstacle === null) return null
-      return obstacle === 'connection'
-        ? t('groups.bluetoothRequired')
-        : t('groups.memberEffectIncompatible', obstacle)
+      return obstacle === 'connection' ? howToConnect : t('groups.memberEffectIncompatible', obstacle)
     },
 
     canApply(design, record) {

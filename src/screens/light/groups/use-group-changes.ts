@@ -26,10 +26,10 @@ export function useGroupChanges({ navigation, hasUnsavedWork, setDraft }: GroupC
   const hub = useDevicesStore()
   const notify = useToast((toasts) => toasts.notify)
   const markSaved = useMarkSavedGroup()
-  const action = useOneAction()
+  const action = useOneAction<'save' | 'dissolve'>()
   const bothChanged = useBothChanged()
-  const isRunning = useRunning(action, Boolean)
-  const leaveSettled = useUnsavedWork(hasUnsavedWork && !isRunning)
+  const running = useRunning(action, (mark) => mark)
+  const leaveSettled = useUnsavedWork(hasUnsavedWork && running === null)
   const [newId] = useState(createRequestId)
   const [saveGroup] = useState(() =>
     createGroupSave({
@@ -61,7 +61,7 @@ export function useGroupChanges({ navigation, hasUnsavedWork, setDraft }: GroupC
 
   const remove = (seen: YardLightGroup) =>
     action.run(
-      true,
+      'dissolve',
       async (isStillHere) => {
         let changed: YardLightGroup | null
         try {
@@ -86,7 +86,7 @@ export function useGroupChanges({ navigation, hasUnsavedWork, setDraft }: GroupC
     )
 
   return {
-    isRunning,
+    running,
     bothChanged,
 
     /** `homeVisible` is how this phone shows the group; others follow it only where the user has changed that. */
@@ -95,7 +95,7 @@ export function useGroupChanges({ navigation, hasUnsavedWork, setDraft }: GroupC
       { homeVisible, isChosen }: { homeVisible: boolean; isChosen: boolean },
     ) =>
       action.run(
-        true,
+        'save',
         async (isStillHere) => {
           const form = { name, memberIds, homeVisible: group && !isChosen ? group.homeVisible : homeVisible }
           const id = await saveGroup(group, form)
@@ -115,8 +115,13 @@ export function useGroupChanges({ navigation, hasUnsavedWork, setDraft }: GroupC
         { fallbackMessage: tx('groups.saveFailed'), isMissedElsewhere: true },
       ),
 
-    dissolve(group: YardLightGroup) {
-      if (!nameScenes(group)) askToRemove(group, tx('groups.confirmDelete', { name: group.name }))
-    },
+    dissolve: (group: YardLightGroup) =>
+      action.run('dissolve', async (isStillHere) => {
+        const isUsed = scenesWithGroup(hub.getState().cloudScenes, group.id).length > 0
+        // Somebody may have just taken it out of them.
+        if (isUsed) await hub.getState().refreshDevices()
+        if (!isStillHere() || nameScenes(group)) return
+        askToRemove(group, tx('groups.confirmDelete', { name: group.name }))
+      }),
   }
 }
