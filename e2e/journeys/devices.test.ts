@@ -1,10 +1,11 @@
 import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { seeded } from '../../dev/cloud/seed'
 import { findChromium } from '../../scripts/chromium.mjs'
 import { filmQrCode } from '../platform/recordings'
 import { expect, test } from './garden'
-import { onScreen } from './on-screen'
+import { onScreen, show } from './on-screen'
 
 const film = join(tmpdir(), `controller-label-${process.pid}.y4m`)
 
@@ -88,6 +89,34 @@ test('a controller is found by its label’s code or number, and bound under a n
   await expect(page.getByPlaceholder(/Search/).filter({ visible: true })).toHaveCount(0)
   await button('Sync attached devices').tap()
   await expect(sheetButton('Read attached devices')).toBeVisible()
+})
+
+test('whoever looks up the Wi-Fi’s password in another app finds the form as it was', async ({
+  page,
+  garden,
+}) => {
+  const { button, field, sheetButton, text } = onScreen(page)
+  await page.context().clearPermissions()
+  await garden.openAs('owner')
+  await button('Add device').first().tap()
+  await button('Scan to add device').tap()
+  await field('Device SN').fill(seeded.shelf.strip.serialNumber)
+  await field('Device SN').press('Enter')
+  await sheetButton('Confirm and bind').tap()
+  const leaveAndReturn = async () => {
+    await show(page, 'hidden')
+    await expect.poll(() => garden.devices(({ radio }) => radio.connectedIds)).toEqual([])
+    await show(page, 'visible')
+  }
+
+  await field('Wi-Fi name (SSID)').fill('Garden')
+  await leaveAndReturn()
+  await expect(field('Wi-Fi name (SSID)')).toHaveValue('Garden')
+  await field('Password (leave empty for open networks)').fill('long enough')
+  await sheetButton('Connect').tap()
+  await expect(text(/The device is verifying the network/)).toBeVisible()
+  await leaveAndReturn()
+  await expect(text('Wi-Fi connected')).toBeVisible({ timeout: 15_000 })
 })
 
 test('an irrigation controller wants its PIN', async ({ page, garden }) => {

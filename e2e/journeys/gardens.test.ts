@@ -33,6 +33,28 @@ test('the owner moves the garden and adds an area', async ({ page, garden }) => 
   await expect(text('No devices in this area yet')).toBeVisible()
 })
 
+test('whoever moves a device and leaves hears that it has failed', async ({ page, garden }) => {
+  const { button, heading, tab, text } = onScreen(page)
+  await garden.openAs('owner')
+  await tab('Me').tap()
+  await button('Garden management').tap()
+  await button('Areas and devices').tap()
+  await button(/^Patio/).tap()
+  await button(/^Patio strip/).tap()
+  await page.getByRole('radio', { name: /^Lawn/ }).tap()
+  garden.switches.faults.set('device-settings-v1', 'broken')
+  const answer = createGate()
+  await page.route(/device-settings-v1/, async (route) => {
+    await answer.isOpen
+    await route.fallback()
+  })
+  await button('Save area').tap()
+  await button('Back').tap()
+  await expect(heading('Patio')).toBeVisible()
+  answer.open()
+  await expect(text("Couldn't save")).toBeVisible()
+})
+
 test('a garden is created once, though its user looked elsewhere meanwhile', async ({ page, garden }) => {
   const { button, field, heading, tab, text } = onScreen(page)
   const requestIds: string[] = []

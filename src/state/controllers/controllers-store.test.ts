@@ -471,7 +471,11 @@ test('the owner adds a controller and a lamp, and changes how a controller is sh
 
   const [candidate] = await get().discoverAttached(controllerId)
   if (!candidate) throw new Error('no lamp')
-  await get().importAttached({ ...place, requestId: createRequestId(), controllerId, candidate })
+  const lamp = { ...place, controllerId, candidate }
+  const imported = await get().importAttached({ ...lamp, requestId: createRequestId() })
+  const [areaId] = seeded.areaIds
+  const moved = get().importAttached({ ...lamp, areaId, requestId: createRequestId() })
+  expect(await moved).toEqual({ ...imported, areaId })
   await get().refreshDetail(controllerId)
   expect(get().find(controllerId)?.endpoints).toHaveLength(3)
   // As another phone does that has read the list before, and whoever chose the wrong area.

@@ -101,7 +101,7 @@ function ControllerSettings({ api, navigation, onRemoving }: ControllerSettingsP
         notify(t('mcl.saved'))
         leaveSettled(navigation.goBack)
       },
-      { aboutDevice: device.name, isMissedElsewhere: true },
+      { title: t('light.settings.saveFailed'), aboutDevice: device.name, isMissedElsewhere: true },
     )
 
   function leave() {

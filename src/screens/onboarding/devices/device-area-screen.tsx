@@ -42,7 +42,7 @@ export function DeviceAreaScreen({ navigation, route }: ScreenProps<'DeviceArea'
         notify(t('management.areaUpdated'))
         navigation.goBack()
       },
-      { fallbackMessage: t('light.settings.saveFailed'), aboutDevice: deviceName, isMissedElsewhere: true },
+      { title: t('light.settings.saveFailed'), aboutDevice: deviceName, isMissedElsewhere: true },
     )
 
   return (

@@ -1,3 +1,4 @@
+import { useIsFocused } from '@react-navigation/native'
 import { ShieldCheckIcon } from 'phosphor-react-native/src/icons/ShieldCheck'
 import { useState } from 'react'
 import { useTx } from '../../../i18n'
@@ -15,6 +16,7 @@ type CandidateSheetProps = { flow: ScanFlow; state: ScanState; isWatched: boolea
 export function CandidateSheet({ flow, state, isWatched }: CandidateSheetProps) {
   const t = useTx()
   const { candidate, handoff, binding } = state
+  const isFocused = useIsFocused()
   const [isSetupBusy, setIsSetupBusy] = useState(true)
   const [closeOutcome, setCloseOutcome] = useState<StripSetupOutcome>('skipped')
 
@@ -30,17 +32,18 @@ export function CandidateSheet({ flow, state, isWatched }: CandidateSheetProps) 
 
   return (
     <BottomSheet
-      visible={isWatched && (candidate !== null || handoff !== null)}
+      visible={isFocused && (candidate !== null || handoff !== null)}
       scrollable
       title={t(handoff ? 'light.wifi.onboardingTitle' : 'management.scanCandidateTitle')}
       subtitle={t(handoff ? 'light.wifi.onboardingHint' : 'management.scanCandidateHint')}
       onRequestClose={mayClose}
       onClose={() => flow.giveUpCandidate(false)}
     >
-      {handoff && isWatched && (
+      {handoff && isFocused && (
         <ScannedLightStripSetup
           key={handoff.localDeviceId}
           deviceId={handoff.localDeviceId}
+          isWatched={isWatched}
           connect={handoff.connect}
           onComplete={(outcome) => flow.completeHandoff(handoff, outcome)}
           onBusyChange={setIsSetupBusy}

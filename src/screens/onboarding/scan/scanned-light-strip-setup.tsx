@@ -10,6 +10,8 @@ import type { StripSetupOutcome } from './scan-flow'
 type ScannedLightStripSetupProps = {
   /** The strip's id on this phone. */
   deviceId: string
+  /** Nothing is connected for somebody who is in another app. */
+  isWatched: boolean
   connect: () => Promise<void>
   onComplete: (outcome: StripSetupOutcome) => void
   onBusyChange: (isBusy: boolean) => void
@@ -21,9 +23,9 @@ type Stage = 'connecting' | 'failed' | 'unsupported' | 'wifi'
 
 /** Connects a strip that is in the garden already, and offers to bring it into the Wi-Fi. */
 export function ScannedLightStripSetup(props: ScannedLightStripSetupProps) {
-  const { deviceId, connect, onComplete, onBusyChange, onCloseOutcomeChange } = props
+  const { deviceId, onComplete, onBusyChange, onCloseOutcomeChange } = props
   const t = useTx()
-  const { stage, reconnect } = useStripSetup(deviceId, connect)
+  const { stage, reconnect } = useStripSetup(props)
   const [isWifiBusy, setIsWifiBusy] = useState(true)
   const [hasWifi, setHasWifi] = useState(false)
 
@@ -66,7 +68,7 @@ export function ScannedLightStripSetup(props: ScannedLightStripSetupProps) {
   )
 }
 
-function useStripSetup(deviceId: string, connect: () => Promise<void>) {
+function useStripSetup({ deviceId, isWatched, connect }: ScannedLightStripSetupProps) {
   const t = useTx()
   const hub = useDevicesStore()
   const reportError = useErrorFeedback()
@@ -79,6 +81,9 @@ function useStripSetup(deviceId: string, connect: () => Promise<void>) {
   }
 
   const connectAndAsk = useEffectEvent(async (isLatest: () => boolean) => {
+    // The form stays as it was for whoever has just looked up the Wi-Fi's password elsewhere.
+    if (stage === 'wifi') return
+    setStage('connecting')
     try {
       await connect()
       if (!isLatest()) return
@@ -96,16 +101,13 @@ function useStripSetup(deviceId: string, connect: () => Promise<void>) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies(attempt): each attempt connects anew.
   useEffect(() => {
+    if (!isWatched) return
     let isLatest = true
     void connectAndAsk(() => isLatest)
     return () => {
       isLatest = false
     }
-  }, [attempt])
+  }, [attempt, isWatched])
 
-  function reconnect() {
-    setStage('connecting')
-    setAttempt(attempt + 1)
-  }
-  return { stage, reconnect }
+  return { stage, reconnect: () => setAttempt(attempt + 1) }
 }

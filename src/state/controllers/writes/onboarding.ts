@@ -1,6 +1,6 @@
 // Brings controllers and their lamps into the yard, and changes how they're named and shown. Only its owner may.
 
-import { findOwnBinding, sendWithArea } from '../../../cloud'
+import { type ControllerImportResult, findOwnBinding, sendWithArea } from '../../../cloud'
 import type { MultiChannelController } from '../../../cloud-control'
 import { failureText } from '../../../device-control'
 import type { ControllersContext } from '../context'
@@ -37,6 +37,14 @@ export function createControllerOnboarding(context: ControllersContext): Control
     return controllerOnboarding
   }
 
+  type Wanted = Omit<ControllerImportResult, 'deviceId' | 'bindingId' | 'installationSync'>
+  /** What the yard has already, perhaps by an attempt that got no answer. */
+  async function findBound(wanted: Wanted, failure: unknown): Promise<ControllerImportResult> {
+    const { kind, parentDeviceId } = wanted
+    const binding = await findOwnBinding(cloud.client().devices, wanted, failure)
+    return { ...binding, kind, parentDeviceId, installationSync: undefined }
+  }
+
   return {
     async lookupBySerialNumber(serialNumber, requestId) {
       const { yardId, answer } = openYard()
@@ -49,12 +57,9 @@ export function createControllerOnboarding(context: ControllersContext): Control
       const { yardId, answer } = openYard()
       const wanted = { yardId, thingId, name, areaId }
       const bound = await answer(
-        sendWithArea({ ...wanted, requestId }, onboarding().bind).catch(async (failure) => ({
-          ...(await findOwnBinding(cloud.client().devices, wanted, failure)),
-          kind: 'multi-channel-controller' as const,
-          parentDeviceId: null,
-          installationSync: undefined,
-        })),
+        sendWithArea({ ...wanted, requestId }, onboarding().bind).catch((failure) =>
+          findBound({ ...wanted, kind: 'multi-channel-controller', parentDeviceId: null }, failure),
+        ),
       )
       hub.getState().forgetRemoval(bound.deviceId)
       return bound
@@ -98,12 +103,9 @@ export function createControllerOnboarding(context: ControllersContext): Control
       const { yardId } = openYard()
       const { thingId, kind } = candidate
       const child = { yardId, controllerId, thingId, name, areaId, requestId }
-      return sendWithArea(child, onboarding().importChild).catch(async (failure) => ({
-        ...(await findOwnBinding(cloud.client().devices, child, failure)),
-        kind,
-        parentDeviceId: controllerId,
-        installationSync: undefined,
-      }))
+      return sendWithArea(child, onboarding().importChild).catch((failure) =>
+        findBound({ ...child, kind, parentDeviceId: controllerId }, failure),
+      )
     },
   }
 }
