@@ -71,6 +71,7 @@ function perfectRadio(): BleSessionTransport {
     generation: 1,
     isCurrent: () => true,
     isConnected: async () => true,
+    signalStrength: async () => null,
     read: async () => new Uint8Array(),
     async subscribe(_, onValue) {
       hear = onValue

@@ -14,6 +14,8 @@ export type BluetoothManager = {
   startScan(options: BluetoothScanOptions, listener: BluetoothScanListener): Promise<void>
   stopScan(): Promise<void>
   isConnected(deviceId: string): Promise<boolean>
+  /** Of a connected device, in dBm. */
+  signalStrength(deviceId: string): Promise<number | null>
   /** Those of the devices that the phone knows. */
   devices(deviceIds: string[]): Promise<BluetoothDevice[]>
   connect(deviceId: string, options: { requestMtu?: number }): Promise<BluetoothDevice>
@@ -141,6 +143,7 @@ export const createBluetoothManager: CreateBluetoothManager = (restoration) => {
       ),
     stopScan: () => manager().stopDeviceScan(),
     isConnected: (deviceId) => manager().isDeviceConnected(deviceId),
+    signalStrength: async (deviceId) => (await manager().readRSSIForDevice(deviceId)).rssi,
     devices: (deviceIds) => manager().devices(deviceIds),
     connect: (deviceId, { requestMtu }) =>
       manager().connectToDevice(deviceId, {

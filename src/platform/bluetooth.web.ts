@@ -17,6 +17,7 @@ const phoneWithoutBluetooth: BluetoothManager = {
   startScan: unsupported,
   stopScan: async () => {},
   isConnected: async () => false,
+  signalStrength: unsupported,
   devices: async () => [],
   connect: unsupported,
   disconnect: unsupported,

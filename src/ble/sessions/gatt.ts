@@ -59,6 +59,11 @@ export class BleGatt {
     }
   }
 
+  async signalStrength(session: BleSession): Promise<number | null> {
+    this.#assertUsable(session)
+    return this.#manager.signalStrength(session.peripheralId)
+  }
+
   read(session: BleSession, characteristic: BleCharacteristicRef, options: BleReadOptions = {}) {
     return this.#operate('read', session, options, {
       run: async (transactionId) => {

@@ -13,6 +13,8 @@ export type BleSessionTransport = {
   readonly generation: number
   isCurrent(): boolean
   isConnected(): Promise<boolean>
+  /** How well the phone hears the device now, in dBm; null where it can't tell. */
+  signalStrength(): Promise<number | null>
   read(characteristic: BleCharacteristicRef, options?: BleReadOptions): Promise<Uint8Array>
   /** Each value counts modulo 256. */
   write(
@@ -60,6 +62,10 @@ export class BleSessionTransportImpl implements BleSessionTransport {
 
   isConnected() {
     return this.#gatt.isConnected(this.#session)
+  }
+
+  signalStrength() {
+    return this.#gatt.signalStrength(this.#session)
   }
 
   read(characteristic: BleCharacteristicRef, options?: BleReadOptions) {

@@ -50,6 +50,11 @@ export class TidroConnection {
     )
   }
 
+  async measureSignal() {
+    const rssi = await this.link.transport.signalStrength().catch(() => null)
+    this.publish({ rssi })
+  }
+
   /** Empty when the controller doesn't tell. */
   async readFirmwareVersion(): Promise<string> {
     try {

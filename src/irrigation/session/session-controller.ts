@@ -134,6 +134,7 @@ export class TidroSessionController {
    */
   async readAnew() {
     const connection = this.#ready()
+    void connection.measureSignal()
     const settings = await askForSettings(connection, { priority: 'background', interruptible: true }).catch(
       (failure) => {
         if (isDeviceResult(failure)) return {}
@@ -278,6 +279,7 @@ export class TidroSessionController {
     )
     this.#connection = connection
     enter('discovering', { sessionId: `${link.snapshot.peripheralId}:${link.snapshot.generation}` })
+    void connection.measureSignal()
 
     enter('subscribing')
     await connection.listen((error) => this.#loseNotifications(error))

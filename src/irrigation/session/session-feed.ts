@@ -10,6 +10,7 @@ export const emptySnapshot: TidroSessionSnapshot = {
   sessionId: null,
   advertised: null,
   firmwareVersion: '',
+  rssi: null,
   identity: unavailableIdentity,
   deviceCapabilities: null,
   protocolCapabilities: null,

@@ -32,6 +32,8 @@ export type TidroSessionSnapshot = {
   sessionId: string | null
   advertised: AdvertisedTidroDevice | null
   firmwareVersion: string
+  /** How strong the phone hears the controller, in dBm; null while nobody knows. */
+  rssi: number | null
   identity: TidroHardwareIdentity
   deviceCapabilities: TidroModelCapabilities | null
   /** Null until the controller has been asked. */

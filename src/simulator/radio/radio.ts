@@ -198,6 +198,12 @@ export class SimulatedRadio implements BluetoothManager {
     return this.#links.has(key) || [...this.#closing].some(({ peripheral }) => keyOf(peripheral.id) === key)
   }
 
+  async signalStrength(deviceId: string) {
+    const link = this.#links.get(keyOf(deviceId))
+    if (!link) throw failures.deviceNotConnected(deviceId)
+    return link.peripheral.advertise()?.rssi ?? null
+  }
+
   async devices(deviceIds: string[]) {
     return deviceIds
       .map((id) => this.#peripherals.get(keyOf(id)))

@@ -158,11 +158,11 @@ function Hero() {
     badgeStateOf(snapshot?.state ?? null, linkState),
   )
   const presentation = useTidroDevice(
-    useShallow(({ snapshot, rssi, connected, capabilities }) =>
+    useShallow(({ snapshot, connected, capabilities }) =>
       buildTidroHeaderPresentation({
         runtime: snapshot?.runtime ?? null,
         settings: snapshot?.settings ?? null,
-        rssi,
+        rssi: snapshot?.rssi ?? null,
         connected,
         isUncertain: anyZoneIsUncertain(snapshot),
         capabilities,

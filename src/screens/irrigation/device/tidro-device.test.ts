@@ -387,6 +387,17 @@ describe('a page that stays open', () => {
     expect(get().snapshot?.runtime).toBeNull()
   })
 
+  test('tells how strong the signal is, also when the phone has looked for no new devices since its start', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    const first = await openScreen()
+    first.stop()
+    first.app.stop()
+    await finished(first.app.runtime.tidroSessions.get(first.deviceId)?.disconnect() ?? Promise.resolve())
+
+    const { get } = await openScreen({ deviceId: first.deviceId })
+    expect(get()).toMatchObject({ connected: true, snapshot: { rssi: controller.advertise()?.rssi } })
+  })
+
   test('asks what became of a run whose end it never heard of', async () => {
     const { controller, openScreen } = await irrigationGarden()
     const screen = await openScreen()

@@ -27,13 +27,11 @@ export type TidroView = {
   snapshot: TidroSessionSnapshot | null
   /** Where the Bluetooth link below the session stands. */
   linkState: BleSessionState | null
-  /** How strong the last scan found its signal. */
-  rssi: number | null
 }
 
 export type TidroSources = {
   hub: Readable<
-    Pick<DeviceHub, 'devices' | 'discovered' | 'bleBindings'> & {
+    Pick<DeviceHub, 'devices' | 'bleBindings'> & {
       getTidroSession(deviceId: string): TidroSessionController | null
     }
   >
@@ -46,12 +44,10 @@ export function viewTidro(
   deviceId: string,
   snapshot: TidroSessionSnapshot | null,
 ): TidroView {
-  const { devices, discovered, bleBindings } = hub.getState()
+  const { devices, bleBindings } = hub.getState()
   const { activeYard } = account.getState()
   const device = devices.find(({ id, kind }) => id === deviceId && kind === 'irrigation-controller') ?? null
   const link = sessionSnapshotOf(runtime.getState(), bleBindings[deviceId]?.peripheralLocator)
-  const peripheralId = normalized(snapshot?.peripheralId)
-  const found = discovered.find((peripheral) => normalized(peripheral.peripheralId) === peripheralId)
 
   return {
     device,
@@ -60,7 +56,6 @@ export function viewTidro(
     connected: snapshot?.state === 'ready' && (!link || link.state === 'ready'),
     snapshot: snapshot && withKnownWater(snapshot),
     linkState: link?.state ?? null,
-    rssi: (peripheralId && found?.rssi) || null,
   }
 }
 
@@ -70,8 +65,6 @@ export function withKnownWater(snapshot: TidroSessionSnapshot): TidroSessionSnap
   if (runtime || !earlierValves || allRunsAreOverdue(earlierValves.runtime, Date.now())) return snapshot
   return { ...snapshot, ...earlierValves }
 }
-
-const normalized = (peripheralId: string | null | undefined) => peripheralId?.trim().toLowerCase() ?? ''
 
 /**
  * Publishes the view now and with every change. `onEvent` hears what else the session tells. Gives the function that
