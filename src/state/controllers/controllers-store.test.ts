@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { seeded } from '../../../dev/cloud/seed'
 import { createRequestId } from '../../cloud'
+import { network } from '../../platform/network.node'
 import { forgetLocalDeviceRemoval } from '../../storage/local-device-removals'
 import { refreshSwitchableGroups } from './controller-groups'
 import { controllerId, groupId, lampGroup, lampIds, openControllers, yardId } from './controllers.fixture'
@@ -366,6 +367,25 @@ test('a lamp that comes on with the lighting that is tried out is shown on', asy
   await get().previewLighting(controllerId, { kind: 'child', childDeviceId: lampId }, warm)
   await vi.waitFor(() => expect(isShownOn()).toBe(true))
   expect(stateOf(lampId)).toMatchObject({ on: true })
+})
+
+test('a lamp that never heard of the lighting that is tried out, for want of a network, stays off', async () => {
+  const { get, start, hub, switches, backend } = await openControllers()
+  const lamp = backend.world.devices.find(({ binding }) => binding?.deviceId === lampId)
+  Object.assign(lamp?.state ?? {}, { on: false })
+  await start()
+  network.change(false)
+  onTestFinished(() => network.change(true))
+  switches.faults.set('*', 'dropped')
+  const warm = { mode: 'cct', brightness: 50, kelvin: 3_000, speed: 60 } as const
+  const target = { kind: 'child', childDeviceId: lampId } as const
+  await expect(get().previewLighting(controllerId, target, warm)).rejects.toThrow()
+  expect(hub.getState().openWishes).toEqual({})
+  expect(
+    get()
+      .find(controllerId)
+      ?.endpoints.find(({ id }) => id === lampId)?.on,
+  ).toBe(false)
 })
 
 test('a lamp that is on already and refuses what is tried out is told, unless it looks like that', async () => {

@@ -94,7 +94,7 @@ export function createGroupExecutionsStore({
           hasStripObeyed({
             cloudDeviceId: id.replace('device:', ''),
             on,
-            isUntold: !isInCloud || status === 'ambiguous',
+            isUntold: status === 'ambiguous',
           }),
       })
     },

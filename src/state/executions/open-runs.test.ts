@@ -4,6 +4,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { createStore } from 'zustand'
 import { ask } from '../../../dev/cloud/garden.fixture'
 import { seeded } from '../../../dev/cloud/seed'
+import { network } from '../../platform/network.node'
 import { finished, hubGarden } from '../../simulator/hub-garden.fixture'
 import { SimulatedLightStrip } from '../../simulator/light-strip/light-strip'
 import { forgetLocalDeviceRemoval } from '../../storage/local-device-removals'
@@ -183,12 +184,9 @@ test.each(kinds)('nobody minds what a light missed of a %s once it has left the 
 test.each(kinds)(
   'what a %s left open while the cloud was out ends once the lights were read',
   async (kind) => {
-    const { hub, radio, backend, switches, run, issues } = await openRuns(kind)
-    const { macAddress = '' } =
-      backend.world.devices.find(({ binding }) => binding?.deviceId === patioStrip) ?? {}
-    const mac = macAddress.split(':').map((byte) => Number.parseInt(byte, 16))
-    const patio = new SimulatedLightStrip({ id: macAddress, mac })
-    radio.add(patio)
+    const garden = await openRuns(kind)
+    const { hub, switches, run, issues } = garden
+    const patio = bringPatioStripNearby(garden)
     for (const isFirst of [true, false]) {
       patio.state.isOn = false
       switches.faults.set('*', 'dropped')
@@ -201,3 +199,39 @@ test.each(kinds)(
     }
   },
 )
+
+test.each(kinds)(
+  'a light that a %s never reached for want of a network is missing until it obeys',
+  async (kind) => {
+    const garden = await openRuns(kind)
+    const { hub, switches, run, issues } = garden
+    bringPatioStripNearby(garden)
+    const missing = [{ key: `device:${fenceStrip}`, status: 'failed' }]
+    const changeNetwork = (isThere: boolean) => {
+      network.change(isThere)
+      if (isThere) switches.faults.clear()
+      else switches.faults.set('*', 'dropped')
+    }
+    onTestFinished(() => network.change(true))
+
+    changeNetwork(false)
+    await finished(run())
+    expect(issues()).toMatchObject(missing)
+    changeNetwork(true)
+    await finished(hub.refreshDevices())
+    expect(issues()).toMatchObject(missing)
+
+    await finished(run())
+    expect(issues()).toEqual([])
+  },
+)
+
+/** Over Bluetooth, beside what the cloud knows of it. */
+function bringPatioStripNearby({ backend, radio }: Awaited<ReturnType<typeof openRuns>>) {
+  const { macAddress = '' } =
+    backend.world.devices.find(({ binding }) => binding?.deviceId === patioStrip) ?? {}
+  const mac = macAddress.split(':').map((byte) => Number.parseInt(byte, 16))
+  const patio = new SimulatedLightStrip({ id: macAddress, mac })
+  radio.add(patio)
+  return patio
+}

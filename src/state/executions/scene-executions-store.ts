@@ -79,7 +79,7 @@ export function createSceneExecutionsStore({
           return run && checked(run)
         },
         hasObeyed: ({ deviceId: cloudDeviceId, on, status }) =>
-          hasStripObeyed({ cloudDeviceId, on, isUntold: !isInCloud || status === 'ambiguous' }),
+          hasStripObeyed({ cloudDeviceId, on, isUntold: status === 'ambiguous' }),
       })
     },
   }))

@@ -1,6 +1,5 @@
 import { StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
-import { useConnectionNow } from '../../../state/controllers'
 import { endpointTypeLabel, isLit, type MultiChannelLightRouteSource } from '../../../state/lamps'
 import { darkColors, GroupIcon, LightGroupHeroCard, LightingDeviceIcon, PowerPair, Text } from '../../../ui'
 import { otherGroupOf } from '../group/group-draft'
@@ -18,7 +17,8 @@ type LampHeroProps = {
 export function LampHero({ api, subject, disabled, onPower }: LampHeroProps) {
   const { group, members, appearance, title } = subject
   const t = useTx()
-  const online = useConnectionNow(appearance.online)
+  // Without the controller nobody knows of its lamps.
+  const { online = 'unknown' } = api.online === 'unknown' ? api : appearance
   const isStrip = appearance.type === 'light-strip'
 
   function belonging() {

@@ -57,6 +57,17 @@ test('what is partly on goes off as a whole, and what is unknown is left alone',
   expect(new Set(said)).toEqual(new Set([tx('controllerCloud.unsupportedPhaseOne')]))
 })
 
+test('whether it is online is unknown from the first question that gets no answer to the next answer', async () => {
+  const { api, get, switches } = await openSource()
+  expect(api().online).toBe('online')
+  switches.faults.set('*', 'dropped')
+  await expect(get().refreshDetail(controllerId)).rejects.toThrow()
+  expect(api().online).toBe('unknown')
+  switches.faults.clear()
+  await get().refreshDetail(controllerId)
+  expect(api().online).toBe('online')
+})
+
 test('an output is told to be switching until it is known what became of the press', async () => {
   const { api, untilIdle } = await openSource()
   void api().toggleChannelPower(1)

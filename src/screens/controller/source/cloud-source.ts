@@ -222,7 +222,8 @@ export function createCloudSource(surroundings: CloudSourceSurroundings): MultiC
       settings: role === 'owner',
       discoverAttached: role === 'owner',
     },
-    online: controller.online,
+    // What the cloud told before it fell silent says nothing.
+    online: controllers.isUnread(controllerId, 'details') ? 'unknown' : controller.online,
     operations,
     timedOutOperationIds: controllers.timedOutOperationIds,
     observationScopeKey: JSON.stringify([accountId, yardId, role, controllerId]),

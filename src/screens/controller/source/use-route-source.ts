@@ -25,19 +25,19 @@ export function useRouteSource(deviceId: string): MultiChannelLightRouteSource {
   }))
 
   const controller = controllers.find(deviceId)
-  const online = useConnectionNow(controller?.online)
-  if (!controller) return createUnavailableSource(deviceId, controllers.refreshDetail)
-  const source = createCloudSource({
-    controller,
-    controllers,
-    accountId,
-    yardId,
-    role,
-    areas,
-    t,
-    notify: (text) => notify(text, { variant: 'warning' }),
-    reportError,
-    requests,
-  })
-  return { ...source, online }
+  const source = controller
+    ? createCloudSource({
+        controller,
+        controllers,
+        accountId,
+        yardId,
+        role,
+        areas,
+        t,
+        notify: (text) => notify(text, { variant: 'warning' }),
+        reportError,
+        requests,
+      })
+    : createUnavailableSource(deviceId, controllers.refreshDetail)
+  return { ...source, online: useConnectionNow(source.online) }
 }

@@ -61,7 +61,8 @@ export function ControllerNotice({ target, editor }: ControllerProps) {
 /** How the controller stands with its schedules, and how many each zone has. */
 export function ControllerCard({ target, editor }: ControllerProps) {
   const t = useTx()
-  const { controller, snapshot } = target
+  const { controller, snapshot, error } = target
+  const unreadKey = error ? 'deviceUpdates.readFailed' : 'mcl.scheduleLoading'
   const usageOf = (outputId: string) =>
     snapshot?.schedules.filter(({ transitions }) =>
       transitions.some(({ outputIds }) => outputIds.some((id) => id === outputId)),
@@ -77,7 +78,7 @@ export function ControllerCard({ target, editor }: ControllerProps) {
   return (
     <GlassCard flat>
       <View style={styles.texts}>
-        <Label>{t(snapshot ? syncKeys[snapshot.sync.status] : 'mcl.scheduleLoading')}</Label>
+        <Label>{t(snapshot ? syncKeys[snapshot.sync.status] : unreadKey)}</Label>
         {snapshot && usage && (
           <View>
             <Text>{t('schedule.zoneSchedules')}</Text>

@@ -645,6 +645,22 @@ test('what is missing is told, one thing after the other', async () => {
   expect(whyNotSave(editor.view())).toBeNull()
 })
 
+test('a controller whose schedules couldn’t be read isn’t said to be loading them', async () => {
+  const { openEditor } = await openGarden()
+  const editor = openEditor({ target: controllerScheduleSeed(box, '2') })
+  editor.setTime(0, 20)
+  editor.setTime(1, 23)
+  const { controller, ...view } = editor.view()
+  const reasonAfter = (error: string | null) =>
+    whyNotSave({
+      ...view,
+      canSave: false,
+      controller: controller && { ...controller, snapshot: null, error },
+    })
+  expect(reasonAfter(null)).toBe(tx('mcl.scheduleLoading'))
+  expect(reasonAfter('timeout')).toBe(tx('mcl.scheduleReadFailed'))
+})
+
 test('whoever saves for a strip that somebody else has removed hears that it’s gone', async () => {
   const { editor, removeDevice } = await openReady()
   removeDevice(patioStrip)

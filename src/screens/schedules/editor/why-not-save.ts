@@ -13,7 +13,7 @@ export function whyNotSave(view: EditorView): string | null {
   if (problems[0]) return problemText(problems[0])
   if (zoneClash) return zoneClashText(zoneClash, controller)
   if (!controller) return null
-  if (!controller.snapshot) return tx('mcl.scheduleLoading')
+  if (!controller.snapshot) return tx(controller.error ? 'mcl.scheduleReadFailed' : 'mcl.scheduleLoading')
   if (!controller.hasRoom) return tx('schedule.zoneFull', { count: CONTROLLER_SCHEDULE_LIMIT })
   return tx('schedule.repeatWeeklyOnly')
 }

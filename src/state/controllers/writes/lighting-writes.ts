@@ -1,6 +1,6 @@
 // Tries out and saves the lighting of a lamp or a group, straight with the cloud.
 
-import { CorvaneError, isDeterministicFailure, isRevisionConflict } from '../../../cloud'
+import { CorvaneError, isDeterministicFailure, isRevisionConflict, isUnsent } from '../../../cloud'
 import {
   atRest,
   canControlControllerTarget,
@@ -96,7 +96,9 @@ export function createLightingWrites(context: ControllersContext): ControllerLig
           )
           return { answer: answers[0], taken: follow(), isNewest: wish.isNewest }
         } catch (failure) {
-          if (failure instanceof CorvaneError && !isDeterministicFailure(failure)) void follow()
+          const mayHaveArrived =
+            failure instanceof CorvaneError && !isDeterministicFailure(failure) && !isUnsent(failure)
+          if (mayHaveArrived) void follow()
           throw isRevisionConflict(failure)
             ? new CorvaneError('conflict', 'changed_before_press', {
                 serverCode: 'changed_before_press',
