@@ -86,8 +86,11 @@ const screensWith = (irrigation: { deviceId: string }): Screens => ({
 test.describe('with the smallest phone and text at twice its size', () => {
   test.use({ viewport: { width: 320, height: 640 } })
 
-  test('nothing is cut off on any screen', async ({ page }) => {
+  test('nothing is cut off on any screen', async ({ page, garden: { world } }) => {
     test.setTimeout(180_000)
+    for (const scene of world.scenes) scene.name = 'Cumpleaños'
+    // The controller's card then has a line that says so.
+    for (const { schedulesDelivery } of Object.values(world.controllers)) schedulesDelivery.outcome = 'failed'
     expect(await lookAtEveryScreen(page, { textSize: 2, find: findCutOffParts })).toEqual({})
   })
 
@@ -100,7 +103,8 @@ test.describe('with the smallest phone and text at twice its size', () => {
       await open(page, screen, light)
       await page.getByRole('button', { name: opener }).tap()
       await page.getByRole('dialog').getByText(longest).waitFor()
-      expect(await page.evaluate(findCutOffParts, 2)).toEqual([])
+      // A sheet is on its way in for a moment.
+      await expect.poll(() => page.evaluate(findCutOffParts, 2)).toEqual([])
       await page.keyboard.press('Escape')
       await expect(page.getByRole('dialog')).toBeHidden()
     }
@@ -137,6 +141,12 @@ async function lookAtEveryScreen(page: Page, { textSize, find }: Look) {
 
 async function signIn(page: Page, textSize: number) {
   await page.addInitScript(enlargeText, textSize)
+  // Phones tell an app how large its texts are, browsers don't.
+  await page.route(/\/index-\w+\.js$/, async (route) => {
+    const response = await route.fetch()
+    const code = await response.text()
+    await route.fulfill({ response, body: code.replaceAll('fontScale:1,', `fontScale:${textSize},`) })
+  })
   await page.goto('/')
   const fields = page.getByRole('textbox')
   await fields.first().fill(seeded.owner.email)

@@ -144,7 +144,12 @@ export function LightRow({ type, name, details, isLit = false, end, onPress, ...
         />
       </View>
       <View style={styles.texts}>
-        <Text kind="name" color={press.disabled ? 'mutedStrong' : 'text'} numberOfLines={1}>
+        <Text
+          kind="name"
+          color={press.disabled ? 'mutedStrong' : 'text'}
+          maxFontSizeMultiplier={1.5}
+          numberOfLines={1}
+        >
           {name}
         </Text>
         {details.map((detail) => (

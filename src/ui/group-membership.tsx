@@ -109,7 +109,12 @@ export const MemberRow = ({ name, detail, isOn, isChosen, disabled, onPress }: M
   >
     <CheckBox isChecked={isChosen} disabled={disabled && !isChosen} />
     <View style={styles.texts}>
-      <Text kind="name" color={disabled && !isChosen ? 'mutedStrong' : 'text'} numberOfLines={1}>
+      <Text
+        kind="name"
+        color={disabled && !isChosen ? 'mutedStrong' : 'text'}
+        maxFontSizeMultiplier={1.5}
+        numberOfLines={1}
+      >
         {name}
       </Text>
       <Text kind="detail">{detail}</Text>

@@ -1,6 +1,6 @@
 import { CaretRightIcon } from 'phosphor-react-native/src/icons/CaretRight'
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
-import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useTx } from '../i18n'
 import { Pressable } from './pressable'
 import { SpokenText } from './spoken-text'
@@ -23,6 +23,7 @@ type ExecutionStatusTriggerProps = {
 export function ExecutionStatusTrigger(props: ExecutionStatusTriggerProps) {
   const { summary, label, hint, needsAttention, action, onPress } = props
   const t = useTx()
+  const { fontScale } = useWindowDimensions()
   return (
     <Pressable
       role="button"
@@ -39,13 +40,21 @@ export function ExecutionStatusTrigger(props: ExecutionStatusTriggerProps) {
           <ActivityIndicator size="small" color={darkColors.mutedStrong} style={styles.small} />
         </View>
       )}
-      <SpokenText kind="label" color={needsAttention ? 'amberText' : 'mutedStrong'} style={styles.shrinking}>
-        {summary}
-      </SpokenText>
-      <Text kind="label" color="amberText" style={styles.view}>
-        {action ?? t('automationUpdates.view')}
-      </Text>
-      <CaretRightIcon size={13} color={darkColors.amberText} />
+      <View style={styles.texts}>
+        <SpokenText
+          kind="label"
+          color={needsAttention ? 'amberText' : 'mutedStrong'}
+          style={[styles.summary, { flexBasis: 60 * fontScale }]}
+        >
+          {summary}
+        </SpokenText>
+        <View style={styles.view}>
+          <Text kind="label" color="amberText">
+            {action ?? t('automationUpdates.view')}
+          </Text>
+          <CaretRightIcon size={13} color={darkColors.amberText} />
+        </View>
+      </View>
     </Pressable>
   )
 }
@@ -54,6 +63,8 @@ const styles = StyleSheet.create({
   trigger: { flexDirection: 'row', alignItems: 'center', gap: 7, minHeight: 28 },
   spinner: { width: 16, height: 16, alignItems: 'center', justifyContent: 'center' },
   small: { transform: [{ scale: 0.7 }] },
-  shrinking: { flexShrink: 1 },
-  view: { flexShrink: 0, marginLeft: 'auto' },
+  // With large text the link goes below.
+  texts: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 7 },
+  summary: { flexGrow: 1, maxWidth: '100%' },
+  view: { flexDirection: 'row', alignItems: 'center', gap: 7, marginLeft: 'auto' },
 })

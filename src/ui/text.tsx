@@ -1,5 +1,5 @@
 // biome-ignore lint/style/noRestrictedImports: every other text is made of this one
-import { Text as PlainText, type TextProps as PlainTextProps, StyleSheet } from 'react-native'
+import { PixelRatio, Text as PlainText, type TextProps as PlainTextProps, StyleSheet } from 'react-native'
 import { darkColors } from './theme'
 
 export type TextProps = PlainTextProps & {
@@ -16,6 +16,7 @@ export const Text = ({ kind = 'body', color, isStrong, style, ...props }: TextPr
     // Only browsers know levels. Their page's title says its own.
     {...(props.role === 'heading' && { 'aria-level': 2 })}
     {...props}
+    numberOfLines={kind === 'name' ? linesOfName(props.numberOfLines) : props.numberOfLines}
     style={[
       kinds[kind],
       color && colors[color],
@@ -24,6 +25,9 @@ export const Text = ({ kind = 'body', color, isStrong, style, ...props }: TextPr
     ]}
   />
 )
+
+/** Large text needs more lines for the same words, and cards are told apart by their names. */
+const linesOfName = (lines?: number) => lines && lines * Math.round(PixelRatio.getFontScale())
 
 const heading = { fontWeight: '600', color: darkColors.text } as const
 const plain = { color: darkColors.mutedStrong }

@@ -179,5 +179,5 @@ export const controllerCloud: Catalog['controllerCloud'] = {
   groupMemberUnconfirmed: 'El dispositivo no lo ha confirmado. Comprueba su conexión y reinténtalo.',
   groupMemberBlocked: 'Sincronización incompleta. Comprueba la conexión y si el dispositivo lo admite.',
   groupRetrySavedHint:
-    'Reintenta los ajustes guardados y conserva tu borrador. No se reenvían a los dispositivos confirmados o pendientes.',
+    'Al reintentar se envían los ajustes guardados y tu borrador se conserva. No se reenvían a los dispositivos confirmados o pendientes.',
 }

@@ -34,7 +34,7 @@ export function SceneActionCard({ action, canWrite, disabled, onEdit, onRemove }
     <>
       <TargetIcon size={22} />
       <View style={styles.texts}>
-        <Text kind="name" numberOfLines={1} style={styles.name}>
+        <Text kind="name" maxFontSizeMultiplier={1.5} numberOfLines={1} style={styles.name}>
           {name}
         </Text>
         <Text

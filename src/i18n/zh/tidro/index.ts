@@ -64,7 +64,7 @@ export const tidro: Catalog['tidro'] = {
   recordsImportedCleared: '已导入 {{count}} 条新记录，并清空设备记录',
   recordsImportedKept_one: '已导入 {{count}} 条新记录，设备记录未清空',
   recordsImportedKept: '已导入 {{count}} 条新记录，设备记录未清空',
-  recordsSyncedCleared: '设备记录已同步并清空',
+  recordsSyncedCleared: '记录已保存到本机，设备记录已清空',
   recordsSavedLocal: '设备记录已保存到本机',
   recordsNone: '设备没有新记录',
   recordsSaveFailed: '记录未能保存到本机，设备记录未清空',

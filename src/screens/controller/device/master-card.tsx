@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { allLamps, devicePowerState, isLit, type MultiChannelLightRouteSource } from '../../../state/lamps'
 import { DevicePowerButton, GlassCard, StatusDot, Text } from '../../../ui'
@@ -16,6 +16,7 @@ type MasterCardProps = {
 export function MasterCard({ api, areLampsKnown, disabled, onPress }: MasterCardProps) {
   const { device, mode, online } = api
   const t = useTx()
+  const { fontScale } = useWindowDimensions()
   const power = devicePowerState(device)
   const isRunning = power === 'on' || power === 'mixed'
   const lamps = allLamps(device)
@@ -30,7 +31,7 @@ export function MasterCard({ api, areLampsKnown, disabled, onPress }: MasterCard
         {t(isAllOff ? 'mcl.allOff' : titleKeys[power])}
       </Text>
       <View style={styles.line}>
-        <View style={styles.details}>
+        <View style={[styles.details, { flexBasis: 150 * fontScale }]}>
           <View style={styles.online}>
             <StatusDot size={6} active={online === 'online'} />
             <Text kind="detail">
@@ -58,15 +59,17 @@ export function MasterCard({ api, areLampsKnown, disabled, onPress }: MasterCard
             </Text>
           )}
         </View>
-        <DevicePowerButton
-          circular
-          state={power}
-          label={`${device.name} · ${t(power === 'off' ? 'power.turnOn' : 'power.turnOff')}`}
-          pending={totalZones > 0 && device.channels.every(({ id }) => api.isSwitching(id))}
-          isReversible
-          disabled={disabled}
-          onPress={onPress}
-        />
+        <View style={styles.power}>
+          <DevicePowerButton
+            circular
+            state={power}
+            label={`${device.name} · ${t(power === 'off' ? 'power.turnOn' : 'power.turnOff')}`}
+            pending={totalZones > 0 && device.channels.every(({ id }) => api.isSwitching(id))}
+            isReversible
+            disabled={disabled}
+            onPress={onPress}
+          />
+        </View>
       </View>
     </GlassCard>
   )
@@ -81,8 +84,10 @@ const titleKeys = {
 
 const styles = StyleSheet.create({
   card: { padding: PREVIEW_CARD_PADDING, paddingTop: 16, paddingBottom: 14 },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  // With large text the button goes below.
+  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12 },
   // As high with news as without: what stands below must not move from under a finger.
-  details: { flex: 1, justifyContent: 'center', gap: 2, minHeight: 66 },
+  details: { flexGrow: 1, maxWidth: '100%', justifyContent: 'center', gap: 2, minHeight: 66 },
+  power: { marginLeft: 'auto' },
   online: { flexDirection: 'row', alignItems: 'center', gap: 6 },
 })

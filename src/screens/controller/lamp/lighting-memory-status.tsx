@@ -108,5 +108,5 @@ export function LightingMemoryState({ failed, onRetry }: { failed: boolean; onRe
 const styles = StyleSheet.create({
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8, minHeight: 28 },
   draft: { flexGrow: 1, flexBasis: 120 },
-  refresh: { marginLeft: 'auto' },
+  refresh: { marginLeft: 'auto', maxWidth: '100%' },
 })

@@ -28,7 +28,8 @@ export function HomeShortcutCard(props: HomeShortcutCardProps) {
 
   return (
     <GlassCard flat holdsControls isLit={isLit} onPress={onOpen} style={styles.tile}>
-      <Text {...(onOpen && cardReading.name)} kind="name" maxFontSizeMultiplier={1.5} numberOfLines={2}>
+      {/* Larger, a word such as "Cumpleaños" would break on small phones. */}
+      <Text {...(onOpen && cardReading.name)} kind="name" maxFontSizeMultiplier={1.25} numberOfLines={2}>
         {name}
       </Text>
       <View style={styles.foot}>

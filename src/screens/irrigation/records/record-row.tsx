@@ -1,5 +1,5 @@
 import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { formatRecordTime, recordModeLabel, type TidroRecord } from '../../../irrigation'
 import { darkColors, radii, Text } from '../../../ui'
@@ -11,6 +11,7 @@ type RecordRowProps = { record: TidroRecord; isFirst: boolean; isLast: boolean }
 
 export function RecordRow({ record, isFirst, isLast }: RecordRowProps) {
   const t = useTx()
+  const { fontScale } = useWindowDimensions()
   const { siteNumber, mode, resultCode, startedAtSeconds, durationSeconds } = record
   const channelCount = useTidroDevice((device) => device.capabilities.channelCount)
   const siteName = useTidroDevice(({ sites }) => sites.find(({ number }) => number === siteNumber)?.name)
@@ -25,7 +26,7 @@ export function RecordRow({ record, isFirst, isLast }: RecordRowProps) {
           {recordModeLabel(channelCount, mode)}
         </Text>
       </View>
-      <View style={styles.texts}>
+      <View style={[styles.texts, { flexBasis: 90 * fontScale }]}>
         <Text isStrong color="text">
           {title}
         </Text>
@@ -38,7 +39,7 @@ export function RecordRow({ record, isFirst, isLast }: RecordRowProps) {
           {t('tidro.records.done')}
         </Text>
       ) : (
-        <View style={styles.failure}>
+        <View style={[styles.failure, { maxWidth: `${34 * fontScale}%` }]}>
           <View style={styles.code}>
             <WarningCircleIcon size={13} color={darkColors.danger} />
             <Text kind="label" isStrong color="danger">
@@ -79,10 +80,10 @@ const styles = StyleSheet.create({
   },
   failedBadge: { backgroundColor: darkColors.dangerSoft },
   // With large text the outcome goes below.
-  texts: { flexGrow: 1, flexBasis: 90, gap: 2 },
+  texts: { flexGrow: 1, maxWidth: '100%', gap: 2 },
   figures: { fontVariant: ['tabular-nums'] },
   doneText: { marginLeft: 'auto' },
-  failure: { maxWidth: '34%', marginLeft: 'auto', alignItems: 'flex-end' },
+  failure: { marginLeft: 'auto', alignItems: 'flex-end' },
   code: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   reason: { textAlign: 'right' },
 })
