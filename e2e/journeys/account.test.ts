@@ -51,6 +51,34 @@ test('somebody new registers, confirms the mail and creates a garden', async ({ 
   expect(garden.world.areas.slice(-2).map(({ name }) => name)).toEqual(['Patio', 'Roof'])
 })
 
+test('a code that was mailed a moment ago counts for the password of then only', async ({ page, garden }) => {
+  const { button, field, heading, tab, text } = onScreen(page)
+  const register = async (password: string) => {
+    await field('Password').fill(password)
+    await field('Confirm password').fill(password)
+    await button('Create account').tap()
+  }
+  await page.goto('/')
+  await button('Create account').tap()
+  await field('Email address').fill('Nina@example.com')
+  await page.getByRole('checkbox', { name: /I have read/ }).tap()
+  await register('garden12')
+  await expect(heading('Check your email')).toBeVisible()
+  await page.getByRole('button', { name: 'Back', exact: true }).tap()
+  await register('garden13')
+  await expect(text("Couldn't create the account")).toBeVisible()
+  await register('garden12')
+
+  const code = garden.world.mails[0]?.code ?? ''
+  await field('Enter code').fill(code === '000000' ? '111111' : '000000')
+  await button('Verify').tap()
+  await expect(text("Couldn't verify the code")).toBeVisible()
+  await field('Enter code').tap()
+  await page.keyboard.type(code)
+  await button('Verify').tap()
+  await expect(tab('Home')).toBeVisible()
+})
+
 test('a forgotten password is replaced by a code from the mail', async ({ page, garden }) => {
   const { button, field, heading, tab, text } = onScreen(page)
   await forgetPassword(page, garden)
@@ -76,6 +104,10 @@ test('whoever turns back from a new password signs in with the old one', async (
   await forgetPassword(page, garden)
   await button('Back').tap()
   await expect(heading('Which account is it?')).toBeVisible()
+  // The code is used up, and nobody gets another one so soon.
+  await button('Send code').tap()
+  await expect(heading('Choose a new password')).toBeVisible()
+  await button('Back').tap()
   await button('Back').tap()
 
   await field('Email address').fill(seeded.owner.email)
@@ -124,6 +156,15 @@ test('whoever was just made the owner hears which garden goes with the account',
     each.role = each.accountId === seeded.member.id ? 'owner' : 'guest'
   await button('Delete account').tap()
   await expect(text('Deleted for everyone: Garden by the pool')).toBeVisible()
+})
+
+test('whoever deletes an account hears that its gardens are unknown', async ({ page, garden }) => {
+  const { button, tab } = onScreen(page)
+  garden.switches.faults.set('list_yards_v1', 'broken')
+  await garden.openAs('owner')
+  await tab('Me').tap()
+  await button('Delete account').tap()
+  await expect(page.getByRole('dialog').getByText("Couldn't load gardens")).toBeVisible()
 })
 
 test('an account is deleted with one request, however often it is tried', async ({ page, garden }) => {

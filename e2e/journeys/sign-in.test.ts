@@ -99,6 +99,24 @@ test('a session that ended elsewhere asks once, and signing in again starts anew
   await garden.signIn('guest')
 })
 
+test('whoever reads anew without a session is asked to sign in', async ({ page, garden }) => {
+  const { button, heading, tab } = onScreen(page)
+  await garden.openAs('owner')
+  await button('Run Evening welcome').waitFor()
+  garden.world.sessions = []
+  await page.reload()
+  await button('Back to your garden').tap()
+
+  const alert = page.getByRole('alertdialog', { name: 'Sign in required' })
+  await button("Couldn't load favorites").tap()
+  await alert.getByRole('button', { name: 'Cancel' }).tap()
+  await tab('Me').tap()
+  await button('Members and roles').tap()
+  await button('Reload').tap()
+  await alert.getByRole('button', { name: 'Sign in again' }).tap()
+  await expect(heading('Sign in')).toBeVisible()
+})
+
 test('a service that refuses everything takes no garden away', async ({ page, garden }) => {
   await garden.openAs('owner')
   const run = page.getByRole('button', { name: 'Run Evening welcome' })

@@ -3,6 +3,7 @@ import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle
 import { useTx } from '../i18n'
 import { useCorvane } from '../state/account'
 import { Message, PrimaryButton } from '../ui'
+import { useSignInReminder } from './sign-in-reminder'
 
 type LoadFailureProps = {
   title: string
@@ -16,14 +17,21 @@ type LoadFailureProps = {
 /** In place of what couldn't be read. */
 export function LoadFailure({ title, body, action = 'reload', onReload }: LoadFailureProps) {
   const t = useTx()
+  const remindToSignIn = useSignInReminder()
   const checkConnection = t(action === 'retry' ? 'errors.screenNotLoadedBody' : 'yards.loadFailedBody')
+
+  function reload() {
+    onReload()
+    if (!body) void remindToSignIn()
+  }
+
   return (
     <Message icon={WarningCircleIcon} isFailure title={title} body={body ?? checkConnection}>
       <PrimaryButton
         label={t(`common.${action}`)}
         icon={ArrowClockwiseIcon}
         kind="secondary"
-        onPress={onReload}
+        onPress={reload}
       />
     </Message>
   )

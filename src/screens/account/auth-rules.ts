@@ -19,14 +19,17 @@ export const codeLength = 6
 export const codeIn = (text: string) => text.replace(/[^0-9]/g, '').slice(0, codeLength)
 
 /**
- * For a request that mails a code. The service refuses a second mail within a minute, and the code of the first is still
- * good: then there is no answer, which is null.
+ * For a request that mails a code. The service refuses a second mail within a minute, and the code of the first is mostly
+ * still good: then there is no answer, which is null.
  */
-export async function mailCode<Answer>(request: Promise<Answer>): Promise<Answer | null> {
+export async function mailCode<Answer>(
+  request: Promise<Answer>,
+  isFirstStillGood = async () => true,
+): Promise<Answer | null> {
   try {
     return await request
   } catch (failure) {
-    if (userErrorCode(failure) !== 'over_email_send_rate_limit') throw failure
+    if (userErrorCode(failure) !== 'over_email_send_rate_limit' || !(await isFirstStillGood())) throw failure
     return null
   }
 }

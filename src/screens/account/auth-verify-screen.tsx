@@ -59,6 +59,8 @@ export function AuthVerifyScreen({ navigation, route }: ScreenProps<'AuthVerify'
         placeholder="000000"
         placeholderTextColor={darkColors.muted}
         selectionColor={darkColors.amber}
+        // The next code replaces one that didn't do.
+        selectTextOnFocus
         value={code}
         onChangeText={(text) => setCode(codeIn(text))}
         style={styles.code}

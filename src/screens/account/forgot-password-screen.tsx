@@ -2,7 +2,7 @@ import { KeyIcon } from 'phosphor-react-native/src/icons/Key'
 import { useState } from 'react'
 import { getCorvaneClient } from '../../cloud'
 import { useTx } from '../../i18n'
-import { useCorvane } from '../../state/account'
+import { useCorvaneStore } from '../../state/account'
 import { PrimaryButton, ScreenHeader } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { AccountField } from './auth-fields'
@@ -13,16 +13,20 @@ import { useAuthRequest } from './use-auth-request'
 export function ForgotPasswordScreen({ navigation }: ScreenProps<'ForgotPassword'>) {
   const t = useTx()
   const [email, setEmail] = useState('')
-  const beginPasswordRecovery = useCorvane((account) => account.beginPasswordRecovery)
+  const { getState } = useCorvaneStore()
   const { isBusy, run } = useAuthRequest(t('auth.sendFailed'))
 
   const sendCode = () =>
     run(async (isStillHere) => {
       // Before anything is sent, so that the code can't open the app.
-      beginPasswordRecovery()
-      await mailCode(getCorvaneClient().auth.sendEmailOtp(email, { createUser: false }))
+      getState().beginPasswordRecovery()
+      const answer = await mailCode(getCorvaneClient().auth.sendEmailOtp(email, { createUser: false }))
       if (!isStillHere()) return
-      navigation.navigate('AuthVerify', { purpose: 'reset', mode: 'email', account: email.trim() })
+      const address = email.trim()
+      // Whoever has just turned back from the new password has used the only code up.
+      const isProven = answer === null && getState().session?.user.email === address.toLowerCase()
+      if (isProven) navigation.navigate('ResetPassword', { account: address })
+      else navigation.navigate('AuthVerify', { purpose: 'reset', mode: 'email', account: address })
     })
 
   return (

@@ -7,6 +7,7 @@ import { useCorvane } from '../../state/account'
 import { useAccountDeletion } from '../../state/account-deletion'
 import { useDevices } from '../../state/devices'
 import { ConfirmSheet, Notice, useErrorFeedback } from '../../ui'
+import { useAreGardensUnread } from '../load-failure'
 import { useOneAction, useRunning } from '../one-action'
 
 type SheetProps = { visible: boolean; onClose: () => void }
@@ -54,6 +55,8 @@ export function DeleteAccountSheet({ visible, onClose }: SheetProps) {
   const { deleteAccount } = useAccountDeletion()
   const yards = useCorvane((account) => account.yards)
   const ownNames = yards.filter(({ role }) => role === 'owner').map(({ name }) => name)
+  const names = ownNames.join(t('schedule.listJoin'))
+  const areUnread = useAreGardensUnread()
   const isReading = useCorvane((account) => account.loadingData)
   const refreshHome = useCorvane((account) => account.refreshHome)
   const action = useOneAction()
@@ -94,9 +97,9 @@ export function DeleteAccountSheet({ visible, onClose }: SheetProps) {
       onConfirm={leave}
       onClose={onClose}
     >
-      {ownNames.length > 0 && (
+      {(ownNames.length > 0 || areUnread) && (
         <Notice
-          title={t('yards.deleteAccountGardens', { names: ownNames.join(t('schedule.listJoin')) })}
+          title={areUnread ? t('yards.loadFailed') : t('yards.deleteAccountGardens', { names })}
           body={t('yards.deleteAccountKeepGardens')}
         />
       )}

@@ -1,7 +1,7 @@
 import { ShieldCheckIcon } from 'phosphor-react-native/src/icons/ShieldCheck'
 import { useRef, useState } from 'react'
 import type { TextInput } from 'react-native'
-import { getCorvaneClient } from '../../cloud'
+import { getCorvaneClient, userErrorCode } from '../../cloud'
 import { validNewPassword } from '../../domain'
 import { useTx } from '../../i18n'
 import { PasswordField, PrimaryButton, ScreenHeader } from '../../ui'
@@ -30,7 +30,14 @@ export function RegisterScreen({ navigation }: ScreenProps<'Register'>) {
 
   const register = () =>
     run(async (isStillHere) => {
-      const answer = await mailCode(getCorvaneClient().auth.signUpWithEmail({ email, password }))
+      const { auth } = getCorvaneClient()
+      // The first mail's code confirms the password of then, which the service knows.
+      const isSamePassword = () =>
+        auth.signInWithPassword({ email, password }).then(
+          () => true,
+          (failure) => userErrorCode(failure) === 'email_not_confirmed',
+        )
+      const answer = await mailCode(auth.signUpWithEmail({ email, password }), isSamePassword)
       // With a session in the answer the whole app follows the account.
       if (answer?.emailConfirmationRequired === false || !isStillHere()) return
       navigation.navigate('AuthVerify', { purpose: 'register', mode: 'email', account: email.trim() })
