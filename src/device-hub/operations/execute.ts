@@ -96,6 +96,7 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
     const device = hub.get().devices.find(({ id }) => id === deviceId)
     const { mayRepeat } = traitsOf(action)
     let isTaken = false
+    let unheard: CommandReceipt | null = null
     const end = await byEitherWay<CommandReceipt>(hub, {
       wish,
       isNearFirst: await isNearFirst(hub, visit, deviceId),
@@ -107,6 +108,7 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
         const isSilent = mayRepeat === 'always' && isUnheardOf(receipt)
         // Its link broke over the command: the cloud may still reach it.
         const isCloudsTurn = isSilent && !(await isNearFirst(hub, visit, deviceId))
+        if (isCloudsTurn) unheard = receipt
         return isCloudsTurn || receipt.errorCode === 'control_route_unavailable' ? null : receipt
       },
       async throughCloud(assertOpen, onAccepted) {
@@ -121,6 +123,8 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
         return mayRepeat === 'always' || end?.status === 'failed'
       },
     })
+    // Without the cloud, it's the strip that was connected a moment ago that its user has to look after.
+    if (unheard && isCloudFailing(end)) return unheard
     return isTaken && isLeftUndone(end) ? { ...end, errorMessage: 'ble_device_taken' } : end
   }
 

@@ -71,9 +71,9 @@ export function createLightActions(desk: LightDesk) {
   /** The light is to go out: no choice under way counts any more. */
   function giveWay() {
     lastChoice += 1
-    if (!choices.applying) return
-    choices.reset(noEffect)
-    desk.publish(noEffect)
+    const before = choices.fail(choices.currentToken)
+    if (!before) return
+    desk.publish(before)
     desk.showKnownLook()
   }
 

@@ -14,7 +14,6 @@ import {
 } from '../../../state/connection-failure-notices'
 import { isSilence } from '../../../state/silent-strip'
 import { type LightAutoConnectOptions, scheduleLightAutoConnect } from '../auto-connect'
-import { noEffect } from '../effect-selection-guard'
 import { humanError } from './human-error'
 import type { LightDesk } from './light-desk'
 import type { LightReports } from './light-reports'
@@ -31,7 +30,7 @@ export function createLightConnection(
   reports: LightReports,
   schedule?: LightAutoConnectOptions,
 ) {
-  const { get, lightId, hub, choices } = desk
+  const { get, lightId, hub } = desk
   const noticeScope = `light-strip:${lightId}`
   let isFocused = false
   let hasTried = false
@@ -223,9 +222,6 @@ export function createLightConnection(
       cloudTurn += 1
       followMissing()
       considerConnecting()
-      // A daily preset is the screen's own idea: the light can't confirm it later.
-      choices.reset({ ...noEffect, sceneId: choices.selection.sceneId })
-      desk.publish(choices.selection)
     },
   }
 }

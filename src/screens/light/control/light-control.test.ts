@@ -8,6 +8,7 @@ import {
   type BuiltInRecipe,
   LIGHT_SCENE_CATALOG,
   type LightSceneCatalogEntry,
+  OrvoBleStatus,
   recipeTemplateForBuiltinSceneId,
 } from '../../../light-protocol'
 import { appState } from '../../../platform/app-state.node'
@@ -212,6 +213,17 @@ describe('a strip beside the phone', () => {
     await pass(1_000)
     await finished(control.applyDailyPreset(preset('dinner')))
     expect([see().lastRoute, shownDailyPreset(see())?.id]).toEqual(['cloud', 'dinner'])
+  })
+
+  test('still shows what it plays when it refuses an effect while another page stands before its own', async () => {
+    const { control, strip, see, leave, failures } = await openLight()
+    await finished(control.applyScene(scene('fire')))
+    strip.refuse(OrvoBleStatus.busy)
+    const work = control.applyScene(scene('aurora'))
+    leave()
+    await finished(work)
+    onTestFinished(control.focus())
+    expect([shownScene(see())?.key, failures.length]).toEqual(['fire', 1])
   })
 
   test('goes on to the end of a preset when the user leaves at once', async () => {
@@ -1046,6 +1058,7 @@ describe('the power button', () => {
   test.each([true, false])('overtakes a preset that is on its way (beside the phone: %s)', async (isNear) => {
     const light = await openLight({ isNear })
     const { control, strip, switches, see, failures } = light
+    await finished(control.applyScene(scene('fire')))
     switches.delayMs = 500
     strip.answerAfter(500)
     const work = control.applyDailyPreset(preset('dinner'))
@@ -1058,6 +1071,8 @@ describe('the power button', () => {
     await pass(5_000)
     expect(isNear ? strip.state.isOn : cloudStateOf(light)?.on).toBe(false)
     expect([isShownOn(see()), failures]).toEqual([false, []])
+    await finished(control.togglePower())
+    expect(shownScene(see())?.key).toBe('fire')
   })
 
   type Hub = Awaited<ReturnType<typeof openLight>>['hub']
