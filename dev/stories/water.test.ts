@@ -264,6 +264,7 @@ class Gardener {
       ...{ deviceId, slot, port },
       learnRunning: () => code.runningProgram.learnRunningProgram(session(), tidroData, deviceId),
       connect: () => app.hub.getState().connectDevice(deviceId),
+      keepLink: () => app.hub.getState().needLink(deviceId, { evenHidden: true }),
       notify: (text) => void this.phone.messages.push(text),
       isLookedAt: () => true,
       yardId: () => app.account.getState().activeYard?.id ?? null,
@@ -272,8 +273,10 @@ class Gardener {
     const { execute } = port
     port.execute = (id, program) => {
       const { program: replaced } = this.#valves
-      const { running } = preview.getState()
-      const isSeen = [running, program].some((shown) => shown && replaced && isSameProgram(shown, replaced))
+      const { state } = preview.getState()
+      const isSeen = [state?.running, program].some(
+        (shown) => shown && replaced && isSameProgram(shown, replaced),
+      )
       if (replaced && !isSeen) this.untruth = 'a program is replaced unseen'
       return execute(id, program)
     }

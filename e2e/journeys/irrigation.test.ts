@@ -140,6 +140,9 @@ test('the history finds a zone that was watered long ago, and says that there is
   await expect(text(/App manual · 1:00$/)).toBeVisible()
   await filterBy('Zone 3')
   await expect(text('No matching local records')).toBeVisible()
+  await garden.devices(({ irrigation }) => irrigation.faults.set('read records', 'ignore'))
+  await button('Refresh device').tap()
+  await expect(text('No matching local records')).toHaveCount(0)
 })
 
 test('a program is planned, checked and written, changed by another phone, and brought back', async ({

@@ -120,8 +120,11 @@ export type DeviceHubOperations = {
   /** The PIN is one that the user has just typed, for an irrigation controller. */
   connectDevice(deviceId: string, pin?: string): Promise<void>
   disconnectDevice(deviceId: string): Promise<void>
-  /** For as long as a page of the device is open, its link stays. Gives the function for when the page is left. */
-  needLink(deviceId: string): () => void
+  /**
+   * For as long as a page of the device is open, its link stays. Gives the function for when the page is left. `evenHidden`
+   * is for work of several steps that the user has begun.
+   */
+  needLink(deviceId: string, options?: { evenHidden?: boolean }): () => void
   /** Gives a link back at once that was opened only to ask the device, unless it has found another use. */
   leaveLink(deviceId: string): void
   /** Leaves the strip waiting for its updater, and gives the peripheral id under which it does. */

@@ -15,15 +15,15 @@ const patienceMs = 60_000
 export function createUnneededLinks({ runtime, runtimeStore, get, subscribe, now }: HubBase) {
   const { central } = runtime
   /** The device of each page that is open. */
-  const pages = new Set<{ deviceId: string }>()
+  const pages = new Set<{ deviceId: string; evenHidden: boolean }>()
   /** Since when nobody has needed a link, by peripheral; null while somebody does. */
   const unneededSince = new Map<string, number | null>()
   /** Devices whose link ended only because the app was hidden. */
   const missed = new Set<string>()
   let nextLook: ReturnType<typeof setTimeout> | undefined
 
-  const needLink: DeviceHubOperations['needLink'] = (deviceId) => {
-    const page = { deviceId }
+  const needLink: DeviceHubOperations['needLink'] = (deviceId, { evenHidden = false } = {}) => {
+    const page = { deviceId, evenHidden }
     pages.add(page)
     look()
     return () => {
@@ -50,7 +50,7 @@ export function createUnneededLinks({ runtime, runtimeStore, get, subscribe, now
   function isInUse(link: BleSessionSnapshot, deviceId: string) {
     if (link.protectedActivities.some((activity) => needsPhone(deviceId, activity))) return true
     if (runtimeStore.getState().operationIds.length > 0) return true
-    return !isHidden() && hasPage(deviceId)
+    return [...pages].some((page) => page.deviceId === deviceId && (page.evenHidden || !isHidden()))
   }
 
   const leaveLink: DeviceHubOperations['leaveLink'] = (deviceId) => {

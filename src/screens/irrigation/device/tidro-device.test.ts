@@ -623,7 +623,7 @@ describe('records', () => {
   })
 
   async function openWithRecords(count: number) {
-    const { repository, openScreen } = await irrigationGarden()
+    const { controller, repository, openScreen } = await irrigationGarden()
     const screen = await openScreen()
     const run = { deviceId: screen.deviceId, siteNumber: 1, mode: 0, resultCode: 0, durationSeconds: 5 }
     const runs = Array.from({ length: count }, (_, index) => ({ ...run, startedAtSeconds: 1_000 + index }))
@@ -631,7 +631,7 @@ describe('records', () => {
     screen.screen.setFocused(false)
     screen.screen.setFocused(true)
     await finished(vi.waitUntil(() => screen.get().records.length === 100))
-    return { ...screen, repository }
+    return { ...screen, controller, repository }
   }
 
   test('come page by page, and a page that arrives after the list was cleared is dropped', async () => {
@@ -640,6 +640,20 @@ describe('records', () => {
     await finished(get().onClearLocal())
     await finished(page)
     expect(get()).toMatchObject({ records: [], cursor: null, loadingMore: false })
+  })
+
+  test('that are read while the list is cleared are listed', async () => {
+    const { controller, get, repository } = await openWithRecords(100)
+    controller.state.records = [
+      { siteNumber: 2, startedAtSeconds: 5_000, durationSeconds: 30, mode: 1, resultCode: 0 },
+    ]
+    const importRecords = repository.importRecords.bind(repository)
+    vi.spyOn(repository, 'importRecords').mockImplementationOnce(async (...records) => {
+      await get().onClearLocal()
+      return importRecords(...records)
+    })
+    await finished(get().onRefresh())
+    expect(get().records).toMatchObject([{ siteNumber: 2, durationSeconds: 30 }])
   })
 
   test('leave no gap when an older page arrives after a refresh began the list anew', async () => {

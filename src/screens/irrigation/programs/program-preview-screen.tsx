@@ -92,6 +92,7 @@ function useProgramPreview({ navigation, route }: ScreenProps<'IrrigationProgram
       learnRunning: () =>
         learnRunningProgram(hub.getState().getTidroSession(deviceId), tidroRepository, deviceId),
       connect: () => hub.getState().connectDevice(deviceId),
+      keepLink: () => hub.getState().needLink(deviceId, { evenHidden: true }),
       notify,
       isLookedAt: navigation.isFocused,
       yardId: () => account.getState().activeYard?.id ?? null,
@@ -115,7 +116,7 @@ function Notices({ preview, deviceId }: PreviewProps & { deviceId: string }) {
       {loading && !state && <LoadingCard label={t('tidro.preview.generating')} />}
       {state && <StateNotices state={state} deviceId={deviceId} />}
       {state && !state.ready && <OfflineNotice preview={preview} />}
-      {state && <RunningProgram preview={preview} state={state} />}
+      {state && <RunningProgram state={state} />}
       {(syncError ?? readError) && (
         <InlineNotice
           kind="error"
@@ -182,11 +183,11 @@ function OfflineNotice({ preview }: PreviewProps) {
 
 /** Nobody's program is overwritten unseen, nor begun anew by somebody who only wants to see its days. */
 function RunningProgram({
-  preview,
-  state: { program, sites, settings, canEdit },
-}: PreviewProps & { state: ProgramSyncState }) {
+  state: { program, running, sites, settings, canEdit },
+}: {
+  state: ProgramSyncState
+}) {
   const t = useTx()
-  const running = useStore(preview, (values) => values.running)
   if (!running) return null
   const { tag, parameters, intervalsFrom } = running
   if (!isSameProgram(running, program)) {

@@ -11,7 +11,7 @@ import {
   type TidroProgram,
 } from '../../../irrigation'
 import type { ToastState } from '../../../state/toast'
-import { friendlyError, receiptSucceeded } from '../tidro'
+import { friendlyError, isPinRequired, receiptSucceeded } from '../tidro'
 import {
   blockedMessage,
   blockText,
@@ -26,8 +26,6 @@ export type ProgramPreview = {
   syncing: boolean
   /** As it was last read. */
   state: ProgramSyncState | null
-  /** What the controller runs now, as the user sees it: syncing replaces it. */
-  running: TidroProgram | null
   connecting: boolean
   readError: string | null
   /** Why the last attempt to write it failed. */
@@ -44,37 +42,39 @@ export type ProgramPreviewDependencies = {
   port: ProgramSyncPort
   learnRunning(): Promise<TidroProgram | null>
   connect(): Promise<void>
+  /** Keeps the controller's link, also while the app is hidden. Gives the function that ends it. */
+  keepLink(): () => void
   notify: ToastState['notify']
   /** The user still looks at this screen. */
   isLookedAt(): boolean
   /** The garden that is open. */
   yardId(): string | null
+  /** To a page of the controller, which asks for a PIN that it lacks. */
   goBack(): void
 }
 
 export const createProgramPreview = (dependencies: ProgramPreviewDependencies) =>
   createStore<ProgramPreview>()((set, get) => {
-    const { deviceId, slot, port, learnRunning, notify, isLookedAt, yardId, goBack } = dependencies
+    const { deviceId, slot, port, learnRunning, keepLink, notify, isLookedAt, yardId, goBack } = dependencies
     let loads = 0
 
     /** Gives what forbids writing it; null once the controller has it. */
     async function write(): Promise<string | null> {
+      const { state: shown } = get()
       const running = await learnRunning()
-      const { running: shown, state } = get()
       // After a lost answer it may be there already.
-      const isThere = running !== null && state !== null && isSameProgram(running, state.program)
-      set({ running })
-      if (isThere || isKnownToRun(running, shown))
-        return problemOf(await syncLatestProgram(port, deviceId, slot), port.getCapabilities(deviceId))
-      await get().load()
-      return tx('tidro.preview.changedMeanwhile')
+      const isThere = running !== null && shown !== null && isSameProgram(running, shown.program)
+      if (!isKnownToRun(running, shown?.running ?? null)) {
+        await get().load()
+        if (!isThere) return tx('tidro.preview.changedMeanwhile')
+      }
+      return problemOf(await syncLatestProgram(port, deviceId, slot), port.getCapabilities(deviceId))
     }
 
     return {
       loading: true,
       syncing: false,
       state: null,
-      running: null,
       connecting: false,
       readError: null,
       syncError: null,
@@ -87,10 +87,10 @@ export const createProgramPreview = (dependencies: ProgramPreviewDependencies) =
           if (ownLoad !== loads) return
           const isBack = state.ready && get().syncError === blockText('not_ready')
           set({ state, readError: null, syncError: isBack ? null : get().syncError })
-          const running = await learnRunning().catch(() => get().running)
-          if (ownLoad !== loads || isKnownToRun(running, get().running)) return
+          const running = await learnRunning().catch(() => state.running)
+          if (ownLoad !== loads || isKnownToRun(running, state.running)) return
           // Where nobody had other plans for the program, it is the controller's own now.
-          set({ running, state: await loadProgramSyncState(port, deviceId, slot) })
+          set({ state: await loadProgramSyncState(port, deviceId, slot) })
         } catch (error) {
           if (ownLoad === loads) set({ readError: blockedMessage(error) })
         } finally {
@@ -100,9 +100,11 @@ export const createProgramPreview = (dependencies: ProgramPreviewDependencies) =
 
       async connect() {
         set({ connecting: true })
-        await dependencies
-          .connect()
-          .catch((error) => isLookedAt() && notify(friendlyError(error), { variant: 'error' }))
+        await dependencies.connect().catch((error) => {
+          if (!isLookedAt()) return
+          if (isPinRequired(error)) goBack()
+          else notify(friendlyError(error), { variant: 'error' })
+        })
         set({ connecting: false })
       },
 
@@ -110,7 +112,9 @@ export const createProgramPreview = (dependencies: ProgramPreviewDependencies) =
         if (get().syncing) return
         set({ syncing: true, syncError: null })
         const garden = yardId()
+        const giveLinkBack = keepLink()
         const problem = await write().catch(blockedMessage)
+        giveLinkBack()
         set({ syncing: false, syncError: problem })
         // Nobody in another garden wants to hear what became of this one's program.
         if (yardId() !== garden) return

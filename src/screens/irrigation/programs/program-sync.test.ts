@@ -4,6 +4,7 @@ import type { DeviceRuntimeState } from '../../../device-hub'
 import { createDefaultSettingsSnapshot, DEVICE_CAPABILITIES, TidroRepository } from '../../../irrigation'
 import { wateringProgram } from '../../../irrigation/model/programs/program.fixture'
 import { encodeProgram } from '../../../irrigation/protocol'
+import { appState } from '../../../platform/app-state.node'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
 import { createProgramPreview } from './program-preview'
 import { createProgramSyncPort, loadProgramSyncState, syncLatestProgram } from './program-sync'
@@ -13,7 +14,7 @@ const program = wateringProgram({ slot: 2, tag: 'B', siteDurationsSeconds: { 1: 
 
 /** Program B waits on the phone; the controller is connected. */
 async function previewGarden() {
-  const { controller, database, openApp } = await hubGarden()
+  const { controller, database, openApp, radio } = await hubGarden()
   const repository = new TidroRepository(async () => database)
   const app = await openApp()
   const { id: deviceId } = await app.addController()
@@ -33,6 +34,7 @@ async function previewGarden() {
     ...{ deviceId, slot: 2, port, goBack },
     learnRunning: () => learnRunningProgram(app.get().getTidroSession(deviceId), repository, deviceId),
     connect: () => app.get().connectDevice(deviceId),
+    keepLink: () => app.get().needLink(deviceId, { evenHidden: true }),
     notify: (text) => void notices.push(text),
     isLookedAt: () => place.isLookedAt,
     yardId: () => app.account.getState().activeYard?.id ?? null,
@@ -42,6 +44,7 @@ async function previewGarden() {
   const stored = async () => (await repository.listPrograms(deviceId))[1]
   return {
     app,
+    radio,
     controller,
     repository,
     deviceId,
@@ -161,12 +164,47 @@ test('a program that another phone has written meanwhile is shown before it is r
   await finished(get().sync())
   expect(get()).toMatchObject({
     syncError: expect.stringContaining('has changed meanwhile'),
-    running: { tag: 'A', startTimesSeconds: [18_000] },
+    state: { running: { tag: 'A', startTimesSeconds: [18_000] } },
   })
   expect(controller.state.program).toEqual(byAnotherPhone)
   await finished(get().sync())
   expect(controller.state.program).toMatchObject({ tag: 'B' })
   expect(goBack).toHaveBeenCalledOnce()
+})
+
+test('whoever syncs before the controller has told its program is taken at their word', async () => {
+  const { controller, repository, deviceId, get } = await previewGarden()
+  const running = wateringProgram({ startTimesSeconds: [18_000] })
+  controller.state.program = running
+  await repository.saveRunningProgram(deviceId, running)
+  const { state: before } = get()
+  const loading = get().load()
+  await vi.waitUntil(() => get().state !== before)
+  await finished(get().sync())
+  await finished(loading)
+  expect(get().syncError).toBeNull()
+  expect(controller.state.program).toMatchObject({ tag: 'B' })
+})
+
+test('a phone that is locked right after the press still writes the program', async () => {
+  onTestFinished(() => appState.change('active'))
+  const { app, controller, deviceId, get, radio } = await previewGarden()
+  app.get().needLink(deviceId)
+  const syncing = get().sync()
+  appState.change('background')
+  await finished(syncing)
+  expect(get().syncError).toBeNull()
+  expect(controller.state.program).toMatchObject({ tag: 'B' })
+  await finished(vi.waitUntil(() => radio.connectedIds.length === 0))
+})
+
+test('whoever lacks the PIN is led to the page that asks for it', async () => {
+  const { app, controller, deviceId, get, notices, goBack } = await previewGarden()
+  await finished(app.runtime.tidroSessions.get(deviceId)?.disconnect() ?? Promise.resolve())
+  controller.state.pin = '2468'
+  await finished(get().connect())
+  expect(goBack).toHaveBeenCalledOnce()
+  expect(notices).toEqual([])
 })
 
 test('a controller that is back is no longer called unconnected', async () => {

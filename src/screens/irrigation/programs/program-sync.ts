@@ -7,6 +7,7 @@ import type { DeviceHub } from '../../../device-hub'
 import { type MessageKey, tx } from '../../../i18n'
 import {
   buildProgramSyncPreview,
+  lastDownloadedProgram,
   type ProgramProblem,
   type ProgramSyncPreview,
   type TidroModelCapabilities,
@@ -21,6 +22,7 @@ import { receiptSucceeded, type TidroSources, viewTidro } from '../tidro'
 
 export type ProgramSyncPort = {
   listPrograms(deviceId: string): Promise<TidroProgram[]>
+  listConfirmedPrograms(deviceId: string): Promise<TidroProgram[]>
   listSites(deviceId: string): Promise<TidroSite[]>
   getSettings(deviceId: string): Promise<TidroSettingsSnapshot | null>
   getReady(deviceId: string): boolean
@@ -33,6 +35,8 @@ export type ProgramSyncPort = {
 
 export type ProgramSyncState = {
   program: TidroProgram
+  /** What the controller runs, as far as the phone knows: syncing replaces it. */
+  running: TidroProgram | null
   sites: TidroSite[]
   settings: TidroSettingsSnapshot | null
   preview: ProgramSyncPreview
@@ -59,8 +63,9 @@ export async function loadProgramSyncState(
   deviceId: string,
   slot: number,
 ): Promise<ProgramSyncState> {
-  const [programs, sites, settings] = await Promise.all([
+  const [programs, confirmedPrograms, sites, settings] = await Promise.all([
     port.listPrograms(deviceId),
+    port.listConfirmedPrograms(deviceId),
     port.listSites(deviceId),
     port.getSettings(deviceId),
   ])
@@ -68,6 +73,7 @@ export async function loadProgramSyncState(
   if (!program) throw new ProgramSyncBlockedError('program_missing')
   return {
     program,
+    running: lastDownloadedProgram(confirmedPrograms),
     sites,
     settings,
     preview: previewProgram(program, settings, port.getCapabilities(deviceId), port.now()),
@@ -134,7 +140,10 @@ const blockTexts = {
 
 type SyncSources = Omit<TidroSources, 'hub'> & {
   hub: Readable<DeviceHub>
-  repository: Pick<TidroRepository, 'listPrograms' | 'listSites' | 'getSettings' | 'saveProgramConfirmed'>
+  repository: Pick<
+    TidroRepository,
+    'listPrograms' | 'listConfirmedPrograms' | 'listSites' | 'getSettings' | 'saveProgramConfirmed'
+  >
 }
 
 export function createProgramSyncPort(sources: SyncSources): ProgramSyncPort {
@@ -144,6 +153,7 @@ export function createProgramSyncPort(sources: SyncSources): ProgramSyncPort {
 
   return {
     listPrograms: (deviceId) => repository.listPrograms(deviceId),
+    listConfirmedPrograms: (deviceId) => repository.listConfirmedPrograms(deviceId),
     listSites: (deviceId) => repository.listSites(deviceId),
     getSettings: async (deviceId) =>
       snapshotOf(deviceId)?.settings ?? (await repository.getSettings(deviceId)),

@@ -106,7 +106,8 @@ function NoRecords() {
   const isAllRead = useTidroDevice(({ cursor, localError }) => cursor === null && localError === null)
   const isReady = useTidroDevice((device) => device.connected)
   const canEdit = useTidroDevice((device) => device.canEdit)
-  if (!isAllRead) return null
+  const isRefreshing = useTidroDevice((device) => device.refreshing)
+  if (!isAllRead || isRefreshing) return null
   const remedy = t(isReady ? 'tidro.records.emptyReady' : 'tidro.records.emptyOffline')
   return (
     <Message

@@ -42,14 +42,15 @@ export function recordCommands(work: DeviceWork, generation: RecordsGeneration):
         : undefined,
     })
 
-  async function readFirstPage(wanted: number) {
+  async function readFirstPage() {
+    const wanted = ++generation.current
     const { records, nextCursor } = await repository.listRecordPage(deviceId, { limit: recordsPerPage })
     if (generation.current === wanted) set({ records, cursor: nextCursor })
   }
 
-  async function reportSyncFailure(error: unknown, wanted: number) {
+  async function reportSyncFailure(error: unknown) {
     if (!(error instanceof TidroRecordSyncError)) return work.fail(error, 'tidro.recordsSyncFailed')
-    if (error.localRecordsSaved) await readFirstPage(wanted).catch(() => {})
+    if (error.localRecordsSaved) await readFirstPage().catch(() => {})
     if (error.stage === 'read') return work.fail(error.cause, 'tidro.recordsReadFailed')
     recordErrorDiagnostic(error)
     notify(tx(error.stage === 'import' ? 'tidro.recordsSaveFailed' : 'tidro.recordsSavedClearFailed'), {
@@ -60,14 +61,13 @@ export function recordCommands(work: DeviceWork, generation: RecordsGeneration):
   return {
     async onRefresh() {
       if (get().refreshing || !isReachable(work)) return
-      const wanted = ++generation.current
       set({ refreshing: true })
       try {
         const result = await synchronize()
-        await readFirstPage(wanted)
+        await readFirstPage()
         notify(tx(outcome(result), { count: result.imported }))
       } catch (error) {
-        await reportSyncFailure(error, wanted)
+        await reportSyncFailure(error)
       } finally {
         set({ refreshing: false })
       }
