@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { Page } from '@playwright/test'
 import { seeded } from '../../dev/cloud/seed'
+import type { HandoverRow } from '../../dev/cloud/world'
 import { createGate, expect, test } from './garden'
 import { onScreen } from './on-screen'
 
@@ -95,6 +96,25 @@ test('whoever adds or removes a member and leaves at once may rely on it', async
   await expect(button(/^Cabin/)).toBeVisible()
   search.open()
   await expect(text("Couldn't add the member")).toBeVisible()
+})
+
+test('whoever is added on two phones at once is a member already', async ({ page, garden }) => {
+  const { button, field, tab, text } = onScreen(page)
+  const [pool] = garden.world.yards
+  if (!pool) throw new Error('the world lacks a garden')
+  const guest = pool.members.filter(({ accountId }) => accountId === seeded.guest.id)
+  pool.members = pool.members.filter(({ accountId }) => accountId !== seeded.guest.id)
+  await page.route(/member-directory-v1/, async (route) => {
+    if (route.request().postDataJSON().action !== 'find') pool.members.push(...guest)
+    await route.fallback()
+  })
+  await garden.openAs('owner')
+  await tab('Me').tap()
+  await button('Members and roles').tap()
+  await button('Add member').tap()
+  await field('Registered email').fill(seeded.guest.email)
+  await button('Add as User').tap()
+  await expect(text('This account is already a member')).toBeVisible()
 })
 
 test('the page of a member who is gone meanwhile says so and closes', async ({ page, garden }) => {
@@ -297,4 +317,40 @@ test('whoever was made the owner sees the roles, but can’t choose any while th
   await expect(text("Members can't be changed")).toBeVisible()
   await expect(page.getByRole('radio', { name: 'Guest' })).toBeChecked()
   await expect(page.getByRole('radio', { name: 'User' })).toBeDisabled()
+})
+
+test('a new owner adds members from the second day on, whatever the phone knew before', async ({
+  page,
+  garden,
+}) => {
+  const { button, field, sheetButton, text } = onScreen(page)
+  const [yard] = garden.world.yards
+  if (!yard) throw new Error('the world lacks a garden')
+  await garden.openAs('member')
+  for (const member of yard.members) {
+    if (member.accountId === seeded.member.id) member.role = 'owner'
+    else if (member.role === 'owner') member.role = 'guest'
+  }
+  const row: HandoverRow = {
+    id: randomUUID(),
+    yard_id: yard.id,
+    kind: 'member_owner_change',
+    status: 'applied',
+    from_owner_id: seeded.owner.id,
+    to_owner_id: seeded.member.id,
+    yard_name_snapshot: yard.name,
+    initiated_at: new Date().toISOString(),
+    protected_until: new Date(Date.now() + 86_400_000).toISOString(),
+    revoked_at: null,
+  }
+  garden.world.handovers.push({ row, formerMembers: [] })
+  await button(/Switch garden/).tap()
+  await sheetButton('Add member').tap()
+  await expect(text("Members can't be changed")).toBeVisible()
+
+  row.protected_until = row.initiated_at
+  await button('Back').tap()
+  await button(/Switch garden/).tap()
+  await sheetButton('Add member').tap()
+  await expect(field('Registered email')).toBeVisible()
 })

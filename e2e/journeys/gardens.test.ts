@@ -5,6 +5,8 @@ test.use({ permissions: ['geolocation'], geolocation: { longitude: 2.35, latitud
 
 test('the owner moves the garden and adds an area', async ({ page, garden }) => {
   const { button, field, tab, text } = onScreen(page)
+  const [yard] = garden.world.yards
+  if (yard) yard.timeZone = 'America/Lima'
   await garden.openAs('owner')
   await tab('Me').tap()
   await button('Garden management').tap()
@@ -13,6 +15,9 @@ test('the owner moves the garden and adds an area', async ({ page, garden }) => 
   await field('Garden name').fill(' Roof garden ')
   await field('Address').fill('Calle Mayor 12')
   await button('Time zone').tap()
+  await page.getByRole('radio', { name: 'Asia/Tokyo' }).tap()
+  await button('Time zone').tap()
+  await expect(page.getByRole('radio', { name: 'America/Lima' })).toBeVisible()
   await page.getByRole('radio', { name: 'Europe/Berlin' }).tap()
   await button('Save profile').tap()
   await expect(text('Garden profile saved')).toBeVisible()

@@ -11,7 +11,7 @@ import { i18n } from './translator'
 export * from './dates-and-numbers'
 export * from './language'
 export type { MessageKey } from './message-key'
-export { isFoundBy } from './search'
+export { isFoundBy, withPlainQuotes } from './search'
 export { i18n } from './translator'
 
 export const LANGUAGE_STORAGE_KEY = 'garden.language'

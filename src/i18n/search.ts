@@ -5,4 +5,8 @@
 export const isFoundBy = (search: string, text: string): boolean => plain(text).includes(plain(search.trim()))
 
 // Taken apart, a letter leaves its accent as a character of its own.
-const plain = (text: string) => text.normalize('NFKD').replace(/\p{M}/gu, '').toLocaleLowerCase()
+const plain = (text: string) =>
+  withPlainQuotes(text).normalize('NFKD').replace(/\p{M}/gu, '').toLocaleLowerCase()
+
+/** Phones write quotes in ways of their own: what is “Mum's” on one keyboard is “Mum’s” on another. */
+export const withPlainQuotes = (text: string) => text.replace(/[‘’]/g, "'").replace(/[“”]/g, '"')

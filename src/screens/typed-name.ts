@@ -1,7 +1,6 @@
-/**
- * Whether a name was typed as it stands, as what is hard to undo asks for. Phones write quotes in ways of their own: what
- * is “Mum's” on one keyboard is “Mum’s” on another.
- */
+import { withPlainQuotes } from '../i18n'
+
+/** Whether a name was typed as it stands, as what is hard to undo asks for. */
 export const isTypedName = (typed: string, name: string) => comparable(typed) === comparable(name)
 
-const comparable = (text: string) => text.trim().replace(/[‘’]/g, "'").replace(/[“”]/g, '"')
+const comparable = (text: string) => withPlainQuotes(text.trim())

@@ -1,3 +1,3 @@
 export const members = {
-  installHint: 'Install and set up devices',
+  installHint: 'Set up Wi-Fi, firmware, and strip length',
 }

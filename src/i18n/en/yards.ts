@@ -75,7 +75,7 @@ export const yards = {
   createScenes: 'Create scenes and automations',
   addRemoveMembers: 'Add and remove members',
   addRemoveHint: 'Add or remove members and set their roles',
-  cannotManageMembers: "Can't manage members",
+  cannotManageMembers: "Can't add or remove lights or members",
   cannotControl: "Can't control devices",
   guestView: 'Guests can only view this profile',
   guestViewShort: 'View only',

@@ -1,5 +1,5 @@
 import type { Catalog } from '../message-key'
 
 export const members: Catalog['members'] = {
-  installHint: 'Instalar y configurar dispositivos',
+  installHint: 'Configurar el Wi-Fi, el firmware y la longitud de las tiras',
 }

@@ -77,7 +77,7 @@ export const yards: Catalog['yards'] = {
   createScenes: 'Crear escenas y automatizaciones',
   addRemoveMembers: 'Añadir y quitar miembros',
   addRemoveHint: 'Añade o quita miembros y elige sus roles',
-  cannotManageMembers: 'No puede gestionar los miembros',
+  cannotManageMembers: 'No puede añadir ni quitar luces ni miembros',
   cannotControl: 'No puede controlar los dispositivos',
   guestView: 'Los invitados solo pueden ver estos datos',
   guestViewShort: 'Solo lectura',

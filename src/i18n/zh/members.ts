@@ -1,5 +1,5 @@
 import type { Catalog } from '../message-key'
 
 export const members: Catalog['members'] = {
-  installHint: '安装和调试设备',
+  installHint: '配网、升级固件和设置灯带长度',
 }

@@ -77,7 +77,7 @@ export const yards: Catalog['yards'] = {
   createScenes: '创建场景和自动化',
   addRemoveMembers: '添加和移除成员',
   addRemoveHint: '添加、移除成员并设置角色',
-  cannotManageMembers: '不能管理成员',
+  cannotManageMembers: '不能添加或移除灯具和成员',
   cannotControl: '不能控制设备',
   guestView: '访客只能查看资料',
   guestViewShort: '仅可查看',

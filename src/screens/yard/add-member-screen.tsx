@@ -3,7 +3,7 @@ import { Keyboard, StyleSheet } from 'react-native'
 import { useTx } from '../../i18n'
 import { useCorvaneStore } from '../../state/account'
 import { watchGarden } from '../../state/active-workspace'
-import { useGarden } from '../../state/garden'
+import { useGarden, useGardenStore } from '../../state/garden'
 import { useToast } from '../../state/toast'
 import { CardSection, Footer, Intro, PrimaryButton, Screen, ScreenHeader } from '../../ui'
 import { isEmailAddress } from '../account'
@@ -37,6 +37,7 @@ function AddMemberForm({ goBack }: { goBack: () => void }) {
   const notify = useToast((toasts) => toasts.notify)
   const clearToast = useToast((toasts) => toasts.clearToast)
   const account = useCorvaneStore()
+  const garden = useGardenStore()
   const { name, members } = useGarden((garden) => garden.activeYard)
   const findAccount = useAccountLookup()
   const addMember = useGarden((garden) => garden.addMember)
@@ -67,7 +68,14 @@ function AddMemberForm({ goBack }: { goBack: () => void }) {
       if (!isSameGarden()) return notify(t('yards.addFailed'), { variant: 'error' })
       if (!found) return notify(t('yards.notFound'), { variant: 'error' })
       if (found.alreadyMember) return setRefusedEmail(wanted)
-      await addMember(wanted, role, found.userId)
+      try {
+        await addMember(wanted, role, found.userId)
+      } catch (failure) {
+        // On another phone, or before this page was left and opened again, they may have been added meanwhile.
+        const { members } = garden.getState().activeYard
+        if (!members.some(({ id }) => id === found.userId)) throw failure
+        return setRefusedEmail(wanted)
+      }
       if (!isStillHere()) return
       notify(t('yards.addedAs', { role: roleName }))
       goBack()

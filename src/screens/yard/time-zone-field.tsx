@@ -9,6 +9,8 @@ import { type TimeZoneOption, yardTimezoneOptions } from './time-zones'
 type TimeZoneFieldProps = {
   value: string
   phoneZone: string
+  /** The garden's own: whoever has chosen another one may go back to it. */
+  savedZone?: string
   /** What the field says of the phone's own zone. */
   phoneNote: string
   /** Below the sheet's title. */
@@ -18,10 +20,10 @@ type TimeZoneFieldProps = {
 }
 
 export function TimeZoneField(props: TimeZoneFieldProps) {
-  const { value, phoneZone, phoneNote, hint, isLocked = false, onChange } = props
+  const { value, phoneZone, savedZone = value, phoneNote, hint, isLocked = false, onChange } = props
   const t = useTx()
   const [isChoosing, setIsChoosing] = useState(false)
-  const options = yardTimezoneOptions(t, phoneZone, value)
+  const options = yardTimezoneOptions(t, phoneZone, savedZone)
   const chosen = options.find((option) => option.value === value)
   const label = chosen?.label ?? value
   const note = value === phoneZone ? phoneNote : chosen?.region

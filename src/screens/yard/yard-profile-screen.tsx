@@ -57,6 +57,7 @@ function YardProfile({ navigation: { goBack } }: ScreenProps<'YardProfile'>) {
           <TimeZoneField
             value={form.timeZone}
             phoneZone={phoneZone}
+            savedZone={yard.timezone}
             phoneNote={t('timezones.phoneCurrent')}
             hint={t('yards.timezoneHint')}
             isLocked={!mayControl || isSaving}

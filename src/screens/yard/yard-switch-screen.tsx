@@ -1,21 +1,20 @@
 import { GearSixIcon } from 'phosphor-react-native/src/icons/GearSix'
 import { MagnifyingGlassIcon } from 'phosphor-react-native/src/icons/MagnifyingGlass'
 import { PlusIcon } from 'phosphor-react-native/src/icons/Plus'
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { FlatList, StyleSheet, View } from 'react-native'
 import { useTx } from '../../i18n'
-import { useCorvane } from '../../state/account'
 import { useGarden, type YardWorkspace } from '../../state/garden'
 import { useToast } from '../../state/toast'
 import { BottomSheet, Field, Message, PrimaryButton, useIsRoomy } from '../../ui'
 import type { ScreenProps } from '../navigation'
+import { useFreshGarden } from './use-fresh-garden'
 import { YardChoice } from './yard-choice'
 import { findYards } from './yard-search'
 
 export function YardSwitchScreen({ navigation, route }: ScreenProps<'YardSwitch'>) {
   const t = useTx()
   const notify = useToast((toasts) => toasts.notify)
-  const refreshHome = useCorvane((account) => account.refreshHome)
   const yards = useGarden((garden) => garden.yards)
   const switchYard = useGarden((garden) => garden.switchYard)
   const activeId = useGarden((garden) => garden.activeYardId)
@@ -27,15 +26,14 @@ export function YardSwitchScreen({ navigation, route }: ScreenProps<'YardSwitch'
   const leave = useRef(navigation.goBack)
   const found = findYards(yards, search, t)
   const isRoomy = useIsRoomy()
+  // Somebody may have just shared one with the user.
+  useFreshGarden()
   const shortcuts = route.params?.source !== 'management' && (
     <Shortcuts
       yard={yards.find(({ id }) => id === chosenId) ?? yards[0]}
       open={(name) => leaveBy(() => navigation.replace(name))}
     />
   )
-
-  // Somebody may have just shared one with the user.
-  useEffect(() => void refreshHome(), [refreshHome])
 
   function leaveBy(way: () => void) {
     leave.current = way
