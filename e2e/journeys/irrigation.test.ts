@@ -112,6 +112,19 @@ test('a bed gets its name and its minutes, and another one a rest', async ({ pag
   await expect(page.getByRole('button', { name: 'Open Zone 3' })).toHaveCount(0)
 })
 
+test('where only the master valve is left, nobody looks for a button in vain', async ({ page, garden }) => {
+  const { button, text } = onScreen(page)
+  await garden.openAs('owner')
+  await addController(page, 'Raised beds')
+  await garden.devices(({ irrigation: { state } }) => {
+    Object.assign(state.settings, { site1Mode: 2, disabledSiteMask: 0b1110 })
+  })
+  await button('Back').tap()
+  await page.getByText('Raised beds').first().tap()
+  await expect(text('Master valve · follows irrigation zones')).toBeVisible()
+  await expect(text('Re-enable zones on the Sites tab.')).toBeVisible()
+})
+
 test('the history finds a zone that was watered long ago, and says that there is nothing only after all was read', async ({
   page,
   garden,

@@ -20,8 +20,9 @@ export function ControlTab() {
     useShallow((device) => device.sites.filter((site) => !site.disabled).map((site) => site.number)),
   )
   // No sites at all means that they couldn't be read.
-  const areAllDisabled = useTidroDevice(
-    ({ sites }) => sites.length > 0 && sites.every(({ disabled }) => disabled),
+  const isNoneControllable = useTidroDevice(
+    ({ sites, snapshot }) =>
+      sites.length > 0 && selectableControlSites(sites, snapshot?.settings ?? null).length === 0,
   )
 
   return (
@@ -35,7 +36,7 @@ export function ControlTab() {
         {siteNumbers.map((siteNumber) => (
           <ZoneControlCard key={siteNumber} siteNumber={siteNumber} />
         ))}
-        {areAllDisabled && (
+        {isNoneControllable && (
           <InlineNotice
             kind="warning"
             title={t('tidro.control.noZonesTitle')}

@@ -102,11 +102,30 @@ describe('valves', () => {
   test('an answer that got lost is no success, and nothing is sent again', async () => {
     const { controller, openScreen } = await irrigationGarden()
     const screen = await openScreen()
-    controller.faults.set('write valves', 'lose-answer')
+    controller.faults.set('write valves', 'lose-answer').set('read valves', 'ignore')
     expect(await finished(screen.get().onZoneCommand(site(screen, 3), 'open'))).toBe(false)
     expect(screen.notices.at(-1)).toContain('The device result is uncertain')
     expect(screen.get().busyZones.size).toBe(0)
   })
+
+  test.each(['lose-answer', 'lose-link-after-effect'] as const)(
+    'after "%s" the valves are read, and what they tell is told',
+    async (fault) => {
+      const { controller, openScreen } = await irrigationGarden()
+      const screen = await openScreen()
+      for (const [action, state] of [
+        ['open', 'open'],
+        ['close', 'closed'],
+      ] as const) {
+        controller.faults.set('write valves', fault)
+        const switching = screen.get().onZoneCommand(site(screen, 3), action)
+        await later(100)
+        controller.recover()
+        expect(await finished(switching)).toBe(true)
+        expect(screen.notices.at(-1)).toBe(`Zone 3 confirmed ${state} by the device`)
+      }
+    },
+  )
 
   test('a controller that has fallen silent opens and tells nothing, and is named', async () => {
     const { controller, openScreen } = await irrigationGarden()
@@ -797,6 +816,25 @@ describe('programs and settings', () => {
     const { get } = await openScreen()
     await later(1_000)
     expect(tellsRuns(get().capabilities, get().snapshot, null)).toBe(false)
+  })
+
+  test('a setting that was taken just as the link broke is saved', async () => {
+    const { controller, repository, openScreen } = await irrigationGarden()
+    const screen = await openScreen()
+    const { get, notices, deviceId } = screen
+    const change = async (changing: () => Promise<unknown>) => {
+      controller.faults.set('write settings', 'lose-link-after-effect')
+      const changed = changing()
+      await later(100)
+      controller.recover()
+      return finished(changed)
+    }
+    expect(await change(() => get().onWriteSettings({ seasonAdjustmentAll: 20 }))).toBe(true)
+    expect(await repository.getSettings(deviceId)).toMatchObject({ seasonAdjustmentAll: 20 })
+    notices.length = 0
+    await change(() => get().onDurationChange(site(screen, 2), 60))
+    expect(notices).toEqual([])
+    expect(site(screen, 2)).toMatchObject({ manualDurationSeconds: 60 })
   })
 
   test('settings count once the controller has them; what is told of the battery is passed on', async () => {

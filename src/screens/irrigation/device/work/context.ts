@@ -3,11 +3,13 @@
 import type { CommandParameters, CommandReceipt, IrrigationAction } from '../../../../device-control'
 import type { DeviceHub } from '../../../../device-hub'
 import { type MessageKey, tx } from '../../../../i18n'
-import type { TidroRepository } from '../../../../irrigation'
+import type { TidroRepository, TidroSettingsField } from '../../../../irrigation'
 import type { Readable } from '../../../../state/active-workspace'
 import type { ReportError } from '../../../../state/error-feedback'
 import { isSilence } from '../../../../state/silent-strip'
 import type { ToastState } from '../../../../state/toast'
+import { isSame } from '../../../merge-edits'
+import { runtimeZoneIsOpen, zoneIsUncertain } from '../../rules'
 import {
   friendlyError,
   receiptMessage,
@@ -101,12 +103,32 @@ export function createWork(
       const target = zone === undefined ? { deviceId } : { deviceId, endpointId: `zone:${zone}` }
       home = store.get().device ?? home
       const receipt = await hub.getState().execute(target, action, parameters)
+      if (receipt.status !== 'ambiguous') return receipt
       // A question without an answer has changed nothing.
-      const isOnlyAsked = action.endsWith('.read') && receipt.status === 'ambiguous'
-      return isOnlyAsked ? { ...receipt, status: 'failed' } : receipt
+      if (action.endsWith('.read')) return { ...receipt, status: 'failed' }
+      const { snapshot } = work.known()
+      if (!isSeenDone(snapshot, action, parameters)) return receipt
+      return { ...receipt, status: 'confirmed', result: { settings: snapshot?.settings } }
     },
   }
   return work
+}
+
+/** After a lost answer the controller is asked for its valves, and on a new link for its settings, too. */
+function isSeenDone(
+  snapshot: KnownSites['snapshot'],
+  action: IrrigationAction,
+  parameters: CommandParameters[IrrigationAction],
+): boolean {
+  if (snapshot?.state !== 'ready') return false
+  if ('zone' in parameters) {
+    const isOpen = runtimeZoneIsOpen(snapshot.runtime, parameters.zone)
+    return !zoneIsUncertain(snapshot, parameters.zone) && isOpen === (action === 'irrigation.zone.open')
+  }
+  if (!('patch' in parameters)) return false
+  const { freshSettings, settings } = snapshot
+  const wanted = Object.entries(parameters.patch) as [TidroSettingsField, unknown][]
+  return wanted.every(([field, value]) => freshSettings.includes(field) && isSame(settings?.[field], value))
 }
 
 /** The controller has done nothing, because it heard nothing or couldn't be asked what has to be known before. */
