@@ -27,7 +27,12 @@ test('a strip nearby joins the garden and its Wi-Fi, although the link breaks', 
   await button('Add device').first().tap()
   await button('strip · Add').tap()
   await field('Device name').fill('Steps')
+  // With little room the button lies far down, and the next step begins at its top all the same.
+  const usual = page.viewportSize()
+  await page.setViewportSize({ width: 320, height: 300 })
   await button('Find and add').tap()
+  await expect(text(/d4:c1:38:f0:1b:2e/)).toBeInViewport({ ratio: 1 })
+  if (usual) await page.setViewportSize(usual)
   await button('Confirm and bind').tap()
 
   await field('Wi-Fi name (SSID)').fill('Garden')
@@ -44,6 +49,7 @@ test('a strip nearby joins the garden and its Wi-Fi, although the link breaks', 
 
   await garden.devices(({ radio }) => radio.setState('PoweredOff'))
   await expect(text('Setup did not finish')).toBeVisible({ timeout: 15_000 })
+  await expect(text('Turn on Bluetooth and stay close to the device.')).toBeVisible()
   await garden.devices(({ radio }) => radio.setState('PoweredOn'))
   await button('Retry').tap()
   await expect(text('Wi-Fi connected')).toBeVisible({ timeout: 15_000 })
@@ -164,4 +170,33 @@ test('a strip leaves the garden with its schedules, once no scene needs it', asy
   // Nobody looks at its schedules any more.
   await tab('Automation').tap()
   await expect(text('Pool in the evening')).toBeVisible()
+})
+
+test('a strip is gone although nobody answered its removal', async ({ page, garden }) => {
+  const { button, field, text, sheetButton } = onScreen(page)
+  garden.world.scenes.length = 0
+  await garden.openAs('owner')
+  await text('Patio strip').first().tap()
+  await button('Light strip settings').tap()
+  await button('Delete device').tap()
+  await field('Enter “Patio strip” to confirm').fill('Patio strip')
+  await page.getByRole('switch', { name: /I have disconnected/ }).tap()
+  garden.switches.faults.set('device-settings-v1', 'answer-lost')
+  await sheetButton('Delete').tap()
+  await expect(text('“Patio strip” is no longer in this garden')).toBeVisible()
+  await expect(button('Patio strip')).toHaveCount(0)
+})
+
+test('the next scan offers what somebody else took out of the garden', async ({ page, garden }) => {
+  const { button, text } = onScreen(page)
+  const patio = garden.bringPatioStripNearby()
+  await garden.openAs('owner')
+  const reading = page.waitForRequest(/device-list-v1/)
+  await button('Add device').first().tap()
+  await (await reading).response()
+  await expect(text('Added')).toBeVisible()
+  patio.binding = null
+  await garden.devices(({ radio }) => radio.failScan())
+  await button('Scan again').first().tap()
+  await expect(button('strip · Add')).toBeVisible()
 })

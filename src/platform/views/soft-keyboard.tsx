@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState, useSyncExternalStore } from 'react'
+import { type RefObject, useEffect, useRef, useState, useSyncExternalStore } from 'react'
 import {
   Dimensions,
   Keyboard,
@@ -71,8 +71,7 @@ export const useLostHeight = () =>
   )
 
 /** For a scroll area that the keyboard makes lower. Only Android then keeps the field in use in sight by itself. */
-export function useFieldInSight() {
-  const area = useRef<ScrollView>(null)
+export function useFieldInSight(area: RefObject<ScrollView | null>) {
   const offset = useRef(0)
 
   function onLayout({ nativeEvent: { layout } }: LayoutChangeEvent) {
@@ -87,7 +86,7 @@ export function useFieldInSight() {
     offset.current = nativeEvent.contentOffset.y
   }
 
-  return { ref: area, onLayout, onScroll }
+  return { onLayout, onScroll }
 }
 
 function heightOf(keyboard: KeyboardMetrics | undefined) {

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from 'react'
+import { useEffect, useEffectEvent, useRef } from 'react'
 import { Modal, ScrollView, StyleSheet, View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { backButton } from '../../platform/back-button'
@@ -76,16 +76,24 @@ export function SecondaryBottomSheetLayer(props: SecondarySheet) {
 }
 
 function SheetContent({
+  title,
   scrollable = false,
   scrollEnabled = true,
   contentStyle,
   children,
 }: BottomSheetProps) {
-  const fieldInSight = useFieldInSight()
+  const area = useRef<ScrollView>(null)
+  const fieldInSight = useFieldInSight(area)
+
+  // The next step begins at its top, however far down the last one was left.
+  // biome-ignore lint/correctness/useExhaustiveDependencies(title): each step has a title of its own.
+  useEffect(() => area.current?.scrollTo({ y: 0, animated: false }), [title])
+
   if (!scrollable) return <View style={[styles.content, styles.plain, contentStyle]}>{children}</View>
 
   return (
     <ScrollView
+      ref={area}
       {...fieldInSight}
       scrollEnabled={scrollEnabled}
       automaticallyAdjustKeyboardInsets={false}

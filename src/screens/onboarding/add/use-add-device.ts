@@ -45,7 +45,10 @@ export function useNearbyScan(flow: AddDeviceFlow) {
   const scannedFor = useRef(deviceIds)
 
   // What was taken out of the garden on another phone can be added again.
-  useEffect(() => void hub.getState().refreshHomeDeviceList(), [hub])
+  const isScanning = useDevices(({ scanState }) => scanState === 'starting' || scanState === 'scanning')
+  useEffect(() => {
+    if (isScanning) void hub.getState().refreshHomeDeviceList()
+  }, [hub, isScanning])
 
   useEffect(() => {
     // The hub keeps the failure for the screen.

@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native'
 import { TrashIcon } from 'phosphor-react-native/src/icons/Trash'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { createIdempotentRequestTracker, createRequestId, getCorvaneClient, isGone } from '../../../cloud'
+import { createIdempotentRequestTracker, createRequestId, getCorvaneClient } from '../../../cloud'
 import { type DeviceRemovalBlocker, type DeviceRemovalPreview, deviceRemovalBlockers } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { useCorvane } from '../../../state/account'
@@ -55,10 +55,10 @@ function Removal({ yardId, deviceId, deviceName, onRemoving, onRemoved }: Device
   const isBusy = task !== null
   const act = (name: Task['name'], work: (isStillHere: () => boolean) => Promise<void>) => {
     if (isOver(signal)) return
-    void action.run({ name, signal }, work, (failure) => {
+    void action.run({ name, signal }, work, () => {
       onRemoving?.(false)
-      // What was removed already, perhaps by an attempt that got no answer, goes from this phone with its page.
-      if (isGone(failure)) void refreshDevices()
+      // It may be gone all the same, where an answer got lost or somebody else was faster: then its page goes too.
+      void refreshDevices()
       return { fallbackMessage: t('deviceRemoval.failed'), aboutDevice: deviceName }
     })
   }

@@ -111,24 +111,24 @@ function Progress({ state: { snapshot, isCancelling } }: { state: WifiFormState 
 
 function Problem({ state, onRetry }: { state: WifiFormState; onRetry: () => void }) {
   const t = useTx()
+  const isBluetoothOff = useDevices((hub) => hub.isBluetoothOff)
   const { snapshot, isReady, isRefused } = state
   const { errorMessage, loading } = snapshot
   const lastError = isRefused ? 'invalidCredentials' : (snapshot.state?.lastError ?? 'none')
   // The strip may have joined the network while nobody could ask it.
   const hasLostTrack = errorMessage !== null && snapshot.state?.hasCandidate === true
 
+  function problem(message: string) {
+    // A strip that can't be reached has refused nothing.
+    if (isBluetoothOff && !isRefused) return t('light.errBluetooth')
+    if (lastError !== 'none') return t(`light.wifi.errors.${lastError}`)
+    return userErrorMessage(new Error(message), t('light.wifi.unconfirmed'))
+  }
+
   return (
     <>
       {errorMessage !== null && (
-        <InlineNotice
-          title={t('light.wifi.incomplete')}
-          body={
-            lastError === 'none'
-              ? userErrorMessage(new Error(errorMessage), t('light.wifi.unconfirmed'))
-              : t(`light.wifi.errors.${lastError}`)
-          }
-          tone="warning"
-        />
+        <InlineNotice title={t('light.wifi.incomplete')} body={problem(errorMessage)} tone="warning" />
       )}
       {(!isReady || hasLostTrack) && !loading && (
         <PrimaryButton kind="secondary" label={t('common.retry')} onPress={onRetry} />
