@@ -84,6 +84,31 @@ test('an effect whose save got no answer is there once after the second try', as
   ])
 })
 
+test('whoever plays an effect and leaves at once hears that the strip didn’t take it', async ({
+  page,
+  garden,
+}) => {
+  const { button, field, text, sheetButton } = onScreen(page)
+  await garden.openAs('owner')
+  await openMyEffects(page)
+  await button('New effect').tap()
+  await button('Save').tap()
+  await field('Effect name').fill('Evening')
+  await sheetButton('Save effect').tap()
+  await expect(text('Effect saved')).toBeVisible()
+  await button('Back').tap()
+
+  const played = text(/^Device executed/)
+  await button('Apply').tap()
+  await expect(played).toBeVisible()
+  await expect(played).toBeHidden()
+  Object.assign(garden.switches, { outcome: 'failed', delayMs: 1_000 })
+  await button('Apply').tap()
+  await button('Back').tap()
+  await expect(page.getByRole('heading', { name: 'Devices' })).toBeVisible()
+  await expect(text(/“Patio strip” didn't respond/)).toBeVisible()
+})
+
 /** What nobody has painted. */
 const dark = { color: { brightness: 0 } }
 

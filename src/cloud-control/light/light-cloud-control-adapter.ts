@@ -8,6 +8,7 @@ import {
   ControlAdapterError,
   type DeliveryPhase,
   type DeviceCommand,
+  isCancellation,
   isOutdatedWish,
   type ProbeResult,
   type ScopeCheck,
@@ -222,8 +223,9 @@ export class LightCloudControlAdapter implements ControlAdapter {
     const { commandExecutionId } = accepted
     options.onDeliveryPhase('written')
     await onAccepted(commandExecutionId)
-    // It has left: what came of it is worth knowing also when something newer is asked for, which waits for its end.
-    const assertCurrent = unlessOutdated(options.assertCurrent)
+    // It has left: what came of it is worth knowing also when its screen has gone, or when something newer is asked for,
+    // which waits for its end.
+    const assertCurrent = unlessGivenUp(command, options.assertCurrent)
     const polling = { ...this.#polling, ...options, assertCurrent }
     return pollAcceptedCommand(light, command, commandExecutionId, desiredPower, polling, resultMetadata)
   }
@@ -267,20 +269,21 @@ export class LightCloudControlAdapter implements ControlAdapter {
   }
 }
 
-const unlessOutdated = (assertCurrent: ScopeCheck) => () => {
+const unlessGivenUp = (command: DeviceCommand, assertCurrent: ScopeCheck) => () => {
   try {
     assertCurrent()
   } catch (failure) {
-    if (!isOutdatedWish(failure)) throw failure
+    const producer = producerOf(command)
+    const hasLeftScreen = producer && isCancellation(failure, producer)
+    if (!hasLeftScreen && !isOutdatedWish(failure)) throw failure
   }
 }
 
+const producerOf = ({ action, parameters }: DeviceCommand): AbortSignal | undefined =>
+  action === 'light.strip.execute' ? parameters.producerSignal : undefined
+
 /** An effect is sent only while the screen that made it still wants it. */
-function currencyCheck({ action, parameters }: DeviceCommand, assertCurrent: ScopeCheck): ScopeCheck {
-  if (action !== 'light.strip.execute') return assertCurrent
-  const { producerSignal } = parameters
-  return () => {
-    assertCurrent()
-    throwIfAborted(producerSignal)
-  }
+const currencyCheck = (command: DeviceCommand, assertCurrent: ScopeCheck) => () => {
+  assertCurrent()
+  throwIfAborted(producerOf(command))
 }

@@ -20,6 +20,7 @@ export const groups = {
   noResponse: "Didn't respond",
   resultUnconfirmed: 'Execution unconfirmed',
   memberEffectIncompatible: '{{name}} does not support this effect or its segment requirements',
+  unlikeStrips: 'Segments and doodles need strips of the same length and kind.',
   stopEffect: 'Stop effect',
   noEffects: 'No effects',
   noEffectsHint: 'No effect works on every strip in this group.',

@@ -22,6 +22,7 @@ export const groups: Catalog['groups'] = {
   noResponse: 'No responde',
   resultUnconfirmed: 'Ejecución sin confirmar',
   memberEffectIncompatible: '{{name}} no admite este efecto o los segmentos que necesita',
+  unlikeStrips: 'Los segmentos y los dibujos necesitan tiras del mismo largo y tipo.',
   stopEffect: 'Detener efecto',
   noEffects: 'No hay efectos',
   noEffectsHint: 'Ningún efecto funciona en todas las tiras del grupo.',

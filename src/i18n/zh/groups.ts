@@ -20,6 +20,7 @@ export const groups: Catalog['groups'] = {
   noResponse: '没有响应',
   resultUnconfirmed: '执行未确认',
   memberEffectIncompatible: '“{{name}}”不支持此灯效，或不满足其分段要求',
+  unlikeStrips: '分段和涂鸦需要长度和型号相同的灯带。',
   stopEffect: '停止灯效',
   noEffects: '没有灯效',
   noEffectsHint: '分组内的灯带没有共同支持的灯效。',

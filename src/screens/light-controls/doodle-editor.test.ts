@@ -161,6 +161,26 @@ test('a stroke that shouldn’t have been is undone as a whole, a tap by itself'
   expect([cell(0), cell(2)]).toEqual([painted(gold), painted(coral)])
 })
 
+test('a tap that changes nothing doesn’t use up the step back', () => {
+  const { editor, cell } = open()
+  editor.paint(0)
+  editor.chooseColor('brush', blue)
+  editor.paint(0)
+  editor.paint(0)
+  editor.undo()
+  expect(cell(0)).toEqual(painted(coral))
+})
+
+test('whoever chooses a colour after erasing paints with it', () => {
+  const { editor, cell } = open()
+  editor.chooseTool('eraser')
+  editor.chooseColor('background', gold)
+  expect(editor.store.getState().tool).toBe('eraser')
+  editor.chooseColor('brush', blue)
+  editor.paint(2)
+  expect(cell(2)).toEqual(painted(blue))
+})
+
 test('nothing leaves a closed panel', async () => {
   const { editor, sent } = open()
   editor.paint(0)

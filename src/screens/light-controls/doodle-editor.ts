@@ -2,6 +2,7 @@
 
 import { createStore } from 'zustand/vanilla'
 import type { BuiltInRecipe } from '../../light-protocol'
+import { isSame } from '../merge-edits'
 import { LIGHT_COLOR_PRESETS, type RgbColor } from './colors'
 import {
   black,
@@ -146,10 +147,17 @@ export function createDoodleEditor(segmentCount: number, host: () => DoodleHost)
     paint(index: number) {
       const { canvas, tool, brushColor, backgroundColor, backgroundBrightness } = store.getState()
       const brightness = backgroundColor ? backgroundBrightness : 0
-      store.setState({ before: touched ?? canvas })
-      changeDesign({
-        canvas: paintDoodleSegment(canvas, index, tool, brushColor, backgroundColor ?? black, brightness),
-      })
+      const painted = paintDoodleSegment(
+        canvas,
+        index,
+        tool,
+        brushColor,
+        backgroundColor ?? black,
+        brightness,
+      )
+      // A tap that changes nothing leaves the step before it to be undone.
+      if (!isSame(painted[index], canvas[index])) store.setState({ before: touched ?? canvas })
+      changeDesign({ canvas: painted })
     },
 
     clear() {
@@ -177,7 +185,8 @@ export function createDoodleEditor(segmentCount: number, host: () => DoodleHost)
     /** A background colour takes the whole strip at once. */
     chooseColor(target: ColorTarget, color: RgbColor) {
       if (target === 'brush') {
-        store.setState({ brushColor: color })
+        // Whoever chooses it wants to paint with it.
+        store.setState({ brushColor: color, tool: 'brush' })
         return
       }
       // Whoever chooses a colour wants to see it.

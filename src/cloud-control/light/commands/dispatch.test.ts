@@ -241,3 +241,17 @@ test('without colours, even a setting of null replaces that of the preset', asyn
     .execute('light.scene.parameters.set', { sceneId: aurora, speed: null, intensity: 10 })
   expect(sent).toEqual([{ speed: null, intensity: 10, direction: 'forward', customColor: null }])
 })
+
+test.each([
+  { outcome: 'succeeded', status: 'confirmed' },
+  { outcome: 'failed', status: 'failed' },
+] as const)('an effect that has left is followed without its screen: it has $outcome', async (end) => {
+  const strip = await startStrip()
+  Object.assign(strip.switches, { outcome: end.outcome, delayMs: 3_000 })
+  const screen = new AbortController()
+  strip.onWait = () => screen.abort()
+  const parameters = { intent: paint, producerSignal: screen.signal }
+  const receipt = await strip.startApp().execute('light.strip.execute', parameters)
+  expect(receipt).toMatchObject({ status: end.status })
+  expect(strip.journal.size).toBe(0)
+})

@@ -16,13 +16,17 @@ async function openEditor(effectId?: string, garden?: Awaited<ReturnType<typeof 
   const told: string[] = []
   const played: StripEffectDesign[] = []
   let leaving = new AbortController()
+  let answer: Promise<void> | undefined
   const host = (): EffectEditorHost => ({
     cloud: { devices: hub, signal: leaving.signal, canEdit: true, queryCommand: async () => {} },
     application: {
       local: { ready: true, capabilities: null },
       requireSaved: true,
       canApply: () => true,
-      apply: async (design) => played.push(design),
+      apply: async (design) => {
+        played.push(design)
+        await answer
+      },
     },
     deviceTools: true,
     async askAboutBoth(matters) {
@@ -56,6 +60,9 @@ async function openEditor(effectId?: string, garden?: Awaited<ReturnType<typeof 
     host,
     enter,
     leave: () => leaving.abort(),
+    answerWith: (next: Promise<void>) => {
+      answer = next
+    },
     get: editor.store.getState,
   }
 }
@@ -182,6 +189,21 @@ test('whoever leaves during a save hears that it has failed', async () => {
   leave()
   await finished(saving)
   expect(told).toEqual(["Couldn't save the effect"])
+})
+
+test('whoever leaves while an effect is applied hears only that the strip didn’t take it', async () => {
+  const { editor, told, enter, leave, host, answerWith } = await openEditor()
+  await finished(editor.save('Pond'))
+  for (const end of [() => host().cloud.signal.throwIfAborted(), () => Promise.reject(new Error('boom'))]) {
+    const taken = Promise.withResolvers<void>()
+    answerWith(taken.promise.then(end))
+    const applying = editor.apply()
+    leave()
+    taken.resolve()
+    await finished(applying)
+    await enter()
+  }
+  expect(told).toEqual(['saved', "Couldn't apply the effect"])
 })
 
 test.each(['segment', 'doodle'] as const)('an empty %s is refused before anything is sent', async (kind) => {

@@ -124,21 +124,20 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
   }
 
   /**
-   * Nothing else runs meanwhile. After the context has ended nothing changes, and nothing is told but that a save has
-   * failed: whoever has left takes the effect for saved.
+   * Nothing else runs meanwhile. After the context has ended nothing changes, and nothing is told but a failure: whoever
+   * has left takes the effect for saved, or for what the strip plays.
    */
   async function run(running: 'save' | 'apply', work: (isStillHere: () => boolean) => Promise<void>) {
     const { signal, device } = host().cloud
     const isStillHere = () => !signal.aborted
     set({ running })
     await work(isStillHere).catch((error) => {
+      if (isCancellation(error, signal)) return
       const { onFailure, application } = host()
-      const isSave = running === 'save'
       const played = application.requireSaved ? get().name : undefined
-      if (isStillHere()) onFailure(error, isSave ? {} : stripFailure(error, device?.displayName, played))
-      else if (isSave && !isCancellation(error, signal)) {
-        onFailure(error, { title: tx('light.diy.saveFailed') })
-      }
+      const title = isStillHere() ? {} : { title: tx(`light.diy.${running}Failed`) }
+      const reason = running === 'apply' ? stripFailure(error, device?.displayName, played) : {}
+      onFailure(error, { ...title, ...reason })
     })
     if (isStillHere()) set({ running: null })
   }

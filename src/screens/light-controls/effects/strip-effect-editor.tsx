@@ -90,6 +90,9 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
   const cannotSave = !cloud.canEdit || running !== null || isUnreadable || isReading || hasFailed
   const isLocked = cannotSave || cloud.signal.aborted
   const needsTools = deviceTools && (hasFailed || cloud.error || (cloud.commandBlocked && !cloud.loading))
+  // Strips of a group, all of them connected.
+  const areUnlike =
+    cloud.canEdit && !application.unavailableReason && application.canCreate?.('segment') === false
   const mustSaveFirst = application.requireSaved && !isSavedAsShown(state)
   const issue = content && application.effectIssue?.(content, record)
 
@@ -155,6 +158,7 @@ export function StripEffectEditorBody(props: StripEffectEditorBodyProps) {
             onChange={changeKind}
           />
         )}
+        {isNew && areUnlike && <Text kind="detail">{t('groups.unlikeStrips')}</Text>}
         {needsTools && (
           <LightEffectTools
             compact

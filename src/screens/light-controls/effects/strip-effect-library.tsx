@@ -69,7 +69,11 @@ export function StripEffectLibrary(props: StripEffectLibraryProps) {
       (error) => {
         // Somebody else has changed or deleted it: as it's listed here it can never be played.
         if (isOneOf(userErrorCode(error), ['effect_revision_conflict', 'not_found'])) reload()
-        return stripFailure(error, stripName, effect.name)
+        return {
+          ...stripFailure(error, stripName, effect.name),
+          fallbackMessage: t('light.diy.applyFailed'),
+          isMissedElsewhere: true,
+        }
       },
     )
 
@@ -77,12 +81,16 @@ export function StripEffectLibrary(props: StripEffectLibraryProps) {
     askToDelete({ title: t('stripCloud.remove'), message, onDelete: () => remove(effect) })
 
   const remove = (effect: StripEffectRecord) =>
-    action.run('delete', async (isStillHere) => {
-      const changed = await requests.remove(library, effect, signal)
-      if (!isStillHere()) return
-      list.reload()
-      if (changed) askToRemove(changed, changedMeanwhile(changed.name, [t(kindKeyOf(changed))]))
-    })
+    action.run(
+      'delete',
+      async (isStillHere) => {
+        const changed = await requests.remove(library, effect, signal)
+        if (!isStillHere()) return
+        list.reload()
+        if (changed) askToRemove(changed, changedMeanwhile(changed.name, [t(kindKeyOf(changed))]))
+      },
+      { fallbackMessage: t('light.diy.deleteFailed'), isMissedElsewhere: true },
+    )
 
   const queryCommand = () =>
     action.run('query', async (isStillHere) => {
@@ -101,15 +109,19 @@ export function StripEffectLibrary(props: StripEffectLibraryProps) {
     )
 
   const saveCopy = ({ recipe }: StripRecipeReadState, close: () => void) =>
-    action.run('copy', async (isStillHere) => {
-      const compatibility = cloud.state?.recipeControl?.compatibility
-      const name = t('stripCloud.snapshotName')
-      const copy = await requests.saveCopy(library, name, recipe, compatibility, signal)
-      if (!isStillHere()) return
-      list.reload()
-      close()
-      onEdit(copy.id)
-    })
+    action.run(
+      'copy',
+      async (isStillHere) => {
+        const compatibility = cloud.state?.recipeControl?.compatibility
+        const name = t('stripCloud.snapshotName')
+        const copy = await requests.saveCopy(library, name, recipe, compatibility, signal)
+        if (!isStillHere()) return
+        list.reload()
+        close()
+        onEdit(copy.id)
+      },
+      { fallbackMessage: t('light.diy.copyFailed'), isMissedElsewhere: true },
+    )
 
   function reload() {
     list.distrust()

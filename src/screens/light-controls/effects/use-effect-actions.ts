@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { isCancellation } from '../../../device-control'
 import { type OneAction, useOneAction } from '../../one-action'
 import { isOver } from '../../visit'
 import type { StripEffectApplication, StripEffectContext } from './contract'
@@ -22,7 +23,10 @@ export function useEffectActions<Mark>(
     ...action,
     async run(mark, work, failure) {
       if (isOver(signal)) return
-      await action.run(mark, work, failure)
+      const unlessCutOff = (error: unknown) => {
+        if (!isCancellation(error, signal)) throw error
+      }
+      await action.run(mark, (isStillHere) => work(isStillHere).catch(unlessCutOff), failure)
       // Whatever went through the cloud may still be on its way.
       if (!isOver(signal) && deviceTools && !local.ready) cloud.queryCommand().catch(() => {})
     },
