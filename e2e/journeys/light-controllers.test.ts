@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { seeded } from '../../dev/cloud/seed'
 import type { World } from '../../dev/cloud/world'
-import { expect, test } from './garden'
+import { createGate, expect, test } from './garden'
 import { dragTo, onScreen } from './on-screen'
 
 const { controllerId, lampIds } = seeded
@@ -214,6 +214,27 @@ test('a lamp that was wired to the controller joins the garden', async ({ page, 
   await page.keyboard.press('Escape')
   await button('Back').tap()
   await expect(page.getByRole('radio', { name: 'TW lamp 1' })).toBeVisible()
+})
+
+test('whoever leaves while a group is saved hears in one sentence that it failed', async ({
+  page,
+  garden,
+}) => {
+  await garden.openAs('owner')
+  const { button, text, field } = await openController(page)
+  await text('Pool lamps').tap()
+  await button('Edit group').tap()
+  await field('Group name').fill('Waterline')
+  const groups = createGate()
+  await page.route(/controller-groups-v1/, async (route) => {
+    await groups.isOpen
+    await route.abort()
+  })
+  await button('Save').tap()
+  await page.goBack()
+  await expect(field('Group name')).toHaveCount(0)
+  groups.open()
+  await expect(text("Couldn't save the light group: Could not connect.")).toBeVisible()
 })
 
 test('another phone has changed the group meanwhile', async ({ page, garden }) => {

@@ -282,3 +282,15 @@ test('a color that a group has no time for before it’s switched off isn’t sh
   await expect.poll(states).toMatchObject([{ on: false }, { on: false }])
   await expect(color('Coral')).toBeChecked()
 })
+
+test('a strip whose groups couldn’t be loaded leads to where they can be', async ({ page, garden }) => {
+  const { button, text } = onScreen(page)
+  garden.switches.faults.set('light-groups-v1', 'dropped')
+  await garden.openAs('owner')
+  await text('Fence strip').first().tap()
+  await button(/^Lighting group/).tap()
+  await expect(text("Some groups couldn't be loaded")).toBeVisible()
+  garden.switches.faults.clear()
+  await button('Retry').tap()
+  await expect(text('Fence and pool').first()).toBeVisible()
+})

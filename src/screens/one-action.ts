@@ -27,6 +27,8 @@ export type OneAction<Mark = true> = {
 type FailureOptions = ErrorFeedbackOptions & {
   /** Whoever saves or deletes something and leaves takes it for done: they hear of a failure anywhere in the garden. */
   isMissedElsewhere?: boolean
+  /** What they hear first, where the `fallbackMessage` is more than a title. */
+  titleElsewhere?: string
 }
 
 /** A screen with an idea of its own of how long a result matters passes it on as `keepWatch`. */
@@ -48,11 +50,12 @@ export function useOneAction<Mark = true>(keepWatch?: KeepWatch): OneAction<Mark
     const isStillHere = watch()
     const isSameGarden = watchGarden(account)
     await work(isStillHere).catch((error) => {
-      const { isMissedElsewhere, ...options } = typeof failure === 'function' ? failure(error) : failure
+      const { isMissedElsewhere, titleElsewhere, ...options } =
+        typeof failure === 'function' ? failure(error) : failure
       if (isStillHere()) reportError(error, options)
       // Elsewhere nobody would know what has failed.
       else if (isMissedElsewhere && isSameGarden()) {
-        reportError(error, { title: options.fallbackMessage, ...options })
+        reportError(error, { title: titleElsewhere ?? options.fallbackMessage, ...options })
       }
     })
     if (store.getState() === turn) release()

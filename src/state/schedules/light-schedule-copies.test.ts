@@ -1,11 +1,14 @@
-import { describe, expect, test } from 'vitest'
+import { beforeAll, describe, expect, test } from 'vitest'
 import { createStore } from 'zustand'
 import type { LightCalendar } from '../../device-hub'
 import type { ScheduleDefinition } from '../../domain'
+import { initI18nForTests } from '../../i18n'
 import type { WorkspaceAccount } from '../active-workspace'
 import { changeStoredSchedules, createEmptyYardWorkspace, type GardenState } from '../garden'
 import { createLightScheduleCopies } from './light-schedule-copies'
 import { scheduleOf, scheduleOfController, stripNamed } from './schedules.fixture'
+
+beforeAll(() => initI18nForTests('en'))
 
 type Answer = ScheduleDefinition[] | LightCalendar | Error
 
@@ -73,6 +76,13 @@ test('the phone’s copies follow the cloud', async () => {
   await renewed
   expect(phone.ids()).toEqual(['new', 'kept', 'unreadable', 'of a controller', 'only here'])
   expect(phone.errors()).toEqual(['fence'])
+
+  // Nothing was sent, so nobody is told that it couldn't be.
+  expect(phone.copies.getState().readErrors.fence).toBe('')
+  renewed = phone.copies.renew(always, { lightId: 'fence', synchronize: true })
+  phone.answer(new Error('offline'))
+  await expect(renewed).rejects.toThrow('offline')
+  expect(phone.copies.getState().readErrors.fence).toMatch(/^Couldn't write/)
 
   renewed = phone.copies.renew(always, { lightId: 'fence' })
   phone.answer([])

@@ -26,7 +26,7 @@ export type StripTable = Pick<LightCalendar, 'syncStatus'> & {
 export type LightScheduleCopies = StoreApi<{
   /** By strip; none for those that weren't read yet. */
   tables: Readonly<Record<string, StripTable>>
-  /** By strip, why its schedules couldn't be read the last time. */
+  /** By strip, why its schedules couldn't be read the last time; empty where there is nothing to say of it. */
   readErrors: Readonly<Record<string, string>>
 }> & {
   /** All strips unless one is named, whose failure is then passed on. Nothing changes once it is no longer wanted. */
@@ -128,7 +128,7 @@ export function createLightScheduleCopies({ account, garden, hub }: Sources): Li
         }
       } catch (failure) {
         if (isCurrent()) {
-          if (!isQuiet) noteError(lightId, deviceScheduleSaveError(failure))
+          if (!isQuiet) noteError(lightId, deviceScheduleSaveError(failure, synchronize ? undefined : ''))
           failures.push(failure)
           return
         }

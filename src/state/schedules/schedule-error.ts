@@ -7,11 +7,14 @@ import {
 import { tx } from '../../i18n'
 import { ScheduleTableFullError } from '../../light-protocol'
 
-/** What the user is told when a schedule could not be read, saved, switched or removed. The first rule that fits counts. */
-export function deviceScheduleSaveError(error: unknown): string {
+/**
+ * What the user is told when a schedule could not be read, saved, switched or removed. The first rule that fits counts.
+ * Whoever only reads says what to tell of a failure without words of its own: it isn't that something couldn't be sent.
+ */
+export function deviceScheduleSaveError(error: unknown, readFailure?: string): string {
   const message = error instanceof Error ? error.message : ''
-  const cloudFailure = tx('schedule.cloudSaveFailed')
-  const deviceFailure = tx('schedule.deviceSaveFailed')
+  const cloudFailure = readFailure ?? tx('schedule.cloudSaveFailed')
+  const deviceFailure = readFailure ?? tx('schedule.deviceSaveFailed')
 
   if (message === 'light_cloud_calendar_unavailable') return tx('schedule.calendarUnavailable')
   if (ownWords.includes(message)) return failureMessage(error)

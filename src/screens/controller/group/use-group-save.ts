@@ -62,6 +62,7 @@ export function useGroupSave({ api, hasUnsavedWork, setDraft, onSaved, onDissolv
         message: whyRefused({ controllers, controllerId }, group, failure),
         fallbackMessage: t('mcl.groupSaveFailed'),
         isMissedElsewhere: true,
+        titleElsewhere: t(mark === 'save' ? 'groups.saveFailed' : 'scenes.deleteFailed'),
       }),
     )
 

@@ -93,9 +93,10 @@ function RudidevLightPage({ navigation, page }: LightPageProps) {
 
   function openGroups() {
     const [group, ...others] = groups
-    if (!group) navigation.navigate('GroupEditor')
-    else if (others.length === 0) navigation.navigate('LightGroup', { groupId: group.id })
-    else navigation.popTo('Tabs', { screen: 'Scenes', params: { section: 'groups' } })
+    if (group && others.length === 0) navigation.navigate('LightGroup', { groupId: group.id })
+    else if (group || !areGroupsKnown) {
+      navigation.popTo('Tabs', { screen: 'Scenes', params: { section: 'groups' } })
+    } else navigation.navigate('GroupEditor')
   }
 
   return (

@@ -38,7 +38,8 @@ export function ControllersFailed() {
   const read = () =>
     action.run(true, (isStillHere) =>
       refresh().catch((failure) => {
-        if (isStillHere()) reportError(failure, { message: deviceScheduleSaveError(failure) })
+        if (isStillHere())
+          reportError(failure, { message: deviceScheduleSaveError(failure, t('mcl.scheduleReadFailed')) })
       }),
     )
   return (
