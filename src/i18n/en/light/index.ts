@@ -123,6 +123,7 @@ export const light = {
   closingPhoneMic: 'Turning off phone mic…',
   phoneMicNotStarted: 'Phone mic did not start',
   checkMicPermission: 'Check microphone permission',
+  micInUse: 'Perhaps a call or another app is using it. Try again afterwards.',
   initIncomplete: 'Connected, but the device did not finish initializing',
   unconfirmed: 'The device did not confirm the command',
   unconfirmedPower: 'The device did not confirm turning on',

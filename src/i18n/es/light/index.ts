@@ -123,6 +123,7 @@ export const light: Catalog['light'] = {
   closingPhoneMic: 'Apagando el micrófono del teléfono…',
   phoneMicNotStarted: 'No se activó el micrófono del teléfono',
   checkMicPermission: 'Revisa el permiso del micrófono',
+  micInUse: 'Quizá lo esté usando una llamada u otra app. Inténtalo de nuevo después.',
   initIncomplete: 'Conectado, pero el dispositivo no terminó de iniciarse',
   unconfirmed: 'El dispositivo no confirmó el comando',
   unconfirmedPower: 'El dispositivo no confirmó si se encendió o se apagó',

@@ -122,6 +122,7 @@ export const light: Catalog['light'] = {
   closingPhoneMic: '正在关闭手机麦克风…',
   phoneMicNotStarted: '手机麦克风未启动',
   checkMicPermission: '请检查麦克风权限',
+  micInUse: '可能正在通话，或其他应用正在使用麦克风。请稍后再试。',
   initIncomplete: '已连接，但设备未完成初始化',
   unconfirmed: '设备未确认该指令',
   unconfirmedPower: '设备未确认开关操作',

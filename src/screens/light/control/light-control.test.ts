@@ -60,7 +60,8 @@ async function openLight({ isNear = true, prepare }: Options = {}) {
       sessions: app.runtimeStore,
       garden: role,
       notify: (text) => void notes.push(text),
-      reportError: (_, options) => void failures.push(`${options?.title}: ${options?.message}`),
+      reportError: (_, options) =>
+        void failures.push(`${options?.title}: ${options?.message ?? options?.fallbackMessage}`),
       keepWatch: () => () => isOpen,
       watchGarden: () => () => true,
       openPhoneMusic: phone.open,
@@ -554,6 +555,7 @@ describe('music', () => {
     { name: 'darkness', light: { isOn: false, show: null } },
     { name: 'a colour', light: { isOn: true, show: null } },
     { name: 'an effect', light: { isOn: true, show: showOf('aurora') } },
+    { name: 'darkness that an effect comes back from', light: { isOn: false, show: showOf('aurora') } },
   ])('from the phone ends in $name, as it was before', async ({ light }) => {
     const { control, strip, close } = await openLight({ prepare: ({ strip }) => strip.useRemote(light) })
     control.music.changeConfig({ inputSource: 'phone' })
@@ -762,6 +764,18 @@ describe('music', () => {
     expect(strip.state.show).toMatchObject({ recipe: { units: [{ sensitivity: 30 }] } })
   })
 
+  test('from the phone plays as the user has chosen on a strip that went dark with music of its own', async () => {
+    const { control, strip } = await openLight()
+    await finished(control.music.startMusic())
+    await finished(control.togglePower())
+    control.music.changeConfig({ inputSource: 'phone' })
+    control.music.changeConfig({ sensitivity: 30 })
+    await finished(control.music.startMusic())
+    const chosen = { inputSource: 'phone', sensitivity: 30 }
+    expect(strip.state.show).toMatchObject({ recipe: { units: [chosen] } })
+    expect(control.music.store.getState().config).toMatchObject(chosen)
+  })
+
   test('that somebody else has started far away shows its effect', async () => {
     const light = await openLight({ isNear: false })
     const { control, leave } = light
@@ -851,17 +865,20 @@ describe('music', () => {
     expect(phone.calls).toEqual(['streaming', 'idle', 'streaming'])
   })
 
-  test('that the phone may not hear leaves the light as it was', async () => {
+  test.each([
+    { state: 'permissionDenied', advice: 'light.checkMicPermission' },
+    { state: 'error', advice: 'light.micInUse' },
+  ] as const)('that the phone can’t hear leaves the light as it was: $state', async ({ state, advice }) => {
     const { control, strip, phone, failures } = await openLight()
     await finished(control.applyScene(scene('fire')))
-    phone.music.start = phone.become('permissionDenied')
+    phone.music.start = phone.become(state)
     control.music.changeConfig({ inputSource: 'phone' })
     const before = strip.state.stateRevision
     await finished(control.music.startMusic())
     control.music.leave()
     await pass(1_000)
     expect(strip.state).toMatchObject({ stateRevision: before, show: showOf('fire') })
-    expect(failures).toEqual([`${tx('light.phoneMicNotStarted')}: undefined`])
+    expect(failures).toEqual([`${tx('light.phoneMicNotStarted')}: ${tx(advice)}`])
   })
 })
 

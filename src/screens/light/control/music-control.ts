@@ -168,7 +168,8 @@ export function createMusicControl(
     const heardBy = (music?.active && music.config.inputSource) || 'device'
     if (get().isActive && !isActive) forgetPlayedMusic(lightId)
     if (isActive !== get().isActive || heardBy !== get().heardBy) set({ isActive, heardBy })
-    if (music?.active) learnConfig(music.config)
+    // What is about to be replaced is no news.
+    if (music?.active && phoneStart !== 'microphone') learnConfig(music.config)
 
     if (!canControl) void dropPhone((dropped) => dropped.dispose())
     else if (!isReady) {
@@ -281,13 +282,17 @@ export function createMusicControl(
     else {
       const error = new Error(state === 'permissionDenied' ? 'permission_denied' : (errorMessage ?? ''))
       const title: MessageKey = 'light.phoneMicNotStarted'
-      desk.reportError(error, { title: tx(title), fallbackMessage: tx('light.checkMicPermission') })
+      const advice = state === 'permissionDenied' ? 'light.checkMicPermission' : 'light.micInUse'
+      desk.reportError(error, { title: tx(title), fallbackMessage: tx(advice) })
     }
     return false
   }
 
   async function playWhatPhoneHears(started: number) {
     const { session } = desk.get().light
+    // The effect that it comes back on with is told only to whoever asks.
+    if (session?.snapshot?.basicState.power === false) await session.readRecipeState().catch(() => {})
+    if (started !== turn) return
     const before = awaitsPhone() ? followers.get(lightId)?.before : session?.snapshot
     followers.set(lightId, { session, before: before ?? null })
     phoneStart = 'light'
@@ -331,12 +336,14 @@ export function createMusicControl(
       const session = getLightSession(lightId)
       const isOn = session?.snapshot?.basicState.power === true
       const wasOn = before?.basicState.power !== false
-      // Without music it would shine in one colour, perhaps brightly.
+      const recipe = isOn && before?.recipeState?.recipe
+      const playBefore = async () => recipe && wish.isWanted() && session?.applyRecipe(lightId, recipe)
+      // Darkness keeps the effect for the next time. Without one the light would shine in one colour, perhaps brightly.
+      const isReplaced = !wasOn && (await playBefore().catch(() => false))
       if (isOn && !wasOn) await execute(target, 'light.power.set', { on: false }, 'auto', undefined, wish)
       const off = musicCommandParameters({ ...get().config, inputSource: 'phone' }, false)
-      await execute(target, 'light.music.configure', off, 'auto', undefined, wish)
-      const recipe = before?.recipeState?.recipe
-      if (isOn && wasOn && recipe && wish.isWanted()) await session?.applyRecipe(lightId, recipe)
+      if (!isReplaced) await execute(target, 'light.music.configure', off, 'auto', undefined, wish)
+      if (wasOn) await playBefore()
       if (wish.isWanted()) followers.delete(lightId)
     })
   }
