@@ -82,6 +82,31 @@ test('out of reach a zone waters until its time is up, then nobody claims to kno
   await expect(button('Open Zone 2')).toBeDisabled()
 })
 
+test('a controller leaves the home tab and comes back', async ({ page, garden }) => {
+  const { button, tab } = onScreen(page)
+  const card = button('Raised beds: Control')
+  const homeSwitch = page.getByRole('switch', { name: 'Show on the Devices home' })
+  await garden.openAs('owner')
+  await addController(page, 'Raised beds')
+  await button('Device settings').tap()
+  await homeSwitch.tap()
+  await expect(homeSwitch).not.toBeChecked()
+  await button('Back').tap()
+  await button('Back').tap()
+  await expect(tab('Home')).toBeVisible()
+  await expect(card).toHaveCount(0)
+
+  await button('Devices · Manage').tap()
+  await button(/^Raised beds/).tap()
+  await button('Device settings').tap()
+  await homeSwitch.tap()
+  await expect(homeSwitch).toBeChecked()
+  await button('Back').tap()
+  await button('Back').tap()
+  await button('Back').tap()
+  await expect(card).toBeVisible()
+})
+
 test('a bed gets its name and its minutes, and another one a rest', async ({ page, garden }) => {
   await garden.openAs('owner')
   await garden.devices(({ irrigation }) => {

@@ -97,6 +97,7 @@ export type TidroDeviceCommands = {
   onReadSettings(): Promise<void>
   onWriteSettings(changes: TidroSettingsChanges): Promise<boolean>
   onRename(displayName: string): Promise<boolean>
+  onShowOnHome(isVisible: boolean): Promise<boolean>
   onUpdatePin(pin: string): Promise<boolean>
   onSaveBatteryReminder(reminder: TidroBatteryReminder): Promise<boolean>
   onRemove(): Promise<void>

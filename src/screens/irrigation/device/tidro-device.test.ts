@@ -857,6 +857,15 @@ describe('programs and settings', () => {
     expect(notices.at(-1)).toBe('Device battery is critically low')
   })
 
+  test('home shows a controller, or no longer', async () => {
+    const { openScreen } = await irrigationGarden()
+    const { get } = await openScreen()
+    for (const isVisible of [false, true]) {
+      expect(await finished(get().onShowOnHome(isVisible))).toBe(true)
+      expect(get().device?.homeVisible).toBe(isVisible)
+    }
+  })
+
   test('a controller that is removed takes its screens along', async () => {
     const { removedFiles, openScreen } = await irrigationGarden()
     const { get, notices, leave, deviceId } = await openScreen()
@@ -880,6 +889,7 @@ test('a guest changes nothing, neither on the controller nor on the phone', asyn
     get().onSetDisabled(site(screen, 2), true),
     get().onDurationChange(site(screen, 2), 60),
     get().onRename('Mine'),
+    get().onShowOnHome(false),
     get().onWriteSettings({ standby: true }),
     get().onSaveBackup(),
     get().onClearLocal(),

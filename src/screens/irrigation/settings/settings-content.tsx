@@ -2,7 +2,16 @@ import { BluetoothIcon } from 'phosphor-react-native/src/icons/Bluetooth'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { tx, useTx } from '../../../i18n'
-import { CardSection, PrimaryButton, Row, Screen, Segments, showDialog, ViewOnlyNotice } from '../../../ui'
+import {
+  CardSection,
+  PrimaryButton,
+  Row,
+  Screen,
+  Segments,
+  SwitchRow,
+  showDialog,
+  ViewOnlyNotice,
+} from '../../../ui'
 import { useTidroDevice } from '../device'
 import { connectionPresentation } from '../rules'
 import { Diagnostics } from './diagnostics/diagnostics'
@@ -57,6 +66,9 @@ function CommonSettings() {
   const canChangePin = useTidroDevice(
     ({ connected, canEdit, device }) => connected && canEdit && device?.identityQuality === 'stable',
   )
+  const homeVisible = useTidroDevice(({ device }) => device?.homeVisible ?? false)
+  const busy = useTidroDevice((device) => device.busy)
+  const onShowOnHome = useTidroDevice((device) => device.onShowOnHome)
   const close = () => setOpenSheet(null)
   return (
     <CardSection title={t('tidro.settings.common')}>
@@ -69,6 +81,12 @@ function CommonSettings() {
         title={t('tidro.settings.devicePin')}
         value={t('tidro.pin4')}
         onPress={canChangePin ? () => setOpenSheet('pin') : undefined}
+      />
+      <SwitchRow
+        title={t('management.showOnHome')}
+        value={homeVisible}
+        disabled={!canEdit || busy}
+        onChange={onShowOnHome}
       />
       <NameSheet visible={openSheet === 'name'} onClose={close} />
       <NewPinSheet visible={openSheet === 'pin'} onClose={close} />

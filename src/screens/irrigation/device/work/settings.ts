@@ -9,7 +9,13 @@ import { type DeviceWork, isReachable, mayChange, mayEdit } from './context'
 
 type SettingsCommands = Pick<
   TidroDeviceCommands,
-  'onReadSettings' | 'onWriteSettings' | 'onRename' | 'onUpdatePin' | 'onSaveBatteryReminder' | 'onRemove'
+  | 'onReadSettings'
+  | 'onWriteSettings'
+  | 'onRename'
+  | 'onShowOnHome'
+  | 'onUpdatePin'
+  | 'onSaveBatteryReminder'
+  | 'onRemove'
 >
 
 export function settingsCommands(work: DeviceWork): SettingsCommands {
@@ -61,6 +67,14 @@ export function settingsCommands(work: DeviceWork): SettingsCommands {
       return busily('tidro.nicknameFailed', async () => {
         await work.hub().updateDevice(deviceId, { displayName })
         notify(tx('tidro.nicknameSaved'))
+        return true
+      })
+    },
+
+    async onShowOnHome(homeVisible) {
+      if (!mayEdit(work)) return false
+      return busily('tidro.prefFailed', async () => {
+        await work.hub().updateDevice(deviceId, { homeVisible })
         return true
       })
     },
