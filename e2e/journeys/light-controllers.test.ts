@@ -156,6 +156,22 @@ test('a group is tried out in white, and keeps it once its lamps have answered',
   await expect(button('Refresh sync status')).toBeVisible()
 })
 
+test('whoever leaves while their light is tried out is asked nothing, and hears of it if it fails', async ({
+  page,
+  garden,
+}) => {
+  await garden.openAs('owner')
+  const { button, tab, text } = await openController(page)
+  Object.assign(garden.switches, { delayMs: 2_000, outcome: 'failed' })
+  await text('Pool lamps').tap()
+  await tab('CCT white').tap()
+  await button('Preview lighting').tap()
+  await button('Back').tap()
+  await expect(text('Zone control')).toBeVisible()
+  await expect(page.getByRole('alertdialog')).toHaveCount(0)
+  await expect(text("Couldn't control “Pool lamps”. Try again.")).toBeVisible()
+})
+
 test('a light is adjusted while the last command is on its way', async ({ page, garden }) => {
   await garden.openAs('owner')
   const { button, text } = await openController(page)
@@ -200,20 +216,30 @@ test('what couldn’t be read without a network is there once the cloud answers 
   await expect(button(/^Group settings/)).toHaveCount(0)
 })
 
-test('a lamp that was wired to the controller joins the garden', async ({ page, garden }) => {
+test('lamps that were wired to the controller join the garden, each under a name of its own', async ({
+  page,
+  garden,
+}) => {
+  const { devices } = garden.world
+  const lamp = devices.find(({ thingId }) => thingId === seeded.shelf.lamp.thingId)
+  if (!lamp) throw new Error('No lamp waits')
+  devices.push({ ...structuredClone(lamp), thingId: 'thing-lamp-4', serialNumber: 'DEVICE-10' })
   await garden.openAs('owner')
   const { button, text, sheetButton } = await openController(page)
   await button('Device settings').tap()
   await button('Sync attached devices').tap()
   await sheetButton('Read attached devices').tap()
-  await page.getByRole('dialog').getByRole('checkbox').tap()
+  await page.getByRole('checkbox', { name: 'GL-12W thing' }).tap()
+  await page.getByRole('checkbox', { name: 'GL-12W 2 thing' }).tap()
   await sheetButton('Confirm import').tap()
-  await expect(text(/Imported/)).toBeVisible()
+  await expect(text(/Imported/)).toHaveCount(2)
   // The sheet stays until the controller was read again.
   await expect(sheetButton('Confirm import')).toBeEnabled()
   await page.keyboard.press('Escape')
   await button('Back').tap()
-  await expect(page.getByRole('radio', { name: 'TW lamp 1' })).toBeVisible()
+  await page.getByRole('radio', { name: 'TW lamp 2', exact: true }).tap()
+  await expect(button('GL-12W 2 · Turn on')).toBeVisible()
+  await expect(text('GL-12W')).toHaveCount(2)
 })
 
 test('whoever leaves while a group is saved hears in one sentence that it failed', async ({

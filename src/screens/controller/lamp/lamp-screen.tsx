@@ -86,7 +86,8 @@ function LampPage({ api, subject, navigation }: LampPageProps) {
     const patch = panel.current?.appearancePatch()
     return Boolean(patch) && memory.isUnsaved(controllerPreviewForPatch(shown, patch ?? {}))
   }
-  useUnsavedWork(memory.dirty && running !== 'save', () => !hasDraft())
+  const isBeingSent = running === 'preview' || running === 'save'
+  useUnsavedWork(memory.dirty && !isBeingSent, () => !hasDraft())
 
   async function send(patch: LampPatch) {
     if (!mayControl) return refuseGuest(notify)
@@ -106,11 +107,15 @@ function LampPage({ api, subject, navigation }: LampPageProps) {
       },
       (failure) => ({
         ...(name === 'preview'
-          ? pressFeedback(controllers.getState().find(device.id), controllerTargetKey(target), failure)
+          ? {
+              // Also elsewhere: what is said of a press names the light itself.
+              title: undefined,
+              ...pressFeedback(controllers.getState().find(device.id), controllerTargetKey(target), failure),
+            }
           : group
             ? { about: title }
             : { aboutDevice: title }),
-        isMissedElsewhere: name === 'save',
+        isMissedElsewhere: name !== 'refresh',
       }),
     )
 

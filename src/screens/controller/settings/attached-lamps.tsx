@@ -19,6 +19,7 @@ import {
 } from '../../../ui'
 import { AreaChoices } from '../../onboarding'
 import { useOneAction, useRunning } from '../../one-action'
+import { withNamesOfTheirOwn } from './lamp-names'
 
 export function AttachedLamps({ controllerId }: { controllerId: string }) {
   const t = useTx()
@@ -63,7 +64,9 @@ export function AttachedLampsSheet({ controllerId, isOpen, onClose }: AttachedLa
       try {
         const found = await controllers.getState().discoverAttached(controllerId)
         if (!isStillHere()) return
-        setCandidates(found.filter(({ kind }) => kind !== 'multi-channel-controller'))
+        const lamps = found.filter(({ kind }) => kind !== 'multi-channel-controller')
+        const known = controllers.getState().find(controllerId)?.endpoints ?? []
+        setCandidates(withNamesOfTheirOwn(lamps, known))
         setChosenIds([])
       } catch (failure) {
         if (isStillHere()) reportError(failure)
