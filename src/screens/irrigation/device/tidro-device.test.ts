@@ -2,6 +2,7 @@ import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { createStore } from 'zustand/vanilla'
 import type { DeviceRuntimeState } from '../../../device-hub'
 import { TidroRepository, type TidroSite } from '../../../irrigation'
+import { wateringProgram } from '../../../irrigation/model/programs/program.fixture'
 import { appState } from '../../../platform/app-state.node'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
 import { canStopWater, presentZone } from '../control/present-zone'
@@ -816,6 +817,16 @@ describe('programs and settings', () => {
     const { get } = await openScreen()
     await later(1_000)
     expect(tellsRuns(get().capabilities, get().snapshot, null)).toBe(false)
+
+    const confirmedPrograms = [
+      wateringProgram({ siteDurationsSeconds: { 1: 60 }, lastDownloadedAt: Date.now() }),
+    ]
+    const plans = get().sites.map((site) => planOfSite({ ...get(), confirmedPrograms }, site, Date.now()))
+    expect(plans.slice(0, 2)).toEqual([
+      { starts: expect.any(Array) },
+      // The phone wrote the program, so it knows which zones stay dry.
+      { starts: null, because: 'none' },
+    ])
   })
 
   test('a setting that was taken just as the link broke is saved', async () => {

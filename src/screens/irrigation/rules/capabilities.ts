@@ -20,14 +20,14 @@ export function tidroCapabilities({
 }
 
 /**
- * False while a program may run that this phone doesn't know of. Some models don't tell theirs, some firmware refuses to, and
- * some doesn't tell from which day it counts intervals.
+ * Whether this phone knows when zones water. Where it knows of no program, one may run all the same: some models don't tell
+ * theirs, and some firmware refuses to. Some also doesn't tell from which day it counts intervals.
  */
 export const tellsRuns = (
   { supportsProgramReadback }: Pick<TidroModelCapabilities, 'supportsProgramReadback'>,
   snapshot: Pick<TidroSessionSnapshot, 'protocolCapabilities'> | null,
   running: TidroProgram | null,
 ): boolean =>
-  supportsProgramReadback &&
-  snapshot?.protocolCapabilities?.programReadback === true &&
-  (running === null || areRunDaysKnown(running))
+  running
+    ? areRunDaysKnown(running)
+    : supportsProgramReadback && snapshot?.protocolCapabilities?.programReadback === true

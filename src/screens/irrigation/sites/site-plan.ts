@@ -4,7 +4,7 @@ import { comingRunsOfSite, lastDownloadedProgram, type TidroSite } from '../../.
 import type { TidroDevice } from '../device'
 import { isMasterValve, reasonForRest, tellsRuns } from '../rules'
 
-/** "unknown" while another program than this phone knows of may run. */
+/** "unknown" while a program may run that this phone doesn't know of. */
 export type SitePlan =
   | { starts: readonly [number, ...number[]] }
   | { starts: null; because: 'master' | 'paused' | 'none' | 'unknown' }
