@@ -40,6 +40,7 @@ const light: LightState = {
   mireds: 250,
   colorMode: 'cct',
   recipe: null,
+  isPainted: false,
 }
 
 const outputs: OutputState = { '1': true, '2': false, '3': false }

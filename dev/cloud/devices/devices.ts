@@ -25,6 +25,8 @@ export type LightState = {
   colorMode: 'rgb' | 'cct'
   /** What a strip plays; null for a steady colour. */
   recipe: LightStripRecipe | null
+  /** Its segments have still colours of their own: a show, too, but without a recipe. */
+  isPainted: boolean
 }
 
 export type OutputState = Record<ControllerOutputId, boolean>

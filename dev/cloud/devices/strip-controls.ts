@@ -40,9 +40,9 @@ export function findStrip(call: Call, yardId: string, deviceId: string): Strip {
 
 /** What the strip shows: part of its state, and of every answer on how a command is getting on. */
 export function stripReports({ state, stateVersion, observedAt }: Strip) {
-  const { on, level, hue, saturation, mireds, colorMode, recipe } = state
+  const { on, level, hue, saturation, mireds, colorMode, recipe, isPainted } = state
   const reported = <Value>(value: Value) => ({ value, observedAt })
-  const show = { endpointId: '1', active: recipe !== null, stateVersion }
+  const show = { endpointId: '1', active: isPainted || recipe !== null, stateVersion }
   return {
     reportedPower: { on, stateVersion, observedAt },
     reportedLight: {

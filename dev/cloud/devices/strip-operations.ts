@@ -57,7 +57,7 @@ export const stripOperations: Record<string, StripOperation> = {
     },
     change({ ranges }) {
       demand(Array.isArray(ranges) && ranges.length > 0 && ranges.every(isPaintedRange), 'ranges')
-      return { on: true, recipe: null }
+      return { on: true, recipe: null, isPainted: true }
     },
   },
   applyPreset: {
@@ -77,20 +77,22 @@ export const stripOperations: Record<string, StripOperation> = {
   },
   stopColorShow: {
     shape: {},
-    change: () => ({ recipe: null }),
+    change: () => noShow,
   },
 }
 
+const noShow = { recipe: null, isPainted: false }
+
 function play(recipe: unknown): Partial<LightState> {
   refuse(validateLightStripRecipe(recipe, activeSegmentCount))
-  return { on: true, recipe: recipe as LightStripRecipe }
+  return { on: true, recipe: recipe as LightStripRecipe, isPainted: false }
 }
 
 function colorChange(color: unknown): Partial<LightState> {
   demand(isLightStripColor(color) && color.mode !== 'xy', 'color')
   const level = lightPercentToLevel(color.brightnessPercent)
   if (color.mode === 'colorTemperature') {
-    return { level, colorMode: 'cct', mireds: lightKelvinToMireds(color.kelvin), recipe: null }
+    return { level, colorMode: 'cct', mireds: lightKelvinToMireds(color.kelvin), ...noShow }
   }
   const hue = lightHueToLevel(color.hueDegrees)
   return {
@@ -98,7 +100,7 @@ function colorChange(color: unknown): Partial<LightState> {
     colorMode: 'rgb',
     hue,
     saturation: lightPercentToLevel(color.saturationPercent),
-    recipe: null,
+    ...noShow,
   }
 }
 

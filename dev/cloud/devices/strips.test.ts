@@ -88,6 +88,9 @@ test('a strip takes colours, segments, presets, music and recipes, and gives its
 
   const ranges = [{ startIndex: 0, segmentCount: 60, color: blue }]
   await light.paintSegments(askStrip({ ranges, compatibility: segmentCompatibility }))
+  expect([(await state()).colorShow?.active, await recipe()]).toEqual([true, null])
+  await light.setGlobalColor(askStrip({ color: blue }))
+  expect((await state()).colorShow).toMatchObject({ active: false })
   const tooLong = [{ startIndex: 1, segmentCount: 60, color: blue }]
   await expect(light.paintSegments(askStrip({ ranges: tooLong }))).rejects.toMatchObject({
     code: 'bad_request',
