@@ -1,13 +1,13 @@
 import { CheckIcon } from 'phosphor-react-native/src/icons/Check'
 import { ShieldCheckIcon } from 'phosphor-react-native/src/icons/ShieldCheck'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { StyleSheet, TextInput, View } from 'react-native'
-import { getCorvaneClient } from '../../cloud'
+import { getCorvaneClient, isStatuslessRuntimeUnavailable } from '../../cloud'
 import { useTx } from '../../i18n'
 import { darkColors, PrimaryButton, radii, ScreenHeader, Text, TextLink } from '../../ui'
 import type { ScreenProps } from '../navigation'
 import { AuthPage, AuthSwitch } from './auth-page'
-import { codeIn, codeLength } from './auth-rules'
+import { codeIn, codeLength, mailCode } from './auth-rules'
 import { useAuthRequest } from './use-auth-request'
 import { useCountdown } from './use-countdown'
 
@@ -18,6 +18,7 @@ export function AuthVerifyScreen({ navigation, route }: ScreenProps<'AuthVerify'
   const t = useTx()
   const [code, setCode] = useState('')
   const verification = useAuthRequest(t('auth.verifyFailed'))
+  const lack = code.length !== codeLength && t('auth.codeLength', { count: codeLength })
 
   const verify = () =>
     verification.run(async (isStillHere) => {
@@ -63,13 +64,14 @@ export function AuthVerifyScreen({ navigation, route }: ScreenProps<'AuthVerify'
         selectTextOnFocus
         value={code}
         onChangeText={(text) => setCode(codeIn(text))}
+        onSubmitEditing={() => !lack && verify()}
         style={styles.code}
       />
       <PrimaryButton
         label={t(verification.isBusy ? 'auth.verifying' : 'auth.finishVerify')}
         icon={CheckIcon}
         isRunning={verification.isBusy}
-        whyNot={code.length !== codeLength && t('auth.codeLength', { count: codeLength })}
+        whyNot={lack}
         onPress={verify}
       />
       <View style={styles.again}>
@@ -91,12 +93,22 @@ function SendAgain({ purpose, account }: ScreenProps<'AuthVerify'>['route']['par
   const t = useTx()
   const { seconds, restart } = useCountdown(secondsBetweenMails)
   const mail = useAuthRequest(t('auth.sendFailed'))
+  const mayBeMailed = useRef(false)
 
   const send = () =>
     mail.run(async () => {
       const { auth } = getCorvaneClient()
-      if (purpose === 'register') await auth.resendSignupEmail(account)
-      else await auth.sendEmailOtp(account, { createUser: false })
+      const request: Promise<unknown> =
+        purpose === 'register'
+          ? auth.resendSignupEmail(account)
+          : auth.sendEmailOtp(account, { createUser: false })
+      // Without an answer the mail may be on its way all the same, and another one is refused for a minute.
+      const noteLoss = (failure: unknown) => {
+        if (isStatuslessRuntimeUnavailable(failure)) mayBeMailed.current = true
+        throw failure
+      }
+      await mailCode(request.catch(noteLoss), async () => mayBeMailed.current)
+      mayBeMailed.current = false
       restart()
     })
 

@@ -15,6 +15,7 @@ export function ForgotPasswordScreen({ navigation }: ScreenProps<'ForgotPassword
   const [email, setEmail] = useState('')
   const { getState } = useCorvaneStore()
   const { isBusy, run } = useAuthRequest(t('auth.sendFailed'))
+  const lack = !isEmailAddress(email) && t('yards.invalidEmail')
 
   const sendCode = () =>
     run(async (isStillHere) => {
@@ -41,12 +42,12 @@ export function ForgotPasswordScreen({ navigation }: ScreenProps<'ForgotPassword
       }
     >
       <AuthCard title={t('auth.confirmAccount')} subtitle={t('auth.confirmAccountHint')}>
-        <AccountField account={email} onChange={setEmail} />
+        <AccountField account={email} onChange={setEmail} onSubmitEditing={() => !lack && sendCode()} />
         <PrimaryButton
           label={t(isBusy ? 'auth.sending' : 'auth.sendCode')}
           icon={KeyIcon}
           isRunning={isBusy}
-          whyNot={!isEmailAddress(email) && t('yards.invalidEmail')}
+          whyNot={lack}
           onPress={sendCode}
         />
       </AuthCard>

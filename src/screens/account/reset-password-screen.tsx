@@ -1,5 +1,6 @@
 import { LockIcon } from 'phosphor-react-native/src/icons/Lock'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
+import type { TextInput } from 'react-native'
 import { CorvaneError, getCorvaneClient } from '../../cloud'
 import { validNewPassword } from '../../domain'
 import { useTx } from '../../i18n'
@@ -15,11 +16,13 @@ export function ResetPasswordScreen({ navigation, route }: ScreenProps<'ResetPas
   const t = useTx()
   const [password, setPassword] = useState('')
   const [confirmation, setConfirmation] = useState('')
+  const confirmationInput = useRef<TextInput>(null)
   const completePasswordRecovery = useCorvane((account) => account.completePasswordRecovery)
   const { isBusy, run } = useAuthRequest(t('auth.saveFailed'))
 
   const isValid = validNewPassword(password)
   const isMatched = confirmation !== '' && confirmation === password
+  const lack = newPasswordLack(password, confirmation)
 
   const save = () =>
     run(async () => {
@@ -49,21 +52,26 @@ export function ResetPasswordScreen({ navigation, route }: ScreenProps<'ResetPas
           placeholder={t('auth.passwordRule')}
           autoComplete="new-password"
           value={password}
+          returnKeyType="next"
+          submitBehavior="submit"
           onChangeText={setPassword}
+          onSubmitEditing={() => confirmationInput.current?.focus()}
         />
         <PasswordField
           label={t('auth.confirmNewPassword')}
+          inputRef={confirmationInput}
           placeholder={t('auth.confirmNewPasswordPlaceholder')}
           autoComplete="new-password"
           value={confirmation}
           onChangeText={setConfirmation}
+          onSubmitEditing={() => !lack && save()}
         />
         {password !== '' && <PasswordStatus valid={isValid} matched={isMatched} />}
         <PrimaryButton
           label={t(isBusy ? 'auth.saving' : 'auth.saveAndSignIn')}
           icon={LockIcon}
           isRunning={isBusy}
-          whyNot={newPasswordLack(password, confirmation)}
+          whyNot={lack}
           onPress={save}
         />
       </AuthCard>
