@@ -19,7 +19,7 @@ type Screens = { [Name in RouteName]: RootStackParamList[Name] }
 const screensWith = (irrigation: { deviceId: string }): Screens => ({
   Login: undefined,
   Register: undefined,
-  AuthVerify: { purpose: 'register', mode: 'email', account: seeded.owner.email },
+  AuthVerify: { purpose: 'register', mode: 'email', account: 'maria.fernandez.delaiglesia@example.com' },
   ForgotPassword: undefined,
   ResetPassword: { account: seeded.owner.email },
   LegalDocument: { document: 'privacyPolicy' },

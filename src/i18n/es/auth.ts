@@ -26,7 +26,7 @@ export const auth: Catalog['auth'] = {
   confirmPasswordPlaceholder: 'Repite la contraseña',
   creating: 'Creando la cuenta…',
   hasAccount: '¿Ya tienes cuenta?',
-  backToSignIn: 'Volver a iniciar sesión',
+  backToSignIn: 'Iniciar sesión',
   sendFailed: 'No se pudo enviar el código',
   otpTitle: 'Iniciar sesión con un código',
   otpSubtitle: 'Sin contraseña',

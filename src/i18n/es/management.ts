@@ -132,7 +132,7 @@ export const management: Catalog['management'] = {
   seconds: 'segundos',
   minutes: 'minutos',
   addedViaBle: '{{name}} se añadió por Bluetooth',
-  addedWifiConnected: '{{name}} se añadió y está conectado a la red Wi-Fi',
+  addedWifiConnected: '{{name}} se añadió y ya tiene Wi-Fi',
   addedWifiSkipped: '{{name}} se añadió. Puedes conectar el Wi-Fi después, en los ajustes.',
   addedOutOfReach: '{{name}} se añadió, pero no responde por Bluetooth. Acércate.',
   nearbyCount: 'Dispositivos cercanos · {{count}}',

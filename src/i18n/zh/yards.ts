@@ -143,7 +143,7 @@ export const yards: Catalog['yards'] = {
   confirmDeleteAccount: '确定注销账号？',
   deleteAccountWarning: '账号及其数据将被永久删除，你将无法再访问任何庭院。',
   deleteAccountGardens: '以下庭院将对所有人删除：{{names}}',
-  deleteAccountKeepGardens: '想保留庭院，请先把它交给其他所有者。',
+  deleteAccountKeepGardens: '想保留庭院，请先将其他人设为所有者。',
   confirmDeleteAccountAction: '确认注销',
   deletingAccount: '正在注销…',
   deleteAccountFailedTitle: '账号注销失败',

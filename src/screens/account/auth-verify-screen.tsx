@@ -123,7 +123,7 @@ function SendAgain({ purpose, account }: ScreenProps<'AuthVerify'>['route']['par
 
 const styles = StyleSheet.create({
   sent: { alignItems: 'center', gap: 14, paddingTop: 24 },
-  texts: { alignItems: 'center', gap: 2 },
+  texts: { alignSelf: 'stretch', gap: 2 },
   centered: { textAlign: 'center' },
   code: {
     minHeight: 64,

@@ -4,6 +4,7 @@ import { createStore } from 'zustand'
 import type { CommandReceipt } from '../../../device-control'
 import { tx } from '../../../i18n'
 import {
+  isCommandTimeout,
   isKnownToRun,
   isSameProgram,
   PROGRAM_TAGS,
@@ -113,7 +114,9 @@ export const createProgramPreview = (dependencies: ProgramPreviewDependencies) =
         set({ syncing: true, syncError: null })
         const garden = yardId()
         const giveLinkBack = keepLink()
-        const problem = await write().catch(blockedMessage)
+        const problem = await write().catch((error) =>
+          isCommandTimeout(error) ? friendlyError(error) : blockedMessage(error),
+        )
         giveLinkBack()
         set({ syncing: false, syncError: problem })
         // Nobody in another garden wants to hear what became of this one's program.

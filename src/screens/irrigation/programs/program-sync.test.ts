@@ -99,7 +99,7 @@ test('without a confirmation nothing counts as written, and whoever has left hea
   const { controller, port, get, notices, goBack, stored, place } = await previewGarden()
   controller.faults.set('write program', 'lose-answer').set('read program', 'ignore')
   await finished(get().sync())
-  expect(get().syncError).toBe('Unable to sync the schedule')
+  expect(get().syncError).toContain('Check its power')
   controller.faults.delete('read program')
   const { execute } = port
   port.execute = (...command) => {

@@ -3,6 +3,7 @@
 import { userErrorMessage } from '../../../cloud'
 import { type CommandReceipt, failureText } from '../../../device-control'
 import { type MessageKey, tx } from '../../../i18n'
+import { isCommandTimeout } from '../../../irrigation'
 
 /** Only what the controller has confirmed took effect for certain. */
 export const receiptSucceeded = ({ status }: CommandReceipt) => status === 'confirmed'
@@ -24,6 +25,7 @@ export const isPinRequired = (error: unknown) =>
   /tidro_pin_required|legacy_pin_required/.test(failureText(error))
 
 export function friendlyError(error: unknown): string {
+  if (isCommandTimeout(error)) return tx('feedback.deviceTimeout')
   const key = knownFailures.get(failureText(error))
   return key ? tx(key) : userErrorMessage(error)
 }
