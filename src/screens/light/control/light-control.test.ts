@@ -552,6 +552,25 @@ describe('music', () => {
   })
 
   test.each([
+    { name: 'a dark strip', light: { isOn: false, show: showOf('aurora') } },
+    { name: 'one that shines', light: { isOn: true, show: showOf('aurora') } },
+  ])('from a phone that stops listening while $name is being asked never stays', async ({ light }) => {
+    const { control, strip, phone } = await openLight({ prepare: ({ strip }) => strip.useRemote(light) })
+    control.music.changeConfig({ inputSource: 'phone' })
+    strip.answerAfter(300)
+    const start = control.music.startMusic()
+    await pass(100)
+    await phone.become('idle')()
+    await finished(start)
+    await pass(2_000)
+    expect(strip.state).toMatchObject(light)
+    expect(control.music.store.getState()).toMatchObject({ isActive: false, ending: 'hidden', phone: null })
+    strip.recover()
+    await finished(control.music.startMusic())
+    expect(control.music.store.getState()).toMatchObject({ isActive: true, ending: null })
+  })
+
+  test.each([
     { name: 'darkness', light: { isOn: false, show: null } },
     { name: 'a colour', light: { isOn: true, show: null } },
     { name: 'an effect', light: { isOn: true, show: showOf('aurora') } },

@@ -144,7 +144,8 @@ export function createMusicControl(
   }
 
   function endWithoutUser(ending: MusicState['ending']) {
-    listeningTurn = null
+    // A start under way has nobody to listen for it any more.
+    nextTurn()
     set({ ending, phone: null })
     follow()
   }
@@ -290,13 +291,13 @@ export function createMusicControl(
 
   async function playWhatPhoneHears(started: number) {
     const { session } = desk.get().light
+    listeningTurn = started
     // The effect that it comes back on with is told only to whoever asks.
     if (session?.snapshot?.basicState.power === false) await session.readRecipeState().catch(() => {})
     if (started !== turn) return
     const before = awaitsPhone() ? followers.get(lightId)?.before : session?.snapshot
     followers.set(lightId, { session, before: before ?? null })
     phoneStart = 'light'
-    listeningTurn = started
     try {
       await play(get().config, 'phone')
     } finally {

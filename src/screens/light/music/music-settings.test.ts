@@ -1,6 +1,7 @@
-import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { CommandReceipt } from '../../../device-control'
 import { initI18nForTests, tx } from '../../../i18n'
+import { appState } from '../../../platform/app-state.node'
 import { askForMusic, DEFAULT_MUSIC_CONFIG, musicConfigForDevice, newsOfMusic } from '../music-config'
 import {
   chosenColor,
@@ -22,7 +23,7 @@ afterEach(() => vi.useRealTimers())
 let lightCount = 0
 
 /** A light that answers when the test says so. */
-function openSettings() {
+function openSettings({ heardBy }: { heardBy?: 'phone' } = {}) {
   const lightId = `light ${++lightCount}`
   const sent: Record<string, unknown>[] = []
   const answers: ((receipt: Partial<CommandReceipt>) => void)[] = []
@@ -30,7 +31,10 @@ function openSettings() {
   const settings = createMusicSettings({
     lightId,
     hub: {
-      getLightSession: () => null,
+      getLightSession: () =>
+        (heardBy && {
+          snapshot: { musicState: { active: true, config: { inputSource: heardBy } } },
+        }) as never,
       execute(_target, _action, parameters) {
         sent.push(parameters)
         return new Promise((resolve) =>
@@ -73,6 +77,20 @@ test('a change switches the music on with it; of a slider’s way the last value
   expect(sent).toHaveLength(2)
   expect(settings.store.getState().isBusy).toBe(false)
   expect(musicConfigForDevice(lightId)).toMatchObject({ effect: 'spectrum', color: { white: 30 } })
+})
+
+test('a phone that was locked doesn’t call the light back to its music with a change that still waits', async () => {
+  onTestFinished(() => appState.change('active'))
+  const { sent, settings, lightId, answer } = openSettings({ heardBy: 'phone' })
+  settings.change({ effect: 'spectrum' })
+  settings.change({ direction: 'left' })
+  appState.change('background')
+  await answer()
+  expect(sent).toMatchObject([{ effect: 'spectrum', source: 'phone-microphone' }])
+  expect(musicConfigForDevice(lightId).direction).toBe('left')
+  appState.change('active')
+  settings.change({ direction: 'right' })
+  expect(sent[1]).toMatchObject({ direction: 'right' })
 })
 
 test('what the light doesn’t confirm is told, and stays chosen', async () => {

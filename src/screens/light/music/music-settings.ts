@@ -5,6 +5,7 @@ import { createStore } from 'zustand/vanilla'
 import type { LightMusicCommand } from '../../../device-control'
 import type { DeviceHub } from '../../../device-hub'
 import { tx } from '../../../i18n'
+import { appState } from '../../../platform/app-state'
 import { demandConfirmed } from '../../../state/receipt-failure'
 import type { KeepWatch } from '../../still-here'
 import {
@@ -45,9 +46,12 @@ export function createMusicSettings({ lightId, hub, keepWatch, reportFailure }: 
   }
 
   async function send(config: LightMusicConfig) {
+    const inputSource = heardBy()
+    // The phone listens no more, and the light is on its way back to what it showed before.
+    if (inputSource === 'phone' && appState.current() !== 'active') return
     const isStillHere = keepWatch()
     try {
-      const receipt = await askForMusic(lightId, { ...config, inputSource: heardBy() }, configure)
+      const receipt = await askForMusic(lightId, { ...config, inputSource }, configure)
       demandConfirmed(receipt, tx('light.music.unconfirmed'))
     } catch (error) {
       if (config === get().config) set({ config: returnToPlayedMusic(lightId) })
