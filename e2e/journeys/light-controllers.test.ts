@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { seeded } from '../../dev/cloud/seed'
 import type { World } from '../../dev/cloud/world'
 import { createGate, expect, test } from './garden'
-import { dragTo, onScreen } from './on-screen'
+import { dragTo, onScreen, show } from './on-screen'
 
 const { controllerId, lampIds } = seeded
 
@@ -170,6 +170,18 @@ test('whoever leaves while their light is tried out is asked nothing, and hears 
   await expect(text('Zone control')).toBeVisible()
   await expect(page.getByRole('alertdialog')).toHaveCount(0)
   await expect(text("Couldn't control “Pool lamps”. Try again.")).toBeVisible()
+})
+
+test('whoever comes back to a group’s page sees what its lamps do by now', async ({ page, garden }) => {
+  await garden.openAs('owner')
+  const { button, text } = await openController(page)
+  await text('Pool lamps').tap()
+  await expect(button('Right lamp Light is off')).toBeVisible()
+  await expect(button('Save')).toBeEnabled()
+  await show(page, 'hidden')
+  Object.assign(stateOf(garden.world, lampIds[1]) ?? {}, { on: true })
+  await show(page, 'visible')
+  await expect(button('Right lamp Brightness 80%')).toBeVisible()
 })
 
 test('a light is adjusted while the last command is on its way', async ({ page, garden }) => {

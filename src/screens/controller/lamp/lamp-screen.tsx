@@ -35,7 +35,7 @@ export function MultiChannelLightLampScreen({ navigation, route }: LampScreenPro
   const { deviceId } = route.params
   const t = useTx()
   const api = useMultiChannelLightRouteSource(deviceId)
-  const detail = useControllerDetail(deviceId, api.mode, { onlyWhenMissing: true })
+  const detail = useControllerDetail(deviceId, api.mode)
   const isKnown = api.device.id === deviceId
   const subject = isKnown ? findLampSubject(api, route.params) : null
   const isListKnown =

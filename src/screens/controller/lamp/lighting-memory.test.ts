@@ -217,6 +217,24 @@ test('another phone’s lighting takes over only where no draft would be lost', 
   expect(get().memory.settings.brightness).toBe(90)
 })
 
+test('whoever comes back sees what another phone has saved meanwhile, and keeps a draft', async () => {
+  const { cloud, memory, get } = openCloud({ settings: white(30), revision: 1, syncStatus: 'in_sync' })
+  memory.watch(true)
+  await memory.load()
+  async function saveElsewhereWhileAway(brightness: number) {
+    memory.watch(false)
+    cloud.saved = { ...cloud.saved, settings: white(brightness), revision: cloud.saved.revision + 1 }
+    memory.watch(true)
+    await vi.advanceTimersByTimeAsync(0)
+  }
+  await saveElsewhereWhileAway(80)
+  expect(get()).toMatchObject({ takeovers: 1, memory: { settings: { brightness: 80 } } })
+
+  memory.edit()
+  await saveElsewhereWhileAway(10)
+  expect(get()).toMatchObject({ takeovers: 1, dirty: true, memory: { settings: { brightness: 80 } } })
+})
+
 test('another phone’s lighting takes over also while one’s own is waited for', async () => {
   const { cloud, memory, get } = openCloud()
   await memory.load()

@@ -272,8 +272,12 @@ export function createLightingMemory(subject: Subject): LightingMemoryStore {
     },
     observe: (operations: readonly ControllerOperation[]) => void session.observe(operations),
     watch(isNowWatched: boolean) {
+      const isBack = isNowWatched && !isWatched
       isWatched = isNowWatched
       followSync()
+      // Another phone may have saved meanwhile. What the lamps haven't confirmed is asked about anyway.
+      const isIdle = store.getState().status === 'ready' && openRequests === 0 && poll === null
+      if (isBack && isIdle) refreshSaved().catch(() => {})
     },
   })
 }
