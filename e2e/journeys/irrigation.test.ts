@@ -82,7 +82,7 @@ test('out of reach a zone waters until its time is up, then nobody claims to kno
   await expect(button('Open Zone 2')).toBeDisabled()
 })
 
-test('a controller leaves the home tab and comes back', async ({ page, garden }) => {
+test('a controller leaves the home tab, and comes back in another area', async ({ page, garden }) => {
   const { button, tab } = onScreen(page)
   const card = button('Raised beds: Control')
   const homeSwitch = page.getByRole('switch', { name: 'Show on the Devices home' })
@@ -101,9 +101,12 @@ test('a controller leaves the home tab and comes back', async ({ page, garden })
   await button('Device settings').tap()
   await homeSwitch.tap()
   await expect(homeSwitch).toBeChecked()
+  await page.getByRole('radio', { name: 'Lawn' }).tap()
+  await expect(page.getByRole('radio', { name: 'Lawn' })).toBeChecked()
   await button('Back').tap()
   await button('Back').tap()
   await button('Back').tap()
+  await page.getByRole('radio', { name: 'Lawn' }).tap()
   await expect(card).toBeVisible()
 })
 

@@ -1,6 +1,7 @@
 // What the tabs and settings pages of one controller see, and what they can ask for. They take single values:
 // `useTidroDevice((device) => device.programs)`.
 
+import type { LocalDevice } from '../../../domain'
 import type {
   TidroBatteryReminder,
   TidroProgram,
@@ -61,6 +62,9 @@ export type TidroDeviceValues = {
   now: number
 }
 
+/** Where the app shows the controller. */
+export type TidroPlace = Partial<Pick<LocalDevice, 'areaId' | 'homeVisible'>>
+
 /** None of them fails: each tells the user itself what became of it. True: it is done. */
 export type TidroDeviceCommands = {
   /** One at a time, but an opening can be taken back while it is under way. */
@@ -97,7 +101,7 @@ export type TidroDeviceCommands = {
   onReadSettings(): Promise<void>
   onWriteSettings(changes: TidroSettingsChanges): Promise<boolean>
   onRename(displayName: string): Promise<boolean>
-  onShowOnHome(isVisible: boolean): Promise<boolean>
+  onPlace(place: TidroPlace): Promise<boolean>
   onUpdatePin(pin: string): Promise<boolean>
   onSaveBatteryReminder(reminder: TidroBatteryReminder): Promise<boolean>
   onRemove(): Promise<void>

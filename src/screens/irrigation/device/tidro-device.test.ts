@@ -868,12 +868,15 @@ describe('programs and settings', () => {
     expect(notices.at(-1)).toBe('Device battery is critically low')
   })
 
-  test('home shows a controller, or no longer', async () => {
+  test('a controller moves to another area, and home shows it or no longer', async () => {
     const { openScreen } = await irrigationGarden()
     const { get } = await openScreen()
-    for (const isVisible of [false, true]) {
-      expect(await finished(get().onShowOnHome(isVisible))).toBe(true)
-      expect(get().device?.homeVisible).toBe(isVisible)
+    const places = [{ areaId: 'lawn' }, { homeVisible: false }, { areaId: null }, { homeVisible: true }]
+    let expected = {}
+    for (const place of places) {
+      expected = { ...expected, ...place }
+      expect(await finished(get().onPlace(place))).toBe(true)
+      expect(get().device).toMatchObject(expected)
     }
   })
 
@@ -900,7 +903,7 @@ test('a guest changes nothing, neither on the controller nor on the phone', asyn
     get().onSetDisabled(site(screen, 2), true),
     get().onDurationChange(site(screen, 2), 60),
     get().onRename('Mine'),
-    get().onShowOnHome(false),
+    get().onPlace({ homeVisible: false }),
     get().onWriteSettings({ standby: true }),
     get().onSaveBackup(),
     get().onClearLocal(),

@@ -1,9 +1,11 @@
 import { BluetoothIcon } from 'phosphor-react-native/src/icons/Bluetooth'
 import { useState } from 'react'
-import { StyleSheet } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { tx, useTx } from '../../../i18n'
+import { useCorvane } from '../../../state/account'
 import {
   CardSection,
+  GlassCard,
   PrimaryButton,
   Row,
   Screen,
@@ -12,6 +14,7 @@ import {
   showDialog,
   ViewOnlyNotice,
 } from '../../../ui'
+import { AreaChoices } from '../../onboarding'
 import { useTidroDevice } from '../device'
 import { connectionPresentation } from '../rules'
 import { Diagnostics } from './diagnostics/diagnostics'
@@ -49,7 +52,10 @@ function Settings() {
   return (
     <>
       {!canEdit && <ViewOnlyNotice />}
-      <CommonSettings />
+      <View style={styles.common}>
+        <CommonSettings />
+        <Place />
+      </View>
       <TidroSettingsFields />
       <DeviceInfo />
       <ConnectButton />
@@ -66,9 +72,6 @@ function CommonSettings() {
   const canChangePin = useTidroDevice(
     ({ connected, canEdit, device }) => connected && canEdit && device?.identityQuality === 'stable',
   )
-  const homeVisible = useTidroDevice(({ device }) => device?.homeVisible ?? false)
-  const busy = useTidroDevice((device) => device.busy)
-  const onShowOnHome = useTidroDevice((device) => device.onShowOnHome)
   const close = () => setOpenSheet(null)
   return (
     <CardSection title={t('tidro.settings.common')}>
@@ -82,15 +85,38 @@ function CommonSettings() {
         value={t('tidro.pin4')}
         onPress={canChangePin ? () => setOpenSheet('pin') : undefined}
       />
-      <SwitchRow
-        title={t('management.showOnHome')}
-        value={homeVisible}
-        disabled={!canEdit || busy}
-        onChange={onShowOnHome}
-      />
       <NameSheet visible={openSheet === 'name'} onClose={close} />
       <NewPinSheet visible={openSheet === 'pin'} onClose={close} />
     </CardSection>
+  )
+}
+
+function Place() {
+  const t = useTx()
+  const areas = useCorvane((account) => account.areas)
+  const areaId = useTidroDevice(({ device }) => device?.areaId ?? null)
+  const homeVisible = useTidroDevice(({ device }) => device?.homeVisible ?? false)
+  const isLocked = useTidroDevice(({ canEdit, busy }) => !canEdit || busy)
+  const onPlace = useTidroDevice((device) => device.onPlace)
+  return (
+    <>
+      <CardSection isPadded>
+        <AreaChoices
+          areas={areas}
+          areaId={areaId}
+          disabled={isLocked}
+          onChange={(areaId) => onPlace({ areaId })}
+        />
+      </CardSection>
+      <GlassCard flat>
+        <SwitchRow
+          title={t('management.showOnHome')}
+          value={homeVisible}
+          disabled={isLocked}
+          onChange={(homeVisible) => onPlace({ homeVisible })}
+        />
+      </GlassCard>
+    </>
   )
 }
 
@@ -158,4 +184,5 @@ const askToRemove = (remove: () => Promise<void>) =>
 const styles = StyleSheet.create({
   pages: { marginTop: 12, marginHorizontal: 18, marginBottom: 8 },
   content: { gap: 24, paddingTop: 8 },
+  common: { gap: 12 },
 })

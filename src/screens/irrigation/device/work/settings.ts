@@ -12,7 +12,7 @@ type SettingsCommands = Pick<
   | 'onReadSettings'
   | 'onWriteSettings'
   | 'onRename'
-  | 'onShowOnHome'
+  | 'onPlace'
   | 'onUpdatePin'
   | 'onSaveBatteryReminder'
   | 'onRemove'
@@ -71,10 +71,10 @@ export function settingsCommands(work: DeviceWork): SettingsCommands {
       })
     },
 
-    async onShowOnHome(homeVisible) {
+    async onPlace(place) {
       if (!mayEdit(work)) return false
       return busily('tidro.prefFailed', async () => {
-        await work.hub().updateDevice(deviceId, { homeVisible })
+        await work.hub().updateDevice(deviceId, place)
         return true
       })
     },
