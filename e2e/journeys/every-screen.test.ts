@@ -90,7 +90,8 @@ test.describe('with the smallest phone and text at twice its size', () => {
     test.setTimeout(180_000)
     for (const scene of world.scenes) scene.name = 'Cumpleaños'
     // The controller's card then has a line that says so.
-    for (const { schedulesDelivery } of Object.values(world.controllers)) schedulesDelivery.outcome = 'failed'
+    for (const controller of Object.values(world.controllers))
+      controller.schedulesDelivery = { settlesAt: 0, outcome: 'failed' }
     expect(await lookAtEveryScreen(page, { textSize: 2, find: findCutOffParts })).toEqual({})
   })
 
