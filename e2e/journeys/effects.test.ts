@@ -7,7 +7,7 @@ import type {
   StripSegmentDesign,
 } from '../../src/domain'
 import { expect, test } from './garden'
-import { onScreen, tapGrey } from './on-screen'
+import { onScreen, saveNewEffect, tapGrey } from './on-screen'
 
 /** From the home tab to the saved effects of the patio's strip. */
 async function openMyEffects(page: Page) {
@@ -88,13 +88,10 @@ test('whoever plays an effect and leaves at once hears that the strip didn’t t
   page,
   garden,
 }) => {
-  const { button, field, text, sheetButton } = onScreen(page)
+  const { button, text } = onScreen(page)
   await garden.openAs('owner')
   await openMyEffects(page)
-  await button('New effect').tap()
-  await button('Save').tap()
-  await field('Effect name').fill('Evening')
-  await sheetButton('Save effect').tap()
+  await saveNewEffect(page, 'Evening')
   await expect(text('Effect saved')).toBeVisible()
   await button('Back').tap()
 
@@ -367,13 +364,10 @@ test('of hundreds of effects only those near the screen are drawn, down to the l
   page,
   garden,
 }) => {
-  const { button, field, text, sheetButton } = onScreen(page)
+  const { text } = onScreen(page)
   await garden.openAs('owner')
   await openMyEffects(page)
-  await button('New effect').tap()
-  await button('Save').tap()
-  await field('Effect name').fill('Effect 1')
-  await sheetButton('Save effect').tap()
+  await saveNewEffect(page, 'Effect 1')
   await expect(text('Effect saved')).toBeVisible()
   const [first] = garden.world.effects as [StripEffectRecord]
   for (let number = 2; number <= 300; number++) {

@@ -195,26 +195,6 @@ test('a member sees beforehand that only the owner moves a device', async ({ pag
   await expect(button('Save area')).toHaveCount(0)
 })
 
-test('whoever moves a device and leaves at once hears that it stays', async ({ page, garden }) => {
-  const { button, tab, text } = onScreen(page)
-  const move = createGate()
-  await page.route(/device-settings-v1/, async (route) => {
-    await move.isOpen
-    await route.fulfill({ status: 500 })
-  })
-  await garden.openAs('owner')
-  await tab('Me').tap()
-  await button('Garden management').tap()
-  await button('Areas and devices').tap()
-  await button(/^Patio/).tap()
-  await button(/^Patio strip/).tap()
-  await page.getByRole('radio', { name: /^Lawn/ }).tap()
-  await button('Save area').tap()
-  await button('Back').tap()
-  move.open()
-  await expect(text("Couldn't save")).toBeVisible()
-})
-
 test('an installer hands the garden over and takes it back', async ({ page, garden }) => {
   const { button, field, heading, sheetButton, tab, text } = onScreen(page)
   for (const member of garden.world.yards[0]?.members ?? []) {

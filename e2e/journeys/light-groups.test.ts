@@ -1,7 +1,8 @@
+import type { Page } from '@playwright/test'
 import { seeded } from '../../dev/cloud/seed'
 import type { World } from '../../dev/cloud/world'
-import { expect, test } from './garden'
-import { onScreen, show } from './on-screen'
+import { expect, type Garden, test } from './garden'
+import { onScreen, saveNewEffect, show } from './on-screen'
 
 function stripsNamed(world: World, ...names: string[]) {
   const strips = world.devices.flatMap((device) =>
@@ -117,11 +118,9 @@ test('a group that scenes switch can’t be dissolved, and they are named', asyn
   await expect(dialog).toContainText('Delete “Fence and pool”?')
 })
 
-test('a group of strips nearby plays an effect of its own, also one that is made while somebody renames the group', async ({
-  page,
-  garden,
-}) => {
-  const { button, field, text, tab, sheetButton } = onScreen(page)
+/** Of a group whose only strip is nearby, and connected. Gives what shows that it is. */
+async function openEffectsOfGroup(page: Page, garden: Garden) {
+  const { button, text, tab } = onScreen(page)
   garden.bindStripNearby()
   addGroup(garden.world, 'Hedge', stripsNamed(garden.world, 'Hedge strip').ids)
   await garden.openAs('owner')
@@ -130,6 +129,15 @@ test('a group of strips nearby plays an effect of its own, also one that is made
   await expect(bluetooth).toBeVisible({ timeout: 15_000 })
   await button(/^Lighting group/).tap()
   await tab('My effects').last().tap()
+  return bluetooth
+}
+
+test('a group of strips nearby plays an effect of its own, also one that is made while somebody renames the group', async ({
+  page,
+  garden,
+}) => {
+  const { button, field, text, sheetButton } = onScreen(page)
+  await openEffectsOfGroup(page, garden)
   await button('New effect').tap()
   await expect(button('Apply to light group')).toBeDisabled()
 
@@ -151,24 +159,14 @@ test('a group plays an effect that somebody else has changed once that is seen, 
   page,
   garden,
 }) => {
-  const { button, field, text, tab, sheetButton } = onScreen(page)
+  const { button, text } = onScreen(page)
   const confirmed = text('Hedge strip · Execution confirmed')
   const renameElsewhere = (name: string) => {
     const [effect] = garden.world.effects
     if (effect) garden.world.effects = [{ ...effect, name, revision: effect.revision + 1 }]
   }
-  garden.bindStripNearby()
-  addGroup(garden.world, 'Hedge', stripsNamed(garden.world, 'Hedge strip').ids)
-  await garden.openAs('owner')
-  await text('Hedge strip').first().tap()
-  const bluetooth = page.getByRole('img', { name: 'Bluetooth' }).filter({ visible: true })
-  await expect(bluetooth).toBeVisible({ timeout: 15_000 })
-  await button(/^Lighting group/).tap()
-  await tab('My effects').last().tap()
-  await button('New effect').tap()
-  await button('Save').tap()
-  await field('Effect name').fill('Ripples')
-  await sheetButton('Save effect').tap()
+  const bluetooth = await openEffectsOfGroup(page, garden)
+  await saveNewEffect(page, 'Ripples')
   await button('Apply to light group').tap()
   await expect(confirmed).toBeVisible()
 

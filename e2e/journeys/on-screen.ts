@@ -11,6 +11,15 @@ export const onScreen = (page: Page) => ({
   sheetButton: (name: string | RegExp) => page.getByRole('dialog').getByRole('button', { name, exact: true }),
 })
 
+/** From a list of one's own effects: a new one, as it comes. Its editor stays open. */
+export async function saveNewEffect(page: Page, name: string) {
+  const { button, field, sheetButton } = onScreen(page)
+  await button('New effect').tap()
+  await button('Save').tap()
+  await field('Effect name').fill(name)
+  await sheetButton('Save effect').tap()
+}
+
 /** Nothing comes of it but the reason why. */
 export async function tapGrey(button: Locator) {
   // New buttons take no press for a moment, and a forced one doesn't wait.

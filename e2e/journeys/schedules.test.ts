@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { seeded } from '../../dev/cloud/seed'
 import { expect, test } from './garden'
-import { onScreen, tapGrey } from './on-screen'
+import { onScreen, saveNewEffect, tapGrey } from './on-screen'
 
 const fenceStrip = seeded.stripIds[1]
 
@@ -129,14 +129,11 @@ test('what a schedule takes from the strip itself is marked, and nobody leaves i
 })
 
 test('a schedule takes no effect that was made for a strip of another length', async ({ page, garden }) => {
-  const { button, field, heading, text, sheetButton } = onScreen(page)
+  const { button, heading, text } = onScreen(page)
   await garden.openAs('owner')
   await text('Patio strip').first().tap()
   await page.getByRole('tab', { name: 'My effects' }).tap()
-  await button('New effect').tap()
-  await button('Save').tap()
-  await field('Effect name').fill('Ripples')
-  await sheetButton('Save effect').tap()
+  await saveNewEffect(page, 'Ripples')
   await expect(heading('Edit effect')).toBeVisible()
   for (const effect of garden.world.effects) effect.activeSegmentCount = 30
   await expect(() => page.reload()).toPass()
@@ -151,7 +148,7 @@ test('a schedule takes no effect that was made for a strip of another length', a
 })
 
 test('a schedule names an effect that has changed since it was chosen', async ({ page, garden }) => {
-  const { button, field, heading, text, sheetButton } = onScreen(page)
+  const { button, heading, text } = onScreen(page)
   const openMyEffects = async () => {
     await button('Set an effect for this schedule').tap()
     await page.getByRole('tab', { name: 'My effects' }).filter({ visible: true }).tap()
@@ -160,10 +157,7 @@ test('a schedule names an effect that has changed since it was chosen', async ({
   await garden.openAs('owner')
   await text('Patio strip').first().tap()
   await page.getByRole('tab', { name: 'My effects' }).tap()
-  await button('New effect').tap()
-  await button('Save').tap()
-  await field('Effect name').fill('Ripples')
-  await sheetButton('Save effect').tap()
+  await saveNewEffect(page, 'Ripples')
   await expect(heading('Edit effect')).toBeVisible()
   await button('Back').tap()
   await button('Back').tap()

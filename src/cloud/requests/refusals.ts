@@ -23,6 +23,13 @@ export const isGone = (failure: unknown) =>
 
 const goneCodes = ['device_not_found', 'device_binding_missing', 'controller_not_found', 'gone_meanwhile']
 
+/** For a press on what somebody else has deleted or changed since it was read. */
+export const refusedMeanwhile = (reason: 'gone_meanwhile' | 'changed_before_press', cause: unknown) =>
+  new CorvaneError(reason === 'gone_meanwhile' ? 'not_found' : 'conflict', reason, {
+    serverCode: reason,
+    cause,
+  })
+
 /** The request was made for something that has changed since. */
 export const isRevisionConflict = (failure: unknown) =>
   isPlainRecord(failure) && [failure.code, failure.serverCode].includes('revision_conflict')

@@ -1,6 +1,12 @@
 // Runs scenes and groups of strips: in the cloud, or strip by strip where that is quicker or the only way.
 
-import { CorvaneError, isBackendOutOfReach, isRevisionConflict, isShutOut } from '../../../cloud'
+import {
+  CorvaneError,
+  isBackendOutOfReach,
+  isRevisionConflict,
+  isShutOut,
+  refusedMeanwhile,
+} from '../../../cloud'
 import { unansweredForMs } from '../../../cloud-control'
 import {
   type BestEffortResult,
@@ -144,11 +150,9 @@ export async function runNewest<Item extends { id: string }, Answer>(
     if (!isRevisionConflict(failure) && !isUnknown(failure)) throw failure
     void inventory.refreshAfterChange()
     const newest = (await inTime(list())).find(({ id }) => id === known.id)
-    const refusal = (code: 'not_found' | 'conflict', serverCode: string) =>
-      new CorvaneError(code, serverCode, { serverCode, cause: failure })
-    if (!newest) throw refusal('not_found', 'gone_meanwhile')
+    if (!newest) throw refusedMeanwhile('gone_meanwhile', failure)
     const isTheSame = JSON.stringify(meaningOf(newest)) === JSON.stringify(meaningOf(known))
-    if (!isTheSame) throw refusal('conflict', 'changed_before_press')
+    if (!isTheSame) throw refusedMeanwhile('changed_before_press', failure)
     return run(newest)
   }
 }

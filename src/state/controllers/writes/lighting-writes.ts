@@ -1,6 +1,12 @@
 // Tries out and saves the lighting of a lamp or a group, straight with the cloud.
 
-import { CorvaneError, isDeterministicFailure, isRevisionConflict, isUnsent } from '../../../cloud'
+import {
+  CorvaneError,
+  isDeterministicFailure,
+  isRevisionConflict,
+  isUnsent,
+  refusedMeanwhile,
+} from '../../../cloud'
 import {
   atRest,
   canControlControllerTarget,
@@ -99,12 +105,7 @@ export function createLightingWrites(context: ControllersContext): ControllerLig
           const mayHaveArrived =
             failure instanceof CorvaneError && !isDeterministicFailure(failure) && !isUnsent(failure)
           if (mayHaveArrived) void follow()
-          throw isRevisionConflict(failure)
-            ? new CorvaneError('conflict', 'changed_before_press', {
-                serverCode: 'changed_before_press',
-                cause: failure,
-              })
-            : failure
+          throw isRevisionConflict(failure) ? refusedMeanwhile('changed_before_press', failure) : failure
         }
       })
       if (!answer) throw new Error('controller_lighting_unavailable')
