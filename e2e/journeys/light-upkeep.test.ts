@@ -60,6 +60,37 @@ test('a preview whose connection was lost can only run out', async ({ page, gard
   await expect(button('Not at the end, keep adjusting')).toBeDisabled()
 })
 
+test('a strip that is unplugged while it is set up is connected again where its user is', async ({
+  page,
+  garden,
+}) => {
+  const { button, field, text, sheetButton } = onScreen(page)
+  const unplug = () =>
+    garden.devices(({ strip }) => {
+      strip.goSilent()
+      strip.loseLink()
+    })
+  const plugIn = () => garden.devices(({ strip }) => strip.recover())
+  await openSettings(page, garden)
+
+  await button(/^Wi-Fi setup/).tap()
+  await field('Wi-Fi name (SSID)').fill('Garden')
+  await field('Password (leave empty for open networks)').fill('long enough')
+  await unplug()
+  await plugIn()
+  await sheetButton('Connect').tap()
+  await expect(text('Device connected and saved the new network')).toBeVisible({ timeout: 30_000 })
+  await sheetButton('Done').tap()
+
+  await button(/^Strip Length/).tap()
+  await unplug()
+  await button('Connect strip').tap()
+  await expect(page.getByRole('alert').filter({ visible: true })).toBeVisible({ timeout: 30_000 })
+  await plugIn()
+  await button('Connect strip').tap()
+  await expect(text('50 units · 5 m').first()).toBeVisible({ timeout: 15_000 })
+})
+
 test('new firmware arrives at the second attempt', async ({ page, garden }) => {
   const { button, text } = onScreen(page)
   await openSettings(page, garden)

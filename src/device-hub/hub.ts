@@ -115,6 +115,7 @@ export type DeviceHubOperations = {
   /** The binding stands also when this phone couldn't store the strip; then there is no local id. */
   bindCloudLightStrip(
     request: LightStripBindRequest,
+    productName?: string,
   ): Promise<{ binding: LightStripCloudBinding; localDeviceId: string | null }>
 
   /** The PIN is one that the user has just typed, for an irrigation controller. */

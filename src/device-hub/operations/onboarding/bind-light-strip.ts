@@ -13,6 +13,7 @@ export async function bindCloudLightStrip(
   hub: HubContext,
   visit: YardVisit,
   request: LightStripBindRequest,
+  productName: string | null = null,
 ): Promise<{ binding: LightStripCloudBinding; localDeviceId: string | null }> {
   const { cloud, inventory } = hub
   const { scope } = visit
@@ -25,7 +26,7 @@ export async function bindCloudLightStrip(
   // A list that was read before would hide the strip again.
   inventory.dropReadsUnderWay()
   inventory.forgetRemoval(scope, binding.deviceId)
-  const item = provisionalItem(binding, request.macAddress)
+  const item = provisionalItem(binding, request.macAddress, productName)
   const others = hub.get().cloudDevices.filter(({ deviceId }) => deviceId !== binding.deviceId)
   hub.set({ cloudDevices: [item, ...others] })
   try {
@@ -41,6 +42,7 @@ export async function bindCloudLightStrip(
 const provisionalItem = (
   { deviceId, yardId, areaId, name, bindingId, thingId }: LightStripCloudBinding,
   macAddress: string,
+  productName: string | null,
 ): CloudDeviceListItem => ({
   deviceId,
   yardId,
@@ -52,7 +54,7 @@ const provisionalItem = (
   kind: 'light-strip',
   cloudBound: true,
   productKey: lightStripProductKey,
-  runtimeDisplayName: null,
+  runtimeDisplayName: productName,
   connectionStatus: 'unknown',
   reachable: null,
   connectorState: null,

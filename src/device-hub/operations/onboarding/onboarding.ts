@@ -21,7 +21,9 @@ import { closeIrrigationSession, type OnboardingAttempt } from './onboarding-att
 type Operations = Pick<DeviceHubOperations, 'addDevice' | 'bindCloudLightStrip'>
 
 export const createOnboardingOperations = (hub: HubContext): Operations => ({
-  bindCloudLightStrip: hub.changingYard((visit, request) => bindCloudLightStrip(hub, visit, request)),
+  bindCloudLightStrip: hub.changingYard((visit, request, productName) =>
+    bindCloudLightStrip(hub, visit, request, productName),
+  ),
 
   addDevice: hub.changingYard(async (visit, request) => {
     const hardwareId = checkRequest(visit.scope, request)

@@ -20,7 +20,9 @@ export function useStripLink(lightId: string) {
   const generation = useDeviceSessionSnapshot(peripheralLocator)?.generation ?? null
   const session = useDevices((hub) => hub.getLightSession(lightId))
   useNeededLinks(lightId)
-  const identity = [lightId, peripheralLocator, generation, isReady, session !== null, yardId, canEdit].join()
+  // An attempt to connect is no connection yet: what it shows stays.
+  const connection = isReady ? [peripheralLocator, generation, session !== null] : []
+  const identity = [lightId, yardId, canEdit, ...connection].join()
   return { identity, lightId, peripheralLocator, generation, session, isReady, canEdit }
 }
 

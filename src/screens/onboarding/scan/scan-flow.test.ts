@@ -92,7 +92,7 @@ test('a code in sight is looked up once, also when no device has it', async () =
 })
 
 test('a strip that was bound while the app was away still gets its setup', async () => {
-  const { flow, state, hold, opened, said } = await openScanner()
+  const { hub, flow, state, hold, opened, said } = await openScanner()
   await hold(stripLabel, 1_000)
   const binding = flow.bind()
   flow.watch(false)
@@ -105,6 +105,8 @@ test('a strip that was bound while the app was away still gets its setup', async
   const [first, second] = [handoff.connect(), handoff.connect()]
   expect(second).toBe(first)
   await finished(first)
+  // Once it was connected, the phone keeps the model that it had then.
+  expect(hub().devices.find(({ id }) => id === handoff.localDeviceId)).toMatchObject({ model: 'LS-60' })
   flow.completeHandoff(handoff, 'skipped')
   flow.completeHandoff(handoff, 'skipped')
   expect(opened).toEqual(['light'])

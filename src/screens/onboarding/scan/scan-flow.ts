@@ -168,10 +168,10 @@ export function createScanFlow(surroundings: ScanSurroundings) {
     surroundings.openController(deviceId)
   }
 
-  async function bindLightStrip(request: Parameters<DeviceHub['bindCloudLightStrip']>[0]) {
+  async function bindLightStrip(...[request, productName]: Parameters<DeviceHub['bindCloudLightStrip']>) {
     // Also for somebody who is in another app for the moment: the strip is bound, and its setup waits for them.
     const begun = scope
-    const { binding, localDeviceId } = await hub().bindCloudLightStrip(request)
+    const { binding, localDeviceId } = await hub().bindCloudLightStrip(request, productName)
     bindings.clear()
     if (scope !== begun) return
     if (localDeviceId) {
@@ -256,7 +256,11 @@ export function createScanFlow(surroundings: ScanSurroundings) {
         const fingerprint = [scope.key, 'bind', kind, thingId, macAddress, name, areaId]
         const requestId = bindings.requestIdFor(JSON.stringify(fingerprint))
         if (macAddress === null) await bindController(thingId, name, areaId, requestId)
-        else await bindLightStrip({ yardId, thingId, macAddress, name, areaId, requestId })
+        else
+          await bindLightStrip(
+            { yardId, thingId, macAddress, name, areaId, requestId },
+            candidate.displayName,
+          )
       } catch (failure) {
         // The garden may have the device all the same: whoever gives up here finds it there.
         void hub().refreshDevices()

@@ -48,7 +48,8 @@ export function LightWifiProvisioningSection(props: LightWifiProvisioningSection
         <LightWifiProvisioningContent
           deviceId={deviceId}
           canEdit={canEdit}
-          connected={connected}
+          // Whoever opened the form stays in it: what they send connects a strip that has been restarted meanwhile.
+          connected
           onDone={close}
           onStateChange={setLastState}
         />

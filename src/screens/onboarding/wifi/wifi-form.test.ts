@@ -58,6 +58,27 @@ test('a link lost meanwhile frees the form, and a new read takes the attempt up 
   await until(({ snapshot }) => snapshot.succeeded)
 })
 
+test.each([
+  { change: { attemptId: 0, lastError: 'none' }, told: null },
+  { change: { lastError: 'connectTimeout' }, told: expect.any(String) },
+] as const)(
+  'a strip that gave its attempt up unheard takes a new one after one question: $change',
+  async (end) => {
+    const { form, state, until, submit, strip, wifi } = await openForm()
+    wifi.joinMs = 20_000
+    await submit('long enough')
+    strip.goSilent()
+    await until(({ snapshot }) => snapshot.errorMessage !== null)
+
+    Object.assign(wifi, { candidate: null, joinMs: 0, ...end.change })
+    strip.recover()
+    await finished(form.readState())
+    expect(state()).toMatchObject({ isReady: true, snapshot: { errorMessage: end.told } })
+    await submit('long enough')
+    await until(({ snapshot }) => snapshot.succeeded)
+  },
+)
+
 test('leaving gives up a network that the strip still tries', async () => {
   const { form, state, end, submit, wifi } = await openForm()
   wifi.joinMs = 20_000

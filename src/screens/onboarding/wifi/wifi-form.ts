@@ -65,12 +65,17 @@ export function createWifiForm({
   const { getState: get, setState: set } = store
   let controller: WifiProvisioningController | null = null
   let isReadingState = false
+  let hasTold = false
 
   const send = async <Action extends WifiAction>(action: Action, parameters: CommandParameters[Action]) =>
     stateFromReceipt(await execute({ deviceId }, action, parameters))
 
   const repository = {
-    read: () => send('light.wifi.provisioning.read', {}),
+    async read() {
+      const state = await send('light.wifi.provisioning.read', {})
+      hasTold = true
+      return state
+    },
     configure: (credentials: CommandParameters['light.wifi.provisioning.configure']) =>
       send('light.wifi.provisioning.configure', credentials),
     cancel: () => send('light.wifi.provisioning.cancel', {}),
@@ -82,12 +87,17 @@ export function createWifiForm({
     const current = controller
     if (!current || isReadingState) return
     isReadingState = true
+    hasTold = false
     set({ isReady: false, isRefused: false })
     await current.initialize()
+    // A strip that has lost its power knows of no attempt any more. Nobody has begun a newer one.
+    if (hasTold && current.snapshot.errorMessage !== null && current.snapshot.state?.attemptId === 0) {
+      await current.initialize()
+    }
     if (current !== controller) return
     isReadingState = false
-    const { state, errorMessage } = current.snapshot
-    set({ isReady: state !== null && errorMessage === null })
+    // What became of an earlier attempt doesn't keep the strip from a new one.
+    set({ isReady: hasTold })
   }
 
   /** Whether it filled the field. The user may have typed a name meanwhile: a silent read leaves that alone. */
