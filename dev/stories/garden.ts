@@ -1,13 +1,12 @@
 // The garden in which stories happen: its devices, the backend, and the phones of two people.
 
 import { SimulatedIrrigationController } from '../../src/simulator/irrigation-controller/irrigation-controller'
-import type { SimulatedPeripheral } from '../../src/simulator/radio/peripheral'
 import { seedWorld } from '../cloud/seed'
 import { openCloud } from '../cloud/server'
 import { joinStrip } from './joined-strip'
 import { connectPhones } from './network'
 import { type AppCode, loadAppCode, type Person, Phone } from './phone'
-import { currentLife, simulateTime, time } from './simulated-time'
+import { simulateTime, time } from './simulated-time'
 import type { Random } from './story'
 
 const people = { anna: 'owner', bert: 'member' } as const satisfies Record<string, Person>
@@ -32,19 +31,6 @@ type GardenOptions = {
 /** A Saturday in spring, at noon. */
 const start = Date.parse('2026-03-28T12:00:00Z')
 
-/** A phone hears of the device in its own life: nothing, while it's asleep. */
-function letLive(device: SimulatedPeripheral) {
-  const { connected } = device
-  device.connected = (link) => {
-    const phone = currentLife()
-    const tell = (news: () => void) => (phone ? phone.live(news) : news())
-    connected.call(device, {
-      notify: (...value) => tell(() => link.notify(...value)),
-      drop: () => tell(() => link.drop()),
-    })
-  }
-}
-
 /** Whatever the work does takes no real time. Stories that need no Bluetooth are faster without it. */
 export async function inGarden<Result>(
   random: Random,
@@ -62,7 +48,6 @@ export async function inGarden<Result>(
       .map((device) => joinStrip(cloud, device))
     const irrigation = new SimulatedIrrigationController()
     const devices = withBluetooth ? [...strips.map(({ strip }) => strip), irrigation] : []
-    for (const device of devices) letLive(device)
     for (const name of names) {
       phones[name] = await Phone.open(codes[name], name, roles[name] ?? people[name], devices)
     }

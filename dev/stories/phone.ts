@@ -7,7 +7,8 @@ import type { SimulatedPeripheral } from '../../src/simulator/radio/peripheral'
 import { seeded, seededPassword } from '../cloud/seed'
 import { publishableKey } from '../cloud/server'
 import type { NetworkKind } from './network'
-import { Life, outside, time } from './simulated-time'
+import { onTheAir } from './on-the-air'
+import { Life, time } from './simulated-time'
 
 export type Person = 'owner' | 'member' | 'guest' | 'installer'
 
@@ -65,6 +66,8 @@ export class Phone {
   readonly host: string
   radio!: InstanceType<AppCode['radio']['SimulatedRadio']>
   networkKind: NetworkKind = 'good'
+  /** What each step on a Bluetooth link takes; counts from the next start of the app. */
+  linkMs = 10
   /** What the phone has told its user, the latest last. */
   readonly messages: string[] = []
   app!: App
@@ -186,10 +189,7 @@ export class Phone {
   async startApp() {
     this.#life = new Life()
     // What the last app left open on it is gone.
-    const radio = new this.code.radio.SimulatedRadio({ latencyMs: 10 })
-    const { write } = radio
-    // What has left the app arrives, whatever becomes of the phone.
-    radio.write = (...request) => outside(() => write.apply(radio, request))
+    const radio = new this.code.radio.SimulatedRadio({ latencyMs: this.linkMs })
     for (const device of this.#devices) if (!this.#outOfReach.has(device)) radio.add(device)
     this.radio = radio
     this.app = this.#life.live(() => this.build())
@@ -208,7 +208,8 @@ export class Phone {
     )
     const cloud = { isConfigured: () => true, client: () => client }
     const credentials = code.credentials.createDeviceCredentialStore(this.#secrets)
-    const central = new code.ble.SharedBleCentral({ manager: radio, diagnostics: { record() {} } })
+    const manager = onTheAir(radio, this.#life)
+    const central = new code.ble.SharedBleCentral({ manager, diagnostics: { record() {} } })
     const runtime = code.runtime.createDeviceRuntime(central, {
       database,
       credentials,
