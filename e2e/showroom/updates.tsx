@@ -84,7 +84,14 @@ export function Updates() {
     setShown((before) => (before.length > 1 ? [waiting] : []))
   }
 
-  const updates = { scopeKey, issues: shown, refreshing, refreshUnchanged: shown.length > 1 ? 0 : 1, refresh }
+  const updates = {
+    scopeKey,
+    issues: shown,
+    isConfirmed: true,
+    refreshing,
+    refreshUnchanged: shown.length > 1 ? 0 : 1,
+    refresh,
+  }
   return (
     <Section title="ExecutionUpdates">
       <NavigationContext value={navigation}>

@@ -6,7 +6,12 @@ import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle
 import { useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useTx } from '../i18n'
-import type { ExecutionIssue, ExecutionIssueAction, ExecutionUpdatesSource } from '../state/executions'
+import {
+  type ExecutionIssue,
+  type ExecutionIssueAction,
+  type ExecutionUpdatesSource,
+  issueStatus,
+} from '../state/executions/execution-issue'
 import { GlassCard } from './card'
 import { executionSummary } from './execution-summary'
 import { Pressable } from './pressable'
@@ -54,7 +59,7 @@ function ScopedUpdates({ active = true, updates, prefix }: ExecutionUpdatesProps
       onOpen={() => setIsOpen(true)}
       onClose={close}
       title={t(`${prefix}.title`)}
-      confirmedText={t(`${prefix}.confirmed`)}
+      confirmedText={updates.isConfirmed ? t(`${prefix}.confirmed`) : null}
     >
       <UpdatesToolbar
         scope={t(`${prefix}.scope`)}
@@ -149,17 +154,10 @@ const Action = ({ action }: { action: ExecutionIssueAction }) => (
 function useActionMessage({ message, status, on }: ExecutionIssueAction): string {
   const t = useTx()
   if (message) return message
-  switch (status) {
-    case 'unavailable':
-      return t('sceneExecution.unavailable')
-    case 'ambiguous':
-      return `${t(on ? 'scenes.open' : 'scenes.close')} · ${t('scenes.cloudItem.ambiguous')}`
-    case 'failed':
-    case 'not_sent':
-      return `${t(on ? 'scenes.open' : 'scenes.close')} · ${t('scenes.cloudItem.failed')}`
-    default:
-      return `${t(on ? 'scenes.open' : 'scenes.close')} · ${t('scenes.cloudItem.pending')}`
-  }
+  if (status === 'unavailable') return t('sceneExecution.unavailable')
+  const result = t(`scenes.cloudItem.${issueStatus(status)}`)
+  // A scene as a whole switches some lights on and others off.
+  return on === undefined ? result : `${t(on ? 'scenes.open' : 'scenes.close')} · ${result}`
 }
 
 const styles = StyleSheet.create({

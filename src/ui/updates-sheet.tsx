@@ -23,8 +23,8 @@ type UpdatesSheetProps = {
   onClose: () => void
   title: string
   subtitle?: string
-  /** Once nothing is left. */
-  confirmedText: string
+  /** Once nothing is left; null when that's no proof that all of it was done. */
+  confirmedText: string | null
   children: ReactNode
 }
 
@@ -54,23 +54,26 @@ export function UpdatesSheet(props: UpdatesSheetProps) {
         subtitle={props.subtitle}
         onClose={onClose}
       >
-        {hasUpdates ? props.children : <AllConfirmed text={props.confirmedText} />}
+        {hasUpdates ? props.children : <NothingLeft confirmedText={props.confirmedText} />}
         <PrimaryButton kind="secondary" label={t('deviceUpdates.close')} onPress={onClose} />
       </BottomSheet>
     </>
   )
 }
 
-const AllConfirmed = ({ text }: { text: string }) => (
-  <View style={styles.confirmed}>
-    <CheckCircleIcon size={24} color={darkColors.success} />
-    <SpokenText kind="name" style={styles.centered}>
-      {text}
-    </SpokenText>
-  </View>
-)
+function NothingLeft({ confirmedText }: Pick<UpdatesSheetProps, 'confirmedText'>) {
+  const t = useTx()
+  return (
+    <View style={styles.nothingLeft}>
+      {confirmedText !== null && <CheckCircleIcon size={24} color={darkColors.success} />}
+      <SpokenText kind="name" style={styles.centered}>
+        {confirmedText ?? t('deviceUpdates.nothingLeft')}
+      </SpokenText>
+    </View>
+  )
+}
 
 const styles = StyleSheet.create({
-  confirmed: { alignItems: 'center', gap: 10, paddingVertical: 18 },
+  nothingLeft: { alignItems: 'center', gap: 10, paddingVertical: 18 },
   centered: { textAlign: 'center' },
 })

@@ -22,4 +22,5 @@ export const deviceUpdates = {
   refreshSchedules: 'Refresh schedule status',
   groupNotReady: 'Group settings not yet applied',
   confirmed: 'Device updates confirmed',
+  nothingLeft: 'Nothing left to check',
 }

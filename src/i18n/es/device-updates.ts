@@ -25,4 +25,5 @@ export const deviceUpdates: Catalog['deviceUpdates'] = {
   refreshSchedules: 'Actualizar el estado de los horarios',
   groupNotReady: 'Ajustes del grupo sin aplicar',
   confirmed: 'Cambios confirmados por los dispositivos',
+  nothingLeft: 'No queda nada por revisar',
 }

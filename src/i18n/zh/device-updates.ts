@@ -23,4 +23,5 @@ export const deviceUpdates: Catalog['deviceUpdates'] = {
   refreshSchedules: '刷新定时状态',
   groupNotReady: '分组设置尚未生效',
   confirmed: '设备已确认更改',
+  nothingLeft: '没有需要查看的内容了',
 }

@@ -23,6 +23,7 @@ export function HomeExecutionUpdates() {
     scopeKey: scenes.scopeKey,
     issues: mergeExecutionIssues([...scenes.issues, ...groups.issues]),
     refreshing: scenes.refreshing || groups.refreshing,
+    isConfirmed: scenes.isConfirmed && groups.isConfirmed,
     refreshUnchanged: scenes.refreshUnchanged + groups.refreshUnchanged,
     async refresh() {
       await Promise.all([scenes.refresh(), groups.refresh()])

@@ -1,6 +1,14 @@
-import { expect, test } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
+import { createStore } from 'zustand'
+import { createRequestId } from '../../cloud'
+import { initI18nForTests } from '../../i18n'
+import { controllerId, lampGroup, openControllers, yardId } from '../../state/controllers/controllers.fixture'
 import type { GroupRunResult } from '../../state/executions'
-import { tellOfRun } from './switch-lamp-group'
+import { createGroupExecutionsStore } from '../../state/executions/group-executions-store'
+import { silentStrips } from '../../state/executions/silent-strips.fixture'
+import { switchLampGroup, tellOfRun } from './switch-lamp-group'
+
+beforeAll(() => initI18nForTests('en'))
 
 const switched: GroupRunResult = {
   items: [{ id: 'group', name: 'Fence', kind: 'group', status: 'executed' }],
@@ -23,4 +31,43 @@ test.each([
   garden = 'cabin'
   await late
   expect(told).toEqual(['home'])
+})
+
+test('a group that somebody has dissolved is gone by its own name, with what it missed before', async () => {
+  const { account, cloud, get, start, store, switches } = await openControllers()
+  await start()
+  await get().saveGroup(controllerId, lampGroup, createRequestId())
+  const neverAsked = () => Promise.reject(new Error('nobody should ask'))
+  const groups = createGroupExecutionsStore({
+    account,
+    devices: createStore(() => ({
+      ...silentStrips,
+      executeLightGroupPower: neverAsked,
+      getLightGroupStatus: neverAsked,
+    })),
+    unifiedGroups: createStore(() => ({ control: neverAsked, refreshRun: neverAsked })),
+    controllers: store,
+  })
+  groups.start()
+  const told: unknown[] = []
+  const press = () => {
+    const controller = get().find(controllerId)
+    const [group] = controller?.groups ?? []
+    if (!controller || !group) throw new Error('The garden has no lamp group')
+    const teller = {
+      notify: (text: string) => void told.push(text),
+      reportError: (_: unknown, options?: { about?: string }) => void told.push(options?.about),
+      keepWatch: () => () => true,
+    }
+    return switchLampGroup({ groups, controllers: store, ...teller }, controller, group, true)
+  }
+
+  switches.outcome = 'failed'
+  await press()
+  expect(groups.getState().issues).toMatchObject([{ kind: 'group', status: 'failed' }])
+  const identity = { yardId, controllerId, requestId: createRequestId() }
+  await cloud.controllerGroups.remove({ ...identity, groupId: lampGroup.id, expectedRevision: 1 })
+  await press()
+  expect(told).toEqual([expect.stringContaining('Both'), 'Both'])
+  expect(groups.getState().issues).toEqual([])
 })

@@ -32,7 +32,11 @@ export function switchLampGroup(
   on: boolean,
 ) {
   const now = () => controllers.getState().find(controller.id)
-  const failure = (error: unknown) => pressFeedback(now(), `group:${group.id}`, error)
+  const failure = (error: unknown) => ({
+    ...pressFeedback(now(), `group:${group.id}`, error),
+    // It may be gone by now.
+    about: group.name,
+  })
   return tellOfRun(teller, groups.getState().controller(controller, group, on), {
     end(result) {
       const usual = usualWords.end(result)

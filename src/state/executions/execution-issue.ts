@@ -37,6 +37,8 @@ export type ExecutionUpdatesSource = {
   /** Names the account, the yard and the role that the runs belong to. */
   scopeKey: string
   issues: readonly ExecutionIssue[]
+  /** What an empty list means: all that stood there was done. Else some of it is only gone, such as a deleted scene. */
+  isConfirmed: boolean
   refreshing: boolean
   /** Runs that the last refresh could tell nothing new about. */
   refreshUnchanged: number

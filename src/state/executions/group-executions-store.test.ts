@@ -36,6 +36,7 @@ function openGroups({ devices, unifiedGroups, controllers }: Partial<Neighbours>
     unifiedGroups: createStore(() => ({ control: neverAsked, refreshRun: neverAsked, ...unifiedGroups })),
     controllers: createStore(() => ({
       find: () => null,
+      isMutating: () => false,
       refreshDetail: neverAsked,
       setGroup: neverAsked,
       ...controllers,
@@ -52,6 +53,7 @@ const members = (...statuses: CloudRunItemStatus[]) =>
     status,
     errorCode: null,
     route: 'cloud' as const,
+    requestId: `command-${index}`,
   }))
 
 test.each<{ statuses: CloudRunItemStatus[]; variant: string; issues: object[] }>([
@@ -201,7 +203,12 @@ test('a command to lamps that fails stays until they obey', async () => {
   const { groups, switchOn, switches, store } = await openLampGroup()
   switches.outcome = 'failed'
   expect(groupExecutionFeedback(await switchOn()).variant).toBe('error')
-  expect(groups.getState().issues).toMatchObject([{ kind: 'group', status: 'failed' }])
+  const undone = [{ kind: 'group', status: 'failed' }]
+  expect(groups.getState().issues).toMatchObject(undone)
+
+  // What is asked of them again isn't done yet, though buttons show it at once.
+  await Promise.all(lampIds.map((lampId) => store.getState().setChild(controllerId, lampId, true)))
+  expect(groups.getState().issues).toMatchObject(undone)
   switches.outcome = 'succeeded'
   for (const lampId of lampIds) await store.getState().setChild(controllerId, lampId, true)
   expect(groups.getState().issues).toEqual([])

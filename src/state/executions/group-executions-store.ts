@@ -7,7 +7,7 @@ import { tx } from '../../i18n'
 import type { Readable, WorkspaceAccount } from '../active-workspace'
 import type { AppLightGroupRun, UnifiedGroupsState } from '../unified-groups'
 import { type GroupExecutionsState, groupRunKey } from './contract'
-import { listenToStrips, type StripNews } from './device-news'
+import { listenToStrips, type StripNews, watchDeletion } from './device-news'
 import {
   appGroupResult,
   controllerGroupResult,
@@ -23,6 +23,7 @@ export type GroupExecutionsDependencies = {
   account: Readable<WorkspaceAccount>
   devices: Readable<
     StripNews & {
+      lightGroups: readonly { id: string }[]
       executeLightGroupPower(
         groupId: string,
         on: boolean,
@@ -58,11 +59,12 @@ export function createGroupExecutionsStore({
   })
   const values = trackedValues(
     tracker,
-    ({ key, subject, version, outcome, message }) => ({
+    ({ key, subject, version, outcome, message, isUnknown }) => ({
       key,
       ...subject,
       version,
       result: outcome,
+      isUnknown,
       ...(message !== null && { message }),
     }),
     groupExecutionIssues,
@@ -74,7 +76,7 @@ export function createGroupExecutionsStore({
 
     async strip({ id: groupId, name, yardId }, on, wish) {
       const requestId = createRequestId()
-      const hasStripObeyed = listenToStrips(devices)
+      const stripStatus = listenToStrips(devices)
       let isInCloud = true
       return tracker.run({
         key: groupRunKey.strip(groupId),
@@ -82,7 +84,8 @@ export function createGroupExecutionsStore({
         subject: { name, on },
         async send() {
           const members = await devices.getState().executeLightGroupPower(groupId, on, requestId, wish)
-          isInCloud = members.every(({ route }) => route === 'cloud')
+          // Strips that were switched one by one have no run there.
+          isInCloud = members.every(({ requestId }) => requestId !== undefined)
           return stripGroupResult(members)
         },
         async ask() {
@@ -90,12 +93,9 @@ export function createGroupExecutionsStore({
           const members = await devices.getState().getLightGroupStatus(groupId, requestId)
           return members && stripGroupResult(members)
         },
-        hasObeyed: ({ id, status }) =>
-          hasStripObeyed({
-            cloudDeviceId: id.replace('device:', ''),
-            on,
-            isUntold: status === 'ambiguous',
-          }),
+        statusOf: ({ id, status }) =>
+          stripStatus({ cloudDeviceId: id.replace('device:', ''), on, status, isInCloud }),
+        isDeleted: watchDeletion(() => devices.getState().lightGroups, groupId),
       })
     },
 
@@ -120,7 +120,8 @@ export function createGroupExecutionsStore({
           if (isOther) throw new Error('group_result_unavailable')
           return run && appGroupResult(run)
         },
-        hasObeyed: () => false,
+        statusOf: ({ status }) => status,
+        isDeleted: () => false,
       })
     },
 
@@ -137,7 +138,8 @@ export function createGroupExecutionsStore({
         subject: { name: group.name, on },
         send: async () => result,
         ask: async () => resultOf(await command.ask()),
-        hasObeyed: command.hasObeyed,
+        statusOf: ({ status }) => (command.isDissolved() ? null : command.hasObeyed() ? 'executed' : status),
+        isDeleted: command.isDissolved,
       })
     },
   }))

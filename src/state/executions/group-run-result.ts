@@ -34,6 +34,8 @@ export type GroupRunRecord = {
   /** Null when the run failed before anything was known of it; `message` then says why. */
   result: GroupRunResult | null
   message?: string
+  /** The cloud has never heard of it. */
+  isUnknown: boolean
 }
 
 export const stripGroupResult = (
@@ -97,8 +99,13 @@ export function groupExecutionFeedback(result: GroupRunResult): { key: MessageKe
 export const groupExecutionIssues = (records: readonly GroupRunRecord[]): ExecutionIssue[] =>
   mergeExecutionIssues(records.flatMap(recordIssues))
 
-function recordIssues({ key, name, on, result, message }: GroupRunRecord): ExecutionIssue[] {
-  const unknown: GroupRunItem = { id: key, name, kind: 'group', status: 'ambiguous' }
+function recordIssues({ key, name, on, result, message, isUnknown }: GroupRunRecord): ExecutionIssue[] {
+  const unknown: GroupRunItem = {
+    id: key,
+    name,
+    kind: 'group',
+    status: isUnknown ? 'not_sent' : 'ambiguous',
+  }
   const items = result?.items.length ? result.items : [unknown]
   return items.flatMap((item, index) => {
     if (item.status === 'executed') return []

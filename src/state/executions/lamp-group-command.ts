@@ -5,8 +5,11 @@ import type { CommandStatus } from '../../device-control'
 import type { Readable } from '../active-workspace'
 import { type ControllersState, controllerGroupPower, controllerOperationsOf } from '../controllers'
 import { receiptFailure } from '../receipt-failure'
+import { watchDeletion } from './device-news'
 
-export type LampControllers = Readable<Pick<ControllersState, 'find' | 'refreshDetail' | 'setGroup'>>
+export type LampControllers = Readable<
+  Pick<ControllersState, 'find' | 'isMutating' | 'refreshDetail' | 'setGroup'>
+>
 
 export function lampGroupCommand(
   controllers: LampControllers,
@@ -14,10 +17,13 @@ export function lampGroupCommand(
   { id: groupId }: Pick<ControllerGroup, 'id'>,
   on: boolean,
 ) {
+  /** While something is asked of them, lamps are shown as if they had done it. */
+  const isUnsettled = () => controllers.getState().isMutating(controllerId, `group:${groupId}`)
+
   function hasObeyed(): boolean {
     const controller = controllers.getState().find(controllerId)
-    const group = controller?.groups.find(({ id }) => id === groupId)
-    return Boolean(controller && group && controllerGroupPower(controller, group) === (on ? 'on' : 'off'))
+    const power = controller && controllerGroupPower(controller, { id: groupId })
+    return power === (on ? 'on' : 'off') && !isUnsettled()
   }
   return {
     /** Fails where nobody took the command. */
@@ -31,9 +37,11 @@ export function lampGroupCommand(
 
     async ask(): Promise<CommandStatus> {
       await controllers.getState().refreshDetail(controllerId)
+      if (isUnsettled()) throw new Error('group_result_unavailable')
       return hasObeyed() ? 'confirmed' : 'failed'
     },
 
     hasObeyed,
+    isDissolved: watchDeletion(() => controllers.getState().find(controllerId)?.groups ?? [], groupId),
   }
 }

@@ -32,7 +32,12 @@ async function openRuns(kind: Kind) {
     account,
     devices,
     unifiedGroups: createStore(() => ({ control: neverAsked, refreshRun: neverAsked })),
-    controllers: createStore(() => ({ find: () => null, refreshDetail: neverAsked, setGroup: neverAsked })),
+    controllers: createStore(() => ({
+      find: () => null,
+      isMutating: () => false,
+      refreshDetail: neverAsked,
+      setGroup: neverAsked,
+    })),
   })
   for (const store of [scenes, groups]) onTestFinished(store.start())
 
@@ -51,6 +56,7 @@ async function openRuns(kind: Kind) {
         ? scenes.getState().execute({ id, name, yardId })
         : groups.getState().strip({ id, name, yardId }, true),
     issues: () => store.getState().issues,
+    isConfirmed: () => store.getState().isConfirmed,
     refresh: () => finished(store.getState().refresh()),
   }
 }
@@ -92,8 +98,8 @@ test.each(
     { kind, fault: 'answer-lost' as const },
     { kind, fault: 'dropped' as const },
   ]),
-)('a $kind in a network that is gone ($fault) stays open until the cloud tells', async ({ kind, fault }) => {
-  const { switches, run, issues, refresh } = await openRuns(kind)
+)('a $kind in a network that is gone ($fault) stays open until it runs', async ({ kind, fault }) => {
+  const { switches, run, issues, isConfirmed, refresh } = await openRuns(kind)
   switches.faults.set('*', fault)
   for (const _ of ['pressed', 'pressed again']) {
     await expect(finished(run())).rejects.toThrow()
@@ -107,10 +113,40 @@ test.each(
 
   switches.faults.clear()
   await pass(15_000)
-  await vi.waitFor(() => expect(issues()).toEqual([]))
+  const undone = [{ kind, status: 'failed', related: [{ status: 'not_sent' }] }]
+  await vi.waitFor(() => expect(issues()).toMatchObject(undone))
+  await refresh()
+  expect(issues()).toMatchObject(undone)
+  await finished(run())
+  expect([issues(), isConfirmed()]).toEqual([[], true])
 })
 
-test.each(kinds)('a %s whose service was down for minutes is settled by itself', async (kind) => {
+test.each(kinds)('a %s that never ran is forgotten once somebody deletes it', async (kind) => {
+  const { client, hub, switches, run, issues, isConfirmed, id } = await openRuns(kind)
+  switches.faults.set('*', 'dropped')
+  await expect(finished(run())).rejects.toThrow()
+  switches.faults.clear()
+  expect(issues()).toHaveLength(1)
+  const removal = ask({ expectedRevision: 1 })
+  await (kind === 'scene'
+    ? client.appScenes?.remove({ ...removal, sceneId: id })
+    : client.lightGroups?.remove({ ...removal, groupId: id }))
+  await finished(hub.refreshDevices())
+  expect([issues(), isConfirmed()]).toEqual([[], false])
+})
+
+test.each(kinds)('a %s that is turned down leaves open what was open before', async (kind) => {
+  const { switches, faultyService, run, issues } = await openRuns(kind)
+  switches.offlineDeviceIds.add(fenceStrip)
+  await finished(run())
+  const missing = [{ key: `device:${fenceStrip}`, status: 'failed' }]
+  expect(issues()).toMatchObject(missing)
+  switches.faults.set(faultyService, 'refused')
+  await expect(finished(run())).rejects.toThrow()
+  expect(issues()).toMatchObject(missing)
+})
+
+test.each(kinds)('of a %s whose service was down for minutes it’s told that it never ran', async (kind) => {
   const { client, switches, faultyService, run, issues } = await openRuns(kind)
   const passInSteps = async (seconds: number) => {
     for (let passed = 0; passed < seconds; passed += 5) {
@@ -125,7 +161,7 @@ test.each(kinds)('a %s whose service was down for minutes is settled by itself',
 
   switches.faults.clear()
   await passInSteps(45)
-  expect(issues()).toEqual([])
+  expect(issues()).toMatchObject([{ kind, status: 'failed' }])
 })
 
 test.each(kinds)('a %s that was turned down leaves nothing to look after', async (kind) => {
@@ -169,7 +205,7 @@ test.each(kinds)('a light that missed a %s is fine once it does the same, whoeve
 })
 
 test.each(kinds)('nobody minds what a light missed of a %s once it has left the garden', async (kind) => {
-  const { accountId, backend, switches, hub, run, issues } = await openRuns(kind)
+  const { accountId, backend, switches, hub, run, issues, isConfirmed } = await openRuns(kind)
   onTestFinished(() => forgetLocalDeviceRemoval(accountId, yardId, fenceStrip))
   switches.offlineDeviceIds.add(fenceStrip)
   await finished(run())
@@ -178,27 +214,26 @@ test.each(kinds)('nobody minds what a light missed of a %s once it has left the 
   const fence = backend.world.devices.find(({ binding }) => binding?.deviceId === fenceStrip)
   if (fence) fence.binding = null
   await finished(hub.refreshDevices())
-  expect(issues()).toEqual([])
+  expect([issues(), isConfirmed()]).toEqual([[], false])
 })
 
-test.each(kinds)(
-  'what a %s left open while the cloud was out ends once the lights were read',
-  async (kind) => {
-    const garden = await openRuns(kind)
-    const { hub, switches, run, issues } = garden
-    const patio = bringPatioStripNearby(garden)
-    for (const isFirst of [true, false]) {
-      patio.state.isOn = false
-      switches.faults.set('*', 'dropped')
-      await finished(run())
-      expect([isFirst, patio.state.isOn]).toEqual([isFirst, true])
-      expect(issues()).toMatchObject([{ key: `device:${fenceStrip}`, status: 'ambiguous' }])
-      switches.faults.clear()
-      await finished(hub.refreshDevices())
-      expect(issues()).toEqual([])
-    }
-  },
-)
+test.each(kinds)('what a %s left unclear while the cloud was out is told by the lights', async (kind) => {
+  const garden = await openRuns(kind)
+  const { hub, client, switches, run, issues } = garden
+  const patio = bringPatioStripNearby(garden)
+  for (const isFirst of [true, false]) {
+    patio.state.isOn = false
+    switches.faults.set('*', 'dropped')
+    await finished(run())
+    expect([isFirst, patio.state.isOn]).toEqual([isFirst, true])
+    expect(issues()).toMatchObject([{ key: `device:${fenceStrip}`, status: 'ambiguous' }])
+    switches.faults.clear()
+    if (!isFirst) await client.light.setPower({ ...ask({ deviceId: fenceStrip }), on: true })
+    await finished(hub.refreshDevices())
+    const dark = [{ key: `device:${fenceStrip}`, status: 'failed' }]
+    expect(issues()).toMatchObject(isFirst ? dark : [])
+  }
+})
 
 test.each(kinds)(
   'a light that a %s never reached for want of a network is missing until it obeys',
@@ -225,6 +260,21 @@ test.each(kinds)(
     expect(issues()).toEqual([])
   },
 )
+
+test.each(kinds)('a light that has only been told of a %s hasn’t done it yet', async (kind) => {
+  const garden = await openRuns(kind)
+  const { hub, switches, run, issues } = garden
+  bringPatioStripNearby(garden)
+  // So the lights are switched one by one, this one over Bluetooth.
+  switches.offlineDeviceIds.add(patioStrip)
+  await finished(hub.refreshDevices())
+  switches.delayMs = 30_000
+  switches.outcome = 'failed'
+  expect(await finished(run())).toMatchObject({ items: [{ status: 'executed' }, { status: 'accepted' }] })
+  expect(issues()).toMatchObject([{ key: `device:${fenceStrip}`, pending: true }])
+  await pass(120_000)
+  expect(issues()).toMatchObject([{ key: `device:${fenceStrip}`, status: 'failed' }])
+})
 
 /** Over Bluetooth, beside what the cloud knows of it. */
 function bringPatioStripNearby({ backend, radio }: Awaited<ReturnType<typeof openRuns>>) {

@@ -1,6 +1,7 @@
 // Starts runs, at most one under a key, and keeps those that are open, whatever they switch: scenes, groups of strips or
-// of lamps. A run is open until all its devices have done what was asked. One that was turned down never began, and
-// neither did one that the cloud doesn't know. Everything is dropped when the account, the yard or the role changes.
+// of lamps. A run is open until all its devices have done what was asked. One that was turned down never began, and what is
+// open from before it stays. One that got lost on its way to the cloud stays as not carried out until there's another one.
+// Everything is dropped when the account, the yard or the role changes.
 
 import { CorvaneError, isRefused, isUnsent } from '../../cloud'
 import { can } from '../../device-control'
@@ -20,19 +21,23 @@ export type Run<Subject, Outcome extends RunOutcome> = {
   send(): Promise<Outcome>
   /** How this very run stands by now; null when the cloud knows nothing of it. Fails when nobody can tell. */
   ask(): Promise<Outcome | null>
-  /** Whether the device itself has told since that it is as asked. */
-  hasObeyed(item: Outcome['items'][number]): boolean
+  /** How far the device is by what it has told itself since; null when it's gone, so nothing is left to do. */
+  statusOf(item: Outcome['items'][number]): CloudRunItemStatus | null
+  /** Whether somebody has deleted what was run: it can't be run again. */
+  isDeleted(): boolean
 }
 
 export type OpenRun<Subject, Outcome extends RunOutcome> = Pick<
   Run<Subject, Outcome>,
-  'key' | 'subject' | 'ask' | 'hasObeyed'
+  'key' | 'subject' | 'ask' | 'statusOf' | 'isDeleted'
 > & {
   /** Counts the runs under the key. */
   version: number
   /** Null when the run's answer got lost; `message` then tells of that. */
   outcome: Outcome | null
   message: string | null
+  /** The cloud has never heard of it. */
+  isUnknown: boolean
 }
 
 type RunTrackerOptions<Outcome extends RunOutcome> = {
@@ -51,6 +56,8 @@ type Scope<Subject, Outcome extends RunOutcome> = {
   running: Set<string>
   /** Replaced with every change. */
   openRuns: ReadonlyMap<string, OpenRun<Subject, Outcome>>
+  /** Whether all that was open is done; else some of it is only gone. */
+  isConfirmed: boolean
   refreshing: boolean
   /** How many runs the last refresh could tell nothing about. */
   refreshUnchanged: number
@@ -113,19 +120,21 @@ export class RunTracker<Subject, Outcome extends RunOutcome> {
     if (running.has(key)) throw new GardenError(this.#options.busyCode)
 
     const version = (versions.get(key) ?? 0) + 1
-    const openRun = { ...run, version, outcome: null, message: null }
+    const openRun = { ...run, version, outcome: null, message: null, isUnknown: false }
     versions.set(key, version)
     running.add(key)
+    scope.isConfirmed ||= scope.openRuns.size === 0
     scope.refreshUnchanged = 0
     this.#report(scope)
     try {
       const outcome = await send().catch(async (failure) => {
-        const known = isTurnedDown(failure)
-          ? null
-          : await within(lostAnswerLimitMs, askTwice(run), () => failure).catch(() => undefined)
+        if (isTurnedDown(failure)) throw failure
+        const known = await within(lostAnswerLimitMs, askTwice(run), () => failure).catch(() => undefined)
         if (known) return known
+        const isUnknown = known === null
+        const message = isUnknown ? null : this.#options.messageOf(failure)
         this.#drop(scope, key)
-        if (known === undefined) this.#keep(scope, { ...openRun, message: this.#options.messageOf(failure) })
+        this.#keep(scope, { ...openRun, message, isUnknown })
         throw failure
       })
       this.#drop(scope, key)
@@ -162,8 +171,15 @@ export class RunTracker<Subject, Outcome extends RunOutcome> {
   heed() {
     const scope = this.#scope
     for (const run of scope.openRuns.values()) {
-      if (!run.outcome?.items.some((item) => item.status !== 'executed' && run.hasObeyed(item))) continue
-      this.#keep(scope, run)
+      const isNews = run.outcome
+        ? run.outcome.items.some((item) => newStatus(scope, run, item) !== item.status)
+        : run.isDeleted()
+      if (!isNews) continue
+      if (run.outcome) this.#keep(scope, run)
+      else {
+        scope.isConfirmed = false
+        this.#drop(scope, run.key)
+      }
       this.#report(scope)
     }
   }
@@ -173,18 +189,19 @@ export class RunTracker<Subject, Outcome extends RunOutcome> {
     const { key, version } = run
     if (scope.running.has(key)) return false
     const outcome = await run.ask().catch(() => undefined)
-    if (scope !== this.#scope || scope.versions.get(key) !== version) return true
-    if (outcome === undefined) return false
+    const isOver = scope.running.has(key) || scope.openRuns.get(key)?.version !== version
+    if (scope !== this.#scope || isOver) return true
+    // What the cloud has told of before, it has only forgotten.
+    if (outcome === undefined || (outcome === null && run.outcome)) return false
 
-    if (outcome) this.#keep(scope, { ...run, outcome, message: null })
-    else this.#drop(scope, key)
+    this.#keep(scope, { ...run, outcome, message: null, isUnknown: outcome === null })
     this.#report(scope)
     return true
   }
 
   /** For as long as it's open. */
   #keep(scope: Scope<Subject, Outcome>, run: OpenRun<Subject, Outcome>) {
-    const outcome = run.outcome && withObeyed(run.outcome, run.hasObeyed)
+    const outcome = run.outcome && withStatuses(run.outcome, (item) => newStatus(scope, run, item))
     if (outcome && summarizeLightGroupRun(outcome) === 'succeeded') return this.#drop(scope, run.key)
     scope.openRuns = new Map(scope.openRuns).set(run.key, { ...run, outcome })
   }
@@ -194,7 +211,9 @@ export class RunTracker<Subject, Outcome extends RunOutcome> {
     const { deviceOf } = this.#options
     const obedient = new Set(items.filter(({ status }) => status === 'executed').map(deviceOf))
     for (const run of scope.openRuns.values()) {
-      const outcome = run.outcome && withObeyed(run.outcome, (item) => obedient.has(deviceOf(item)))
+      const outcome =
+        run.outcome &&
+        withStatuses(run.outcome, (item) => (obedient.has(deviceOf(item)) ? 'executed' : item.status))
       this.#keep(scope, { ...run, outcome })
     }
   }
@@ -211,8 +230,8 @@ export class RunTracker<Subject, Outcome extends RunOutcome> {
 }
 
 /** The answer got lost, or devices are still under way. */
-const isUntold = ({ outcome }: { outcome: RunOutcome | null }) =>
-  outcome === null || summarizeLightGroupRun(outcome) === 'pending'
+const isUntold = ({ outcome, isUnknown }: { outcome: RunOutcome | null; isUnknown: boolean }) =>
+  outcome === null ? !isUnknown : summarizeLightGroupRun(outcome) === 'pending'
 
 /** The app refuses with errors of its own, before anything is sent. */
 const isTurnedDown = (failure: unknown) =>
@@ -226,13 +245,23 @@ async function askTwice<Outcome>({ ask }: { ask(): Promise<Outcome | null> }) {
   return ask()
 }
 
-/** A device that has obeyed since has done its part. */
-const withObeyed = <Outcome extends RunOutcome>(
+/** What is done stays done. */
+function newStatus<Subject, Outcome extends RunOutcome>(
+  scope: Scope<Subject, Outcome>,
+  { statusOf }: OpenRun<Subject, Outcome>,
+  item: Outcome['items'][number],
+): CloudRunItemStatus {
+  const status = item.status === 'executed' ? item.status : statusOf(item)
+  if (status === null) scope.isConfirmed = false
+  return status ?? 'executed'
+}
+
+const withStatuses = <Outcome extends RunOutcome>(
   outcome: Outcome,
-  hasObeyed: (item: Outcome['items'][number]) => boolean,
+  statusOf: (item: Outcome['items'][number]) => CloudRunItemStatus,
 ): Outcome => ({
   ...outcome,
-  items: outcome.items.map((item) => (hasObeyed(item) ? { ...item, status: 'executed' } : item)),
+  items: outcome.items.map((item) => ({ ...item, status: statusOf(item) })),
 })
 
 const emptyScope = <Subject, Outcome extends RunOutcome>(
@@ -243,6 +272,7 @@ const emptyScope = <Subject, Outcome extends RunOutcome>(
   versions: new Map(),
   running: new Set(),
   openRuns: new Map(),
+  isConfirmed: true,
   refreshing: false,
   refreshUnchanged: 0,
 })

@@ -168,6 +168,7 @@ test('a light with trouble in two scenes stands there once, and what is only lat
     version: 1,
     run,
     message: run ? null : 'Offline',
+    isUnknown: false,
   })
   const issues = sceneExecutionIssues([
     record('evening', runOf(['accepted', 'accepted', 'executed'])),

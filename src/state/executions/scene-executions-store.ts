@@ -4,12 +4,13 @@ import { GardenError, statusAfterExpiry } from '../../domain'
 import { tx } from '../../i18n'
 import type { Readable, WorkspaceAccount } from '../active-workspace'
 import type { SceneExecutionsState } from './contract'
-import { listenToStrips, type StripNews } from './device-news'
+import { listenToStrips, type StripNews, watchDeletion } from './device-news'
 import { RunTracker } from './run-tracker'
 import { sceneExecutionIssues } from './scene-issues'
 import { trackedValues } from './tracked-values'
 
 export type SceneRunner = StripNews & {
+  cloudScenes: readonly { id: string }[]
   executeCloudScene(sceneId: string, runRequestId: string): Promise<CloudSceneRun>
   getCloudSceneStatus(sceneId: string, runRequestId: string): Promise<CloudSceneRun | null>
 }
@@ -34,12 +35,13 @@ export function createSceneExecutionsStore({
   })
   const values = trackedValues(
     tracker,
-    ({ key, subject, version, outcome, message }) => ({
+    ({ key, subject, version, outcome, message, isUnknown }) => ({
       sceneId: key,
       name: subject.name,
       version,
       run: outcome,
       message,
+      isUnknown,
     }),
     sceneExecutionIssues,
   )
@@ -50,7 +52,7 @@ export function createSceneExecutionsStore({
 
     async execute({ id: sceneId, name, yardId }) {
       const requestId = createRequestId()
-      const hasStripObeyed = listenToStrips(devices)
+      const stripStatus = listenToStrips(devices)
       const checked = (run: CloudSceneRun) => {
         if (run.yardId !== yardId || run.sceneId !== sceneId) {
           throw new GardenError('scene_result_scope_mismatch')
@@ -78,8 +80,9 @@ export function createSceneExecutionsStore({
           const run = await devices.getState().getCloudSceneStatus(sceneId, requestId)
           return run && checked(run)
         },
-        hasObeyed: ({ deviceId: cloudDeviceId, on, status }) =>
-          hasStripObeyed({ cloudDeviceId, on, isUntold: status === 'ambiguous' }),
+        statusOf: ({ deviceId: cloudDeviceId, on, status }) =>
+          stripStatus({ cloudDeviceId, on, status, isInCloud }),
+        isDeleted: watchDeletion(() => devices.getState().cloudScenes, sceneId),
       })
     },
   }))

@@ -12,6 +12,8 @@ export type SceneRunRecord = {
   /** Null when the run failed before anything was known of it; `message` then says why. */
   run: CloudSceneRun | null
   message: string | null
+  /** The cloud has never heard of it. */
+  isUnknown: boolean
 }
 
 export const unresolvedSceneExecution = (run: Pick<CloudSceneRun, 'items'>): boolean =>
@@ -20,13 +22,13 @@ export const unresolvedSceneExecution = (run: Pick<CloudSceneRun, 'items'>): boo
 export const sceneExecutionIssues = (records: readonly SceneRunRecord[]): ExecutionIssue[] =>
   mergeExecutionIssues(records.flatMap(recordIssues))
 
-function recordIssues({ sceneId, name, run, message }: SceneRunRecord): ExecutionIssue[] {
+function recordIssues({ sceneId, name, run, message, isUnknown }: SceneRunRecord): ExecutionIssue[] {
   if (!run?.items.length) {
     const action = {
       key: sceneId,
       sceneId,
       name,
-      status: 'unavailable',
+      status: isUnknown ? 'not_sent' : 'unavailable',
       ...(message && { message }),
     } as const
     return [
@@ -35,7 +37,7 @@ function recordIssues({ sceneId, name, run, message }: SceneRunRecord): Executio
         name,
         kind: 'scene',
         pending: false,
-        status: 'ambiguous',
+        status: isUnknown ? 'failed' : 'ambiguous',
         related: [action],
       },
     ]

@@ -17,12 +17,13 @@ export function trackedValues<Subject, Outcome extends RunOutcome, RunRecord>(
   let issues = issuesOf(records)
 
   return () => {
-    const { key, openRuns, running, refreshing, refreshUnchanged } = tracker.scope
+    const { key, openRuns, running, isConfirmed, refreshing, refreshUnchanged } = tracker.scope
     if (openRuns !== shown) {
       shown = openRuns
       records = [...openRuns.values()].map(recordOf)
       issues = issuesOf(records)
     }
-    return { scopeKey: key, records, issues, runningIds: new Set(running), refreshing, refreshUnchanged }
+    const runningIds = new Set(running)
+    return { scopeKey: key, records, issues, isConfirmed, runningIds, refreshing, refreshUnchanged }
   }
 }

@@ -97,10 +97,9 @@ export function localAppSceneRun(
   return { requestId, sceneId: id, yardId, revision, dispatchComplete: true, expired: false, items }
 }
 
-function itemStatusOf({ status }: CommandReceipt): CloudRunItemStatus {
-  if (status === 'confirmed' || status === 'accepted') return 'executed'
-  return status
-}
+/** A command that the cloud has only accepted is still on its way. */
+const itemStatusOf = ({ status }: CommandReceipt): CloudRunItemStatus =>
+  status === 'confirmed' ? 'executed' : status
 
 function stripsByCloudId(devices: Devices): ReadonlyMap<string, LocalDevice> {
   return new Map(
