@@ -160,12 +160,15 @@ function verifyCode({ body }: Request, backend: Backend): Answer {
 }
 
 function changePassword(request: Request, backend: Backend): Answer {
-  const { account } = signedInAccount(request, backend)
+  const { account, session } = signedInAccount(request, backend)
+  const { world } = backend
   const password = readText(request.body, 'password')
   if (matchesPassword(password, account.passwordHash)) {
     throw new Refusal(422, 'same_password', 'The new password is the old one')
   }
   account.passwordHash = hashPassword(password)
+  // Whoever has a phone that was lost knows only the old one.
+  world.sessions = world.sessions.filter((other) => other === session || other.accountId !== account.id)
   return { status: 200, json: userOf(account) }
 }
 

@@ -93,27 +93,22 @@ test('a session that ended elsewhere asks once, and signing in again starts anew
   garden.world.sessions = []
   await alert.getByRole('button', { name: 'Sign in again' }).tap()
   await expect(page.getByRole('heading', { name: 'Sign in' })).toBeVisible()
-  await page.getByRole('button', { name: 'Back to your garden' }).tap()
-  await run.tap()
-  await alert.getByRole('button', { name: 'Sign in again' }).tap()
+  await expect(page.getByText('Your session has expired.')).toBeVisible()
+  await page.reload()
+  await expect(page.getByText('Your session has expired.')).toBeHidden()
   await garden.signIn('guest')
 })
 
-test('whoever reads anew without a session is asked to sign in', async ({ page, garden }) => {
-  const { button, heading, tab } = onScreen(page)
+test('a garden whose session is over closes for whoever reads anew', async ({ page, garden }) => {
+  const { button, heading } = onScreen(page)
   await garden.openAs('owner')
   await button('Run Evening welcome').waitFor()
-  garden.world.sessions = []
+  garden.switches.faults.set('*', 'dropped')
   await page.reload()
-  await button('Back to your garden').tap()
-
-  const alert = page.getByRole('alertdialog', { name: 'Sign in required' })
+  await button("Couldn't load favorites").waitFor()
+  garden.world.sessions = []
+  garden.switches.faults.clear()
   await button("Couldn't load favorites").tap()
-  await alert.getByRole('button', { name: 'Cancel' }).tap()
-  await tab('Me').tap()
-  await button('Members and roles').tap()
-  await button('Reload').tap()
-  await alert.getByRole('button', { name: 'Sign in again' }).tap()
   await expect(heading('Sign in')).toBeVisible()
 })
 

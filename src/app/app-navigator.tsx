@@ -22,7 +22,7 @@ const Stack = createNativeStackNavigator<RootStackParamList>()
 
 /** The splash while the session is read. Signing in or out starts a new stack, so nothing of before can be gone back to. */
 export function AppNavigator() {
-  const authStatus = useCorvane((account) => (account.asksToSignIn ? 'signed-out' : account.authStatus))
+  const authStatus = useCorvane((account) => account.authStatus)
   const animation = useReducedMotion() ? 'fade' : 'slide_from_right'
   const pages = useNavigationContainerRef<RootStackParamList>()
   useEffect(

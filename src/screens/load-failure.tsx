@@ -3,7 +3,7 @@ import { WarningCircleIcon } from 'phosphor-react-native/src/icons/WarningCircle
 import { useTx } from '../i18n'
 import { useCorvane } from '../state/account'
 import { Message, PrimaryButton } from '../ui'
-import { useSignInReminder } from './sign-in-reminder'
+import { useSessionCheck } from './session-check'
 
 type LoadFailureProps = {
   title: string
@@ -17,12 +17,12 @@ type LoadFailureProps = {
 /** In place of what couldn't be read. */
 export function LoadFailure({ title, body, action = 'reload', onReload }: LoadFailureProps) {
   const t = useTx()
-  const remindToSignIn = useSignInReminder()
+  const checkSession = useSessionCheck()
   const checkConnection = t(action === 'retry' ? 'errors.screenNotLoadedBody' : 'yards.loadFailedBody')
 
   function reload() {
     onReload()
-    if (!body) void remindToSignIn()
+    if (!body) void checkSession()
   }
 
   return (

@@ -1,7 +1,9 @@
 // What the cloud told last of whether light strips are on, and when, so that a start without a network can show it. It stands
 // with the strip's switch.
 
+import { isPlainRecord } from '../domain'
 import type { SqlExecutor } from '../platform/sqlite'
+import { parseStored } from './stored-json'
 
 /** `observedAt` is null where the cloud gave no time. */
 export type StoredCloudPower = { deviceId: string; on: boolean; observedAt: number | null }
@@ -35,7 +37,9 @@ export async function selectCloudPower(
     [switchId, accountId, yardId],
   )
   return rows.flatMap(({ deviceId, metadata }) => {
-    const { on, observedAt } = JSON.parse(String(metadata))
-    return typeof on === 'boolean' ? [{ deviceId: String(deviceId), on, observedAt }] : []
+    const power = parseStored(metadata)
+    if (!isPlainRecord(power) || typeof power.on !== 'boolean') return []
+    const observedAt = typeof power.observedAt === 'number' ? power.observedAt : null
+    return { deviceId: String(deviceId), on: power.on, observedAt }
   })
 }

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import { beforeEach, expect, test } from 'vitest'
 import type { AccountProfile, CloudArea, CloudYard } from '../domain'
 import { openTestDatabase } from './database.fixture'
@@ -67,6 +68,22 @@ test('a copy broken on disk fails until the next one replaces it', async () => {
   await expect(workspaces.setActiveYard('account', 'back')).rejects.toThrow('offline_workspace_cache_corrupt')
   await workspaces.save(workspace())
   expect(await workspaces.get('account')).toEqual(workspace())
+})
+
+test('a spoiled letter costs one yard at most', async () => {
+  await workspaces.save(workspace())
+  const { rows } = await database.execute('SELECT * FROM offline_workspace_cache')
+  for (const [column, value] of Object.entries(rows[0] ?? {})) {
+    if (column === 'account_id') continue
+    for (let place = 0; place < String(value).length; place++) {
+      const spoiled = `${String(value).slice(0, place)}~${String(value).slice(place + 1)}`
+      await database.execute(`UPDATE offline_workspace_cache SET ${column} = ?`, [spoiled])
+      const left = (await workspaces.getReadable('account'))?.yards ?? []
+      const whole = left.filter((each) => isDeepStrictEqual(each, yard(each.id)))
+      expect(whole.length, `${column}: ${spoiled}`).toBeGreaterThanOrEqual(column === 'yards_json' ? 1 : 2)
+    }
+    await database.execute(`UPDATE offline_workspace_cache SET ${column} = ?`, [value ?? null])
+  }
 })
 
 test('switches between the yards of the copy', async () => {

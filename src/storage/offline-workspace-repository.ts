@@ -1,8 +1,9 @@
 // The account's yards as the cloud last gave them, for a start without a connection.
 
-import type { AccountProfile, CloudArea, CloudYard } from '../domain'
-import type { SqlValue } from '../platform/sqlite'
+import { type AccountProfile, type CloudArea, type CloudYard, isPlainRecord } from '../domain'
+import type { SqlRow, SqlValue } from '../platform/sqlite'
 import { getLocalDatabase, type LocalDatabaseProvider } from './local-database'
+import { parseStored } from './stored-json'
 
 export type OfflineWorkspace = {
   accountId: string
@@ -22,16 +23,9 @@ export class OfflineWorkspaceRepository {
     this.#database = databaseProvider
   }
 
+  /** Refuses a copy of which any part is broken. */
   async get(accountId: string): Promise<OfflineWorkspace | null> {
-    assertAccountId(accountId)
-    const database = await this.#database()
-    const { rows } = await database.execute(
-      `SELECT active_yard_id AS activeYardId, profile_json AS profileJson, yards_json AS yardsJson,
-        areas_by_yard_json AS areasByYardJson, synced_at AS syncedAt
-      FROM offline_workspace_cache WHERE account_id = ?`,
-      [accountId],
-    )
-    const [row] = rows
+    const row = await this.#selectRow(accountId)
     if (!row) return null
     return normalize({
       accountId,
@@ -41,6 +35,32 @@ export class OfflineWorkspaceRepository {
       areasByYard: parse(row.areasByYardJson),
       syncedAt: Number(row.syncedAt),
     })
+  }
+
+  /** Gives what is left of a copy that a failing phone has spoiled. */
+  async getReadable(accountId: string): Promise<OfflineWorkspace | null> {
+    const row = await this.#selectRow(accountId)
+    if (!row) return null
+    return normalize({
+      accountId,
+      activeYardId: row.activeYardId as string | null,
+      profile: parseStored(row.profileJson) as AccountProfile | null,
+      yards: readableYards(row.yardsJson),
+      areasByYard: parseStored(row.areasByYardJson) as OfflineWorkspace['areasByYard'],
+      syncedAt: Math.max(0, Number(row.syncedAt) || 0),
+    })
+  }
+
+  async #selectRow(accountId: string): Promise<SqlRow | null> {
+    assertAccountId(accountId)
+    const database = await this.#database()
+    const { rows } = await database.execute(
+      `SELECT active_yard_id AS activeYardId, profile_json AS profileJson, yards_json AS yardsJson,
+        areas_by_yard_json AS areasByYardJson, synced_at AS syncedAt
+      FROM offline_workspace_cache WHERE account_id = ?`,
+      [accountId],
+    )
+    return rows[0] ?? null
   }
 
   async save(workspace: OfflineWorkspace) {
@@ -106,7 +126,7 @@ function normalize(workspace: OfflineWorkspace): OfflineWorkspace {
   const yardIds = new Set<string>()
   for (const yard of yards) {
     const id: unknown = yard?.id
-    if (typeof id !== 'string' || !id.trim() || yardIds.has(id)) throw corrupt()
+    if (!isId(id) || yardIds.has(id)) throw corrupt()
     yardIds.add(id)
   }
 
@@ -117,6 +137,20 @@ function normalize(workspace: OfflineWorkspace): OfflineWorkspace {
     profile: profile?.id === accountId ? profile : null,
   }
 }
+
+/** Yards hold no records of their own, so each can be read by itself where the list can't. */
+function readableYards(json: SqlValue | undefined): CloudYard[] {
+  const list =
+    parseStored(json) ??
+    String(json)
+      .match(/{[^{}]*}/g)
+      ?.map(parseStored)
+  const yards: unknown[] = Array.isArray(list) ? list : []
+  const readable = yards.filter((yard): yard is CloudYard => isPlainRecord(yard) && isId(yard.id))
+  return [...new Map(readable.map((yard) => [yard.id, yard])).values()]
+}
+
+const isId = (value: unknown): value is string => typeof value === 'string' && value.trim() !== ''
 
 function areasOf(yardId: string, areasByYard: OfflineWorkspace['areasByYard'] | null) {
   const areas = areasByYard?.[yardId]

@@ -186,17 +186,21 @@ test('an app that was opened without a network gets its session when the network
   await vi.waitFor(() => expect(events).toEqual(['TOKEN_REFRESHED']))
 })
 
-test('a session that a locked phone couldn’t read is told of once it can', async () => {
+test.each([
+  { what: 'a session', hasSession: true },
+  { what: 'that there is none', hasSession: false },
+])('what a locked phone couldn’t read is told once it can: $what', async ({ hasSession }) => {
   const { backend, signIn } = await startGarden()
-  const { secrets } = await signIn()
+  const { auth: before, secrets } = await signIn()
+  if (!hasSession) await before.signOut()
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
   const getItem = vi.fn(secrets.getItem).mockRejectedValueOnce(new Error('store_locked'))
   const { auth } = connect(backend, { ...secrets, getItem })
   const told: unknown[] = []
-  auth.onAuthStateChange((_, session) => told.push(session?.user.id))
+  auth.onAuthStateChange((_, session) => told.push(session?.user.id ?? 'nobody'))
   await expect(auth.getSession()).rejects.toThrow()
   await vi.advanceTimersByTimeAsync(10_000)
-  expect(told).toEqual([seeded.owner.id])
+  expect(told).toEqual([hasSession ? seeded.owner.id : 'nobody'])
 })
 
 test('while the phone can store nothing, a renewed session goes on for as long as the app runs', async () => {
@@ -240,6 +244,18 @@ test('a session that the phone couldn’t delete is worth nothing after signing 
   await expect(connect(backend, { ...secrets, removeItem }).auth.signOut()).rejects.toThrow('store_locked')
   expect(backend.world.sessions).toEqual([])
   await expect(connect(backend, secrets).yards.list()).rejects.toMatchObject({ code: 'unauthenticated' })
+})
+
+test('a session that the service has ended is over, also where the phone can’t delete it', async () => {
+  const { backend, signIn } = await startGarden()
+  const { secrets } = await signIn()
+  backend.world.sessions = []
+  const removeItem = vi.fn(secrets.removeItem).mockRejectedValueOnce(new Error('store_locked'))
+  const { auth } = connect(backend, { ...secrets, removeItem })
+  const events: string[] = []
+  auth.onAuthStateChange((event) => events.push(event))
+  await expect(auth.checkSession()).rejects.toThrow('store_locked')
+  expect(events).toEqual(['SIGNED_OUT'])
 })
 
 test('whatever else answers in place of the service signs nobody out', async () => {

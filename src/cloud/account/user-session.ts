@@ -58,7 +58,13 @@ export function createUserSession(ask: AuthService, storage: SecureStorage) {
     inTurn(async () => {
       const held = earlier && (await read())
       if (earlier && held?.refresh_token !== earlier.refresh_token) return held ?? null
-      await store(next, event === 'TOKEN_REFRESHED')
+      try {
+        await store(next, event === 'TOKEN_REFRESHED')
+      } catch (failure) {
+        // It's over, whether the phone can delete it or not.
+        if (!next) callListeners(listeners, event, next)
+        throw failure
+      }
       callListeners(listeners, event, next)
       return next
     })
@@ -122,7 +128,7 @@ export function createUserSession(ask: AuthService, storage: SecureStorage) {
     })
     missingSession.end()
     if (!session) missingRenewal.end()
-    if (session && isMissed) callListeners(listeners, 'SIGNED_IN', session)
+    if (isMissed) callListeners(listeners, session ? 'SIGNED_IN' : 'SIGNED_OUT', session)
     isMissed = false
     if (!session || lifeLeftMs(session) > renewBesideMs) return session
     const renewed = renewOnce(session)

@@ -11,6 +11,7 @@ import {
 import type { SqlExecutor } from '../../platform/sqlite'
 import { getLocalDatabase, type LocalDatabaseProvider } from '../../storage/local-database'
 import { createLocalId } from '../../storage/local-ids'
+import { parseStored } from '../../storage/stored-json'
 
 export type LightDiyProgramRecord = {
   program: DiyRecipeProgram
@@ -42,7 +43,7 @@ export class LightDiyRepository {
     )
     return rows
       .map((row) => ({
-        program: JSON.parse(String(row.program_json)),
+        program: parseStored(row.program_json) as DiyRecipeProgram,
         contentHash: String(row.content_hash),
         deviceId: row.device_id === null ? null : String(row.device_id),
         deviceProgramStatus: String(row.device_program_status),

@@ -158,8 +158,8 @@ async function openControllerSession({ runtime }: HubContext, visit: YardVisit, 
 }
 
 /**
- * An iPhone has ids of its own for its devices, and the backup of another one brings that one's ids. Gives whether the
- * controller was heard under a new id, which is kept.
+ * An iPhone has ids of its own for its devices, and the backup of another one brings that one's ids. A failing phone may have
+ * lost the id. Gives whether the controller was heard under a new one, which is kept.
  */
 async function findControllerAgain(
   hub: HubContext,
@@ -168,15 +168,17 @@ async function findControllerAgain(
   failure: unknown,
 ): Promise<boolean> {
   const { localDevices, central } = hub.runtime
-  const wasNotFound = failure instanceof BleFoundationError && notFoundCodes.has(failure.code)
   const locator = locatorOf(hub, deviceId) ?? ''
+  const wasNotFound = !locator || (failure instanceof BleFoundationError && notFoundCodes.has(failure.code))
   // Android goes by the address itself.
   if (!wasNotFound || !hardwareId || normalizeBleMacAddress(locator) === hardwareId) return false
   const search = discoverLightPeripheralByHardwareId(central, hardwareId, undefined, TIDRO_DRIVER_ID)
   const found = await visit.after(search.catch(() => null))
   if (!found || sameBleId(found.peripheralId, locator)) return false
   const { accountId, yardId } = visit.scope
-  await visit.after(localDevices.updateBlePeripheralLocator(accountId, yardId, deviceId, found.peripheralId))
+  await visit.after(
+    localDevices.saveRecoveredBleIdentity(accountId, yardId, deviceId, hardwareId, found.peripheralId),
+  )
   await visit.after(hub.inventory.reloadLocalDevices(visit))
   return true
 }

@@ -6,9 +6,7 @@ export const auth = {
   passwordPlaceholder: 'Enter your password',
   forgotPassword: 'Forgot password?',
   otpSignIn: 'Sign in with a code',
-  onlyNearby:
-    'Your session has expired. Until you sign in, only devices near this phone obey, over Bluetooth.',
-  backToGarden: 'Back to your garden',
+  sessionOver: 'Your session has expired. Sign in again to get back to your garden.',
   noAccount: 'No account yet?',
   createAccount: 'Create account',
   registerFailed: "Couldn't create the account",

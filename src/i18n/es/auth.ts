@@ -8,9 +8,7 @@ export const auth: Catalog['auth'] = {
   passwordPlaceholder: 'Escribe tu contraseña',
   forgotPassword: '¿Olvidaste tu contraseña?',
   otpSignIn: 'Iniciar sesión con un código',
-  onlyNearby:
-    'Tu sesión ha caducado. Hasta que vuelvas a iniciarla, solo obedecen los dispositivos cercanos, por Bluetooth.',
-  backToGarden: 'Volver al jardín',
+  sessionOver: 'Tu sesión ha caducado. Vuelve a iniciarla para entrar en tu jardín.',
   noAccount: '¿Aún no tienes cuenta?',
   createAccount: 'Crear cuenta',
   registerFailed: 'No se pudo crear la cuenta',

@@ -1,9 +1,8 @@
 // Each program is kept twice: as the user last left it, and as the controller last confirmed it.
 
-import type { SqlExecutor, SqlRow, SqlValue } from '../../platform/sqlite'
-import { parseStored } from '../../storage/stored-json'
+import type { SqlExecutor, SqlRow } from '../../platform/sqlite'
 import { createDefaultPrograms, isSameProgram, type TidroProgram } from '../model/programs/program'
-import { MAX_PROGRAM_STARTS } from '../model/programs/program-editing'
+import { readProgram } from './stored-values'
 
 export async function selectPrograms(executor: SqlExecutor, deviceId: string): Promise<TidroProgram[]> {
   const rows = await selectRows(executor, deviceId)
@@ -11,8 +10,10 @@ export async function selectPrograms(executor: SqlExecutor, deviceId: string): P
   const confirmedPrograms = confirmedIn(rows)
   return rows.flatMap(({ slot, payload_json }) => {
     const ofSlot = (program: TidroProgram) => program.slot === slot
-    const program = usableProgram(payload_json) ?? emptyPrograms.find(ofSlot)
     const confirmed = confirmedPrograms.find(ofSlot)
+    const program = [readProgram(payload_json), confirmed, ...emptyPrograms].find(
+      (each) => each && ofSlot(each),
+    )
     if (!program) return []
     return {
       ...program,
@@ -40,7 +41,7 @@ function confirmedIn(rows: readonly SqlRow[]): TidroProgram[] {
   const confirmed = rows
     .filter((row) => row.downloaded_payload_json !== null && row.last_downloaded_at !== null)
     .map((row) => ({
-      program: usableProgram(row.downloaded_payload_json),
+      program: readProgram(row.downloaded_payload_json),
       lastDownloadedAt: Number(row.last_downloaded_at),
     }))
   // What the controller had before an unusable program doesn't run any more either.
@@ -51,15 +52,6 @@ function confirmedIn(rows: readonly SqlRow[]): TidroProgram[] {
       ? { ...program, lastDownloadedAt, hasPendingChanges: false }
       : [],
   )
-}
-
-/**
- * Null for a spoiled one, and for one with more starts than any controller takes: phones once stored whatever they were
- * told.
- */
-function usableProgram(json: SqlValue | undefined): TidroProgram | null {
-  const program = parseStored(json) as TidroProgram | null
-  return program && program.startTimesSeconds.length <= MAX_PROGRAM_STARTS ? program : null
 }
 
 export async function upsertDraft(executor: SqlExecutor, deviceId: string, program: TidroProgram) {

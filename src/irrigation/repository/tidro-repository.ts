@@ -38,6 +38,7 @@ import {
   upsertProtocolCapabilities,
 } from './protocol-capability-rows'
 import { insertRecords, type RecordPageOptions, selectRecordPage, selectRecords } from './record-rows'
+import { readPrograms, readSettings } from './stored-values'
 
 export type TidroProgramBackupInput = Omit<TidroProgramBackup, 'id' | 'createdAt'> & {
   accountId: string
@@ -90,11 +91,9 @@ export class TidroRepository {
       'SELECT payload_json, confirmed_fields_json FROM tidro_settings WHERE device_id = ?',
       [deviceId],
     )
-    const settings = parseStored(row?.payload_json) as TidroSettingsSnapshot | null
-    const confirmedFields = parseStored(row?.confirmed_fields_json) as
-      | TidroSettingsSnapshot['confirmedFields']
-      | null
-    return settings && { ...settings, confirmedFields: confirmedFields ?? [] }
+    const settings = readSettings(row?.payload_json)
+    const confirmedFields = parseStored(row?.confirmed_fields_json)
+    return settings && { ...settings, confirmedFields: Array.isArray(confirmedFields) ? confirmedFields : [] }
   }
 
   /** Changes nothing when the stored settings were read later, unless the phone's clock was set back since. */
@@ -261,7 +260,7 @@ export class TidroRepository {
       [accountId, yardId, model],
     )
     return rows.flatMap((row) => {
-      const programs = parseStored(row.payload_json) as TidroProgram[] | null
+      const programs = readPrograms(row.payload_json)
       if (!programs) return []
       return {
         id: String(row.id),

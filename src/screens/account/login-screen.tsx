@@ -29,8 +29,7 @@ export function LoginScreen({ navigation }: ScreenProps<'Login'>) {
   const [password, setPassword] = useState('')
   const passwordInput = useRef<TextInput>(null)
   const { isBusy, run } = useAuthRequest(t('auth.signInFailed'))
-  const hasGarden = useCorvane((account) => account.asksToSignIn)
-  const signInLater = useCorvane((account) => account.signInLater)
+  const isSessionOver = useCorvane((account) => account.isSessionOver)
   const leavePasswordRecovery = useCorvane((account) => account.leavePasswordRecovery)
   const lack =
     (!isEmailAddress(email) && t('yards.invalidEmail')) || (!password && t('auth.passwordPlaceholder'))
@@ -73,7 +72,7 @@ export function LoginScreen({ navigation }: ScreenProps<'Login'>) {
   return (
     <AuthPage>
       <AuthBrand />
-      <AuthCard title={t('auth.signIn')} isPageTitle>
+      <AuthCard title={t('auth.signIn')} subtitle={isSessionOver ? t('auth.sessionOver') : ''} isPageTitle>
         <AccountField
           account={email}
           onChange={setEmail}
@@ -109,9 +108,6 @@ export function LoginScreen({ navigation }: ScreenProps<'Login'>) {
           action={t('auth.registerTitle')}
           onPress={() => navigation.navigate('Register')}
         />
-        {hasGarden && (
-          <AuthSwitch prompt={t('auth.onlyNearby')} action={t('auth.backToGarden')} onPress={signInLater} />
-        )}
       </AuthCard>
       {SHOW_CONTROLLER_STRIP_PREVIEW && <ControllerPreviewLink />}
     </AuthPage>

@@ -69,9 +69,8 @@ export function createAccountDeletion({ account, cloud, forgetAccount, storage }
 
   /** Forgets the noted account once it's signed out, as a deleted one is sooner or later. */
   async function settle() {
-    const { accountId, authStatus, asksToSignIn, loadingData, error } = account.getState()
-    // Without a session every reading fails.
-    const isUndecided = authStatus === 'loading' || (!asksToSignIn && (loadingData || error !== null))
+    const { accountId, authStatus, loadingData, error } = account.getState()
+    const isUndecided = authStatus === 'loading' || loadingData || error !== null
     if (notedId === null || isUndecided) return
     if (accountId !== notedId) await forgetAccount(notedId)
     else {

@@ -25,7 +25,7 @@ export const emptyWorkspace: AccountWorkspace = {
   lostRight: null,
 }
 
-export type OfflineWorkspaces = Pick<OfflineWorkspaceRepository, 'get' | 'save' | 'setActiveYard'>
+export type OfflineWorkspaces = Pick<OfflineWorkspaceRepository, 'getReadable' | 'save' | 'setActiveYard'>
 
 type Surroundings = {
   store: StoreApi<CorvaneState>
@@ -59,12 +59,13 @@ export function createAccountWorkspace({
     return () => begun === visit
   }
 
-  function forget() {
+  /** In one step with what comes after: whoever follows the account never sees a half of it. */
+  function forget(changes: Partial<CorvaneState>) {
     visit += 1
     loads.outdateAll()
     areasByYard = {}
     isWhole = false
-    setState({ ...emptyWorkspace, loadingData: false })
+    setState({ ...emptyWorkspace, loadingData: false, ...changes })
   }
 
   /** Opens a yard at once, with what is known of it. The loads under way chose another one and no longer count. */
@@ -87,12 +88,12 @@ export function createAccountWorkspace({
   /** Tells whether there was a copy for an account that is still wanted. The cloud's data, once there, stays. */
   async function openOfflineCopy(accountId: string): Promise<boolean> {
     const isStillHere = keepWatch()
-    const copy = await offlineWorkspaces.get(accountId).catch(() => null)
+    const copy = await offlineWorkspaces.getReadable(accountId).catch(() => null)
     if (!copy || !isStillHere()) return false
     if (getState().workspaceSource !== 'none') return true
 
     const { activeYardId, profile, yards } = copy
-    const activeYard = yards.find(({ id }) => id === activeYardId) ?? null
+    const activeYard = yards.find(({ id }) => id === activeYardId) ?? yards[0] ?? null
     areasByYard = copy.areasByYard
     setState({
       accountId,

@@ -53,8 +53,8 @@ export type CorvaneState = AccountWorkspace & {
   /** Null also while an account works from the copy on this phone. */
   session: Session | null
   accountId: string | null
-  /** The service has ended the session. The garden stays, as far as Bluetooth reaches, until somebody signs in. */
-  asksToSignIn: boolean
+  /** The service has ended the session, so nobody is signed in any more. */
+  isSessionOver: boolean
   loadingData: boolean
   /** There is something to show, or nothing to wait for. */
   dataReady: boolean
@@ -83,8 +83,6 @@ export type CorvaneState = AccountWorkspace & {
   /** Ignores an id that `yards` doesn't hold. */
   switchYard(yardId: string): Promise<void>
   signOut(): Promise<void>
-  /** Back to the garden without a session. */
-  signInLater(): void
   /** From here on a code by mail opens the way to a new password, not the app. */
   beginPasswordRecovery(): void
   /** The new password is saved: whoever proved the address is signed in. */

@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { passTime } from '../../../dev/cloud/garden.fixture'
 import { seeded } from '../../../dev/cloud/seed'
 import { getErrorDiagnostics, recordErrorDiagnostic } from '../../cloud'
+import { connect } from '../../cloud/backend.fixture'
 import { appState } from '../../platform/app-state.node'
 import { createAsking } from '../../platform/ask-again'
 import type { CorvaneState } from './corvane-state'
@@ -347,36 +348,43 @@ test('without a network the copy opens, also when the session has to be renewed 
   expect(withoutSession.account.getState()).toMatchObject({ ...offline, session: null, accountId: owner.id })
   expect(names(withoutSession.account.getState().areas)).toEqual(['North'])
 
-  switches.faults.clear()
-  await withoutSession.account.getState().refresh()
-  expect(withoutSession.account.getState()).toMatchObject({ workspaceSource: 'remote', error: null })
-})
-
-test('a session that is over leaves the garden on the phone until somebody signs in', async () => {
-  const { backend, startApp } = await startPhone()
-  const app = startApp()
-  await signIn(app)
-  const garden = { authStatus: 'signed-in', accountId: owner.id, activeYard: { id: yardId } }
-  const isAsking = { ...garden, session: null, asksToSignIn: true }
-
-  backend.world.sessions = []
-  expect(await app.cloud.auth.checkSession()).toBeNull()
-  expect(app.account.getState()).toMatchObject(isAsking)
-  app.account.getState().signInLater()
-  expect(app.account.getState()).toMatchObject({ ...garden, asksToSignIn: false })
-  app.stop()
-
-  const restarted = startApp()
-  await until(restarted, ({ authStatus }) => authStatus !== 'loading')
-  expect(restarted.account.getState()).toMatchObject(isAsking)
   const ask = vi.fn()
   const missing = createAsking(ask)
   missing.begin()
-  await signIn(restarted)
+  switches.faults.clear()
+  await withoutSession.account.getState().refresh()
+  expect(withoutSession.account.getState()).toMatchObject({ workspaceSource: 'remote', error: null })
   // Whatever waits for the cloud doesn't wait for its next turn.
   expect(ask).toHaveBeenCalled()
   missing.end()
-  expect(restarted.account.getState()).toMatchObject({ ...garden, asksToSignIn: false, error: null })
+})
+
+test('a changed password closes the garden on other phones until the same person is back', async () => {
+  const { backend, startApp, switches } = await startPhone()
+  const app = startApp()
+  await signIn(app)
+  const { areas, yards } = app.account.getState()
+  const elsewhere = connect(backend)
+  await elsewhere.auth.signInWithPassword(credentialsOf('owner'))
+  await elsewhere.auth.updatePassword('a-new-password')
+
+  const closed = { authStatus: 'signed-out', accountId: null, session: null, yards: [], activeYard: null }
+  expect(await app.cloud.auth.checkSession()).toBeNull()
+  expect(app.account.getState()).toMatchObject({ ...closed, isSessionOver: true, workspaceSource: 'none' })
+  app.stop()
+
+  // Not even a phone that can't ask opens it.
+  switches.faults.set('*', 'dropped')
+  const restarted = startApp()
+  await until(restarted, ({ authStatus }) => authStatus !== 'loading')
+  expect(restarted.account.getState()).toMatchObject(closed)
+
+  switches.faults.clear()
+  holdAnswers(restarted.cloud.yards, 'list')
+  await restarted.cloud.auth.signInWithPassword({ email: owner.email, password: 'a-new-password' })
+  await until(restarted, ({ workspaceSource }) => workspaceSource === 'cache')
+  const garden = { authStatus: 'signed-in', isSessionOver: false, yards, areas }
+  expect(restarted.account.getState()).toMatchObject(garden)
 })
 
 test('whoever signs out offline is gone after a restart, and so is a load that was under way', async () => {
@@ -445,7 +453,7 @@ test('the next person never sees what was read for the last one', async () => {
 test('a late copy doesn’t bring back who has left', async () => {
   const { app, startApp, offlineWorkspaces } = await startWithTwoGardens()
   app.stop()
-  const held = holdAnswers(offlineWorkspaces, 'get')
+  const held = holdAnswers(offlineWorkspaces, 'getReadable')
   const restarted = startApp()
   await held.untilHeld(1)
   await restarted.account.getState().signOut()
@@ -608,46 +616,6 @@ test('a code by mail leads to a new password, not into the app', async () => {
   expect(app.account.getState().authStatus).toBe('signed-out')
   await completePasswordRecovery()
   expect(app.account.getState()).toMatchObject({ authStatus: 'signed-in', activeYard: { id: yardId } })
-})
-
-test.each([
-  { when: 'before a code came', hasCode: false },
-  { when: 'from the new password', hasCode: true },
-  { when: 'from the new password once the app has ended', hasCode: true, hasEnded: true },
-])('whose session is over still has the garden after turning back $when', async ({ hasCode, hasEnded }) => {
-  const { backend, startApp, switches } = await startPhone()
-  let app = startApp()
-  await signIn(app)
-  backend.world.sessions = []
-  await app.cloud.auth.checkSession()
-
-  app.account.getState().beginPasswordRecovery()
-  if (hasCode) {
-    await app.cloud.auth.sendEmailOtp(guest.email)
-    await app.cloud.auth.verifyEmailOtp(guest.email, backend.world.mails[0]?.code ?? '')
-    // As whatever is missing is asked for again and again.
-    await app.account.getState().refresh()
-  }
-  if (hasEnded) {
-    app.stop()
-    app = startApp()
-    await until(app, ({ authStatus }) => authStatus !== 'loading')
-    const { authStatus, session } = app.account.getState()
-    expect([authStatus, session?.user.email]).toEqual(['signed-out', guest.email])
-  }
-  const { leavePasswordRecovery, signInLater } = app.account.getState()
-  switches.faults.set('*', 'dropped')
-  await leavePasswordRecovery()
-  const garden = {
-    authStatus: 'signed-in',
-    session: null,
-    profile: { id: owner.id },
-    activeYard: { id: yardId },
-  }
-  expect(app.account.getState()).toMatchObject({ ...garden, asksToSignIn: true })
-  signInLater()
-  expect(app.account.getState()).toMatchObject({ ...garden, asksToSignIn: false })
-  expect(await app.cloud.auth.getSession()).toBeNull()
 })
 
 test('an app that ended before the new password was chosen still waits for it', async () => {

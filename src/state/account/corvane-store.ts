@@ -50,7 +50,7 @@ export function createCorvaneStore({
     authStatus: isConfigured ? 'loading' : 'unconfigured',
     session: null,
     accountId: null,
-    asksToSignIn: false,
+    isSessionOver: false,
     loadingData: false,
     dataReady: false,
     error: null,
@@ -202,8 +202,6 @@ export function createCorvaneStore({
       for (const ending of endings) if (ending.status === 'rejected') throw ending.reason
     },
 
-    signInLater: () => set({ asksToSignIn: false }),
-
     beginPasswordRecovery() {
       isRecovering = true
       // Also for the next start: the code opens a session, which mustn't open the app.
@@ -221,8 +219,8 @@ export function createCorvaneStore({
     async leavePasswordRecovery() {
       if (!isRecovering) return
       isRecovering = false
-      // There may be a session that couldn't be read. A garden that waits for somebody to sign in goes on waiting.
-      await (get().asksToSignIn ? getClient().auth.signOut() : get().signOut())
+      // There may be a session that couldn't be read.
+      await get().signOut()
       if (!isRecovering) await lastVisit.recovery.write(null)
     },
 
@@ -266,9 +264,10 @@ export function createCorvaneStore({
     const { accountId: heldId, dataReady, session: heldSession } = getState()
     const accountId = session.user.id
     const isSilent = canRefreshWorkspaceSilently(heldId, accountId, dataReady)
-    if (heldId !== accountId) workspace.forget()
+    const opened = { session, accountId, isSessionOver: false, dataReady: isSilent }
+    if (heldId === accountId) setState({ ...opened, authStatus: 'signed-in' })
+    else workspace.forget({ ...opened, authStatus: 'signed-in' })
     if (heldId !== null && heldId !== accountId) clearErrorDiagnostics()
-    setState({ session, accountId, authStatus: 'signed-in', asksToSignIn: false, dataReady: isSilent })
     lastVisit.accountId.write(accountId).catch(() => {})
     if (heldId !== null && !heldSession) noteNetworkReturn()
     const isStillHere = workspace.keepWatch()
@@ -276,14 +275,13 @@ export function createCorvaneStore({
     if (isStillHere()) await workspace.refresh()
   }
 
-  function closeAccount() {
-    workspace.forget()
+  function closeAccount(isSessionOver = false) {
     clearErrorDiagnostics()
-    setState({
+    workspace.forget({
       session: null,
       accountId: null,
       authStatus: 'signed-out',
-      asksToSignIn: false,
+      isSessionOver,
       dataReady: true,
       error: null,
     })
@@ -292,16 +290,15 @@ export function createCorvaneStore({
   function followAuth(event: string, session: Session | null) {
     if (isSigningOut && event !== 'SIGNED_OUT') return
     isSigningOut = false
-    // Whoever signs out by hand has left the gardens by now.
-    if (!session && getState().workspaceSource !== 'none') {
-      // A new password, from which they may have turned back, hides the garden.
-      setState({ session, authStatus: 'signed-in', asksToSignIn: true })
-    } else if (!session) {
-      closeAccount()
-      lastVisit.accountId.write(null).catch(() => {})
-    } else {
-      void openSession(session)
-    }
+    if (session) void openSession(session)
+    // Whoever signs out by hand has left by now.
+    else endVisit(getState().authStatus !== 'signed-out')
+  }
+
+  /** What the phone has stored stays, and is there again once the same person has signed in. */
+  function endVisit(isSessionOver: boolean) {
+    closeAccount(isSessionOver)
+    lastVisit.accountId.write(null).catch(() => {})
   }
 
   async function openSession(session: Session) {
@@ -319,29 +316,15 @@ export function createCorvaneStore({
       return
     }
     if (!isWanted()) return
-    if (session && !isRecovering) await openAccount(session)
-    else await openLastAccount(null, isWanted, session)
+    if (session) await openSession(session)
+    else endVisit(false)
   }
 
-  /**
-   * The session is over, or can't be read, as without a network: whoever was here last, and didn't sign out, goes on with
-   * the copy. A session of whoever chooses a new password comes first.
-   */
-  async function openLastAccount(
-    error: string | null,
-    isWanted: () => boolean,
-    session: Session | null = null,
-  ) {
+  /** The session can't be read, as without a network: whoever was here last, and didn't sign out, goes on with the copy. */
+  async function openLastAccount(error: string, isWanted: () => boolean) {
     const accountId = await lastVisit.accountId.read()
     const isOpen = accountId !== null && isWanted() && (await workspace.openOfflineCopy(accountId))
-    if (!isWanted()) return
-    setState({
-      ...(session && { session }),
-      authStatus: isOpen && !session ? 'signed-in' : 'signed-out',
-      asksToSignIn: isOpen && error === null,
-      dataReady: true,
-      error,
-    })
+    if (isWanted()) setState({ authStatus: isOpen ? 'signed-in' : 'signed-out', dataReady: true, error })
   }
 
   function start() {
