@@ -11,6 +11,19 @@ export async function openTestDatabase(): Promise<LocalDatabase> {
   return database
 }
 
+/** From now on there is no room for anything new. */
+export async function fillPhone(database: LocalDatabase) {
+  const { rows } = await database.execute(
+    `SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%'`,
+  )
+  for (const { name } of rows) {
+    for (const event of ['INSERT', 'UPDATE']) {
+      await database.execute(`CREATE TRIGGER full_${name}_${event} AFTER ${event} ON ${name}
+        BEGIN SELECT RAISE(ABORT, 'database or disk is full'); END`)
+    }
+  }
+}
+
 /** A light strip in the yard "yard" of the account "account", as it is saved when it was added. */
 export function lightStrip(changes: Partial<LocalDeviceSaveInput> = {}): LocalDeviceSaveInput {
   return {

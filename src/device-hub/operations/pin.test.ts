@@ -1,15 +1,16 @@
 import { expect, test, vi } from 'vitest'
 import { finished, hubGarden } from '../../simulator/hub-garden.fixture'
 import type { ControllerFault } from '../../simulator/irrigation-controller/irrigation-controller'
+import { fillPhone } from '../../storage/database.fixture'
 
 async function controllerWithPin() {
-  const { controller, openApp } = await hubGarden()
+  const { controller, database, openApp } = await hubGarden()
   controller.state.pin = '1111'
   const app = await openApp()
   const device = await app.addController('1111')
   const change = (pin: string) => finished(app.hub.updateTidroPin(device.id, pin))
   const keptPin = () => app.credentials.get(device.hardwareId ?? '')
-  return { ...app, controller, device, change, keptPin }
+  return { ...app, controller, database, device, change, keptPin }
 }
 
 test('the phone and the controller take the new PIN, and the next connection needs no question', async () => {
@@ -32,11 +33,20 @@ test.each([
   expect(await keptPin()).toBe(kept)
 })
 
-test('once the controller has the new PIN, no failure brings the old one back', async () => {
-  const { controller, runtime, change, keptPin } = await controllerWithPin()
-  vi.spyOn(runtime.localDevices, 'setCredentialAlias').mockRejectedValue(new Error('ble_binding_not_found'))
-  await expect(change('2222')).rejects.toThrow('ble_binding_not_found')
+test('once the controller has the new PIN, it is changed, whatever the full phone can’t store', async () => {
+  const { controller, database, change, keptPin } = await controllerWithPin()
+  await fillPhone(database)
+  expect(await change('2222')).toMatchObject({ status: 'confirmed' })
   expect([controller.state.pin, await keptPin()]).toEqual(['2222', '2222'])
+})
+
+test('the right PIN connects, also while the phone is too full to keep it', async () => {
+  const { controller, credentials, device, hub } = await controllerWithPin()
+  await finished(hub.disconnectDevice(device.id))
+  controller.state.pin = '2222'
+  vi.spyOn(credentials, 'setTidroPin').mockRejectedValue(new Error('credential_store_failed'))
+  await finished(hub.connectDevice(device.id, '2222'))
+  expect(hub.getTidroSession(device.id)?.getSnapshot().state).toBe('ready')
 })
 
 test('of two changes at once, the failing one puts back what the other one has set', async () => {

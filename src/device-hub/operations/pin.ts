@@ -36,8 +36,10 @@ export function createPinOperations(hub: HubContext): Pick<DeviceHubOperations, 
     if (receipt.status === 'failed') await putBack()
     if (receipt.status === 'confirmed') {
       // From here on the controller has the new PIN, whatever else goes wrong.
-      await credentials.setTidroPin(alias, pin)
-      await visit.after(runtime.localDevices.setCredentialAlias(accountId, yardId, deviceId, alias))
+      await credentials.setTidroPin(alias, pin).catch(() => {})
+      await visit.after(
+        runtime.localDevices.setCredentialAlias(accountId, yardId, deviceId, alias).catch(() => {}),
+      )
       await inventory.refreshAfterChange(device)
     }
     return receipt

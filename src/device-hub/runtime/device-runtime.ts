@@ -87,7 +87,9 @@ export function createDeviceRuntime(
   const localDevices = new LocalDeviceRepository(database)
   const tidroData = new TidroRepository(database)
   const pinChallenge = new OneShotPinChallenge()
-  const tidroAuthenticator = new LegacyPinAuthenticator(credentials, pinChallenge)
+  // The controller itself has said that the PIN is right. A phone too full to keep it asks again next time.
+  const setTidroPin = (alias: string, pin: string) => credentials.setTidroPin(alias, pin).catch(() => {})
+  const tidroAuthenticator = new LegacyPinAuthenticator({ ...credentials, setTidroPin }, pinChallenge)
   const lightRuntime = new LightBleDriverRuntime(central)
   const cloudPresenceByDeviceId = new Map<string, CloudPresence>()
   const bindings = createBindingResolvers({ localDevices, tidroData, cloudPresenceByDeviceId })

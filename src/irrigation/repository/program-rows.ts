@@ -4,8 +4,22 @@ import type { SqlExecutor, SqlRow } from '../../platform/sqlite'
 import { createDefaultPrograms, isSameProgram, type TidroProgram } from '../model/programs/program'
 import { readProgram } from './stored-values'
 
-export async function selectPrograms(executor: SqlExecutor, deviceId: string): Promise<TidroProgram[]> {
-  const rows = await selectRows(executor, deviceId)
+/** What the controller said last of the program that it runs. */
+export type ProgramNews = {
+  /** Null when it runs none. */
+  program: TidroProgram | null
+  lastDownloadedAt: number
+  /** For a program that the phone wrote: its draft is the same, or the user has gone on with it. */
+  keepsDraft: boolean
+}
+
+/** `unstored` is news that a full phone had no room for. */
+export async function selectPrograms(
+  executor: SqlExecutor,
+  deviceId: string,
+  unstored?: ProgramNews,
+): Promise<TidroProgram[]> {
+  const rows = await selectRows(executor, deviceId, unstored)
   const emptyPrograms = createDefaultPrograms()
   const confirmedPrograms = confirmedIn(rows)
   return rows.flatMap(({ slot, payload_json }) => {
@@ -26,15 +40,33 @@ export async function selectPrograms(executor: SqlExecutor, deviceId: string): P
 export const selectConfirmedPrograms = async (
   executor: SqlExecutor,
   deviceId: string,
-): Promise<TidroProgram[]> => confirmedIn(await selectRows(executor, deviceId))
+  unstored?: ProgramNews,
+): Promise<TidroProgram[]> => confirmedIn(await selectRows(executor, deviceId, unstored))
 
-async function selectRows(executor: SqlExecutor, deviceId: string): Promise<readonly SqlRow[]> {
+async function selectRows(
+  executor: SqlExecutor,
+  deviceId: string,
+  unstored?: ProgramNews,
+): Promise<readonly SqlRow[]> {
   const { rows } = await executor.execute(
     `SELECT slot, payload_json, downloaded_payload_json, last_downloaded_at FROM tidro_programs
     WHERE device_id = ? ORDER BY slot`,
     [deviceId],
   )
-  return rows
+  const isLatest = rows.every((row) => Number(row.last_downloaded_at) <= (unstored?.lastDownloadedAt ?? 0))
+  return unstored && isLatest ? rows.map((row) => withNews(row, unstored)) : rows
+}
+
+function withNews(row: SqlRow, { program, lastDownloadedAt, keepsDraft }: ProgramNews): SqlRow {
+  if (!program) return { ...row, downloaded_payload_json: null, last_downloaded_at: null }
+  if (program.slot !== row.slot) return row
+  const payload = JSON.stringify(program)
+  return {
+    ...row,
+    ...(!keepsDraft && { payload_json: payload }),
+    downloaded_payload_json: payload,
+    last_downloaded_at: lastDownloadedAt,
+  }
 }
 
 function confirmedIn(rows: readonly SqlRow[]): TidroProgram[] {
@@ -62,26 +94,20 @@ export async function upsertDraft(executor: SqlExecutor, deviceId: string, progr
   )
 }
 
-/** The controller runs none of them. The drafts stay. */
-export async function forgetConfirmedPrograms(executor: SqlExecutor, deviceId: string, readAt: number) {
-  await executor.execute(
-    `UPDATE tidro_programs SET downloaded_payload_json = NULL, last_downloaded_at = NULL
-    WHERE device_id = ? AND last_downloaded_at <= ?`,
-    [deviceId, readAt],
-  )
-}
-
-/**
- * False when a later confirmation is stored. `keepsDraft` for a program that the phone wrote: its draft is the same, or
- * the user has gone on with it.
- */
-export async function upsertConfirmedProgram(
+/** False when a later confirmation is stored. The drafts stay where the controller runs nothing. */
+export async function saveProgramNews(
   executor: SqlExecutor,
   deviceId: string,
-  program: TidroProgram,
-  lastDownloadedAt: number,
-  keepsDraft: boolean,
+  { program, lastDownloadedAt, keepsDraft }: ProgramNews,
 ): Promise<boolean> {
+  if (!program) {
+    const { rowsAffected } = await executor.execute(
+      `UPDATE tidro_programs SET downloaded_payload_json = NULL, last_downloaded_at = NULL
+      WHERE device_id = ? AND last_downloaded_at <= ?`,
+      [deviceId, lastDownloadedAt],
+    )
+    return rowsAffected > 0
+  }
   const payload = JSON.stringify({ ...program, lastDownloadedAt, hasPendingChanges: false })
   const { rowsAffected } = await executor.execute(
     `INSERT INTO tidro_programs (device_id, slot, payload_json, downloaded_payload_json, last_downloaded_at)

@@ -25,10 +25,10 @@ import { DEFAULT_MANUAL_DURATION_SECONDS, type TidroSettingsSnapshot } from '../
 import type { TidroSite } from '../model/site'
 import type { TidroRecord, TidroRecordPage } from '../model/watering-record'
 import {
-  forgetConfirmedPrograms,
+  type ProgramNews,
+  saveProgramNews,
   selectConfirmedPrograms,
   selectPrograms,
-  upsertConfirmedProgram,
   upsertDraft,
 } from './program-rows'
 import {
@@ -39,6 +39,7 @@ import {
 } from './protocol-capability-rows'
 import { insertRecords, type RecordPageOptions, selectRecordPage, selectRecords } from './record-rows'
 import { readPrograms, readSettings } from './stored-values'
+import { createUnstoredNews } from './unstored-news'
 
 export type TidroProgramBackupInput = Omit<TidroProgramBackup, 'id' | 'createdAt'> & {
   accountId: string
@@ -53,6 +54,9 @@ export type TidroSiteChanges = Pick<TidroSite, 'number'> &
 export class TidroRepository {
   readonly #database: LocalDatabaseProvider
   readonly #now: () => number
+  readonly #unstoredSettings = createUnstoredNews<TidroSettingsSnapshot>()
+  readonly #unstoredPrograms = createUnstoredNews<ProgramNews>()
+  readonly #unstoredSites = createUnstoredNews<TidroSiteChanges>()
 
   constructor(databaseProvider: LocalDatabaseProvider = getLocalDatabase, now = () => Date.now()) {
     this.#database = databaseProvider
@@ -85,6 +89,8 @@ export class TidroRepository {
 
   /** Null when the controller's settings were never read, or can't be read from this phone any more. */
   async getSettings(deviceId: string): Promise<TidroSettingsSnapshot | null> {
+    const unstored = this.#unstoredSettings.get(deviceId)
+    if (unstored) return unstored
     const {
       rows: [row],
     } = await this.#execute(
@@ -99,15 +105,18 @@ export class TidroRepository {
   /** Changes nothing when the stored settings were read later, unless the phone's clock was set back since. */
   async saveSettings(deviceId: string, settings: TidroSettingsSnapshot, readAt = this.#now()) {
     const payload = JSON.stringify(settings)
-    await this.#execute(
-      `INSERT INTO tidro_settings (device_id, payload_json, confirmed_fields_json, read_at) VALUES (?, ?, ?, ?)
-      ON CONFLICT (device_id) DO UPDATE SET
-        payload_json = excluded.payload_json,
-        confirmed_fields_json = excluded.confirmed_fields_json,
-        read_at = excluded.read_at
-      WHERE excluded.read_at >= tidro_settings.read_at OR tidro_settings.read_at > ?`,
-      [deviceId, payload, JSON.stringify(settings.confirmedFields ?? []), readAt, this.#now()],
-    )
+    await this.#unstoredSettings.store(deviceId, (name) => {
+      name(settings)
+      return this.#execute(
+        `INSERT INTO tidro_settings (device_id, payload_json, confirmed_fields_json, read_at) VALUES (?, ?, ?, ?)
+        ON CONFLICT (device_id) DO UPDATE SET
+          payload_json = excluded.payload_json,
+          confirmed_fields_json = excluded.confirmed_fields_json,
+          read_at = excluded.read_at
+        WHERE excluded.read_at >= tidro_settings.read_at OR tidro_settings.read_at > ?`,
+        [deviceId, payload, JSON.stringify(settings.confirmedFields ?? []), readAt, this.#now()],
+      )
+    })
   }
 
   async listSites(deviceId: string): Promise<TidroSite[]> {
@@ -126,24 +135,37 @@ export class TidroRepository {
       isOpen: false,
       remainingSeconds: 0,
       totalSeconds: 0,
+      ...this.#unstoredSites.get(siteKey(deviceId, Number(row.site_number))),
     }))
   }
 
-  /** Stores the fields that are given. */
-  async updateSite(deviceId: string, { number, ...changes }: TidroSiteChanges) {
+  /** For what the controller has taken. */
+  async confirmSite(deviceId: string, changes: TidroSiteChanges) {
+    const key = siteKey(deviceId, changes.number)
+    await this.#unstoredSites.store(key, (name) => {
+      name({ ...this.#unstoredSites.get(key), ...changes })
+      return this.updateSite(deviceId, changes)
+    })
+  }
+
+  /** Stores the fields that are given, and what there was no room for before. */
+  async updateSite(deviceId: string, given: TidroSiteChanges) {
+    const key = siteKey(deviceId, given.number)
+    const { number, ...changes } = { ...this.#unstoredSites.get(key), ...given }
     const values: [string, SqlValue | undefined][] = [
       ['name', changes.name],
       ['photo_path', changes.photoPath],
       ['disabled', changes.disabled === undefined ? undefined : Number(changes.disabled)],
       ['manual_duration_seconds', changes.manualDurationSeconds],
     ]
-    const given = values.filter((entry): entry is [string, SqlValue] => entry[1] !== undefined)
-    if (given.length === 0) return
+    const stored = values.filter((entry): entry is [string, SqlValue] => entry[1] !== undefined)
+    if (stored.length === 0) return
     await this.#execute(
-      `UPDATE tidro_sites SET ${given.map(([column]) => `${column} = ?`).join(', ')}
+      `UPDATE tidro_sites SET ${stored.map(([column]) => `${column} = ?`).join(', ')}
       WHERE device_id = ? AND site_number = ?`,
-      [...given.map(([, value]) => value), deviceId, number],
+      [...stored.map(([, value]) => value), deviceId, number],
     )
+    this.#unstoredSites.forget(key)
   }
 
   async getShowDisabledSites(deviceId: string): Promise<boolean> {
@@ -156,12 +178,12 @@ export class TidroRepository {
   }
 
   async listPrograms(deviceId: string): Promise<TidroProgram[]> {
-    return selectPrograms(await this.#database(), deviceId)
+    return selectPrograms(await this.#database(), deviceId, this.#unstoredPrograms.get(deviceId))
   }
 
   /** As the controller last confirmed them. A program that it never had is missing. */
   async listConfirmedPrograms(deviceId: string): Promise<TidroProgram[]> {
-    return selectConfirmedPrograms(await this.#database(), deviceId)
+    return selectConfirmedPrograms(await this.#database(), deviceId, this.#unstoredPrograms.get(deviceId))
   }
 
   async saveProgramDraft(deviceId: string, program: TidroProgram) {
@@ -179,9 +201,7 @@ export class TidroRepository {
     lastDownloadedAt = this.#now(),
     { isOwn = false } = {},
   ) {
-    const database = await this.#database()
-    await database.transaction(async (transaction) => {
-      const running = await this.#runningProgram(transaction, deviceId, lastDownloadedAt)
+    await this.#learnProgram(deviceId, lastDownloadedAt, async (transaction, running, keep) => {
       const runsAlready = !isOwn && running !== null && isSameProgram(running, program)
       const runsSince = (runsAlready && running.lastDownloadedAt) || lastDownloadedAt
       const takenAt = Math.min(runsSince, lastDownloadedAt)
@@ -189,7 +209,7 @@ export class TidroRepository {
         ? // A draft may still tell of an earlier day. Kept is the date, which stays the same wherever the phone goes.
           withKnownDay({ ...program, intervalsFrom: undefined }, localCalendarDate(takenAt))
         : withKnownDay(program, runsAlready ? running.intervalsFrom : null)
-      const isNewer = await upsertConfirmedProgram(transaction, deviceId, taken, takenAt, isOwn)
+      const isNewer = await keep({ program: taken, lastDownloadedAt: takenAt, keepsDraft: isOwn })
       if (isNewer) await savePreferences(transaction, deviceId, { selected_program_slot: program.slot })
     })
   }
@@ -199,25 +219,42 @@ export class TidroRepository {
    * have yet stay, and so does the selection of one.
    */
   async saveRunningProgram(deviceId: string, program: TidroProgram | null, readAt = this.#now()) {
-    const database = await this.#database()
-    await database.transaction(async (transaction) => {
-      const running = await this.#runningProgram(transaction, deviceId, readAt)
-      if (!program) return forgetConfirmedPrograms(transaction, deviceId, readAt)
+    await this.#learnProgram(deviceId, readAt, async (transaction, running, keep) => {
+      if (!program) return void (await keep({ program, lastDownloadedAt: readAt, keepsDraft: true }))
       if (isKnownToRun(program, running)) return
       const plans = (await selectPrograms(transaction, deviceId)).filter(isUnsyncedPlan)
       const isPlan = (slot: unknown) => plans.some((plan) => plan.slot === slot)
-      const isNewer = await upsertConfirmedProgram(
-        transaction,
-        deviceId,
-        withKnownDay(program, null),
-        readAt,
-        isPlan(program.slot),
-      )
+      const isNewer = await keep({
+        program: withKnownDay(program, null),
+        lastDownloadedAt: readAt,
+        keepsDraft: isPlan(program.slot),
+      })
       const selected = (await selectPreferences(transaction, deviceId))?.selected_program_slot
       if (isNewer && !isPlan(selected)) {
         await savePreferences(transaction, deviceId, { selected_program_slot: program.slot })
       }
     })
+  }
+
+  async #learnProgram(
+    deviceId: string,
+    toldAt: number,
+    learn: (
+      transaction: SqlExecutor,
+      running: TidroProgram | null,
+      keep: (news: ProgramNews) => Promise<boolean>,
+    ) => Promise<void>,
+  ) {
+    const database = await this.#database()
+    await this.#unstoredPrograms.store(deviceId, (name) =>
+      database.transaction(async (transaction) => {
+        const running = await this.#runningProgram(transaction, deviceId, toldAt)
+        await learn(transaction, running, (news) => {
+          name(news)
+          return saveProgramNews(transaction, deviceId, news)
+        })
+      }),
+    )
   }
 
   async #runningProgram(transaction: SqlExecutor, deviceId: string, newsFrom: number) {
@@ -347,6 +384,8 @@ export class TidroRepository {
     return selectPreferences(await this.#database(), deviceId)
   }
 }
+
+const siteKey = (deviceId: string, siteNumber: number) => `${deviceId}/${siteNumber}`
 
 /** Intervals count from the day on which somebody wrote the program, which isn't that of reading it. */
 const withKnownDay = (program: TidroProgram, intervalsFrom: TidroProgram['intervalsFrom']): TidroProgram =>

@@ -1,4 +1,5 @@
-import type { CorvaneClient } from '../../cloud'
+import { type CorvaneClient, CorvaneError } from '../../cloud'
+import type { CloudYard } from '../../domain'
 
 export type AccountClient = Pick<
   CorvaneClient,
@@ -12,19 +13,19 @@ export async function readCloudWorkspace(
 ) {
   const [profile, capabilities, yards, wantedId] = await allAnswered([
     // Only a name and a picture: no reason to show nothing at all. Null when it couldn't be read.
-    client.profile.get().catch(() => null),
-    client.account.getCapabilities(),
-    client.yards.list(),
-    wantedYardId,
+    () => client.profile.get().catch(() => null),
+    () => client.account.getCapabilities(),
+    () => client.yards.list(),
+    () => wantedYardId,
   ])
-  const installerOrganization =
-    capabilities.accountType === 'installer' ? await client.installer.getOrganization() : null
-
   const activeYard = yards.find(({ id }) => id === wantedId) ?? yards[0] ?? null
-  const [areas, members, protections] = await allAnswered([
-    activeYard ? client.areas.list(activeYard.id) : [],
-    activeYard ? client.members.list(activeYard.id) : [],
-    allAnswered(yards.map(async ({ id }) => [id, await client.ownership.getProtectionState(id)] as const)),
+  const protectionOf = async ({ id }: CloudYard) =>
+    [id, await client.ownership.getProtectionState(id)] as const
+  const [installerOrganization, areas, members, protections] = await allAnswered([
+    () => (capabilities.accountType === 'installer' ? client.installer.getOrganization() : null),
+    () => (activeYard ? client.areas.list(activeYard.id) : []),
+    () => (activeYard ? client.members.list(activeYard.id) : []),
+    () => allAnswered(yards.map((yard) => () => protectionOf(yard))),
   ])
   const protectionsByYard = Object.fromEntries(protections)
   return {
@@ -39,8 +40,32 @@ export async function readCloudWorkspace(
   }
 }
 
-/** As `Promise.all`, but no answer comes after it: one that refuses something would start the next reading. */
-async function allAnswered<const Questions extends readonly unknown[]>(questions: Questions) {
-  await Promise.allSettled(questions)
-  return Promise.all(questions)
+type Questions<Answers extends readonly unknown[]> = {
+  [Index in keyof Answers]: () => Answers[Index] | Promise<Answers[Index]>
 }
+
+/**
+ * As `Promise.all`, but no answer comes after it: one that refuses something would start the next reading. A bad network
+ * loses a question now and then, which is asked again for as long as any other is answered.
+ */
+async function allAnswered<Answers extends readonly unknown[]>(
+  questions: Questions<Answers>,
+): Promise<Answers> {
+  const answers: unknown[] = []
+  let open = [...questions.entries()]
+  while (open.length > 0) {
+    const outcomes = await Promise.allSettled(
+      open.map(async ([index, ask]) => {
+        answers[index] = await ask()
+      }),
+    )
+    const failures = outcomes.flatMap((outcome) => (outcome.status === 'rejected' ? [outcome.reason] : []))
+    const refusal = failures.find((failure) => !isLost(failure))
+    if (refusal || failures.length === open.length) throw refusal ?? failures[0]
+    open = open.filter((_, place) => outcomes[place]?.status === 'rejected')
+  }
+  return answers as unknown as Answers
+}
+
+const isLost = (failure: unknown) =>
+  failure instanceof CorvaneError && failure.code === 'runtime_unavailable' && failure.status === undefined

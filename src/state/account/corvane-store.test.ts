@@ -93,6 +93,18 @@ test('an installer comes with her organisation, which follows its changes', asyn
   expect(app.account.getState().installerOrganization?.name).toBe('Dark Gardens')
 })
 
+test('an installer sees her hundred gardens on a network that loses every tenth request', async () => {
+  const { backend, startApp, switches } = await startPhone()
+  const [yard] = backend.world.yards
+  if (yard) backend.world.yards = Array.from({ length: 100 }, () => ({ ...yard, id: crypto.randomUUID() }))
+  const app = startApp()
+  await app.cloud.auth.signInWithPassword(credentialsOf('installer'))
+  let asked = 0
+  vi.spyOn(switches.faults, 'get').mockImplementation(() => (++asked % 10 === 0 ? 'dropped' : undefined))
+  await until(app, ({ error, workspaceSource }) => error !== null || workspaceSource === 'remote')
+  expect(app.account.getState()).toMatchObject({ error: null, yards: { length: 100 } })
+})
+
 test('after a switch the new garden stays, whichever answers come late', async () => {
   const { app, second, entries } = await startWithTwoGardens()
   const { refresh, refreshHome, switchYard } = app.account.getState()

@@ -5,7 +5,9 @@ import { TidroRepository, type TidroSite } from '../../../irrigation'
 import { wateringProgram } from '../../../irrigation/model/programs/program.fixture'
 import { appState } from '../../../platform/app-state.node'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
+import { fillPhone } from '../../../storage/database.fixture'
 import { canStopWater, presentZone } from '../control/present-zone'
+import { createProgramSyncPort, syncLatestProgram } from '../programs/program-sync'
 import { tellsRuns } from '../rules'
 import { seasonEffect } from '../settings/season-effect'
 import { planOfSite } from '../sites/site-plan'
@@ -24,12 +26,15 @@ async function irrigationGarden(who: 'owner' | 'guest' = 'owner') {
     if (who === 'guest') app.enterYard({ role: 'guest' })
     const notices: string[] = []
     const leave = vi.fn()
-    const screen = createTidroDevice({
-      deviceId: id,
+    const sources = {
       hub: { getState: app.get, subscribe: app.subscribe },
       account: app.account,
       runtime: createStore<Pick<DeviceRuntimeState, 'sessions'>>()(() => ({ sessions: new Map() })),
       repository,
+    }
+    const screen = createTidroDevice({
+      ...sources,
+      deviceId: id,
       notify: (text) => void notices.push(text),
       reportError: (_, options) => void notices.push(options?.message ?? ''),
       leave,
@@ -40,7 +45,7 @@ async function irrigationGarden(who: 'owner' | 'guest' = 'owner') {
     onTestFinished(screen.subscribe(({ isOutOfReach }) => void outOfReach.push(isOutOfReach)))
     screen.setFocused(true)
     await finished(vi.waitUntil(() => !screen.getState().loading && !screen.getState().connecting))
-    return { app, screen, get: screen.getState, notices, outOfReach, leave, deviceId: id, stop }
+    return { app, sources, screen, get: screen.getState, notices, outOfReach, leave, deviceId: id, stop }
   }
   return { ...garden, controller, repository, openScreen }
 }
@@ -754,6 +759,39 @@ describe('programs and settings', () => {
     await visit()
     expect(get().confirmedPrograms).toEqual([])
     expect(get().programs[2]).toMatchObject({ startTimesSeconds: [3_600] })
+  })
+
+  test('what the controller has taken is so, also while the phone is full', async () => {
+    const { controller, database, repository, openScreen } = await irrigationGarden()
+    const screen = await openScreen()
+    const { app, get, deviceId, notices } = screen
+    await repository.saveProgramDraft(
+      deviceId,
+      wateringProgram({ siteDurationsSeconds: { 1: 60, 2: 60, 3: 60 } }),
+    )
+    await fillPhone(database)
+
+    const port = createProgramSyncPort(screen.sources)
+    expect(await finished(syncLatestProgram(port, deviceId, 1))).toMatchObject({ status: 'confirmed' })
+    expect(await finished(get().onSetDisabled(site(screen, 2), true))).toBe(true)
+    await finished(get().onDurationChange(site(screen, 1), 45))
+    expect(await finished(get().onWriteSettings({ ecOpenSeconds: 60 }))).toBe(true)
+    expect(notices.join()).not.toContain('full')
+
+    // Later, out of reach of the controller.
+    screen.screen.setFocused(false)
+    await finished(app.hub.disconnectDevice(deviceId))
+    controller.goSilent()
+    screen.screen.setFocused(true)
+    await later(60_000)
+    expect(get()).toMatchObject({
+      connected: false,
+      sites: [{ manualDurationSeconds: 45 }, { disabled: true }, { disabled: false }, {}],
+    })
+    expect(get().programs[0]).toMatchObject({ hasPendingChanges: false })
+    const plans = get().sites.map((each) => planOfSite(get(), each, Date.now()).starts !== null)
+    expect(plans).toEqual([true, false, true, false])
+    expect(await repository.getSettings(deviceId)).toMatchObject({ ecOpenSeconds: 60 })
   })
 
   test('the switch of a program only selects, and says that the running one goes on', async () => {

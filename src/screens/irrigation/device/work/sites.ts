@@ -54,7 +54,7 @@ export function siteCommands(work: DeviceWork): SiteCommands {
           await learn('manualDurationsSeconds')
           const durations = confirmedDurations(known()).with(number - 1, seconds)
           assertConfirmed(await writeSettings({ manualDurationsSeconds: durations }))
-          await repository.updateSite(deviceId, { number, manualDurationSeconds: seconds })
+          await repository.confirmSite(deviceId, { number, manualDurationSeconds: seconds })
         })
       } catch (error) {
         work.fail(error, 'tidro.manualDurationFailed')
@@ -76,7 +76,7 @@ export function siteCommands(work: DeviceWork): SiteCommands {
             work.refuse(receipt)
             return false
           }
-          await repository.updateSite(deviceId, { number, disabled })
+          await repository.confirmSite(deviceId, { number, disabled })
           changeSite(number, { disabled })
           const state = tx(disabled ? 'tidro.disabled' : 'tidro.enabled')
           work.notify(tx('tidro.zoneToggled', { zone: number, state }))
@@ -110,7 +110,7 @@ export function siteCommands(work: DeviceWork): SiteCommands {
         for (const { number, disabled } of sites) {
           const isSwitchedOff = hasSite(settings.disabledSiteMask, number)
           if (isSwitchedOff === disabled) continue
-          await repository.updateSite(deviceId, { number, disabled: isSwitchedOff })
+          await repository.confirmSite(deviceId, { number, disabled: isSwitchedOff })
           changeSite(number, { disabled: isSwitchedOff })
         }
       }),
