@@ -26,6 +26,8 @@ type GardenOptions = {
   /** Who else they are. */
   roles?: Partial<Record<Name, Person>>
   withBluetooth?: boolean
+  /** What each step on a Bluetooth link takes. */
+  linkMs?: number
 }
 
 /** A Saturday in spring, at noon. */
@@ -35,7 +37,7 @@ const start = Date.parse('2026-03-28T12:00:00Z')
 export async function inGarden<Result>(
   random: Random,
   work: (garden: Garden) => Promise<Result>,
-  { roles = {}, withBluetooth = true }: GardenOptions = {},
+  { roles = {}, withBluetooth = true, linkMs = 10 }: GardenOptions = {},
 ): Promise<Result> {
   codes ??= { anna: await loadAppCode(), bert: await loadAppCode() }
   const stopTime = simulateTime(start)
@@ -49,7 +51,7 @@ export async function inGarden<Result>(
     const irrigation = new SimulatedIrrigationController()
     const devices = withBluetooth ? [...strips.map(({ strip }) => strip), irrigation] : []
     for (const name of names) {
-      phones[name] = await Phone.open(codes[name], name, roles[name] ?? people[name], devices)
+      phones[name] = await Phone.open(codes[name], name, roles[name] ?? people[name], devices, linkMs)
     }
     return await work({ cloud, strips, irrigation, phones: phones as Record<Name, Phone> })
   } finally {

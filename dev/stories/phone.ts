@@ -67,7 +67,7 @@ export class Phone {
   radio!: InstanceType<AppCode['radio']['SimulatedRadio']>
   networkKind: NetworkKind = 'good'
   /** What each step on a Bluetooth link takes; counts from the next start of the app. */
-  linkMs = 10
+  linkMs: number
   /** What the phone has told its user, the latest last. */
   readonly messages: string[] = []
   app!: App
@@ -84,7 +84,9 @@ export class Phone {
     host: string,
     database: Awaited<ReturnType<AppCode['database']['openTestDatabase']>>,
     devices: readonly SimulatedPeripheral[],
+    linkMs: number,
   ) {
+    this.linkMs = linkMs
     this.code = code
     this.host = host
     this.#devices = devices
@@ -94,8 +96,14 @@ export class Phone {
   }
 
   /** Signed in, with everything read. */
-  static async open(code: AppCode, host: string, who: Person, devices: readonly SimulatedPeripheral[]) {
-    const phone = new Phone(code, host, await code.database.openTestDatabase(), devices)
+  static async open(
+    code: AppCode,
+    host: string,
+    who: Person,
+    devices: readonly SimulatedPeripheral[],
+    linkMs: number,
+  ) {
+    const phone = new Phone(code, host, await code.database.openTestDatabase(), devices, linkMs)
     await phone.startApp()
     const { client } = phone.app
     await phone.use(() =>

@@ -6,7 +6,7 @@ import { planOfSite } from '../../src/screens/irrigation/sites/site-plan'
 import type { ControllerCommand } from '../../src/simulator/irrigation-controller/irrigation-controller'
 import { type Garden, inGarden, type Name, names } from './garden'
 import type { Phone } from './phone'
-import { time } from './simulated-time'
+import { outside, time } from './simulated-time'
 import { type Random, tellStories } from './story'
 
 const second = 1_000
@@ -17,7 +17,10 @@ const hour = 60 * minute
 beforeAll(() => void vi.stubEnv('TZ', 'Europe/Berlin'))
 afterAll(() => void vi.unstubAllEnvs())
 
-type Step =
+/** Whoever is in a hurry presses as soon as the controller is there, and the phone goes into a pocket at once. */
+type Step = { hurry?: { pressAfterMs: number; lockAfterMs: number } } & StepInHand
+
+type StepInHand =
   /** Somebody opens the controller's page. What they do there opens it too. */
   | { who: Name; do: 'look' | 'leave' | 'stop' | 'pocket' | 'take out' | 'restart' | 'go away' | 'come back' }
   | { who: Name; do: 'open'; zones: number[] }
@@ -82,8 +85,15 @@ function nextStep(random: Random): Step {
       }),
     ],
   ]
-  return random.oneOf(kinds.flatMap(([share, step]) => Array(share).fill(step)))()
+  const step = random.oneOf(kinds.flatMap(([share, step]) => Array(share).fill(step)))()
+  if (!presses.includes(step.do) || random.chance(0.6)) return step
+  const soon = () => random.oneOf([0, 30, 60, 100, 200, 300, 500, 800, 1500])
+  return { ...step, hurry: { pressAfterMs: soon(), lockAfterMs: soon() } }
 }
+
+const presses: readonly string[] = [
+  ...['open', 'close', 'stop', 'pause', 'resume', 'switch off', 'switch on', 'time', 'program'],
+]
 
 /** What a page said of the next run. */
 type Promised = { zone: number; start: number }
@@ -102,15 +112,66 @@ type Watering = { zone: number; at: number; isPlanned: boolean }
 const isRunOf = (run: Watering, zone: number, start: number) =>
   run.isPlanned && run.zone === zone && Math.abs(run.at - start) < 2 * minute
 
-function watch({ state: { runs } }: Garden['irrigation']): Watering[] {
+function watch({ state: { runs } }: Garden['irrigation'], deadlines: Deadlines): Watering[] {
   const waterings: Watering[] = []
   const begin = runs.set
   runs.set = (zone, run) => {
+    if (run.mode === 'app-manual') deadlines.noteOpened(zone)
     waterings.push({ zone, at: Date.now(), isPlanned: run.mode === 'timer' })
     return begin.call(runs, zone, run)
   }
   return waterings
 }
+
+/** What was pressed is done soon after, or not at all, whatever becomes of the phone, unless something comes between. */
+class Deadlines {
+  readonly #disturbances: { what: ControllerCommand | 'everything'; until: number }[] = []
+  /** By zone. */
+  readonly #openings = new Map<number, number>()
+  missed: string | null = null
+
+  /** A phone far away, or an app that has ended, can do nothing. One that hears no answer waits for it. */
+  disturb(step: Step) {
+    const now = Date.now()
+    if (step.do === 'restart' || step.do === 'go away')
+      this.#disturbances.push({ what: 'everything', until: now })
+    if (step.do === 'lose answers') {
+      this.#disturbances.push({ what: step.to, until: now + step.ms + longestSilenceMs })
+    }
+  }
+
+  soon(press: string, isDone: () => boolean, isHindering: (command: ControllerCommand) => boolean) {
+    const pressedAt = Date.now()
+    const check = () => {
+      if (isDone() || this.#isHindered(pressedAt, isHindering)) return
+      this.missed ??= `${press} at ${hourOf(pressedAt)} was not done soon`
+    }
+    outside(() => setTimeout(check, soonMs))
+  }
+
+  noteOpening(zones: Iterable<number>) {
+    for (const zone of zones) this.#openings.set(zone, Date.now())
+  }
+
+  noteOpened(zone: number) {
+    const pressedAt = this.#openings.get(zone) ?? 0
+    const lateMs = Date.now() - pressedAt
+    if (lateMs > (this.#isHindered(pressedAt, () => true) ? minute : soonMs)) {
+      this.missed ??= `zone ${zone} opened ${lateMs / second} s after its press`
+    }
+  }
+
+  #isHindered(since: number, isHindering: (command: ControllerCommand) => boolean) {
+    return this.#disturbances.some(
+      ({ what, until }) => until >= since && (what === 'everything' || isHindering(what)),
+    )
+  }
+}
+
+const soonMs = 6 * second
+const longestSilenceMs = 16 * second
+
+const isWrite = (command: ControllerCommand) => command.startsWith('write')
 
 /** What was wanted last of the pause or of a zone; done once the page has said so. */
 type Wish = { value: boolean; isDone: boolean }
@@ -121,15 +182,23 @@ class Gardener {
   readonly #controller: Garden['irrigation']
   readonly #valves: Garden['irrigation']['state']
   readonly #wishes: Map<string, Wish>
+  readonly #deadlines: Deadlines
   #deviceId = ''
   /** What went wrong before this person's eyes. */
   untruth: string | null = null
   #opened = 0
   #acts = 0
+  #pocketed = 0
+  #stopping: Promise<void> | null = null
   #page: { get(): TidroDevice; leave(): void } | null = null
 
-  constructor(phone: Phone, controller: Garden['irrigation'], wishes: Map<string, Wish>) {
+  constructor(
+    phone: Phone,
+    controller: Garden['irrigation'],
+    { wishes, deadlines }: { wishes: Map<string, Wish>; deadlines: Deadlines },
+  ) {
     this.#wishes = wishes
+    this.#deadlines = deadlines
     this.phone = phone
     this.#controller = controller
     this.#valves = controller.state
@@ -177,12 +246,15 @@ class Gardener {
     if (page) this.phone.live(() => page.leave())
   }
 
-  /** It takes a phone a moment to stop an app that nobody sees. */
-  async pocket() {
+  /** The link is free for somebody else, who may want to stop the water. */
+  pocket() {
     const { phone } = this
-    phone.begin(() => phone.code.phase.change('background'))
-    await time.pass(100)
+    if (phone.isAsleep) return
     phone.sleep()
+    const pocketed = ++this.#pocketed
+    const isFree = () =>
+      pocketed !== this.#pocketed || !phone.isAsleep || phone.radio.connectedIds.length === 0
+    this.#deadlines.soon('giving the link back', isFree, () => true)
   }
 
   #open() {
@@ -220,6 +292,7 @@ class Gardener {
 
   async open(device: TidroDevice) {
     this.#opened += 1
+    this.#deadlines.noteOpening(device.selectedZones)
     await device.onOpen()
   }
 
@@ -230,7 +303,13 @@ class Gardener {
     const before = [...runs.values()]
     const opened = this.#opened
     const wasHeard = faults.size === 0
-    await device.onClose()
+    const isStopped = () => opened !== this.#opened || ![...runs.values()].some((run) => before.includes(run))
+    this.#deadlines.soon('a stop', isStopped, isWrite)
+    // A second press joins the first.
+    this.#stopping ??= device.onClose().finally(() => {
+      this.#stopping = null
+    })
+    await this.#stopping
     const runsOn = [...runs.values()].some((run) => before.includes(run))
     if (!runsOn || opened !== this.#opened || !this.#page?.get().connected) return
     if ((wasHeard && faults.size === 0) || !isAnyWaterOn(this.look())) {
@@ -289,19 +368,23 @@ class Gardener {
 async function play(steps: readonly Step[], garden: Garden): Promise<string | null> {
   const { irrigation, phones } = garden
   const wishes = new Map<string, Wish>()
+  const deadlines = new Deadlines()
   const gardeners = {
-    anna: new Gardener(phones.anna, irrigation, wishes),
-    bert: new Gardener(phones.bert, irrigation, wishes),
+    anna: new Gardener(phones.anna, irrigation, { wishes, deadlines }),
+    bert: new Gardener(phones.bert, irrigation, { wishes, deadlines }),
   }
-  const waterings = watch(irrigation)
+  const waterings = watch(irrigation, deadlines)
   for (const name of names) await gardeners[name].addController()
   let promises: Promised[] = []
   for (const step of steps) {
+    deadlines.disturb(step)
     await take(step, gardeners, irrigation)
     await time.pass(200)
     if (!leavesPlans(step)) promises = []
     if (step.do === 'look') promises.push(...gardeners[step.who].promises())
   }
+  await time.pass(soonMs)
+  if (deadlines.missed) return deadlines.missed
   const broken = promises
     .filter(({ start }) => start < Math.min(Date.now() - 3 * minute, clocksChange))
     .find(({ zone, start }) => waterings.filter((run) => isRunOf(run, zone, start)).length !== 1)
@@ -328,7 +411,7 @@ async function play(steps: readonly Step[], garden: Garden): Promise<string | nu
   }
   // By then what was opened by hand is closed.
   await time.pass(6 * minute)
-  for (const name of names) await gardeners[name].pocket()
+  for (const name of names) gardeners[name].pocket()
   // Until the clocks have changed nobody can know the hour after it.
   await time.pass(Math.max(0, clocksChange + 2 * hour - Date.now()))
   for (const name of names) {
@@ -370,15 +453,18 @@ async function take(step: Step, gardeners: Record<Name, Gardener>, controller: G
   if (phone.isAsleep) return
   if (step.do === 'pocket') return gardener.pocket()
 
+  const { hurry } = step
   gardener.look()
-  await time.pass(3 * second)
+  const isThere = () => gardener.look().connected
+  for (let waited = 0; waited < 3 * second && !(hurry && isThere()); waited += 50) await time.pass(50)
+  if (hurry) await time.pass(hurry.pressAfterMs)
   const device = gardener.look()
   const site = (zone: number) => device.sites.find(({ number }) => number === zone)
   gardener.act(async () => {
     switch (step.do) {
       case 'open':
         device.onSelectionChange(new Set(step.zones))
-        return gardener.open(device)
+        return gardener.open(gardener.look())
       case 'close': {
         const closed = site(step.zone)
         return closed && presentZone(device, step.zone)?.canClose && device.onZoneCommand(closed, 'close')
@@ -405,6 +491,9 @@ async function take(step: Step, gardeners: Record<Name, Gardener>, controller: G
         return gardener.program(step)
     }
   })
+  if (!hurry) return
+  await time.pass(hurry.lockAfterMs)
+  gardener.pocket()
 }
 
 /** Somebody looks for a minute; what the page then says is what the controller has and does. */
@@ -423,7 +512,7 @@ async function check(
   const now = Date.now()
   const plans = device.sites.map((site) => planOfSite(device, site, now))
   gardener.leave()
-  await gardener.pocket()
+  gardener.pocket()
   await time.pass(30 * hour)
   for (const [index, plan] of plans.entries()) {
     if (plan.starts === null && plan.because === 'unknown') continue
@@ -458,5 +547,6 @@ const hourOf = (moment: number) => new Date(moment).toLocaleString('sv').slice(5
 
 tellStories<Step>('water', {
   nextStep,
-  play: (steps, random) => inGarden(random, (garden) => play(steps, garden)),
+  play: (steps, random) =>
+    inGarden(random, (garden) => play(steps, garden), { linkMs: random.oneOf([10, 40, 120]) }),
 })

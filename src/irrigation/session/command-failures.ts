@@ -19,6 +19,9 @@ export const isCommandTimeout = (failure: unknown) => startsWith(failure, 'comma
 /** The controller answered that it won't, or hasn't. */
 export const isDeviceResult = (failure: unknown) => startsWith(failure, 'device_result:')
 
+/** Unless the controller has refused or was never told, it may have done what a failed command asked for. */
+export const mayHaveBeenDone = (failure: unknown) => !isDeviceResult(failure) && !isNotOpened(failure)
+
 /**
  * What a failed read tells about the firmware: it refuses such reads (false), or it stayed silent, which may mean
  * anything (null). Other failures tell nothing and go on to the caller.

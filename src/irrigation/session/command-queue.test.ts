@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { appState } from '../../platform/app-state.node'
 import { DEVICE_CAPABILITIES } from '../model/controller-model'
 import {
   type CommandType,
@@ -17,7 +18,10 @@ import {
 } from './command-queue'
 
 beforeEach(() => void vi.useFakeTimers())
-afterEach(() => void vi.useRealTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  appState.change('active')
+})
 
 /** A queue, and what leaves it: chunks with the time at which they were written. */
 function openQueue() {
@@ -71,6 +75,37 @@ test('a long frame leaves in pieces of 20 bytes, 12 ms apart', async () => {
     [0, 20],
     [12, frame.length - 20],
   ])
+})
+
+test('a hidden app, which may have no timers, sends the rest of a frame at once', async () => {
+  const { commands, written, run, queue, answer } = openQueue()
+  const settings = { seasonAdjustmentMonths: Array(12).fill(1), standby: true }
+  const frame = run('hidden halfway', commands.saveSettings(settings))
+  await settled()
+  expect(written).toHaveLength(1)
+  appState.change('background')
+  await settled()
+  expect(written).toHaveLength(2)
+  queue.acceptNotification(answer(frame))
+  run('hidden before', commands.saveSettings(settings))
+  await settled()
+  expect(written).toHaveLength(4)
+})
+
+test('a command that nobody wants any more when its turn comes is not sent', async () => {
+  const { commands, written, run, queue, answer, outcomes } = openQueue()
+  const first = run('first', commands.requestPassword())
+  let isWanted = true
+  const assertWanted = () => {
+    if (!isWanted) throw new Error('too late')
+  }
+  run('valve', commands.siteOnOff(1, true), { assertWanted })
+  await settled()
+  isWanted = false
+  queue.acceptNotification(answer(first))
+  await settled()
+  expect(outcomes).toEqual(['first done', 'valve: too late'])
+  expect(written).toHaveLength(1)
 })
 
 describe('silence', () => {

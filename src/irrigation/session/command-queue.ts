@@ -1,7 +1,7 @@
 // One command at a time is on the air. What the user waits for goes first, and may cut short a background read.
 
 import { failureText } from '../../device-control/core'
-import { wait } from '../../platform/wait'
+import { waitInSight } from '../../platform/wait-in-sight'
 import {
   type CommandType,
   commandTypeOf,
@@ -27,6 +27,8 @@ export type TidroCommandOptions = {
   retryCount?: number
   /** For each attempt. */
   timeoutMs?: number
+  /** Asked directly before the first byte leaves, however long the command has waited. What it throws ends the command. */
+  assertWanted?: () => void
 }
 
 type TidroQueueOptions = {
@@ -114,10 +116,11 @@ export class TidroCommandQueue {
       interruptible = false,
       retryCount = 0,
       timeoutMs = TIDRO_TIMING.commandTimeoutMs,
+      assertWanted = () => {},
     }: TidroCommandOptions = {},
   ): Promise<DecodedFrame> {
     const metadata = metadataOf(frame)
-    const options = { priority, interruptible, retryCount, timeoutMs }
+    const options = { priority, interruptible, retryCount, timeoutMs, assertWanted }
     assertAllowed(metadata.type, options)
     if (priority === 'interactive') this.#interruptBackgroundReads()
     return new Promise((resolve, reject) => {
@@ -168,11 +171,11 @@ export class TidroCommandQueue {
     for (let attempt = 1; ; attempt++) {
       try {
         const answer = await this.#attempt(command, attempt)
-        assertWanted(command)
+        assertGoingOn(command)
         return answer
       } catch (failure) {
         if (!isCommandTimeout(failure) || attempt > command.options.retryCount) throw failure
-        assertWanted(command)
+        assertGoingOn(command)
       }
     }
   }
@@ -180,6 +183,7 @@ export class TidroCommandQueue {
   /** Ends only after the last chunk, even when the outcome is clear before. */
   async #attempt(command: QueuedCommand, attempt: number): Promise<DecodedFrame> {
     if (!this.#transport.isCurrent()) throw new Error('stale_ble_session')
+    command.options.assertWanted()
     const answer = this.#expectAnswer(command, attempt)
     // A failure may come while chunks are still on their way. It is picked up after them.
     answer.catch(() => {})
@@ -193,7 +197,7 @@ export class TidroCommandQueue {
 
   async #write(frame: Uint8Array) {
     for (const [index, chunk] of splitForBle(frame, longestChunk).entries()) {
-      if (index > 0) await wait(this.#options.chunkDelayMs ?? TIDRO_TIMING.writeChunkDelayMs)
+      if (index > 0) await waitInSight(this.#options.chunkDelayMs ?? TIDRO_TIMING.writeChunkDelayMs)
       await this.#transport.writeChunk(chunk)
     }
   }
@@ -292,7 +296,7 @@ function assertAllowed(
   }
 }
 
-function assertWanted({ stopReason }: QueuedCommand) {
+function assertGoingOn({ stopReason }: QueuedCommand) {
   if (stopReason !== null) throw new Error(stopReason)
 }
 

@@ -8,6 +8,7 @@ import { nextRunAfter } from '../../model/programs/run-preview'
 import type { TidroSettings } from '../../model/settings'
 import { isCommandTimeout } from '../command-failures'
 import type { TidroConnection } from '../connection'
+import { giveWay } from '../give-way'
 import { readProgram } from './program'
 import { knownSettings } from './settings'
 
@@ -61,7 +62,8 @@ async function passStarts(connection: TidroConnection, error: number): Promise<v
 
 async function runningProgram(connection: TidroConnection): Promise<TidroProgram | null> {
   if (connection.program === undefined) {
-    await readProgram(connection, { priority: 'background' }).catch(() => {})
+    const read = () => readProgram(connection, { priority: 'background', interruptible: true })
+    await giveWay(read).catch(() => {})
   }
   return connection.program === undefined ? (connection.target.knownProgram ?? null) : connection.program
 }

@@ -12,6 +12,7 @@ import type { TidroModel } from '../../model/controller-model'
 import { wateringProgram } from '../../model/programs/program.fixture'
 import { fieldOf, KLV, PROGRAM_KLV, SETTINGS_KLV } from '../../protocol'
 import type { TidroCommandTrace } from '../command-queue'
+import { giveWay } from '../give-way'
 import type { TidroSessionOptions } from '../session-controller'
 import type { TidroSessionObservation } from '../session-events'
 import { applyAcknowledgedZoneAction } from './valves'
@@ -96,6 +97,14 @@ describe('valves', () => {
 
     await finished(Promise.all([session.openZone(4, 120), session.closeZone(4)]))
     expect(controller.openSiteMask).toBe(7)
+  })
+
+  test('all valves are closed before anything is read, also what is asked in the background', async () => {
+    const { session, sent } = await connected()
+    const asked = giveWay(() => session.readSettings({ priority: 'background', interruptible: true }))
+    await finished(Promise.all([asked, ...[1, 2, 3, 4].map((zone) => session.closeZone(zone))]))
+    // The question was on the air already.
+    expect(sent().slice(1, 5)).toEqual(Array(4).fill(openValve))
   })
 
   test('what still waits when the session connects anew is not done behind its back', async () => {

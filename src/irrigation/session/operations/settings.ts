@@ -9,7 +9,7 @@ import {
   WRITABLE_SETTINGS,
 } from '../../model/settings'
 import { type DecodedFrame, parseSettingsResponsePatch } from '../../protocol'
-import { isDeviceResult, supportAfterFailure } from '../command-failures'
+import { mayHaveBeenDone, supportAfterFailure } from '../command-failures'
 import type { TidroCommandOptions } from '../command-queue'
 import type { TidroConnection } from '../connection'
 
@@ -54,12 +54,13 @@ export const writeSettings = (connection: TidroConnection, changes: TidroSetting
 export async function writeSettingsNow(
   connection: TidroConnection,
   wanted: TidroSettingsChanges,
+  options?: TidroCommandOptions,
 ): Promise<TidroSettingsSnapshot> {
   const changes = writableOf(wanted)
   try {
-    await connection.run(connection.commands.saveSettings(changes))
+    await connection.run(connection.commands.saveSettings(changes), options)
   } catch (failure) {
-    if (!isDeviceResult(failure)) doubt(connection, changes)
+    if (mayHaveBeenDone(failure)) doubt(connection, changes)
     throw failure
   }
   const settings = mergeSettings(connection, changes)

@@ -7,9 +7,10 @@ import type { TidroRuntimeSnapshot } from '../../model/runtime'
 import { DEFAULT_MANUAL_DURATION_SECONDS, isDeviceSettingConfirmed } from '../../model/settings'
 import { withSite } from '../../model/site-mask'
 import { parseRuntimeResponse } from '../../protocol'
-import { isCommandTimeout, isDeviceResult, ValveNotOpenedError } from '../command-failures'
+import { isCommandTimeout, mayHaveBeenDone, ValveNotOpenedError } from '../command-failures'
 import type { TidroCommandOptions } from '../command-queue'
 import type { TidroConnection } from '../connection'
+import { giveWay } from '../give-way'
 import type { TidroZoneAction } from '../session-events'
 import { knownSettings, writeSettingsNow } from './settings'
 
@@ -85,21 +86,21 @@ export async function openZone(
   }
   // Until the valve is open, nothing else may change the stored durations.
   const runtime = await connection.inTurn(async () => {
-    assertStillWanted()
-    await storeManualDuration(connection, zone, durationSeconds).catch((failure) => {
+    await storeManualDuration(connection, { zone, durationSeconds }, assertStillWanted).catch((failure) => {
       throw isCommandTimeout(failure) ? new ValveNotOpenedError(failureText(failure)) : failure
     })
-    assertStillWanted()
-    return switchZone(connection, { zone, on: true, durationSeconds })
+    return switchZone(connection, { zone, on: true, durationSeconds }, assertStillWanted)
   })
   return readAfterAction(connection, runtime)
 }
 
 export async function closeZone(connection: TidroConnection, zone: number): Promise<TidroZoneActionResult> {
   assertZone(connection, zone)
-  // Behind an opening that is under way, which would undo it.
-  const runtime = await connection.inTurn(() => switchZone(connection, { zone, on: false }))
-  return readAfterAction(connection, runtime)
+  // Behind an opening that is under way, which would undo it. Closings needn't wait for each other's answers.
+  const { closed } = await connection.inTurn(async () => ({
+    closed: switchZone(connection, { zone, on: false }),
+  }))
+  return readAfterAction(connection, await closed)
 }
 
 function assertZone({ model }: TidroConnection, zone: number) {
@@ -113,7 +114,11 @@ export const isManualDuration = (seconds: unknown) => isWholeNumberWithin(second
  * An opened valve runs for the duration that the controller has stored. Somebody may have changed that at the
  * controller, which doesn't tell, so it is written every time.
  */
-async function storeManualDuration(connection: TidroConnection, zone: number, durationSeconds: number) {
+async function storeManualDuration(
+  connection: TidroConnection,
+  { zone, durationSeconds }: { zone: number; durationSeconds: number },
+  assertWanted: () => void,
+) {
   const { channelCount } = connection.model
   const settings = knownSettings(connection)
   const isKnown = isDeviceSettingConfirmed(settings, ['manualDurationsSeconds'])
@@ -125,22 +130,22 @@ async function storeManualDuration(connection: TidroConnection, zone: number, du
     (_, index) => settings.manualDurationsSeconds[index] ?? DEFAULT_MANUAL_DURATION_SECONDS,
   )
   durations[zone - 1] = durationSeconds
-  await writeSettingsNow(connection, { manualDurationsSeconds: durations })
+  await writeSettingsNow(connection, { manualDurationsSeconds: durations }, { assertWanted })
 }
 
 /** Gives the running state as it follows from the action. */
 async function switchZone(
   connection: TidroConnection,
   zoneAction: TidroZoneAction,
+  assertWanted?: () => void,
 ): Promise<TidroRuntimeSnapshot> {
   const { commands, feed } = connection
   const uncertainIf = (isUncertain: boolean) =>
     withSite(feed.snapshot.uncertainSiteMask, zoneAction.zone, isUncertain)
   try {
-    await connection.run(commands.siteOnOff(zoneAction.zone, zoneAction.on))
+    await connection.run(commands.siteOnOff(zoneAction.zone, zoneAction.on), { assertWanted })
   } catch (failure) {
-    // Unless the controller has refused, it may have done it.
-    if (!isDeviceResult(failure)) connection.publish({ uncertainSiteMask: uncertainIf(true) })
+    if (mayHaveBeenDone(failure)) connection.publish({ uncertainSiteMask: uncertainIf(true) })
     throw failure
   }
   const runtime = applyAcknowledgedZoneAction(feed.snapshot.runtime, zoneAction)
@@ -154,7 +159,10 @@ async function readAfterAction(
   acknowledged: TidroRuntimeSnapshot,
 ): Promise<TidroZoneActionResult> {
   try {
-    return { quality: 'reported', runtime: await readRuntime(connection) }
+    // Whatever else was pressed goes first.
+    await connection.inTurn(async () => {})
+    const read = () => readRuntime(connection, { priority: 'background', interruptible: true })
+    return { quality: 'reported', runtime: await giveWay(read) }
   } catch (error) {
     // The valve has been switched, whatever became of the question after it.
     connection.feed.emit({ type: 'protocol-error', error })

@@ -1,4 +1,5 @@
 import {
+  giveWay,
   isDeviceResult,
   isKnownToRun,
   lastDownloadedProgram,
@@ -6,7 +7,6 @@ import {
   type TidroRepository,
   type TidroSessionController,
 } from '../../../irrigation'
-import { giveWay } from '../give-way'
 
 /**
  * The program that the controller runs: as it tells now, for somebody may have changed it on another phone, else as this

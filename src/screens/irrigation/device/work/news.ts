@@ -1,8 +1,8 @@
 // What a controller has and does may change without a word: another phone, its keypad, its clock. So each visit asks for it
 // anew, in the background, and goes on asking until it is told.
 
+import { giveWay } from '../../../../irrigation'
 import { createAsking } from '../../../../platform/ask-again'
-import { giveWay } from '../../give-way'
 
 export function createNews(questions: readonly (() => Promise<unknown>)[]) {
   let visits = 0

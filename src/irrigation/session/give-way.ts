@@ -1,4 +1,4 @@
-import { failureText } from '../../device-control'
+import { failureText } from '../../device-control/core'
 
 /** Whatever the user does goes first and cuts a question in the background short, which is then asked anew. */
 export async function giveWay<Answer>(question: () => Promise<Answer>): Promise<Answer> {
