@@ -12,6 +12,12 @@ async function signOut(page: Page) {
   await sheetButton('Sign out').tap()
 }
 
+const agreeToRemove = (page: Page, name: string) =>
+  page
+    .getByRole('alertdialog', { name: `Remove ${name}` })
+    .getByRole('button', { name: 'Remove' })
+    .tap()
+
 test('the owner invites somebody by mail address, who then sees the garden', async ({ page, garden }) => {
   const { button, field, tab, text } = onScreen(page)
   const yard = garden.world.yards[0]
@@ -40,6 +46,7 @@ test('the owner invites somebody by mail address, who then sees the garden', asy
   await expect(button(/Marco/)).toContainText('Guest')
   await button(/Marco/).tap()
   await button('Remove from garden').tap()
+  await agreeToRemove(page, 'Marco')
   await expect(text('Member removed')).toBeVisible()
   await expect(button(/Marco/)).toBeHidden()
 
@@ -80,6 +87,7 @@ test('whoever adds or removes a member and leaves at once may rely on it', async
     await route.fulfill({ status: 503 })
   })
   await button('Remove from garden').tap()
+  await agreeToRemove(page, 'Greta')
   await button('Back').tap()
   removal.open()
   await expect(text("Couldn't remove the member")).toBeVisible()

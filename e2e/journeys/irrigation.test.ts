@@ -232,6 +232,7 @@ test('a program is planned, checked and written, changed by another phone, and b
     state.program = state.program && { ...state.program, startTimesSeconds: [72_000] }
   })
   await button('Read from device').tap()
+  await button('Replace').tap()
   await expect(button(/^A .* 20:00 Zone 1 On device$/)).toBeVisible()
   await button('Import backup').tap()
   await button('Import').tap()
@@ -239,10 +240,10 @@ test('a program is planned, checked and written, changed by another phone, and b
   await expect(button(/^A .* 02:00 Zone 1 Waiting to sync$/)).toBeVisible()
   expect(await atController()).toMatchObject({ startTimesSeconds: [72_000] })
 
-  // The plan would be lost.
   await button('Read from device').tap()
-  await expect(text(/replaces the draft/)).toBeVisible()
+  await expect(text('Replace program A on this phone?')).toBeVisible()
   await button('Cancel').tap()
+  await expect(button(/^A .* 02:00 Zone 1 Waiting to sync$/)).toBeVisible()
 
   await tab('Sites').tap()
   const nextRun = await text(/^Next/).innerText()

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { appState } from '../platform/app-state.node'
 import { installBluetoothManager, restoreBluetoothDevices } from '../platform/bluetooth.node'
 import { EchoDevice, echoDriver } from '../simulator/radio/echo-device'
@@ -44,6 +44,24 @@ test('scans stop before anybody else hears that the app went away', async () => 
   appState.change('active')
   await vi.advanceTimersByTimeAsync(0)
   expect(heard).toHaveLength(5)
+})
+
+test('a hidden app begins no scan', async () => {
+  onTestFinished(() => appState.change('active'))
+  const manager = new SimulatedRadio()
+  const central = new SharedBleCentral({ manager, diagnostics })
+  const heard: unknown[] = []
+  appState.change('background')
+  await central.startScan(
+    { onDevice() {}, onStateChange: (state) => heard.push(state) },
+    { durationMs: 6000 },
+  )
+  expect(heard).toEqual(['starting', 'stopped'])
+  expect(manager.isScanning).toBe(false)
+
+  appState.change('active')
+  await central.startScan({ onDevice() {} })
+  expect(manager.isScanning).toBe(true)
 })
 
 /** An iPhone that starts the app anew and hands back its link to one device. */

@@ -1,5 +1,6 @@
 // Shares the phone's one scan among all who want to hear of devices.
 
+import { appState } from '../platform/app-state'
 import type { BluetoothDevice, BluetoothManager } from '../platform/bluetooth'
 import { callListeners } from '../platform/listeners'
 import { wait } from '../platform/wait'
@@ -100,6 +101,8 @@ export class BleScanner {
     const consumer: Consumer = { id, listener, allowDuplicates, given: new Set() }
     this.#consumers.set(id, consumer)
     tell(consumer, 'starting')
+    // Nothing would end it: no timer runs in an app that Android has hidden.
+    if (appState.current() === 'background') await this.#stop(consumer)
     const begun = this.#begin(consumer, durationMs)
     // Nobody who has to stop it first, as to open a link, waits until the phone allows it. The listener hears of a failure.
     if (this.refusesForMs() > 0) begun.catch(() => {})

@@ -36,6 +36,8 @@ export type TidroProgram = {
    * knows, because another phone wrote the program and the controller doesn't tell.
    */
   intervalsFrom?: string | null
+  /** This phone has only read it from the controller: nobody made it here. */
+  isCopied?: boolean
   /** Differs from what the controller last confirmed. */
   hasPendingChanges?: boolean
 }

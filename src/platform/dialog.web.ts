@@ -37,8 +37,15 @@ export const showDialog: ShowDialog = ({ title, message, buttons, isDismissable 
   content.append(row)
   dialog.append(create('style', { textContent: dialogStyles }), content)
 
+  // The second half of a double tap was meant for what opened the dialog.
+  let isUnread = true
+  content.style.pointerEvents = 'none'
+  setTimeout(() => {
+    isUnread = false
+    content.style.pointerEvents = ''
+  }, doubleTapMs)
   dialog.onclick = (event) => {
-    if (event.target === dialog && isDismissable) choose(null)
+    if (event.target === dialog && isDismissable && !isUnread) choose(null)
   }
   const cancel = buttons.find(isCancel) ?? null
   const canLeave = isDismissable || cancel !== null
@@ -59,6 +66,7 @@ export const showDialog: ShowDialog = ({ title, message, buttons, isDismissable 
   }
   dialog.onclose = () => {
     dialog.remove()
+    catchLateTap()
     forgetLayer()
     if (chosen) chosen.onPress?.()
     else onDismiss?.()
@@ -70,6 +78,17 @@ export const showDialog: ShowDialog = ({ title, message, buttons, isDismissable 
 }
 
 let shownCount = 0
+
+/** As long as the second half of a slow one may take. */
+const doubleTapMs = 400
+
+/** It was meant for the dialog, not for what comes into sight. */
+function catchLateTap() {
+  const catcher = create('div', {})
+  catcher.style.cssText = 'position: fixed; inset: 0; z-index: 10000'
+  document.body.append(catcher)
+  setTimeout(() => catcher.remove(), doubleTapMs)
+}
 
 const isCancel = ({ style }: DialogButton) => style === 'cancel'
 

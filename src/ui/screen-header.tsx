@@ -5,7 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useTx } from '../i18n'
 import { usePageTitle } from '../platform/views/page'
 import { Pressable } from './pressable'
-import { Text } from './text'
+import { enlargedLines, Text } from './text'
 import { darkColors, radii } from './theme'
 
 type ScreenHeaderProps = {
@@ -45,12 +45,18 @@ export function ScreenHeader({ title, subtitle, onBack, right, align = 'center' 
           role="heading"
           {...usePageTitle(title)}
           maxFontSizeMultiplier={1.5}
+          numberOfLines={enlargedLines(2)}
           style={isCentered && styles.centeredTitle}
         >
           {title}
         </Text>
         {subtitle ? (
-          <Text kind="badge" color="muted" style={[styles.subtitle, isCentered && styles.centered]}>
+          <Text
+            kind="badge"
+            color="muted"
+            numberOfLines={enlargedLines(2)}
+            style={[styles.subtitle, isCentered && styles.centered]}
+          >
             {subtitle}
           </Text>
         ) : null}

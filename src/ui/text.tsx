@@ -16,7 +16,7 @@ export const Text = ({ kind = 'body', color, isStrong, style, ...props }: TextPr
     // Only browsers know levels. Their page's title says its own.
     {...(props.role === 'heading' && { 'aria-level': 2 })}
     {...props}
-    numberOfLines={kind === 'name' ? linesOfName(props.numberOfLines) : props.numberOfLines}
+    numberOfLines={kind === 'name' ? enlargedLines(props.numberOfLines) : props.numberOfLines}
     style={[
       kinds[kind],
       color && colors[color],
@@ -27,7 +27,7 @@ export const Text = ({ kind = 'body', color, isStrong, style, ...props }: TextPr
 )
 
 /** Large text needs more lines for the same words, and cards are told apart by their names. */
-const linesOfName = (lines?: number) => lines && lines * Math.round(PixelRatio.getFontScale())
+export const enlargedLines = (lines?: number) => lines && lines * Math.round(PixelRatio.getFontScale())
 
 const heading = { fontWeight: '600', color: darkColors.text } as const
 const plain = { color: darkColors.mutedStrong }

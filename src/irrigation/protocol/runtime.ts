@@ -40,7 +40,7 @@ export const parseRuntimeResponse = (
   now = Date.now(),
 ): TidroRuntimeSnapshot => mergeRuntimeReport(null, frame, channelCount, now)
 
-/** A report carries only what has changed. */
+/** What a report doesn't tell, or not in a way that can be read, stays as it was. */
 export function mergeRuntimeReport(
   previous: TidroRuntimeSnapshot | null,
   report: WithFields,

@@ -60,11 +60,11 @@ async function selectRows(
 function withNews(row: SqlRow, { program, lastDownloadedAt, keepsDraft }: ProgramNews): SqlRow {
   if (!program) return { ...row, downloaded_payload_json: null, last_downloaded_at: null }
   if (program.slot !== row.slot) return row
-  const payload = JSON.stringify(program)
+  const { draft, confirmed } = payloadsOf(program)
   return {
     ...row,
-    ...(!keepsDraft && { payload_json: payload }),
-    downloaded_payload_json: payload,
+    ...(!keepsDraft && { payload_json: draft }),
+    downloaded_payload_json: confirmed,
     last_downloaded_at: lastDownloadedAt,
   }
 }
@@ -108,7 +108,7 @@ export async function saveProgramNews(
     )
     return rowsAffected > 0
   }
-  const payload = JSON.stringify({ ...program, lastDownloadedAt, hasPendingChanges: false })
+  const { draft, confirmed } = payloadsOf({ ...program, lastDownloadedAt, hasPendingChanges: false })
   const { rowsAffected } = await executor.execute(
     `INSERT INTO tidro_programs (device_id, slot, payload_json, downloaded_payload_json, last_downloaded_at)
     VALUES (?, ?, ?, ?, ?)
@@ -118,7 +118,13 @@ export async function saveProgramNews(
       last_downloaded_at = excluded.last_downloaded_at
     WHERE tidro_programs.last_downloaded_at IS NULL
       OR tidro_programs.last_downloaded_at <= excluded.last_downloaded_at`,
-    [deviceId, program.slot, payload, payload, lastDownloadedAt],
+    [deviceId, program.slot, draft, confirmed, lastDownloadedAt],
   )
   return rowsAffected > 0
 }
+
+/** A draft may be changed, and is nobody's copy then. */
+const payloadsOf = ({ isCopied, ...program }: TidroProgram) => ({
+  draft: JSON.stringify(program),
+  confirmed: JSON.stringify({ ...program, isCopied }),
+})

@@ -209,6 +209,33 @@ describe('programs', () => {
     expect(await pendingSlots()).toEqual([1, 2, 3, 4])
   })
 
+  test.each([
+    {
+      what: 'one that this phone wrote, and that ran until now',
+      isOwn: true,
+      runsAnother: false,
+      stays: true,
+    },
+    { what: 'one that this phone wrote before another', isOwn: true, runsAnother: true, stays: true },
+    { what: 'one that was read before another came', isOwn: false, runsAnother: true, stays: true },
+    { what: 'one that was only read, and ran until now', isOwn: false, runsAnother: false, stays: false },
+  ])('when another phone writes its own program C, $what stays: $stays', async (before) => {
+    await repository.ensureDevice(device, 4)
+    await repository.saveProgramDraft(device, programC)
+    await repository.saveProgramConfirmed(device, programC, 2_000, { isOwn: before.isOwn })
+    // Read once more, it's still the same.
+    await repository.saveProgramConfirmed(device, programC, 2_500)
+    if (before.runsAnother) await repository.saveRunningProgram(device, wateringProgram({ slot: 1 }), 3_000)
+    await repository.saveRunningProgram(device, later, 4_000)
+    const { startTimesSeconds } = before.stays ? programC : later
+    expect((await repository.listPrograms(device))[2]).toMatchObject({
+      startTimesSeconds,
+      hasPendingChanges: before.stays,
+    })
+    const running = lastDownloadedProgram(await repository.listConfirmedPrograms(device))
+    expect(running).toMatchObject({ tag: 'C', startTimesSeconds: later.startTimesSeconds })
+  })
+
   test('a stored program with more starts than a controller takes is none, and nothing before it runs', async () => {
     const startTimesSeconds = Array.from({ length: MAX_PROGRAM_STARTS + 1 }, (_, minute) => minute * 60)
     await repository.saveProgramConfirmed(device, programC, 2_000)

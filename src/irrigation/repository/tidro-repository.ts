@@ -20,7 +20,7 @@ import {
   type TidroProgramBackup,
   type TidroProgramSlot,
 } from '../model/programs/program'
-import { isKnownToRun, isUnsyncedPlan, lastDownloadedProgram } from '../model/programs/program-sync'
+import { isKnownToRun, isTouched, lastDownloadedProgram } from '../model/programs/program-sync'
 import { DEFAULT_MANUAL_DURATION_SECONDS, type TidroSettingsSnapshot } from '../model/settings'
 import type { TidroSite } from '../model/site'
 import type { TidroRecord, TidroRecordPage } from '../model/watering-record'
@@ -205,32 +205,33 @@ export class TidroRepository {
       const runsAlready = !isOwn && running !== null && isSameProgram(running, program)
       const runsSince = (runsAlready && running.lastDownloadedAt) || lastDownloadedAt
       const takenAt = Math.min(runsSince, lastDownloadedAt)
+      const { intervalsFrom, isCopied } = runsAlready ? running : { intervalsFrom: null, isCopied: true }
       const taken = isOwn
         ? // A draft may still tell of an earlier day. Kept is the date, which stays the same wherever the phone goes.
-          withKnownDay({ ...program, intervalsFrom: undefined }, localCalendarDate(takenAt))
-        : withKnownDay(program, runsAlready ? running.intervalsFrom : null)
+          withKnownDay({ ...program, intervalsFrom: undefined, isCopied: false }, localCalendarDate(takenAt))
+        : { ...withKnownDay(program, intervalsFrom), isCopied }
       const isNewer = await keep({ program: taken, lastDownloadedAt: takenAt, keepsDraft: isOwn })
       if (isNewer) await savePreferences(transaction, deviceId, { selected_program_slot: program.slot })
     })
   }
 
   /**
-   * What the controller told that it runs, null for nothing, although nobody asked to have it here: plans that it doesn't
-   * have yet stay, and so does the selection of one.
+   * What the controller told that it runs, null for nothing, although nobody asked to have it here. It holds one program
+   * only, so whatever else stands on this phone stays, and so does its selection. A mere copy of what ran until now follows.
    */
   async saveRunningProgram(deviceId: string, program: TidroProgram | null, readAt = this.#now()) {
     await this.#learnProgram(deviceId, readAt, async (transaction, running, keep) => {
       if (!program) return void (await keep({ program, lastDownloadedAt: readAt, keepsDraft: true }))
       if (isKnownToRun(program, running)) return
-      const plans = (await selectPrograms(transaction, deviceId)).filter(isUnsyncedPlan)
-      const isPlan = (slot: unknown) => plans.some((plan) => plan.slot === slot)
-      const isNewer = await keep({
-        program: withKnownDay(program, null),
-        lastDownloadedAt: readAt,
-        keepsDraft: isPlan(program.slot),
-      })
+      const drafts = (await selectPrograms(transaction, deviceId)).filter(isTouched)
+      const ranUntilNow = (draft: TidroProgram) => running !== null && isSameProgram(draft, running)
+      const draft = drafts.find(({ slot }) => slot === program.slot)
+      const staysHere = draft !== undefined && !(ranUntilNow(draft) && running?.isCopied)
+      const told = { ...withKnownDay(program, null), isCopied: !staysHere }
+      const isNewer = await keep({ program: told, lastDownloadedAt: readAt, keepsDraft: staysHere })
       const selected = (await selectPreferences(transaction, deviceId))?.selected_program_slot
-      if (isNewer && !isPlan(selected)) {
+      const isPlanSelected = drafts.some((other) => other.slot === selected && !ranUntilNow(other))
+      if (isNewer && !isPlanSelected) {
         await savePreferences(transaction, deviceId, { selected_program_slot: program.slot })
       }
     })

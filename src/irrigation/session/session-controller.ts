@@ -24,7 +24,7 @@ import { readProgram, writeProgram } from './operations/program'
 import { deleteRecords, readRecords } from './operations/records'
 import { handleReport } from './operations/reports'
 import { askForSettings, discoverSettings, readSettings, writeSettings } from './operations/settings'
-import { closeZone, openZone, readRuntime, requestRuntime } from './operations/valves'
+import { closeZone, openZone, readRuntime, requestRuntime, valvesAfter } from './operations/valves'
 import type { LegacyPinAuthenticator } from './pin-authenticator'
 import type { TidroSessionListener } from './session-events'
 import { emptySnapshot, TidroSessionFeed } from './session-feed'
@@ -316,10 +316,10 @@ export class TidroSessionController {
     enter('initializing', { identity, protocolCapabilities })
     const settings = await discoverSettings(connection)
     this.#assertCurrent(generation)
-    const runtime = await requestRuntime(connection)
+    const valves = valvesAfter(connection, await requestRuntime(connection))
 
-    enter('ready', { runtime })
-    this.#feed.observe({ category: 'runtime', quality: 'reported', runtime })
+    enter('ready', valves)
+    this.#feed.observe({ category: 'runtime', quality: 'reported', runtime: valves.runtime })
     if (!target.isReadOnly) void keepClockRight(connection, settings)
     return this.#feed.snapshot
   }

@@ -7,6 +7,7 @@ import { useCorvane } from '../../state/account'
 import { useAccountDeletion } from '../../state/account-deletion'
 import { useDevices } from '../../state/devices'
 import { ConfirmSheet, Notice, useErrorFeedback } from '../../ui'
+import { IrrigationGoesOn, useHasIrrigation } from '../irrigation-goes-on'
 import { useAreGardensUnread } from '../load-failure'
 import { useOneAction, useRunning } from '../one-action'
 
@@ -59,6 +60,7 @@ export function DeleteAccountSheet({ visible, onClose }: SheetProps) {
   const areUnread = useAreGardensUnread()
   const isReading = useCorvane((account) => account.loadingData)
   const refreshHome = useCorvane((account) => account.refreshHome)
+  const hasIrrigation = useHasIrrigation()
   const action = useOneAction()
 
   // Somebody may have made the user the owner of a garden meanwhile, which would go with the account.
@@ -103,6 +105,7 @@ export function DeleteAccountSheet({ visible, onClose }: SheetProps) {
           body={t('yards.deleteAccountKeepGardens')}
         />
       )}
+      {hasIrrigation && <IrrigationGoesOn />}
     </ConfirmSheet>
   )
 }

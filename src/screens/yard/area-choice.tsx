@@ -93,6 +93,7 @@ export function AreaChoice({ areas, onChange, typed, onType, onTyping }: AreaCho
       <Field
         label={t('yards.customAreas')}
         placeholder={t('yards.enterAreaName')}
+        maxLength={100}
         returnKeyType="done"
         submitBehavior="submit"
         value={typed}

@@ -73,6 +73,7 @@ export function CreateYardScreen({ navigation }: ScreenProps<'CreateYard'>) {
           <Field
             label={t('yards.name')}
             placeholder={t('yards.namePlaceholder')}
+            maxLength={100}
             returnKeyType="next"
             submitBehavior="submit"
             value={name}

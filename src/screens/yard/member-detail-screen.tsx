@@ -3,7 +3,7 @@ import { LockSimpleIcon } from 'phosphor-react-native/src/icons/LockSimple'
 import { UserIcon } from 'phosphor-react-native/src/icons/User'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { type MessageKey, useTx } from '../../i18n'
+import { type MessageKey, tx, useTx } from '../../i18n'
 import { useGarden, type WorkspaceMember } from '../../state/garden'
 import { useToast } from '../../state/toast'
 import {
@@ -16,6 +16,7 @@ import {
   PrimaryButton,
   Screen,
   ScreenHeader,
+  showDialog,
   Text,
 } from '../../ui'
 import { useLeaveGone } from '../leave-gone'
@@ -88,7 +89,7 @@ export function MemberDetailScreen({ navigation, route }: ScreenProps<'MemberDet
               kind="danger"
               isRunning={running === 'remove'}
               disabled={running !== null || isOwnerEntry}
-              onPress={remove}
+              onPress={() => askToRemove(member.name, remove)}
             />
           </View>
         )}
@@ -122,6 +123,16 @@ export function MemberDetailScreen({ navigation, route }: ScreenProps<'MemberDet
     </>
   )
 }
+
+const askToRemove = (name: string, remove: () => void) =>
+  showDialog({
+    title: tx('yards.removeTitle', { name }),
+    message: tx('yards.removeBody'),
+    buttons: [
+      { text: tx('common.cancel'), style: 'cancel' },
+      { text: tx('yards.remove'), style: 'destructive', onPress: remove },
+    ],
+  })
 
 function useMemberChanges(
   memberId: string,

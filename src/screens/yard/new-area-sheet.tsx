@@ -45,6 +45,7 @@ export function NewAreaSheet({ visible, onClose }: NewAreaSheetProps) {
       <Field
         label={t('yards.areaName')}
         placeholder={t('yards.areaPlaceholder')}
+        maxLength={100}
         returnKeyType="done"
         value={typed}
         onChangeText={setTyped}

@@ -4,7 +4,7 @@ import { useTx } from '../../i18n'
 import { ConfirmSheet, Field } from '../../ui'
 import { isTypedName } from '../typed-name'
 
-type TypedNameSheetProps = Omit<ComponentProps<typeof ConfirmSheet>, 'canConfirm' | 'children'> & {
+type TypedNameSheetProps = Omit<ComponentProps<typeof ConfirmSheet>, 'canConfirm'> & {
   label: string
   /** What has to be typed. */
   name: string
@@ -17,7 +17,7 @@ const openingMs = 320
 
 /** For what would be bad to do by mistake: it asks for the garden's name. */
 export function TypedNameSheet(props: TypedNameSheetProps) {
-  const { label, name, asksAtOnce = false, onConfirm, onClose, ...sheet } = props
+  const { label, name, asksAtOnce = false, onConfirm, onClose, children, ...sheet } = props
   const { visible, isRunning } = sheet
   const t = useTx()
   const [typed, setTyped] = useState('')
@@ -42,6 +42,7 @@ export function TypedNameSheet(props: TypedNameSheetProps) {
 
   return (
     <ConfirmSheet {...sheet} canConfirm={isRight} onConfirm={confirm} onClose={close}>
+      {children}
       <Field
         inputRef={input}
         label={label}

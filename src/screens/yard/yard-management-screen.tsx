@@ -23,6 +23,7 @@ import {
   SmallButton,
   ViewOnlyNotice,
 } from '../../ui'
+import { useHasIrrigation } from '../irrigation-goes-on'
 import { type ScreenProps, useAppNavigation } from '../navigation'
 import { useNow } from '../use-now'
 import { countBoxes } from './garden-devices'
@@ -34,9 +35,9 @@ import { useGardenDevices } from './use-garden-devices'
 import { YardOverview } from './yard-overview'
 import { DeleteYardSheet, RevokeHandoverSheet } from './yard-sheets'
 
-type Subject = { id: string; name: string }
+type Subject = { id: string; name: string; hasIrrigation: boolean }
 
-const nothing: Subject = { id: '', name: '' }
+const nothing: Subject = { id: '', name: '', hasIrrigation: false }
 
 export function YardManagementScreen({ navigation }: ScreenProps<'YardManagement'>) {
   const hasYards = useGarden(({ yards }) => yards.length > 0)
@@ -55,7 +56,7 @@ export function YardManagementScreen({ navigation }: ScreenProps<'YardManagement
       {hasYards ? (
         <Yard
           onDelete={(yard) => ask('delete', yard)}
-          onRevoke={({ id, yardNameSnapshot }) => ask('revoke', { id, name: yardNameSnapshot })}
+          onRevoke={({ id, yardNameSnapshot }) => ask('revoke', { ...nothing, id, name: yardNameSnapshot })}
         />
       ) : (
         <NoYard />
@@ -81,6 +82,7 @@ function Yard({ onDelete, onRevoke }: YardProps) {
   const hasSeveral = useGarden(({ yards }) => yards.length > 1)
   const mayControl = useMayControl()
   const isInstaller = useGarden((garden) => garden.accountType === 'installer')
+  const hasIrrigation = useHasIrrigation()
   const devices = useGardenDevices()
   const areAreasKnown = useAreAreasKnown()
 
@@ -91,7 +93,7 @@ function Yard({ onDelete, onRevoke }: YardProps) {
     : unassigned === 0 && devices?.length !== 0 && t('yards.allAssigned')
 
   function remove() {
-    if (!protection) return onDelete({ id, name })
+    if (!protection) return onDelete({ id, name, hasIrrigation })
     const hours = protectionHours(protection)
     notify(t('yards.protectedDeleteHours', { hours }), { variant: 'warning' })
   }

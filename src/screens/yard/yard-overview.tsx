@@ -20,7 +20,7 @@ export function YardOverview({ deviceCount, unassignedCount }: YardOverviewProps
       <Rings style={StyleSheet.absoluteFill} />
       <View style={styles.texts}>
         <View style={styles.title}>
-          <Text kind="headline" maxFontSizeMultiplier={1.5} style={styles.name}>
+          <Text kind="headline" maxFontSizeMultiplier={1.5} numberOfLines={3} style={styles.name}>
             {name}
           </Text>
           <Badge label={t(`roles.${role}`)} />

@@ -37,6 +37,7 @@ function YardProfile({ navigation: { goBack } }: ScreenProps<'YardProfile'>) {
           <View style={styles.field}>
             <Field
               label={t('yards.name')}
+              maxLength={100}
               value={form.name}
               onChangeText={(name) => change({ name })}
               editable={mayControl}

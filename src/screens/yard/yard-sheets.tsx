@@ -7,14 +7,17 @@ import { useTx } from '../../i18n'
 import { useCorvane } from '../../state/account'
 import { useGarden } from '../../state/garden'
 import { useToast } from '../../state/toast'
+import { IrrigationGoesOn } from '../irrigation-goes-on'
 import { useOneAction, useRunning } from '../one-action'
 import { useStillHere } from '../still-here'
 import { TypedNameSheet } from './typed-name-sheet'
 
 type SheetProps = { visible: boolean; id: string; name: string; onClose: () => void }
 
-export function DeleteYardSheet(props: SheetProps & { onDeleted: () => void }) {
-  const { visible, id, name, onClose, onDeleted } = props
+type DeleteYardSheetProps = SheetProps & { hasIrrigation: boolean; onDeleted: () => void }
+
+export function DeleteYardSheet(props: DeleteYardSheetProps) {
+  const { visible, id, name, hasIrrigation, onClose, onDeleted } = props
   const t = useTx()
   const notify = useToast((toasts) => toasts.notify)
   const removeYard = useCorvane((account) => account.removeYard)
@@ -47,7 +50,9 @@ export function DeleteYardSheet(props: SheetProps & { onDeleted: () => void }) {
       isRunning={useRunning(action, Boolean)}
       onConfirm={remove}
       onClose={onClose}
-    />
+    >
+      {hasIrrigation && <IrrigationGoesOn />}
+    </TypedNameSheet>
   )
 }
 

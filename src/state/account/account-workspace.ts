@@ -150,8 +150,8 @@ export function createAccountWorkspace({
     const profile = workspace.profile ?? getState().profile
     show({ ...workspace, profile, dataReady: true, workspaceSource: 'remote', error: null })
     await Promise.all([
-      lastVisit.yardId.write(activeYardId),
       lastVisit.accountId.write(accountId),
+      lastVisit.yardId.write(activeYardId),
       keepCopy(),
     ])
   }

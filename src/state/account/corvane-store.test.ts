@@ -462,6 +462,25 @@ test('the next person never sees what was read for the last one', async () => {
   expect(getErrorDiagnostics()).toEqual([])
 })
 
+test.each([
+  {
+    who: 'the next person begins in the first of their gardens',
+    role: 'member',
+    garden: 'Garden by the pool',
+  },
+  { who: 'the same person goes on in the last one', role: 'owner', garden: 'Roof' },
+] as const)('after a session that has ended $who', async ({ role, garden }) => {
+  const { backend, app, second } = await startWithTwoGardens()
+  await app.account.getState().addMemberByEmail(second.id, member.email, 'user', member.id)
+  await app.account.getState().switchYard(second.id)
+  backend.world.sessions = []
+  await app.cloud.auth.checkSession()
+
+  await signIn(app, role)
+  const { accountId, activeYard } = app.account.getState()
+  expect([accountId, activeYard?.name]).toEqual([seeded[role].id, garden])
+})
+
 test('a late copy doesn’t bring back who has left', async () => {
   const { app, startApp, offlineWorkspaces } = await startWithTwoGardens()
   app.stop()

@@ -8,9 +8,9 @@ export const programs = {
     'Program {{tag}} keeps running until another program is synced. To stop watering, pause irrigation.',
   keepsRunningNoPause:
     'Program {{tag}} keeps running until another program is synced. To stop watering, disable its zones on the Sites tab.',
-  readTitle: 'Read the program from the device?',
-  readBody:
-    "It replaces the draft in its slot. To keep changes that you haven't synced, save a backup first.",
+  replaceTitle: 'Replace program {{tag}} on this phone?',
+  replaceBody: 'The device runs another program {{tag}}. To keep yours, save a backup first.',
+  replace: 'Replace',
   conflictTitle: 'Schedule has a conflict',
   conflictBody: 'Open sync preview to see conflicting dates, zones, and times.',
   readOnlyBody: 'Guests can view programs and preview, but cannot switch, edit, or sync.',

@@ -10,9 +10,9 @@ export const programs: Catalog['tidro']['programs'] = {
     'El programa {{tag}} sigue en marcha hasta que sincronices otro. Para dejar de regar, pausa el riego.',
   keepsRunningNoPause:
     'El programa {{tag}} sigue en marcha hasta que sincronices otro. Para dejar de regar, desactiva sus zonas en la pestaña Zonas.',
-  readTitle: '¿Leer el programa del dispositivo?',
-  readBody:
-    'Sustituirá el borrador de ese programa. Para conservar los cambios sin sincronizar, guarda antes una copia.',
+  replaceTitle: '¿Sustituir el programa {{tag}} de este teléfono?',
+  replaceBody: 'El dispositivo tiene otro programa {{tag}}. Para conservar el tuyo, guarda antes una copia.',
+  replace: 'Sustituir',
   conflictTitle: 'El programa tiene un conflicto',
   conflictBody: 'Abre la vista previa para ver las fechas, zonas y horas en conflicto.',
   readOnlyBody:

@@ -37,9 +37,8 @@ export function isKnownToRun(told: TidroProgram | null, known: TidroProgram | nu
   return isSameProgram(told, known) && (told.intervalsFrom ?? intervalsFrom) === intervalsFrom
 }
 
-/** Somebody has made it on this phone, perhaps only begun to, and nobody else has it. */
-export const isUnsyncedPlan = (program: TidroProgram): boolean =>
-  program.hasPendingChanges === true &&
+/** Somebody has made something of it, perhaps only begun to. */
+export const isTouched = (program: TidroProgram): boolean =>
   !createDefaultPrograms().some((untouched) => isSameProgram(untouched, program))
 
 /** The program that the controller runs, as far as the phone knows: the one that it has confirmed last. */

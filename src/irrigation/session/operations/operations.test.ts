@@ -10,7 +10,7 @@ import {
 } from '../../../simulator/irrigation-controller/irrigation-controller.fixture'
 import type { TidroModel } from '../../model/controller-model'
 import { wateringProgram } from '../../model/programs/program.fixture'
-import { fieldOf, KLV, PROGRAM_KLV, SETTINGS_KLV } from '../../protocol'
+import { fieldOf, isSameField, KLV, type KlvField, PROGRAM_KLV, SETTINGS_KLV } from '../../protocol'
 import type { TidroCommandTrace } from '../command-queue'
 import { giveWay } from '../give-way'
 import type { TidroSessionOptions } from '../session-controller'
@@ -201,6 +201,29 @@ describe('valves', () => {
     expect(opened.runtime.remainingSeconds.slice(1)).toEqual([600, 0, 0])
     expect(opened.runtime.remainingSeconds[0]).toBeCloseTo(240, -1)
     expect(events.filter(({ type }) => type === 'protocol-error')).toHaveLength(1)
+  })
+
+  test.each<{ what: string; told: KlvField[] }>([
+    { what: 'are missing', told: [] },
+    { what: 'have another length', told: [{ ...KLV.siteState, value: Uint8Array.of(0, 0) }] },
+  ])('water runs on where the open valves $what in an answer, also on a new link', async ({ told }) => {
+    const { session, controller } = await connected()
+    const answer = (fields: KlvField[]) => [
+      ...fields.filter((field) => !isSameField(field, KLV.siteState)),
+      ...told,
+    ]
+    controller.faults.set('read valves', { answer })
+    const opened = await finished(session.openZone(2, 600))
+    expect(opened).toMatchObject({ quality: 'reported', runtime: { openSiteMask: 2 } })
+
+    controller.loseLink()
+    await finished(session.reconnect())
+    expect(session.getSnapshot().runtime).toMatchObject({ openSiteMask: 2, totalSeconds: [0, 600, 0, 0] })
+
+    controller.loseLink()
+    await vi.advanceTimersByTimeAsync(601_000)
+    await finished(session.reconnect())
+    expect(session.getSnapshot().runtime).toMatchObject({ openSiteMask: 0 })
   })
 
   test('closing keeps the total and the other valves', () => {

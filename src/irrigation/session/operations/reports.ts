@@ -1,17 +1,13 @@
-import { type DecodedFrame, getKlvValues, hasRuntimeFields, KLV, mergeRuntimeReport } from '../../protocol'
+import { type DecodedFrame, getKlvValues, hasRuntimeFields, KLV } from '../../protocol'
 import type { TidroConnection } from '../connection'
 import { takeRecords } from './records'
-import { takeReportedRuntime } from './valves'
+import { takeRuntime } from './valves'
 
 /** Takes what the controller tells without having been asked. */
 export function handleReport(connection: TidroConnection, report: DecodedFrame) {
-  const { feed, model } = connection
+  const { feed } = connection
   try {
-    if (hasRuntimeFields(report)) {
-      const runtime = mergeRuntimeReport(feed.snapshot.runtime, report, model.channelCount)
-      const tellsAllSites = getKlvValues(report, KLV.siteState).length > 0
-      takeReportedRuntime(connection, runtime, tellsAllSites ? 0 : feed.snapshot.uncertainSiteMask)
-    }
+    if (hasRuntimeFields(report)) takeRuntime(connection, report)
     takeRecords(connection, report)
     for (const [code] of getKlvValues(report, KLV.alert)) {
       if (code === 1) feed.emit({ type: 'battery-alert', code, level: 'low' })

@@ -6,7 +6,7 @@ import { remainingSecondsAt, stabilizeRuntimeSnapshot } from '../../model/countd
 import type { TidroRuntimeSnapshot } from '../../model/runtime'
 import { DEFAULT_MANUAL_DURATION_SECONDS, isDeviceSettingConfirmed } from '../../model/settings'
 import { withSite } from '../../model/site-mask'
-import { parseRuntimeResponse } from '../../protocol'
+import { type DecodedFrame, KLV, mergeRuntimeReport, readField } from '../../protocol'
 import { isCommandTimeout, mayHaveBeenDone, ValveNotOpenedError } from '../command-failures'
 import type { TidroCommandOptions } from '../command-queue'
 import type { TidroConnection } from '../connection'
@@ -24,29 +24,42 @@ export async function readRuntime(
   connection: TidroConnection,
   options?: TidroCommandOptions,
 ): Promise<TidroRuntimeSnapshot> {
-  const reported = await requestRuntime(connection, options)
-  return takeReportedRuntime(connection, reported)
+  return takeRuntime(connection, await requestRuntime(connection, options))
 }
 
-export async function requestRuntime(
-  connection: TidroConnection,
-  options?: TidroCommandOptions,
-): Promise<TidroRuntimeSnapshot> {
-  const answer = await connection.run(connection.commands.requestRuntime(), { retryCount: 1, ...options })
-  return parseRuntimeResponse(answer, connection.model.channelCount)
-}
+export const requestRuntime = (connection: TidroConnection, options?: TidroCommandOptions) =>
+  connection.run(connection.commands.requestRuntime(), { retryCount: 1, ...options })
 
-export function takeReportedRuntime(
-  connection: TidroConnection,
-  reported: TidroRuntimeSnapshot,
-  /** Those of which it tells nothing new. */
-  uncertainSiteMask = 0,
-): TidroRuntimeSnapshot {
+export function takeRuntime(connection: TidroConnection, report: DecodedFrame): TidroRuntimeSnapshot {
   const { feed } = connection
+  const { runtime: reported, uncertainSiteMask } = valvesAfter(connection, report)
   const runtime = stabilizeRuntimeSnapshot(withoutEndedRuns(feed.snapshot.runtime, reported), reported)
   connection.publish({ runtime, uncertainSiteMask })
   feed.observe({ category: 'runtime', quality: 'reported', runtime })
   return runtime
+}
+
+/** What the controller leaves out is as it was, if need be on an earlier link. */
+export function valvesAfter({ feed, model }: TidroConnection, report: DecodedFrame) {
+  const { snapshot } = feed
+  const known = snapshot.runtime ? snapshot : snapshot.earlierValves
+  const before = snapshot.runtime ?? withoutOverdueRuns(known?.runtime ?? null)
+  const tellsAllSites = readField(report, KLV.siteState) !== null
+  return {
+    runtime: mergeRuntimeReport(before, report, model.channelCount),
+    uncertainSiteMask: tellsAllSites ? 0 : (known?.uncertainSiteMask ?? 0),
+  }
+}
+
+/** Nobody would have heard of their end. */
+function withoutOverdueRuns(earlier: TidroRuntimeSnapshot | null): TidroRuntimeSnapshot | null {
+  if (!earlier) return null
+  const openSiteMask = remainingSecondsAt(earlier, Date.now()).reduce(
+    (mask, seconds, index) =>
+      seconds || !earlier.totalSeconds[index] ? mask : withSite(mask, index + 1, false),
+    earlier.openSiteMask,
+  )
+  return { ...earlier, openSiteMask }
 }
 
 /**

@@ -1,7 +1,7 @@
 // What the tabs and settings pages of one controller see, and what they can ask for. They take single values:
 // `useTidroDevice((device) => device.programs)`.
 
-import type { LocalDevice } from '../../../domain'
+import type { LocalDevice, TidroProgramTag } from '../../../domain'
 import type {
   TidroBatteryReminder,
   TidroProgram,
@@ -87,8 +87,8 @@ export type TidroDeviceCommands = {
   onSwitchProgram(slot: TidroProgramSlot, isOn: boolean): Promise<void>
   /** Plans the program with the season adjustment; the controller gets it from the preview. */
   onFollowSeason(slot: TidroProgramSlot): Promise<boolean>
-  /** Reads the controller's program. */
-  onReadback(): Promise<void>
+  /** Reads the controller's program, and asks before it takes the place of another one that only this phone has. */
+  onReadback(askToReplace: (tag: TidroProgramTag, replace: () => Promise<void>) => void): Promise<void>
   onSaveBackup(): Promise<void>
 
   onRefresh(): Promise<void>

@@ -142,7 +142,7 @@ describe('valves', () => {
       expect(await finished(screen.get().onZoneCommand(site(screen, zone), 'open'))).toBe(false)
       expect(presentZone(screen.get(), zone)).toMatchObject({ open: false, uncertain: false })
     }
-    await finished(screen.get().onReadback())
+    await finished(screen.get().onReadback(vi.fn()))
     await finished(screen.get().onReadSettings())
     const silence = `“${name}” didn't respond. Check its power and connection, then try again.`
     expect(screen.notices).toEqual(Array(4).fill(silence))
@@ -703,13 +703,13 @@ describe('programs and settings', () => {
     const { controller, repository, accountId, yard, openScreen } = await irrigationGarden()
     const screen = await openScreen()
     const { get, notices, deviceId } = screen
-    await finished(get().onReadback())
+    await finished(get().onReadback(vi.fn()))
     expect(notices.at(-1)).toBe('The device did not return a valid program')
 
     const [, program] = get().programs
     if (!program) throw new Error('program_missing')
     controller.state.program = { ...program, startTimesSeconds: [21_600], siteDurationsSeconds: { 1: 60 } }
-    await finished(get().onReadback())
+    await finished(get().onReadback(vi.fn()))
     expect(notices.at(-1)).toBe('Read device program B')
     expect(get()).toMatchObject({
       selectedSlot: 2,
@@ -723,6 +723,25 @@ describe('programs and settings', () => {
     expect(backups).toMatchObject([{ selectedProgramSlot: 2, programs: { length: 4 } }])
     expect(get().programs[1]).toMatchObject({ startTimesSeconds: [3_600], hasPendingChanges: true })
     expect(get().confirmedPrograms).toMatchObject([{ startTimesSeconds: [21_600] }])
+  })
+
+  test('a program that only this phone has is replaced once its user has agreed, edits during the reading too', async () => {
+    const { controller, repository, openScreen } = await irrigationGarden()
+    const { get, notices, deviceId } = await openScreen()
+    const [program] = get().programs
+    if (!program) throw new Error('program_missing')
+    controller.state.program = { ...program, startTimesSeconds: [21_600], siteDurationsSeconds: { 1: 60 } }
+    const asked: (() => Promise<void>)[] = []
+    const reading = get().onReadback((_, replace) => void asked.push(replace))
+    await repository.saveProgramDraft(deviceId, { ...program, startTimesSeconds: [3_600] })
+    await finished(reading)
+    expect(get().programs[0]).toMatchObject({ startTimesSeconds: [3_600] })
+    expect(notices).toEqual([])
+
+    const [replace] = asked
+    await finished(replace?.() ?? Promise.reject(new Error('not_asked')))
+    expect(get().programs[0]).toMatchObject({ startTimesSeconds: [21_600], hasPendingChanges: false })
+    expect(notices).toEqual(['Read device program A'])
   })
 
   test('each visit shows the program that runs now, and keeps a plan that nobody else has', async () => {
@@ -800,7 +819,7 @@ describe('programs and settings', () => {
     const [, program] = get().programs
     if (!program) throw new Error('program_missing')
     controller.state.program = { ...program, startTimesSeconds: [21_600], siteDurationsSeconds: { 1: 60 } }
-    await finished(get().onReadback())
+    await finished(get().onReadback(vi.fn()))
     const note =
       'Program B keeps running until another program is synced. To stop watering, pause irrigation.'
     await finished(get().onSwitchProgram(2, false))
@@ -823,7 +842,7 @@ describe('programs and settings', () => {
     const [program] = get().programs
     if (!program) throw new Error('program_missing')
     controller.state.program = { ...program, startTimesSeconds: [21_600], siteDurationsSeconds: { 1: 60 } }
-    await finished(get().onReadback())
+    await finished(get().onReadback(vi.fn()))
     expect(await finished(get().onFollowSeason(1))).toBe(true)
     expect(get().programs[0]).toMatchObject({
       ...{ startTimesSeconds: [21_600], hasPendingChanges: true },
@@ -843,7 +862,7 @@ describe('programs and settings', () => {
       ...{ startTimesSeconds: [21_600], siteDurationsSeconds: { 1: 60 } },
       parameters: { ...program.parameters, repeatMode: 2, intervalDays: 2 },
     }
-    await finished(get().onReadback())
+    await finished(get().onReadback(vi.fn()))
     expect(await repository.listConfirmedPrograms(deviceId)).toMatchObject([{ intervalsFrom: null }])
     const [first] = get().sites
     expect(first && planOfSite(get(), first, Date.now())).toEqual({ starts: null, because: 'unknown' })

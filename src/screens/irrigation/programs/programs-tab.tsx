@@ -1,9 +1,10 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { tx, useTx } from '../../../i18n'
-import { isUnsyncedPlan, lastDownloadedProgram } from '../../../irrigation'
+import { lastDownloadedProgram } from '../../../irrigation'
 import { Footer, PrimaryButton, Section, showDialog, ViewOnlyNotice } from '../../../ui'
 import { useAppNavigation } from '../../navigation'
+import { useStillHere } from '../../still-here'
 import { mayReadController, OfflineNotice, useTidroDevice } from '../device'
 import { InlineNotice, MiniButton, Pane } from '../kit'
 import { ProgramCard } from './program-card'
@@ -42,31 +43,26 @@ function ReadbackButton() {
     (device) => mayReadController(device) && device.capabilities.supportsProgramReadback,
   )
   const onReadback = useTidroDevice((device) => device.onReadback)
-  const hasUnsyncedPlan = useTidroDevice((device) => device.programs.some(isUnsyncedPlan))
+  const keepWatch = useStillHere()
   const [isReading, setIsReading] = useState(false)
 
   async function read() {
     setIsReading(true)
-    await onReadback()
+    const isStillHere = keepWatch()
+    await onReadback((tag, replace) => isStillHere() && askToReplace(tag, replace))
     setIsReading(false)
   }
 
-  return (
-    <MiniButton
-      label={t('tidro.settings.readback')}
-      disabled={!canRead || isReading}
-      onPress={() => (hasUnsyncedPlan ? askToRead(read) : read())}
-    />
-  )
+  return <MiniButton label={t('tidro.settings.readback')} disabled={!canRead || isReading} onPress={read} />
 }
 
-const askToRead = (read: () => Promise<void>) =>
+const askToReplace = (tag: string, replace: () => Promise<void>) =>
   showDialog({
-    title: tx('tidro.programs.readTitle'),
-    message: tx('tidro.programs.readBody'),
+    title: tx('tidro.programs.replaceTitle', { tag }),
+    message: tx('tidro.programs.replaceBody', { tag }),
     buttons: [
       { text: tx('common.cancel'), style: 'cancel' },
-      { text: tx('tidro.settings.readback'), onPress: () => void read() },
+      { text: tx('tidro.programs.replace'), style: 'destructive', onPress: () => void replace() },
     ],
   })
 

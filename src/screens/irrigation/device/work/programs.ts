@@ -1,5 +1,5 @@
 import { formatDate, tx } from '../../../../i18n'
-import { isKnownToRun, lastDownloadedProgram, type TidroProgram } from '../../../../irrigation'
+import { isKnownToRun, isTouched, lastDownloadedProgram, type TidroProgram } from '../../../../irrigation'
 import { createQueue } from '../../../../platform/queue'
 import { isSame } from '../../../merge-edits'
 import { learnRunningProgram } from '../../programs/running-program'
@@ -18,6 +18,17 @@ type ProgramCommands = Pick<
 export function programCommands(work: DeviceWork): ProgramCommands {
   const { get, set, repository, deviceId, notify } = work
   const inTurn = createQueue()
+
+  async function takeOver(program: TidroProgram, readAt: number) {
+    try {
+      await repository.saveProgramConfirmed(deviceId, program, readAt)
+      work.touch()
+      await work.reload()
+      notify(tx('tidro.programRead', { tag: program.tag }))
+    } catch (error) {
+      work.fail(error, 'tidro.programReadFailed')
+    }
+  }
 
   return {
     async onSwitchProgram(slot, isOn) {
@@ -59,19 +70,21 @@ export function programCommands(work: DeviceWork): ProgramCommands {
       }
     },
 
-    async onReadback() {
+    async onReadback(askToReplace) {
       if (!isReachable(work)) return
       try {
         const receipt = await work.execute('irrigation.program.read', {})
         if (!receiptSucceeded(receipt)) return work.refuse(receipt)
         if (resultValue(receipt, 'supported') !== true) return work.advise('tidro.programReadbackUnsupported')
-        const program = resultValue(receipt, 'program') as TidroProgram | null
-        if (program) await repository.saveProgramConfirmed(deviceId, program)
-        else await repository.saveRunningProgram(deviceId, null)
+        const told = resultValue(receipt, 'program') as TidroProgram | null
+        const readAt = Date.now()
+        await repository.saveRunningProgram(deviceId, told, readAt)
         work.touch()
         await work.reload()
-        if (program) notify(tx('tidro.programRead', { tag: program.tag }))
-        else work.advise('tidro.programEmpty')
+        if (!told) return work.advise('tidro.programEmpty')
+        const draft = get().programs.find(({ slot }) => slot === told.slot)
+        if (draft?.hasPendingChanges && isTouched(draft)) askToReplace(told.tag, () => takeOver(told, readAt))
+        else await takeOver(told, readAt)
       } catch (error) {
         work.fail(error, 'tidro.programReadFailed')
       }
