@@ -341,7 +341,7 @@ class Gardener {
     const session = () => app.hub.getState().getTidroSession(deviceId)
     const preview = code.programPreview.createProgramPreview({
       ...{ deviceId, slot, port },
-      learnRunning: () => code.runningProgram.learnRunningProgram(session(), tidroData, deviceId),
+      learnRunning: (how) => code.runningProgram.learnRunningProgram(session(), tidroData, deviceId, how),
       connect: () => app.hub.getState().connectDevice(deviceId),
       keepLink: () => app.hub.getState().needLink(deviceId, { evenHidden: true }),
       notify: (text) => void this.phone.messages.push(text),
@@ -360,6 +360,8 @@ class Gardener {
       return execute(id, program)
     }
     await preview.getState().load()
+    const hasEnded = () => !preview.getState().syncing
+    this.#deadlines.soon('syncing', hasEnded, () => true)
     await preview.getState().sync()
     if (preview.getState().syncError) await preview.getState().sync()
   }

@@ -89,8 +89,8 @@ function useProgramPreview({ navigation, route }: ScreenProps<'IrrigationProgram
       deviceId,
       slot,
       port: createProgramSyncPort({ ...sources, hub, repository: tidroRepository }),
-      learnRunning: () =>
-        learnRunningProgram(hub.getState().getTidroSession(deviceId), tidroRepository, deviceId),
+      learnRunning: (how) =>
+        learnRunningProgram(hub.getState().getTidroSession(deviceId), tidroRepository, deviceId, how),
       connect: () => hub.getState().connectDevice(deviceId),
       keepLink: () => hub.getState().needLink(deviceId, { evenHidden: true }),
       notify,

@@ -41,7 +41,7 @@ export type ProgramPreviewDependencies = {
   deviceId: string
   slot: number
   port: ProgramSyncPort
-  learnRunning(): Promise<TidroProgram | null>
+  learnRunning(how?: { isAwaited: boolean }): Promise<TidroProgram | null>
   connect(): Promise<void>
   /** Keeps the controller's link, also while the app is hidden. Gives the function that ends it. */
   keepLink(): () => void
@@ -62,14 +62,15 @@ export const createProgramPreview = (dependencies: ProgramPreviewDependencies) =
     /** Gives what forbids writing it; null once the controller has it. */
     async function write(): Promise<string | null> {
       const { state: shown } = get()
-      const running = await learnRunning()
+      const running = await learnRunning({ isAwaited: true })
       // After a lost answer it may be there already.
       const isThere = running !== null && shown !== null && isSameProgram(running, shown.program)
       if (!isKnownToRun(running, shown?.running ?? null)) {
         await get().load()
         if (!isThere) return tx('tidro.preview.changedMeanwhile')
       }
-      return problemOf(await syncLatestProgram(port, deviceId, slot), port.getCapabilities(deviceId))
+      const receipt = await syncLatestProgram(port, deviceId, slot, shown?.program)
+      return problemOf(receipt, port.getCapabilities(deviceId))
     }
 
     return {

@@ -32,7 +32,8 @@ async function previewGarden() {
   const goBack = vi.fn()
   const screen = createProgramPreview({
     ...{ deviceId, slot: 2, port, goBack },
-    learnRunning: () => learnRunningProgram(app.get().getTidroSession(deviceId), repository, deviceId),
+    learnRunning: (how) =>
+      learnRunningProgram(app.get().getTidroSession(deviceId), repository, deviceId, how),
     connect: () => app.get().connectDevice(deviceId),
     keepLink: () => app.get().needLink(deviceId, { evenHidden: true }),
     notify: (text) => void notices.push(text),
@@ -79,6 +80,20 @@ test('a draft that changes while its program is written stays, and waits to be w
   await finished(get().sync())
   expect(controller.state.program?.startTimesSeconds).toEqual(program.startTimesSeconds)
   expect(await stored()).toMatchObject({ startTimesSeconds: [60], hasPendingChanges: true })
+})
+
+test("what is edited after the press isn't written, however long the controller takes to answer", async () => {
+  const { controller, repository, deviceId, get, stored } = await previewGarden()
+  const edited = { ...program, siteDurationsSeconds: { 1: 7200 } }
+  controller.faults.set('read program', 'ignore')
+  const syncing = get().sync()
+  await vi.advanceTimersByTimeAsync(5_000)
+  await repository.saveProgramDraft(deviceId, edited)
+  controller.recover()
+  await finished(syncing)
+  expect(get().syncError).toBeNull()
+  expect(controller.state.program).toMatchObject({ siteDurationsSeconds: program.siteDurationsSeconds })
+  expect(await stored()).toMatchObject({ siteDurationsSeconds: { 1: 7200 }, hasPendingChanges: true })
 })
 
 test('a program that reads back differently counts as not written', async () => {

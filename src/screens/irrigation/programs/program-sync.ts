@@ -62,6 +62,7 @@ export async function loadProgramSyncState(
   port: ProgramSyncPort,
   deviceId: string,
   slot: number,
+  seen?: TidroProgram,
 ): Promise<ProgramSyncState> {
   const [programs, confirmedPrograms, sites, settings] = await Promise.all([
     port.listPrograms(deviceId),
@@ -69,7 +70,7 @@ export async function loadProgramSyncState(
     port.listSites(deviceId),
     port.getSettings(deviceId),
   ])
-  const program = programs.find((candidate) => candidate.slot === slot)
+  const program = seen ?? programs.find((candidate) => candidate.slot === slot)
   if (!program) throw new ProgramSyncBlockedError('program_missing')
   return {
     program,
@@ -99,13 +100,17 @@ export const previewProgram = (
     dateLimit: 30,
   })
 
-/** Everything is read anew: what was shown may no longer be true. */
+/**
+ * Everything is read anew: what was shown may no longer be true. Only the program is the one that was `seen`, whoever has
+ * gone on with its draft since.
+ */
 export async function syncLatestProgram(
   port: ProgramSyncPort,
   deviceId: string,
   slot: number,
+  seen?: TidroProgram,
 ): Promise<CommandReceipt> {
-  const state = await loadProgramSyncState(port, deviceId, slot)
+  const state = await loadProgramSyncState(port, deviceId, slot, seen)
   const block = blockOf(state)
   if (block) throw new ProgramSyncBlockedError(block)
   const receipt = await port.execute(deviceId, state.program)
