@@ -34,6 +34,7 @@ const sharingHeaders = {
   'Access-Control-Allow-Origin': '*',
   'Access-Control-Allow-Headers': allowedHeaders,
   'Access-Control-Allow-Methods': 'GET, POST, PUT, PATCH',
+  'Access-Control-Expose-Headers': 'Date',
   'Access-Control-Max-Age': '600',
 }
 
@@ -53,6 +54,7 @@ export function parseBody(text: string): PlainRecord {
 }
 
 export function send(outgoing: ServerResponse, { status, json }: Answer) {
-  outgoing.writeHead(status, { ...sharingHeaders, 'Content-Type': 'application/json' })
+  const headers = { ...sharingHeaders, 'Content-Type': 'application/json', Date: new Date().toUTCString() }
+  outgoing.writeHead(status, headers)
   outgoing.end(json === undefined ? undefined : JSON.stringify(json))
 }

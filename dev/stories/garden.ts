@@ -5,7 +5,7 @@ import { seedWorld } from '../cloud/seed'
 import { openCloud } from '../cloud/server'
 import { joinStrip } from './joined-strip'
 import { connectPhones } from './network'
-import { type AppCode, loadAppCode, type Person, Phone } from './phone'
+import { type AppCode, clockErrorsMs, loadAppCode, type Person, Phone } from './phone'
 import { simulateTime, time } from './simulated-time'
 import type { Random } from './story'
 
@@ -33,6 +33,9 @@ type GardenOptions = {
 /** A Saturday in spring, at noon. */
 const start = Date.parse('2026-03-28T12:00:00Z')
 
+/** By then a clock that was wrong is set right, whatever its phone does. */
+const setRightAfterMs = [4_000, 20_000, 300_000, 24 * 3_600_000]
+
 /** Whatever the work does takes no real time. Stories that need no Bluetooth are faster without it. */
 export async function inGarden<Result>(
   random: Random,
@@ -51,7 +54,10 @@ export async function inGarden<Result>(
     const irrigation = new SimulatedIrrigationController()
     const devices = withBluetooth ? [...strips.map(({ strip }) => strip), irrigation] : []
     for (const name of names) {
-      phones[name] = await Phone.open(codes[name], name, roles[name] ?? people[name], devices, linkMs)
+      const settings = { linkMs, clockAheadMs: random.oneOf(clockErrorsMs) }
+      phones[name] = await Phone.open(codes[name], name, roles[name] ?? people[name], devices, settings)
+      const phone = phones[name]
+      setTimeout(() => phone.setClock(0), random.oneOf(setRightAfterMs))
     }
     return await work({ cloud, strips, irrigation, phones: phones as Record<Name, Phone> })
   } finally {

@@ -3,6 +3,7 @@
 import { SimulatedLightStrip } from '../../src/simulator/light-strip/light-strip'
 import { type Device, isoTime, type LightState } from '../cloud/devices/devices'
 import type { openCloud } from '../cloud/server'
+import { time } from './simulated-time'
 
 /** The cloud's word for the light's values, and the strip's own. */
 const values = { on: 'isOn', level: 'level', hue: 'hue', saturation: 'saturation', mireds: 'mireds' } as const
@@ -61,7 +62,7 @@ export function joinStrip({ switches }: Pick<ReturnType<typeof openCloud>, 'swit
     'observedAt',
     () => {
       const revision = strip.state.stateRevision
-      if (revision !== reported.revision) reported = { revision, at: isoTime(Date.now()) }
+      if (revision !== reported.revision) reported = { revision, at: isoTime(time.now) }
       return reported.at
     },
     () => {},

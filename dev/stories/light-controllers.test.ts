@@ -59,7 +59,7 @@ tellStories<Step>('light controllers', {
       { do: 'try a look', who, lamp: random.oneOf([0, 1]), brightness: random.between(1, 100) },
       { do: 'change the group' },
       { do: 'controller', answers: random.oneOf(controllerAnswers) },
-      { do: 'sleep', who, ms: random.oneOf([5_000, 3_600_000]) },
+      { do: 'sleep', who, ms: random.oneOf([5_000, 40_000, 3_600_000]) },
       { do: 'restart', who },
     ])
   },
@@ -318,7 +318,7 @@ async function play(
   for (const name of names) phones[name].setNetwork('good')
   await time.pass(180_000)
 
-  const isCalm = steps.every(({ do: what }) => ['press', 'try a look', 'wait'].includes(what))
+  const isCalm = steps.every(({ do: what }) => ['press', 'try a look', 'wait', 'sleep'].includes(what))
   const isAlone = presses.every(({ who }) => who === presses[0]?.who)
   if (isCalm && isAlone && presses.some(({ hasFailed }) => hasFailed)) return 'a failure was told for nothing'
   const untruth = checkPresses() ?? checkOperations()

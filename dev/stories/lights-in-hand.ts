@@ -9,7 +9,6 @@ import type { LightControl } from '../../src/screens/light/control/light-control
 import { isShownOn } from '../../src/screens/light/control/shown-effect'
 import { DAILY_LIGHT_PRESETS } from '../../src/screens/light/daily-presets'
 import { lightUpGroup } from '../../src/screens/light/groups/light-up-group'
-import { shownStripPower, stripGroupPower } from '../../src/state/devices/strips'
 import type { Phone } from './phone'
 import { time } from './simulated-time'
 
@@ -167,13 +166,19 @@ export class LightsInHand {
   }
 
   powerOf(strip: number): boolean | null {
-    const { hub, runtimeStore } = this.#phone.app
-    return shownStripPower(hub.getState(), runtimeStore.getState(), this.idOf(strip))
+    const { app, code } = this.#phone
+    const { hub, runtimeStore } = app
+    return this.#phone.live(() =>
+      code.strips.shownStripPower(hub.getState(), runtimeStore.getState(), this.idOf(strip)),
+    )
   }
 
   groupPower({ memberIds }: Pick<YardLightGroup, 'memberIds'>) {
-    const { hub, runtimeStore } = this.#phone.app
-    return stripGroupPower(hub.getState(), runtimeStore.getState(), memberIds)
+    const { app, code } = this.#phone
+    const { hub, runtimeStore } = app
+    return this.#phone.live(() =>
+      code.strips.stripGroupPower(hub.getState(), runtimeStore.getState(), memberIds),
+    )
   }
 
   /** The strips whose pages are open. */

@@ -2,7 +2,7 @@
 
 import { carryOutDueCommands } from '../cloud/devices/deliveries'
 import type { openCloud } from '../cloud/server'
-import { currentLife, endTimeLimit, outside } from './simulated-time'
+import { currentLife, outside } from './simulated-time'
 import type { Random } from './story'
 
 /** "losing" loses requests and answers alike, "silent" lets nobody hear that there is no way through. */
@@ -55,11 +55,7 @@ export function connectPhones(cloud: Cloud, networkOf: (host: string) => Network
     return new Promise((resolve, reject) => {
       init.signal?.addEventListener('abort', () => reject(init.signal?.reason))
       const arrive = (ms: number, answer: () => void) => {
-        const end = () => {
-          if (init.signal) endTimeLimit(init.signal)
-          answer()
-        }
-        const plan = () => setTimeout(end, ms)
+        const plan = () => setTimeout(answer, ms)
         if (phone) phone.live(plan)
         else plan()
       }
@@ -90,9 +86,8 @@ export function connectPhones(cloud: Cloud, networkOf: (host: string) => Network
         if (back.isLost) return lose(back)
         const { status, json } = answer
         const body = json === undefined ? null : JSON.stringify(json)
-        arrive(back.ms, () =>
-          resolve(new Response(body, { status, headers: { 'content-type': 'application/json' } })),
-        )
+        const headers = { 'content-type': 'application/json', date: new Date().toUTCString() }
+        arrive(back.ms, () => resolve(new Response(body, { status, headers })))
       }
       outside(() => setTimeout(reach, there.ms))
     })

@@ -10,6 +10,18 @@ import type { NetworkKind } from './network'
 import { onTheAir } from './on-the-air'
 import { Life, time } from './simulated-time'
 
+const minute = 60_000
+/** By how much clocks are ahead: right, or wrong by minutes to a day. */
+export const clockErrorsMs = [
+  0,
+  0,
+  -7 * minute,
+  10 * minute,
+  -50 * minute,
+  24 * 60 * minute,
+  -24 * 60 * minute,
+]
+
 export type Person = 'owner' | 'member' | 'guest' | 'installer'
 
 /** What stands in the memory of a phone's process. Loading it takes a while, so stories share it. */
@@ -21,6 +33,7 @@ export async function loadAppCode() {
     account: await import('../../src/state/account/corvane-store'),
     automationTab: await import('./automation-tab'),
     ble: await import('../../src/ble'),
+    clock: await import('../../src/platform/clock'),
     cloud: await import('../../src/cloud/client'),
     controllers: await import('../../src/state/controllers/controllers-store'),
     controllerSchedules: await import('../../src/state/controller-schedules/controller-schedules-store'),
@@ -47,6 +60,7 @@ export async function loadAppCode() {
     schedules: await import('../../src/state/schedules/schedules-store'),
     sceneRuns: await import('../../src/state/executions/scene-executions-store'),
     storage: await import('../../src/platform/key-value.node'),
+    strips: await import('../../src/state/devices/strips'),
     supabase: await import('../../src/cloud/requests/supabase'),
     toast: await import('../../src/state/toast'),
     transport: await import('../../src/cloud/transport'),
@@ -72,6 +86,7 @@ export class Phone {
   readonly messages: string[] = []
   app!: App
   #life = new Life()
+  #clockAheadMs = 0
   #stopApp = () => {}
   readonly #devices
   readonly #outOfReach = new Set<SimulatedPeripheral>()
@@ -101,9 +116,10 @@ export class Phone {
     host: string,
     who: Person,
     devices: readonly SimulatedPeripheral[],
-    linkMs: number,
+    { linkMs, clockAheadMs }: { linkMs: number; clockAheadMs: number },
   ) {
     const phone = new Phone(code, host, await code.database.openTestDatabase(), devices, linkMs)
+    phone.setClock(clockAheadMs)
     await phone.startApp()
     const { client } = phone.app
     await phone.use(() =>
@@ -146,6 +162,12 @@ export class Phone {
     this.#outOfReach[isNear ? 'delete' : 'add'](device)
     if (isNear) this.radio.add(device)
     else this.radio.remove(device.id)
+  }
+
+  /** Somebody sets its clock, right or wrong. */
+  setClock(aheadMs: number) {
+    this.#clockAheadMs = aheadMs
+    this.#life.clockAheadMs = aheadMs
   }
 
   /** The user puts it into a pocket: nothing runs until they take it out again. */
@@ -196,6 +218,7 @@ export class Phone {
 
   async startApp() {
     this.#life = new Life()
+    this.#life.clockAheadMs = this.#clockAheadMs
     // What the last app left open on it is gone.
     const radio = new this.code.radio.SimulatedRadio({ latencyMs: this.linkMs })
     for (const device of this.#devices) if (!this.#outOfReach.has(device)) radio.add(device)
@@ -244,7 +267,7 @@ export class Phone {
       credentials,
       files: { list: async () => [], remove: async () => {} },
       createRequestId: () => crypto.randomUUID(),
-      now: Date.now,
+      now: code.clock.steadyNow,
       wait: (ms) => new Promise((resolve) => setTimeout(resolve, ms)),
     })
     const controllers = code.controllers.createControllersStore({ account, hub, cloud, localDevices })
@@ -283,7 +306,7 @@ export class Phone {
       schedules,
       toasts,
       start() {
-        const stops = Object.values(stores).map((store) => store.start())
+        const stops = [code.clock.startClock(), ...Object.values(stores).map((store) => store.start())]
         return () => {
           for (const stop of stops) stop()
           central.detachAppState()

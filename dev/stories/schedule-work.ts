@@ -95,7 +95,7 @@ async function press(editor: Editor, patience: number, button: () => Promise<voi
   let pressedAt = 0
   for (let tries = 0; tries < 3 && editor.isOpen(); tries++) {
     for (let waited = 0; !editor.view().canSave && waited < 40; waited++) await seconds(1)
-    pressedAt = Date.now()
+    pressedAt = time.now
     await button()
     await seconds(patience)
   }
@@ -159,13 +159,13 @@ export async function playStep(step: Step, gardener: Gardener, { cloud }: Garden
   const isOn = step.do === 'switch' ? !tab.isOn(schedule) : null
   const touch: Touch = {
     ...{ tab, isOn, scheduleId: schedule.deliveryBinding?.scheduleId ?? schedule.id },
-    ...{ toldBefore: tab.told.length, startedAt: Date.now(), endedAt: Number.POSITIVE_INFINITY },
+    ...{ toldBefore: tab.told.length, startedAt: time.now, endedAt: Number.POSITIVE_INFINITY },
   }
   told.touches.push(touch)
   if (isOn !== null) {
     return phone.begin(async () => {
       await tab.switches.change(schedule, isOn)
-      touch.endedAt = Date.now()
+      touch.endedAt = time.now
     })
   }
   gardener.edit(async () => {
@@ -185,11 +185,11 @@ export async function playStep(step: Step, gardener: Gardener, { cloud }: Garden
         buttons()
         while (editor.get().isBusy) await seconds(1)
       })
-      told.deletedAt.set(planName, Date.now())
+      told.deletedAt.set(planName, time.now)
       if (!editor.isOpen()) told.deletedIds.add(touch.scheduleId)
     }
     editor.close()
-    touch.endedAt = Date.now()
+    touch.endedAt = time.now
   })
 }
 

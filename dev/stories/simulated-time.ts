@@ -1,5 +1,5 @@
 // Hours that pass in milliseconds. Whatever waits belongs to a life, such as that of an app on one phone: it may sleep, so
-// that everything comes late, or end, so that nothing comes any more.
+// that everything comes late, or end, so that nothing comes any more. Its clock may be wrong, as a phone's.
 
 import { AsyncLocalStorage } from 'node:async_hooks'
 
@@ -13,20 +13,27 @@ type Timer = {
 }
 
 export class Life {
-  #isAsleep = false
+  #sleepsSince: number | null = null
+  #sleptMs = 0
   isOver = false
+  /** By how much its clock shows more than the right time. */
+  clockAheadMs = 0
   readonly missed: Timer[] = []
 
   get isAsleep() {
-    return this.#isAsleep
+    return this.#sleepsSince !== null
   }
   sleep() {
-    this.#isAsleep = true
+    this.#sleepsSince ??= time.now
   }
   /** What was due meanwhile comes now. */
   wake() {
-    this.#isAsleep = false
+    this.#sleptMs = this.sleptMs
+    this.#sleepsSince = null
     for (const timer of this.missed.splice(0)) time.plan(timer)
+  }
+  get sleptMs() {
+    return this.#sleptMs + (this.#sleepsSince === null ? 0 : time.now - this.#sleepsSince)
   }
   end() {
     this.isOver = true
@@ -47,7 +54,6 @@ export const currentLife = () => lives.getStore() ?? null
 const realTime = { Date, setTimeout, clearTimeout, setInterval, clearInterval }
 const real = {
   setImmediate,
-  timeLimit: AbortSignal.timeout,
   performanceNow: performance.now,
   stackTraceLimit: Error.stackTraceLimit,
 }
@@ -154,19 +160,15 @@ const isEarlier = (one: Timer | undefined, other: Timer | undefined) =>
 
 export const time = new SimulatedTime()
 
-const timeLimits = new WeakMap<AbortSignal, Timer>()
-
-/** For a request that has its answer. */
-export const endTimeLimit = (signal: AbortSignal) => time.stop(timeLimits.get(signal))
-
 /** Puts simulated time in place of the real one. Gives the function that brings that back. */
 export function simulateTime(start: number): () => void {
   time.now = start
+  const shownTime = () => time.now + (currentLife()?.clockAheadMs ?? 0)
   class SimulatedDate extends realTime.Date {
     constructor(...parts: ConstructorParameters<typeof Date> | []) {
-      super(...((parts.length === 0 ? [time.now] : parts) as ConstructorParameters<typeof Date>))
+      super(...((parts.length === 0 ? [shownTime()] : parts) as ConstructorParameters<typeof Date>))
     }
-    static override now = () => time.now
+    static override now = shownTime
   }
   const timerOf =
     (isRepeated: boolean) =>
@@ -180,20 +182,14 @@ export function simulateTime(start: number): () => void {
     clearTimeout: stop,
     clearInterval: stop,
   })
-  performance.now = () => time.now - start
+  // As on most phones, it stands still while they sleep.
+  performance.now = () => time.now - start - (currentLife()?.sleptMs ?? 0)
   // Thousands of answers get lost, and nobody reads where that was noticed.
   Error.stackTraceLimit = 0
-  AbortSignal.timeout = (ms) => {
-    const limit = new AbortController()
-    const timeUp = () => limit.abort(new DOMException('The operation timed out', 'TimeoutError'))
-    timeLimits.set(limit.signal, time.start(timeUp, ms, false))
-    return limit.signal
-  }
   return () => {
     time.clear()
     Object.assign(globalThis, realTime)
     performance.now = real.performanceNow
     Error.stackTraceLimit = real.stackTraceLimit
-    AbortSignal.timeout = real.timeLimit
   }
 }

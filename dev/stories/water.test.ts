@@ -117,7 +117,7 @@ function watch({ state: { runs } }: Garden['irrigation'], deadlines: Deadlines):
   const begin = runs.set
   runs.set = (zone, run) => {
     if (run.mode === 'app-manual') deadlines.noteOpened(zone)
-    waterings.push({ zone, at: Date.now(), isPlanned: run.mode === 'timer' })
+    waterings.push({ zone, at: time.now, isPlanned: run.mode === 'timer' })
     return begin.call(runs, zone, run)
   }
   return waterings
@@ -132,7 +132,7 @@ class Deadlines {
 
   /** A phone far away, or an app that has ended, can do nothing. One that hears no answer waits for it. */
   disturb(step: Step) {
-    const now = Date.now()
+    const now = time.now
     if (step.do === 'restart' || step.do === 'go away')
       this.#disturbances.push({ what: 'everything', until: now })
     if (step.do === 'lose answers') {
@@ -141,7 +141,7 @@ class Deadlines {
   }
 
   soon(press: string, isDone: () => boolean, isHindering: (command: ControllerCommand) => boolean) {
-    const pressedAt = Date.now()
+    const pressedAt = time.now
     const check = () => {
       if (isDone() || this.#isHindered(pressedAt, isHindering)) return
       this.missed ??= `${press} at ${hourOf(pressedAt)} was not done soon`
@@ -150,12 +150,12 @@ class Deadlines {
   }
 
   noteOpening(zones: Iterable<number>) {
-    for (const zone of zones) this.#openings.set(zone, Date.now())
+    for (const zone of zones) this.#openings.set(zone, time.now)
   }
 
   noteOpened(zone: number) {
     const pressedAt = this.#openings.get(zone) ?? 0
-    const lateMs = Date.now() - pressedAt
+    const lateMs = time.now - pressedAt
     if (lateMs > (this.#isHindered(pressedAt, () => true) ? minute : soonMs)) {
       this.missed ??= `zone ${zone} opened ${lateMs / second} s after its press`
     }
@@ -235,7 +235,7 @@ class Gardener {
     const device = this.#page?.get()
     if (!device?.connected || this.#acts > 0) return []
     return device.sites.flatMap((site) => {
-      const { starts } = planOfSite(device, site, Date.now())
+      const { starts } = planOfSite(device, site, time.now)
       return starts ? [{ zone: site.number, start: starts[0] }] : []
     })
   }
@@ -388,7 +388,7 @@ async function play(steps: readonly Step[], garden: Garden): Promise<string | nu
   await time.pass(soonMs)
   if (deadlines.missed) return deadlines.missed
   const broken = promises
-    .filter(({ start }) => start < Math.min(Date.now() - 3 * minute, clocksChange))
+    .filter(({ start }) => start < Math.min(time.now - 3 * minute, clocksChange))
     .find(({ zone, start }) => waterings.filter((run) => isRunOf(run, zone, start)).length !== 1)
   if (broken) return `zone ${broken.zone} should have watered once at ${hourOf(broken.start)}`
 
@@ -415,7 +415,7 @@ async function play(steps: readonly Step[], garden: Garden): Promise<string | nu
   await time.pass(6 * minute)
   for (const name of names) gardeners[name].pocket()
   // Until the clocks have changed nobody can know the hour after it.
-  await time.pass(Math.max(0, clocksChange + 2 * hour - Date.now()))
+  await time.pass(Math.max(0, clocksChange + 3.5 * hour - time.now))
   for (const name of names) {
     const untruth = gardeners[name].untruth ?? (await check(gardeners[name], irrigation, waterings))
     if (untruth) return `${name}: ${untruth}`
@@ -511,7 +511,7 @@ async function check(
   if (!device.connected) return `can't reach the controller: ${gardener.phone.messages.at(-1)}`
   const untruth = findWrongState(device, controller)
   if (untruth) return untruth
-  const now = Date.now()
+  const now = time.now
   const plans = device.sites.map((site) => planOfSite(device, site, now))
   gardener.leave()
   gardener.pocket()

@@ -7,6 +7,7 @@ import {
   createBluetoothManager,
 } from '../platform/bluetooth'
 import { bluetoothPermissions } from '../platform/bluetooth-permissions'
+import { steadyNow } from '../platform/clock'
 import { callListeners } from '../platform/listeners'
 import { createQueue } from '../platform/queue'
 import { requestAndroidBluetoothEnable } from './access'
@@ -76,7 +77,7 @@ export class SharedBleCentral {
     registry = new BleDriverRegistry(),
     permissions = bluetoothPermissions,
     platform = permissions.platform,
-    now = Date.now,
+    now = steadyNow,
     maximumConnections = maximumBleConnections,
     diagnostics = getLocalDeviceDiagnostics(),
     debugLogger = () => {},

@@ -3,7 +3,7 @@
 import { appState } from '../platform/app-state'
 import type { BluetoothDevice, BluetoothManager } from '../platform/bluetooth'
 import { callListeners } from '../platform/listeners'
-import { wait } from '../platform/wait'
+import { startLimit, wait } from '../platform/wait'
 import { type BleAdvertisement, mapAdvertisement, type ScannedPeripheral } from './advertisement'
 import { type BleFoundationError, bleErrorDiagnostic, normalizeBleError } from './ble-error'
 import type { BleDriverRegistry } from './driver-registry'
@@ -34,7 +34,7 @@ type Consumer = {
   listener: BleScanListener
   allowDuplicates: boolean
   given: Set<string>
-  timer?: ReturnType<typeof setTimeout>
+  stopLimit?: () => void
 }
 
 type Parts = {
@@ -116,7 +116,7 @@ export class BleScanner {
     if (!this.#consumers.has(consumer.id)) return
     tell(consumer, 'scanning')
     this.#parts.trace.record({ name: 'ble.scan.started', data: { consumerCount: this.#consumers.size } })
-    if (durationMs > 0) consumer.timer = setTimeout(() => void this.#stop(consumer), durationMs)
+    if (durationMs > 0) consumer.stopLimit = startLimit(durationMs, () => void this.#stop(consumer))
     this.#catchUp(consumer)
   }
 
@@ -149,7 +149,7 @@ export class BleScanner {
 
   async #stop(consumer: Consumer) {
     if (!this.#consumers.delete(consumer.id)) return
-    clearTimeout(consumer.timer)
+    consumer.stopLimit?.()
     tell(consumer, 'stopped')
     if (this.#consumers.size === 0) await this.#stopPhoneScan()
   }
@@ -235,7 +235,7 @@ export class BleScanner {
   #takeConsumers(): Consumer[] {
     const consumers = [...this.#consumers.values()]
     this.#consumers.clear()
-    for (const { timer } of consumers) clearTimeout(timer)
+    for (const { stopLimit } of consumers) stopLimit?.()
     return consumers
   }
 

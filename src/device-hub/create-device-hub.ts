@@ -5,6 +5,7 @@ import { isBackendOutOfReach } from '../cloud'
 import { createMobileStripCloud } from '../cloud-control'
 import { WorkspaceScopeGeneration } from '../device-control'
 import { askWhileMissing, noteNetworkReturn } from '../platform/ask-again'
+import { trueNow } from '../platform/clock'
 import { network } from '../platform/network'
 import type { DeviceHub, DeviceHubOperations, DeviceHubValues } from './hub'
 import { createHubBase, type HubContext, type HubDependencies } from './hub-context'
@@ -150,7 +151,7 @@ const createOperations = (
 
 /** Gives the function that ends it. */
 function followDevices(hub: HubContext): () => void {
-  const { runtime, runtimeStore, get, set, now } = hub
+  const { runtime, runtimeStore, get, set } = hub
   const stops = [
     runtimeStore.subscribe(({ discovered, scanState }, before) => {
       if (scanState !== before.scanState) set({ scanState })
@@ -161,7 +162,7 @@ function followDevices(hub: HubContext): () => void {
     }),
     runtime.central.subscribeSessions((session) => runtimeStore.getState().updateSession(session)),
     runtime.stateAggregator.subscribe((observation) => {
-      const snapshot = { observation, updatedAt: now() }
+      const snapshot = { observation, updatedAt: trueNow() }
       set({ deviceStateSnapshots: { ...get().deviceStateSnapshots, [observation.deviceId]: snapshot } })
     }),
     wireObservations(hub),

@@ -8,6 +8,7 @@
 
 import type { Wished } from '../device-control'
 import { isOutdatedWish, outdatedWish } from '../device-control/core/outdated-wish'
+import { beginPatience } from '../platform/clock'
 import { createQueue } from '../platform/queue'
 
 export { isOutdatedWish, outdatedWish, type Wished }
@@ -36,16 +37,7 @@ export type Wish = {
 
 export type Wishes = ReturnType<typeof createWishes>
 
-/** The phone may fall asleep before a wish has had its turn. Nobody wants a light to change when the phone wakes up. */
-const patienceMs = 60_000
-
 const aspects: readonly Aspect[] = ['on', 'look', 'brightness']
-
-/** Tells whether what is asked for now is still worth doing. */
-export function beginPatience(now: () => number): () => boolean {
-  const askedAt = now()
-  return () => now() - askedAt <= patienceMs
-}
 
 type Entry = {
   keys: readonly string[]

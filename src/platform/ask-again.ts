@@ -3,6 +3,7 @@
 // Nobody asks while nobody sees the app.
 
 import { appState } from './app-state'
+import { steadyNow } from './clock'
 import { callListeners } from './listeners'
 import { network } from './network'
 
@@ -30,7 +31,7 @@ export function createAsking(ask: () => unknown, firstPauseMs = usualFirstPauseM
 
   function askInTime() {
     clearTimeout(timer)
-    timer = setTimeout(askNow, Math.max(0, askAt - Date.now()))
+    timer = setTimeout(askNow, Math.max(0, askAt - steadyNow()))
   }
 
   async function askNow() {
@@ -38,13 +39,13 @@ export function createAsking(ask: () => unknown, firstPauseMs = usualFirstPauseM
     clearTimeout(timer)
     isAsking = true
     pauseMs = Math.min(pauseMs * 1.5, longestPauseMs)
-    const begunAt = Date.now()
+    const begunAt = steadyNow()
     try {
       await ask()
     } catch {}
     isAsking = false
     // A service that is down may take half a minute to say nothing.
-    askAt = Math.max(begunAt + pauseMs, Date.now() + firstPauseMs)
+    askAt = Math.max(begunAt + pauseMs, steadyNow() + firstPauseMs)
     if (isMissing) askInTime()
   }
 
@@ -58,7 +59,7 @@ export function createAsking(ask: () => unknown, firstPauseMs = usualFirstPauseM
     begin() {
       if (isMissing) return
       isMissing = true
-      const now = Date.now()
+      const now = steadyNow()
       if (now - foundAt > longestPauseMs) pauseMs = firstPauseMs
       if (askAt < now) askAt = now + firstPauseMs
       const ends = [
@@ -76,7 +77,7 @@ export function createAsking(ask: () => unknown, firstPauseMs = usualFirstPauseM
     end() {
       if (!isMissing) return
       isMissing = false
-      foundAt = Date.now()
+      foundAt = steadyNow()
       clearTimeout(timer)
       unfollow()
     },

@@ -1,4 +1,5 @@
 import type { Position } from './position'
+import { startLimit } from './wait'
 
 /** Answers later, and gives the function that ends the watch. */
 export type WatchPosition = (
@@ -12,7 +13,7 @@ const limitMs = 30_000
 export function readPositionOnce(signal: AbortSignal, watch: WatchPosition): Promise<Position> {
   return new Promise((resolve, reject) => {
     function end(settle: () => void) {
-      clearTimeout(timer)
+      stopLimit()
       signal.removeEventListener('abort', cancel)
       stopWatching?.()
       settle()
@@ -21,7 +22,7 @@ export function readPositionOnce(signal: AbortSignal, watch: WatchPosition): Pro
     const cancel = () => fail('yard_location_cancelled')
 
     let stopWatching: (() => void) | null = null
-    const timer = setTimeout(() => fail('yard_location_unavailable'), limitMs)
+    const stopLimit = startLimit(limitMs, () => fail('yard_location_unavailable'))
     if (signal.aborted) return cancel()
     signal.addEventListener('abort', cancel)
     stopWatching = watch(({ longitude, latitude }) => end(() => resolve({ longitude, latitude })), fail)

@@ -1,3 +1,5 @@
+import { startLimit } from '../platform/wait'
+
 /** So long after somebody came, a device that hasn't confirmed counts as unconfirmed. */
 const watchMs = 60_000
 
@@ -15,15 +17,15 @@ export function startWatch({ signal, begin, onExpired }: Watch): () => void {
   if (signal.aborted) return () => {}
   let end = begin?.()
   function stop() {
-    clearTimeout(timer)
+    stopLimit()
     signal.removeEventListener('abort', stop)
     end?.()
     end = undefined
   }
-  const timer = setTimeout(() => {
+  const stopLimit = startLimit(watchMs, () => {
     stop()
     onExpired()
-  }, watchMs)
+  })
   signal.addEventListener('abort', stop)
   return stop
 }

@@ -6,6 +6,7 @@ import type {
   LocalDeviceEndpoint,
   PlainRecord,
 } from '../domain'
+import { trueNow } from '../platform/clock'
 import type { SqlValue } from '../platform/sqlite'
 import { saveRecoveredIdentity, setCredentialAlias, updateLocator } from './ble-bindings'
 import { type StoredCloudPower, saveCloudPower, selectCloudPower } from './cloud-power'
@@ -50,7 +51,7 @@ export class LocalDeviceRepository {
   readonly #database: LocalDatabaseProvider
   readonly #now: () => number
 
-  constructor(databaseProvider: LocalDatabaseProvider = getLocalDatabase, now = () => Date.now()) {
+  constructor(databaseProvider: LocalDatabaseProvider = getLocalDatabase, now = trueNow) {
     this.#database = databaseProvider
     this.#now = now
   }

@@ -3,6 +3,7 @@
 // Groups of light strips and scenes that live on this phone only.
 
 import { groupBy, isPlainRecord } from '../domain'
+import { trueNow } from '../platform/clock'
 import type { SqlExecutor } from '../platform/sqlite'
 import { marks } from './device-rows'
 import { getLocalDatabase, type LocalDatabaseProvider } from './local-database'
@@ -46,7 +47,7 @@ export class LocalGardenRepository {
   readonly #database: LocalDatabaseProvider
   readonly #now: () => number
 
-  constructor(databaseProvider: LocalDatabaseProvider = getLocalDatabase, now = () => Date.now()) {
+  constructor(databaseProvider: LocalDatabaseProvider = getLocalDatabase, now = trueNow) {
     this.#database = databaseProvider
     this.#now = now
   }

@@ -7,6 +7,7 @@ import {
   type ScheduleDefinition,
   type ScheduleTargetRef,
 } from '../domain'
+import { trueNow } from '../platform/clock'
 import type { SqlExecutor, SqlRow } from '../platform/sqlite'
 import { getLocalDatabase, type LocalDatabaseProvider } from './local-database'
 import { parseStored } from './stored-json'
@@ -24,7 +25,7 @@ export class LocalScheduleRepository {
   readonly #database: LocalDatabaseProvider
   readonly #now: () => number
 
-  constructor(databaseProvider: LocalDatabaseProvider = getLocalDatabase, now = () => Date.now()) {
+  constructor(databaseProvider: LocalDatabaseProvider = getLocalDatabase, now = trueNow) {
     this.#database = databaseProvider
     this.#now = now
   }

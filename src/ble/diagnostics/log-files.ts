@@ -1,5 +1,6 @@
 // The log's files in one folder, which may hold other files too. Each UTC day starts a file of its own.
 
+import { trueNow } from '../../platform/clock'
 import type { Files } from '../../platform/files'
 
 export const DEVICE_DIAGNOSTIC_RETENTION_MS = 604_800_000
@@ -117,7 +118,7 @@ export class DiagnosticLogFiles {
 /** Everything older than the retention, then the oldest files until the rest fits. */
 export function diagnosticFilesToPrune(
   files: readonly DiagnosticFileInfo[],
-  now = Date.now(),
+  now = trueNow(),
   retentionMs = DEVICE_DIAGNOSTIC_RETENTION_MS,
   maximumBytes = DEVICE_DIAGNOSTIC_MAX_TOTAL_BYTES,
 ): string[] {

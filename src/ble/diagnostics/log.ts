@@ -2,6 +2,7 @@
 // are written together a little later, and those that can't be are counted.
 
 import { appState } from '../../platform/app-state'
+import { trueNow } from '../../platform/clock'
 import { type Files, files as platformFiles } from '../../platform/files'
 import { callListeners } from '../../platform/listeners'
 import { createQueue } from '../../platform/queue'
@@ -72,7 +73,7 @@ export class LocalDeviceDiagnostics {
   constructor({
     fileSystem = platformFiles,
     directory = `${fileSystem.documentsFolder}/device-diagnostics`,
-    now = Date.now,
+    now = trueNow,
   }: { fileSystem?: Files; directory?: string; now?: () => number } = {}) {
     this.#files = fileSystem
     this.#logFiles = new DiagnosticLogFiles(directory, fileSystem, now)

@@ -1,3 +1,4 @@
+import { steadyNow } from '../../platform/clock'
 import { normalizeBleId } from '../peripheral-id'
 
 /** Phones hold only a few links at a time. */
@@ -13,7 +14,7 @@ export class BleConnectionPool {
 
   constructor({
     maximumConnections = maximumBleConnections,
-    now = Date.now,
+    now = steadyNow,
   }: { maximumConnections?: number; now?: () => number } = {}) {
     if (!Number.isInteger(maximumConnections) || maximumConnections < 1) {
       throw new Error('ble_connection_pool_invalid_limit')

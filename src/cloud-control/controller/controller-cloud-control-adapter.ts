@@ -12,6 +12,7 @@ import {
   failureText,
   type ProbeResult,
 } from '../../device-control'
+import { trueNow } from '../../platform/clock'
 import { type ControllerIntent, isForController, readControllerIntent, refusal } from './controller-intent'
 import { masterReceipt, operationReceipt } from './controller-receipts'
 
@@ -43,7 +44,7 @@ export class ControllerCloudControlAdapter implements ControlAdapter {
   constructor(
     bindings: ControllerBindingResolver,
     commands: () => ControllerCommands | null,
-    { configured = () => true, now = Date.now }: ControllerCloudControlOptions = {},
+    { configured = () => true, now = trueNow }: ControllerCloudControlOptions = {},
   ) {
     this.#bindings = bindings
     this.#commands = commands

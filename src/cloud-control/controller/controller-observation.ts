@@ -1,6 +1,7 @@
 // Asks the cloud again and again while commands and groups of controllers are on their way, but not for ever:
 // each of them, named by its key, is waited for only so long.
 
+import { steadyNow } from '../../platform/clock'
 import type { MultiChannelController } from './multi-channel-controller'
 import { controllerObservationKeys } from './operation-progress'
 
@@ -57,7 +58,7 @@ export class ControllerObservation {
       fastWindowMs: 0,
       windowMs: 60_000,
       observationKeys: controllerObservationKeys,
-      now: Date.now,
+      now: steadyNow,
       ...options,
       intervalMs,
     }

@@ -14,6 +14,7 @@ import {
   type ScopeCheck,
   throwIfAborted,
 } from '../../device-control'
+import { steadyNow } from '../../platform/clock'
 import { wait } from '../../platform/wait'
 import { cloudActionUnavailableReason, dispatch, isCloudAction } from './commands/dispatch'
 import {
@@ -67,7 +68,7 @@ export class LightCloudControlAdapter implements ControlAdapter {
       maxStatusAttempts = 20,
       statusPollDelayMs = 250,
       sleep = wait,
-      now = Date.now,
+      now = steadyNow,
     }: LightCloudAdapterOptions = {},
   ) {
     this.#bindings = bindings

@@ -3,6 +3,7 @@
 import type { CorvaneClient, StripEffectSaveRequest } from '../../cloud'
 import { can, type WorkspaceScope } from '../../device-control'
 import type { StripEffectRecord } from '../../domain'
+import { steadyNow } from '../../platform/clock'
 import { type ActiveWorkspace, enterWorkspace } from './active-workspace'
 
 export type StripEffectLibraryOptions = ActiveWorkspace & {
@@ -27,7 +28,7 @@ export function createStripEffectLibrary({
   capture,
   confirm,
   requestId,
-  now = Date.now,
+  now = steadyNow,
 }: StripEffectLibraryOptions) {
   let latestCache: StripEffectCache | null = null
 

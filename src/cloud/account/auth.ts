@@ -2,6 +2,7 @@
 
 import type { EmailOtpType, Session, User } from '@supabase/supabase-js'
 import type { PlainRecord } from '../../domain'
+import { steadyNow } from '../../platform/clock'
 import { within } from '../../platform/wait'
 import { CorvaneError, isMissingSession, mapError } from '../errors/errors'
 import type { BackendClient } from '../requests/supabase'
@@ -28,7 +29,7 @@ type Account = Pick<BackendClient, 'authService' | 'userSession'>
 export function createAuthApi({ authService, userSession }: Account) {
   /** An answer without a user or a session signs nobody in. */
   async function signIn(path: string, body: PlainRecord, missingText: string) {
-    const askedAt = Date.now()
+    const askedAt = steadyNow()
     const session = newSession(await authService(path, { body }), askedAt)
     if (!session) throw new CorvaneError('unauthenticated', missingText)
     await userSession.open(session)

@@ -2,7 +2,8 @@
 // the password isn't sent into a network that is still closed.
 
 import { buildConfig } from '../../platform/build-config'
-import { wait } from '../../platform/wait'
+import { steadyNow } from '../../platform/clock'
+import { abortAfter, wait } from '../../platform/wait'
 import { CorvaneError } from '../errors/errors'
 import { isSupabaseConfigured } from '../requests/supabase'
 
@@ -26,7 +27,7 @@ export function createSupabaseNetworkProbe(
   const headers = { apikey: publishableKey, Accept: 'application/json', 'Cache-Control': 'no-cache' }
   return async () => {
     try {
-      await request(address, { headers, signal: AbortSignal.timeout(probeLimitMs) })
+      await abortAfter(probeLimitMs, (signal) => request(address, { headers, signal }))
       return true
     } catch {
       return false
@@ -34,7 +35,7 @@ export function createSupabaseNetworkProbe(
   }
 }
 
-export function createNetworkWarmUp(probe: NetworkProbe, delay = wait, now = Date.now) {
+export function createNetworkWarmUp(probe: NetworkProbe, delay = wait, now = steadyNow) {
   let isWarm = false
   let runningProbe: Promise<boolean> | null = null
 
@@ -90,7 +91,7 @@ export function isBackendOutOfReach(error: unknown): boolean {
 export async function withStatuslessNetworkRetry<Result>(
   operation: () => Promise<Result>,
   recover: () => Promise<void>,
-  now = Date.now,
+  now = steadyNow,
 ): Promise<Result> {
   const begunAt = now()
   try {

@@ -4,6 +4,7 @@
 import type { Session } from '@supabase/supabase-js'
 import { isOneOf, isPlainRecord, type PlainRecord } from '../../domain'
 import { createAsking } from '../../platform/ask-again'
+import { steadyNow, trueNow } from '../../platform/clock'
 import { callListeners } from '../../platform/listeners'
 import { createQueue } from '../../platform/queue'
 import type { SecureStorage } from '../../platform/secure-storage'
@@ -83,7 +84,7 @@ export function createUserSession(ask: AuthService, storage: SecureStorage) {
 
   async function requestRenewal({ refresh_token }: Session): Promise<Session> {
     // The phone may sleep for hours while the answer is on its way.
-    const askedAt = Date.now()
+    const askedAt = steadyNow()
     const answer = await ask('token?grant_type=refresh_token', { body: { refresh_token } })
     const session = newSession(answer, askedAt)
     if (session) return session
@@ -170,11 +171,11 @@ export function createUserSession(ask: AuthService, storage: SecureStorage) {
   }
 }
 
-/** The session that a sign-in was answered with; null where the answer holds none. */
-export function newSession(answer: PlainRecord, askedAt = Date.now()): Session | null {
+/** The session that a sign-in was answered with; null where the answer holds none. `askedAt` is by `steadyNow`. */
+export function newSession(answer: PlainRecord, askedAt = steadyNow()): Session | null {
   const session = sessionOf(answer)
-  // By the phone's clock, which may differ from the backend's.
-  return session && { ...session, expires_at: Math.floor(askedAt / 1_000) + session.expires_in }
+  const begunAt = trueNow() - (steadyNow() - askedAt)
+  return session && { ...session, expires_at: Math.floor(begunAt / 1_000) + session.expires_in }
 }
 
 function sessionOf(value: unknown): Session | null {
@@ -188,9 +189,9 @@ function sessionOf(value: unknown): Session | null {
   return isSession ? (value as unknown as Session) : null
 }
 
-/** More than a whole life means that the phone's clock was set back: nobody knows how much is left. */
+/** More than a whole life means that a clock was wrong: nobody knows how much is left. */
 function lifeLeftMs({ expires_at = 0, expires_in }: Session): number {
-  const leftMs = expires_at * 1_000 - Date.now()
+  const leftMs = expires_at * 1_000 - trueNow()
   return leftMs > expires_in * 1_000 ? 0 : leftMs
 }
 

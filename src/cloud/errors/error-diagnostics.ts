@@ -1,6 +1,7 @@
 // The latest errors that the app handled, kept in memory for the diagnostic archive.
 
 import { redactBleDiagnosticText } from '../../ble/ble-error'
+import { trueNow } from '../../platform/clock'
 import { CorvaneError } from './errors'
 import { DeviceOnboardingError } from './onboarding-error'
 import { failureMessage, userErrorCode, userErrorMessage } from './user-messages'
@@ -38,7 +39,7 @@ export function cloudFailureMessage(error: unknown, fallback?: string): string {
   return failureMessage(error, fallback)
 }
 
-export function recordErrorDiagnostic(error: unknown, now = Date.now()): void {
+export function recordErrorDiagnostic(error: unknown, now = trueNow()): void {
   if (error === null || error === undefined) return
   if (typeof error === 'object') {
     if (recorded.has(error)) return

@@ -2,28 +2,44 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { createSupabaseNetworkProbe } from '../account/network'
 import { connect, sessionAnswer, startBackend } from '../backend.fixture'
 
-afterEach(() => vi.restoreAllMocks())
+afterEach(() => void vi.useRealTimers())
 
-/** A backend that takes every request and answers none, for an app whose patience lasts for a moment. */
+/** A backend that takes every request and answers none. */
 async function silentBackend() {
-  const limit = AbortSignal.timeout
-  vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => limit(20))
-  return startBackend(() => 'silent')
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  let ask = () => {}
+  const isAsked = new Promise<void>((resolve) => {
+    ask = resolve
+  })
+  const backend = await startBackend(() => {
+    ask()
+    return 'silent'
+  })
+  return { backend, isAsked }
 }
 
-test.each<{ what: string; ask: (cloud: ReturnType<typeof connect>) => Promise<unknown> }>([
-  { what: 'a procedure', ask: ({ yards }) => yards.list() },
-  { what: 'a function', ask: ({ devices }) => devices.getByThingId({ thingId: 't', requestId: 'r' }) },
+test.each<{ what: string; seconds: number; ask: (cloud: ReturnType<typeof connect>) => Promise<unknown> }>([
+  { what: 'a procedure', seconds: 15, ask: ({ yards }) => yards.list() },
+  {
+    what: 'a function',
+    seconds: 30,
+    ask: ({ devices }) => devices.getByThingId({ thingId: 't', requestId: 'r' }),
+  },
   {
     what: 'a sign-in',
+    seconds: 15,
     ask: ({ auth }) => auth.signInWithPassword({ email: 'ana@example.com', password: 's' }),
   },
-])('$what that nobody answers ends as a network failure', async ({ ask }) => {
-  await expect(ask(connect(await silentBackend()))).rejects.toMatchObject({
+])('$what that nobody answers ends as a network failure', async ({ seconds, ask }) => {
+  const { backend, isAsked } = await silentBackend()
+  const failure = expect(ask(connect(backend))).rejects.toMatchObject({
     code: 'runtime_unavailable',
     status: undefined,
     retryable: true,
   })
+  await isAsked
+  await vi.advanceTimersByTimeAsync(seconds * 1_000)
+  await failure
 })
 
 test('an answer that broke off before its first word is no empty list', async () => {
@@ -45,9 +61,11 @@ test.each([200, 401, 403])(
 )
 
 test('a backend that never answers the probe counts as out of reach', async () => {
-  const { url } = await silentBackend()
-  expect(await createSupabaseNetworkProbe(url, 'key')()).toBe(false)
-  expect(AbortSignal.timeout).toHaveBeenLastCalledWith(4_000)
+  const { backend, isAsked } = await silentBackend()
+  const isThere = createSupabaseNetworkProbe(backend.url, 'key')()
+  await isAsked
+  await vi.advanceTimersByTimeAsync(4_000)
+  expect(await isThere).toBe(false)
 })
 
 test('a password that is sent elsewhere stays with the backend', async () => {

@@ -1,9 +1,11 @@
 import { createClient, type SupabaseClient } from '@supabase/supabase-js'
 import { isPlainRecord } from '../../domain'
 import { buildConfig } from '../../platform/build-config'
+import { beginPatience, learnTime, steadyNow } from '../../platform/clock'
 import { callListeners } from '../../platform/listeners'
 import { network } from '../../platform/network'
 import { type SecureStorage, secureStorage } from '../../platform/secure-storage'
+import { abortAfter } from '../../platform/wait'
 import { type AuthService, createAuthService } from '../account/auth-service'
 import { createUserSession, type UserSession } from '../account/user-session'
 import { type CorvaneError, mapError } from '../errors/errors'
@@ -80,15 +82,13 @@ const tellsOfShutOut = async (response: Response) =>
 /** A request that stayed on the phone: it has no network, or the user's token couldn't be renewed. */
 class UnsentRequest extends Error {}
 
-/** The phone may sleep while the token is renewed, and nobody wants a light to change when it wakes up. */
-const patienceMs = 60_000
-
 async function accessTokenOf({ current }: UserSession): Promise<string | null> {
-  const askedAt = Date.now()
+  // The phone may sleep while the token is renewed.
+  const isFresh = beginPatience()
   const session = await current().catch((cause) => {
     throw new UnsentRequest('session_renewal_failed', { cause })
   })
-  if (Date.now() - askedAt > patienceMs) throw new UnsentRequest('request_outdated')
+  if (!isFresh()) throw new UnsentRequest('request_outdated')
   return session?.access_token ?? null
 }
 
@@ -111,18 +111,19 @@ function answerLimitOf(address: string): number {
   return address.includes('/functions/v1/') ? functionAnswerLimitMs : answerLimitMs
 }
 
-const fetchInTime: typeof fetch = async (input, init) => {
-  const limitMs = answerLimitOf(String(input))
-  // The backend never sends anybody elsewhere, and passwords and tokens would go along.
-  const wasOffline = !(await network.isThere())
-  const request = fetch(input, { ...init, redirect: 'error', signal: AbortSignal.timeout(limitMs) })
-  const response = await request.catch((cause) => {
-    throw wasOffline ? new UnsentRequest('network_missing', { cause }) : cause
+const fetchInTime: typeof fetch = (input, init) =>
+  abortAfter(answerLimitOf(String(input)), async (signal) => {
+    // The backend never sends anybody elsewhere, and passwords and tokens would go along.
+    const wasOffline = !(await network.isThere())
+    const askedAt = steadyNow()
+    const response = await fetch(input, { ...init, redirect: 'error', signal }).catch((cause) => {
+      throw wasOffline ? new UnsentRequest('network_missing', { cause }) : cause
+    })
+    const text = await response.text()
+    // Android gives what came before the connection broke for the whole answer, and nothing would read as "no gardens".
+    if (response.status === 200 && !text) throw new Error('answer_cut_off')
+    // The backend never answers with a page. A router that wants its own sign-in does, with whatever status.
+    if (response.status < 500 && /^\s*</.test(text)) throw new Error('answered_by_somebody_else')
+    learnTime(response.headers.get('date'), askedAt)
+    return new Response(text || null, response)
   })
-  const text = await response.text()
-  // Android gives what came before the connection broke for the whole answer, and nothing would read as "no gardens".
-  if (response.status === 200 && !text) throw new Error('answer_cut_off')
-  // The backend never answers with a page. A router that wants its own sign-in does, with whatever status.
-  if (response.status < 500 && /^\s*</.test(text)) throw new Error('answered_by_somebody_else')
-  return new Response(text || null, response)
-}

@@ -2,6 +2,7 @@
 // devices of the user's yard.
 
 import type { DeviceObservation } from '../../domain'
+import { trueNow } from '../../platform/clock'
 import type { LocalDeviceRepository } from '../../storage/local-device-repository'
 import { createLocalUuid } from '../../storage/local-ids'
 import { type CommandPriority, type RequestedCommand, runInLanes } from './command-lanes'
@@ -80,7 +81,7 @@ export class DeviceApplicationService {
       action,
       parameters,
       routePreference,
-      requestedAt: Date.now(),
+      requestedAt: trueNow(),
     } as DeviceCommand
     const problems = validateCommandSafety(command)
     if (problems.length > 0) {

@@ -2,6 +2,7 @@
 // device's link: a running valve, music, a length shown as a preview, the way into a Wi-Fi network.
 
 import type { SharedBleCentral } from '../../ble'
+import { steadyNow } from '../../platform/clock'
 
 /** A device and the peripheral that it is on Bluetooth. */
 export type LinkedDevice = { deviceId: string; peripheralId: string }
@@ -35,7 +36,7 @@ export class LinkProtections {
     const held = this.#held.get(keyOf(device, activity)) ?? this.#protect(device, activity)
     if (!held) return
     clearTimeout(held.timer)
-    held.endsAt = Date.now() + durationMs
+    held.endsAt = steadyNow() + durationMs
     const end = () => this.release(device, activity)
     held.timer = Number.isFinite(durationMs) ? setTimeout(end, durationMs) : undefined
   }
@@ -43,7 +44,7 @@ export class LinkProtections {
   /** As `hold`, but never shortens what is held already. */
   extend(device: LinkedDevice, activity: string, durationMs: number) {
     const endsAt = this.#held.get(keyOf(device, activity))?.endsAt ?? 0
-    this.hold(device, activity, Math.max(durationMs, endsAt - Date.now()))
+    this.hold(device, activity, Math.max(durationMs, endsAt - steadyNow()))
   }
 
   release({ deviceId }: Pick<LinkedDevice, 'deviceId'>, activity: string) {

@@ -1,4 +1,5 @@
 import type { DeviceObservation } from '../../domain'
+import { trueNow } from '../../platform/clock'
 import { callListeners } from '../../platform/listeners'
 
 type ObservationListener = (observation: DeviceObservation) => void
@@ -82,7 +83,7 @@ export class StateAggregator {
 
 function isNewer(observation: DeviceObservation, known: DeviceObservation): boolean {
   // The phone's clock was set back since.
-  if (known.observedAt > Date.now()) return true
+  if (known.observedAt > trueNow()) return true
   const isLater = observation.observedAt > known.observedAt
   if (observation.sessionId !== known.sessionId) return isLater
 

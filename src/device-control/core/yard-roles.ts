@@ -1,6 +1,7 @@
 // What the members of a yard may do, and what stays protected for a while after the yard got a new owner.
 
 import type { YardRole } from '../../domain'
+import { trueNow } from '../../platform/clock'
 
 export const yardRoles = ['owner', 'user', 'guest'] as const satisfies readonly YardRole[]
 
@@ -38,7 +39,7 @@ type OwnershipHandoverState = 'revoked' | 'protected' | 'completed'
 
 export function getOwnershipHandoverState(
   { status, revokedAt, protectedUntil }: Omit<HandoverTerms, 'fromOwnerId'>,
-  now = Date.now(),
+  now = trueNow(),
 ): OwnershipHandoverState {
   if (status === 'revoked' || revokedAt) return 'revoked'
   return now < Date.parse(protectedUntil) ? 'protected' : 'completed'
@@ -49,7 +50,7 @@ export function canPerformProtectedYardOperation(
   _actorId: string,
   operation: string,
   handover: HandoverTerms | null,
-  now = Date.now(),
+  now = trueNow(),
 ): boolean {
   const isProtected = handover !== null && getOwnershipHandoverState(handover, now) === 'protected'
   return !isProtected || operation === 'yard-update'
@@ -58,7 +59,7 @@ export function canPerformProtectedYardOperation(
 export function canRevokeOwnershipHandover(
   actorId: string,
   handover: HandoverTerms,
-  now = Date.now(),
+  now = trueNow(),
 ): boolean {
   return actorId === handover.fromOwnerId && getOwnershipHandoverState(handover, now) === 'protected'
 }

@@ -10,6 +10,7 @@ import {
   LIGHT_DIY_MAX_LAYERS,
   selectionFor,
 } from '../../light-protocol'
+import { trueNow } from '../../platform/clock'
 
 export const LIGHT_DIY_HISTORY_LIMIT = 40
 
@@ -30,7 +31,7 @@ export class LightDiyEditor {
     program: DiyLayerProgram,
     selectedLayerIndex = 0,
     copyName = (name: string) => tx('common.copyName', { name }),
-    now = Date.now,
+    now = trueNow,
   ) {
     assertValidDiyProgram(program)
     this.#current = cloneState({ program, selectedLayerIndex: clampLayerIndex(selectedLayerIndex, program) })

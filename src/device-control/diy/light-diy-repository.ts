@@ -8,6 +8,7 @@ import {
   LIGHT_DIY_RECIPE_SCHEMA_VERSION,
   validateDiyRecipeProgram,
 } from '../../light-protocol'
+import { trueNow } from '../../platform/clock'
 import type { SqlExecutor } from '../../platform/sqlite'
 import { getLocalDatabase, type LocalDatabaseProvider } from '../../storage/local-database'
 import { createLocalId } from '../../storage/local-ids'
@@ -26,7 +27,7 @@ export class LightDiyRepository {
   readonly #database: LocalDatabaseProvider
   readonly #now: () => number
 
-  constructor(databaseProvider: LocalDatabaseProvider = getLocalDatabase, now = () => Date.now()) {
+  constructor(databaseProvider: LocalDatabaseProvider = getLocalDatabase, now = trueNow) {
     this.#database = databaseProvider
     this.#now = now
   }

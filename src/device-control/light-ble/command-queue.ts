@@ -24,6 +24,7 @@ import {
   splitOrvoBleFrame,
 } from '../../light-protocol'
 import { createQueue } from '../../platform/queue'
+import { startLimit } from '../../platform/wait'
 import { failureText } from '../core'
 
 export type FrameBuilder = (sequence: number) => OrvoBleFrame
@@ -49,7 +50,7 @@ type LightCommandQueueOptions = {
 type PendingRequest = {
   sequence: number
   opcode: number
-  timer: ReturnType<typeof setTimeout>
+  stopLimit: () => void
   /** Throws for an answer that fails the request. */
   complete: (answer: OrvoBleFrame) => void
   reject: (error: unknown) => void
@@ -237,9 +238,9 @@ export class LightCommandQueue {
       const request: PendingRequest = {
         sequence,
         opcode,
-        timer: setTimeout(() => {
+        stopLimit: startLimit(timeoutMs, () => {
           this.#fail(request, new Error(`orvoble_response_timeout:${sequence}:${opcode}`))
-        }, timeoutMs),
+        }),
         complete: (answer) => {
           const outcome = read(answer)
           void written.then(() => resolve(outcome))
@@ -315,7 +316,7 @@ export class LightCommandQueue {
 
   /** Its sequence number may belong to another request by now. */
   #forget(request: PendingRequest): void {
-    clearTimeout(request.timer)
+    request.stopLimit()
     if (!this.#isPending(request)) return
     this.#pending.delete(request.sequence)
     this.#sequences.release(request.sequence)

@@ -5,6 +5,7 @@ import { BleCommandExecutionError, BleCommandScheduler, type SharedBleCentral } 
 import { isNumberWithin } from '../../domain'
 import { OrvoBleProtocolError, QelStatusError, WifiProvisioningProtocolError } from '../../light-protocol'
 import { appState } from '../../platform/app-state'
+import { steadyNow } from '../../platform/clock'
 import {
   type CommandAction,
   type CommandReceipt,
@@ -79,7 +80,7 @@ export class LightBleControlAdapter implements ControlAdapter {
     runtime: Pick<LightBleDriverRuntime, 'connect' | 'get'>,
     bindings: LightBleBindingResolver,
     {
-      now = Date.now,
+      now = steadyNow,
       isAppActive = () => appState.current() === 'active',
       recentlySeenWindowMs = DEFAULT_BLE_RECENTLY_SEEN_WINDOW_MS,
     }: LightBleReadinessOptions = {},

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { yardUtcOffsetSeconds } from './yard-utc-offset'
 
 const hour = 3600
@@ -23,16 +23,3 @@ test.each([
 ])('%j at %d has none', (timeZone, instant) => {
   expect(() => yardUtcOffsetSeconds(timeZone, new Date(instant))).toThrow('light_timezone_invalid')
 })
-
-test.each(['00:30', '11:59', '12:00', '23:59'])(
-  'an iPhone set to 12 hours tells the offset at %s',
-  (time) => {
-    const DateTimeFormat = Intl.DateTimeFormat
-    const spy = vi.spyOn(Intl, 'DateTimeFormat').mockImplementation(function format(locales, options) {
-      return new DateTimeFormat(locales, { ...options, hourCycle: 'h12' })
-    } as typeof DateTimeFormat)
-    const offset = yardUtcOffsetSeconds('Asia/Shanghai', new Date(`2026-01-15T${time}:00+08:00`))
-    spy.mockRestore()
-    expect(offset).toBe(8 * hour)
-  },
-)

@@ -3,6 +3,7 @@
 import type { CloudDeviceListItem } from '../../cloud'
 import type { WorkspaceScope } from '../../device-control'
 import type { BleBinding, DeviceStateSnapshot, LocalDevice } from '../../domain'
+import { trueNow } from '../../platform/clock'
 import { keepKnown } from '../../platform/keep-known'
 import type { StoredCloudPower } from '../../storage/cloud-power'
 import type { ByDevice, DeviceHubValues } from '../hub'
@@ -65,7 +66,7 @@ export function localValues(
     const observation = stateAggregator.get(deviceId)
     if (!observation) return stored.get(deviceId)
     const shown = known[deviceId]
-    return shown?.observation === observation ? shown : { observation, updatedAt: Date.now() }
+    return shown?.observation === observation ? shown : { observation, updatedAt: trueNow() }
   }
 
   return {

@@ -1,5 +1,6 @@
 // Keeps what the hub shows of a light strip's power in step with the cloud, after a command went through it.
 
+import { trueNow } from '../../platform/clock'
 import type { HubContext, YardVisit } from '../hub-context'
 import {
   type CloudPowerReport,
@@ -11,7 +12,7 @@ import {
 export type CloudPowerSteps = ReturnType<typeof createCloudPowerSteps>
 
 export function createCloudPowerSteps(hub: Omit<HubContext, 'cloudPower'>) {
-  const { get, set, cloud, inventory, stripCommands, createRequestId, now, wait } = hub
+  const { get, set, cloud, inventory, stripCommands, createRequestId, wait } = hub
 
   const cloudDeviceIdOf = (localDeviceId: string) =>
     get()
@@ -27,7 +28,7 @@ export function createCloudPowerSteps(hub: Omit<HubContext, 'cloudPower'>) {
     if (!projection) return
     if (!item && cloudDeviceId) inventory.keepPower(cloudDeviceId, report)
 
-    const observedAt = epochMs(report.observedAt) ?? now()
+    const observedAt = epochMs(report.observedAt) ?? trueNow()
     const { item: newItem, detail } = projection
     set({
       cloudPower: { ...cloudPower, [localDeviceId]: report.on },

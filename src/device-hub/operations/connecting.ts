@@ -8,6 +8,7 @@ import {
 } from '../../device-control'
 import type { LocalDevice } from '../../domain'
 import { TIDRO_DRIVER_ID } from '../../irrigation'
+import { trueNow } from '../../platform/clock'
 import type { DeviceHubOperations } from '../hub'
 import type { HubContext, YardVisit } from '../hub-context'
 import { saveLightCapabilities } from '../light-capabilities'
@@ -253,7 +254,7 @@ async function openVerifiedStrip(
 
 /** The phone knows the strip under another peripheral id now. */
 async function saveIdentity(
-  { runtime, get, set, now }: HubContext,
+  { runtime, get, set }: HubContext,
   visit: YardVisit,
   deviceId: string,
   { hardwareMac, peripheralId }: ScannedPeripheral,
@@ -270,7 +271,7 @@ async function saveIdentity(
     route: 'ble' as const,
     peripheralLocator: peripheralId,
     credentialAlias: bleBindings[deviceId]?.credentialAlias ?? null,
-    lastDiscoveredAt: now(),
+    lastDiscoveredAt: trueNow(),
   }
   set({ bleBindings: { ...bleBindings, [deviceId]: binding } })
 }

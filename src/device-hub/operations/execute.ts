@@ -13,13 +13,14 @@ import {
   whatItSets,
 } from '../../device-control'
 import { boundCloudDeviceId, isOneOf } from '../../domain'
+import { beginPatience } from '../../platform/clock'
 import { createLocalId } from '../../storage/local-ids'
 import type { DeviceHubOperations } from '../hub'
 import type { HubContext, YardVisit } from '../hub-context'
 import { confirmedCloudPowerReportFromReceipt } from '../inventory/cloud-power'
 import { saveLightCapabilities } from '../light-capabilities'
 import { sessionSnapshotOf } from '../runtime/device-runtime-store'
-import { aspectsOf, beginPatience, outdatedWish, type Wish } from '../wishes'
+import { aspectsOf, outdatedWish, type Wish } from '../wishes'
 import { byEitherWay, isNearFirst, reach, renewSession } from './listening'
 import { lookInto } from './unclear-ends'
 

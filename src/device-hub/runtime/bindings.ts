@@ -17,6 +17,7 @@ import {
   type TidroRepository,
   type TidroSessionTarget,
 } from '../../irrigation'
+import { steadyNow } from '../../platform/clock'
 import type { LocalDeviceRepository } from '../../storage/local-device-repository'
 import type { CloudPresence } from '../hub'
 
@@ -78,7 +79,7 @@ export function createBindingResolvers({ localDevices, tidroData, cloudPresenceB
 }
 
 const unheardPeripheral = (peripheralId: string, name: string): BleAdvertisement => ({
-  ...emptyAdvertisement(peripheralId, Date.now()),
+  ...emptyAdvertisement(peripheralId, steadyNow()),
   name,
   localName: name,
 })

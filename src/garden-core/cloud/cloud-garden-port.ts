@@ -22,6 +22,7 @@ import {
   validNewPassword,
   type YardLocationSync,
 } from '../../domain'
+import { steadyNow } from '../../platform/clock'
 import type { GardenPort, RegistrationResult, WorkspaceAuthRequest, WorkspaceMutation } from '../garden-port'
 import type { LightCommandProgress, LightCommandRequest } from '../light-command'
 import type { WorkspaceSnapshot, WorkspaceYard } from '../workspace'
@@ -76,7 +77,7 @@ export class CloudGardenPort implements GardenPort {
     this.#client = client
     this.#createRequestId = createRequestId
     this.#options = options
-    this.#openCommands = new OpenLightCommands(options.commandJournal, options.now ?? Date.now)
+    this.#openCommands = new OpenLightCommands(options.commandJournal, options.now ?? steadyNow)
     this.commandReceipts = this.#openCommands.receipts
     this.lightWrites = this.#openCommands.writes
     if (options.lightContractRevision !== undefined) this.stripEffects = client.stripEffects

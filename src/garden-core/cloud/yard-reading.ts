@@ -8,6 +8,7 @@ import type {
 } from '../../cloud'
 import { type CloudMultiChannelPort, fromControllerCloudSchedule } from '../../cloud-control'
 import { type CloudYard, isPlainRecord } from '../../domain'
+import { trueNow } from '../../platform/clock'
 import type { WorkspaceLight, WorkspaceYard, YardFeature, YardFeatureState } from '../workspace'
 import { calendarSchedulesOf, demand, demandWanted, type GardenCloud, whileWanted } from './garden-cloud'
 import { mapCloudLight, withControlState, withSettings } from './light-view'
@@ -175,7 +176,7 @@ export class YardReading {
 export function activeProtection(
   state: OwnershipHandover | null,
   yardId: string,
-  now = Date.now(),
+  now = trueNow(),
 ): OwnershipHandover | null {
   if (!state) return null
   const protectedUntil = Date.parse(state.protectedUntil)

@@ -14,6 +14,7 @@ import {
   type ProtectingCentral,
 } from '../../device-control/core'
 import type { DeviceObservation } from '../../domain'
+import { trueNow } from '../../platform/clock'
 import { remainingSecondsAt } from '../model/countdown'
 import { isDeviceResult, isNotOpened } from '../session/command-failures'
 import type { TidroSessionController } from '../session/session-controller'
@@ -56,12 +57,12 @@ export class TidroBleControlAdapter implements ControlAdapter {
       available: false,
       readiness: 'unavailable',
       reason,
-      observedAt: Date.now(),
+      observedAt: trueNow(),
     })
     if (!isForIrrigation(command)) return refuse('tidro_action_unsupported')
     if (!(await this.#bindings.resolve(target.deviceId))) return refuse('tidro_ble_binding_missing')
     const isReady = this.#sessions.get(target.deviceId)?.getSnapshot().state === 'ready'
-    return { available: true, readiness: isReady ? 'ready' : 'unknown', observedAt: Date.now() }
+    return { available: true, readiness: isReady ? 'ready' : 'unknown', observedAt: trueNow() }
   }
 
   async execute(command: DeviceCommand, options: ControlExecuteOptions): Promise<CommandReceipt> {
@@ -181,7 +182,7 @@ export class TidroBleControlAdapter implements ControlAdapter {
     // A valve may be running: what protects its run stays.
     if (uncertainSiteMask) return
     if (session && runtime?.openSiteMask) {
-      this.#protectRun(deviceId, session, Math.max(0, ...remainingSecondsAt(runtime, Date.now())))
+      this.#protectRun(deviceId, session, Math.max(0, ...remainingSecondsAt(runtime, trueNow())))
     } else {
       this.#protections?.releaseDevice(deviceId)
     }

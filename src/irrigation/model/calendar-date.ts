@@ -1,6 +1,7 @@
 // Days without a time or a time zone, written such as "2024-02-29". Such texts sort by date.
 
 import { isCalendarDate, roundWithin, twoDigits } from '../../domain'
+import { trueNow } from '../../platform/clock'
 
 type CalendarDate = { year: number; month: number; day: number }
 
@@ -38,7 +39,7 @@ export function compareCalendarDates(first: string, second: string): -1 | 0 | 1 
 }
 
 /** The phone's date at that moment. */
-export function localCalendarDate(moment = Date.now()): string {
+export function localCalendarDate(moment = trueNow()): string {
   const local = new Date(moment)
   return formatCalendarDate({
     year: local.getFullYear(),

@@ -1,5 +1,6 @@
 // What a controller tells of its valves, its sensors and its battery.
 
+import { trueNow } from '../../platform/clock'
 import type { TidroModelCapabilities } from '../model/controller-model'
 import { remainingSecondsAt } from '../model/countdown'
 import type { TidroRuntimeSnapshot } from '../model/runtime'
@@ -37,7 +38,7 @@ export const hasRuntimeFields = (frame: WithFields) =>
 export const parseRuntimeResponse = (
   frame: WithFields,
   channelCount: number,
-  now = Date.now(),
+  now = trueNow(),
 ): TidroRuntimeSnapshot => mergeRuntimeReport(null, frame, channelCount, now)
 
 /** What a report doesn't tell, or not in a way that can be read, stays as it was. */
@@ -45,7 +46,7 @@ export function mergeRuntimeReport(
   previous: TidroRuntimeSnapshot | null,
   report: WithFields,
   channelCount: number,
-  now = Date.now(),
+  now = trueNow(),
 ): TidroRuntimeSnapshot {
   const openSiteMask = readField(report, KLV.siteState) ?? previous?.openSiteMask ?? 0
   const [switchedSite, isOpen] = readField(report, KLV.siteOnOff) ?? []

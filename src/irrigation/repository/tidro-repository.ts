@@ -2,6 +2,7 @@
 // news may arrive late: the times of reading and confirming decide what stays.
 
 import { tx } from '../../i18n'
+import { trueNow } from '../../platform/clock'
 import type { SqlExecutor, SqlRow, SqlValue } from '../../platform/sqlite'
 import { getLocalDatabase, type LocalDatabaseProvider } from '../../storage/local-database'
 import { createLocalId } from '../../storage/local-ids'
@@ -58,7 +59,7 @@ export class TidroRepository {
   readonly #unstoredPrograms = createUnstoredNews<ProgramNews>()
   readonly #unstoredSites = createUnstoredNews<TidroSiteChanges>()
 
-  constructor(databaseProvider: LocalDatabaseProvider = getLocalDatabase, now = () => Date.now()) {
+  constructor(databaseProvider: LocalDatabaseProvider = getLocalDatabase, now = trueNow) {
     this.#database = databaseProvider
     this.#now = now
   }

@@ -1,6 +1,8 @@
 // One command at a time is on the air. What the user waits for goes first, and may cut short a background read.
 
 import { failureText } from '../../device-control/core'
+import { steadyNow } from '../../platform/clock'
+import { startLimit } from '../../platform/wait'
 import { waitInSight } from '../../platform/wait-in-sight'
 import {
   type CommandType,
@@ -128,7 +130,7 @@ export class TidroCommandQueue {
         frame: frame.slice(),
         metadata,
         options,
-        admittedAt: Date.now(),
+        admittedAt: steadyNow(),
         stopReason: null,
         resolve,
         reject,
@@ -204,16 +206,16 @@ export class TidroCommandQueue {
 
   /** The time runs from here, while the chunks are written. */
   #expectAnswer({ metadata, options, admittedAt }: QueuedCommand, attempt: number): Promise<DecodedFrame> {
-    const startedAt = Date.now()
+    const startedAt = steadyNow()
     return new Promise((resolve, reject) => {
       const end = (outcome: AttemptOutcome) => {
-        clearTimeout(timer)
+        stopLimit()
         this.#awaited = null
         this.#options.onCommand?.({
           ...metadata,
           attempt,
           queueWaitMs: attempt === 1 ? startedAt - admittedAt : 0,
-          durationMs: Date.now() - startedAt,
+          durationMs: steadyNow() - startedAt,
           ...outcome,
         })
       }
@@ -229,7 +231,7 @@ export class TidroCommandQueue {
         },
       }
       const giveUp = () => awaited.fail(commandTimeout(metadata.messageId), { outcome: 'timeout' })
-      const timer = setTimeout(giveUp, options.timeoutMs)
+      const stopLimit = startLimit(options.timeoutMs, giveUp)
       this.#awaited = awaited
     })
   }

@@ -141,26 +141,31 @@ describe("the controller's clock", () => {
   })
 
   test.each([
-    { offBy: -40, now: '2024-07-01T20:00:10' },
-    { offBy: 40, now: '2024-07-01T19:59:30' },
+    { case: 'slow', from: '2024-07-01T19:00', start: 20, offBy: -40, visit: '2024-07-01T20:00:10' },
+    { case: 'fast', from: '2024-07-01T19:00', start: 20, offBy: 40, visit: '2024-07-01T19:59:30' },
+    // It still shows 2:10, and then already 3:10.
+    { case: 'from before summer time', from: '2024-03-30T19:00', start: 2.5, visit: '2024-03-31T01:10Z' },
+    { case: 'still in summer time', from: '2024-10-26T19:00', start: 2.5, visit: '2024-10-27T01:10Z' },
   ])(
-    'off by $offBy s at a start, is set right without costing or doubling the run',
-    async ({ offBy, now }) => {
+    '$case at a start, is set right without costing or doubling the run',
+    async ({ from, start, offBy = 0, visit }) => {
       vi.stubEnv('TZ', 'Europe/Berlin')
       const { controller, session, connect } = await openedGarden({ model: 'RQ162TN' })
-      vi.setSystemTime('2024-07-01T19:00')
+      vi.setSystemTime(from)
       await connect()
-      const program = wateringProgram({ startTimesSeconds: [20 * hour], siteDurationsSeconds: { 1: 5 } })
+      const program = wateringProgram({ startTimesSeconds: [start * hour], siteDurationsSeconds: { 1: 5 } })
       await finished(session.writeProgram(program, false))
       await finished(session.disconnect())
 
-      await vi.advanceTimersByTimeAsync(new Date(now).getTime() - Date.now() - 60_000)
+      await vi.advanceTimersByTimeAsync(new Date(visit).getTime() - Date.now() - 60_000)
       controller.state.settings.deviceTimeSeconds += offBy
       await vi.advanceTimersByTimeAsync(60_000)
       await connect()
-      await vi.advanceTimersByTimeAsync(120_000)
-      expect(controller.state.settings.deviceTimeSeconds).toBeCloseTo(Date.now() / 1000, -1)
-      expect(controller.state.records).toHaveLength(1)
+      await vi.advanceTimersByTimeAsync(2 * hour * 1000)
+      const { settings, records } = controller.state
+      expect(settings.deviceTimeSeconds).toBeCloseTo(Date.now() / 1000, -1)
+      expect(settings.timezoneOffsetSeconds).toBe(new Date().getTimezoneOffset() * -60)
+      expect(records).toHaveLength(1)
     },
   )
 

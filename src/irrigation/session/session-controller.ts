@@ -3,6 +3,7 @@
 
 import { type BleConnection, type BleSessionSnapshot, type SharedBleCentral, sameBleId } from '../../ble'
 import { failureText } from '../../device-control/core'
+import { trueNow } from '../../platform/clock'
 import { wait } from '../../platform/wait'
 import { DEVICE_CAPABILITIES } from '../model/controller-model'
 import type { TidroProgram } from '../model/programs/program'
@@ -181,7 +182,7 @@ export class TidroSessionController {
     return updatePassword(this.#ready(), pin, this.#options.authenticator)
   }
 
-  async syncClock(date = new Date()) {
+  async syncClock(date = new Date(trueNow())) {
     return syncClock(this.#ready(), date)
   }
 

@@ -1,3 +1,4 @@
+import { trueNow } from '../../platform/clock'
 import { callListeners } from '../../platform/listeners'
 import { unavailableIdentity } from './hardware-identity'
 import type { TidroFinding, TidroSessionEvent, TidroSessionListener } from './session-events'
@@ -48,7 +49,7 @@ export class TidroSessionFeed {
   }
 
   observe(finding: TidroFinding) {
-    this.emit({ type: 'observation', observation: { ...finding, observedAt: Date.now() } })
+    this.emit({ type: 'observation', observation: { ...finding, observedAt: trueNow() } })
   }
 
   emit(event: TidroSessionEvent) {

@@ -2,6 +2,7 @@ import { MusicNotesIcon } from 'phosphor-react-native/src/icons/MusicNotes'
 import { useEffect, useId, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Circle, Defs, G, RadialGradient, Stop, Svg } from 'react-native-svg'
+import { steadyNow } from '../../platform/clock'
 import { darkColors } from '../../ui'
 import { clamp } from './colors'
 import { hear, heardLength, silence } from './loudness-history'
@@ -18,7 +19,7 @@ export function MusicEmblem({ isRunning, analysis = null, showsLevel }: MusicEmb
   const lampId = useId()
   const [heard, setHeard] = useState(silence)
   useEffect(() => {
-    setHeard((before) => (analysis ? hear(before, clamp(analysis.volume, 0, 1), Date.now()) : silence))
+    setHeard((before) => (analysis ? hear(before, clamp(analysis.volume, 0, 1), steadyNow()) : silence))
   }, [analysis])
 
   const level = Math.round(clamp(analysis?.volume ?? 0, 0, 1) * 100)

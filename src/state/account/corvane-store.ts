@@ -11,6 +11,7 @@ import {
 import { tx } from '../../i18n'
 import { appState } from '../../platform/app-state'
 import { askWhileMissing, noteNetworkReturn } from '../../platform/ask-again'
+import { trueNow } from '../../platform/clock'
 import { type KeyValueStorage, keyValueStorage } from '../../platform/key-value'
 import {
   canRefreshWorkspaceSilently,
@@ -38,7 +39,7 @@ export function createCorvaneStore({
   getClient = getCorvaneClient,
   storage = keyValueStorage,
   offlineWorkspaces = new OfflineWorkspaceRepository(),
-  now = () => Date.now(),
+  now = trueNow,
 }: Surroundings = {}): CorvaneStore {
   const lastVisit = createLastVisit(storage)
   const areaRequests = createIdempotentRequestTracker()

@@ -4,6 +4,7 @@
 import { cloudFailureMessage, failureMessage, isGone, isScheduleRefused } from '../../cloud'
 import type { CloudAccess, ScheduleAttempt } from '../../device-hub'
 import type { ControllerScheduleSnapshot } from '../../domain'
+import { beginPatience } from '../../platform/clock'
 import { createQueue } from '../../platform/queue'
 import { type ScheduleChange, type ScheduleRead, sendScheduleRequest } from './schedule-requests'
 
@@ -18,10 +19,7 @@ type ScheduleCallsOptions = {
   onLoss: () => void
 }
 
-type SentChange = { attempt: ScheduleAttempt; change: ScheduleChange; sentAt: number }
-
-/** A phone may fall asleep meanwhile, and nobody wants to find a change made that was given up long ago. */
-const patienceMs = 60_000
+type SentChange = { attempt: ScheduleAttempt; change: ScheduleChange; isFresh: () => boolean }
 
 export class ScheduleCalls {
   snapshots: ReadonlyMap<string, ControllerScheduleSnapshot> = new Map()
@@ -68,7 +66,7 @@ export class ScheduleCalls {
   /** Sends the unanswered change once more, as long as somebody may still want it; else reads the schedules. */
   async retry(controllerId: string, isWanted: () => boolean) {
     const sent = this.#unanswered.get(controllerId)
-    if (!sent || Date.now() - sent.sentAt > patienceMs) return this.read(controllerId, 'list', isWanted)
+    if (!sent?.isFresh()) return this.read(controllerId, 'list', isWanted)
     this.#demandChangeable(controllerId)
     await this.#inTurn(controllerId, async () => {
       // The changes before it have read the schedules: what became of it is known.
@@ -84,11 +82,11 @@ export class ScheduleCalls {
   }
 
   async #inTurn<Result>(controllerId: string, work: () => Promise<Result>): Promise<Result> {
-    const askedAt = Date.now()
+    const isFresh = beginPatience()
     const inTurn = this.#queues.get(controllerId) ?? createQueue()
     this.#queues.set(controllerId, inTurn)
     return inTurn(async () => {
-      if (Date.now() - askedAt > patienceMs) throw new Error('控制器定时正在保存，请稍候')
+      if (!isFresh()) throw new Error('控制器定时正在保存，请稍候')
       this.#demandListed(controllerId)
       this.#changingIds.add(controllerId)
       try {
@@ -107,7 +105,7 @@ export class ScheduleCalls {
 
     const isRepeated = attempt.mayHaveArrived
     attempt.mayHaveArrived = true
-    const sent = { attempt, change, sentAt: Date.now() }
+    const sent = { attempt, change, isFresh: beginPatience() }
     this.#unanswered.set(controllerId, sent)
     this.#noteUncertain()
     try {

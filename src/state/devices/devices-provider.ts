@@ -11,6 +11,7 @@ import {
   secureDeviceCredentialStore,
   sharedCloudAccess,
 } from '../../device-hub'
+import { steadyNow } from '../../platform/clock'
 import { files } from '../../platform/files'
 import { wait } from '../../platform/wait'
 import { useCorvaneStore } from '../account'
@@ -29,7 +30,7 @@ export function DeviceProvider({ children }: { children?: ReactNode }) {
       credentials: secureDeviceCredentialStore,
       files,
       createRequestId,
-      now: Date.now,
+      now: steadyNow,
       wait,
     }),
   )

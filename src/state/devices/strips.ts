@@ -17,6 +17,7 @@ import {
   resolveLightGroupMemberPower,
 } from '../../light-protocol'
 import { SHOW_SIMULATED_STRIP } from '../../platform/build-flags'
+import { unlessFuture } from '../../platform/clock'
 import { isMockLightStripDevice } from '../preview/mock-light-strip'
 import { useDeviceRuntimeStore } from './device-sessions'
 import { useDevices, useDevicesStore } from './devices-provider'
@@ -60,10 +61,10 @@ export function stripPower(hub: KnownOfStrips, sessions: Sessions, deviceId: str
   const state = snapshot?.observation.state
   return resolveLightGroupMemberPower({
     localPower: state?.kind === 'light-strip' ? state.power : null,
-    localObservedAt: snapshot?.observation.observedAt,
-    localSnapshotUpdatedAt: snapshot?.updatedAt,
+    localObservedAt: unlessFuture(snapshot?.observation.observedAt),
+    localSnapshotUpdatedAt: unlessFuture(snapshot?.updatedAt),
     cloudPower: hub.cloudPower[deviceId],
-    cloudObservedAt: hub.cloudPowerObservedAt[deviceId],
+    cloudObservedAt: unlessFuture(hub.cloudPowerObservedAt[deviceId]),
     bleReady: stripConnection(hub, sessions, deviceId) === 'ready',
   })
 }
@@ -85,8 +86,8 @@ export function oldStripPowerAt(hub: ShownOfStrips, sessions: Sessions, deviceId
   const { observation } = hub.deviceStateSnapshots[deviceId] ?? {}
   const isHeard = observation?.state.kind === 'light-strip' && observation.state.power !== null
   const isTold = typeof hub.cloudPower[deviceId] === 'boolean'
-  const heardAt = (isHeard && observation.observedAt) || 0
-  const toldAt = (isTold && hub.cloudPowerObservedAt[deviceId]) || 0
+  const heardAt = (isHeard && unlessFuture(observation.observedAt)) || 0
+  const toldAt = (isTold && unlessFuture(hub.cloudPowerObservedAt[deviceId])) || 0
   return Math.max(heardAt, toldAt) || null
 }
 

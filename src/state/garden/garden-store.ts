@@ -2,6 +2,7 @@ import { createStore } from 'zustand'
 import { can } from '../../device-control'
 import type { ScheduleDefinition } from '../../domain'
 import { i18n, tx } from '../../i18n'
+import { trueNow } from '../../platform/clock'
 import { isLocalScheduleRemoved, subscribeLocalDeviceRemovals } from '../../storage/local-device-removals'
 import { LocalScheduleRepository } from '../../storage/local-schedule-repository'
 import type { CorvaneState, CorvaneStore, LostRight } from '../account'
@@ -32,7 +33,7 @@ export function createGardenStore({
   account,
   toasts,
   schedules = new LocalScheduleRepository(),
-  now = () => Date.now(),
+  now = trueNow,
   openGardens = openCloudGardens,
 }: Surroundings): GardenStore {
   const { accountId, activeYardId, yards, keep, relocalize, ...operations } = openGardens({

@@ -12,6 +12,7 @@ import {
   type TopologyCommitExpectation,
   type WifiProvisioningState,
 } from '../../../light-protocol'
+import { trueNow } from '../../../platform/clock'
 import { wait } from '../../../platform/wait'
 import { LatestValueDispatcher } from '../../core'
 import { LightCommandQueue } from '../command-queue'
@@ -63,7 +64,7 @@ export class LightStripSession {
     yardTimeZone: () => string,
     onEvent: (frame: OrvoBleFrame) => void,
     {
-      utcNow = () => new Date(),
+      utcNow = () => new Date(trueNow()),
       delay = wait,
       scheduleIds = new LightScheduleIdAllocator(),
     }: LightStripSessionOptions = {},

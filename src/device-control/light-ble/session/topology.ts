@@ -18,6 +18,7 @@ import {
   uint,
   verifyCommittedTopology,
 } from '../../../light-protocol'
+import { steadyNow } from '../../../platform/clock'
 import { failureText } from '../../core'
 import { type BeforeWrite, isResponseTimeout } from '../command-queue'
 import { requireSnapshot } from './capability-guards'
@@ -68,7 +69,7 @@ export async function previewTopology(
   session.topologyPreview = {
     ...request,
     pendingToken,
-    expiresAt: session.utcNow().getTime() + previewRemainingSeconds * 1000,
+    expiresAt: steadyNow() + previewRemainingSeconds * 1000,
   }
   return preview
 }
@@ -101,7 +102,7 @@ export async function commitTopology(
 ): Promise<TopologyFinish> {
   const expectation = session.topologyPreview
   if (expectation?.pendingToken !== pendingToken) throw new Error('orvoble_topology_preview_missing')
-  if (session.utcNow().getTime() >= expectation.expiresAt) {
+  if (steadyNow() >= expectation.expiresAt) {
     session.topologyPreview = null
     await readTopology(session)
     throw new Error('orvoble_topology_preview_expired')

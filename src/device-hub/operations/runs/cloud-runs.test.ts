@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { CloudRunItemStatus } from '../../../domain'
 import type { HubContext, YardVisit } from '../../hub-context'
 import { followRun } from './cloud-runs'
@@ -6,13 +6,9 @@ import { followRun } from './cloud-runs'
 const runThatIs = (status: CloudRunItemStatus) => ({ items: [{ status }] })
 
 function openHub() {
-  let time = 0
-  const hub = {
-    now: () => time,
-    async wait(ms: number) {
-      time += ms
-    },
-  } as unknown as HubContext
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const hub = { wait: (ms: number) => vi.advanceTimersByTimeAsync(ms) } as unknown as HubContext
   const visit = {
     after: <Result>(step: Promise<Result>) => step,
     confirm() {},
@@ -27,10 +23,11 @@ test('a lost question doesn’t end a run, and a dead network keeps nobody waiti
   const readStatus = vi.fn().mockRejectedValueOnce(new Error('lost')).mockResolvedValue(runThatIs('executed'))
   expect(await followRun(hub, visit, started, readStatus)).toEqual(runThatIs('executed'))
 
-  const askNobody = vi.fn(async () => {
-    await passTime(60_000)
+  const begunAt = Date.now()
+  const askNobody = async () => {
+    await passTime(10_000)
     throw new Error('lost')
-  })
+  }
   expect(await followRun(hub, visit, started, askNobody)).toEqual(runThatIs('pending'))
-  expect(askNobody).toHaveBeenCalledOnce()
+  expect(Date.now() - begunAt).toBeLessThan(25_000)
 })

@@ -15,7 +15,7 @@ import {
   traitsOf,
 } from '../../../device-control'
 import { type CloudRunItemStatus, summarizeLightGroupRun } from '../../../domain'
-import { within } from '../../../platform/wait'
+import { startLimit, within } from '../../../platform/wait'
 import type { HubContext, YardVisit } from '../../hub-context'
 import type { Wish } from '../../wishes'
 import { byEitherWay, isAnyNear } from '../listening'
@@ -109,20 +109,27 @@ const isMendable = (failure: unknown) =>
  * by then is given as it stands.
  */
 export async function followRun<Answer extends { items: readonly { status: CloudRunItemStatus }[] }>(
-  { wait, now }: Pick<HubContext, 'wait' | 'now'>,
+  { wait }: Pick<HubContext, 'wait'>,
   visit: YardVisit,
   starting: Promise<Answer>,
   readStatus: () => Promise<Answer | null>,
 ): Promise<Answer> {
   let run = await visit.after(inTime(starting))
-  const end = now() + followingMs
-  while (summarizeLightGroupRun(run) === 'pending' && now() < end) {
-    await visit.after(wait(pollIntervalMs))
-    // The run goes on without the phone.
-    run = (await inTime(readStatus()).catch(() => null)) ?? run
-    visit.confirm()
+  let isTimeUp = false
+  const stopLimit = startLimit(followingMs, () => {
+    isTimeUp = true
+  })
+  try {
+    while (summarizeLightGroupRun(run) === 'pending' && !isTimeUp) {
+      await visit.after(wait(pollIntervalMs))
+      // The run goes on without the phone.
+      run = (await inTime(readStatus()).catch(() => null)) ?? run
+      visit.confirm()
+    }
+    return run
+  } finally {
+    stopLimit()
   }
-  return run
 }
 
 const inTime = <Answer>(answer: Promise<Answer>) =>

@@ -1,5 +1,6 @@
 // Every run that a program will make over its coming run days, and where runs get in each other's way.
 
+import { trueNow } from '../../../platform/clock'
 import { localCalendarDate } from '../calendar-date'
 import { remainingSecondsAt } from '../countdown'
 import type { TidroRuntimeSnapshot } from '../runtime'
@@ -44,21 +45,16 @@ export function buildProgramSyncPreview({
   settings,
   site1IsMaster,
   usesRotationProgram,
-  now = Date.now(),
+  now = trueNow(),
   dateLimit = 30,
   withoutConflicts = false,
 }: PreviewOptions & { program: TidroProgram }): ProgramSyncPreview {
-  const sites = wateringSites(program, site1IsMaster)
   const planRuns = usesRotationProgram ? planRotations(withoutConflicts) : planTogether(withoutConflicts)
   const sections = new Map<string, ProgramRun[]>()
 
   for (const { startsAt, steadyStartsAt } of comingStarts(program, now, dateLimit)) {
-    const adjustmentPercent = seasonalAdjustment(program, settings, startsAt)
-    const waterings = sites.map(({ siteNumber, durationSeconds }) => ({
-      siteNumber,
-      durationSeconds: durationSeconds + Math.trunc((durationSeconds * adjustmentPercent) / 100),
-      adjustmentPercent,
-    }))
+    const adjustmentPercent = seasonalAdjustment(program, settings, new Date(startsAt).getMonth())
+    const waterings = adjustedWaterings(program, site1IsMaster, adjustmentPercent)
     // A rotation past midnight stays with the date of its start.
     const dateKey = localCalendarDate(startsAt)
     const items = sections.get(dateKey) ?? []
@@ -102,7 +98,7 @@ export function comingRunsOfSite(
     runtime: TidroRuntimeSnapshot | null
   },
 ): ProgramRunSection[] {
-  const { siteNumber, runtime, usesRotationProgram, now = Date.now() } = options
+  const { siteNumber, runtime, usesRotationProgram, now = trueNow() } = options
   const remainingSeconds = remainingSecondsAt(runtime, now)[siteNumber - 1] ?? 0
   // A run that was begun by hand lets starts pass by too.
   const since =
@@ -122,16 +118,35 @@ export function comingRunsOfSite(
 /** The controller's clock may be this far off, and a start right at the end of a run isn't held up. */
 const clockToleranceSeconds = 30
 
-/** When the next valve opens after that moment; null for a program without runs. */
-export function nextRunAfter(
-  now: number,
-  options: Omit<PreviewOptions, 'now'> & { program: TidroProgram },
+/**
+ * When a valve could open next, whichever days the program has; null for a program without runs. Both times are a
+ * controller's own, which knows no summer time: epoch milliseconds as if its wall clock showed UTC.
+ */
+export function nextStartByController(
+  wallTime: number,
+  {
+    program,
+    settings,
+    site1IsMaster,
+    usesRotationProgram,
+  }: Pick<PreviewOptions, 'settings' | 'site1IsMaster' | 'usesRotationProgram'> & { program: TidroProgram },
 ): number | null {
-  const { sections } = buildProgramSyncPreview({ ...options, ...sinceLastRuns({ ...options, now }) })
-  const starts = sections.flatMap(({ items }) => items.map(({ startsAt }) => startsAt))
-  const later = starts.filter((startsAt) => startsAt > now)
-  return later.length > 0 ? Math.min(...later) : null
+  const planRuns = usesRotationProgram ? planRotations(false) : planTogether(false)
+  const today = Math.floor(wallTime / dayMs) * dayMs
+  let next = Number.POSITIVE_INFINITY
+  for (let day = today - longestRunDays * dayMs; day <= today + dayMs; day += dayMs) {
+    const adjustment = seasonalAdjustment(program, settings, new Date(day).getUTCMonth())
+    const waterings = adjustedWaterings(program, site1IsMaster, adjustment)
+    for (const seconds of program.startTimesSeconds) {
+      for (const { startsAt } of planRuns(day + seconds * 1000, waterings)) {
+        if (startsAt > wallTime) next = Math.min(next, startsAt)
+      }
+    }
+  }
+  return Number.isFinite(next) ? next : null
 }
+
+const dayMs = 86_400_000
 
 /** What began this long ago may still water: a rotation has up to eight sites of ten hours each. */
 const longestRunDays = 4
@@ -139,7 +154,7 @@ const longestRunDays = 4
 /** Looks back to where a run under way may have begun, but not to before the controller took the program. */
 function sinceLastRuns({
   program,
-  now = Date.now(),
+  now = trueNow(),
   dateLimit = 30,
 }: Pick<PreviewOptions, 'now' | 'dateLimit'> & { program: TidroProgram | null }) {
   const longAgo = new Date(now)
@@ -166,13 +181,22 @@ function comingStarts(program: TidroProgram, now: number, dateLimit: number) {
   return days.flatMap((day) => startsOn(program, day).filter(({ startsAt }) => startsAt > now))
 }
 
-function seasonalAdjustment(program: TidroProgram, settings: TidroSettingsSnapshot | null, startsAt: number) {
+function seasonalAdjustment(program: TidroProgram, settings: TidroSettingsSnapshot | null, month: number) {
   if (!program.parameters.seasonalAdjustmentEnabled || !settings) return 0
   if (settings.seasonAdjustmentMode === 0) return settings.seasonAdjustmentAll
-  return settings.seasonAdjustmentMonths[new Date(startsAt).getMonth()] ?? 0
+  return settings.seasonAdjustmentMonths[month] ?? 0
 }
 
 type Watering = Omit<ProgramRun, 'startsAt' | 'conflict'>
+
+const adjustedWaterings = (program: TidroProgram, site1IsMaster: boolean, adjustmentPercent: number) =>
+  wateringSites(program, site1IsMaster).map(
+    ({ siteNumber, durationSeconds }): Watering => ({
+      siteNumber,
+      durationSeconds: durationSeconds + Math.trunc((durationSeconds * adjustmentPercent) / 100),
+      adjustmentPercent,
+    }),
+  )
 
 /** The runs of one start. The planner remembers when earlier starts end. */
 type RunPlanner = (startsAt: number, waterings: readonly Watering[]) => ProgramRun[]

@@ -2,9 +2,10 @@
 // it right. A clock that is set passes over the starts in between or comes to them again, so a small correction waits until
 // both clocks are past them.
 
+import { trueNow } from '../../../platform/clock'
 import { wait } from '../../../platform/wait'
 import type { TidroProgram } from '../../model/programs/program'
-import { nextRunAfter } from '../../model/programs/run-preview'
+import { nextStartByController } from '../../model/programs/run-preview'
 import type { TidroSettings } from '../../model/settings'
 import { isCommandTimeout } from '../command-failures'
 import type { TidroConnection } from '../connection'
@@ -14,8 +15,8 @@ import { knownSettings } from './settings'
 
 /** Less than this isn't worth a correction. */
 const toleratedSeconds = 30
-/** A clock that is further off waters at a wrong time anyway, and so does one that missed a change of the clocks. */
-const smallErrorSeconds = 300
+/** A little more than a change to summer time and back makes. A clock that is further off waters at a wrong time anyway. */
+const smallErrorSeconds = 65 * 60
 
 /** Gives the controller the phone's time and time zone. */
 export async function syncClock(connection: TidroConnection, date: Date): Promise<void> {
@@ -29,7 +30,9 @@ export async function keepClockRight(
   reported: Partial<TidroSettings>,
 ): Promise<void> {
   const error = clockErrorOf(reported)
-  if (Math.abs(error) < toleratedSeconds || connection.isClockBeingSet) return
+  const hasTimeZone = reported.timezoneOffsetSeconds === secondsEastOfUtc(new Date(trueNow()))
+  const isRight = hasTimeZone && Math.abs(error) < toleratedSeconds
+  if (isRight || connection.isClockBeingSet) return
   connection.isClockBeingSet = true
   try {
     if (Math.abs(error) <= smallErrorSeconds) await passStarts(connection, error)
@@ -41,19 +44,19 @@ export async function keepClockRight(
   }
 }
 
-/** By how many seconds the controller's clock is ahead; endless when it has another time zone, or doesn't tell. */
+/** By how many seconds the controller's clock on the wall is ahead; endless when it doesn't tell. */
 function clockErrorOf({ deviceTimeSeconds, timezoneOffsetSeconds }: Partial<TidroSettings>): number {
-  const now = new Date()
-  const isComparable = deviceTimeSeconds !== undefined && timezoneOffsetSeconds === secondsEastOfUtc(now)
-  return isComparable ? deviceTimeSeconds - epochSecondsOf(now) : Number.POSITIVE_INFINITY
+  if (deviceTimeSeconds === undefined || timezoneOffsetSeconds === undefined) return Number.POSITIVE_INFINITY
+  return deviceTimeSeconds + timezoneOffsetSeconds - wallMsAt(trueNow()) / 1000
 }
 
 /** Ends once no valve is due between what the two clocks show. */
 async function passStarts(connection: TidroConnection, error: number): Promise<void> {
   const program = await runningProgram(connection)
+  const shown = wallMsAt(trueNow())
   // Clocks are compared in whole seconds.
-  const behind = Date.now() + (Math.min(0, error) - 2) * 1000
-  const ahead = Date.now() + (Math.max(0, error) + 2) * 1000
+  const behind = shown + (Math.min(0, error) - 2) * 1000
+  const ahead = shown + (Math.max(0, error) + 2) * 1000
   const start = program && nextStart(connection, program, behind)
   if (!start || start > ahead) return
   await wait(start - behind)
@@ -70,21 +73,19 @@ async function runningProgram(connection: TidroConnection): Promise<TidroProgram
 
 /** Whichever days the program has: to wait in vain costs nothing. */
 function nextStart(connection: TidroConnection, program: TidroProgram, after: number): number | null {
-  const parameters = { ...program.parameters, repeatMode: 1, weekdays: '1111111' } as const
   const settings = knownSettings(connection)
-  return nextRunAfter(after, {
-    program: { ...program, parameters },
+  return nextStartByController(after, {
+    program,
     settings,
     site1IsMaster: settings.site1Mode === 2,
     usesRotationProgram: connection.model.usesRotationProgram,
-    dateLimit: 2,
   })
 }
 
 /** After a lost answer it is tried again: a clock can be set twice. */
 async function correctClock(connection: TidroConnection, tries = 3): Promise<void> {
   try {
-    await syncClock(connection, new Date())
+    await syncClock(connection, new Date(trueNow()))
   } catch (failure) {
     if (!isCommandTimeout(failure) || tries <= 1) throw failure
     await correctClock(connection, tries - 1)
@@ -94,3 +95,6 @@ async function correctClock(connection: TidroConnection, tries = 3): Promise<voi
 const epochSecondsOf = (date: Date) => Math.floor(date.getTime() / 1000)
 
 const secondsEastOfUtc = (date: Date) => -date.getTimezoneOffset() * 60
+
+/** What clocks on the wall show, written as if it were UTC. */
+const wallMsAt = (moment: number) => moment + secondsEastOfUtc(new Date(moment)) * 1000

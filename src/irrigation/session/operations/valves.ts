@@ -2,6 +2,7 @@
 
 import { failureText } from '../../../device-control/core'
 import { isWholeNumberWithin } from '../../../domain'
+import { trueNow } from '../../../platform/clock'
 import { remainingSecondsAt, stabilizeRuntimeSnapshot } from '../../model/countdown'
 import type { TidroRuntimeSnapshot } from '../../model/runtime'
 import { DEFAULT_MANUAL_DURATION_SECONDS, isDeviceSettingConfirmed } from '../../model/settings'
@@ -54,7 +55,7 @@ export function valvesAfter({ feed, model }: TidroConnection, report: DecodedFra
 /** Nobody would have heard of their end. */
 function withoutOverdueRuns(earlier: TidroRuntimeSnapshot | null): TidroRuntimeSnapshot | null {
   if (!earlier) return null
-  const openSiteMask = remainingSecondsAt(earlier, Date.now()).reduce(
+  const openSiteMask = remainingSecondsAt(earlier, trueNow()).reduce(
     (mask, seconds, index) =>
       seconds || !earlier.totalSeconds[index] ? mask : withSite(mask, index + 1, false),
     earlier.openSiteMask,
@@ -187,7 +188,7 @@ async function readAfterAction(
 export function applyAcknowledgedZoneAction(
   previous: TidroRuntimeSnapshot | null,
   action: TidroZoneAction,
-  now = Date.now(),
+  now = trueNow(),
 ): TidroRuntimeSnapshot {
   const index = action.zone - 1
   const remainingSeconds = withZeros(remainingSecondsAt(previous, now), action.zone)

@@ -9,6 +9,7 @@ import type {
   ControllerOperation,
   ControllerPreviewSettings,
 } from '../../../domain'
+import { startLimit } from '../../../platform/wait'
 import type { MultiChannelLamp, MultiChannelLightRouteSource } from '../../../state/lamps'
 import type { BothChanged } from '../../both-changed-sheet'
 import { createJointSave } from '../../joint-save'
@@ -214,14 +215,14 @@ export function createLightingMemory(subject: Subject): LightingMemoryStore {
   function startPolling() {
     let isOver = false
     let nextTurn = setTimeout(takeTurn, pollMs)
-    const end = setTimeout(() => {
+    const stopLimit = startLimit(pollWindowMs, () => {
       stop()
       store.setState({ syncTimedOut: true })
-    }, pollWindowMs)
+    })
     function stop() {
       isOver = true
       clearTimeout(nextTurn)
-      clearTimeout(end)
+      stopLimit()
     }
 
     async function takeTurn() {

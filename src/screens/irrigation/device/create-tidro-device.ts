@@ -5,6 +5,7 @@ import { recordErrorDiagnostic } from '../../../cloud'
 import { tx } from '../../../i18n'
 import type { TidroSessionEvent, TidroSite } from '../../../irrigation'
 import { appState } from '../../../platform/app-state'
+import { trueNow } from '../../../platform/clock'
 import { repeatWhileSeen } from '../../../platform/repeat'
 import { anyZoneIsOpen, overdueRuns, selectableControlSites } from '../rules'
 import { followTidro, friendlyError, type TidroView, viewTidro } from '../tidro'
@@ -54,7 +55,7 @@ export function createTidroDevice(dependencies: TidroDeviceDependencies): Starte
     ...viewTidro(dependencies, deviceId, snapshot),
     ...emptyValues,
     deviceId,
-    now: Date.now(),
+    now: trueNow(),
     ...zones,
     ...sites,
     ...programs,
@@ -163,9 +164,9 @@ export function createTidroDevice(dependencies: TidroDeviceDependencies): Starte
     const { snapshot, isFocused } = store.getState()
     const isRunning = isFocused && anyZoneIsOpen(snapshot)
     if (isRunning === (stopTicking !== null)) return
-    let lastTick = Date.now()
+    let lastTick = trueNow()
     const tick = () => {
-      const now = Date.now()
+      const now = trueNow()
       const runtime = store.getState().snapshot?.runtime ?? null
       const hasMissedEnd = overdueRuns(runtime, now) > overdueRuns(runtime, lastTick)
       // The app was away, or somebody has corrected the phone's clock: only the controller knows what is left.

@@ -17,6 +17,7 @@ import {
   type TidroSite,
   validateProgramForDownload,
 } from '../../../irrigation'
+import { trueNow } from '../../../platform/clock'
 import type { Readable } from '../../../state/active-workspace'
 import { receiptSucceeded, type TidroSources, viewTidro } from '../tidro'
 
@@ -89,7 +90,7 @@ export const previewProgram = (
   program: TidroProgram,
   settings: TidroSettingsSnapshot | null,
   { usesRotationProgram }: TidroModelCapabilities,
-  now = Date.now(),
+  now = trueNow(),
 ): ProgramSyncPreview =>
   buildProgramSyncPreview({
     program: { ...program, lastDownloadedAt: null, intervalsFrom: undefined },
@@ -168,7 +169,7 @@ export function createProgramSyncPort(sources: SyncSources): ProgramSyncPort {
     execute: (deviceId, program) =>
       hub.getState().execute({ deviceId }, 'irrigation.program.write', { slot: program.tag, program }),
     saveProgramConfirmed: (deviceId, program) =>
-      repository.saveProgramConfirmed(deviceId, program, Date.now(), { isOwn: true }),
-    now: Date.now,
+      repository.saveProgramConfirmed(deviceId, program, trueNow(), { isOwn: true }),
+    now: trueNow,
   }
 }

@@ -9,6 +9,7 @@ import {
   type TidroSettingsSnapshot,
   type TidroSite,
 } from '../../../irrigation'
+import { trueNow } from '../../../platform/clock'
 
 export type ZoneControlPresentation = {
   /** Site 1, working as the master valve. */
@@ -56,7 +57,7 @@ export const anyZoneIsOpen = (snapshot: ValveStates | null): boolean =>
 export const remainingSecondsForZone = (
   runtime: TidroRuntimeSnapshot | null,
   siteNumber: number,
-  now = Date.now(),
+  now = trueNow(),
 ): number =>
   runtimeZoneIsOpen(runtime, siteNumber) ? (remainingSecondsAt(runtime, now)[siteNumber - 1] ?? 0) : 0
 

@@ -12,6 +12,7 @@ import {
   type TidroSessionEvent,
   type TidroSessionSnapshot,
 } from '../../../irrigation'
+import { trueNow } from '../../../platform/clock'
 import type { Readable, WorkspaceAccount } from '../../../state/active-workspace'
 import { allRunsAreOverdue, tidroCapabilities } from '../rules'
 
@@ -62,7 +63,7 @@ export function viewTidro(
 /** Water runs on while the controller is looked for, so what was known before counts until its time is over. */
 export function withKnownWater(snapshot: TidroSessionSnapshot): TidroSessionSnapshot {
   const { runtime, earlierValves } = snapshot
-  if (runtime || !earlierValves || allRunsAreOverdue(earlierValves.runtime, Date.now())) return snapshot
+  if (runtime || !earlierValves || allRunsAreOverdue(earlierValves.runtime, trueNow())) return snapshot
   return { ...snapshot, ...earlierValves }
 }
 

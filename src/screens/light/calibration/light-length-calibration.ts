@@ -14,6 +14,7 @@ import {
   logicalSegmentsForCutUnits,
   type StripProfile,
 } from '../../../light-protocol'
+import { steadyNow } from '../../../platform/clock'
 import { callListeners } from '../../../platform/listeners'
 
 export type LengthConfiguration = {
@@ -91,7 +92,7 @@ export class LightLengthCalibration {
   #deadline: number | null = null
   #isExpiryReadStarted = false
 
-  constructor(port: LengthCalibrationPort, now = Date.now) {
+  constructor(port: LengthCalibrationPort, now = steadyNow) {
     this.#port = port
     this.#now = now
   }

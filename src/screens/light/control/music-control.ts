@@ -6,6 +6,7 @@ import type { LightControlState } from '../../../cloud'
 import type { LightStripSessionController } from '../../../device-control'
 import { stripMusicEffects } from '../../../domain'
 import { type MessageKey, tx } from '../../../i18n'
+import { steadyNow } from '../../../platform/clock'
 import { demandConfirmed } from '../../../state/receipt-failure'
 import type { PhoneMusicSession, PhoneMusicSessionSnapshot } from '../music/phone-music-session'
 import {
@@ -134,9 +135,9 @@ export function createMusicControl(
         return endWithoutUser(state === 'idle' ? 'hidden' : 'interrupted')
       }
       if (latestAnalysis && latestAnalysis.volume >= (loudest?.volume ?? 0)) loudest = latestAnalysis
-      const isSeen = state !== get().phone?.state || Date.now() - shownAt >= soundPictureMs
+      const isSeen = state !== get().phone?.state || steadyNow() - shownAt >= soundPictureMs
       if (!isSeen) return
-      shownAt = Date.now()
+      shownAt = steadyNow()
       set({ phone: { ...snapshot, latestAnalysis: latestAnalysis && loudest } })
       loudest = null
     })

@@ -4,6 +4,7 @@ import type { LightControlState } from '../../../cloud'
 import type { DeviceHub } from '../../../device-hub'
 import { lightLevelToPercent } from '../../../domain'
 import { builtinSceneIdForRecipe, type HsvColor, unifiedLightGroupSceneId } from '../../../light-protocol'
+import { unlessFuture } from '../../../platform/clock'
 import { isSameTone } from '../../light-controls/colors'
 import { reportedLook, toneOf } from '../reported-look'
 
@@ -47,7 +48,7 @@ function brightnessOf(hub: KnownOfStrips, id: string, state: LightControlState |
   const snapshot = connectedSnapshot(hub, id)
   if (snapshot) return snapshot.basicState.brightness
   const level = state?.reportedLight?.level
-  const heardAt = hub.deviceStateSnapshots[id]?.observation.observedAt ?? 0
+  const heardAt = unlessFuture(hub.deviceStateSnapshots[id]?.observation.observedAt) ?? 0
   const isOutdated = heardAt > Date.parse(level?.observedAt ?? '')
   if (typeof level?.value === 'number' && !isOutdated) return Math.round(lightLevelToPercent(level.value))
   return observedStrip(hub, id)?.brightness

@@ -1,6 +1,7 @@
 // Follows how a device is stored on this phone, in codes, ids and durations only. Off unless it is built with `enabled`.
 
 import { CorvaneError } from '../../../cloud'
+import { steadyNow } from '../../../platform/clock'
 import { safeDeviceOnboardingFailureReason } from './onboarding-errors'
 
 type ErrorDiagnostics = {
@@ -35,7 +36,7 @@ const tag = '[DEVICE ONBOARDING]'
 export function createDeviceOnboardingTracer({
   enabled = false,
   logger = consoleLogger,
-  now = Date.now,
+  now = steadyNow,
 }: {
   enabled?: boolean
   logger?: TraceLogger

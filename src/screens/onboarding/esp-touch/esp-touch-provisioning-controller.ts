@@ -1,4 +1,5 @@
 import { callListeners } from '../../../platform/listeners'
+import { startLimit } from '../../../platform/wait'
 import {
   cancelEspTouchProvisioning,
   type EspTouchNetworkInfo,
@@ -37,7 +38,7 @@ export class EspTouchProvisioningController {
   #value: EspTouchProvisioningSnapshot = { status: 'idle', network: null, ...noOutcome }
   /** Rises with every read, start and cancel: outcomes of earlier ones no longer count. */
   #operation = 0
-  #timeout: ReturnType<typeof setTimeout> | undefined
+  #stopLimit = () => {}
   #isDisposed = false
 
   constructor(service = phoneService, timeoutMs = 70_000) {
@@ -72,17 +73,17 @@ export class EspTouchProvisioningController {
     const operation = ++this.#operation
     this.#publish({ status: 'provisioning' })
     const tooLate = new Promise<never>((_, reject) => {
-      this.#timeout = setTimeout(() => {
+      this.#stopLimit = startLimit(this.#timeoutMs, () => {
         this.#service.cancel()
         reject(new EspTouchError('timeout'))
-      }, this.#timeoutMs)
+      })
     })
     const news = await Promise.race([this.#service.start(password), tooLate]).then(
       (result) => ({ status: 'succeeded', result }) as const,
       failed,
     )
     if (operation !== this.#operation) return
-    clearTimeout(this.#timeout)
+    this.#stopLimit()
     this.#publish(news)
   }
 
@@ -103,7 +104,7 @@ export class EspTouchProvisioningController {
 
   #supersede() {
     this.#operation += 1
-    clearTimeout(this.#timeout)
+    this.#stopLimit()
   }
 
   #publish(news: Partial<EspTouchProvisioningSnapshot>) {

@@ -5,6 +5,7 @@ import { createStore } from 'zustand/vanilla'
 import { type CorvaneClient, cloudErrorMessage, createIdempotentRequestTracker } from '../../../cloud'
 import { type DeviceHub, parseScannedDeviceSerialNumber } from '../../../device-hub'
 import { tx } from '../../../i18n'
+import { steadyNow } from '../../../platform/clock'
 import type { CorvaneState } from '../../../state/account'
 import { workspaceKey } from '../../../state/active-workspace'
 import type { ControllersState } from '../../../state/controllers'
@@ -58,7 +59,7 @@ const outOfSightMs = 2_000
 export type ScanFlow = ReturnType<typeof createScanFlow>
 
 export function createScanFlow(surroundings: ScanSurroundings) {
-  const { account, hub, controllers, notify, reportError, now = Date.now } = surroundings
+  const { account, hub, controllers, notify, reportError, now = steadyNow } = surroundings
   const firstAreaId = () => account().areas[0]?.id ?? null
   const store = createStore<ScanState>()(() => ({
     serialText: '',

@@ -3,6 +3,7 @@
 import { createStore, type StoreApi } from 'zustand'
 import type { ScheduleDefinition } from '../../../domain'
 import { tx } from '../../../i18n'
+import { beginPatience } from '../../../platform/clock'
 import { type Readable, type WorkspaceAccount, watchGarden } from '../../../state/active-workspace'
 import type { ReportError } from '../../../state/error-feedback'
 import type { GardenState } from '../../../state/garden'
@@ -32,9 +33,6 @@ export type ScheduleSwitches = StoreApi<{
   change(schedule: ScheduleDefinition, enabled: boolean): Promise<void>
 }
 
-/** A phone may fall asleep before a press is carried out. By then somebody else may have decided anew. */
-const patienceMs = 60_000
-
 export function createScheduleSwitches({
   account,
   garden,
@@ -42,16 +40,17 @@ export function createScheduleSwitches({
   watchAgain,
   notify,
   reportError,
-  now = Date.now,
+  now,
 }: Dependencies): ScheduleSwitches {
   const store = createStore<{ wanted: Map<string, boolean> }>()(() => ({ wanted: new Map() }))
-  const pressedAt = new Map<string, number>()
+  /** Of each schedule's last press. */
+  const patience = new Map<string, () => boolean>()
 
   async function change(schedule: ScheduleDefinition, enabled: boolean) {
     const { id } = schedule
     if (!garden.getState().canControl) return refuseGuest(notify)
     const isUnderWay = store.getState().wanted.has(id)
-    pressedAt.set(id, now())
+    patience.set(id, beginPatience(now))
     store.setState(({ wanted }) => ({ wanted: new Map(wanted).set(id, enabled) }))
     if (isUnderWay) return
     watchAgain()
@@ -87,7 +86,7 @@ export function createScheduleSwitches({
     enabled: boolean,
     isSameGarden: () => boolean,
   ): Promise<ScheduleDefinition | null> {
-    if (now() - (pressedAt.get(schedule.id) ?? 0) > patienceMs) throw new Error('cloud_press_outdated')
+    if (!patience.get(schedule.id)?.()) throw new Error('cloud_press_outdated')
     try {
       return await schedules.setEnabled(schedule, enabled)
     } catch (failure) {

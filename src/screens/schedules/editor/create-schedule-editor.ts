@@ -5,6 +5,7 @@ import type { DeviceHub } from '../../../device-hub'
 import type { RepeatRule, ScheduleAction, ScheduleDefinition } from '../../../domain'
 import { type MessageKey, tx } from '../../../i18n'
 import { askWhileMissing } from '../../../platform/ask-again'
+import { trueNow } from '../../../platform/clock'
 import type { ShowDialog } from '../../../platform/dialog'
 import { type Readable, type WorkspaceAccount, watchGarden } from '../../../state/active-workspace'
 import type { ControllerSchedulesState } from '../../../state/controller-schedules'
@@ -91,7 +92,7 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
     showDialog,
     askAboutBoth,
     leave,
-    now = Date.now,
+    now = trueNow,
     ...sources
   } = dependencies
   const delivery = createScheduleDelivery(schedules)

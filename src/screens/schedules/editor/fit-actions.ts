@@ -93,7 +93,7 @@ export function newAction(
 export function actionForEditing(
   action: ScheduleAction,
   kind: ScheduleKind,
-  now: Date = new Date(),
+  now: Date,
   timeZone = '',
 ): ScheduleAction {
   const copy = structuredClone(action)

@@ -1,5 +1,6 @@
 import { formatDate, tx } from '../../../../i18n'
 import { isKnownToRun, isTouched, lastDownloadedProgram, type TidroProgram } from '../../../../irrigation'
+import { trueNow } from '../../../../platform/clock'
 import { createQueue } from '../../../../platform/queue'
 import { isSame } from '../../../merge-edits'
 import { learnRunningProgram } from '../../programs/running-program'
@@ -77,7 +78,7 @@ export function programCommands(work: DeviceWork): ProgramCommands {
         if (!receiptSucceeded(receipt)) return work.refuse(receipt)
         if (resultValue(receipt, 'supported') !== true) return work.advise('tidro.programReadbackUnsupported')
         const told = resultValue(receipt, 'program') as TidroProgram | null
-        const readAt = Date.now()
+        const readAt = trueNow()
         await repository.saveRunningProgram(deviceId, told, readAt)
         work.touch()
         await work.reload()
@@ -104,7 +105,7 @@ export function programCommands(work: DeviceWork): ProgramCommands {
       const { accountId, yardId, displayName } = device
       try {
         const contents = {
-          name: `${displayName} ${formatDate(Date.now())}`,
+          name: `${displayName} ${formatDate(trueNow())}`,
           model: capabilities.model,
           selectedProgramSlot: selectedSlot,
           programs: [...programs],

@@ -3,6 +3,7 @@
 import type { CommandReceipt } from '../../../../device-control'
 import { tx } from '../../../../i18n'
 import type { TidroSite } from '../../../../irrigation'
+import { steadyNow } from '../../../../platform/clock'
 import { anyZoneIsUncertain, isMasterValve, runtimeZoneIsOpen, zoneIsUncertain } from '../../rules'
 import { receiptSucceeded } from '../../tidro'
 import type { TidroDevice, TidroDeviceCommands } from '../contract'
@@ -119,7 +120,7 @@ export function zoneCommands(work: DeviceWork): ZoneCommands {
   return {
     onZoneCommand,
     async onZonePress(site, action) {
-      const isLate = Math.abs(Date.now() - (closedAt.get(site.number) ?? 0)) < latePressMs
+      const isLate = steadyNow() - (closedAt.get(site.number) ?? 0) < latePressMs
       return action === 'open' && isLate ? false : onZoneCommand(site, action)
     },
     readValves,
@@ -162,7 +163,7 @@ export function zoneCommands(work: DeviceWork): ZoneCommands {
       if (device.snapshot === before.snapshot && device.busyZones === before.busyZones) return
       const stillClosable = closableZones(device)
       for (const zone of closableZones(before)) {
-        if (!stillClosable.includes(zone)) closedAt.set(zone, Date.now())
+        if (!stillClosable.includes(zone)) closedAt.set(zone, steadyNow())
       }
     },
     onSelectionChange: (siteNumbers) => set({ selectedZones: siteNumbers }),

@@ -3,6 +3,7 @@
 import { strToU8, Zip, ZipDeflate } from 'fflate'
 import type { DiagnosticExportFile, DiagnosticsSummary } from '../../../../ble'
 import type { ErrorDiagnostic } from '../../../../cloud'
+import { trueNow } from '../../../../platform/clock'
 
 type DiagnosticArchiveManifest = {
   generatedAt: string
@@ -25,7 +26,7 @@ type ArchiveContents = {
 }
 
 export function buildDiagnosticArchive(contents: ArchiveContents): Promise<Uint8Array> {
-  const { summary, errors, logFiles, log, now = Date.now() } = contents
+  const { summary, errors, logFiles, log, now = trueNow() } = contents
   const manifest: DiagnosticArchiveManifest = {
     generatedAt: new Date(now).toISOString(),
     fileCount: logFiles.length,
@@ -77,7 +78,7 @@ function joined(chunks: readonly Uint8Array[]): Uint8Array {
 }
 
 /** Such as "TIDRO-RQ164TN-20270101-093000.zip", in UTC. */
-export function tidroDiagnosticFileName(model: string, now = Date.now()): string {
+export function tidroDiagnosticFileName(model: string, now = trueNow()): string {
   const name = model.replace(/[^a-z\d]+/gi, '-').replace(/^-|-$/g, '') || 'controller'
   const [date, time] = new Date(now).toISOString().replace(/[-:]/g, '').split(/[T.]/)
   return `TIDRO-${name}-${date}-${time}.zip`

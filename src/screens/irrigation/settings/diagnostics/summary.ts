@@ -4,12 +4,13 @@ import { redactDiagnosticData } from '../../../../ble'
 import type { LocalDevice } from '../../../../domain'
 import { tx } from '../../../../i18n'
 import type { TidroSessionSnapshot } from '../../../../irrigation'
+import { trueNow } from '../../../../platform/clock'
 
 /** As JSON. */
 export function buildDiagnosticSummary(
   device: LocalDevice,
   snapshot: TidroSessionSnapshot | null,
-  now = Date.now(),
+  now = trueNow(),
 ): string {
   const summary = {
     generatedAt: new Date(now).toISOString(),
