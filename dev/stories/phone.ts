@@ -71,6 +71,14 @@ export async function loadAppCode() {
   return code
 }
 
+export type RadioOptions = {
+  /** What each step on a Bluetooth link takes. */
+  linkMs?: number
+  isAndroid?: boolean
+  /** What its link takes to open, besides the usual. */
+  openingMsOf?: (device: SimulatedPeripheral) => number
+}
+
 /** The stores as the app's providers nest them. */
 export type App = ReturnType<Phone['build']>
 
@@ -78,10 +86,9 @@ export class Phone {
   readonly code: AppCode
   /** By which its network is found. */
   readonly host: string
+  readonly #radioOptions: RadioOptions
   radio!: InstanceType<AppCode['radio']['SimulatedRadio']>
   networkKind: NetworkKind = 'good'
-  /** What each step on a Bluetooth link takes; counts from the next start of the app. */
-  linkMs: number
   /** What the phone has told its user, the latest last. */
   readonly messages: string[] = []
   app!: App
@@ -99,9 +106,9 @@ export class Phone {
     host: string,
     database: Awaited<ReturnType<AppCode['database']['openTestDatabase']>>,
     devices: readonly SimulatedPeripheral[],
-    linkMs: number,
+    radioOptions: RadioOptions,
   ) {
-    this.linkMs = linkMs
+    this.#radioOptions = radioOptions
     this.code = code
     this.host = host
     this.#devices = devices
@@ -116,9 +123,9 @@ export class Phone {
     host: string,
     who: Person,
     devices: readonly SimulatedPeripheral[],
-    { linkMs, clockAheadMs }: { linkMs: number; clockAheadMs: number },
+    { clockAheadMs, ...radioOptions }: RadioOptions & { clockAheadMs: number },
   ) {
-    const phone = new Phone(code, host, await code.database.openTestDatabase(), devices, linkMs)
+    const phone = new Phone(code, host, await code.database.openTestDatabase(), devices, radioOptions)
     phone.setClock(clockAheadMs)
     await phone.startApp()
     const { client } = phone.app
@@ -220,7 +227,14 @@ export class Phone {
     this.#life = new Life()
     this.#life.clockAheadMs = this.#clockAheadMs
     // What the last app left open on it is gone.
-    const radio = new this.code.radio.SimulatedRadio({ latencyMs: this.linkMs })
+    const { linkMs = 10, isAndroid = false, openingMsOf } = this.#radioOptions
+    const radio = new this.code.radio.SimulatedRadio({ latencyMs: linkMs, linksInTurn: isAndroid })
+    if (openingMsOf) {
+      radio.faults = this.#devices.map((device) => ({
+        ...({ at: 'connect', deviceId: device.id } as const),
+        effect: { delayMs: openingMsOf(device) },
+      }))
+    }
     for (const device of this.#devices) if (!this.#outOfReach.has(device)) radio.add(device)
     this.radio = radio
     this.app = this.#life.live(() => this.build())
@@ -239,8 +253,11 @@ export class Phone {
     )
     const cloud = { isConfigured: () => true, client: () => client }
     const credentials = code.credentials.createDeviceCredentialStore(this.#secrets)
-    const manager = onTheAir(radio, this.#life)
-    const central = new code.ble.SharedBleCentral({ manager, diagnostics: { record() {} } })
+    const central = new code.ble.SharedBleCentral({
+      manager: onTheAir(radio, this.#life),
+      diagnostics: { record() {} },
+      ...(this.#radioOptions.isAndroid && { platform: 'android' }),
+    })
     const runtime = code.runtime.createDeviceRuntime(central, {
       database,
       credentials,

@@ -343,7 +343,7 @@ class Gardener {
       ...{ deviceId, slot, port },
       learnRunning: (how) => code.runningProgram.learnRunningProgram(session(), tidroData, deviceId, how),
       connect: () => app.hub.getState().connectDevice(deviceId),
-      keepLink: () => app.hub.getState().needLink(deviceId, { evenHidden: true }),
+      keepLink: () => app.hub.getState().needLink(deviceId, 'press'),
       notify: (text) => void this.phone.messages.push(text),
       isLookedAt: () => true,
       yardId: () => app.account.getState().activeYard?.id ?? null,

@@ -11,7 +11,7 @@ import { steadyNow } from '../platform/clock'
 import { callListeners } from '../platform/listeners'
 import { createQueue } from '../platform/queue'
 import { requestAndroidBluetoothEnable } from './access'
-import type { BleAdvertisement } from './advertisement'
+import type { BleAdvertisement, ScannedPeripheral } from './advertisement'
 import { getLocalDeviceDiagnostics, type LocalDeviceDiagnostics } from './diagnostics'
 import type { BleDriver } from './driver'
 import { BleDriverRegistry } from './driver-registry'
@@ -27,6 +27,7 @@ import {
 import { BleConnectionPool, maximumBleConnections } from './sessions/connection-pool'
 import { type BleConnection, type BleConnectionRequest, BleConnector } from './sessions/connector'
 import { BleGatt } from './sessions/gatt'
+import { BleLinkKeeper, type LinkImportance } from './sessions/link-keeper'
 import { BleSessionTransportImpl } from './sessions/session-transport'
 import {
   type BleSessionListener,
@@ -64,6 +65,7 @@ export class SharedBleCentral {
   readonly #manager: BluetoothManager
   readonly #ownsManager: boolean
   readonly #sessions: BleSessions
+  readonly #links: BleLinkKeeper
   readonly #scanner: BleScanner
   readonly #connector: BleConnector
   readonly #restoration: BleRestoration
@@ -117,12 +119,17 @@ export class SharedBleCentral {
       now,
       createTransport: (session) => new BleSessionTransportImpl(gatt, session),
     })
+    this.#links = new BleLinkKeeper({
+      ...{ pool, sessions, now },
+      disconnect: (peripheralId, reason) => this.#connector.disconnect(peripheralId, reason),
+      endAttempt: (peripheralId) => this.#connector.endAttempt(peripheralId),
+    })
     const gatt = new BleGatt({ ...shared, sessions, nextTransactionId })
     this.#sessions = sessions
     this.#scanner = new BleScanner({ ...shared, assertReady })
     this.#connector = new BleConnector({
       ...shared,
-      pool,
+      links: this.#links,
       sessions,
       nextTransactionId,
       assertReady,
@@ -172,9 +179,22 @@ export class SharedBleCentral {
     return this.#sessions.subscribe(listener)
   }
 
-  /** Keeps a ready link from being given up for another until the function returned is called. */
-  protectSession(peripheralId: string, activity: string): () => void {
-    return this.#sessions.protect(peripheralId, activity)
+  /**
+   * Whoever needs a link says so, whether it is there already or not, and says with the function returned that it's over. A
+   * link that nobody needs ends soon, and an attempt to open it at once.
+   */
+  needLink(peripheralId: string, importance: LinkImportance): () => void {
+    return this.#links.need(peripheralId, importance)
+  }
+
+  /** From now on links that nobody needs end soon, and at once in a hidden app. Gives the function that ends this. */
+  endUnneededLinks(): () => void {
+    return this.#links.endUnneeded()
+  }
+
+  /** The same for what goes on over a ready link, and ends with it. */
+  protectSession(peripheralId: string, activity: string, importance: LinkImportance = 'press'): () => void {
+    return this.#links.protect(peripheralId, activity, importance)
   }
 
   /** Also overtakes an attempt to connect that is under way. */
@@ -204,6 +224,11 @@ export class SharedBleCentral {
   /** What was last heard of a peripheral that a driver claims. */
   getLastAdvertisement(peripheralId: string): BleAdvertisement | null {
     return this.#scanner.lastAdvertisement(peripheralId)
+  }
+
+  /** The same for a device that this phone may not know by its peripheral id. */
+  lastHeard(hardwareMac: string): ScannedPeripheral | null {
+    return this.#scanner.lastHeard(hardwareMac)
   }
 
   /** The failure is forgotten with this. */

@@ -38,6 +38,7 @@ export {
 } from './sessions/command-scheduler'
 export { BleConnectionPool, maximumBleConnections } from './sessions/connection-pool'
 export type { BleConnection, BleConnectionRequest } from './sessions/connector'
+export type { LinkImportance } from './sessions/link-keeper'
 export {
   assertBleSessionTransition,
   type BleSessionState,

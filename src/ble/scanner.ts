@@ -7,6 +7,7 @@ import { startLimit, wait } from '../platform/wait'
 import { type BleAdvertisement, mapAdvertisement, type ScannedPeripheral } from './advertisement'
 import { type BleFoundationError, bleErrorDiagnostic, normalizeBleError } from './ble-error'
 import type { BleDriverRegistry } from './driver-registry'
+import { normalizeBleMacAddress } from './mac-address'
 import { normalizeBleId } from './peripheral-id'
 import { requiredPeripheralId } from './sessions/sessions'
 import type { BleTrace } from './trace'
@@ -25,6 +26,8 @@ export type BleScanOptions = {
   allowDuplicates?: boolean
   /** Until stopped when left out. */
   durationMs?: number
+  /** Stops it at once, also where it has yet to start. */
+  signal?: AbortSignal
 }
 
 export type BleScanHandle = { id: string; stop(): Promise<void> }
@@ -58,6 +61,8 @@ export class BleScanner {
   readonly #parts: Parts
   readonly #consumers = new Map<string, Consumer>()
   readonly #lastAdvertisements = new Map<string, BleAdvertisement>()
+  /** By hardware address: each scan hears all devices, whichever it was started for. */
+  readonly #lastHeard = new Map<string, ScannedPeripheral>()
   #scanCount = 0
   /** From the moment the phone's scan begins to start. */
   #isRunning = false
@@ -79,6 +84,10 @@ export class BleScanner {
     return advertisement ? { ...advertisement } : null
   }
 
+  lastHeard(hardwareMac: string): ScannedPeripheral | null {
+    return this.#lastHeard.get(normalizeBleMacAddress(hardwareMac) ?? '') ?? null
+  }
+
   /** How long the phone refuses a new scan; the one that runs is shared, unless it has yet to start. */
   refusesForMs(): number {
     const { platform, now } = this.#parts
@@ -90,7 +99,7 @@ export class BleScanner {
 
   async start(
     listener: BleScanListener,
-    { allowDuplicates = false, durationMs = 0 }: BleScanOptions = {},
+    { allowDuplicates = false, durationMs = 0, signal }: BleScanOptions = {},
   ): Promise<BleScanHandle> {
     const { trace, assertReady } = this.#parts
     trace.record({ name: 'ble.scan.requested', data: { consumerCount: this.#consumers.size + 1 } })
@@ -99,6 +108,9 @@ export class BleScanner {
     this.#scanCount += 1
     const id = `scan-${this.#scanCount}`
     const consumer: Consumer = { id, listener, allowDuplicates, given: new Set() }
+    const stop = () => this.#stop(consumer)
+    if (signal?.aborted) return { id, stop }
+    signal?.addEventListener('abort', stop)
     this.#consumers.set(id, consumer)
     tell(consumer, 'starting')
     // Nothing would end it: no timer runs in an app that Android has hidden.
@@ -107,7 +119,7 @@ export class BleScanner {
     // Nobody who has to stop it first, as to open a link, waits until the phone allows it. The listener hears of a failure.
     if (this.refusesForMs() > 0) begun.catch(() => {})
     else await begun
-    return { id, stop: () => this.#stop(consumer) }
+    return { id, stop }
   }
 
   async #begin(consumer: Consumer, durationMs: number) {
@@ -269,6 +281,7 @@ export class BleScanner {
     // One device may show up under several peripheral ids.
     const key = normalizeBleId(hardwareMac || id)
     this.#heard.set(key, peripheral)
+    if (hardwareMac) this.#lastHeard.set(hardwareMac, peripheral)
     for (const consumer of this.#consumers.values()) give(consumer, key, peripheral)
   }
 }

@@ -261,3 +261,20 @@ test('on Android a scan begins once the attempt to reach a distant device is ove
   await vi.advanceTimersByTimeAsync(1_500)
   expect(heard.slice(2).sort()).toEqual(['A1', 'A1', 'A2', 'A2', 'scanning', 'scanning'])
 })
+
+test('a signal stops a scan whose turn has yet to come', async () => {
+  const { radio, central } = androidGarden()
+  radio.faults = [{ at: 'connect', deviceId: 'A2', effect: 'hang' }]
+  central.connect({ peripheralId: 'A2', driverId: 'echo' }).catch(() => {})
+  await vi.advanceTimersByTimeAsync(100)
+  const starts = vi.spyOn(radio, 'startScan')
+  const states: string[] = []
+  const search = new AbortController()
+  const onStateChange = (state: string) => void states.push(state)
+  void central.startScan({ onDevice() {}, onStateChange }, { signal: search.signal })
+  await vi.advanceTimersByTimeAsync(100)
+  search.abort()
+  expect(states).toEqual(['starting', 'stopped'])
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(starts).not.toHaveBeenCalled()
+})

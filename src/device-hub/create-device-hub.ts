@@ -10,6 +10,7 @@ import { network } from '../platform/network'
 import type { DeviceHub, DeviceHubOperations, DeviceHubValues } from './hub'
 import { createHubBase, type HubContext, type HubDependencies } from './hub-context'
 import { createInventory, type HubInventory } from './inventory/create-inventory'
+import { createNeededLinks } from './needed-links'
 import { wireObservations } from './observation-wiring'
 import { createCloudPowerSteps } from './operations/cloud-power-steps'
 import { createCloudQueries } from './operations/cloud-queries'
@@ -29,8 +30,7 @@ import { createScanOperations } from './operations/scanning'
 import { createSettingsOperations } from './operations/settings'
 import { orderDiscoveredPeripherals } from './runtime/device-runtime-store'
 import { followAccount, workspaceOf } from './scope-keeper'
-import { createUnneededLinks } from './unneeded-links'
-import { createWishes } from './wishes'
+import { createWishes, deviceOf } from './wishes'
 
 export type DeviceHubStore = StoreApi<DeviceHub> & {
   /** Follows the account and the devices from here on. Gives the function that ends it. */
@@ -71,19 +71,24 @@ export function createDeviceHub(dependencies: HubDependencies): DeviceHubStore {
   const store = createStore<DeviceHub>()(() => emptyHubValues as DeviceHub)
   const base = createHubBase(dependencies, scopes, store)
   const inventory = createInventory(base)
-  const hub: HubContext = { ...base, inventory, cloudPower: createCloudPowerSteps({ ...base, inventory }) }
+  const links = createNeededLinks(base)
+  const context = { ...base, inventory, links }
+  const hub: HubContext = { ...context, cloudPower: createCloudPowerSteps(context) }
 
   const wishes = createWishes(hub.now, (openWishes) => hub.set({ openWishes }))
-  const unneededLinks = createUnneededLinks(base)
 
   hub.runtime.ensureRuntimeRegistered()
   // Whoever is drawn inside the hub may use it before it's started.
   scopes.update(workspaceOf(hub.account.getState()))
   store.setState({
     ...createOperations(hub, inventory),
-    ask: wishes.ask,
-    needLink: unneededLinks.needLink,
-    leaveLink: unneededLinks.leaveLink,
+    ask(keys, wished, work) {
+      const ask = () => wishes.ask(keys, wished, work)
+      const [deviceId = '', ...others] = new Set(keys.map(deviceOf))
+      // Several devices get their links one after the other.
+      return others.length > 0 ? ask() : links.keep([deviceId], 'press', ask)
+    },
+    needLink: links.needLink,
     loading: scopes.key() !== null,
   })
 
@@ -101,9 +106,9 @@ export function createDeviceHub(dependencies: HubDependencies): DeviceHubStore {
     })
     const stopFollowingDevices = followDevices(hub)
     const stopAsking = askWhileListsAreMissing(hub, inventory)
-    const stopGivingUp = unneededLinks.follow()
+    const stopFollowingLinks = links.follow()
     return () => {
-      stopGivingUp()
+      stopFollowingLinks()
       stopAsking()
       stopFollowingDevices()
       stopFollowingAccount()
@@ -115,7 +120,7 @@ export function createDeviceHub(dependencies: HubDependencies): DeviceHubStore {
 const createOperations = (
   hub: HubContext,
   inventory: HubInventory,
-): Omit<DeviceHubOperations, 'ask' | 'needLink' | 'leaveLink'> => ({
+): Omit<DeviceHubOperations, 'ask' | 'needLink'> => ({
   refreshHomeDeviceList: () => inventory.refresh('list', { mustBegin: true }),
   refreshHomeDevices: () => inventory.refresh('home'),
   refreshDevices: () => inventory.refreshAfterChange(),
@@ -173,6 +178,7 @@ function followDevices(hub: HubContext): () => void {
     }),
     runtime.central.registerAppStateHook((appState) => {
       if (appState !== 'active') return
+      hub.unheardStrips.clear()
       void recoverInterruptedOnboarding(hub)
       void get().refreshConnectedLightStates()
       void get().refreshHomeDevices()

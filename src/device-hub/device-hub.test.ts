@@ -205,7 +205,7 @@ describe('a light strip', () => {
       await vi.advanceTimersByTimeAsync(1_000)
       expect(get().deviceStateSnapshots[deviceId]?.observation.state).toMatchObject({ power: true })
     })
-    await vi.advanceTimersByTimeAsync(1_000)
+    await vi.advanceTimersByTimeAsync(5_000)
     expect(garden.radio.connectedIds).toEqual([])
   })
 

@@ -15,12 +15,14 @@ import type { Files } from '../platform/files'
 import type { CloudAccess } from './cloud-access'
 import type { DeviceHub, DeviceHubValues } from './hub'
 import type { Inventory } from './inventory/inventory'
+import type { NeededLinks } from './needed-links'
 import type { CloudPowerSteps } from './operations/cloud-power-steps'
 import type { DeviceCredentialStore } from './runtime/credential-store'
 import type { DeviceRuntime } from './runtime/device-runtime'
 import type { DeviceRuntimeStore } from './runtime/device-runtime-store'
 
 export type HubContext = HubBase & {
+  links: Pick<NeededLinks, 'keep' | 'whileNeeded'>
   inventory: Inventory
   cloudPower: CloudPowerSteps
 }

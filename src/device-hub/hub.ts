@@ -2,7 +2,7 @@
 // changed in place, and its operations. Everything belongs to the account, yard and role that are active; with any
 // change of the three the values start empty again, and operations under way fail with "workspace_scope_changed".
 
-import type { BleScanState, ScannedPeripheral } from '../ble'
+import type { BleScanState, LinkImportance, ScannedPeripheral } from '../ble'
 import type {
   CloudDeviceDetail,
   CloudDeviceListItem,
@@ -122,12 +122,10 @@ export type DeviceHubOperations = {
   connectDevice(deviceId: string, pin?: string): Promise<void>
   disconnectDevice(deviceId: string): Promise<void>
   /**
-   * For as long as a page of the device is open, its link stays. Gives the function for when the page is left. `evenHidden`
-   * is for work of several steps that the user has begun.
+   * Says that somebody needs the device's link: an open page, or, with "press", work that the user has begun and that goes on
+   * in a hidden app, too. Gives the function that says when it's over.
    */
-  needLink(deviceId: string, options?: { evenHidden?: boolean }): () => void
-  /** Gives a link back at once that was opened only to ask the device, unless it has found another use. */
-  leaveLink(deviceId: string): void
+  needLink(deviceId: string, importance?: LinkImportance): () => void
   /** Leaves the strip waiting for its updater, and gives the peripheral id under which it does. */
   prepareLightOta(deviceId: string): Promise<string>
   reconnectLightAfterOta(deviceId: string): Promise<void>

@@ -182,4 +182,4 @@ function onceSettled(promises: readonly Promise<unknown>[], then: () => void) {
   else void Promise.allSettled(promises).then(then)
 }
 
-const deviceOf = (key: string) => key.split(':')[0] ?? key
+export const deviceOf = (key: string) => key.split(':')[0] ?? key

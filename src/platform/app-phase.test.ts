@@ -8,7 +8,7 @@ afterEach(() => void vi.useRealTimers())
 function phone() {
   let phase: AppPhase = 'active'
   let tell = () => {}
-  const { appState, whileSystemAsks } = createAppState({
+  const { appState, ...others } = createAppState({
     current: () => phase,
     subscribe(listener) {
       tell = () => listener(phase)
@@ -21,7 +21,7 @@ function phone() {
     phase = next
     tell()
   }
-  return { appState, whileSystemAsks, show, heard }
+  return { appState, ...others, show, heard }
 }
 
 test('a question of the system does not count as leaving, although its answer comes before the screen', async () => {
@@ -48,4 +48,14 @@ test('whoever leaves during a question has left', async () => {
   await expect(question).rejects.toThrow('camera_gone')
   await vi.advanceTimersByTimeAsync(1_000)
   expect([appState.current(), heard]).toEqual(['background', ['background']])
+})
+
+test('a phone that is put away with its camera open is out of sight, although its user has not left', async () => {
+  const { appState, appInSight, whilePickingPhoto, show, heard } = phone()
+  void whilePickingPhoto(async () => {
+    show('background')
+    return new Promise(() => {})
+  })
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([appInSight.current(), appState.current(), heard]).toEqual(['background', 'active', []])
 })

@@ -6,9 +6,16 @@ const returnMs = 1_000
 
 /**
  * The system covers the app to ask its user something, or to let them pick a photo, and calls that the background. The
- * user hasn't left, so the phase stays as it was until the question is answered.
+ * user hasn't left, so the phase stays as it was until the question is answered. But a phone may be put away with its camera
+ * open, and nothing tells of that.
  */
 export function createAppState(system: AppStateSource) {
+  const { appState: appInSight, whileAway: whileSystemAsks } = followPhase(system)
+  const { appState, whileAway: whilePickingPhoto } = followPhase(appInSight)
+  return { appState, appInSight, whileSystemAsks, whilePickingPhoto }
+}
+
+function followPhase(system: AppStateSource) {
   const listeners = new Set<(phase: AppPhase) => void>()
   let openQuestions = 0
   let phase = system.current()
@@ -30,7 +37,7 @@ export function createAppState(system: AppStateSource) {
     },
   }
 
-  async function whileSystemAsks<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+  async function whileAway<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
     follow()
     openQuestions++
     try {
@@ -43,5 +50,5 @@ export function createAppState(system: AppStateSource) {
     }
   }
 
-  return { appState, whileSystemAsks }
+  return { appState, whileAway }
 }

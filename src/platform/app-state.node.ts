@@ -19,4 +19,7 @@ export const appState = {
   },
 } satisfies AppStateSource & { change(phase: AppPhase): void }
 
+export const appInSight: AppStateSource = appState
+
 export const whileSystemAsks = <Answer>(ask: () => Promise<Answer>): Promise<Answer> => ask()
+export const whilePickingPhoto = whileSystemAsks

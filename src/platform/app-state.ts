@@ -9,8 +9,11 @@ export type AppStateSource = {
   subscribe(listener: (phase: AppPhase) => void): () => void
 }
 
-/** A question of the system doesn't count as leaving the app, if it is asked within `whileSystemAsks`. */
-export const { appState, whileSystemAsks } = createAppState({
+/**
+ * Neither a question of the system counts as leaving the app nor a photo, if it is asked within `whileSystemAsks` or picked
+ * within `whilePickingPhoto`. `appInSight` is for what others wait for meanwhile: there a photo counts.
+ */
+export const { appState, appInSight, whileSystemAsks, whilePickingPhoto } = createAppState({
   current: () => phaseOf(AppState.currentState),
   subscribe(listener) {
     const subscription = AppState.addEventListener('change', (status) => listener(phaseOf(status)))

@@ -6,7 +6,7 @@ import {
   launchImageLibraryAsync,
   requestCameraPermissionsAsync,
 } from 'expo-image-picker'
-import { whileSystemAsks } from './app-state'
+import { whilePickingPhoto } from './app-state'
 import { keyValueStorage } from './key-value'
 import { askForPermission } from './permissions/permission-line'
 
@@ -30,7 +30,7 @@ export type TakeKeptPhoto = (subject: string) => Promise<PickedPhoto | null>
 const lastSubjectKey = '@garden/photo-subject/v1'
 
 export const pickPhoto: PickPhoto = (source, subject) =>
-  whileSystemAsks(async () => {
+  whilePickingPhoto(async () => {
     if (source === 'camera' && !(await isCameraAllowed())) throw new Error('camera_permission_denied')
     keyValueStorage.setItem(lastSubjectKey, subject).catch(() => {})
     const { assets } = await openPicker(source)

@@ -2,6 +2,7 @@
 // became of it; an attempt that the app made by itself speaks up only for what the user can mend, and only once.
 
 import { bleErrorDiagnostic, bleNativeDebugDetails, normalizeBleError } from '../ble'
+import { isOutdatedWish } from '../device-control'
 
 export type ConnectionTrigger = 'automatic' | 'manual'
 
@@ -9,6 +10,8 @@ export type ConnectionTrigger = 'automatic' | 'manual'
 const shown = new Set<string>()
 
 export function shouldPresentBleConnectionFailure(error: unknown, trigger: ConnectionTrigger): boolean {
+  // Its page was left.
+  if (isOutdatedWish(error)) return false
   if (trigger === 'manual') return true
   const code = failureCode(error)
   if (worthTelling.has(code)) return true
@@ -67,6 +70,7 @@ const worthTelling = new Set([
   'ble_permission_blocked',
   'ble_powered_off',
   'ble_device_taken',
+  'ble_connection_pool_full',
   'ble_missing_service',
   'ble_missing_characteristic',
   'ble_protocol_version_mismatch',

@@ -318,7 +318,12 @@ test('four devices compete for three links', async () => {
 
   for (const id of radio.connectedIds) central.protectSession(id, 'music')
   const before = central.getSessionSnapshot('A3')
-  await expect(connect('A3')).rejects.toMatchObject({ code: 'ble_connection_pool_full', retryable: true })
+  const full = expect(connect('A3')).rejects.toMatchObject({
+    code: 'ble_connection_pool_full',
+    retryable: true,
+  })
+  await vi.advanceTimersByTimeAsync(15_000)
+  await full
   expect(central.getSessionSnapshot('A3')).toEqual(before)
 })
 
@@ -375,7 +380,7 @@ test('whoever has another route waits for no other device, and the link comes al
   // A page of the strip has asked for it too, and has all the time in the world.
   const page = connect('A2')
   const impatient = ['A2', 'A3'].map((peripheralId) => ({
-    ...{ peripheralId, driverId: 'echo', connectTimeoutMs: 2500, hasOtherRoute: true },
+    ...{ peripheralId, driverId: 'echo', connectTimeoutMs: 2500, waitsFrom: 'now' as const },
   }))
   const taps = expect(Promise.allSettled(impatient.map((request) => central.connect(request)))).resolves
   const sent = taps.toMatchObject(impatient.map(() => ({ reason: { code: 'ble_connection_timeout' } })))

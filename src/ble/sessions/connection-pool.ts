@@ -30,7 +30,8 @@ export class BleConnectionPool {
       entry.lastUsedAt = this.#now()
       return
     }
-    if (this.#isFull) throw new Error('ble_connection_pool_requires_eviction')
+    if (this.#entries.size >= this.#maximumConnections)
+      throw new Error('ble_connection_pool_requires_eviction')
     this.#entries.set(id, { id, lastUsedAt: this.#now(), protections: new Map() })
   }
 
@@ -43,9 +44,10 @@ export class BleConnectionPool {
     if (entry) entry.lastUsedAt = this.#now()
   }
 
-  /** The link that has to go so that this one fits, or null while there is room. */
-  selectEviction(peripheralId: string): string | null {
-    if (this.#entries.has(requiredId(peripheralId)) || !this.#isFull) return null
+  /** The link that has to go so that this one fits, beside others that are being opened, or null while there is room. */
+  selectEviction(peripheralId: string, openingCount = 0): string | null {
+    const isFull = this.#entries.size + openingCount >= this.#maximumConnections
+    if (this.#entries.has(requiredId(peripheralId)) || !isFull) return null
     const [oldest] = [...this.#entries.values()]
       .filter(({ protections }) => protections.size === 0)
       .sort((first, second) => first.lastUsedAt - second.lastUsedAt || first.id.localeCompare(second.id))
@@ -77,10 +79,6 @@ export class BleConnectionPool {
       lastUsedAt: entry.lastUsedAt,
       protectedActivities: activitiesOf(entry),
     }))
-  }
-
-  get #isFull() {
-    return this.#entries.size >= this.#maximumConnections
   }
 
   #release(id: string, activity: string) {

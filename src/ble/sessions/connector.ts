@@ -10,9 +10,9 @@ import type { BleDriverRegistry } from '../driver-registry'
 import { sameBleId } from '../peripheral-id'
 import type { RadioTurns } from '../scanner'
 import type { BleTrace } from '../trace'
-import type { BleConnectionPool } from './connection-pool'
 import { isLinkUp } from './gatt'
 import { assertGattOffers } from './gatt-requirements'
+import type { BleLinkKeeper, LinkPlace } from './link-keeper'
 import type { BleSession } from './session'
 import type { BleSessionTransport } from './session-transport'
 import { type BleSessionSnapshot, type BleSessions, requiredPeripheralId } from './sessions'
@@ -33,8 +33,8 @@ export type BleConnectionRequest = {
   driverId: string
   advertisement?: BleAdvertisement
   connectTimeoutMs?: number
-  /** The caller then waits no longer than the time-out for the link, also while other devices have their turn. */
-  hasOtherRoute?: boolean
+  /** The caller then waits no longer than the time-out for the link, also where others have begun to open it. */
+  waitsFrom?: 'now' | 'its-turn'
 }
 
 /** The session is "ready". */
@@ -48,13 +48,16 @@ type Attempt = {
   version: string
   /** Once the attempt has one of its own. */
   session: BleSession | null
+  /** The link begins to open. */
+  hasTurn: Promise<void>
+  takeTurn: () => void
 }
 
 type Parts = {
   manager: BluetoothManager
   platform: string
   registry: BleDriverRegistry
-  pool: BleConnectionPool
+  links: Pick<BleLinkKeeper, 'enter' | 'leaveLine'>
   sessions: BleSessions
   trace: BleTrace
   now: () => number
@@ -80,12 +83,23 @@ export class BleConnector {
     const version = this.#versionOf(id)
     let running = this.#running.get(id)
     if (running?.attempt.version !== version) {
-      const attempt: Attempt = { id, request, isReconnecting, version, session: null }
+      let takeTurn = () => {}
+      const hasTurn = new Promise<void>((resolve) => {
+        takeTurn = resolve
+      })
+      const attempt = { id, request, isReconnecting, version, session: null, hasTurn, takeTurn }
       running = { attempt, result: this.#run(attempt) }
       this.#running.set(id, running)
     }
     const { attempt, result } = running
-    return request.hasOtherRoute ? Promise.race([result, endWait(attempt, result, request)]) : result
+    // The attempt's own time-out begins with its turn.
+    const isOwn = attempt.request === request && request.waitsFrom === 'its-turn'
+    return request.waitsFrom && !isOwn ? Promise.race([result, endWait(attempt, result, request)]) : result
+  }
+
+  /** Nobody needs the link any more. One that is ready stays for now. */
+  endAttempt(id: string) {
+    if (this.#running.has(id)) this.disconnect(id, 'link_unneeded').catch(() => {})
   }
 
   async reconnect(peripheralId: string): Promise<BleConnection> {
@@ -163,7 +177,7 @@ export class BleConnector {
   }
 
   async #attempt(attempt: Attempt): Promise<BleConnection> {
-    const { registry, trace, assertReady } = this.#parts
+    const { registry, trace, links, assertReady } = this.#parts
     const { id, request } = attempt
     trace.takeFailure(id)
     await assertReady()
@@ -173,8 +187,12 @@ export class BleConnector {
 
     const ready = await this.#readyConnection(attempt, driver)
     if (ready) return ready
-    await this.#makeRoom(id)
-    return this.#connectAnew(attempt, driver)
+    const place = await links.enter(id)
+    try {
+      return await this.#connectAnew(attempt, driver, place)
+    } finally {
+      place.leave()
+    }
   }
 
   /** The connection that is there already. One that is lost or serves another driver is ended. */
@@ -204,22 +222,7 @@ export class BleConnector {
     return null
   }
 
-  /** Gives up the link used longest ago, or answers null when this one fits without. */
-  #makeRoom(id: string): Promise<void> | null {
-    const victim = this.#victimFor(id)
-    return victim === null ? null : this.disconnect(victim, 'ble_connection_pool_lru_eviction')
-  }
-
-  #victimFor(id: string) {
-    try {
-      return this.#parts.pool.selectEviction(id)
-    } catch (error) {
-      const isFull = error instanceof Error && error.message === 'ble_connection_pool_all_protected'
-      throw isFull ? new BleFoundationError('ble_connection_pool_full', true) : error
-    }
-  }
-
-  async #connectAnew(attempt: Attempt, driver: BleDriver): Promise<BleConnection> {
+  async #connectAnew(attempt: Attempt, driver: BleDriver, place: LinkPlace): Promise<BleConnection> {
     this.#assertCurrent(attempt)
     const { sessions, now, lastAdvertisement } = this.#parts
     const { peripheralId, advertisement } = attempt.request
@@ -240,13 +243,13 @@ export class BleConnector {
       session.onSuperseded = () => reject(staleSession())
     })
     try {
-      return await Promise.race([this.#prepare(attempt, session), superseded])
+      return await Promise.race([this.#prepare(attempt, session, place), superseded])
     } catch (error) {
       throw await this.#fail(session, error)
     }
   }
 
-  async #prepare(attempt: Attempt, session: BleSession): Promise<BleConnection> {
+  async #prepare(attempt: Attempt, session: BleSession, place: LinkPlace): Promise<BleConnection> {
     const { manager, sessions, nextTransactionId } = this.#parts
     const { peripheralId, driver, generation } = session
     const device = await this.#openLink(attempt, session)
@@ -271,12 +274,9 @@ export class BleConnector {
       this.#assertCurrent(attempt)
     }
 
-    // Another link may take the room while we wait for it, so the last look and the taking are one step.
-    for (let leaving = this.#makeRoom(attempt.id); leaving; leaving = this.#makeRoom(attempt.id)) {
-      await leaving
-      this.#assertCurrent(attempt)
-    }
-    sessions.makeReady(session)
+    place.take()
+    sessions.transition(session, 'ready')
+    sessions.markUsed(session)
     return this.#connectionOf(session)
   }
 
@@ -303,10 +303,11 @@ export class BleConnector {
   }
 
   #openNewLink(
-    { request }: Attempt,
+    { request, takeTurn }: Attempt,
     { peripheralId }: BleSession,
     options: { requestMtu?: number } = {},
   ): Promise<BluetoothDevice> {
+    takeTurn()
     return withTimeout(this.#parts.manager.connect(peripheralId, options), connectTimeoutOf(request), {
       code: 'ble_connection_timeout',
       onTimeout: () => void this.#closeOrphanedLink(peripheralId),
@@ -359,6 +360,7 @@ export class BleConnector {
   }
 
   #overtakeAttempts(id: string) {
+    this.#parts.links.leaveLine(id)
     this.#peripheralEpochs.set(id, (this.#peripheralEpochs.get(id) ?? 0) + 1)
   }
 
@@ -372,8 +374,13 @@ export class BleConnector {
   }
 }
 
-/** Fails when the link isn't open in time. The attempt goes on, and the next command may find it. */
-async function endWait(attempt: Attempt, result: Promise<BleConnection>, request: BleConnectionRequest) {
+/** Fails when the link isn't open in time. The attempt goes on for whoever else needs it. */
+async function endWait(
+  attempt: Attempt,
+  result: Promise<BleConnection>,
+  { waitsFrom, ...request }: BleConnectionRequest,
+) {
+  if (waitsFrom === 'its-turn') await attempt.hasTurn
   await wait(connectTimeoutOf(request))
   const { session } = attempt
   if (session && session.state !== 'connecting') return result

@@ -112,13 +112,6 @@ export class BleSessions {
     this.#setState(session, state)
   }
 
-  /** The link is up and prepared. */
-  makeReady(session: BleSession) {
-    this.#pool.add(session.peripheralId)
-    this.transition(session, 'ready')
-    this.markUsed(session)
-  }
-
   markUsed(session: BleSession) {
     session.lastUsedAt = this.#now()
     this.#pool.touch(session.peripheralId)
@@ -179,22 +172,6 @@ export class BleSessions {
     }
   }
 
-  /** Keeps the pool from giving up the link while the activity lasts. */
-  protect(peripheralId: string, activity: string): () => void {
-    const session = this.find(peripheralId)
-    if (session?.state !== 'ready') throw new BleFoundationError('ble_not_connected', true)
-    const release = this.#pool.protect(peripheralId, activity)
-    this.#emit(session)
-    let isReleased = false
-    return () => {
-      // The protections of an ended generation went with it.
-      if (isReleased || !this.isCurrent(session)) return
-      isReleased = true
-      release()
-      this.#emit(session)
-    }
-  }
-
   eventDataOf({ peripheralId, driver, generation }: BleSession) {
     return { deviceRef: this.#trace.deviceRef(peripheralId), driverId: driver.id, generation }
   }
@@ -217,10 +194,11 @@ export class BleSessions {
         data: { ...this.eventDataOf(session), previousState, state, errorCode: session.errorCode },
       })
     }
-    this.#emit(session)
+    this.tell(session)
   }
 
-  #emit(session: BleSession) {
+  /** Whoever follows the sessions hears how this one is now. */
+  tell(session: BleSession) {
     callListeners(this.#listeners, this.snapshotOf(session))
   }
 }

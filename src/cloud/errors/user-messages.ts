@@ -55,6 +55,7 @@ const messageKeys = new Map<string, MessageKey>([
   ['ble_operation_timeout', 'feedback.deviceTimeout'],
   ['ble_connection_timeout', 'feedback.deviceTimeout'],
   ['ble_device_taken', 'feedback.deviceTaken'],
+  ['ble_connection_pool_full', 'feedback.phoneFull'],
   ['ble_command_superseded', 'light.errSuperseded'],
   ['ble_not_connected', 'feedback.deviceDisconnected'],
   ['ble_connected_session_required', 'feedback.deviceDisconnected'],

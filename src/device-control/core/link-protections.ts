@@ -1,7 +1,7 @@
 // The phone holds only a few links and gives one up when another device needs its place. Some activities keep their
 // device's link: a running valve, music, a length shown as a preview, the way into a Wi-Fi network.
 
-import type { SharedBleCentral } from '../../ble'
+import type { LinkImportance, SharedBleCentral } from '../../ble'
 import { steadyNow } from '../../platform/clock'
 
 /** A device and the peripheral that it is on Bluetooth. */
@@ -24,10 +24,12 @@ type HeldProtection = LinkedDevice & {
 
 export class LinkProtections {
   readonly #central: ProtectingCentral
+  readonly #importance: LinkImportance
   readonly #held = new Map<string, HeldProtection>()
 
-  constructor(central: ProtectingCentral) {
+  constructor(central: ProtectingCentral, importance: LinkImportance) {
     this.#central = central
+    this.#importance = importance
     central.subscribeSessions(() => this.#drop((held) => held.generation !== this.#generationOf(held)))
   }
 
@@ -61,7 +63,7 @@ export class LinkProtections {
 
   #protect(device: LinkedDevice, activity: string): HeldProtection | null {
     try {
-      const release = this.#central.protectSession(device.peripheralId, activity)
+      const release = this.#central.protectSession(device.peripheralId, activity, this.#importance)
       const generation = this.#generationOf(device)
       const held: HeldProtection = { ...device, activity, generation, release, endsAt: 0 }
       this.#held.set(keyOf(device, activity), held)

@@ -68,7 +68,7 @@ export class LightBleDriverRuntime {
     peripheralId: string,
     advertisement?: BleAdvertisement | null,
     connectTimeoutMs?: number,
-    hasOtherRoute = false,
+    waitsFrom?: BleConnectionRequest['waitsFrom'],
   ): Promise<LightStripConnection> {
     const key = normalizeBleId(peripheralId)
     const attempt = this.#attempts.get(key) ?? { timeZoneResolver: this.#requireTimeZoneResolver(), users: 0 }
@@ -80,7 +80,7 @@ export class LightBleDriverRuntime {
         driverId: LIGHT_STRIP_DRIVER_ID,
         advertisement: advertisement ?? undefined,
         connectTimeoutMs,
-        hasOtherRoute,
+        waitsFrom,
       })
     } finally {
       attempt.users -= 1

@@ -23,7 +23,13 @@ import { isLightCommand, type LightActionOutcome, runLightAction } from './actio
 import { commandPolicy, shouldRecoverIdempotentCommand } from './command-policy'
 import type { LightBleDriverRuntime } from './driver'
 import { isLightOtaExclusive } from './firmware-update'
-import { followCommand, followProvisioning, followRefusal, protectPreview } from './protected-activities'
+import {
+  followCommand,
+  followMusic,
+  followProvisioning,
+  followRefusal,
+  protectPreview,
+} from './protected-activities'
 import type { LightStripSessionController } from './session/light-strip-session-controller'
 
 /** How long a strip counts as near after it was heard. */
@@ -69,7 +75,7 @@ type ScheduledDelivery = Delivery & {
 export class LightBleControlAdapter implements ControlAdapter {
   readonly route = 'ble'
   readonly #central: Central
-  readonly #runtime: Pick<LightBleDriverRuntime, 'connect' | 'get'>
+  readonly #runtime: Pick<LightBleDriverRuntime, 'connect' | 'get' | 'subscribe'>
   readonly #bindings: LightBleBindingResolver
   readonly #readiness: Required<LightBleReadinessOptions>
   readonly #protections: LinkProtections
@@ -77,7 +83,7 @@ export class LightBleControlAdapter implements ControlAdapter {
 
   constructor(
     central: Central,
-    runtime: Pick<LightBleDriverRuntime, 'connect' | 'get'>,
+    runtime: Pick<LightBleDriverRuntime, 'connect' | 'get' | 'subscribe'>,
     bindings: LightBleBindingResolver,
     {
       now = steadyNow,
@@ -89,7 +95,12 @@ export class LightBleControlAdapter implements ControlAdapter {
     this.#runtime = runtime
     this.#bindings = bindings
     this.#readiness = { now, isAppActive, recentlySeenWindowMs }
-    this.#protections = new LinkProtections(central)
+    this.#protections = new LinkProtections(central, 'press')
+    runtime.subscribe((peripheralId, session) => {
+      session?.subscribe(({ deviceId }) =>
+        followMusic(this.#protections, { deviceId, peripheralId }, session),
+      )
+    })
   }
 
   async probe(command: DeviceCommand): Promise<ProbeResult> {
@@ -233,10 +244,11 @@ export class LightBleControlAdapter implements ControlAdapter {
     { deviceId, peripheralId }: LinkedDevice,
     { connectionPolicy, connectTimeoutMs, hasOtherRoute }: ControlExecuteOptions,
   ): Promise<LightStripSessionController> {
+    const waitsFrom = hasOtherRoute ? 'now' : undefined
     const session =
       connectionPolicy === 'connected-only'
         ? this.#readySession(peripheralId)
-        : (await this.#runtime.connect(peripheralId, undefined, connectTimeoutMs, hasOtherRoute)).session
+        : (await this.#runtime.connect(peripheralId, undefined, connectTimeoutMs, waitsFrom)).session
     if (!session) throw notStarted('BLE session is not ready', 'ble_connected_session_required')
     session.bindDeviceId(deviceId)
     return session

@@ -40,6 +40,18 @@ test.each([
   expect(reasons()).toEqual([])
 })
 
+test('music that is ended by the remote control, or that the strip hears by itself, keeps no link', async () => {
+  const { send, strip, reasons } = await garden()
+  await send('light.music.configure', music)
+  strip.useRemote({ isOn: false })
+  await vi.advanceTimersByTimeAsync(100)
+  expect(reasons()).toEqual([])
+  await send('light.music.configure', music)
+  expect(reasons()).toEqual(['music'])
+  await send('light.music.configure', { ...music, source: 'controller-microphone' })
+  expect(reasons()).toEqual([])
+})
+
 test('a previewed length keeps the link a little longer than it shows', async () => {
   const { send, strip, reasons, protectedSeconds } = await garden()
   const preview = () => send('light.topology.preview', { totalSegments: 30, expectedRevision: 1 })

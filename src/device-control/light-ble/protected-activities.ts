@@ -1,15 +1,9 @@
-// A strip keeps its link while music plays on it, while it shows a new length as a preview, and while it joins a Wi-Fi
-// network.
+// A strip keeps its link while it follows music that the phone hears, while it shows a new length as a preview, and while it
+// joins a Wi-Fi network.
 
 import type { PlainRecord } from '../../domain'
-import {
-  type Command,
-  type CommandAction,
-  type LinkedDevice,
-  type LinkProtections,
-  traitsOf,
-  whatItSets,
-} from '../core'
+import { type Command, type CommandAction, type LinkedDevice, type LinkProtections, traitsOf } from '../core'
+import type { LightStripSessionController } from './session/light-strip-session-controller'
 
 /** Of a preview and of an attempt to join a network, when the strip doesn't tell. */
 const usualSeconds = 120
@@ -26,8 +20,8 @@ export function followCommand(
 ) {
   const { action, parameters } = command
   const { activity } = traitsOf(action)
-  if (action === 'light.music.configure' && parameters.enabled) links.hold(strip, 'music')
-  else if (endsMusic(command)) links.release(strip, 'music')
+  const isHeardByPhone = action === 'light.music.configure' && parameters.source === 'phone-microphone'
+  if (isHeardByPhone && parameters.enabled) links.hold(strip, 'music')
 
   if (action === 'light.topology.preview') {
     links.hold(strip, 'topology', remainingMs(result.previewRemainingSeconds) + 5000)
@@ -36,6 +30,16 @@ export function followCommand(
   }
 
   if (activity === 'wifi-provisioning') followProvisioning(links, strip, result)
+}
+
+/** Another show, one colour or darkness takes the music's place, whoever asks for it. */
+export function followMusic(
+  links: LinkProtections,
+  strip: LinkedDevice,
+  { snapshot }: Pick<LightStripSessionController, 'snapshot'>,
+) {
+  const { active, config } = snapshot?.musicState ?? {}
+  if (!active || config?.inputSource !== 'phone') links.release(strip, 'music')
 }
 
 export function followRefusal(links: LinkProtections, strip: LinkedDevice, action: CommandAction) {
@@ -52,12 +56,6 @@ export function followProvisioning(
 ) {
   if (hasCandidate) links.hold(strip, 'wifi-provisioning', remainingMs(remainingSeconds) + 15_000)
   else links.release(strip, 'wifi-provisioning')
-}
-
-/** Another show, one colour or darkness takes the music's place. */
-function endsMusic(command: Command): boolean {
-  const { look, on } = whatItSets(command) ?? {}
-  return look === true || on === false
 }
 
 const remainingMs = (seconds: unknown) =>

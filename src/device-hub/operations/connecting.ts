@@ -36,7 +36,8 @@ export function createConnectOperations(hub: HubContext): Operations {
   const findDevice = ({ scope, after }: YardVisit, deviceId: string) =>
     after(localDevices.getScoped(scope.accountId, scope.yardId, deviceId))
 
-  async function connect(visit: YardVisit, deviceId: string, { pin, duringUpdate = false }: ConnectOptions) {
+  async function connect(yard: YardVisit, deviceId: string, { pin, duringUpdate = false }: ConnectOptions) {
+    const visit = hub.links.whileNeeded(yard, deviceId)
     await visit.after(hub.get().stopScan())
     const device = await findDevice(visit, deviceId)
     if (!device) throw new Error('local_device_not_found')
@@ -47,8 +48,9 @@ export function createConnectOperations(hub: HubContext): Operations {
       else throw new Error('local_ble_driver_unsupported')
     } catch (failure) {
       // The user has gone to another yard: no link of the old one stays behind.
-      if (!visit.isCurrent()) await applicationService.disconnectDevice(visit.scope, deviceId).catch(() => {})
-      else if (await isTaken(hub, locatorOf(hub, deviceId), failure)) {
+      if (!yard.isCurrent()) await applicationService.disconnectDevice(visit.scope, deviceId).catch(() => {})
+      visit.confirm()
+      if (await isTaken(hub, locatorOf(hub, deviceId), failure)) {
         throw new BleFoundationError('ble_device_taken', true)
       }
       throw failure
@@ -235,12 +237,8 @@ async function openVerifiedStrip(
 ) {
   const { lightRuntime, central } = hub.runtime
   visit.confirm()
-  const { session } = await lightRuntime.connect(
-    peripheralId,
-    found,
-    connectTimeoutMs,
-    connectTimeoutMs !== undefined,
-  )
+  const waitsFrom = connectTimeoutMs === undefined ? undefined : 'its-turn'
+  const { session } = await lightRuntime.connect(peripheralId, found, connectTimeoutMs, waitsFrom)
   try {
     session.bindDeviceId(deviceId)
     await session.readBasicState(deviceId)

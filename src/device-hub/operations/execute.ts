@@ -83,7 +83,9 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
           runtimeStore.getState().endOperation(running)
         }
       }
-      return wish || !sets ? send(wish) : hub.get().ask([deviceId], sets, send)
+      return hub.links.keep([deviceId], 'press', () =>
+        wish || !sets ? send(wish) : hub.get().ask([deviceId], sets, send),
+      )
     },
   )
 
@@ -96,14 +98,14 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
   ): Promise<CommandReceipt> {
     const device = hub.get().devices.find(({ id }) => id === deviceId)
     const { mayRepeat } = traitsOf(action)
-    let isTaken = false
+    let obstacle: string | null = null
     let unheard: CommandReceipt | null = null
     const end = await byEitherWay<CommandReceipt>(hub, {
       wish,
       isNearFirst: await isNearFirst(hub, visit, deviceId),
       async nearby(assertOpen) {
         const reached = await reach(hub, visit, deviceId)
-        isTaken = reached === 'taken'
+        obstacle = reached === 'connected' || reached === 'away' ? null : reached
         if (reached !== 'connected') return null
         const receipt = await sendBy('ble', assertOpen)
         const isSilent = mayRepeat === 'always' && isUnheardOf(receipt)
@@ -126,7 +128,7 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
     })
     // Without the cloud, it's the strip that was connected a moment ago that its user has to look after.
     if (unheard && isCloudFailing(end)) return unheard
-    return isTaken && isLeftUndone(end) ? { ...end, errorMessage: 'ble_device_taken' } : end
+    return obstacle && isLeftUndone(end) ? { ...end, errorMessage: obstacle } : end
   }
 
   /** `on` is null where the command leaves the power as it was. */

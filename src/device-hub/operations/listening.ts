@@ -23,8 +23,8 @@ const cloudPatienceMs = 1_000
 
 /** What was heard so lately needn't be listened for again. */
 const freshMs = 8_000
-/** A group doesn't wait for a strip that was away not long before. */
-const awayMs = 600_000
+/** A group doesn't wait for a strip that was away a moment before. Its user may have come nearer since. */
+const awayMs = 30_000
 
 /** A strip nearby connects within the first time. Others may connect before a distant one gets its second. */
 const connectingMs = [2_500, 5_500]
@@ -128,12 +128,10 @@ const isOutOfCloud = ({ get }: HubContext, deviceId: string) => get().cloudPrese
 const isConnected = (hub: HubContext, deviceId: string) =>
   sessionSnapshotOf(hub.runtimeStore.getState(), locatorOf(hub, deviceId))?.state === 'ready'
 
-/** "taken" is one that can be heard, but not connected: another phone may have it. */
-export async function reach(
-  hub: HubContext,
-  visit: YardVisit,
-  deviceId: string,
-): Promise<'connected' | 'taken' | 'away'> {
+/** What its user can do something about has a code: another phone may have the strip, or this one no link to spare. */
+export type Reached = 'connected' | 'away' | 'ble_device_taken' | 'ble_connection_pool_full'
+
+export async function reach(hub: HubContext, visit: YardVisit, deviceId: string): Promise<Reached> {
   if (isConnected(hub, deviceId)) return 'connected'
   if (isLightOtaExclusive(deviceId)) return 'away'
   let heard = await listenFor(hub, visit, deviceId, freshMs)
@@ -147,11 +145,13 @@ export async function reach(
       return 'connected'
     } catch (failure) {
       visit.confirm()
-      if (failureText(failure) !== 'ble_connection_timeout') return 'away'
+      const code = failureText(failure)
+      if (code === 'ble_connection_pool_full') return code
+      if (code !== 'ble_connection_timeout') return 'away'
     }
     heard = await listenFor(hub, visit, deviceId)
   }
-  return heard ? 'taken' : 'away'
+  return heard ? 'ble_device_taken' : 'away'
 }
 
 /** Null where the strip can't be heard; its id alone where it was heard a moment ago. */
@@ -164,11 +164,14 @@ async function listenFor(
   const { central } = hub.runtime
   const locator = locatorOf(hub, deviceId)
   const isRefused = central.refusesScanForMs() > 0
-  if (wasHeardLately(hub, locator, isRefused ? undefined : withinMs)) return locator
+  const limitMs = isRefused ? undefined : withinMs
+  if (wasHeardLately(hub, locator, limitMs)) return locator
   if (locator && isRefused) return null
   const strip = hub.get().devices.find(({ id, kind }) => id === deviceId && kind === 'light-strip')
   const hardwareId = strip && hardwareIdOf(hub, strip)
   if (!hardwareId) return null
+  const heard = central.lastHeard(hardwareId)
+  if (heard && wasHeardLately(hub, heard.peripheralId, limitMs)) return heard
   try {
     const found = await discoverLightPeripheralByHardwareId(central, hardwareId, listeningMs)
     hub.unheardStrips.delete(deviceId)

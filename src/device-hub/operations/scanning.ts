@@ -1,7 +1,6 @@
-import { type BleScanHandle, normalizeBleId, type ScannedPeripheral, sameBleId } from '../../ble'
+import { type BleScanListener, normalizeBleId, type ScannedPeripheral, sameBleId } from '../../ble'
 import { failureText } from '../../device-control'
 import type { BleBinding } from '../../domain'
-import { createQueue } from '../../platform/queue'
 import type { DeviceHubOperations } from '../hub'
 import type { HubContext, YardVisit } from '../hub-context'
 
@@ -9,21 +8,12 @@ const scanDurationMs = 12_000
 
 export function createScanOperations(hub: HubContext): Pick<DeviceHubOperations, 'startScan' | 'stopScan'> {
   const { runtime, runtimeStore, get, set } = hub
-  /** Also one that has yet to start. */
-  let active: Promise<BleScanHandle> | null = null
-  /** Rises whenever somebody wants a scan or none: the last wish counts. */
-  let wishes = 0
-  /** Commands stop the scan before they are sent. One that needn't wait for that would overtake the one before it. */
-  const inTurn = createQueue()
+  /** Of the last scan, which may have yet to start. */
+  let active = new AbortController()
 
+  /** Nobody waits for the phone, which does one thing after the other. */
   async function stopScan() {
-    wishes += 1
-    const scan = active
-    active = null
-    await inTurn(async () => {
-      const handle = await scan?.catch(() => null)
-      await handle?.stop()
-    })
+    active.abort()
   }
 
   /** A phone may come to know a device under another peripheral id. */
@@ -56,10 +46,9 @@ export function createScanOperations(hub: HubContext): Pick<DeviceHubOperations,
 
   return {
     startScan: hub.inYard(async (visit) => {
-      const stopped = stopScan()
-      const wish = wishes
-      await visit.after(stopped)
-      if (wish !== wishes) return
+      active.abort()
+      active = new AbortController()
+      const { signal } = active
       runtimeStore.getState().clearDiscovered()
       set({ scanError: null })
       const whileCurrent =
@@ -67,20 +56,16 @@ export function createScanOperations(hub: HubContext): Pick<DeviceHubOperations,
         (news: News) => {
           if (visit.isCurrent()) take(news)
         }
-      const scan = runtime.central.startScan(
-        {
-          onDevice: whileCurrent((peripheral) => {
-            runtimeStore.getState().upsertDiscovered(peripheral)
-            void followLocator(visit, peripheral)
-          }),
-          onStateChange: whileCurrent((state) => runtimeStore.getState().setScanState(state)),
-          onError: whileCurrent((failure) => set({ scanError: failure.message })),
-        },
-        { durationMs: scanDurationMs, allowDuplicates: false },
-      )
-      active = scan
+      const listener: BleScanListener = {
+        onDevice: whileCurrent((peripheral) => {
+          runtimeStore.getState().upsertDiscovered(peripheral)
+          void followLocator(visit, peripheral)
+        }),
+        onStateChange: whileCurrent((state) => runtimeStore.getState().setScanState(state)),
+        onError: whileCurrent((failure) => set({ scanError: failure.message })),
+      }
       try {
-        await scan
+        await runtime.central.startScan(listener, { durationMs: scanDurationMs, signal })
       } catch (failure) {
         if (visit.isCurrent()) set({ scanError: failureText(failure) })
         throw failure

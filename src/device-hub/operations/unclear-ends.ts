@@ -34,10 +34,8 @@ async function askStrip(hub: HubContext, visit: YardVisit, deviceId: string, on:
     const isKnown = await askCloud(hub, visit, deviceId, on).catch(() => false)
     if (isKnown || !hub.stripCommands.areUnanswered) return isKnown
   }
-  const reached = await reach(hub, visit, deviceId)
-  // It has told how it is, and others may want it. One that another phone has is left to it.
-  if (reached === 'connected') hub.get().leaveLink(deviceId)
-  return reached !== 'away'
+  // Once connected it has told how it is. One that another phone has is left to it.
+  return (await hub.links.keep([deviceId], 'itself', () => reach(hub, visit, deviceId))) !== 'away'
 }
 
 async function askCloud(hub: HubContext, visit: YardVisit, deviceId: string, on: boolean | null) {

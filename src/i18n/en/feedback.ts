@@ -31,6 +31,7 @@ export const feedback = {
   deviceTimeout: 'The device did not respond. Check its power, move closer, and retry.',
   deviceTaken:
     'The device is near, but another phone may be connected to it. Close the app there, then retry.',
+  phoneFull: 'Your phone has no Bluetooth connection to spare. End what it is busy with, then try again.',
   deviceDisconnected: 'Connect the device before trying again.',
   bluetoothPermission: 'Allow Bluetooth access in Settings, then try again.',
   bluetoothOff: 'Turn on Bluetooth, then try again.',

@@ -34,6 +34,8 @@ export const feedback: Catalog['feedback'] = {
   deviceTimeout: 'El dispositivo no respondió. Comprueba que tenga corriente, acércate y reinténtalo.',
   deviceTaken:
     'El dispositivo está cerca, pero puede que otro teléfono esté conectado a él. Cierra la app allí e inténtalo de nuevo.',
+  phoneFull:
+    'Tu teléfono no tiene más conexiones Bluetooth libres. Termina lo que tiene en marcha e inténtalo de nuevo.',
   deviceDisconnected: 'Conecta el dispositivo antes de volver a intentarlo.',
   bluetoothPermission: 'Permite el acceso a Bluetooth en Ajustes e inténtalo de nuevo.',
   bluetoothOff: 'Activa el Bluetooth e inténtalo de nuevo.',

@@ -324,14 +324,14 @@ test('a new PIN is taken from the phone and never told', async () => {
 })
 
 describe('the link of a running valve is protected', () => {
-  test('for as long as the longest run, and a little more', async () => {
+  test('for as long as the longest run', async () => {
     const { controller, execute, protectedActivities } = await wholeGarden()
     await execute('zone.open', { zone: 1, durationSeconds: 600 })
     await execute('zone.open', { zone: 2, durationSeconds: 60 })
-    await vi.advanceTimersByTimeAsync(600_000)
-    expect(controller.openSiteMask).toBe(0)
+    await vi.advanceTimersByTimeAsync(590_000)
     expect(protectedActivities()).toEqual(['valve'])
-    await vi.advanceTimersByTimeAsync(5000)
+    await vi.advanceTimersByTimeAsync(10_000)
+    expect(controller.openSiteMask).toBe(0)
     expect(protectedActivities()).toEqual([])
   })
 
@@ -348,6 +348,10 @@ describe('the link of a running valve is protected', () => {
     const { controller, execute, protectedActivities } = await wholeGarden()
     await execute('zone.open', { zone: 1, durationSeconds: 600 })
     await execute('zone.close', { zone: 1 })
+    expect(protectedActivities()).toEqual([])
+    await execute('zone.open', { zone: 1, durationSeconds: 600 })
+    controller.useKeypad(1, false)
+    await vi.advanceTimersByTimeAsync(100)
     expect(protectedActivities()).toEqual([])
 
     await execute('zone.open', { zone: 1, durationSeconds: 600 })

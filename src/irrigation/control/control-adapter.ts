@@ -36,6 +36,7 @@ export class TidroBleControlAdapter implements ControlAdapter {
   readonly #sessions: TidroSessionRegistry
   readonly #pinUpdates: PinUpdateResolver | null
   readonly #protections: LinkProtections | null
+  readonly #watched = new WeakSet<TidroSessionController>()
   /** How often each valve was to be closed: an opening from before that no longer counts. */
   readonly #closings = new Map<string, number>()
 
@@ -48,7 +49,7 @@ export class TidroBleControlAdapter implements ControlAdapter {
     this.#bindings = bindings
     this.#sessions = sessions
     this.#pinUpdates = pinUpdates
-    this.#protections = central && new LinkProtections(central)
+    this.#protections = central && new LinkProtections(central, 'itself')
   }
 
   async probe(command: DeviceCommand): Promise<ProbeResult> {
@@ -148,6 +149,7 @@ export class TidroBleControlAdapter implements ControlAdapter {
   ): Promise<TidroSessionController> {
     assertCurrent()
     const session = await this.#sessions.getOrCreate(target)
+    this.#watch(target.localDeviceId, session)
     if (session.getSnapshot().state !== 'ready') {
       assertCurrent()
       await session.connect(target, connectTimeoutMs)
@@ -175,6 +177,16 @@ export class TidroBleControlAdapter implements ControlAdapter {
     const { peripheralId } = session.getSnapshot()
     const durationMs = Math.max(shortestRunSeconds, seconds) * 1000 + extraMs
     if (peripheralId) this.#protections?.extend({ deviceId, peripheralId }, 'valve', durationMs)
+  }
+
+  /** Somebody may close a valve at the controller. */
+  #watch(deviceId: string, session: TidroSessionController) {
+    if (this.#watched.has(session)) return
+    this.#watched.add(session)
+    session.subscribe((event) => {
+      const isOfValves = event.type === 'observation' && event.observation.category === 'runtime'
+      if (isOfValves) this.#followValves(deviceId, session)
+    })
   }
 
   #followValves(deviceId: string, session: TidroSessionController | null) {

@@ -327,10 +327,13 @@ export class SimulatedRadio implements BluetoothManager {
 
   async #openLink(deviceId: string, mtu: number, signal: AbortSignal): Promise<BluetoothDevice> {
     await this.#stumble('connect', deviceId, () => failures.connectionFailed(deviceId))
-    const peripheral = this.#peripherals.get(keyOf(deviceId))
-    const advertisement = peripheral?.advertise()
-    // A phone goes on waiting for a device that it can't hear.
-    if (!peripheral || !advertisement?.isConnectable) return forever()
+    let peripheral = this.#peripherals.get(keyOf(deviceId))
+    // A phone goes on waiting for a device that it can't hear, or that another one has.
+    while (!peripheral?.advertise()?.isConnectable) {
+      await wait(this.#scanIntervalMs)
+      signal.throwIfAborted()
+      peripheral = this.#peripherals.get(keyOf(deviceId))
+    }
     signal.throwIfAborted()
 
     const link: Link = { peripheral, isDiscovered: false, operations: new Set(), monitors: new Map() }

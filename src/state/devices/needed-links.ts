@@ -6,7 +6,7 @@ export function useNeededLinks(...deviceIds: string[]) {
   const hub = useDevicesStore()
   const ids = deviceIds.join()
   useEffect(() => {
-    const ends = ids.split(',').map((deviceId) => hub.getState().needLink(deviceId))
+    const ends = (ids ? ids.split(',') : []).map((deviceId) => hub.getState().needLink(deviceId))
     return () => {
       for (const end of ends) end()
     }

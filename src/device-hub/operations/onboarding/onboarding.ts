@@ -125,6 +125,7 @@ async function addDevice(
     deviceId: null,
     sessionDeviceId: null,
   }
+  const giveLinkBack = hub.runtime.central.needLink(peripheral.peripheralId, 'press')
   try {
     visit.confirm()
     // It may have been in this yard before.
@@ -137,6 +138,8 @@ async function addDevice(
     const bleDebugFailure = hub.runtime.central.takeLastDebugFailure(peripheral.peripheralId)
     const isHeld = await isTaken(hub, peripheral.peripheralId, failure)
     throw new DeviceOnboardingError(isHeld ? 'ble_device_taken' : failureText(failure), bleDebugFailure)
+  } finally {
+    giveLinkBack()
   }
 }
 

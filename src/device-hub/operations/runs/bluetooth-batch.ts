@@ -63,14 +63,16 @@ export function runOverBluetooth(
   commands: readonly RequestedCommand[],
   assertCurrent: ScopeCheck = visit.confirm,
 ): Promise<BestEffortResult[]> {
-  const batch = hub.runtime.applicationService.executeBestEffort(visit.scope, commands, {
-    irrigationStartConfirmed: false,
-    assertCurrent,
-    concurrency,
-    routePreference: 'ble',
-    connectionPolicy: 'connected-only',
-    // A strip that has dropped out meanwhile mustn't keep the others waiting.
-    priority: ({ target }) => (readyLightSession(hub, target.deviceId) ? 0 : 1),
-  })
-  return visit.after(batch)
+  const run = () =>
+    hub.runtime.applicationService.executeBestEffort(visit.scope, commands, {
+      irrigationStartConfirmed: false,
+      assertCurrent,
+      concurrency,
+      routePreference: 'ble',
+      connectionPolicy: 'connected-only',
+      // A strip that has dropped out meanwhile mustn't keep the others waiting.
+      priority: ({ target }) => (readyLightSession(hub, target.deviceId) ? 0 : 1),
+    })
+  const deviceIds = commands.map(({ target }) => target.deviceId)
+  return visit.after(hub.links.keep(deviceIds, 'press', run))
 }

@@ -92,7 +92,7 @@ function useProgramPreview({ navigation, route }: ScreenProps<'IrrigationProgram
       learnRunning: (how) =>
         learnRunningProgram(hub.getState().getTidroSession(deviceId), tidroRepository, deviceId, how),
       connect: () => hub.getState().connectDevice(deviceId),
-      keepLink: () => hub.getState().needLink(deviceId, { evenHidden: true }),
+      keepLink: () => hub.getState().needLink(deviceId, 'press'),
       notify,
       isLookedAt: navigation.isFocused,
       yardId: () => account.getState().activeYard?.id ?? null,

@@ -35,7 +35,7 @@ async function previewGarden() {
     learnRunning: (how) =>
       learnRunningProgram(app.get().getTidroSession(deviceId), repository, deviceId, how),
     connect: () => app.get().connectDevice(deviceId),
-    keepLink: () => app.get().needLink(deviceId, { evenHidden: true }),
+    keepLink: () => app.get().needLink(deviceId, 'press'),
     notify: (text) => void notices.push(text),
     isLookedAt: () => place.isLookedAt,
     yardId: () => app.account.getState().activeYard?.id ?? null,

@@ -49,8 +49,9 @@ export function useFirmwareUpdate({ id: lightId }: Pick<LocalDevice, 'id'>) {
   }
 
   const update = (peripheralId: string) => {
-    const { prepareLightOta, disconnectDevice, reconnectLightAfterOta } = hub.getState()
-    return service.start({
+    const { prepareLightOta, disconnectDevice, reconnectLightAfterOta, needLink } = hub.getState()
+    const giveLinkBack = needLink(lightId, 'press')
+    const updated = service.start({
       deviceId: lightId,
       recoveryPeripheralId: peripheralId,
       coordination: {
@@ -59,6 +60,7 @@ export function useFirmwareUpdate({ id: lightId }: Pick<LocalDevice, 'id'>) {
         reconnect: () => reconnectLightAfterOta(lightId),
       },
     })
+    return updated.finally(giveLinkBack)
   }
 
   return {

@@ -33,7 +33,6 @@ export function useBluetoothGroupEffects(groupId: string, requiredRevision?: num
   const yard = useCorvane((account) => account.activeYard)
   const group = useDevices(({ lightGroups }) => lightGroups.find(({ id }) => id === groupId)) ?? null
   const members = useGroupMembers(group)
-  useNeededLinks(...members.map(({ id }) => id))
   const { signal, renew } = useVisit(
     accountId,
     yard?.id,
@@ -52,6 +51,7 @@ export function useBluetoothGroupEffects(groupId: string, requiredRevision?: num
   const canEdit = isOpenToChange(target)
   const isReady = areAllReady(members)
   const isTooLarge = members.length > maximumBleConnections
+  useNeededLinks(...(isTooLarge ? [] : members.map(({ id }) => id)))
   const howToConnect = isTooLarge
     ? t('groups.tooManyForBluetooth', { count: maximumBleConnections })
     : t('groups.bluetoothRequired')

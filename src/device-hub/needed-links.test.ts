@@ -18,9 +18,9 @@ test.each(['strip', 'controller'] as const)(
     await later(600)
     expect(radio.connectedIds).toHaveLength(1)
     leavePages[1]?.()
-    await later(50)
+    await later(4)
     expect(radio.connectedIds).toHaveLength(1)
-    await later(15)
+    await later(2)
     expect(radio.connectedIds).toEqual([])
   },
 )
