@@ -23,6 +23,7 @@ import { createScheduleEditor } from '../../src/screens/schedules/editor/create-
 import { controllerScheduleSeed, lightDetailScheduleSeed } from '../../src/screens/schedules/model'
 import { createSharedFields, type SharedFields } from '../../src/screens/shared-fields'
 import { profileOf, sharedYardProfile } from '../../src/screens/yard/yard-input'
+import type { LampGroup } from '../../src/state/lamps'
 import { seeded } from '../cloud/seed'
 import type { World } from '../cloud/world'
 import type { App, Person } from './phone'
@@ -39,6 +40,24 @@ export type Editor = {
   staysOpen: boolean
   /** What its screen does when somebody leaves it after a failure. */
   giveUp?(): Promise<unknown>
+  /** What its screen does at once when somebody leaves it. */
+  leave?(): void
+}
+
+/** Gives what somebody else has made of it meanwhile, which is then still there; a second press deletes that. */
+type Deletion = () => Promise<{ name: string } | null>
+
+/** Of what is shown now. */
+function deletionOf<Thing extends { name: string }>(
+  first: Thing | undefined,
+  remove: (seen: Thing) => Promise<Thing | null>,
+): Deletion {
+  let seen = first
+  return async () => {
+    const changed = seen ? await remove(seen) : null
+    seen = changed ?? seen
+    return changed
+  }
 }
 
 type Ask = (fields: string[]) => Promise<Choice[] | null>
@@ -56,8 +75,8 @@ type Subject = {
   isRead?(url: string, text: string): boolean
   /** The service that refuses its changes now and then, by the last part of its path. */
   refusedBy?: string
-  /** Gives what somebody else has made of it meanwhile, which is then still there. */
-  remove?(app: App): Promise<unknown>
+  /** Before the press on "Delete". */
+  prepareDeletion?(app: App): Promise<Deletion>
   /** Null while this phone doesn't know it. */
   open(app: App, ask: Ask): Promise<Editor | null>
 }
@@ -74,10 +93,8 @@ const scene: Subject = {
       actions: [patio, fence].map((deviceId) => ({ deviceId, targetKind: 'device', on: true })),
     }),
   read: ({ scenes: [stored] }) => (stored ? sceneFields(stored) : null),
-  remove: async ({ hub }) => {
-    const [seen] = hub.getState().cloudScenes
-    return seen && deleteScene(hub, seen)
-  },
+  prepareDeletion: async ({ hub }) =>
+    deletionOf(hub.getState().cloudScenes[0], (seen) => deleteScene(hub, seen)),
   async open({ hub }, ask) {
     let base = hub.getState().cloudScenes[0] ?? null
     if (!base) return null
@@ -131,10 +148,8 @@ const stripGroup: Subject = {
       memberIds: [patio, fence],
     }),
   read: ({ lightGroups: [stored] }) => (stored ? groupFields(stored) : null),
-  remove: async ({ hub }) => {
-    const [seen] = hub.getState().lightGroups
-    return seen && deleteStripGroup(hub, seen)
-  },
+  prepareDeletion: async ({ hub }) =>
+    deletionOf(hub.getState().lightGroups[0], (seen) => deleteStripGroup(hub, seen)),
   async open({ hub }, ask) {
     let base = hub.getState().lightGroups[0] ?? null
     if (!base) return null
@@ -186,10 +201,12 @@ const lampGroup: Subject = {
     return stored ? { name: stored.name } : null
   },
   refusedBy: 'controller-groups-v1',
-  async remove({ controllers }) {
-    const seen = controllers.getState().find(controllerId)?.groups[0]
+  async prepareDeletion({ controllers }) {
+    const group = controllers.getState().find(controllerId)?.groups[0]
     const remove = (id: string) => controllers.getState().deleteGroup(controllerId, id, createRequestId())
-    return seen && deleteLampGroup({ controllers, controllerId, remove }, { ...seen, type: 'rgbtw' })
+    return deletionOf<LampGroup>(group && { ...group, type: 'rgbtw' }, (seen) =>
+      deleteLampGroup({ controllers, controllerId, remove }, seen),
+    )
   },
   async open(app, ask) {
     await readController(app)
@@ -379,11 +396,12 @@ const effect: Subject = {
   read({ effects: [stored] }) {
     return stored ? { name: stored.name, speed: (stored.content as StripDoodleDesign).speed } : null
   },
-  async remove({ hub }) {
+  async prepareDeletion({ hub }) {
     const { stripCloud } = hub.getState()
     const { signal } = new AbortController()
-    const [seen] = await stripCloud.listEffects(signal)
-    return seen && createEffectRequests(createRequestId).remove(stripCloud, seen, signal)
+    const [effect] = await stripCloud.listEffects(signal)
+    const requests = createEffectRequests(createRequestId)
+    return deletionOf(effect, (seen) => requests.remove(stripCloud, seen, signal))
   },
   async open(app, ask) {
     const [stored] = await app.hub
@@ -392,14 +410,17 @@ const effect: Subject = {
       .catch(() => [])
     if (!stored) return null
     let failure: unknown = null
-    const editor = openEffect(app, ask, stored.id, (error) => {
+    const visit = new AbortController()
+    const keepFailure = (error: unknown) => {
       failure = error
-    })
+    }
+    const editor = openEffect(app, ask, stored.id, keepFailure, visit)
     await editor.open()
     const { getState } = editor.store
     if (!getState().content) return null
     return {
       staysOpen: true,
+      leave: () => visit.abort(),
       form: () => ({ name: getState().name, speed: (getState().content as StripDoodleDesign).speed }),
       change(field, value) {
         if (field === 'name') editor.rename(String(value))
@@ -416,13 +437,19 @@ const effect: Subject = {
   },
 }
 
-function openEffect({ hub }: App, ask: Ask, effectId?: string, onFailure = (_: unknown) => {}) {
-  const { signal } = new AbortController()
+function openEffect(
+  { account, hub }: App,
+  ask: Ask,
+  effectId?: string,
+  onFailure = (_: unknown) => {},
+  { signal } = new AbortController(),
+) {
   return createEffectEditor({
     effectId,
     name: 'New',
     createId: createRequestId,
     host: () => ({
+      account,
       cloud: { devices: hub.getState(), signal, canEdit: true, queryCommand: async () => undefined },
       application: {
         local: { ready: false, capabilities: null },
@@ -494,9 +521,14 @@ const lightingFields = (settings: ControllerPreviewSettings): Fields => ({
 
 const scheduleValues = { name: 'text', first: [17, 18, 19], second: [21, 22, 23] } as const
 
+const prepareScheduleDeletion = async ({ controllerSchedules, garden, gardenSchedules }: App) => {
+  const [stored = garden.getState().activeYard.schedules[0]] = controllerSchedules.getState().schedules
+  return deletionOf(stored, gardenSchedules.remove)
+}
+
 async function prepareSchedule(app: App, target: ScheduleTargetSeed | null) {
   if (!target) throw new Error('no device')
-  const editor = openSchedule(app, async () => null, { target })
+  const editor = await openSchedule(app, async () => null, { target })
   editor.change('first', 16)
   editor.change('second', 20)
   await editor.save()
@@ -515,6 +547,7 @@ const controllerSchedule: Subject = {
     const [first, second] = stored.transitions.map(({ time }) => time.hour)
     return { name: stored.name, first, second }
   },
+  prepareDeletion: prepareScheduleDeletion,
   async open(app, ask) {
     await readController(app)
     const { refresh } = app.controllerSchedules.getState()
@@ -536,6 +569,7 @@ const stripSchedule: Subject = {
     const [first, second] = stored.transitions.map(({ time }) => ('hour' in time ? time.hour : null))
     return { name: stored.name, first, second }
   },
+  prepareDeletion: prepareScheduleDeletion,
   async open(app, ask) {
     const strip = app.hub.getState().devices.find(({ cloudDeviceId }) => cloudDeviceId === patio)
     if (!strip) return null
@@ -549,7 +583,7 @@ const stripSchedule: Subject = {
   },
 }
 
-function openSchedule(app: App, ask: Ask, request: EditorRequest): Editor {
+async function openSchedule(app: App, ask: Ask, request: EditorRequest): Promise<Editor> {
   const { account, garden, hub, controllers, controllerSchedules, gardenSchedules, toasts } = app
   let hasLeft = false
   let failure: unknown = null
@@ -571,8 +605,10 @@ function openSchedule(app: App, ask: Ask, request: EditorRequest): Editor {
       hasLeft = true
     },
   })
-  store.start()
+  const leave = store.start()
   const { getState } = store
+  // Nothing can be saved before the strip's calendar is read.
+  await new Promise((resolve) => setTimeout(resolve, 1_000))
   const placeOf = (field: string) => (field === 'first' ? 0 : 1)
   const hourOf = (place: number) => {
     const time = getState().draft?.actions[place]?.time
@@ -580,6 +616,7 @@ function openSchedule(app: App, ask: Ask, request: EditorRequest): Editor {
   }
   return {
     staysOpen: false,
+    leave,
     form: () => ({ name: getState().draft?.name, first: hourOf(0), second: hourOf(1) }),
     change(field, value) {
       if (field === 'name') return getState().rename(String(value))

@@ -31,6 +31,7 @@ export async function loadAppCode() {
   vi.resetModules()
   const code = {
     account: await import('../../src/state/account/corvane-store'),
+    askToDelete: (await import('../../src/screens/ask-to-delete')).askToDelete,
     automationTab: await import('./automation-tab'),
     ble: await import('../../src/ble'),
     clock: await import('../../src/platform/clock'),

@@ -235,12 +235,12 @@ async function playWith(
 
   async function removeForGood(name: Name): Promise<string | null> {
     const { app, code } = phones[name]
-    const { remove } = code.editors.subjects[subject]
-    if (!remove) return null
+    const { prepareDeletion } = code.editors.subjects[subject]
+    if (!prepareDeletion) return null
     let failure: unknown = null
     for (let press = 1; press <= 3 && read(cloud.world); press++) {
       await phones[name]
-        .use(() => remove(app))
+        .use(async () => (await prepareDeletion(app))())
         .catch((reason) => {
           failure = reason
         })
@@ -262,7 +262,7 @@ async function playWith(
       setTimeout(() => cloud.switches.faults.delete(refusedBy), step.ms)
     } else if (step.do === 'delete') {
       const { app, code } = phones[step.who]
-      phones[step.who].begin(() => code.editors.subjects[subject].remove?.(app))
+      phones[step.who].begin(async () => (await code.editors.subjects[subject].prepareDeletion?.(app))?.())
     } else if (step.do === 'change role') {
       changeRole(step.toGuest)
     } else if (step.do === 'open') {

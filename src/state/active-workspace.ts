@@ -24,3 +24,16 @@ export function watchGarden(account: Readable<WorkspaceAccount>): () => boolean 
   const key = gardenKey(account.getState())
   return () => gardenKey(account.getState()) === key
 }
+
+/** For work that goes on after its page was left: the signal fires once another garden is open. */
+export async function inOpenGarden<Result>(
+  account: Readable<WorkspaceAccount>,
+  work: (signal: AbortSignal) => Promise<Result>,
+): Promise<Result> {
+  const leaving = new AbortController()
+  const isSameGarden = watchGarden(account)
+  const stopWatching = account.subscribe(() => {
+    if (!isSameGarden()) leaving.abort()
+  })
+  return work(leaving.signal).finally(stopWatching)
+}

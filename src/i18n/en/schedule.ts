@@ -38,8 +38,6 @@ export const schedule = {
   save: 'Save schedule',
   deleteSchedule: 'Delete schedule',
   deleteScheduleConfirm: 'This removes the schedule from its original delivery route. Continue?',
-  deleteChangedConfirm:
-    "Somebody else has changed this schedule. Now it's “{{name}}”: {{content}}. Delete it anyway?",
   deleted: 'Schedule deleted',
   deletedByOther: 'Somebody else has deleted this schedule',
   saving: 'Saving…',

@@ -41,8 +41,6 @@ export const schedule: Catalog['schedule'] = {
   deleteSchedule: 'Eliminar horario',
   deleteScheduleConfirm:
     'El horario también se quitará del dispositivo o de la nube que lo ejecuta. ¿Continuar?',
-  deleteChangedConfirm:
-    'Otra persona ha cambiado este horario. Ahora es “{{name}}”: {{content}}. ¿Eliminarlo de todos modos?',
   deleted: 'Horario eliminado',
   deletedByOther: 'Otra persona ha eliminado este horario',
   saving: 'Guardando…',

@@ -39,7 +39,6 @@ export const schedule: Catalog['schedule'] = {
   save: '保存定时',
   deleteSchedule: '删除定时',
   deleteScheduleConfirm: '此定时也会从执行它的设备或云端移除。要继续吗？',
-  deleteChangedConfirm: '其他人更改了此定时，现在是“{{name}}”：{{content}}。仍要删除吗？',
   deleted: '定时已删除',
   deletedByOther: '其他人已删除此定时',
   saving: '正在保存…',

@@ -1,10 +1,11 @@
 import { useState } from 'react'
-import { type CloudScene, createRequestId } from '../../cloud'
+import { createRequestId } from '../../cloud'
 import type { CloudSceneAction } from '../../domain'
 import { useTx } from '../../i18n'
 import { useDevices, useDevicesStore } from '../../state/devices'
 import { useToast } from '../../state/toast'
-import { askToDelete, changedMeanwhile } from '../ask-to-delete'
+import { showDialog } from '../../ui'
+import { askToDelete } from '../ask-to-delete'
 import { useBothChanged } from '../both-changed-sheet'
 import { isSame } from '../merge-edits'
 import { useOneAction, useRunning } from '../one-action'
@@ -47,24 +48,6 @@ export function useSceneEditor(sceneId: string | undefined, goBack: () => void) 
     }),
   )
 
-  const askToRemove = (seen: CloudScene, message: string) =>
-    askToDelete({ title: t('scenes.deleteScene'), message, onDelete: () => remove(seen) })
-
-  const remove = (seen: CloudScene) =>
-    action.run(
-      'delete',
-      async (isStillHere) => {
-        const changed = await deleteScene(hub, seen)
-        if (!isStillHere()) return
-        if (changed) {
-          return askToRemove(changed, changedMeanwhile(changed.name, sceneFacts(changed, hub.getState())))
-        }
-        notify(t('scenes.deleted'))
-        leaveSettled(goBack)
-      },
-      { fallbackMessage: t('scenes.deleteFailed'), isMissedElsewhere: true },
-    )
-
   return {
     /** As it is stored now; null while it is new. */
     scene,
@@ -92,7 +75,19 @@ export function useSceneEditor(sceneId: string | undefined, goBack: () => void) 
 
     askToRemove() {
       const seen = base ?? scene
-      if (seen) askToRemove(seen, t('scenes.confirmDelete', { name: seen.name }))
+      if (!seen) return
+      const failure = { fallbackMessage: t('scenes.deleteFailed'), isMissedElsewhere: true }
+      askToDelete(seen, t('scenes.confirmDelete', { name: seen.name }), {
+        title: t('scenes.deleteScene'),
+        run: (work) => action.run('delete', work, failure),
+        remove: (stored) => deleteScene(hub, stored),
+        factsOf: (changed) => sceneFacts(changed, hub.getState()),
+        onDeleted() {
+          notify(t('scenes.deleted'))
+          leaveSettled(goBack)
+        },
+        showDialog,
+      })
     },
   }
 }

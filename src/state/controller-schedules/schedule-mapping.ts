@@ -55,6 +55,14 @@ export function toMobileControllerSchedule(schedule: ScheduleDefinition): Contro
   return toControllerCloudSchedule(schedule, target)
 }
 
+/** As the cloud gives back what it's sent. */
+export function controllerScheduleAsKept(schedule: ScheduleDefinition): ScheduleDefinition {
+  const sent = { ...toMobileControllerSchedule(schedule), id: schedule.id, revision: 0 }
+  const controller = { id: '', name: '' }
+  const { name, repeatRule, actions } = fromControllerCloudSchedule(sent, controller, 'pending')
+  return { ...schedule, name, repeatRule, actions }
+}
+
 /** Names a part of a controller's configuration, such as "endpoints.2.capabilities.vorlin.UniversalSchedule". */
 export function controllerScheduleFieldLabel(
   field: string,

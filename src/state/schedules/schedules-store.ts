@@ -1,11 +1,16 @@
 // The schedules of the garden, each where it's kept: by its light controller, in its strip's calendar in the cloud, or only
 // on this phone. Of those in a calendar the phone has copies, which follow every change.
 
-import { findControllerScheduleTarget, isControllerCloudSchedule } from '../../cloud-control'
+import {
+  findControllerScheduleTarget,
+  isControllerCloudSchedule,
+  lightScheduleAsKept,
+} from '../../cloud-control'
 import type { DeviceHub, ScheduleAttempt } from '../../device-hub'
 import type { ScheduleDefinition } from '../../domain'
 import { gardenKey, type Readable, type WorkspaceAccount, watchGarden } from '../active-workspace'
 import type { ControllerSchedulesState } from '../controller-schedules'
+import { controllerScheduleAsKept } from '../controller-schedules/schedule-mapping'
 import type { GardenState } from '../garden'
 import { createLightScheduleCopies, type LightScheduleCopies } from './light-schedule-copies'
 
@@ -33,6 +38,8 @@ export type SchedulesStore = LightScheduleCopies & {
   /** Gives the schedule as it's stored; `keep` then puts it on the phone. */
   save(schedule: ScheduleDefinition, attempt: ScheduleAttempt): Promise<ScheduleDefinition>
   keep(stored: ScheduleDefinition): Promise<void>
+  /** As it would be read again from where it's kept: only so can two people's changes be compared. */
+  asKept(schedule: ScheduleDefinition): ScheduleDefinition
   setEnabled(schedule: ScheduleDefinition, enabled: boolean): Promise<ScheduleDefinition>
   /** Where somebody else has changed the schedule, it stays, and is given as it is now. */
   remove(schedule: ScheduleDefinition): Promise<ScheduleDefinition | null>
@@ -97,10 +104,29 @@ export function createSchedulesStore(places: Places): SchedulesStore {
     async save(schedule: ScheduleDefinition, attempt: ScheduleAttempt) {
       const place = placeOf(schedule)
       if (place === 'controller') return controllers().save(schedule, attempt)
-      return place === 'calendar' ? strips().saveLightSchedule(schedule, { attempt }) : schedule
+      if (place === 'phone') return schedule
+      return strips()
+        .saveLightSchedule(schedule, { attempt })
+        .catch((failure) => {
+          // It may have arrived all the same, and then belongs on its card.
+          readNewest(schedule).catch(() => {})
+          throw failure
+        })
     },
 
     keep,
+
+    asKept(schedule: ScheduleDefinition) {
+      try {
+        const place = placeOf(schedule)
+        if (place === 'controller') return controllerScheduleAsKept(schedule)
+        return place === 'calendar' ? lightScheduleAsKept(schedule) : schedule
+      } catch {
+        // Nothing can keep it so, which is told when it's saved.
+        return schedule
+      }
+    },
+
     setEnabled,
 
     async remove(schedule: ScheduleDefinition) {

@@ -1,7 +1,7 @@
 // What a light's schedules say in the same way here and in the cloud, whichever form the cloud keeps them in. What the
 // cloud can't say is null.
 
-import type { LightCalendarScheduleSnapshot, LightWeeklySchedule } from '../../../cloud'
+import type { LightCalendarScheduleSnapshot, LightScheduleSync, LightWeeklySchedule } from '../../../cloud'
 import {
   hsvToRgb,
   isRgb,
@@ -21,11 +21,15 @@ type ScheduleWith<LightState> = Omit<ScheduleDefinition, 'actions'> & {
   actions: (Omit<ScheduleAction, 'lightState'> & { lightState?: LightState })[]
 }
 
+type ScheduleInCloud = Pick<LightWeeklySchedule | LightCalendarScheduleSnapshot, 'schedule'> & {
+  sync: Pick<LightScheduleSync, 'status'>
+}
+
 type LightOn = Extract<LightScheduleState, { power: 'on' }>
 type StaticColor = Extract<ScheduledLightEffect, { kind: 'static-color' }>
 
 export function scheduleFromCloud<LightState>(
-  { schedule, sync }: LightWeeklySchedule | LightCalendarScheduleSnapshot,
+  { schedule, sync }: ScheduleInCloud,
   light: { id: string; name: string; detail: string },
   toLightState: (state: LightOn) => LightState,
 ): ScheduleWith<LightState> {

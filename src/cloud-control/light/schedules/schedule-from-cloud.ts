@@ -11,6 +11,7 @@ import type {
 import { LIGHT_SCENE_CATALOG } from '../../../light-protocol'
 import { CloudScheduleUnsupportedError } from './cloud-schedule-errors'
 import { fromCloudColor, scheduleFromCloud } from './cloud-schedule-parts'
+import { scheduleDefinitionToCloud } from './schedule-to-cloud'
 
 /** The id that a schedule of the cloud has on this phone. */
 export const cloudLocalScheduleId = (id: string) => `cloud:${id}`
@@ -29,6 +30,15 @@ export function cloudScheduleSnapshotToDefinition({
   const light = { id: localDeviceId, name: targetName, detail: targetDetail }
   const definition = scheduleFromCloud(snapshot, light, toLightState)
   return { ...definition, id: cloudLocalScheduleId(definition.id) }
+}
+
+/** As the cloud gives back what it's sent. */
+export function lightScheduleAsKept(definition: ScheduleDefinition): ScheduleDefinition {
+  const schedule = { ...scheduleDefinitionToCloud(definition), id: definition.id }
+  const light = { id: '', name: '', detail: '' }
+  const kept = scheduleFromCloud({ schedule, sync: { status: 'pending' } }, light, toLightState)
+  const { name, repeatRule, actions } = kept
+  return { ...definition, name, repeatRule, actions }
 }
 
 const toLightState = ({

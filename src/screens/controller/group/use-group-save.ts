@@ -3,8 +3,10 @@ import { useTx } from '../../../i18n'
 import { useControllersStore } from '../../../state/controllers'
 import { allLamps, type LampGroup, type MultiChannelLightRouteSource } from '../../../state/lamps'
 import { useToast } from '../../../state/toast'
-import { askToDelete, changedMeanwhile } from '../../ask-to-delete'
+import { showDialog } from '../../../ui'
+import { askToDelete } from '../../ask-to-delete'
 import { useBothChanged } from '../../both-changed-sheet'
+import type { Work } from '../../create-one-action'
 import { useOneAction, useRunning } from '../../one-action'
 import { describeGroupDispute, useMarkSavedGroup } from '../../saved-group'
 import { useStillInFront } from '../../still-here'
@@ -46,17 +48,13 @@ export function useGroupSave({ api, hasUnsavedWork, setDraft, onSaved, onDissolv
       adopt: (form, group) => setDraft({ ...form, id, type: group?.type ?? type, group }),
     })
 
-  const submit = (
-    mark: 'save' | 'dissolve',
-    group: Pick<LampGroup, 'id' | 'memberIds'>,
-    work: (isStillHere: () => boolean) => Promise<void>,
-  ) =>
+  const submit = (mark: 'save' | 'dissolve', group: Pick<LampGroup, 'id' | 'memberIds'>, work: Work) =>
     void action.run(
       mark,
-      async (isStillHere) => {
-        if (!api.capabilities.groups || !isStillHere()) return
+      async (isStillHere, isSameGarden) => {
+        if (!api.capabilities.groups) return
         isTried.current = true
-        await work(isStillHere)
+        await work(isStillHere, isSameGarden)
       },
       (failure) => ({
         message: whyRefused({ controllers, controllerId }, group, failure),
@@ -81,35 +79,17 @@ export function useGroupSave({ api, hasUnsavedWork, setDraft, onSaved, onDissolv
     [store, controllers, controllerId],
   )
 
-  const askToRemove = (group: LampGroup, message: string) =>
-    askToDelete({ title: t('mcl.deleteGroup'), message, onDelete: () => dissolve(group) })
-
-  const dissolve = (seen: LampGroup) =>
-    submit('dissolve', seen, async (isStillHere) => {
-      const remove = api.deleteDeviceGroup
-      const changed = await deleteGroup({ controllers, controllerId, remove }, seen)
-      if (!isStillHere()) return
-      if (changed) {
-        const members = allLamps(api.device).filter(({ id }) => changed.memberIds.includes(id))
-        const names = members.map(({ name }) => name)
-        return askToRemove(changed, changedMeanwhile(changed.name, names))
-      }
-      notify(t('mcl.groupRemoved'))
-      setIsLeaving(true)
-      leaveSettled(onDissolved)
-    })
-
   return {
     running,
     isLeaving,
     bothChanged,
 
     save: (draft: GroupDraft, isFavorite: boolean) =>
-      submit('save', draft, async (isStillHere) => {
+      submit('save', draft, async (isStillHere, isSameGarden) => {
         const { id, group } = draft
         saveJointly.current ??= jointSaveOf(draft)
         const isSaved = await saveJointly.current(group, draft)
-        if (!isSaved || !isStillHere()) return
+        if (!isSaved || !isSameGarden()) return
         const isWaitedFor = await markSaved({
           shortcut: { kind: 'controller-group', controllerId: api.device.id, id },
           isFavorite,
@@ -121,6 +101,21 @@ export function useGroupSave({ api, hasUnsavedWork, setDraft, onSaved, onDissolv
         leaveSettled(onSaved)
       }),
 
-    askToDissolve: (group: LampGroup) => askToRemove(group, t('mcl.deleteGroupConfirm')),
+    askToDissolve: (group: LampGroup) =>
+      askToDelete(group, t('mcl.deleteGroupConfirm'), {
+        title: t('mcl.deleteGroup'),
+        run: (work) => submit('dissolve', group, work),
+        remove: (seen) => deleteGroup({ controllers, controllerId, remove: api.deleteDeviceGroup }, seen),
+        factsOf: ({ memberIds }) =>
+          allLamps(api.device)
+            .filter(({ id }) => memberIds.includes(id))
+            .map(({ name }) => name),
+        onDeleted() {
+          notify(t('mcl.groupRemoved'))
+          setIsLeaving(true)
+          leaveSettled(onDissolved)
+        },
+        showDialog,
+      }),
   }
 }

@@ -12,12 +12,13 @@ import {
 /** An editor on the garden's real library. `enter` begins a new context, as coming back to the screen does. */
 async function openEditor(effectId?: string, garden?: Awaited<ReturnType<typeof hubGarden>>) {
   const place = garden ?? (await hubGarden())
-  const { hub } = await place.openApp()
+  const { account, hub } = await place.openApp()
   const told: string[] = []
   const played: StripEffectDesign[] = []
   let leaving = new AbortController()
   let answer: Promise<void> | undefined
   const host = (): EffectEditorHost => ({
+    account,
     cloud: { devices: hub, signal: leaving.signal, canEdit: true, queryCommand: async () => {} },
     application: {
       local: { ready: true, capabilities: null },
@@ -168,18 +169,17 @@ test('only what would be lost counts as unsaved', async () => {
   expect(hasUnsavedWork(get())).toBe(true)
 })
 
-test('whoever leaves during a save hears nothing, and may repeat it later', async () => {
+test('a save goes on without whoever leaves during it, and they come back to what was saved', async () => {
   const { editor, get, told, backend, enter, leave } = await openEditor()
   const saving = editor.save('Pond')
   leave()
+  await enter()
+  expect(get().running).toBe('save')
   await finished(saving)
   expect(told).toEqual([])
-  expect(get().record).toBeNull()
-  await enter()
-  expect(get()).toMatchObject({ unanswered: { name: 'Pond' }, running: null })
+  expect(get()).toMatchObject({ unanswered: null, running: null, record: { name: 'Pond' } })
   await finished(editor.save())
   expect(backend.world.effects).toHaveLength(1)
-  expect(told).toEqual(['saved'])
 })
 
 test('whoever leaves during a save hears that it has failed', async () => {

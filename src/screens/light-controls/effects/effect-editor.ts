@@ -11,6 +11,7 @@ import {
   stripCloudEffectIssue,
 } from '../../../domain'
 import { tx } from '../../../i18n'
+import { inOpenGarden, type Readable, type WorkspaceAccount } from '../../../state/active-workspace'
 import type { ErrorFeedbackOptions } from '../../../state/error-feedback'
 import { stripFailure } from '../../../state/silent-strip'
 import type { BothChanged, useBothChanged } from '../../both-changed-sheet'
@@ -39,6 +40,7 @@ export type EffectEditorState = {
 
 /** The newest of what the editor works with. */
 export type EffectEditorHost = {
+  account: Readable<WorkspaceAccount>
   cloud: Pick<StripEffectContext, 'devices' | 'device' | 'signal' | 'canEdit' | 'queryCommand'>
   application: Pick<
     StripEffectApplication,
@@ -82,15 +84,16 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
   let isRead = effectId === undefined
   /** The stored effect, as it was read last. */
   let newest: StripEffectRecord | null = null
+  /** A save goes on when its screen is left, until another garden is open. */
+  let saving = new AbortController().signal
 
   const saveJointly = createJointSave<StripEffectRecord, EffectForm>({
     formOf,
     keyOf: () => '',
     findStored: () => newest,
     async readNewest() {
-      const { devices, signal } = host().cloud
       if (!newest) return
-      const read = await findEffect(devices.stripCloud, newest.id, signal)
+      const read = await findEffect(host().cloud.devices.stripCloud, newest.id, saving)
       // Another version of the app may have made of it what can't be edited here.
       if (!read || !stripCloudEffectIssue(read)) newest = read
     },
@@ -107,7 +110,8 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
   /** With each new context. What the last one cut off doesn't keep anybody waiting. */
   async function open() {
     const { devices, signal } = host().cloud
-    set({ running: null })
+    // A save goes on, and what comes of it is shown here.
+    if (get().running === 'apply') set({ running: null })
     if (isRead || effectId === undefined) return
 
     const keep = (changes: Partial<EffectEditorState>) => {
@@ -124,22 +128,26 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
   }
 
   /**
-   * Nothing else runs meanwhile. After the context has ended nothing changes, and nothing is told but a failure: whoever
-   * has left takes the effect for saved, or for what the strip plays.
+   * Nothing else runs meanwhile. Once the context has ended, only a failure is told: whoever has left takes the effect for
+   * saved, or for what the strip plays.
    */
-  async function run(running: 'save' | 'apply', work: (isStillHere: () => boolean) => Promise<void>) {
+  async function run(
+    running: 'save' | 'apply',
+    work: (isStillHere: () => boolean) => Promise<void>,
+    wanted = host().cloud.signal,
+  ) {
     const { signal, device } = host().cloud
     const isStillHere = () => !signal.aborted
     set({ running })
     await work(isStillHere).catch((error) => {
-      if (isCancellation(error, signal)) return
+      if (isCancellation(error, wanted)) return
       const { onFailure, application } = host()
       const played = application.requireSaved ? get().name : undefined
       const title = isStillHere() ? {} : { title: tx(`light.diy.${running}Failed`) }
       const reason = running === 'apply' ? stripFailure(error, device?.displayName, played) : {}
       onFailure(error, { ...title, ...reason })
     })
-    if (isStillHere()) set({ running: null })
+    if (isStillHere() || running === 'save') set({ running: null })
   }
 
   /** Tells what the design lacks, if anything. */
@@ -158,18 +166,22 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
     if (!demandComplete()) return
 
     const form = { name: trimmedName, content }
-    await run('save', async (isStillHere) => {
+    const saveAll = async (isStillHere: () => boolean) => {
       const { unanswered } = get()
       const answered = unanswered && (await deliver(unanswered).catch(nothingWhereOutdated))
       if (answered) set({ record: answered })
       newest = answered ?? record
       const isRepeated = answered && isSame(formOf(unanswered), form)
       const saved = isRepeated ? answered : await saveJointly(newest, form, send)
-      if (!saved || !isStillHere()) return
+      if (!saved) return
       // The cloud may write the same content in another order, by which it would seem changed.
       const savedContent = stripCloudEffectIssue(saved) ? get().content : saved.content
       set({ record: saved, name: saved.name, ...takenOver(savedContent) })
-      host().onSaved()
+      if (isStillHere()) host().onSaved()
+    }
+    await inOpenGarden(host().account, (garden) => {
+      saving = garden
+      return run('save', saveAll, garden)
     })
   }
 
@@ -177,14 +189,13 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
     deliver(cloneStrip(saveRequest(stored, name, content, createId())))
 
   async function deliver(request: StripEffectSaveRequest): Promise<StripEffectRecord> {
-    const { devices, signal } = host().cloud
     set({ unanswered: request })
     try {
-      const saved = await devices.stripCloud.saveEffect(request, signal)
-      if (!signal.aborted) set({ unanswered: null })
+      const saved = await host().cloud.devices.stripCloud.saveEffect(request, saving)
+      set({ unanswered: null })
       return saved
     } catch (error) {
-      if (!signal.aborted && isAnsweredWithRefusal(error)) set({ unanswered: null })
+      if (isAnsweredWithRefusal(error)) set({ unanswered: null })
       throw error
     }
   }

@@ -3,11 +3,13 @@ import { StyleSheet, View } from 'react-native'
 import { type StripRecipeReadState, userErrorCode } from '../../../cloud'
 import { isOneOf, type StripEffectRecord, stripCloudEffectIssue } from '../../../domain'
 import { useTx } from '../../../i18n'
+import { useCorvaneStore } from '../../../state/account'
+import { inOpenGarden } from '../../../state/active-workspace'
 import { stripFailure } from '../../../state/silent-strip'
 import { useToast } from '../../../state/toast'
 import { createLocalUuid } from '../../../storage/local-ids'
-import { GlassCard, LongRows, Notice, Row } from '../../../ui'
-import { askToDelete, changedMeanwhile } from '../../ask-to-delete'
+import { GlassCard, LongRows, Notice, Row, showDialog } from '../../../ui'
+import { askToDelete } from '../../ask-to-delete'
 import { useRunning } from '../../one-action'
 import type { StripEffectApplication, StripEffectContext } from './contract'
 import { EffectCount, EffectsUnread } from './effect-list-status'
@@ -45,6 +47,7 @@ export type StripEffectLibraryProps = {
 export function StripEffectLibrary(props: StripEffectLibraryProps) {
   const { cloud, application, targetKey, onEdit, deviceTools = true } = props
   const t = useTx()
+  const account = useCorvaneStore()
   const notify = useToast((toasts) => toasts.notify)
   const tellCommandNews = useCommandNews()
   const { signal, canEdit } = cloud
@@ -77,20 +80,23 @@ export function StripEffectLibrary(props: StripEffectLibraryProps) {
       },
     )
 
-  const askToRemove = (effect: StripEffectRecord, message = effect.name) =>
-    askToDelete({ title: t('stripCloud.remove'), message, onDelete: () => remove(effect) })
-
-  const remove = (effect: StripEffectRecord) =>
-    action.run(
-      'delete',
-      async (isStillHere) => {
-        const changed = await requests.remove(library, effect, signal)
-        if (!isStillHere()) return
+  const askToRemove = (effect: StripEffectRecord) =>
+    askToDelete(effect, effect.name, {
+      title: t('stripCloud.remove'),
+      run: (work) =>
+        action.runAnywhere('delete', work, {
+          fallbackMessage: t('light.diy.deleteFailed'),
+          isMissedElsewhere: true,
+        }),
+      async remove(seen) {
+        const changed = await inOpenGarden(account, (garden) => requests.remove(library, seen, garden))
         list.reload()
-        if (changed) askToRemove(changed, changedMeanwhile(changed.name, [t(kindKeyOf(changed))]))
+        return changed
       },
-      { fallbackMessage: t('light.diy.deleteFailed'), isMissedElsewhere: true },
-    )
+      factsOf: (changed) => [t(kindKeyOf(changed))],
+      onDeleted() {},
+      showDialog,
+    })
 
   const queryCommand = () =>
     action.run('query', async (isStillHere) => {

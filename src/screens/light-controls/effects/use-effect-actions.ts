@@ -12,7 +12,7 @@ export function useEffectActions<Mark>(
   cloud: StripEffectContext,
   { local }: StripEffectApplication,
   deviceTools: boolean,
-): OneAction<Mark> {
+): OneAction<Mark> & { runAnywhere: OneAction<Mark>['run'] } {
   const { signal } = cloud
   const action = useOneAction<Mark>(() => () => !isOver(signal))
   const { release } = action
@@ -21,12 +21,14 @@ export function useEffectActions<Mark>(
 
   return {
     ...action,
+    /** For what goes on without its context, such as a deletion. */
+    runAnywhere: action.run,
     async run(mark, work, failure) {
       if (isOver(signal)) return
       const unlessCutOff = (error: unknown) => {
         if (!isCancellation(error, signal)) throw error
       }
-      await action.run(mark, (isStillHere) => work(isStillHere).catch(unlessCutOff), failure)
+      await action.run(mark, (...checks) => work(...checks).catch(unlessCutOff), failure)
       // Whatever went through the cloud may still be on its way.
       if (!isOver(signal) && deviceTools && !local.ready) cloud.queryCommand().catch(() => {})
     },

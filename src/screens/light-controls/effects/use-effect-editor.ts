@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { useTx } from '../../../i18n'
+import { useCorvaneStore } from '../../../state/account'
 import { type ErrorFeedbackOptions, useErrorFeedback } from '../../../state/error-feedback'
 import { useToast } from '../../../state/toast'
 import { createLocalUuid } from '../../../storage/local-ids'
@@ -27,7 +28,9 @@ export function useEffectEditor({ effectId, kind, cloud, application, deviceTool
   const reportError = useErrorFeedback()
   const tellCommandNews = useCommandNews()
   const bothChanged = useBothChanged()
+  const account = useCorvaneStore()
   const host: EffectEditorHost = {
+    account,
     cloud,
     application,
     deviceTools,

@@ -5,8 +5,9 @@ import { tx } from '../../../i18n'
 import { useDevicesStore } from '../../../state/devices'
 import { useToast } from '../../../state/toast'
 import { showDialog } from '../../../ui'
-import { askToDelete, changedMeanwhile } from '../../ask-to-delete'
+import { askToDelete } from '../../ask-to-delete'
 import { useBothChanged } from '../../both-changed-sheet'
+import type { Work } from '../../create-one-action'
 import type { AppNavigation } from '../../navigation'
 import { useOneAction, useRunning } from '../../one-action'
 import { describeGroupDispute, useMarkSavedGroup } from '../../saved-group'
@@ -56,34 +57,22 @@ export function useGroupChanges({ navigation, hasUnsavedWork, setDraft }: GroupC
     return true
   }
 
-  const askToRemove = (group: YardLightGroup, message: string) =>
-    askToDelete({ title: tx('groups.deleteTitle'), message, onDelete: () => remove(group) })
-
-  const remove = (seen: YardLightGroup) =>
+  const remove = (seen: YardLightGroup, work: Work) =>
     action.run(
       'dissolve',
-      async (isStillHere) => {
-        let changed: YardLightGroup | null
-        try {
-          changed = await deleteGroup(hub, seen)
-        } catch (failure) {
+      (isStillHere, isSameGarden) =>
+        work(isStillHere, isSameGarden).catch(async (failure) => {
           // Somebody may have just made such a scene.
           await hub.getState().refreshDevices()
-          if (isStillHere() && nameScenes(seen)) return
-          throw failure
-        }
-        if (!isStillHere()) return
-        if (changed) {
-          const { devices } = hub.getState()
-          const members = devices.filter(({ id }) => changed.memberIds.includes(id))
-          const names = members.map(({ displayName }) => displayName)
-          return askToRemove(changed, changedMeanwhile(changed.name, names))
-        }
-        notify(tx('groups.deleted'))
-        leaveSettled(navigation.popToTop)
-      },
+          if (!isSameGarden() || !nameScenes(seen)) throw failure
+        }),
       { fallbackMessage: tx('scenes.deleteFailed'), isMissedElsewhere: true },
     )
+
+  function memberNames({ memberIds }: YardLightGroup): string[] {
+    const members = hub.getState().devices.filter(({ id }) => memberIds.includes(id))
+    return members.map(({ displayName }) => displayName)
+  }
 
   return {
     running,
@@ -96,10 +85,10 @@ export function useGroupChanges({ navigation, hasUnsavedWork, setDraft }: GroupC
     ) =>
       action.run(
         'save',
-        async (isStillHere) => {
+        async (isStillHere, isSameGarden) => {
           const form = { name, memberIds, homeVisible: group && !isChosen ? group.homeVisible : homeVisible }
           const id = await saveGroup(group, form)
-          if (id === null || !isStillHere()) return
+          if (id === null || !isSameGarden()) return
           const isWaitedFor = await markSaved({
             shortcut: { kind: 'strip-group', id },
             isFavorite: homeVisible,
@@ -121,7 +110,17 @@ export function useGroupChanges({ navigation, hasUnsavedWork, setDraft }: GroupC
         // Somebody may have just taken it out of them.
         if (isUsed) await hub.getState().refreshDevices()
         if (!isStillHere() || nameScenes(group)) return
-        askToRemove(group, tx('groups.confirmDelete', { name: group.name }))
+        askToDelete(group, tx('groups.confirmDelete', { name: group.name }), {
+          title: tx('groups.deleteTitle'),
+          run: (work) => remove(group, work),
+          remove: (seen) => deleteGroup(hub, seen),
+          factsOf: memberNames,
+          onDeleted() {
+            notify(tx('groups.deleted'))
+            leaveSettled(navigation.popToTop)
+          },
+          showDialog,
+        })
       }),
   }
 }

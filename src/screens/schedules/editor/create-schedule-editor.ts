@@ -14,9 +14,16 @@ import type { ReportError } from '../../../state/error-feedback'
 import type { GardenState } from '../../../state/garden'
 import { deviceScheduleSaveError, type SchedulesStore } from '../../../state/schedules'
 import type { ToastState } from '../../../state/toast'
+import { askToDelete } from '../../ask-to-delete'
 import type { useBothChanged } from '../../both-changed-sheet'
 import { createJointSave } from '../../joint-save'
-import { everyDay, formatRepeatRule, type ScheduleDraft, withZoneNames } from '../model'
+import {
+  everyDay,
+  formatRepeatRule,
+  type ScheduleDraft,
+  scheduleDefinitionFromDraft,
+  withZoneNames,
+} from '../model'
 import { actionLines } from '../schedule-card-copy'
 import { actionOperations } from './action-operations'
 import type { EditorRequest, EditorValues, EditorWorld, ScheduleEditorState } from './contract'
@@ -46,7 +53,7 @@ export type ScheduleEditorSources = {
 
 export type ScheduleEditorDependencies = ScheduleEditorSources & {
   request: EditorRequest
-  schedules: Pick<SchedulesStore, 'save' | 'keep' | 'remove' | 'readNewest'>
+  schedules: Pick<SchedulesStore, 'save' | 'keep' | 'asKept' | 'remove' | 'readNewest'>
   notify: ToastState['notify']
   reportError: ReportError
   showDialog: ShowDialog
@@ -220,41 +227,27 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
       await write(async (isStillHere, isSameGarden) => {
         if (await settle(isStillHere, isSameGarden)) return
         newest = get().base
-        const saved = await saveJointly(newest, draft, delivery.send)
+        const saved = await saveJointly(newest, asKept(draft), delivery.send)
         if (saved) await finishSave(saved, isStillHere, isSameGarden)
       })
     },
 
     askToRemove() {
       const { base } = get()
-      if (base) confirmRemoval(base, tx('schedule.deleteScheduleConfirm'))
+      if (!base) return
+      askToDelete(base, tx('schedule.deleteScheduleConfirm'), {
+        title: tx('schedule.deleteSchedule'),
+        run: (work) => world().canControl && write(work),
+        remove: schedules.remove,
+        factsOf: (changed) => [
+          formatRepeatRule(changed.repeatRule),
+          ...actionLines(changed, world().controllers),
+        ],
+        onDeleted: () => finish('schedule.deleted'),
+        showDialog,
+      })
     },
   }))
-
-  function confirmRemoval(stored: ScheduleDefinition, message: string) {
-    const remove = () => {
-      if (!world().canControl) return
-      void write(async (isStillHere, isSameGarden) => {
-        const changed = await schedules.remove(stored)
-        if (!changed) return isStillHere() && finish('schedule.deleted')
-        // Also who has left this screen believes that it's gone.
-        if (!isSameGarden()) return
-        const { name, repeatRule } = changed
-        const content = [formatRepeatRule(repeatRule), ...actionLines(changed, world().controllers)].join(
-          ' · ',
-        )
-        confirmRemoval(changed, tx('schedule.deleteChangedConfirm', { name, content }))
-      })
-    }
-    showDialog({
-      title: tx('schedule.deleteSchedule'),
-      message,
-      buttons: [
-        { text: tx('common.cancel'), style: 'cancel' },
-        { text: tx('common.delete'), style: 'destructive', onPress: remove },
-      ],
-    })
-  }
 
   /** While there is no draft, `pending` keeps the choice for it. */
   function changeDraft(
@@ -351,11 +344,16 @@ export function createScheduleEditor(dependencies: ScheduleEditorDependencies): 
   /** Finds out what became of the last save, where nobody answered it. Gives whether the draft is stored with that. */
   async function settle(isStillHere: Check, isSameGarden: Check): Promise<boolean> {
     const { draft } = store.getState()
-    const arrived = draft && (await delivery.settle(draft))
+    const arrived = draft && (await delivery.settle(asKept(draft)))
     if (!arrived) return false
     if (arrived.isUpToDate) await finishSave(arrived.stored, isStillHere, isSameGarden)
     else goOnFrom(arrived.stored)
     return arrived.isUpToDate
+  }
+
+  function asKept(draft: ScheduleDraft): ScheduleDraft {
+    const { name, repeatRule, actions } = schedules.asKept(scheduleDefinitionFromDraft(draft))
+    return { ...draft, name, repeatRule, actions }
   }
 
   async function finishSave(saved: ScheduleDefinition, isStillHere: Check, isSameGarden: Check) {

@@ -60,7 +60,7 @@ export function createScheduleDelivery(schedules: Pick<SchedulesStore, 'save' | 
         return null
       }
       unanswered = null
-      return stored && { stored, isUpToDate: sent.draft === draft }
+      return stored && { stored, isUpToDate: isSame(sent.draft, draft) }
     },
   }
 }

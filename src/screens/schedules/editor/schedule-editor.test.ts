@@ -260,6 +260,53 @@ test('after a lost answer there is one schedule, whatever the user changes befor
   expect(inCalendar()).toMatchObject([{ name: 'Second thought', revision: 2 }])
 })
 
+test('a schedule whose answer got lost is on its card as it’s stored', async () => {
+  const { client, editor, inCalendar, openEditor, phone } = await openReady()
+  const recover = loseAnswers(client.light.calendarSchedules)
+  await finished(editor.get().save())
+  expect(inCalendar()).toHaveLength(1)
+  await vi.waitFor(() => expect(phone.schedules).toHaveLength(1))
+
+  const again = openEditor({ scheduleId: phone.schedules[0]?.id })
+  again.get().rename('Late')
+  await again.untilIdle()
+  await finished(again.get().save())
+  await vi.waitFor(() => expect(phone.schedules).toMatchObject([{ name: 'Late' }]))
+  recover()
+})
+
+const red = { red: 255, green: 0, blue: 0, white: 0, coolWhite: 0, warmWhite: 0, yellow: 0 }
+
+test.each(['lost its answer', 'somebody else has chosen, too'])(
+  'nobody is asked about a look that %s',
+  async (what) => {
+    const { client, editor, inCalendar, openEditor, phone } = await openReady()
+    await finished(editor.get().save())
+    const scheduleId = phone.schedules[0]?.id
+    const mine = openEditor({ scheduleId })
+    const theirs = openEditor({ scheduleId })
+    for (const one of [mine, theirs]) {
+      await one.untilIdle()
+      one.get().openTime(0)
+      const action = one.get().editing?.action
+      const effect = { kind: 'static-color', colorChannelMask: 7, color: red } as const
+      const lightState = { mode: 'explicit', brightness: 40, effect } as const
+      if (action) one.get().editAction({ ...action, lightState })
+      one.get().commitAction()
+    }
+    const first = what === 'lost its answer' ? mine : theirs
+    const recover = loseAnswers(client.light.calendarSchedules)
+    if (first === theirs) recover()
+    await finished(first.get().save())
+    recover()
+    mine.get().rename('Red')
+    await finished(mine.get().save())
+    expect(mine.questions).toEqual([])
+    expect(mine.seen).toMatchObject({ hasLeft: true })
+    expect(inCalendar()).toMatchObject([{ name: 'Red' }])
+  },
+)
+
 test('a schedule whose first two saves got lost is there once after the third', async () => {
   const { client, editor, inCalendar } = await openReady()
   const recover = loseAnswers(client.light.calendarSchedules)
