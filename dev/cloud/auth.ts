@@ -19,8 +19,8 @@ export const authService: Service = {
     return endpoint(request, backend)
   },
   refuse: ({ status, code, message }) => ({
-    // Where the other services call an expired token unauthenticated, this one forbids its use.
-    status: code === 'bad_jwt' ? 403 : status,
+    // Where the other services call a token unauthenticated, this one forbids its use.
+    status: ['bad_jwt', 'user_not_found'].includes(code) ? 403 : status,
     json: { code, error_code: code, msg: message },
   }),
 }
@@ -33,7 +33,8 @@ export function signedInAccount({ headers }: Request, { world, now }: Backend) {
 
   const session = world.sessions.find(({ id }) => id === claims.session_id)
   const account = world.accounts.find(({ id }) => id === claims.sub)
-  if (!session || !account) throw new Refusal(401, 'session_not_found', 'The session is over')
+  if (!account) throw new Refusal(401, 'user_not_found', 'The account is gone')
+  if (!session) throw new Refusal(401, 'session_not_found', 'The session is over')
   return { account, session }
 }
 

@@ -108,7 +108,9 @@ export function findWrongStatus(
         : world.stripSchedules[deviceId]?.delivery
     const isInSync = delivery?.outcome === 'succeeded'
     const isTold = updating.some((entry) => [localIdOf(phone, deviceId), deviceId].includes(entry.deviceId))
-    if (isInSync === isTold) {
+    // One's own change may be missing where everything else is in sync.
+    const isMissing = phone.app.controllerSchedules.getState().undoneIds.has(deviceId)
+    if (isInSync === isTold && !isMissing) {
       const reach = switches.offlineDeviceIds.has(deviceId) ? 'offline' : 'online'
       return `${name} is told that ${deviceId} (${reach}) is ${isTold ? 'not in sync, but it is' : 'in sync, but it isn’t'}`
     }

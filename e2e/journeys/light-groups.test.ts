@@ -83,6 +83,20 @@ test('a group names the strip that doesn’t answer, and goes on switching the o
   await expect(button(/· Not connected$/)).toBeVisible()
 })
 
+test('an effect that no strip of a group took isn’t shown as playing', async ({ page, garden }) => {
+  const { button, tab, text } = onScreen(page)
+  garden.switches.offlineDeviceIds = new Set(stripsNamed(garden.world, 'Pool wall', 'Fence strip').ids)
+  await garden.openAs('member')
+  await text('Fence and pool').first().tap()
+  await tab('Ambient effects').last().tap()
+  await button('Aurora').tap()
+  await expect(text(/^0\/2 succeeded · no response: /).first()).toBeVisible()
+  await expect(button('Aurora')).not.toHaveAttribute('aria-selected', 'true')
+  await button('Check latest group result').tap()
+  await expect(button('Check latest group result')).toBeEnabled()
+  await expect(text(/^0\/2 succeeded · no response: /).first()).toBeVisible()
+})
+
 test('a renamed group keeps its area, and a dissolved one leaves its strips', async ({ page, garden }) => {
   const { button, field, text, heading } = onScreen(page)
   addGroup(garden.world, 'Terrace', stripsNamed(garden.world, 'Patio strip', 'Fence strip').ids)

@@ -265,6 +265,8 @@ export type LightGroupMemberResult = Pick<
 > &
   Partial<Pick<CloudLightGroupRunItem, 'requestId' | 'commandExecutionId'>> & {
     route: 'ble' | 'cloud'
+    /** The cloud's run that it belongs to; where the phone switched the strips itself there is none. */
+    runRequestId?: string
     /** The cloud has given up on the run. */
     isExpired?: true
   }

@@ -6,7 +6,7 @@ import { steadyNow } from '../../platform/clock'
 import { within } from '../../platform/wait'
 import { CorvaneError, isMissingSession, mapError } from '../errors/errors'
 import type { BackendClient } from '../requests/supabase'
-import { type AuthStateListener, newSession } from './user-session'
+import { type AuthStateListener, isUserGone, newSession } from './user-session'
 
 export type { AuthStateListener, Session, User }
 
@@ -44,6 +44,9 @@ export function createAuthApi({ authService, userSession }: Account) {
     checkSession: (): Promise<Session | null> => userSession.check(),
 
     getUser: () => readUser({ authService, userSession }),
+
+    /** Whether the service has said, when a session ended, that its account doesn't exist any more. */
+    isKnownGone: (userId: string): boolean => userSession.isKnownGone(userId),
 
     /** Gives the function that ends the subscription. */
     onAuthStateChange: (listener: AuthStateListener): (() => void) => userSession.follow(listener),
@@ -117,7 +120,8 @@ async function readUser({ authService, userSession }: Account): Promise<User | n
     // Something else than the service has answered.
     throw mapError(new Error('user_unanswered'))
   } catch (error) {
-    if (!(error instanceof CorvaneError && isMissingSession(error.cause))) throw error
+    const isOver = error instanceof CorvaneError && (isMissingSession(error.cause) || isUserGone(error))
+    if (!isOver) throw error
     const held = await userSession.check()
     return held?.user.id === session.user.id ? held.user : null
   }

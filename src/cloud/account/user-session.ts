@@ -29,6 +29,8 @@ const readAgainMs = 2_000
 
 /** Whoever signs out doesn't wait longer for a backend that must be told. */
 const revocationLimitMs = 2_000
+/** Nor does the sign-in form, for the reason of its coming. */
+const reasonLimitMs = 2_000
 
 export function createUserSession(ask: AuthService, storage: SecureStorage) {
   const listeners = new Set<AuthStateListener>()
@@ -41,6 +43,7 @@ export function createUserSession(ask: AuthService, storage: SecureStorage) {
   let unstored: Session | null = null
   /** Somebody asked while the phone couldn't read it, as before it was first unlocked after a restart. */
   let isMissed = false
+  const goneUserIds = new Set<string>()
 
   async function read(): Promise<Session | null> {
     if (unstored) return unstored
@@ -101,11 +104,22 @@ export function createUserSession(ask: AuthService, storage: SecureStorage) {
     try {
       return await replace('TOKEN_REFRESHED', await requestRenewal(session), session)
     } catch (error) {
-      if (isOver(error)) return replace('SIGNED_OUT', null, session)
+      if (isOver(error)) {
+        await learnWhy(session)
+        return replace('SIGNED_OUT', null, session)
+      }
       missingRenewal.begin()
       // Whatever was answered, and whoever did: nobody has said that the session is over.
       throw isUnavailable(error) ? error : mapError(new Error('session_renewal_unanswered', { cause: error }))
     }
+  }
+
+  /** A renewal is refused in the same words whether only the session is over or the whole account is gone. */
+  async function learnWhy({ access_token, user }: Session) {
+    const asking = ask('user', { method: 'GET', accessToken: access_token })
+    await within(reasonLimitMs, asking, () => new Error('session_end_unexplained')).catch((failure) => {
+      if (isUserGone(failure)) goneUserIds.add(user.id)
+    })
   }
 
   const renewOnce = (session: Session) => {
@@ -150,6 +164,8 @@ export function createUserSession(ask: AuthService, storage: SecureStorage) {
       const session = await read()
       return session ? renewOnce(session) : replace('SIGNED_OUT', null)
     },
+
+    isKnownGone: (userId: string) => goneUserIds.has(userId),
 
     /** Ends it on this phone at once. The backend is told where it can be reached. */
     async signOut(): Promise<void> {
@@ -198,6 +214,9 @@ function lifeLeftMs({ expires_at = 0, expires_in }: Session): number {
 /** Whether the service itself has said so. What a proxy or a broken service refuses may pass. */
 const isOver = (error: unknown) =>
   error instanceof CorvaneError && error.status !== undefined && isOneOf(error.serverCode, endings)
+
+export const isUserGone = (error: unknown) =>
+  error instanceof CorvaneError && error.serverCode === 'user_not_found'
 
 const endings = [
   'invalid_grant',

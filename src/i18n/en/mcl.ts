@@ -221,6 +221,7 @@ export const mcl = {
   groupSaving: 'Submitting…',
   groupSaveFailed: 'The group change did not complete. Please retry.',
   scheduleUncertain: 'Your last schedule change is not confirmed. Retry the same change.',
+  scheduleUndone: 'The schedules lack your last change. Retry it, or make another.',
   scheduleReadFailed: 'Unable to load the latest schedules. Please retry.',
   scheduleUpdateFailed: 'Some schedules have not taken effect. Please retry.',
   scheduleUnconfirmed: 'Schedules are not confirmed yet. Check again later.',

@@ -224,6 +224,7 @@ export const mcl: Catalog['mcl'] = {
   groupSaving: 'Enviando…',
   groupSaveFailed: 'El cambio de grupo no se completó. Inténtalo de nuevo.',
   scheduleUncertain: 'El último cambio de horario está sin confirmar. Repite el mismo cambio.',
+  scheduleUndone: 'A los horarios les falta tu último cambio. Repítelo o haz otro.',
   scheduleReadFailed: 'No se pudieron cargar los últimos horarios. Inténtalo de nuevo.',
   scheduleUpdateFailed: 'Algunos horarios no se han aplicado. Inténtalo de nuevo.',
   scheduleUnconfirmed: 'Los horarios aún no están confirmados. Compruébalo más tarde.',

@@ -219,6 +219,7 @@ export const mcl: Catalog['mcl'] = {
   groupSaving: '正在提交…',
   groupSaveFailed: '分组更改未完成，请重试。',
   scheduleUncertain: '上次的定时更改尚未确认，请重试该更改。',
+  scheduleUndone: '定时中没有你上次的更改。请重试，或另行更改。',
   scheduleReadFailed: '最新定时加载失败，请重试。',
   scheduleUpdateFailed: '部分定时未生效，请重试。',
   scheduleUnconfirmed: '定时尚未确认，请稍后查看。',

@@ -118,6 +118,19 @@ test.each([
   },
 )
 
+test('an account whose deletion never arrived is not taken for deleted once its session ends', async () => {
+  const { deletion, account, backend, openApp, remains, switches } = await startPhone()
+  switches.faults.set('account-delete-v1', 'dropped')
+  await expect(finished(deletion.deleteAccount())).rejects.toMatchObject({ code: 'runtime_unavailable' })
+  switches.faults.clear()
+  backend.world.sessions = []
+  await expect(finished(deletion.deleteAccount())).rejects.toMatchObject({ code: 'unauthenticated' })
+  await finished(account.getState().signOut())
+  await openApp()
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(await remains()).toBe('all')
+})
+
 test('without a network nothing is deleted, however the session ends afterwards', async () => {
   const { deletion, account, backend, switches, remains } = await startPhone()
   switches.faults.set('*', 'dropped')

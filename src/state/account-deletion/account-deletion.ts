@@ -6,7 +6,7 @@ import { type CorvaneClient, CorvaneError, createIdempotentRequestTracker } from
 import type { KeyValueStorage } from '../../platform/key-value'
 import { createQueue } from '../../platform/queue'
 import type { CorvaneState } from '../account'
-import { deletionNoteKey } from './deletion-note'
+import { type DeletionNote, readDeletionNote, writeDeletionNote } from './deletion-note'
 
 type Surroundings = {
   account: Pick<StoreApi<CorvaneState>, 'getState' | 'subscribe'>
@@ -23,68 +23,66 @@ export function createAccountDeletion({ account, cloud, forgetAccount, storage }
   const inTurn = createQueue()
   // Every attempt carries the id of the first.
   const requests = createIdempotentRequestTracker()
-  let notedId: string | null = null
-  /** A slow cloud may still delete it after it told that the account is there. */
-  let unansweredId: string | null = null
+  let noted: DeletionNote | null = null
 
   /** On a full phone it's noted until the app ends. */
-  async function note(accountId: string | null) {
-    notedId = accountId
-    const stored =
-      accountId === null ? storage.removeItem(deletionNoteKey) : storage.setItem(deletionNoteKey, accountId)
-    await stored.catch(() => {})
+  async function note(next: DeletionNote | null) {
+    noted = next
+    await writeDeletionNote(storage, next).catch(() => {})
   }
 
-  /** Null when the cloud doesn't tell. */
-  async function isInCloud(): Promise<boolean | null> {
-    try {
-      return (await cloud().auth.getUser()) !== null
-    } catch {
-      return null
-    }
+  /** Null when the cloud doesn't tell: a session ends for other reasons, too. */
+  async function isInCloud(accountId: string): Promise<boolean | null> {
+    const { auth } = cloud()
+    const user = await auth.getUser().catch(() => null)
+    if (auth.isKnownGone(accountId)) return false
+    return user && true
   }
 
   async function deleteInCloud() {
     const { accountId, signOut } = account.getState()
-    const mayBeGone = accountId !== null && [notedId, unansweredId].includes(accountId)
     // Fails without a network. Nothing may be noted then: the session may end before the cloud hears of the deletion.
-    const isSignedIn = (await cloud().auth.getUser()) !== null
-    // Later nobody could tell a session that had ended already from a deleted account.
-    if (!isSignedIn && !mayBeGone) throw new CorvaneError('unauthenticated', 'signed out before the deletion')
-    await note(accountId)
-    try {
-      const requestId = requests.requestIdFor(`${accountId}`)
-      await cloud().account.requestDeletion({ requestId })
-    } catch (failure) {
-      const isSignedOut = failure instanceof CorvaneError && failure.code === 'unauthenticated'
-      if (!isSignedOut) unansweredId = accountId
-      // Sessions end for other reasons too, but after an attempt without an answer it's this one.
-      if (isSignedOut && !mayBeGone) await note(null)
-      const isGone = isSignedOut ? mayBeGone : (await isInCloud()) === false
-      if (!isGone) throw failure
+    const user = await cloud().auth.getUser()
+    if (accountId === null || (!user && !cloud().auth.isKnownGone(accountId))) {
+      throw new CorvaneError('unauthenticated', 'signed out before the deletion')
     }
+    if (user) await requestDeletion(accountId)
+    await note({ accountId, isGone: true })
     requests.clear()
     await signOut().catch(() => {})
   }
 
-  /** Forgets the noted account once it's signed out, as a deleted one is sooner or later. */
+  async function requestDeletion(accountId: string) {
+    await note({ accountId, isGone: false })
+    try {
+      await cloud().account.requestDeletion({ requestId: requests.requestIdFor(accountId) })
+    } catch (failure) {
+      if ((await isInCloud(accountId)) !== false) throw failure
+    }
+  }
+
+  /** Forgets the noted account once the cloud has said that it's gone. */
   async function settle() {
     const { accountId, authStatus, loadingData, error } = account.getState()
     const isUndecided = authStatus === 'loading' || loadingData || error !== null
-    if (notedId === null || isUndecided) return
-    if (accountId !== notedId) await forgetAccount(notedId)
-    else {
-      const isThere = await isInCloud()
-      // Signing out brings it back here.
-      if (isThere === false) await account.getState().signOut()
-      if (!isThere) return
+    if (noted === null || isUndecided) return
+    const { accountId: notedId, isGone } = noted
+    const isSignedIn = accountId === notedId
+    const isThere = !isGone && (await isInCloud(notedId))
+    // Of an account that is signed out, nobody will ever tell.
+    if (isThere === null && isSignedIn) return
+    if (isThere === false) {
+      await note({ accountId: notedId, isGone: true })
+      // That brings it back here.
+      if (isSignedIn) return account.getState().signOut()
+      await forgetAccount(notedId)
     }
     await note(null)
   }
   const settleInTurn = () => inTurn(settle).catch(() => {})
 
   async function readNote() {
-    notedId = await storage.getItem(deletionNoteKey)
+    noted = await readDeletionNote(storage)
   }
 
   return {
@@ -94,10 +92,12 @@ export function createAccountDeletion({ account, cloud, forgetAccount, storage }
       await settleInTurn()
     },
 
-    /** For whoever signs out by hand: that tells nothing of the account, which may well be there, unless the cloud does. */
+    /** For whoever signs out by hand: then nobody can ask any more whether the account is gone. */
     async giveUp() {
-      const isGone = notedId !== null && (await isInCloud()) === false
-      if (!isGone) await note(null)
+      if (noted === null) return
+      const { accountId } = noted
+      const isGone = noted.isGone || (await isInCloud(accountId)) === false
+      await note(isGone ? { accountId, isGone } : null)
     },
 
     /** Ends what was begun before the app ended. Gives the function that stops it. */

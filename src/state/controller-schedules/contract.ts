@@ -10,6 +10,8 @@ export type ControllerSchedulesState = {
   schedules: readonly ScheduleDefinition[]
   /** Controllers with a write that may or may not have been carried out; `retry` finds out. */
   uncertainIds: ReadonlySet<string>
+  /** Controllers whose schedules were read since and lack the last write; `retry` sends it again. */
+  undoneIds: ReadonlySet<string>
   /** By controller id, a sentence for the user; gone with the next success. */
   errors: ReadonlyMap<string, string>
   loadingIds: ReadonlySet<string>

@@ -177,12 +177,16 @@ describe('an unanswered change', () => {
     expect(stored()).toMatchObject([{ enabled: true }])
   })
 
-  test('is forgotten once the schedules were read', async () => {
+  test('that the schedules lack is told as not made until it’s sent again, be it hours later', async () => {
     const { get, stored } = await openWithLostSwitch()
-    await get().refresh()
-    expect(get().uncertainIds.size).toBe(0)
+    for (const _ of ['read', 'read again']) {
+      await get().refresh()
+      expect(get()).toMatchObject({ uncertainIds: new Set(), undoneIds: new Set([controllerId]) })
+    }
+    passTime(3_600_000)
     await get().retry(controllerId)
-    expect(stored()).toMatchObject([{ enabled: true }])
+    expect(stored()).toMatchObject([{ enabled: false }])
+    expect(get().undoneIds.size).toBe(0)
   })
 
   test('isn’t sent again after another, which has seen what became of it', async () => {
@@ -192,13 +196,6 @@ describe('an unanswered change', () => {
     switches.faults.clear()
     await Promise.all([get().sync(controllerId), get().retry(controllerId)])
     expect(stored()).toHaveLength(1)
-  })
-
-  test('is not carried out a day later', async () => {
-    const { get, stored } = await openWithLostSwitch()
-    passTime(86_400_000)
-    await get().retry(controllerId)
-    expect(stored()).toMatchObject([{ enabled: true }])
   })
 
   test('is looked into by itself', async () => {

@@ -6,7 +6,7 @@ import { createRequestId } from '../../cloud'
 import { findControllerScheduleTarget, type MultiChannelController } from '../../cloud-control'
 import { can } from '../../device-control'
 import { type CloudAccess, type ScheduleAttempt, sharedCloudAccess } from '../../device-hub'
-import type { ControllerSchedule, ScheduleDefinition } from '../../domain'
+import type { ScheduleDefinition } from '../../domain'
 import { type AppStateSource, appState } from '../../platform/app-state'
 import { askWhileMissing, createOneFirst } from '../../platform/ask-again'
 import { gardenKey, type Readable, type WorkspaceAccount } from '../active-workspace'
@@ -14,7 +14,7 @@ import { controllerIdsOf } from '../controllers/controller-ids'
 import type { ControllerSchedulesState } from './contract'
 import { notInYard, ScheduleCalls } from './schedule-calls'
 import { mobileSchedulesFromSnapshot, toMobileControllerSchedule } from './schedule-mapping'
-import { type ScheduleChange, type ScheduleRead, storedScheduleOf } from './schedule-requests'
+import { isSameContent, type ScheduleChange, type ScheduleRead, storedScheduleOf } from './schedule-requests'
 
 export type ControllerSchedulesStore = StoreApi<ControllerSchedulesState> & {
   /** Follows the account, the controllers and whether the app is seen. Gives the function that ends it. */
@@ -128,8 +128,8 @@ export function createControllerSchedulesStore({
   }))
 
   function publish() {
-    const { snapshots, errors, loadingIds, unreadIds, uncertainIds } = calls ?? noValues
-    store.setState({ snapshots, errors, loadingIds, unreadIds, uncertainIds })
+    const { snapshots, errors, loadingIds, unreadIds, uncertainIds, undoneIds } = calls ?? noValues
+    store.setState({ snapshots, errors, loadingIds, unreadIds, uncertainIds, undoneIds })
     poll()
   }
 
@@ -252,6 +252,7 @@ const noValues = {
   snapshots: new Map(),
   schedules: [],
   uncertainIds: new Set<string>(),
+  undoneIds: new Set<string>(),
   errors: new Map(),
   loadingIds: new Set<string>(),
   unreadIds: new Set<string>(),
@@ -262,9 +263,5 @@ function controllerOf({ target }: ScheduleDefinition): string {
   if (found) return found.controllerId
   throw new Error('控制器目标不支持')
 }
-
-/** The controller gives a new one its id and its revision. */
-const isSameContent = (one: ControllerSchedule, other: ControllerSchedule) =>
-  JSON.stringify({ ...one, id: null, revision: 0 }) === JSON.stringify({ ...other, id: null, revision: 0 })
 
 const ignoreFailure = (work: Promise<void>) => void work.catch(() => {})

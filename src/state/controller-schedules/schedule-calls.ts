@@ -6,7 +6,7 @@ import type { CloudAccess, ScheduleAttempt } from '../../device-hub'
 import type { ControllerScheduleSnapshot } from '../../domain'
 import { beginPatience } from '../../platform/clock'
 import { createQueue } from '../../platform/queue'
-import { type ScheduleChange, type ScheduleRead, sendScheduleRequest } from './schedule-requests'
+import { isMade, type ScheduleChange, type ScheduleRead, sendScheduleRequest } from './schedule-requests'
 
 type ScheduleCallsOptions = {
   yardId: string
@@ -19,7 +19,7 @@ type ScheduleCallsOptions = {
   onLoss: () => void
 }
 
-type SentChange = { attempt: ScheduleAttempt; change: ScheduleChange; isFresh: () => boolean }
+type SentChange = { attempt: ScheduleAttempt; change: ScheduleChange }
 
 export class ScheduleCalls {
   snapshots: ReadonlyMap<string, ControllerScheduleSnapshot> = new Map()
@@ -29,6 +29,8 @@ export class ScheduleCalls {
   unreadIds: ReadonlySet<string> = new Set()
   /** Controllers with an unanswered change; one that is on its way isn't. */
   uncertainIds: ReadonlySet<string> = new Set()
+  /** Controllers whose schedules were read since and lack the unanswered change. */
+  undoneIds: ReadonlySet<string> = new Set()
 
   readonly #options: ScheduleCallsOptions
   /** By controller. */
@@ -63,13 +65,13 @@ export class ScheduleCalls {
     return this.#inTurn(controllerId, () => this.#sendChange(controllerId, change, attempt))
   }
 
-  /** Sends the unanswered change once more, as long as somebody may still want it; else reads the schedules. */
+  /** Sends the unanswered change once more; where there is none, reads the schedules. */
   async retry(controllerId: string, isWanted: () => boolean) {
     const sent = this.#unanswered.get(controllerId)
-    if (!sent?.isFresh()) return this.read(controllerId, 'list', isWanted)
+    if (!sent) return this.read(controllerId, 'list', isWanted)
     this.#demandChangeable(controllerId)
     await this.#inTurn(controllerId, async () => {
-      // The changes before it have read the schedules: what became of it is known.
+      // Another change has taken its place.
       if (this.#unanswered.get(controllerId) !== sent) return
       await this.#sendChange(controllerId, sent.change, sent.attempt)
     })
@@ -105,8 +107,8 @@ export class ScheduleCalls {
 
     const isRepeated = attempt.mayHaveArrived
     attempt.mayHaveArrived = true
-    const sent = { attempt, change, isFresh: beginPatience() }
-    this.#unanswered.set(controllerId, sent)
+    this.#unanswered.set(controllerId, { attempt, change })
+    this.#noteUndone(controllerId, false)
     this.#noteUncertain()
     try {
       const { snapshot } = await this.#send(controllerId, change, attempt.requestId, () => true)
@@ -123,20 +125,27 @@ export class ScheduleCalls {
     }
   }
 
-  /** What was unanswered before is answered by this. */
+  /** The schedules tell whether what was unanswered before was made. */
   async #read(controllerId: string, operation: ScheduleRead['operation'], isWanted: () => boolean) {
     const unanswered = this.#unanswered.get(controllerId)
     const requestId = this.#options.newRequestId()
-    const { isApplied } = await this.#send(controllerId, { operation }, requestId, isWanted)
+    const { snapshot, isApplied } = await this.#send(controllerId, { operation }, requestId, isWanted)
     if (!isApplied || !unanswered || this.#unanswered.get(controllerId) !== unanswered) return
-    this.#unanswered.delete(controllerId)
+    const isUndone = !isMade(unanswered.change, snapshot)
+    if (!isUndone) this.#unanswered.delete(controllerId)
+    this.#noteUndone(controllerId, isUndone)
     this.#noteUncertain()
     this.#options.onChange()
   }
 
   #noteUncertain() {
     const keys = [...this.#unanswered.keys()]
-    this.uncertainIds = new Set(keys.filter((id) => !this.#changingIds.has(id)))
+    this.uncertainIds = new Set(keys.filter((id) => !this.#changingIds.has(id) && !this.undoneIds.has(id)))
+  }
+
+  #noteUndone(controllerId: string, isUndone: boolean) {
+    const others = [...this.undoneIds].filter((id) => id !== controllerId)
+    this.undoneIds = new Set(isUndone ? [...others, controllerId] : others)
   }
 
   /** What was known of other controllers goes. */

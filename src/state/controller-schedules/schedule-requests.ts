@@ -42,6 +42,26 @@ export function sendScheduleRequest(
   }
 }
 
+/** Whether the schedules are as the change was to make them. */
+export function isMade(change: ScheduleChange, { schedules, sync }: ControllerScheduleSnapshot): boolean {
+  switch (change.operation) {
+    case 'sync':
+      return sync.status !== 'failed'
+    case 'save': {
+      const { id } = change.schedule
+      return schedules.some((stored) => (!id || stored.id === id) && isSameContent(stored, change.schedule))
+    }
+    case 'setEnabled':
+      return schedules.some(({ id, enabled }) => id === change.scheduleId && enabled === change.enabled)
+    case 'remove':
+      return !schedules.some(({ id }) => id === change.scheduleId)
+  }
+}
+
+/** The controller gives a new one its id and its revision. */
+export const isSameContent = (one: ControllerSchedule, other: ControllerSchedule) =>
+  JSON.stringify({ ...one, id: null, revision: 0 }) === JSON.stringify({ ...other, id: null, revision: 0 })
+
 /** The schedule as the controller's list had it: the cloud refuses a change to an older revision. */
 export function storedScheduleOf(schedule: ScheduleDefinition, controllerId: string): StoredSchedule {
   const { id, deliveryBinding } = schedule

@@ -53,7 +53,7 @@ const members = (...statuses: CloudRunItemStatus[]) =>
     status,
     errorCode: null,
     route: 'cloud' as const,
-    requestId: `command-${index}`,
+    runRequestId: 'run',
   }))
 
 test.each<{ statuses: CloudRunItemStatus[]; variant: string; issues: object[] }>([

@@ -85,7 +85,7 @@ export function createGroupExecutionsStore({
         async send() {
           const members = await devices.getState().executeLightGroupPower(groupId, on, requestId, wish)
           // Strips that were switched one by one have no run there.
-          isInCloud = members.every(({ requestId }) => requestId !== undefined)
+          isInCloud = members.every(({ runRequestId }) => runRequestId !== undefined)
           return stripGroupResult(members)
         },
         async ask() {

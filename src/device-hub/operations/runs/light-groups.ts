@@ -223,5 +223,10 @@ const intentOf = ({ action, parameters }: Command<StripAction>): LightGroupInten
     ? { operation: 'setPower', on: parameters.on }
     : cloudGroupIntentForAction(action, parameters)
 
-const throughCloud = ({ items, expired }: CloudLightGroupRun): LightGroupMemberResult[] =>
-  items.map((item) => ({ ...item, route: 'cloud', ...(expired && { isExpired: true }) }))
+const throughCloud = ({ items, expired, requestId }: CloudLightGroupRun): LightGroupMemberResult[] =>
+  items.map((item) => ({
+    ...item,
+    route: 'cloud',
+    runRequestId: requestId,
+    ...(expired && { isExpired: true }),
+  }))

@@ -31,6 +31,7 @@ export function useControllerScheduleUpdate(props: ScheduleUpdateScope) {
   const readError = useControllerSchedules(({ unreadIds }) => unreadIds.has(controllerId))
   const isLoading = useControllerSchedules(({ loadingIds }) => loadingIds.has(controllerId))
   const uncertain = useControllerSchedules(({ uncertainIds }) => uncertainIds.has(controllerId))
+  const undone = useControllerSchedules(({ undoneIds }) => undoneIds.has(controllerId))
 
   const scope = [controllerId, accountId, yardId, role, canEdit]
   const { signal } = useVisit(...scope)
@@ -45,6 +46,7 @@ export function useControllerScheduleUpdate(props: ScheduleUpdateScope) {
     hasSnapshot: sync !== undefined,
     readError,
     uncertain,
+    undone,
     offline: online === 'offline',
     canEdit,
     busy,

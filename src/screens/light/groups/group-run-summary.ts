@@ -1,4 +1,4 @@
-import type { LightGroupMemberResult } from '../../../device-hub'
+import type { DeviceHub, LightGroupMemberResult } from '../../../device-hub'
 import type { CloudRunItemStatus } from '../../../domain'
 import { tx } from '../../../i18n'
 import type { ToastVariant } from '../../../state/toast'
@@ -19,6 +19,20 @@ export type GroupRunSummary = {
 }
 
 type GroupRunItem = Pick<LightGroupMemberResult, 'deviceId' | 'name' | 'status'>
+
+/** How the strips stand by now with a command that went so far. What the cloud knows of other commands is no answer. */
+export async function newestResults(
+  readRun: DeviceHub['getLightGroupStatus'],
+  groupId: string,
+  known: readonly LightGroupMemberResult[],
+): Promise<LightGroupMemberResult[]> {
+  const runIds = new Set(known.flatMap(({ runRequestId = [] }) => runRequestId))
+  const runs = await Promise.all([...runIds].map((runId) => readRun(groupId, runId)))
+  const news = runs.flatMap((run) => run ?? [])
+  const isAbout = (one: LightGroupMemberResult, other: LightGroupMemberResult) =>
+    one.deviceId === other.deviceId && one.runRequestId === other.runRequestId
+  return known.map((result) => news.find((newer) => isAbout(newer, result)) ?? result)
+}
 
 /** How many strips of a group have done what was asked, and which haven't. */
 export function groupRunSummary(items: readonly GroupRunItem[]): GroupRunSummary {

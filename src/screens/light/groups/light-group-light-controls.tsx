@@ -8,7 +8,7 @@ import type { LocalDevice } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { LIGHT_SCENE_CATALOG, type LightSceneCatalogEntry } from '../../../light-protocol'
 import { useDevices, useDevicesStore, useStripGroupPower } from '../../../state/devices'
-import { PrimaryButton, SpokenText } from '../../../ui'
+import { PrimaryButton } from '../../../ui'
 import { commonStripGroupLightingCapabilities, StripsUnread, useControlStates } from '../../groups'
 import {
   atFullValue,
@@ -28,7 +28,7 @@ import type { LightOrder } from '../control/light-desk'
 import { groupBrightness, groupSceneId, groupTone } from './group-look'
 import { GroupStripLibrary, type GroupStripLibraryProps } from './group-strip-library'
 import { lightUpGroup } from './light-up-group'
-import { type ShowGroupResult, useGroupCommands } from './use-group-commands'
+import type { GroupCommands } from './use-group-commands'
 
 type LightGroupLightControlsProps = {
   group: YardLightGroup
@@ -37,20 +37,18 @@ type LightGroupLightControlsProps = {
   /** While a finger is on the wheel the page must stand still. */
   onControlGestureChange: (isActive: boolean) => void
   onEditEffect: GroupStripLibraryProps['onEdit']
-  /** Shows how a command went; null when one begins. Left out, it stands between the controls. */
-  onResult?: ShowGroupResult
+  /** Sends a command and tells how it went. */
+  run: GroupCommands['run']
 }
 
 /** Brightness, colour, scenes and saved effects of all strips of a group at once. */
 export function LightGroupLightControls(props: LightGroupLightControlsProps) {
-  const { group, members, canControl, onControlGestureChange, onEditEffect, onResult } = props
+  const { group, members, canControl, onControlGestureChange, onEditEffect, run } = props
   const t = useTx()
   const hub = useDevicesStore()
   const memberIds = members.map(({ id }) => id)
   const can = useGroupAbilities(members)
 
-  const [result, setResult] = useState<string | null>(null)
-  const { run } = useGroupCommands(group.name, onResult ?? setResult)
   const [tab, setTab] = useState<'color' | 'scenes' | 'library'>('color')
   // What was chosen here counts, whatever the strips go on telling. Until then they tell what is shown.
   const [chosenBrightness, setBrightness] = useState<number | null>(null)
@@ -136,7 +134,6 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
         onComplete={(percent) => void lightUp(['light.brightness.set', { brightness: percent }])}
       />
       <StripLightingTabs value={tab} onChange={setTab} />
-      {result !== null && <SpokenText color="amberText">{result}</SpokenText>}
       {tab === 'library' && (
         <GroupStripLibrary groupId={group.id} revision={group.revision} onEdit={onEditEffect} />
       )}

@@ -26,7 +26,7 @@ import { useLeaveGone } from '../../leave-gone'
 import type { ScreenProps } from '../../navigation'
 import { UnknownDevices, useAreDevicesUnread } from '../../unknown-devices'
 import { LightGroupLightControls } from './light-group-light-controls'
-import { type ShowGroupResult, useGroupCommands } from './use-group-commands'
+import { type GroupCommands, type ShowGroupResult, useGroupCommands } from './use-group-commands'
 import { powerKey, useGroupStrips } from './use-group-strips'
 
 type GroupScreenProps = ScreenProps<'LightGroup'>
@@ -123,7 +123,7 @@ function LightGroup({ group, navigation }: LightGroupProps) {
               members={strips.map(({ strip }) => strip)}
               canControl={mayControl}
               onControlGestureChange={setIsHeld}
-              onResult={showResult}
+              run={commands.run}
               onEditEffect={(effectId, kind) =>
                 navigation.navigate('LightGroupEffectEditor', { groupId, groupRevision, effectId, kind })
               }
@@ -154,7 +154,7 @@ function LightGroup({ group, navigation }: LightGroupProps) {
 type HeroProps = {
   group: YardLightGroup
   canControl: boolean
-  commands: ReturnType<typeof useGroupCommands>
+  commands: GroupCommands
 }
 
 function Hero({ group: { id, name, memberIds }, canControl, commands: { run } }: HeroProps) {

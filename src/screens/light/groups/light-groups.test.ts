@@ -21,7 +21,7 @@ import type { LightOrder } from '../control/light-desk'
 import { effectObstacle, effectRunVariant, type GroupMember, playableEffect } from './group-effects'
 import { groupBrightness, groupSceneId, groupTone } from './group-look'
 import { awaitsGroup, draftOf, newDraft, presentMembers, stripCandidates } from './group-members'
-import { groupRunSummary } from './group-run-summary'
+import { groupRunSummary, newestResults } from './group-run-summary'
 import { createGroupSave } from './group-save'
 import { lightUpGroup } from './light-up-group'
 
@@ -179,6 +179,22 @@ test('a strip that can’t be reached has failed, and the others come on', async
   expect(results.map(({ status }) => status).sort()).toEqual(['executed', 'not_sent'])
   await readStates()
   expect(strips().filter(({ on }) => on)).toHaveLength(1)
+})
+
+test('how a command went is told of that command, whatever the cloud knows of others', async () => {
+  const { get, group, switches } = await farGroup()
+  const { executeLightGroupPower, getLightGroupStatus } = get()
+  switches.delayMs = 20_000
+  const sent = await finished(executeLightGroupPower(group.id, true))
+  const nearby = sent.map(({ runRequestId, ...result }) => ({ ...result, status: 'failed' as const }))
+  const statuses = async (known: typeof sent) =>
+    (await finished(newestResults(getLightGroupStatus, group.id, known))).map(({ status }) => status)
+  expect(await statuses(sent)).toEqual(['pending', 'pending'])
+  await vi.advanceTimersByTimeAsync(20_000)
+  switches.offlineDeviceIds = new Set(group.memberIds)
+  await finished(executeLightGroupPower(group.id, false).catch(() => null))
+  expect(await statuses(sent)).toEqual(['executed', 'executed'])
+  expect(await statuses(nearby)).toEqual(['failed', 'failed'])
 })
 
 test('a group that plays a scene is shown on', async () => {

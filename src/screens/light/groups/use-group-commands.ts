@@ -6,10 +6,12 @@ import { useDevicesStore } from '../../../state/devices'
 import { useToast } from '../../../state/toast'
 import { useErrorFeedback } from '../../../ui'
 import { useOneAction, useRunning } from '../../one-action'
-import { groupRunSummary } from './group-run-summary'
+import { groupRunSummary, newestResults } from './group-run-summary'
 
 /** Null while a command is on its way. */
 export type ShowGroupResult = (text: string | null, failedIds?: readonly string[]) => void
+
+export type GroupCommands = ReturnType<typeof useGroupCommands>
 
 /**
  * Sends a group's commands, also while others are on their way: the strips obey in the order of the presses. How each went, and
@@ -21,7 +23,7 @@ export function useGroupCommands(groupName: string, onResult: ShowGroupResult) {
   const notify = useToast((toasts) => toasts.notify)
   const reportError = useErrorFeedback()
   const query = useOneAction()
-  const lastRun = useRef(0)
+  const last = useRef<{ answer: Promise<LightGroupMemberResult[]>; failure: MessageKey } | null>(null)
 
   function fail(error: unknown, failure: MessageKey) {
     const fallbackMessage = tx(failure)
@@ -32,31 +34,39 @@ export function useGroupCommands(groupName: string, onResult: ShowGroupResult) {
   return {
     isAsking: useRunning(query, (running) => running !== null),
 
-    /** False when the lights didn't take it: it has failed, or was overtaken by something else than the next command here. */
+    /** False when no light took it: it has failed, or was overtaken by another than the next of its kind. */
     async run(command: (hub: DeviceHub) => Promise<LightGroupMemberResult[]>, failure: MessageKey) {
-      lastRun.current += 1
-      const id = lastRun.current
+      const answer = command(hub.getState())
+      last.current = { answer, failure }
       onResult(null)
       try {
-        const { text, variant, failedIds } = groupRunSummary(await command(hub.getState()))
+        const results = await answer
+        const { text, variant, failedIds } = groupRunSummary(results)
         onResult(text, failedIds)
         notify(text, { variant })
         void hub.getState().refreshDevices()
+        return failedIds.length < results.length
       } catch (error) {
-        if (isOutdatedWish(error)) return id !== lastRun.current
+        if (isOutdatedWish(error)) return last.current?.answer !== answer && last.current?.failure === failure
         fail(error, failure)
         return false
       }
-      return true
     },
 
-    /** What the cloud knows by now of the group's last command. */
+    /** What became of the group's last command: the one sent here, else the last that the cloud knows. */
     queryLatest: (groupId: string) =>
       query.run(true, async () => {
         try {
-          const results = await hub.getState().getLightGroupStatus(groupId)
+          const sent = last.current
+          const { getLightGroupStatus } = hub.getState()
+          const known = await sent?.answer.catch(() => null)
+          const results = sent
+            ? known && (await newestResults(getLightGroupStatus, groupId, known))
+            : await getLightGroupStatus(groupId)
+          if (sent !== last.current) return
           const summary = results && groupRunSummary(results)
-          onResult(summary?.text ?? tx('groups.noCloudRun'), summary?.failedIds)
+          const nothingKnown = tx(sent ? 'groups.resultUnconfirmed' : 'groups.noCloudRun')
+          onResult(summary?.text ?? nothingKnown, summary?.failedIds)
         } catch (error) {
           fail(error, 'groups.effectFailed')
         }

@@ -13,6 +13,8 @@ export type ScheduleUpdateFacts = {
   readError: boolean
   /** The last change may or may not have been carried out. */
   uncertain: boolean
+  /** It hasn't. */
+  undone: boolean
   offline: boolean
   canEdit: boolean
   busy: boolean
@@ -35,13 +37,24 @@ export type ControllerScheduleUpdateView = {
 export function controllerScheduleUpdateState(
   facts: ScheduleUpdateFacts,
 ): ControllerScheduleUpdateView | null {
-  const { status, hasSnapshot, readError, uncertain, offline, canEdit, busy, showLoading = true } = facts
+  const {
+    status,
+    hasSnapshot,
+    readError,
+    uncertain,
+    undone,
+    offline,
+    canEdit,
+    busy,
+    showLoading = true,
+  } = facts
   if (!showLoading && !hasSnapshot && !uncertain && !readError) return null
 
   const isFailed = status === 'failed' || facts.fieldsFailed === true
   const isUnconfirmed = status === 'unknown' || status === 'superseded' || status === 'retired'
   const needsAttention =
     uncertain ||
+    undone ||
     readError ||
     isFailed ||
     isUnconfirmed ||
@@ -53,12 +66,13 @@ export function controllerScheduleUpdateState(
   const pending = !offline && !needsAttention
   const action = pending ? null : actionFor()
   function actionFor() {
-    if (uncertain && canEdit && !offline) return 'retry'
+    if ((uncertain || undone) && canEdit && !offline) return 'retry'
     return isFailed && canEdit && !readError && !isUnconfirmed && !offline ? 'sync' : 'refresh'
   }
   function statusKey(): MessageKey {
     if (offline) return 'deviceUpdates.offline'
     if (uncertain) return 'deviceUpdates.unconfirmed'
+    if (undone) return 'deviceUpdates.failed'
     if (readError) return 'deviceUpdates.readFailed'
     if (isUnconfirmed) return 'deviceUpdates.unconfirmed'
     if (isFailed) return 'deviceUpdates.failed'
@@ -78,6 +92,7 @@ function messageFor(
   facts: ScheduleUpdateFacts & { isFailed: boolean; isUnconfirmed: boolean },
 ): MessageKey | null {
   if (facts.uncertain) return 'mcl.scheduleUncertain'
+  if (facts.undone) return 'mcl.scheduleUndone'
   if (facts.readError) return 'mcl.scheduleReadFailed'
   if (facts.isUnconfirmed) return 'mcl.scheduleUnconfirmed'
   if (facts.isFailed) return 'mcl.scheduleUpdateFailed'

@@ -47,6 +47,7 @@ const facts: UpdateFacts = {
     unreadIds: new Set(),
     loadingIds: new Set(),
     uncertainIds: new Set(),
+    undoneIds: new Set(),
   },
   devices: ['patio', 'fence', 'hedge', 'steps'].map(stripNamed),
   cloudPresence: { patio: 'online', fence: 'online' },

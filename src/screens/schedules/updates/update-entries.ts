@@ -39,7 +39,7 @@ export type UpdateFacts = {
   controllers: readonly MultiChannelController[]
   controllerSchedules: Pick<
     ControllerSchedulesState,
-    'snapshots' | 'unreadIds' | 'loadingIds' | 'uncertainIds'
+    'snapshots' | 'unreadIds' | 'loadingIds' | 'uncertainIds' | 'undoneIds'
   >
   devices: readonly LocalDevice[]
   cloudPresence: DeviceHub['cloudPresence']
@@ -58,7 +58,7 @@ export function scheduleUpdateEntries(facts: UpdateFacts): ScheduleUpdateEntry[]
 
 function controllerEntries(facts: UpdateFacts): ScheduleUpdateEntry[] {
   const { target, controllers, schedules, busyKeys, canEdit, observationExpired } = facts
-  const { snapshots, unreadIds, loadingIds, uncertainIds } = facts.controllerSchedules
+  const { snapshots, unreadIds, loadingIds, uncertainIds, undoneIds } = facts.controllerSchedules
   const wantedId = target && findControllerScheduleTarget(target)?.controllerId
 
   return controllers
@@ -73,6 +73,7 @@ function controllerEntries(facts: UpdateFacts): ScheduleUpdateEntry[] {
         hasSnapshot: sync !== undefined,
         readError: unreadIds.has(id),
         uncertain: uncertainIds.has(id),
+        undone: undoneIds.has(id),
         offline: online === 'offline',
         canEdit,
         busy,
@@ -110,6 +111,7 @@ function lightEntries(facts: UpdateFacts): ScheduleUpdateEntry[] {
         hasSnapshot: own.length > 0 || table !== undefined,
         readError: readError !== undefined,
         uncertain: false,
+        undone: false,
         offline: online === 'offline',
         canEdit: facts.canEdit,
         busy,

@@ -53,6 +53,7 @@ export function useAutomationScheduleUpdates({ readLight, watchAgain, ...facts }
       unreadIds: useControllerSchedules(({ unreadIds }) => unreadIds),
       loadingIds: useControllerSchedules(({ loadingIds }) => loadingIds),
       uncertainIds: useControllerSchedules(({ uncertainIds }) => uncertainIds),
+      undoneIds: useControllerSchedules(({ undoneIds }) => undoneIds),
     },
     devices: useDevices((hub) => hub.devices),
     cloudPresence: useDevices(useShallow((hub) => hub.cloudPresence)),
