@@ -172,7 +172,9 @@ test('a site waters in its own turn, also in a rotation that is under way', () =
   })
   const options = { ...surroundings, usesRotationProgram: true, dateLimit: 2, program, siteNumber: 3 }
   const now = at('2024-06-03T23:00')
-  expect(timesOf(comingRunsOfSite({ ...options, now })).slice(0, 2)).toEqual(['3 04 02:00', '3 05 02:00'])
+  const coming = comingRunsOfSite({ ...options, now })
+  expect(timesOf(coming).slice(0, 2)).toEqual(['3 04 02:00', '3 05 02:00'])
+  expect(coming.map(({ dateKey }) => dateKey).slice(0, 2)).toEqual(['2024-06-04', '2024-06-05'])
   // Before it was taken nothing had begun.
   const taken = { ...program, lastDownloadedAt: now }
   expect(timesOf(comingRunsOfSite({ ...options, program: taken, now }))[0]).toBe('3 05 02:00')

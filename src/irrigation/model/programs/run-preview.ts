@@ -89,7 +89,7 @@ export function buildSiteSchedule({
     .filter((section) => section.items.length > 0)
 }
 
-/** What the site really waters from now on, also in its turn of a rotation that is under way. */
+/** What the site really waters from now on, also in its turn of a rotation that is under way, by the date of its own start. */
 export function comingRunsOfSite(
   options: PreviewOptions & {
     program: TidroProgram | null
@@ -105,14 +105,14 @@ export function comingRunsOfSite(
     remainingSeconds > 0 && !usesRotationProgram
       ? { now: now + (remainingSeconds - clockToleranceSeconds) * 1000 }
       : sinceLastRuns(options)
-  return buildSiteSchedule({ ...options, ...since, withoutConflicts: true })
-    .map(({ dateKey, items }) =>
-      toSection(
-        dateKey,
-        items.filter(({ startsAt }) => startsAt > now),
-      ),
-    )
-    .filter(({ items }) => items.length > 0)
+  const dates = new Map<string, ProgramRun[]>()
+  for (const { items } of buildSiteSchedule({ ...options, ...since, withoutConflicts: true })) {
+    for (const run of items.filter(({ startsAt }) => startsAt > now)) {
+      const dateKey = localCalendarDate(run.startsAt)
+      dates.set(dateKey, [...(dates.get(dateKey) ?? []), run])
+    }
+  }
+  return [...dates].map(([dateKey, runs]) => toSection(dateKey, runs))
 }
 
 /** The controller's clock may be this far off, and a start right at the end of a run isn't held up. */
