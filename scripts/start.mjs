@@ -37,10 +37,13 @@ function startApp() {
   })
   createInterface({ input: app.stdout }).on('line', (line) => {
     if (line.startsWith('Waiting on')) showAddress()
-    else if (!/^$|^Starting|Expo Router|^Logs for/.test(line)) console.log(line)
+    else if (!chatter.test(line)) console.log(line)
   })
   return app
 }
+
+/** Without the internet, debugging a phone opens a browser's window in place of a program of its own. */
+const chatter = /^$|^Starting|Expo Router|React Compiler|^Logs for|latest version of React Native DevTools/
 
 function showAddress() {
   const address = `http://localhost:${port}`

@@ -27,8 +27,13 @@ export const authService: Service = {
 
 /** The account that the request's access token was given to. */
 export function signedInAccount({ headers }: Request, { world, now }: Backend) {
-  const claims = readToken(world.tokenKey, headers.authorization?.replace(/^Bearer /, '') ?? '')
-  if (!claims) throw new Refusal(401, 'no_authorization', 'This needs a signed-in user')
+  const token = headers.authorization?.replace(/^Bearer /, '') ?? ''
+  const claims = readToken(world.tokenKey, token)
+  // Whoever isn't signed in sends the public key, which is no token. One of an earlier world has lost its session with it.
+  if (!claims && !token.includes('.')) {
+    throw new Refusal(401, 'no_authorization', 'This needs a signed-in user')
+  }
+  if (!claims) throw new Refusal(401, 'session_not_found', 'The session is over')
   if (claims.exp * 1_000 <= now) throw new Refusal(401, 'bad_jwt', 'JWT expired')
 
   const session = world.sessions.find(({ id }) => id === claims.session_id)

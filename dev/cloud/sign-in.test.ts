@@ -115,10 +115,13 @@ test('an app with another key is refused, whoever uses it', async () => {
   await expect(auth.sendEmailOtp(seeded.owner.email)).rejects.toMatchObject({ status: 401 })
 })
 
-test('whoever was signed out elsewhere has to sign in again', async () => {
+test.each([
+  { end: 'was signed out elsewhere', world: { sessions: [] } },
+  { end: 'meets a backend that begins anew', world: { sessions: [], tokenKey: 'another' } },
+])('whoever $end has to sign in again', async ({ world }) => {
   const { backend, signIn } = await startGarden()
   const { auth, yards } = await signIn()
-  backend.world.sessions = []
+  Object.assign(backend.world, world)
   await expect(yards.list()).rejects.toMatchObject({ code: 'unauthenticated' })
   expect(await auth.getUser()).toBeNull()
   expect(await auth.getSession()).toBeNull()

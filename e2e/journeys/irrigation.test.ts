@@ -255,13 +255,25 @@ test('the controller takes new settings and a new PIN, and its diagnostics can b
   page,
   garden,
 }) => {
-  const { button, field, text, tab, heading } = onScreen(page)
+  const { button, field, text, tab, heading, sheetButton } = onScreen(page)
   const atController = () => garden.devices(({ irrigation }) => irrigation.state)
   await garden.openAs('owner')
   await addController(page, 'Raised beds')
   await button('Device settings').tap()
 
-  await button('Soil threshold Off').tap()
+  const name = button(/^Device name/)
+  await name.press('Enter')
+  await expect(field('Device name')).toBeFocused()
+  await page.keyboard.press('Escape')
+  await expect(name).toBeFocused()
+
+  await button('Soil threshold Off').press('Enter')
+  await expect(sheetButton('Soil threshold 99%')).toBeAttached()
+  await sheetButton('Soil threshold Off').press('End')
+  const isChosen = { pressed: true }
+  await expect(page.getByRole('button', { name: 'Soil threshold 99%', ...isChosen })).toBeFocused()
+  await page.keyboard.press('Home')
+  await expect(page.getByRole('button', { name: 'Soil threshold Off', ...isChosen })).toBeFocused()
   await button('Soil threshold 1%').tap()
   await button('Save').tap()
   await expect(text('Device settings confirmed')).toBeVisible()

@@ -14,20 +14,21 @@ const latencyMs = 30
 
 export const radio = new SimulatedRadio({ latencyMs })
 const strip = new SimulatedLightStrip()
-radio.add(strip)
 const irrigation = new SimulatedIrrigationController()
-keepWatering(irrigation)
+keepState('light strip', strip)
+keepState('irrigation controller', irrigation)
+radio.add(strip)
 radio.add(irrigation)
 installBluetoothManager(radio)
 installLightOta(createSimulatedLightOta({ strips: [strip] }))
 installEspTouch(createSimulatedEspTouch())
 
-/** Closing the page closes the app, not the valves. */
-function keepWatering(controller: SimulatedIrrigationController) {
-  const key = 'simulated irrigation controller'
+/** Closing the page closes the app, and leaves the lights on and the valves open. */
+function keepState<Saved>(name: string, device: { save(): Saved; resume(saved: Saved): void }) {
+  const key = `simulated ${name}`
   const saved = sessionStorage.getItem(key)
-  if (saved) controller.resume(JSON.parse(saved))
-  addEventListener('pagehide', () => sessionStorage.setItem(key, JSON.stringify(controller.save())))
+  if (saved) device.resume(JSON.parse(saved))
+  addEventListener('pagehide', () => sessionStorage.setItem(key, JSON.stringify(device.save())))
 }
 
 /** Whoever tries the app can let them fail, from the browser's console or a test: `simulatedDevices.strip.goSilent()`. */

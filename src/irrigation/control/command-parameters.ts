@@ -17,28 +17,27 @@ const isFiniteNumber = (value: unknown): value is number => Number.isFinite(valu
 const isNumberList = (value: unknown): value is number[] =>
   Array.isArray(value) && value.every(isFiniteNumber)
 
+type SettingCheck = { isValid: (value: unknown) => boolean; problem?: string }
+
+const needs = (isValid: SettingCheck['isValid']): SettingCheck => ({ isValid })
+
 /** In the order in which they are checked. */
-const settingChecks: readonly {
-  field: SettingsField
-  isValid: (value: unknown) => boolean
-  problem?: string
-}[] = [
-  { field: 'standby', isValid: isBoolean },
-  { field: 'wiredRainSensorEnabled', isValid: isBoolean },
-  { field: 'soilSensorThreshold', isValid: isFiniteNumber },
-  { field: 'seasonAdjustmentAll', isValid: isFiniteNumber },
-  { field: 'ecOpenSeconds', isValid: isFiniteNumber },
-  { field: 'ecCloseSeconds', isValid: isFiniteNumber },
-  { field: 'disabledSiteMask', isValid: isFiniteNumber },
-  { field: 'site1Mode', isValid: (value) => value === 1 || value === 2, problem: 'invalid_site1_mode' },
-  {
-    field: 'seasonAdjustmentMode',
+const settingChecks: Record<SettingsField, SettingCheck> = {
+  standby: needs(isBoolean),
+  wiredRainSensorEnabled: needs(isBoolean),
+  soilSensorThreshold: needs(isFiniteNumber),
+  seasonAdjustmentAll: needs(isFiniteNumber),
+  ecOpenSeconds: needs(isFiniteNumber),
+  ecCloseSeconds: needs(isFiniteNumber),
+  disabledSiteMask: needs(isFiniteNumber),
+  site1Mode: { isValid: (value) => value === 1 || value === 2, problem: 'invalid_site1_mode' },
+  seasonAdjustmentMode: {
     isValid: (value) => value === 0 || value === 1,
     problem: 'invalid_season_adjustment_mode',
   },
-  { field: 'seasonAdjustmentMonths', isValid: isNumberList },
-  { field: 'manualDurationsSeconds', isValid: isNumberList },
-]
+  seasonAdjustmentMonths: needs(isNumberList),
+  manualDurationsSeconds: needs(isNumberList),
+}
 
 /** Null means that a setting stays as it is. */
 export function parseSettingsChanges(patch: unknown): TidroSettingsChanges {
@@ -46,10 +45,10 @@ export function parseSettingsChanges(patch: unknown): TidroSettingsChanges {
   const unknown = Object.keys(wanted).find((name) => !isOneOf(name, WRITABLE_SETTINGS))
   if (unknown !== undefined) throw new Error(`unsupported_tidro_setting:${unknown}`)
 
-  const changes = settingChecks.flatMap(({ field, isValid, problem = `invalid_setting:${field}` }) => {
+  const changes = Object.entries(settingChecks).flatMap(([field, { isValid, problem }]) => {
     const value = wanted[field]
     if (value === null || value === undefined) return []
-    if (!isValid(value)) throw new Error(problem)
+    if (!isValid(value)) throw new Error(problem ?? `invalid_setting:${field}`)
     return [[field, value] as const]
   })
   if (changes.length === 0) throw new Error('no_settings_to_save')

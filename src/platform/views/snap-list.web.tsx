@@ -29,7 +29,7 @@ export function SnapList(props: SnapListProps) {
       ref={list}
       role="group"
       aria-label={reading.label}
-      onKeyDown={chooseByArrows}
+      onKeyDown={chooseByKey}
       className="snap-list"
       style={disabled ? { overflowY: 'hidden', pointerEvents: 'none' } : snap}
     >
@@ -41,14 +41,29 @@ export function SnapList(props: SnapListProps) {
   )
 }
 
+const stepsByKey = new Map([
+  ['ArrowDown', 1],
+  ['ArrowUp', -1],
+  ['PageDown', 5],
+  ['PageUp', -5],
+  ['End', Number.POSITIVE_INFINITY],
+  ['Home', Number.NEGATIVE_INFINITY],
+])
+
 /** Only the chosen item takes the focus, which goes along with the choice. */
-function chooseByArrows(event: KeyboardEvent) {
-  const { nextElementSibling, previousElementSibling } = event.target as HTMLElement
-  const item = { ArrowDown: nextElementSibling, ArrowUp: previousElementSibling }[event.key]
-  if (!(item instanceof HTMLElement) || item.ariaDisabled === 'true') return
+function chooseByKey(event: KeyboardEvent) {
+  const steps = stepsByKey.get(event.key)
+  const chosen = event.target as HTMLElement
+  if (!steps || !chosen.parentElement) return
+  // Or else the list would scroll by itself, past the choice.
   event.preventDefault()
-  item.click()
-  item.focus({ preventScroll: true })
+  const items = [
+    ...chosen.parentElement.querySelectorAll<HTMLElement>(':scope > [role=button]:not([aria-disabled=true])'),
+  ]
+  const next = items.indexOf(chosen) + steps
+  const item = items[Math.max(0, Math.min(items.length - 1, next))]
+  item?.click()
+  item?.focus({ preventScroll: true })
 }
 
 const styles = `

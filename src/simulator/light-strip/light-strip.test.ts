@@ -143,6 +143,10 @@ test('the clock takes time, zone and a zero offset', async () => {
   expect(zone && light.qelDstOffsetRequired(zone)).toBe(true)
   await phone.invoke(light.qelSetZeroDstOffset())
   expect(strip.state.clock).toEqual({ utc, utcOffsetSeconds: -3600, dstOffsetSeconds: 0 })
+
+  const next = new SimulatedLightStrip()
+  next.resume(JSON.parse(JSON.stringify(strip.save())))
+  expect(next.state).toEqual(strip.state)
 })
 
 test('power, level and colour reach the light, which reports every change', async () => {

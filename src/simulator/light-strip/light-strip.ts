@@ -130,6 +130,17 @@ export class SimulatedLightStrip implements SimulatedPeripheral {
     this.#device = { hardware: this.hardware, state: this.state, now }
   }
 
+  /** What `resume` goes on from, in another strip, also after it was written as JSON. */
+  save() {
+    return { firmwareVersion: this.hardware.firmwareVersion, state: this.state }
+  }
+
+  resume({ firmwareVersion, state }: ReturnType<SimulatedLightStrip['save']>): void {
+    this.hardware.firmwareVersion = firmwareVersion
+    const { clock } = state
+    Object.assign(this.state, state, { clock: clock && { ...clock, utc: new Date(clock.utc) } })
+  }
+
   /** It hears nothing more and says nothing, although its link may stand. */
   goSilent(): void {
     this.#isSilent = true

@@ -604,17 +604,20 @@ test('a role and a garden that were taken away stay away after a start without a
 test('whoever returns to the app learns their new role and the new areas, on whichever page', async () => {
   const { backend, startApp } = await startPhone()
   const app = startApp()
-  await signIn(app, 'guest')
-  const membership = backend.world.yards[0]?.members.find(({ accountId }) => accountId === guest.id)
+  await signIn(app, 'member')
+  const membership = backend.world.yards[0]?.members.find(({ accountId }) => accountId === member.id)
   const [area] = backend.world.areas
-  if (!membership || !area) throw new Error('no guest, or no area')
+  if (!membership || !area) throw new Error('no member, or no area')
   onTestFinished(() => appState.change('active'))
 
   appState.change('background')
-  membership.role = 'user'
+  membership.role = 'guest'
   backend.world.areas.push({ ...area, id: '00000000-0000-4000-8000-000000000099', name: 'Terrace' })
   appState.change('active')
-  await until(app, ({ activeYard, areas }) => activeYard?.role === 'user' && names(areas).includes('Terrace'))
+  await until(
+    app,
+    ({ activeYard, areas }) => activeYard?.role === 'guest' && names(areas).includes('Terrace'),
+  )
 })
 
 test('a code by mail leads to a new password, not into the app', async () => {

@@ -52,7 +52,7 @@ export function DeviceCard(props: DeviceCardProps) {
           {status}
           <View style={styles.detail}>
             {DetailIcon && <DetailIcon size={13} color={darkColors.muted} />}
-            <Text kind="detail" numberOfLines={3} style={styles.shrinking}>
+            <Text kind="detail" numberOfLines={5} style={styles.shrinking}>
               {detail}
             </Text>
           </View>

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef } from 'react'
 import { Modal, ScrollView, StyleSheet, View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { backButton } from '../../platform/back-button'
+import { useReturnedFocus } from '../../platform/views/returned-focus'
 import { useFieldInSight } from '../../platform/views/soft-keyboard'
 import { useToast } from '../../state/toast'
 import { ToastBanner, ToastHostLayer } from '../toast-host'
@@ -15,6 +16,7 @@ export function BottomSheetWindow(props: BottomSheetProps) {
   const { onClose, onRequestClose, onDismiss } = props
   const sheet = useSheet({ visible, lowestDim: 0.24, onClose, onRequestClose, onDismiss })
   const mountOverlay = useToast((toasts) => toasts.mountOverlay)
+  useReturnedFocus(sheet.isMounted)
 
   useEffect(() => {
     if (sheet.isMounted) return mountOverlay()

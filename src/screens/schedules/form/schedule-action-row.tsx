@@ -155,7 +155,7 @@ const styles = StyleSheet.create({
   time: { flexDirection: 'row', alignItems: 'center', gap: 6, flexShrink: 1, minHeight: 44 },
   figures: { fontVariant: ['tabular-nums'] },
   // As high as the time that stands in its place.
-  deviceAction: { flexShrink: 1, lineHeight: 44 },
+  deviceAction: { flexShrink: 1, paddingVertical: 11 },
   controls: { flexGrow: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: 10 },
   power: { flexGrow: 1, minWidth: 108, maxWidth: 148 },
   label: { flexShrink: 1, textAlign: 'right' },
