@@ -74,6 +74,8 @@ test('a code that was mailed a moment ago counts for the password of then only',
   await button('Verify').tap()
   await expect(text("Couldn't verify the code")).toBeVisible()
   await field('Enter code').tap()
+  // Nobody types as fast as a test, which would begin before the old code is selected.
+  await expect.poll(() => page.evaluate(() => getSelection()?.toString())).toHaveLength(6)
   await page.keyboard.type(code)
   await button('Verify').tap()
   await expect(tab('Home')).toBeVisible()

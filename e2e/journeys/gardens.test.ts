@@ -38,6 +38,20 @@ test('the owner moves the garden and adds an area', async ({ page, garden }) => 
   await expect(text('No devices in this area yet')).toBeVisible()
 })
 
+test('a very long name hides neither its page nor the way to a shorter one', async ({ page, garden }) => {
+  const { button, field, tab } = onScreen(page)
+  const [yard] = garden.world.yards
+  if (yard) yard.name = 'The garden behind the old farmhouse '.repeat(20)
+  await garden.openAs('owner')
+  await tab('Me').tap()
+  await button('Garden management').tap()
+  await expect(button('Garden profile')).toBeInViewport()
+  await button('Garden profile').tap()
+  await field('Garden name').fill('')
+  await page.keyboard.insertText('The garden behind the new farmhouse '.repeat(20))
+  expect(await field('Garden name').inputValue()).toHaveLength(100)
+})
+
 test('whoever moves a device and leaves hears that it has failed', async ({ page, garden }) => {
   const { button, heading, tab, text } = onScreen(page)
   await garden.openAs('owner')

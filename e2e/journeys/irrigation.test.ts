@@ -110,6 +110,17 @@ test('a controller leaves the home tab, and comes back in another area', async (
   await expect(card).toBeVisible()
 })
 
+test('whoever deletes the garden hears that its controller goes on watering', async ({ page, garden }) => {
+  const { button, tab, text } = onScreen(page)
+  await garden.openAs('owner')
+  await addController(page, 'Raised beds')
+  await button('Back').tap()
+  await tab('Me').tap()
+  await button('Garden management').tap()
+  await button('Delete garden').tap()
+  await expect(text('Irrigation goes on')).toBeVisible()
+})
+
 test('a bed gets its name and its minutes, and another one a rest', async ({ page, garden }) => {
   await garden.openAs('owner')
   await garden.devices(({ irrigation }) => {

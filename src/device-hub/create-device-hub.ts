@@ -4,7 +4,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla'
 import { isBackendOutOfReach } from '../cloud'
 import { createMobileStripCloud } from '../cloud-control'
 import { WorkspaceScopeGeneration } from '../device-control'
-import { askWhileMissing, noteNetworkReturn } from '../platform/ask-again'
+import { askWhileMissing, noteNetworkReturn, winterPauseMs } from '../platform/ask-again'
 import { trueNow } from '../platform/clock'
 import { network } from '../platform/network'
 import type { DeviceHub, DeviceHubOperations, DeviceHubValues } from './hub'
@@ -221,6 +221,7 @@ function askWhileListsAreMissing(hub: HubContext, inventory: HubInventory): () =
       ({ isCloudSilent, cloudPresence }) =>
         !isCloudSilent && Object.values(cloudPresence).includes('offline'),
       () => inventory.refresh('list', { isQuiet: true }),
+      winterPauseMs,
     ),
     subscribe((now, before) => {
       if (!before.isCloudSilent || now.isCloudSilent) return

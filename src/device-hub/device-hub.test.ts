@@ -667,7 +667,7 @@ describe('the yard’s devices', () => {
       return get().cloudPresence[controller?.id ?? '']
     }
     expect(presence()).toBe('offline')
-    await vi.advanceTimersByTimeAsync(300_000)
+    await vi.advanceTimersByTimeAsync(30_000)
     switches.offlineDeviceIds.clear()
     await vi.waitFor(async () => {
       await vi.advanceTimersByTimeAsync(1_000)

@@ -9,7 +9,9 @@ import { network } from './network'
 
 const usualFirstPauseMs = 5_000
 /** What is back shows within three quarters of a minute. */
-const longestPauseMs = 40_000
+const usualLongestPauseMs = 40_000
+/** For what may stay away for a whole winter, as a device that its owner has unplugged. */
+export const winterPauseMs = 300_000
 
 const returnListeners = new Set<() => void>()
 
@@ -20,7 +22,11 @@ const returnListeners = new Set<() => void>()
 export const noteNetworkReturn = () => callListeners(returnListeners)
 
 /** One thing that is asked for again and again, whenever it's missing. */
-export function createAsking(ask: () => unknown, firstPauseMs = usualFirstPauseMs) {
+export function createAsking(
+  ask: () => unknown,
+  firstPauseMs = usualFirstPauseMs,
+  longestPauseMs = usualLongestPauseMs,
+) {
   let pauseMs = firstPauseMs
   let isMissing = false
   let isAsking = false
@@ -60,7 +66,7 @@ export function createAsking(ask: () => unknown, firstPauseMs = usualFirstPauseM
       if (isMissing) return
       isMissing = true
       const now = steadyNow()
-      if (now - foundAt > longestPauseMs) pauseMs = firstPauseMs
+      if (now - foundAt > usualLongestPauseMs) pauseMs = firstPauseMs
       if (askAt < now) askAt = now + firstPauseMs
       const ends = [
         appState.subscribe((phase) => phase === 'active' && askAtOnce()),
@@ -91,8 +97,9 @@ export function askWhileMissing<State>(
   store: Followed<State>,
   isMissing: (state: State) => boolean,
   ask: () => unknown,
+  longestPauseMs?: number,
 ): () => void {
-  const asking = createAsking(ask)
+  const asking = createAsking(ask, usualFirstPauseMs, longestPauseMs)
   const follow = () => (isMissing(store.getState()) ? asking.begin() : asking.end())
   follow()
   const unfollow = store.subscribe(follow)

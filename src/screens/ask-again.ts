@@ -6,7 +6,11 @@ import { createAsking } from '../platform/ask-again'
  * For what a screen reads itself: as long as it has failed, it's read again. Gives whether `read` is at work for this: to
  * whoever looks, it has failed until its answer is there.
  */
-export function useAskAgain(hasFailed: boolean, read: () => Promise<unknown>): boolean {
+export function useAskAgain(
+  hasFailed: boolean,
+  read: () => Promise<unknown>,
+  longestPauseMs?: number,
+): boolean {
   const navigation = use(NavigationContext)
   const [isAsking, setIsAsking] = useState(false)
   const ask = useEffectEvent(async () => {
@@ -20,10 +24,10 @@ export function useAskAgain(hasFailed: boolean, read: () => Promise<unknown>): b
   const asking = useRef<ReturnType<typeof createAsking>>(null)
   useEffect(() => {
     if (!hasFailed) return
-    asking.current ??= createAsking(() => ask())
+    asking.current ??= createAsking(() => ask(), undefined, longestPauseMs)
     const { begin, end } = asking.current
     begin()
     return end
-  }, [hasFailed])
+  }, [hasFailed, longestPauseMs])
   return isAsking
 }

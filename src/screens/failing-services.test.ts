@@ -301,6 +301,21 @@ test('somebody comes back after an hour, and the session can’t be renewed', as
   await outlast('token', app, () => ({ ...app.checks(), ...pages.checks() }), 8)
 })
 
+test('what stays away for the winter is asked for every few minutes', async () => {
+  const { controllers, hub, requests, switches } = await openApp()
+  await requests.pass(5)
+  const visit = new AbortController()
+  onTestFinished(() => visit.abort())
+  for (const id of [lightId, seeded.lampIds[0]]) switches.offlineDeviceIds.add(id)
+  await hub.getState().refreshHomeDevices()
+  followDetail(controllers, controllerId, { signal: visit.signal })
+  await requests.pass(900)
+  requests.forget()
+  await requests.pass(900)
+  const counts = ['device-list-v1', 'controller-query-v1'].map(requests.countOf)
+  expect(counts).toEqual([3, 3])
+})
+
 test.each([
   { part: 'controller', deviceId: controllerId },
   { part: 'lamp', deviceId: seeded.lampIds[0] },

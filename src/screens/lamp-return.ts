@@ -1,4 +1,5 @@
 import { useShallow } from 'zustand/react/shallow'
+import { winterPauseMs } from '../platform/ask-again'
 import { useControllers } from '../state/controllers'
 import { useAskAgain } from './ask-again'
 import { isPartAway } from './controller/device/controller-detail'
@@ -11,7 +12,6 @@ export function useLampReturn() {
     ),
   )
   const refreshDetail = useControllers((all) => all.refreshDetail)
-  useAskAgain(controllerIds.length > 0, () =>
-    Promise.all(controllerIds.map((id) => refreshDetail(id, { withGroups: false }))),
-  )
+  const readDetails = () => Promise.all(controllerIds.map((id) => refreshDetail(id, { withGroups: false })))
+  useAskAgain(controllerIds.length > 0, readDetails, winterPauseMs)
 }

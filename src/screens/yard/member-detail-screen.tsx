@@ -209,7 +209,9 @@ function MemberCard({ member }: { member: WorkspaceMember }) {
         <RoleIcon member={member} size={26} />
       </View>
       <View style={styles.texts}>
-        <Text kind="section">{member.name}</Text>
+        <Text kind="section" numberOfLines={3}>
+          {member.name}
+        </Text>
         {contact !== member.accountLabel && <Text>{contact}</Text>}
         <Text kind="detail">{status}</Text>
         {organization && <Text kind="detail">{`${organization.name} · ${organization.serviceEmail}`}</Text>}

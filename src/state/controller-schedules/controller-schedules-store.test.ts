@@ -390,6 +390,20 @@ test('a controller that takes its schedules over is asked every 5 seconds while 
   expect(await asked(20_000)).toBe(1)
 })
 
+test('whoever comes back to the app and asks for all schedules has them read once', async () => {
+  const list = vi.fn(async () => snapshotIn('in_sync'))
+  const schedules: Partial<CorvaneClient['controllerSchedules']> = { list }
+  const { get, turn } = startSchedules(schedules as CorvaneClient['controllerSchedules'])
+  await get().refresh()
+  turn('background')
+  list.mockClear()
+  turn('active')
+  await get().refresh()
+  expect(list).toHaveBeenCalledOnce()
+  await get().refresh()
+  expect(list).toHaveBeenCalledTimes(2)
+})
+
 test('a cloud that takes longer than the pause between two questions is heard all the same', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())

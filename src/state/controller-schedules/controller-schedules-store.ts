@@ -44,6 +44,8 @@ export function createControllerSchedulesStore({
   const observers = new Set<{ controllerId: string | undefined }>()
   /** Rises when the app comes or goes and when the last observer leaves: nobody waits any more for what is being read. */
   let readGeneration = 0
+  /** While it's under way. */
+  let readOfAll: { scope: readonly unknown[]; done: Promise<void> } | null = null
   let polling: { ids: string; timer: ReturnType<typeof setInterval> } | null = null
 
   const isSeen = () => phases.current() === 'active'
@@ -84,11 +86,27 @@ export function createControllerSchedulesStore({
     return saved ?? schedule
   }
 
-  async function refresh(controllerId?: string) {
-    const ids = controllerId === undefined ? controllerIds() : [controllerId]
+  async function readAll(ids: readonly string[]) {
     const outcomes = await Promise.allSettled(ids.map((id) => read(id, 'list')))
     for (const outcome of outcomes) if (outcome.status === 'rejected') throw outcome.reason
   }
+
+  /** When somebody comes back to the app, their page asks for all schedules, too. */
+  function joinReadOfAll(): Promise<void> {
+    const ids = controllerIds()
+    const scope = [calls, readGeneration, ...ids]
+    if (readOfAll && shallow(readOfAll.scope, scope)) return readOfAll.done
+    const begun = { scope, done: readAll(ids) }
+    readOfAll = begun
+    const forget = () => {
+      if (readOfAll === begun) readOfAll = null
+    }
+    begun.done.then(forget, forget)
+    return begun.done
+  }
+
+  const refresh = (controllerId?: string) =>
+    controllerId === undefined ? joinReadOfAll() : read(controllerId, 'list')
 
   const store = createStore<ControllerSchedulesState>()(() => ({
     ...noValues,

@@ -1,4 +1,4 @@
-import { askWhileMissing } from '../../../platform/ask-again'
+import { askWhileMissing, winterPauseMs } from '../../../platform/ask-again'
 import type { Readable } from '../../../state/active-workspace'
 import type { ControllersState } from '../../../state/controllers'
 
@@ -47,7 +47,7 @@ export function followDetail(
   }
   signal.addEventListener('abort', controllers.subscribe(follow))
   const isAway = (state: Controllers) => isPartAway(state, controllerId)
-  signal.addEventListener('abort', askWhileMissing(controllers, isAway, refresh))
+  signal.addEventListener('abort', askWhileMissing(controllers, isAway, refresh, winterPauseMs))
   follow()
 }
 
