@@ -149,3 +149,11 @@ export function tap(
     hasObeyed: () => strip.state.isOn === on,
   })
 }
+
+/** Opens the device's page. Gives the function that leaves it. */
+export function lookAt(phone: Phone, deviceId: string): () => void {
+  const { needLink, connectDevice } = phone.app.hub.getState()
+  const leave = phone.live(() => needLink(deviceId))
+  phone.begin(() => connectDevice(deviceId))
+  return () => phone.live(leave)
+}

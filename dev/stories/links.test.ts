@@ -6,6 +6,7 @@ import {
   addController,
   type FarGarden,
   inFarGardens,
+  lookAt,
   names,
   type Press,
   press,
@@ -51,17 +52,23 @@ async function playMusic(phone: Phone, strip: FarGarden['strips'][number]) {
 }
 
 test.each(['anna', 'bert'] as const)(
-  'all strips obey %s, whatever waters and plays by itself',
+  'all strips obey %s, whatever waters and plays by itself, and then a controller is there for its page',
   { timeout: 3_600_000 },
   async (name) => {
     const times = await inFarGardens(5, async ({ phones, strips, controllers }) => {
       const phone = phones[name]
-      for (const controller of controllers) await openWater(phone, await addController(phone, controller))
+      const ids: string[] = []
+      for (const controller of controllers) ids.push(await addController(phone, controller))
+      for (const id of ids) await openWater(phone, id)
       if (strips[0]) await playMusic(phone, strips[0])
       expect(phone.radio.connectedIds).toHaveLength(3)
       const switchedOn = await pressGroup(phone, strips, true)
       await time.pass(3 * second)
-      return [switchedOn, await pressGroup(phone, strips, false)]
+      setTimeout(() => lookAt(phone, ids[0] ?? ''), second)
+      const switchedOff = await pressGroup(phone, strips, false)
+      await time.pass(3 * second)
+      expect(phone.radio.connectedIds).toContain(controllers[0]?.id)
+      return [switchedOn, switchedOff]
     })
     expect(times.flat().filter((ms) => ms === null || ms > 12 * second)).toEqual([])
   },
@@ -72,12 +79,31 @@ test('strips that are tapped one after the other obey soon', { timeout: 3_600_00
     const presses: Press[] = []
     for (const strip of garden.strips) {
       presses.push(tap(garden.phones.anna, garden, strip))
-      await time.pass(700)
+      await time.pass(second)
     }
     await time.pass(10 * second)
     return presses
   })
   expect(presses.flat().filter(({ ms }) => ms === null || ms > 4 * second)).toEqual([])
+})
+
+test('a page that was left keeps no other strip waiting', { timeout: 3_600_000 }, async () => {
+  const taps = await inFarGardens(3, async (garden) => {
+    const { phones, strips } = garden
+    const [away, near] = strips as [FarGarden['strips'][number], FarGarden['strips'][number]]
+    const { anna } = phones
+    // The phone knows it from before.
+    tap(anna, garden, away)
+    await time.pass(10 * second)
+    anna.carry(away.strip, false)
+    const leave = lookAt(anna, stripIdOn(anna, away))
+    await time.pass(second)
+    leave()
+    const pressed = tap(anna, garden, near)
+    await time.pass(30 * second)
+    return pressed.ms
+  })
+  expect(taps.filter((ms) => ms === null || ms > 2 * second)).toEqual([])
 })
 
 test('whoever comes nearer after a press in vain presses again at once', { timeout: 3_600_000 }, async () => {
@@ -152,10 +178,7 @@ test('three people share the garden for an evening', { timeout: 3_600_000 }, asy
         const waterer = gardeners.find(({ radio }) => radio.connectedIds.includes(controller.id))
         presses.push(turnWater(waterer ?? gardener))
       } else {
-        const deviceId = controllerIds.get(gardener) ?? ''
-        const { needLink, connectDevice } = gardener.app.hub.getState()
-        page = { phone: gardener, leave: gardener.live(() => needLink(deviceId)) }
-        gardener.begin(() => connectDevice(deviceId))
+        page = { phone: gardener, leave: lookAt(gardener, controllerIds.get(gardener) ?? '') }
       }
       await pass(random.oneOf([1, 2, 5, 20]))
     }

@@ -93,8 +93,9 @@ export class BleConnector {
     }
     const { attempt, result } = running
     // The attempt's own time-out begins with its turn.
-    const isOwn = attempt.request === request && request.waitsFrom === 'its-turn'
-    return request.waitsFrom && !isOwn ? Promise.race([result, endWait(attempt, result, request)]) : result
+    const endsWithAttempt = attempt.request === request && request.waitsFrom !== 'now'
+    if (endsWithAttempt || !request.waitsFrom) return result
+    return Promise.race([result, endWait(attempt, result, request)])
   }
 
   /** Nobody needs the link any more. One that is ready stays for now. */

@@ -57,7 +57,7 @@ const lastOfEach = (commands: readonly RequestedCommand[]) =>
 
 const wasUnreached = ({ errorCode = '', errorMessage = '' }: CommandReceipt) =>
   ['runtime_unavailable', 'unauthenticated'].includes(errorCode) ||
-  ['runtime_unavailable', 'ble_device_taken'].includes(errorMessage)
+  ['runtime_unavailable', 'ble_device_taken', 'ble_connection_pool_full'].includes(errorMessage)
 
 /** There is a run to look after only where the cloud may have heard of it. */
 function unreached(ends: readonly CommandReceipt[]): Error {
