@@ -73,7 +73,7 @@ function createGarden(database: LocalDatabase): DeviceHubStore {
     authStatus: 'signed-in',
     accountId: 'account',
     activeYard: { id: 'yard', role: 'owner', timeZone: 'Europe/Madrid' },
-    yards: [{ id: 'yard' }],
+    yards: [{ id: 'yard', role: 'owner' }],
     workspaceSource: 'remote',
     refresh: notAsked,
   }))

@@ -154,6 +154,18 @@ test('a guest whom the owner makes a user may switch once he is back on the home
   await expect(button('Run Evening welcome')).toBeEnabled()
 })
 
+test('a user who was made the owner may add a device at once', async ({ page, garden }) => {
+  const { button, text } = onScreen(page)
+  await garden.openAs('member')
+  await button('Run Evening welcome').waitFor()
+  const member = garden.world.yards[0]?.members.find(({ accountId }) => accountId === seeded.member.id)
+  if (member) member.role = 'owner'
+  await button('Add device').first().tap()
+  await button('strip · Add').tap()
+  await button('Find and add').waitFor()
+  await expect(text('Garden owner required')).toBeHidden()
+})
+
 test('nobody tells a guest to add devices', async ({ page, garden }) => {
   const { tab, text } = onScreen(page)
   garden.world.devices = []
@@ -219,6 +231,7 @@ test('an installer hands the garden over and takes it back', async ({ page, gard
   await field("Customer's email").fill(seeded.owner.email)
   await button('Find customer').tap()
   await expect(text('Olivia')).toBeVisible()
+  await expect(text(`${seeded.owner.email} becomes the owner`)).toBeVisible()
   await button('Hand over').last().tap()
   await expect(text('Garden handed over')).toBeVisible()
 

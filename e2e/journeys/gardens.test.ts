@@ -112,6 +112,21 @@ test('a garden is created once, though its user looked elsewhere meanwhile', asy
   expect(areas.map(({ name }) => name)).toEqual(['Patio', 'Jetty'])
 })
 
+test('on a small phone the button says that the location is missing', async ({ page, context, garden }) => {
+  const { button, field, tab, text } = onScreen(page)
+  await context.clearPermissions()
+  await page.setViewportSize({ width: 320, height: 568 })
+  garden.world.yards = []
+  await garden.openAs('owner')
+  await tab('Me').tap()
+  await button('Garden management').tap()
+  await button('Create garden').tap()
+  await field('Garden name').fill('Linden Garden')
+  await field('Address').fill('12 Lime Walk')
+  await button('Patio').tap()
+  await expect(text('Still missing: Your location')).toBeInViewport()
+})
+
 test('a garden that somebody has just shared can be chosen', async ({ page, garden }) => {
   const { button, heading } = onScreen(page)
   await garden.openAs('member')

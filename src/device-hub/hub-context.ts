@@ -91,17 +91,21 @@ export type HubAccount = {
   authStatus: string
   accountId: string | null
   activeYard: Pick<CloudYard, 'id' | 'role' | 'timeZone'> | null
-  yards: readonly Pick<CloudYard, 'id'>[]
+  yards: readonly Pick<CloudYard, 'id' | 'role'>[]
   /** "remote" when the yards are known from the cloud. */
   workspaceSource: string
   /** Reads the account's yards anew, and leaves the active one when it's no longer among them. Never fails. */
   refresh(): Promise<void>
 }
 
-/** The ids of the account's yards; null while only the copy on this phone tells of them. */
-export function yardsInCloud({ account }: Pick<HubDependencies, 'account'>): string[] | null {
+/**
+ * The ids of the yards from which the user can remove a device; null while only the copy on this phone tells of yards. In
+ * another, as one that was handed over, a device would be stuck.
+ */
+export function changeableYards({ account }: Pick<HubDependencies, 'account'>): string[] | null {
   const { yards, workspaceSource } = account.getState()
-  return workspaceSource === 'remote' ? yards.map(({ id }) => id) : null
+  if (workspaceSource !== 'remote') return null
+  return yards.filter(({ role }) => role !== 'guest').map(({ id }) => id)
 }
 
 export function createHubBase(

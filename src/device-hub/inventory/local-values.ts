@@ -7,7 +7,7 @@ import { trueNow } from '../../platform/clock'
 import { keepKnown } from '../../platform/keep-known'
 import type { StoredCloudPower } from '../../storage/cloud-power'
 import type { ByDevice, DeviceHubValues } from '../hub'
-import { type HubBase, yardsInCloud } from '../hub-context'
+import { changeableYards, type HubBase } from '../hub-context'
 import { byDevice } from './by-device'
 import { reportedPowerFromListItem, reportedPowerObservedAtFromListItem } from './cloud-power'
 import { cloudPresenceFromListItem } from './cloud-presence'
@@ -29,7 +29,7 @@ export async function readLocalRecords(
   const [devices, accountHardwareIds, yardIdsByHardwareId, bindings, observations, cloudPower] =
     await Promise.all([
       localDevices.list(accountId, yardId),
-      localDevices.listStableHardwareIdsForAccount(accountId, yardsInCloud(hub)),
+      localDevices.listStableHardwareIdsForAccount(accountId, changeableYards(hub)),
       localDevices.listYardIdsByHardwareId(accountId),
       localDevices.listBleBindings(accountId, yardId),
       localDevices.listObservations(accountId, yardId),

@@ -183,6 +183,7 @@ export const yards = {
   modelStatus: '{{model}} · {{status}}',
   installerSuffix: ' · Installer',
   installerOrg: ' · {{name}}',
+  memberSince: 'Since {{date}}',
   becameUser: '“{{name}}” is back with its former owner. You can still control its devices.',
   becameGuest: "You're a guest in “{{name}}” now and can only view it",
   accessLost: 'You no longer have access to “{{name}}”',
@@ -255,6 +256,7 @@ export const yards = {
   savedTimezone: 'Saved time zone',
   locating: 'Finding your location…',
   retryLocation: 'Retry location',
+  yourLocation: 'Your location',
   locationError: {
     permission: 'Location permission is needed to create a garden. Allow access and try again.',
     services: 'Turn on location services and try again.',

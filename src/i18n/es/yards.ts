@@ -185,6 +185,7 @@ export const yards: Catalog['yards'] = {
   modelStatus: '{{model}} · {{status}}',
   installerSuffix: ' · Instalador',
   installerOrg: ' · {{name}}',
+  memberSince: 'Desde el {{date}}',
   becameUser: '“{{name}}” vuelve a ser de su propietario anterior. Aún puedes controlar los dispositivos.',
   becameGuest: 'Ahora eres invitado en “{{name}}” y solo puedes ver',
   accessLost: 'Ya no tienes acceso a “{{name}}”',
@@ -260,6 +261,7 @@ export const yards: Catalog['yards'] = {
   savedTimezone: 'Zona horaria guardada',
   locating: 'Buscando tu ubicación…',
   retryLocation: 'Reintentar la ubicación',
+  yourLocation: 'Tu ubicación',
   locationError: {
     permission:
       'Se necesita permiso de ubicación para crear un jardín. Permite el acceso e inténtalo de nuevo.',

@@ -183,6 +183,7 @@ export const yards: Catalog['yards'] = {
   modelStatus: '{{model}} · {{status}}',
   installerSuffix: ' · 安装商',
   installerOrg: ' · {{name}}',
+  memberSince: '{{date}}加入',
   becameUser: '“{{name}}”已归还原所有者，你仍可控制其中的设备。',
   becameGuest: '你现在是“{{name}}”的访客，只能查看',
   accessLost: '你已无法访问“{{name}}”',
@@ -253,6 +254,7 @@ export const yards: Catalog['yards'] = {
   savedTimezone: '已保存的时区',
   locating: '正在获取位置…',
   retryLocation: '重新定位',
+  yourLocation: '你的位置',
   locationError: {
     permission: '创建庭院需要位置权限，请允许访问后重试。',
     services: '请打开定位服务后重试。',

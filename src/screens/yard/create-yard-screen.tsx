@@ -60,6 +60,8 @@ export function CreateYardScreen({ navigation }: ScreenProps<'CreateYard'>) {
     !name.trim() && t('yards.name'),
     !address.trim() && t('yards.address'),
     allAreas.length === 0 && t('yards.areas'),
+    // Where there is room, the line above the button says it.
+    !isRoomy && position.error !== null && t('yards.yourLocation'),
   )
   const showLastField = () =>
     setTimeout(() => page.current?.scrollToEnd({ animated: !reducedMotion.isOn() }), keyboardMs)

@@ -23,7 +23,7 @@ import { useLeaveGone } from '../leave-gone'
 import type { ScreenProps } from '../navigation'
 import { useOneAction, useRunning } from '../one-action'
 import { useUnsavedWork } from '../unsaved-work'
-import { contactOf } from './members'
+import { contactOf, sinceWhen } from './members'
 import { type GivenRole, PermissionDescription, RoleChoice } from './permission-description'
 
 export function MemberDetailScreen({ navigation, route }: ScreenProps<'MemberDetail'>) {
@@ -202,6 +202,7 @@ function MemberCard({ member }: { member: WorkspaceMember }) {
   const t = useTx()
   const organization = member.installerOrganization
   const contact = contactOf(member)
+  const since = sinceWhen(member, t)
   const status = `${member.accountLabel} · ${member.current ? t('yards.currentAccountDot') : ''}${t(`roles.${member.role}`)}`
   return (
     <GlassCard flat style={styles.card}>
@@ -214,6 +215,7 @@ function MemberCard({ member }: { member: WorkspaceMember }) {
         </Text>
         {contact !== member.accountLabel && <Text>{contact}</Text>}
         <Text kind="detail">{status}</Text>
+        {since && <Text kind="detail">{since}</Text>}
         {organization && <Text kind="detail">{`${organization.name} · ${organization.serviceEmail}`}</Text>}
       </View>
     </GlassCard>

@@ -47,9 +47,9 @@ export function TransferYardScreen({ navigation, route }: ScreenProps<'TransferY
 }
 
 /** `email` is the address that was looked up: the field may say something else by now. */
-type Customer = { email: string; name: string; maskedEmail: string }
+type Customer = { email: string; name: string }
 
-const nobody: Customer = { email: '', name: '', maskedEmail: '' }
+const nobody: Customer = { email: '', name: '' }
 
 type TransferFormProps = {
   action: OneAction<'find' | 'deliver'>
@@ -79,8 +79,7 @@ function TransferForm({ action, account, goBack, onDelivered }: TransferFormProp
       if (!isStillHere()) return
       if (!found) return notify(t('yards.notFound'), { variant: 'error' })
       if (found.userId === accountId) return notify(t('yards.deliverToSelf'), { variant: 'error' })
-      const { displayName, maskedEmail } = found
-      setCustomer({ email: wanted, name: displayName || t('me.corvaneUser'), maskedEmail })
+      setCustomer({ email: wanted, name: found.displayName || t('me.corvaneUser') })
       setIsConfirming(true)
     }
     Keyboard.dismiss()
@@ -141,7 +140,7 @@ function TransferForm({ action, account, goBack, onDelivered }: TransferFormProp
         icon={CrownIcon}
         kind="primary"
         question={customer.name}
-        body={t('yards.willBecomeOwner', { email: customer.maskedEmail })}
+        body={t('yards.willBecomeOwner', { email: customer.email })}
         action={t('yards.confirmDeliverShort')}
         runningAction={t('yards.delivering')}
         isRunning={running === 'deliver'}

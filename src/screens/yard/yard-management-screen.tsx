@@ -23,6 +23,7 @@ import {
   SmallButton,
   ViewOnlyNotice,
 } from '../../ui'
+import { useFreshGarden } from '../fresh-garden'
 import { useHasIrrigation } from '../irrigation-goes-on'
 import { type ScreenProps, useAppNavigation } from '../navigation'
 import { useNow } from '../use-now'
@@ -30,7 +31,6 @@ import { countBoxes } from './garden-devices'
 import { protectionHours } from './handover'
 import { NoYard } from './no-yard'
 import { useAreAreasKnown } from './use-are-areas-known'
-import { useFreshGarden } from './use-fresh-garden'
 import { useGardenDevices } from './use-garden-devices'
 import { YardOverview } from './yard-overview'
 import { DeleteYardSheet, RevokeHandoverSheet } from './yard-sheets'

@@ -6,10 +6,10 @@ import { StyleSheet } from 'react-native'
 import { useTx } from '../../i18n'
 import { useGarden } from '../../state/garden'
 import { CardSection, Intro, Notice, Row, Screen, ScreenHeader } from '../../ui'
+import { useFreshGarden } from '../fresh-garden'
 import type { ScreenProps } from '../navigation'
 import { memberDetails } from './members'
 import { UnknownGarden } from './unknown-garden'
-import { useFreshGarden } from './use-fresh-garden'
 
 export function YardMembersScreen({ navigation }: ScreenProps<'YardMembers'>) {
   const t = useTx()

@@ -39,9 +39,14 @@ test.each([
   expect(findListedMember(members, typed) !== undefined).toBe(isListed)
 })
 
-test('a member without a name shows the address once', () => {
+test('a member without a name shows the address once, and is told from others by the day of joining', () => {
   const nameless = member({ name: 'm***@hill.com', email: 'm***@hill.com' })
   expect(memberDetails(nameless, tx)).toBe('Account')
+  const joinedAt = '2026-05-01T12:00:00+00:00'
+  expect(memberDetails({ ...nameless, joinedAt }, tx)).toBe('Since May 1, 2026')
+  expect(memberDetails(member({ email: 'm***@hill.com', joinedAt }), tx)).toBe(
+    'm***@hill.com · Since May 1, 2026',
+  )
 })
 
 test('an installer is listed with their company', () => {

@@ -34,7 +34,7 @@ export function cloudYardWorkspace(yard: CloudYard, account: Account, edited?: Y
 }
 
 function workspaceMember(member: YardMember, accountId: string | null): WorkspaceMember {
-  const { userId, displayName, maskedEmail, role, accountType, installerOrganization } = member
+  const { userId, displayName, maskedEmail, role, accountType, installerOrganization, joinedAt } = member
   return {
     id: userId,
     name: displayName || maskedEmail || tx('yards.unnamedMember'),
@@ -42,6 +42,7 @@ function workspaceMember(member: YardMember, accountId: string | null): Workspac
     ...(maskedEmail !== null && { email: maskedEmail }),
     role,
     roleLabel: tx(`roles.${role}`),
+    joinedAt,
     current: userId === accountId,
     accountType,
     installerOrganization,

@@ -80,6 +80,8 @@ export type WorkspaceMember = {
   phone?: string
   role: YardRole
   roleLabel: string
+  /** A date and time. It tells people apart who have no names. */
+  joinedAt?: string
   /** This is the signed-in user. */
   current?: boolean
   accountType?: AccountType

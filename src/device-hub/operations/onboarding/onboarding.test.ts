@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { ask } from '../../../../dev/cloud/garden.fixture'
+import { seeded } from '../../../../dev/cloud/seed'
 import type { ScannedPeripheral } from '../../../ble'
 import { appState } from '../../../platform/app-state.node'
 import { finished, hubGarden, stripToBind } from '../../../simulator/hub-garden.fixture'
@@ -137,17 +138,20 @@ test('a strip that only the cloud knows counts as added, later also without a ne
   expect(outside.get().accountHardwareIds).toContain(stripToBind().macAddress.toUpperCase())
 })
 
-test('a controller can move once its garden is gone, and not before', async () => {
+test.each([
+  { what: 'is gone', left: [] },
+  { what: 'was handed over', left: [{ id: seeded.yardId, role: 'guest' as const }] },
+])('a controller can move once its garden $what, and not before', async ({ left }) => {
   const garden = await hubGarden()
   const { account, get, hub, enterYard, addController } = await garden.openApp()
   const { id: oldId, hardwareId } = await addController()
-  const yards = [{ id: 'new' }]
-  enterYard({ id: 'new' })
-  account.setState({ yards: [garden.yard, ...yards] })
+  const other = { id: 'new', role: 'owner' as const }
+  enterYard(other)
+  account.setState({ yards: [garden.yard, other] })
   await expect(addController()).rejects.toThrow('stable_device_owned_by_another_workspace')
   expect(get().accountHardwareIds).toContain(hardwareId)
   // The copy on this phone may be old.
-  account.setState({ yards, workspaceSource: 'cache' })
+  account.setState({ yards: [...left, other], workspaceSource: 'cache' })
   await expect(addController()).rejects.toThrow('stable_device_owned_by_another_workspace')
 
   account.setState({ workspaceSource: 'remote' })

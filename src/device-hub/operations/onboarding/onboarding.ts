@@ -10,7 +10,7 @@ import { createQueue } from '../../../platform/queue'
 import type { OnboardingJournalEntry } from '../../../storage/onboarding-journal'
 import { cleanUpAfterRemoval, forgetLeftovers, forgetUnboundCredential, leftBy } from '../../clean-up'
 import type { AddDeviceRequest, DeviceHubOperations } from '../../hub'
-import { type HubContext, type YardVisit, yardsInCloud } from '../../hub-context'
+import { changeableYards, type HubContext, type YardVisit } from '../../hub-context'
 import { stableCredentialAlias } from '../../runtime/credential-store'
 import { isTaken } from '../connecting'
 import { addIrrigationController } from './add-irrigation-controller'
@@ -92,9 +92,8 @@ async function assertNotAdded(hub: HubContext, { scope, confirm }: YardVisit, ha
   confirm()
   if (!known) return
   if (known.yardId === scope.yardId) throw new Error('device_already_added')
-  // In a yard that is gone nobody could remove it any more.
-  const isYardThere = yardsInCloud(hub)?.includes(known.yardId) ?? true
-  if (isYardThere) throw new Error('stable_device_owned_by_another_workspace')
+  const isRemovable = changeableYards(hub)?.includes(known.yardId) ?? true
+  if (isRemovable) throw new Error('stable_device_owned_by_another_workspace')
   await discardDevice(hub, known)
   confirm()
 }

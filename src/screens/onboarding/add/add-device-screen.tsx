@@ -24,6 +24,7 @@ import {
   Text,
   useErrorFeedback,
 } from '../../../ui'
+import { useFreshGarden } from '../../fresh-garden'
 import type { ScreenProps } from '../../navigation'
 import { AddDeviceSheet } from './add-device-sheet'
 import { DiscoveryCard, NearbyCard } from './nearby-cards'
@@ -36,6 +37,7 @@ export function AddDeviceScreen({ navigation }: ScreenProps<'AddDevice'>) {
   const yardName = useCorvane(({ activeYard }) => activeYard?.name)
   const flow = useAddDevice()
   useNearbyScan(flow)
+  useFreshGarden()
   const [search, setSearch] = useState('')
 
   return (
@@ -116,7 +118,7 @@ function NearbyList({ search, onChoose }: NearbyListProps) {
 
   function otherGardenOf({ hardwareMac }: ScannedPeripheral) {
     const yardId = hardwareMac && yardIds[normalizeHardwareIdentity(hardwareMac)]
-    return yards.find(({ id }) => id === yardId && id !== openId)?.name
+    return yards.find(({ id, role }) => id === yardId && id !== openId && role !== 'guest')?.name
   }
 
   return (

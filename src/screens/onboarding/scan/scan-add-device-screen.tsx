@@ -10,6 +10,7 @@ import { useControllersStore } from '../../../state/controllers'
 import { useDevicesStore } from '../../../state/devices'
 import { useToastStore } from '../../../state/toast'
 import { Message, Screen, ScreenHeader, useErrorFeedback, ViewOnlyNotice } from '../../../ui'
+import { useFreshGarden } from '../../fresh-garden'
 import { type ScreenProps, useAppNavigation } from '../../navigation'
 import { useIsWatched } from '../use-is-watched'
 import { CandidateSheet } from './candidate-sheet'
@@ -24,6 +25,7 @@ export function ScanAddDeviceScreen({ navigation }: ScreenProps<'ScanAddDevice'>
   const isWatched = useIsWatched()
   const flow = useScanFlow(isWatched)
   const state = useStore(flow.store)
+  useFreshGarden()
 
   return (
     <>

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
-import { useCorvane } from '../../state/account'
-import { isOver, useVisit } from '../visit'
+import { useCorvane } from '../state/account'
+import { isOver, useVisit } from './visit'
 
 /** Members and roles may have changed on other phones, the user's own among them: whoever comes to the page sees it. */
 export function useFreshGarden() {
