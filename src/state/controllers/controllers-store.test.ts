@@ -1,13 +1,23 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import type { Backend } from '../../../dev/cloud/http'
 import { seeded } from '../../../dev/cloud/seed'
 import { createRequestId } from '../../cloud'
 import { network } from '../../platform/network.node'
 import { forgetLocalDeviceRemoval } from '../../storage/local-device-removals'
 import { refreshSwitchableGroups } from './controller-groups'
 import { controllerId, groupId, lampGroup, lampIds, openControllers, yardId } from './controllers.fixture'
+import { leftOutLamps } from './press'
 
 const [lampId] = lampIds
 const command = 'controller-command-v1'
+
+function addThirdLamp({ world }: Pick<Backend, 'world'>): string {
+  const right = world.devices.find(({ binding }) => binding?.deviceId === lampIds[1])
+  if (!right?.binding) throw new Error('The garden has no right lamp')
+  const binding = { ...right.binding, deviceId: createRequestId(), bindingId: createRequestId() }
+  world.devices.push({ ...structuredClone(right), thingId: 'third', serialNumber: 'third', binding })
+  return binding.deviceId
+}
 
 test('a controller comes with the device list, then with its details, and is kept on the phone', async () => {
   const { account, get, hub, localDevices, start } = await openControllers()
@@ -171,6 +181,38 @@ test('a lamp that was dead obeys with its group again as soon as it is back', as
   expect(lampIds.map(stateOf)).toMatchObject([{ on: true }, { on: true }])
 })
 
+/** Two of its three lamps. */
+async function openWithDeadLamps(knownCount: number) {
+  const garden = await openControllers()
+  const { backend, get, start, switches } = garden
+  const thirdId = addThirdLamp(backend)
+  await start()
+  const group = { ...lampGroup, memberIds: [...lampIds, thirdId] }
+  await get().saveGroup(controllerId, group, createRequestId())
+  for (const id of lampIds.slice(0, knownCount)) switches.offlineDeviceIds.add(id)
+  await get().refreshDetail(controllerId)
+  for (const id of lampIds) switches.offlineDeviceIds.add(id)
+  return { ...garden, group, thirdId }
+}
+
+test.each([0, 1])(
+  'a group has obeyed once the lamps have that can (dead ones known before: %i)',
+  async (known) => {
+    const { get, group, stateOf, thirdId } = await openWithDeadLamps(known)
+    expect(await get().setGroup(controllerId, groupId, true)).toMatchObject({ status: 'confirmed' })
+    expect(stateOf(thirdId)).toMatchObject({ on: true })
+    expect(leftOutLamps(get().find(controllerId), group)).not.toBeNull()
+  },
+)
+
+test('a light is tried out on the lamps that can, also where one more is found dead', async () => {
+  const { get, stateOf, thirdId } = await openWithDeadLamps(1)
+  const warm = { mode: 'cct', brightness: 50, kelvin: 3_000, speed: 60 } as const
+  const tried = get().previewLighting(controllerId, { kind: 'group', groupId }, warm)
+  expect(await tried).toMatchObject({ accepted: true })
+  expect(stateOf(thirdId)).toMatchObject({ level: 127 })
+})
+
 test('a group that somebody else has renamed takes its lighting', async () => {
   const { cloud, get, start, stateOf } = await openControllers()
   await start()
@@ -192,18 +234,14 @@ test('a group that somebody else has renamed takes its lighting', async () => {
 
 test('a group with other lamps by now isn’t switched before somebody has seen them', async () => {
   const { backend, cloud, get, start, stateOf } = await openControllers()
-  const { world } = backend
-  const right = world.devices.find(({ binding }) => binding?.deviceId === lampIds[1])
-  if (!right?.binding) throw new Error('The garden has no right lamp')
-  const binding = { ...right.binding, deviceId: createRequestId(), bindingId: createRequestId() }
-  world.devices.push({ ...structuredClone(right), thingId: 'third', serialNumber: 'third', binding })
+  const thirdId = addThirdLamp(backend)
   await start()
   await get().saveGroup(controllerId, lampGroup, createRequestId())
 
   const { type: _, ...group } = lampGroup
   await cloud.controllerGroups.save({
     ...{ yardId, controllerId, requestId: createRequestId(), expectedRevision: 1 },
-    group: { ...group, kind: 'rgbtw-light', memberIds: [lampId, binding.deviceId].sort() },
+    group: { ...group, kind: 'rgbtw-light', memberIds: [lampId, thirdId].sort() },
   })
   const { status, errorCode } = await get().setGroup(controllerId, groupId, true)
   expect([status, errorCode]).toEqual(['failed', 'changed_before_press'])

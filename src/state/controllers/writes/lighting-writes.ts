@@ -29,7 +29,7 @@ import { within } from '../../../platform/wait'
 import type { ControllersContext } from '../context'
 import type { ControllerLightingWrites } from '../contract'
 import { groupRevision } from '../controller-groups'
-import { type CommandedPart, partPower, wishKeysOf } from '../controller-parts'
+import { type CommandedPart, powerOf, wishKeysOf } from '../controller-parts'
 import type { ControllerSession } from '../controller-session'
 import { refreshControllerGroups, refreshOutdatedGroups } from '../group-reads'
 import { noteLoss } from '../reads'
@@ -84,9 +84,14 @@ export function createLightingWrites(context: ControllersContext): ControllerLig
       const { ask } = context.hub.getState()
       const { answer, taken, isNewest } = await ask(keys, lookOf(settings), async (wish) => {
         const before = session.find(controllerId) ?? controller
-        const hasTaken = (now: MultiChannelController) =>
-          partPower(now, part) === 'on' &&
-          keys.every((key) => showsNews(lightOf(before, key), lightOf(now, key), settings))
+        const hasTaken = (now: MultiChannelController) => {
+          // More lamps may have been found dead: those that can obey count.
+          const obedient = keys.filter((key) => wishKeysOf(now, part).includes(key))
+          return (
+            powerOf(now, obedient) === 'on' &&
+            obedient.every((key) => showsNews(lightOf(before, key), lightOf(now, key), settings))
+          )
+        }
         const follow = () => {
           const taken = readUntil(hasTaken, context, session, controllerId, part)
           wish.staysOpenUntil(taken)

@@ -12,6 +12,7 @@ import type { CommandReceipt } from '../../../device-control'
 import type { Wish } from '../../../device-hub'
 import type { ControllersContext } from '../context'
 import { groupRevision } from '../controller-groups'
+import { partPower } from '../controller-parts'
 import { readDetail } from '../reads'
 import { carryOut, controllerOperationsOf } from './carry-out'
 
@@ -66,7 +67,13 @@ export async function switchGroup(
   const isNewest = (lampId: string) => pressed?.isNewest(`${controllerId}:child:${lampId}`, 'on') === true
   // Trying again is a press of its own: it mustn't overtake what was asked of a lamp since.
   const mayTryAgain = lampIds.length > 0 && lampIds.every(isNewest)
-  return mayTryAgain && isWholeGroup(context, now, groupId) !== wasWhole ? press() : receipt
+  const isOther = isWholeGroup(context, now, groupId) !== wasWhole
+  const last = mayTryAgain && isOther ? await press() : receipt
+  const isTaken = controllerOperationsOf(last).length > 0
+  const known = session.find(controllerId)
+  // More lamps may have been found dead: those that can obey count.
+  const haveObeyed = isTaken && known && partPower(known, endpointId) === (on ? 'on' : 'off')
+  return haveObeyed ? { ...last, status: 'confirmed' } : last
 }
 
 /** None where the group as a whole can't be controlled. */
