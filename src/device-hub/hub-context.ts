@@ -65,6 +65,15 @@ export type YardVisit = {
   after<Result>(step: Promise<Result>): Promise<Result>
 }
 
+export const visitWith = (visit: Omit<YardVisit, 'after'>): YardVisit => ({
+  ...visit,
+  async after(step) {
+    const result = await step
+    visit.confirm()
+    return result
+  },
+})
+
 export type HubDependencies = {
   runtime: DeviceRuntime
   /** What the phone's Bluetooth is doing: scan, sessions, running commands. */
@@ -115,17 +124,11 @@ export function createHubBase(
 ): HubBase {
   const openVisit = (): YardVisit => {
     const scope = scopes.capture()
-    const confirm = () => void scopes.confirm(scope)
-    return {
+    return visitWith({
       scope,
-      confirm,
+      confirm: () => void scopes.confirm(scope),
       isCurrent: () => scopes.isCurrent(scope),
-      async after(step) {
-        const result = await step
-        confirm()
-        return result
-      },
-    }
+    })
   }
 
   return {

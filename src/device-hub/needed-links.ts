@@ -5,7 +5,7 @@ import type { LinkImportance } from '../ble'
 import { outdatedWish } from '../device-control'
 import { appInSight } from '../platform/app-state'
 import type { DeviceHubOperations } from './hub'
-import type { HubBase, YardVisit } from './hub-context'
+import { type HubBase, visitWith, type YardVisit } from './hub-context'
 
 type Need = { deviceId: string; importance: LinkImportance; locator: string | null; end(): void }
 
@@ -49,20 +49,14 @@ export function createNeededLinks({ runtime: { central }, get, subscribe }: HubB
   function whileNeeded(visit: YardVisit, deviceId: string): YardVisit {
     const isNeeded = () => [...needs].some((need) => need.deviceId === deviceId)
     const isOver = isNeeded() ? () => !isNeeded() : () => false
-    const confirm = () => {
-      visit.confirm()
-      if (isOver()) throw outdatedWish()
-    }
-    return {
+    return visitWith({
       scope: visit.scope,
-      confirm,
-      isCurrent: () => visit.isCurrent() && !isOver(),
-      async after(step) {
-        const result = await step
-        confirm()
-        return result
+      confirm() {
+        visit.confirm()
+        if (isOver()) throw outdatedWish()
       },
-    }
+      isCurrent: () => visit.isCurrent() && !isOver(),
+    })
   }
 
   /** Whoever comes back to an open page finds its device connected again. The page can say why one stays away. */

@@ -2,6 +2,7 @@
 // nobody needs makes room at once and ends soon, and whoever finds no place waits for one.
 
 import { appInSight } from '../../platform/app-state'
+import { startLimit } from '../../platform/wait'
 import { BleFoundationError } from '../ble-error'
 import { normalizeBleId } from '../peripheral-id'
 import type { BleConnectionPool } from './connection-pool'
@@ -54,7 +55,7 @@ export class BleLinkKeeper {
   readonly #needs = new Set<Need>()
   /** Those who wait for a place. */
   #line: Waiting[] = []
-  #standstill: ReturnType<typeof setTimeout> | undefined
+  #endStandstill: (() => void) | null = null
   /** Places of links that aren't ready yet. */
   #opening = 0
   /** Links that whoever has opened them is about to get. */
@@ -93,7 +94,7 @@ export class BleLinkKeeper {
     await new Promise<void>((enter, fail) => {
       this.#line.push({ id, enter, fail })
       this.#moveUp()
-      if (this.#standstill === undefined) this.#timeStandstill()
+      if (!this.#endStandstill) this.#timeStandstill()
     })
     let isTaken = false
     return {
@@ -218,10 +219,9 @@ export class BleLinkKeeper {
   }
 
   #timeStandstill() {
-    clearTimeout(this.#standstill)
-    const isFull = () => new BleFoundationError('ble_connection_pool_full', true)
-    this.#standstill =
-      this.#line.length > 0 ? setTimeout(() => this.#dismiss(() => true, isFull()), standstillMs) : undefined
+    this.#endStandstill?.()
+    const endLine = () => this.#dismiss(() => true, new BleFoundationError('ble_connection_pool_full', true))
+    this.#endStandstill = this.#line.length > 0 ? startLimit(standstillMs, endLine) : null
   }
 
   #dismiss(concerns: (waiting: Waiting) => boolean, error: Error) {
