@@ -206,7 +206,7 @@ test('a tap without a network changes nothing later on', async ({ page, garden }
   garden.switches.faults.set('*', 'dropped')
   for (const _ of ['first', 'second']) {
     await screen.button('Fence strip, turn off').tap()
-    await expect(screen.text('Could not connect. Check your network and try again.').first()).toBeVisible()
+    await expect(screen.text(/^“Fence strip” wasn't found nearby/).first()).toBeVisible()
     await expect(screen.button('Fence strip, turn off')).toHaveAttribute('aria-busy', 'false')
   }
 

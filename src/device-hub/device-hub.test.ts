@@ -142,7 +142,8 @@ describe('a light strip', () => {
     const switchOn = () => finished(hub.execute({ deviceId }, 'light.power.set', { on: true }))
     garden.radio.remove(garden.strip.id)
     for (const _ of ['first', 'second']) {
-      expect(await switchOn()).toMatchObject({ route: 'cloud', status: 'ambiguous' })
+      const unfound = { status: 'ambiguous', errorMessage: 'ble_device_not_found' }
+      expect(await switchOn()).toMatchObject({ route: 'cloud', ...unfound })
       expect(get().isCloudSilent).toBe(true)
     }
 
@@ -218,7 +219,7 @@ describe('a light strip', () => {
     network.change(false)
     onTestFinished(() => network.change(true))
     const receipt = await finished(hub.execute({ deviceId }, 'light.power.set', { on: true }))
-    expect(receipt).toMatchObject({ status: 'failed', errorMessage: 'runtime_unavailable' })
+    expect(receipt).toMatchObject({ status: 'failed', errorMessage: 'ble_device_not_found' })
     garden.radio.add(garden.strip)
     await vi.advanceTimersByTimeAsync(60_000)
     expect(garden.radio.connectedIds).toEqual([])

@@ -6,12 +6,13 @@ import { silentStrip, stripFailure } from './silent-strip'
 
 beforeAll(() => initI18nForTests('en'))
 
+const unfound = { message: "“Shed” wasn't found nearby. Check its power and go closer." }
 const silence = { message: "“Shed” didn't respond. Check its power and connection, then try again." }
 
 test.each<Pick<CommandReceipt, 'errorCode' | 'errorMessage'> & { said: typeof silence | null }>([
   { errorCode: 'connector_offline', errorMessage: '云端命令执行失败', said: silence },
   { errorCode: 'ble_command_ambiguous', errorMessage: 'ble_connection_timeout', said: silence },
-  { errorCode: 'control_route_unavailable', errorMessage: 'ble_device_not_found', said: silence },
+  { errorCode: 'control_route_unavailable', errorMessage: 'ble_device_not_found', said: unfound },
   { errorCode: 'ble_command_ambiguous', errorMessage: 'orvoble_response_timeout:7:4', said: silence },
   { errorCode: 'control_route_unavailable', errorMessage: 'ble_device_taken', said: null },
   { errorCode: 'control_route_unavailable', errorMessage: 'ble_powered_off', said: null },

@@ -8,16 +8,25 @@ import type { ErrorFeedbackOptions } from './error-feedback'
 
 /** Null for a failure of another kind. */
 export const silentStrip = (error: unknown, name: string): ErrorFeedbackOptions | null =>
-  isSilence(error) ? { message: tx('controllerCloud.noResponse', { name }) } : null
+  isSilence(error)
+    ? { message: tx(isUnheard(error) ? 'light.notFoundNearby' : 'controllerCloud.noResponse', { name }) }
+    : null
+
+/** The same for all strips of a group or a scene. */
+export const silentStrips = (error: unknown): ErrorFeedbackOptions | null =>
+  isUnheard(error) ? { message: tx('light.noneFoundNearby') } : null
 
 /** `played` is what the strip was asked to show: that may be gone, too. Several strips have no name. */
 export const stripFailure = (error: unknown, name?: string, played?: string): ErrorFeedbackOptions =>
   (name !== undefined && silentStrip(error, name)) || { about: played, aboutDevice: name }
 
-export function isSilence(error: unknown): boolean {
-  const texts = [userErrorCode(error), failureText(error)]
-  return silences.some((part) => texts.some((text) => text?.includes(part)))
-}
+export const isSilence = (error: unknown): boolean => silences.some((part) => tells(error, part))
+
+/** The phone has listened for it. */
+const isUnheard = (error: unknown) => tells(error, 'ble_device_not_found')
+
+const tells = (error: unknown, part: string) =>
+  [userErrorCode(error), failureText(error)].some((text) => text?.includes(part))
 
 const silences = [
   // What the cloud says once it has tried.

@@ -74,7 +74,7 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
           // Somebody has removed it.
           const isGone = codesOf(receipt).some((code) => isOneOf(code, goneCodes))
           if (receipt.status === 'failed' && isGone) void hub.inventory.refreshAfterChange()
-          if (wish && sets) follow(visit, deviceId, sets.on ?? null, receipt, wish)
+          if (wish && sets) follow(visit, deviceId, sets, receipt, wish)
           if (action === 'light.topology.commit' && receipt.status === 'confirmed') {
             await refreshCapabilities(visit, target)
           }
@@ -99,6 +99,7 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
     const device = hub.get().devices.find(({ id }) => id === deviceId)
     const { mayRepeat } = traitsOf(action)
     let obstacle: string | null = null
+    let isMissing = false
     let unheard: CommandReceipt | null = null
     const end = await byEitherWay<CommandReceipt>(hub, {
       wish,
@@ -106,6 +107,7 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
       async nearby(assertOpen) {
         const reached = await reach(hub, visit, deviceId)
         obstacle = reached === 'connected' || reached === 'away' ? null : reached
+        isMissing = reached === 'away' && hub.unheardStrips.has(deviceId)
         if (reached !== 'connected') return null
         const receipt = await sendBy('ble', assertOpen)
         const isSilent = mayRepeat === 'always' && isUnheardOf(receipt)
@@ -128,18 +130,15 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
     })
     // Without the cloud, it's the strip that was connected a moment ago that its user has to look after.
     if (unheard && isCloudFailing(end)) return unheard
+    // Whoever has no network can still go closer.
+    if (isMissing && codesOf(end).includes('runtime_unavailable'))
+      return { ...end, errorMessage: 'ble_device_not_found' }
     return obstacle && isLeftUndone(end) ? { ...end, errorMessage: obstacle } : end
   }
 
-  /** `on` is null where the command leaves the power as it was. */
-  function follow(
-    visit: YardVisit,
-    deviceId: string,
-    on: boolean | null,
-    receipt: CommandReceipt,
-    wish: Wish,
-  ) {
+  function follow(visit: YardVisit, deviceId: string, sets: Wished, receipt: CommandReceipt, wish: Wish) {
     const { route, status } = receipt
+    const on = sets.on ?? null
     const report = confirmedCloudPowerReportFromReceipt(receipt)
     if (report) {
       visit.confirm()
@@ -149,7 +148,7 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
     const isUntold = route === 'cloud' && status === 'confirmed' && on !== null && report?.on !== on
     if (!isUnclear && !isUntold) return
     if (isUnclear && route === 'cloud') wish.holdsLineUntil(runtime.lightCloudAdapter.untilLastEnds(deviceId))
-    const known = lookInto(hub, visit, deviceId, on)
+    const known = lookInto(hub, visit, deviceId, isUnclear && sets.look ? null : on)
     const isToldAsFailed = route === 'ble' || isCloudFailing(receipt)
     if (isToldAsFailed) wish.staysUncertainUntil(known)
     else wish.staysOpenUntil(known)
@@ -191,10 +190,11 @@ type SendBy = (
 
 const isOnlyInCloud = (action: CommandAction) => action.startsWith('controller.')
 
-/** Its answer got lost, but the strip was asked since. */
+/** Its answer got lost, but the strip was asked since. That it's on proves no effect. */
 function hasObeyed({ status, observation }: CommandReceipt, sets: Wished | null): boolean {
   const state = observation?.state
-  return status === 'ambiguous' && state?.kind === 'light-strip' && state.power === sets?.on
+  const isAsAsked = state?.kind === 'light-strip' && state.power === sets?.on
+  return status === 'ambiguous' && isAsAsked && !sets?.look
 }
 
 /** Nobody knows what became of it. */

@@ -13,6 +13,8 @@ export const management = {
   cameraRequired: 'Camera permission required',
   cameraRequiredHint:
     'Allow camera access to scan a device QR code, or continue by entering the SN manually.',
+  cameraMissing: 'No camera found',
+  cameraMissingHint: 'Connect one, or enter the SN of the device by hand.',
   cameraUnavailable: 'The camera is temporarily unavailable',
   cameraRetry: 'Try camera again',
   openSystemSettings: 'Open system settings',

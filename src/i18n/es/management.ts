@@ -14,6 +14,8 @@ export const management: Catalog['management'] = {
   cameraChecking: 'Comprobando el permiso de la cámara…',
   cameraRequired: 'Se necesita permiso de cámara',
   cameraRequiredHint: 'Permite el acceso a la cámara para escanear el código QR, o escribe el SN a mano.',
+  cameraMissing: 'No se encontró ninguna cámara',
+  cameraMissingHint: 'Conecta una, o escribe a mano el SN del dispositivo.',
   cameraUnavailable: 'La cámara no está disponible en este momento',
   cameraRetry: 'Probar la cámara de nuevo',
   openSystemSettings: 'Abrir ajustes del sistema',

@@ -14,6 +14,8 @@ export const management: Catalog['management'] = {
   cameraChecking: '正在检查相机权限…',
   cameraRequired: '需要相机权限',
   cameraRequiredHint: '请允许使用相机来扫描设备二维码，也可以手动输入 SN。',
+  cameraMissing: '没有找到相机',
+  cameraMissingHint: '请连接相机，或手动输入设备的 SN。',
   cameraUnavailable: '相机暂时不可用',
   cameraRetry: '重新打开相机',
   openSystemSettings: '打开系统设置',

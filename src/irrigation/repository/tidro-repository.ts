@@ -331,6 +331,12 @@ export class TidroRepository {
     return insertRecords(database, deviceId, records, this.#now())
   }
 
+  async countRecords(deviceId: string): Promise<number> {
+    const query = 'SELECT COUNT(*) AS count FROM tidro_records WHERE device_id = ?'
+    const { rows } = await this.#execute(query, [deviceId])
+    return Number(rows[0]?.count)
+  }
+
   /** Newest first. */
   async listRecords(deviceId: string): Promise<TidroRecord[]> {
     return selectRecords(await this.#database(), 'device_id = ?', [deviceId])

@@ -17,6 +17,9 @@ type DeviceQrCameraProps = ViewProps & {
 export const requestCameraPermission = async (): Promise<PermissionAnswer> =>
   answerOf(await askForPermission('camera', Camera.requestCameraPermissionsAsync))
 
+/** A computer may lack one, and then refuses it like somebody who doesn't allow it. */
+export const hasCamera = (): Promise<boolean> => CameraView.isAvailableAsync().catch(() => true)
+
 /** The picture of the back camera, in which QR codes are read. */
 export function DeviceQrCamera({ scanning, torchOn, onReadCode, onError, ...view }: DeviceQrCameraProps) {
   const canDecode = useQrDecoder()

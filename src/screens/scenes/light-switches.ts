@@ -10,7 +10,7 @@ import type { ErrorFeedbackOptions, ReportError } from '../../state/error-feedba
 import type { GroupExecutionsState, SceneExecutionsState } from '../../state/executions/contract'
 import { groupExecutionFeedback } from '../../state/executions/group-run-result'
 import { receiptFailure } from '../../state/receipt-failure'
-import { silentStrip } from '../../state/silent-strip'
+import { silentStrip, silentStrips } from '../../state/silent-strip'
 import type { ToastState } from '../../state/toast'
 import { refuseGuest } from '../refuse-guest'
 import type { KeepWatch } from '../still-here'
@@ -70,7 +70,7 @@ export function createLightSwitches(dependencies: LightSwitchDependencies) {
           )
           return { text: tx(key), options: { variant } }
         },
-        () => ({ fallbackMessage: tx('home.groupFailed'), about: group.name }),
+        (error) => ({ fallbackMessage: tx('home.groupFailed'), about: group.name, ...silentStrips(error) }),
       ),
 
     scene: (scene: Pick<CloudScene, 'id' | 'name' | 'yardId'>) =>
@@ -79,7 +79,11 @@ export function createLightSwitches(dependencies: LightSwitchDependencies) {
           const { label, variant } = cloudRunFeedback(await scenes.getState().execute(scene), tx)
           return { text: label, options: { variant } }
         },
-        () => ({ fallbackMessage: tx('scenes.sceneRunFailed'), about: scene.name }),
+        (error) => ({
+          fallbackMessage: tx('scenes.sceneRunFailed'),
+          about: scene.name,
+          ...silentStrips(error),
+        }),
       ),
   }
 }

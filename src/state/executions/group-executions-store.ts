@@ -5,6 +5,7 @@ import type { LightGroupMemberResult, Wish } from '../../device-hub'
 import { GardenError } from '../../domain'
 import { tx } from '../../i18n'
 import type { Readable, WorkspaceAccount } from '../active-workspace'
+import { silentStrips } from '../silent-strip'
 import type { AppLightGroupRun, UnifiedGroupsState } from '../unified-groups'
 import { type GroupExecutionsState, groupRunKey } from './contract'
 import { listenToStrips, type StripNews, watchDeletion } from './device-news'
@@ -55,7 +56,7 @@ export function createGroupExecutionsStore({
     account,
     busyCode: 'group_mutation_in_progress',
     deviceOf: ({ id }) => id,
-    messageOf: (failure) => failureMessage(failure, tx('home.groupFailed')),
+    messageOf: (failure) => silentStrips(failure)?.message ?? failureMessage(failure, tx('home.groupFailed')),
   })
   const values = trackedValues(
     tracker,

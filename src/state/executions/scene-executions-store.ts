@@ -3,6 +3,7 @@ import { type CloudSceneRun, createRequestId, failureMessage } from '../../cloud
 import { GardenError, statusAfterExpiry } from '../../domain'
 import { tx } from '../../i18n'
 import type { Readable, WorkspaceAccount } from '../active-workspace'
+import { silentStrips } from '../silent-strip'
 import type { SceneExecutionsState } from './contract'
 import { listenToStrips, type StripNews, watchDeletion } from './device-news'
 import { RunTracker } from './run-tracker'
@@ -31,7 +32,8 @@ export function createSceneExecutionsStore({
     account,
     busyCode: 'cloud_previous_command_unresolved',
     deviceOf: ({ deviceId }) => deviceId,
-    messageOf: (failure) => failureMessage(failure, tx('scenes.sceneRunFailed')),
+    messageOf: (failure) =>
+      silentStrips(failure)?.message ?? failureMessage(failure, tx('scenes.sceneRunFailed')),
   })
   const values = trackedValues(
     tracker,

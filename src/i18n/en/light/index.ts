@@ -150,6 +150,7 @@ export const light = {
   errBinding: 'No Bluetooth binding was found for this device.',
   errBluetooth: 'Turn on Bluetooth and stay close to the device.',
   notFoundNearby: "“{{name}}” wasn't found nearby. Check its power and go closer.",
+  noneFoundNearby: 'None of its lights was found nearby. Check their power and go closer.',
   errConnectTimeout: 'Device not found in 12 seconds. Make sure the strip is powered and nearby, then retry.',
   errTimeout: 'The device timed out. Reconnect and read back.',
   errTopology: 'Strip segments changed. Refresh and select again.',

@@ -150,6 +150,7 @@ export const light: Catalog['light'] = {
   errBinding: 'Este dispositivo no tiene una vinculación por Bluetooth.',
   errBluetooth: 'Activa el Bluetooth y acércate al dispositivo.',
   notFoundNearby: 'No se encontró “{{name}}” cerca. Revisa que tenga corriente y acércate.',
+  noneFoundNearby: 'No se encontró ninguna de sus luces cerca. Revisa que tengan corriente y acércate.',
   errConnectTimeout:
     'No se encontró el dispositivo en 12 segundos. Comprueba que la tira tenga corriente y esté cerca, e inténtalo de nuevo.',
   errTimeout: 'El dispositivo no respondió a tiempo. Vuelve a conectarlo y lee su estado.',

@@ -149,6 +149,7 @@ export const light: Catalog['light'] = {
   errBinding: '未找到此设备的蓝牙绑定信息。',
   errBluetooth: '请打开蓝牙并靠近设备。',
   notFoundNearby: '附近没有找到“{{name}}”。请检查它的电源，再靠近一些。',
+  noneFoundNearby: '附近没有找到其中的任何灯。请检查电源，再靠近一些。',
   errConnectTimeout: '12 秒内未找到设备。请确认灯带已通电且在附近，然后重试。',
   errTimeout: '设备响应超时，请重新连接并读取状态。',
   errTopology: '灯带分段已变化，请刷新后重新选择。',

@@ -30,6 +30,7 @@ export function ControllerDeviceUpdateStatus(props: ControllerDeviceUpdateStatus
   return (
     <DeviceUpdateStatus
       items={[...items.filter((item) => !item.pending), ...pending]}
+      isConfirmed={operations.isConfirmed}
       scopeKey={JSON.stringify([groups.scopeKey, schedules.scopeKey, operations.scopeKey])}
       label={t(needsAttention ? 'deviceUpdates.needsAttention' : 'deviceUpdates.updating')}
       subtitle={controllerName}
@@ -42,10 +43,11 @@ type ControllerOperationStatusProps = { api: MultiChannelLightRouteSource; targe
 /** The last command to a lamp or a group, until it is answered. */
 export function ControllerOperationStatus({ api, target }: ControllerOperationStatusProps) {
   const t = useTx()
-  const { items, scopeKey } = useControllerOperationUpdates(api, target)
+  const { items, isConfirmed, scopeKey } = useControllerOperationUpdates(api, target)
   return (
     <DeviceUpdateStatus
       items={items}
+      isConfirmed={isConfirmed}
       scopeKey={scopeKey}
       label={t('controllerCloud.recentOperations')}
       subtitle={api.device.name}

@@ -5,6 +5,8 @@ import type { DeviceUpdateItem } from './device-update'
 
 type DeviceUpdateStatusProps = {
   items: readonly DeviceUpdateItem[]
+  /** Off where something has ended otherwise: no items are no proof then. */
+  isConfirmed?: boolean
   /** Names what the items are about: a sheet that was opened for something else closes. */
   scopeKey: string
   /** In place of a summary of the items. */
@@ -13,7 +15,8 @@ type DeviceUpdateStatusProps = {
 }
 
 /** One line that tells of unconfirmed changes, and the sheet in which they are explained and retried. */
-export function DeviceUpdateStatus({ items, scopeKey, label, subtitle }: DeviceUpdateStatusProps) {
+export function DeviceUpdateStatus(props: DeviceUpdateStatusProps) {
+  const { items, isConfirmed = true, scopeKey, label, subtitle } = props
   const t = useTx()
   const [openFor, setOpenFor] = useState<string | null>(null)
   if (openFor !== null && openFor !== scopeKey) setOpenFor(null)
@@ -38,7 +41,7 @@ export function DeviceUpdateStatus({ items, scopeKey, label, subtitle }: DeviceU
       onClose={() => setOpenFor(null)}
       title={t('deviceUpdates.title')}
       subtitle={subtitle}
-      confirmedText={t('deviceUpdates.confirmed')}
+      confirmedText={isConfirmed ? t('deviceUpdates.confirmed') : null}
     >
       {items.map((item) => (
         <Update key={item.id} {...item} />

@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import type { ControllerOperation } from '../../../domain'
 import { initI18nForTests, tx } from '../../../i18n'
 import type { MultiChannelPreviewDevice } from '../../../state/lamps'
-import { openOperations, operationUpdate } from './operation-updates'
+import { hasAnyFailed, openOperations, operationUpdate } from './operation-updates'
 
 beforeAll(() => initI18nForTests('en'))
 
@@ -30,6 +30,13 @@ test('only what is open among the newest ones is told of', () => {
   expect(idsOf(openOperations([...operations, other], { kind: 'group', groupId: 'trees' }))).toEqual([
     'day-7',
   ])
+})
+
+test('a command that has failed is no longer open, and isn’t taken for done', () => {
+  const failed = operation(2, { ...done, executionStatus: 'failed' })
+  expect([openOperations([failed]), hasAnyFailed([failed])]).toEqual([[], true])
+  const lamp = { kind: 'child', childDeviceId: 'lamp' } as const
+  expect(hasAnyFailed([failed, operation(3, done)], lamp)).toBe(false)
 })
 
 const device = {

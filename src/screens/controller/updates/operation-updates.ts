@@ -10,21 +10,32 @@ import type { tx } from '../../../i18n'
 import type { MultiChannelPreviewDevice } from '../../../state/lamps'
 import type { DeviceUpdateItem } from './device-update'
 
-/** Of the newest ones only: what came later tells more than an old command that nobody answered for. */
-export function openOperations(
+export const openOperations = (
   operations: readonly ControllerOperation[],
   target?: ControllerLightingTarget,
-): ControllerOperation[] {
+): ControllerOperation[] =>
+  newestOperations(operations, target).filter(
+    (operation) =>
+      controllerOperationNeedsObservation(operation) ||
+      controllerOperationPhase(operation, false) === 'observation_closed',
+  )
+
+/** One that has failed isn't open any more either. */
+export const hasAnyFailed = (
+  operations: readonly ControllerOperation[],
+  target?: ControllerLightingTarget,
+): boolean =>
+  newestOperations(operations, target).some(({ executionStatus }) =>
+    ['failed', 'cancelled'].includes(executionStatus),
+  )
+
+/** What came later tells more than an old command that nobody answered for. */
+function newestOperations(operations: readonly ControllerOperation[], target?: ControllerLightingTarget) {
   const key = target && controllerTargetKey(target)
   return operations
     .filter((operation) => key === undefined || controllerTargetKey(operation.target) === key)
     .sort((one, other) => (one.claimedAt < other.claimedAt ? 1 : one.claimedAt > other.claimedAt ? -1 : 0))
     .slice(0, key === undefined ? 5 : 1)
-    .filter(
-      (operation) =>
-        controllerOperationNeedsObservation(operation) ||
-        controllerOperationPhase(operation, false) === 'observation_closed',
-    )
 }
 
 /** Without its buttons. */

@@ -8,7 +8,7 @@ import { isOver, useVisit } from '../../visit'
 import { useVisitAction } from '../../visit-action'
 import { canEndWait } from '../source'
 import type { DeviceUpdateItem } from './device-update'
-import { openOperations, operationUpdate } from './operation-updates'
+import { hasAnyFailed, openOperations, operationUpdate } from './operation-updates'
 
 /** Commands without an answer yet: the controller's newest, or the last one to a target. */
 export function useControllerOperationUpdates(
@@ -52,5 +52,6 @@ export function useControllerOperationUpdates(
       },
     }
   })
-  return { items, scopeKey: JSON.stringify(scope) }
+  const isConfirmed = api.mode !== 'cloud' || !hasAnyFailed(api.operations, target)
+  return { items, isConfirmed, scopeKey: JSON.stringify(scope) }
 }

@@ -625,6 +625,15 @@ describe('records', () => {
     expect(get().records).toEqual([])
   })
 
+  test('are counted where they are new', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    const { get, notices } = await openScreen()
+    const run = { siteNumber: 1, mode: 0, resultCode: 0, durationSeconds: 5 }
+    for (const startedAtSeconds of [1_000, 2_000]) controller.state.records.push({ ...run, startedAtSeconds })
+    await finished(get().onRefresh())
+    expect(notices.at(-1)).toBe('Imported 2 new records and cleared device history')
+  })
+
   test('tell on the open page what has just been watered', async () => {
     const { controller, openScreen } = await irrigationGarden()
     const { get } = await openScreen()

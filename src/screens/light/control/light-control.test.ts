@@ -3,7 +3,7 @@ import { createStore } from 'zustand/vanilla'
 import type { LightState } from '../../../../dev/cloud/devices/devices'
 import { ask } from '../../../../dev/cloud/garden.fixture'
 import { CorvaneError } from '../../../cloud'
-import { tx } from '../../../i18n'
+import { type MessageKey, tx } from '../../../i18n'
 import {
   type BuiltInRecipe,
   LIGHT_SCENE_CATALOG,
@@ -248,6 +248,16 @@ describe('a strip beside the phone', () => {
     close()
     await finished(work)
     expect(failures).toEqual([expect.stringContaining('“Hedge” didn')])
+  })
+
+  test('that is only known to be on isn’t said to play an effect that got lost', async () => {
+    const { control, see, strip, failures, switches } = await openLight()
+    await finished(control.pickColor(blue))
+    switches.faults.set('*', 'dropped')
+    strip.loseRequests()
+    setTimeout(() => strip.recover(), 10_000)
+    await finished(control.applyScene(scene('fire')))
+    expect([strip.state.show, shownScene(see()), failures.length]).toEqual([null, null, 1])
   })
 
   test('plays what was chosen last, and nobody hears of what was overtaken', async () => {
@@ -1027,6 +1037,30 @@ describe('a strip that only the cloud reaches', () => {
       await finished(lightUpGroup(hub, stored, true, [['light.brightness.set', { brightness: 40 }]]))
     await pass(20_000)
     await vi.waitFor(() => expect([cloudStateOf(light)?.level, see().brightness]).toEqual([102, 40]))
+  })
+
+  const red = { red: 255, green: 0, blue: 0 }
+  test.each<[string, (control: LightControl) => Promise<unknown>, MessageKey]>([
+    ['a scene', (control) => control.applyScene(scene('fire')), 'light.unconfirmed'],
+    ['a colour', (control) => control.pickColor(red), 'light.unconfirmedColor'],
+    ['a brightness', (control) => control.releaseBrightness(30), 'light.unconfirmedBrightness'],
+  ])('says so when it doesn’t do what the cloud has taken for it: %s', async (_, choose, unconfirmed) => {
+    const { control, see, switches, failures } = await openLight({ isNear: false })
+    const shown = () => [shownColor(see()), see().brightness]
+    await finished(control.pickColor(blue))
+    const before = shown()
+    for (const outcome of ['succeeded', 'failed'] as const) {
+      await finished(control.pickColor(blue))
+      await finished(control.releaseBrightness(Number(before[1])))
+      Object.assign(switches, { delayMs: 12_000, outcome })
+      await finished(choose(control))
+      for (let seconds = 0; seconds < 60; seconds += 5) await pass(5_000)
+      Object.assign(switches, { delayMs: 0, outcome: 'succeeded' })
+      const isDone = outcome === 'succeeded'
+      expect(failures).toEqual(isDone ? [] : [expect.stringContaining(tx(unconfirmed))])
+      if (isDone) expect(shown()).not.toEqual(before)
+      else expect(shown()).toEqual(before)
+    }
   })
 
   test('is shown as it was asked to be for a minute at most while the cloud waits for its answer', async () => {

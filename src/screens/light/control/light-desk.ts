@@ -7,6 +7,7 @@ import { shallow } from 'zustand/shallow'
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import type { LightControlState } from '../../../cloud'
 import {
+  type CloudStripAction,
   type Command,
   type CommandParameters,
   type CommandReceipt,
@@ -39,6 +40,7 @@ import { type LightEffectSelection, LightEffectSelectionGuard, noEffect } from '
 import { humanError } from './human-error'
 import { type LightAbilities, lightAbilities } from './light-abilities'
 import { type LightFacts, lightFacts, liveSnapshot } from './light-facts'
+import { isTold, type TakenLook, takenLook } from './taken-looks'
 
 export type LightDeskDependencies = {
   lightId: string
@@ -260,10 +262,25 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
   async function sendSurely(wish: Wish, unconfirmed: MessageKey, ...order: LightOrder): Promise<void> {
     try {
       const receipt = await send(wish, ...order)
+      const [action, parameters] = order
+      const look = takenLook({ action, parameters } as Command<CloudStripAction>)
+      if (look) passedOn = receipt.status === 'accepted' ? { look, unconfirmed } : null
       if (receipt.status !== 'accepted') demandConfirmed(receipt, tx(unconfirmed))
     } catch (error) {
       if (!isOutdatedWish(error) || !wish.isWanted()) throw error
     }
+  }
+
+  /** What the cloud has taken for the light. Whether the light does it shows only later. */
+  let passedOn: { look: TakenLook; unconfirmed: MessageKey } | null = null
+
+  /** To be called with what the cloud tells of the light. */
+  function judgePassedOn(state: LightControlState) {
+    if (!passedOn || readFacts().isBusy) return
+    const { look, unconfirmed } = passedOn
+    passedOn = null
+    const aboutDevice = get().light.device?.displayName
+    if (!isTold(look, state)) reportError(null, { message: tx(unconfirmed), aboutDevice })
   }
 
   /** As it is now, also when nobody looks at the light any more. */
@@ -311,6 +328,7 @@ export function createLightDesk(dependencies: LightDeskDependencies) {
     ask,
     send,
     sendSurely,
+    judgePassedOn,
     readPower,
     isCertainlyOn,
     ensureLightPowerOn,

@@ -134,6 +134,7 @@ export function createLightReports(desk: LightDesk, onNews: () => void) {
 
   /** Tells of a light that only the cloud reaches. */
   function takeCloudReport(state: LightControlState) {
+    desk.judgePassedOn(state)
     const level = state.reportedLight?.level.value ?? null
     if (level !== null && !hasTaken.brightness) desk.learnBrightness(Math.round(lightLevelToPercent(level)))
     const look = hasTaken.look ? null : reportedLook(state)

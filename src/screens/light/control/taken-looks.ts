@@ -1,6 +1,9 @@
+import type { LightControlState } from '../../../cloud'
 import type { CloudStripAction, Command } from '../../../device-control'
-import { rgbToHsv } from '../../light-controls/colors'
+import { lightPercentToLevel } from '../../../domain'
+import { isSameTone, rgbToHsv } from '../../light-controls/colors'
 import { type LightEffectSelection, noEffect } from '../effect-selection-guard'
+import { reportedLook } from '../reported-look'
 import type { LightLook } from './light-desk'
 
 export type TakenLook = {
@@ -9,6 +12,17 @@ export type TakenLook = {
   /** Percent. */
   brightness?: number
   selection?: LightEffectSelection
+}
+
+/** Whether the light looks like that, as far as the cloud knows. */
+export function isTold({ look, brightness, selection }: TakenLook, state: LightControlState): boolean {
+  const level = state.reportedLight?.level.value ?? null
+  const isDimmed = brightness === undefined || level === null || lightPercentToLevel(brightness) === level
+  const told = selection ? reportedLook(state) : null
+  if (!told || !isDimmed) return isDimmed
+  if (told.kind === 'effect') return told.sceneId === selection?.sceneId
+  if (told.kind === 'white') return look?.colorMode === 'cct'
+  return look?.hsv !== undefined && isSameTone(look.hsv, told.hsv)
 }
 
 /** How a light looks that has taken the command; null where it tells nothing of that. */

@@ -40,7 +40,7 @@ export function groupRunSummary(items: readonly GroupRunItem[]): GroupRunSummary
   const succeeded = items.filter(({ status }) => status === 'executed').length
   const pending = items.filter(({ status }) => openStatuses.includes(status)).length
   const failed = items.filter(({ status }) => status !== 'executed' && !openStatuses.includes(status))
-  if (succeeded === total) {
+  if (total > 0 && succeeded === total) {
     return { text: tx('scenes.allSucceeded', { succeeded, total }), variant: 'success', failedIds: [] }
   }
   const names = failed.map(({ name }) => name).join(tx('schedule.listJoin'))

@@ -3,6 +3,7 @@ import { failureMessage } from '../../../cloud'
 import { type DeviceHub, isOutdatedWish, type LightGroupMemberResult } from '../../../device-hub'
 import { type MessageKey, tx } from '../../../i18n'
 import { useDevicesStore } from '../../../state/devices'
+import { silentStrips } from '../../../state/silent-strip'
 import { useToast } from '../../../state/toast'
 import { useErrorFeedback } from '../../../ui'
 import { useOneAction, useRunning } from '../../one-action'
@@ -27,8 +28,9 @@ export function useGroupCommands(groupName: string, onResult: ShowGroupResult) {
 
   function fail(error: unknown, failure: MessageKey) {
     const fallbackMessage = tx(failure)
-    onResult(failureMessage(error, fallbackMessage))
-    reportError(error, { fallbackMessage, about: groupName })
+    const silence = silentStrips(error)
+    onResult(silence?.message ?? failureMessage(error, fallbackMessage))
+    reportError(error, { fallbackMessage, about: groupName, ...silence })
   }
 
   return {

@@ -4,7 +4,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useTx } from '../../../i18n'
 import { system } from '../../../platform/system'
-import { DeviceQrCamera, requestCameraPermission } from '../../../platform/views/qr-camera'
+import { DeviceQrCamera, hasCamera, requestCameraPermission } from '../../../platform/views/qr-camera'
 import {
   darkColors,
   GlassCard,
@@ -25,7 +25,7 @@ type ScannerProps = {
   onReadCode: (text: string) => void
 }
 
-type CameraAccess = 'checking' | 'granted' | 'denied' | 'failed'
+type CameraAccess = 'checking' | 'granted' | 'denied' | 'missing' | 'failed'
 
 /** The camera's picture with a window for the code; without a camera, what can be done about it. */
 export function Scanner({ isWatched, isScanning, isLookingUp, onReadCode }: ScannerProps) {
@@ -41,7 +41,7 @@ export function Scanner({ isWatched, isScanning, isLookingUp, onReadCode }: Scan
       </GlassCard>
     )
   }
-  if (access !== 'granted') return <WithoutCamera hasFailed={access === 'failed'} onRetry={ask} />
+  if (access !== 'granted') return <WithoutCamera reason={access} onRetry={ask} />
 
   return (
     <View style={styles.scanner}>
@@ -94,10 +94,19 @@ function useCameraAccess() {
 
 async function readAccess(): Promise<CameraAccess> {
   const answer = await requestCameraPermission().catch(() => 'denied')
-  return answer === 'granted' ? 'granted' : 'denied'
+  if (answer === 'granted') return 'granted'
+  return (await hasCamera()) ? 'denied' : 'missing'
 }
 
-function WithoutCamera({ hasFailed, onRetry }: { hasFailed: boolean; onRetry: () => void }) {
+type WithoutCameraProps = { reason: keyof typeof titleKeys; onRetry: () => void }
+
+const titleKeys = {
+  denied: 'management.cameraRequired',
+  missing: 'management.cameraMissing',
+  failed: 'management.cameraUnavailable',
+} as const
+
+function WithoutCamera({ reason, onRetry }: WithoutCameraProps) {
   const t = useTx()
   const reportError = useErrorFeedback()
   const openSettings = () => void system.openSettings().catch(reportError)
@@ -105,12 +114,14 @@ function WithoutCamera({ hasFailed, onRetry }: { hasFailed: boolean; onRetry: ()
   return (
     <Message
       icon={WarningCircleIcon}
-      title={t(hasFailed ? 'management.cameraUnavailable' : 'management.cameraRequired')}
-      body={t('management.cameraRequiredHint')}
+      title={t(titleKeys[reason])}
+      body={t(reason === 'missing' ? 'management.cameraMissingHint' : 'management.cameraRequiredHint')}
     >
       <View style={styles.remedies}>
         <PrimaryButton kind="secondary" label={t('management.cameraRetry')} onPress={onRetry} />
-        <PrimaryButton kind="secondary" label={t(settingsAction)} onPress={openSettings} />
+        {reason !== 'missing' && (
+          <PrimaryButton kind="secondary" label={t(settingsAction)} onPress={openSettings} />
+        )}
       </View>
     </Message>
   )

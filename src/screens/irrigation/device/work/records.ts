@@ -33,14 +33,20 @@ export function recordCommands(work: DeviceWork, generation: RecordsGeneration):
     return arrayResult(assertConfirmed(receipt), 'records') as TidroRecord[]
   }
 
-  const synchronize = () =>
-    synchronizeTidroRecords({
+  async function synchronize() {
+    const countBefore = await repository.countRecords(deviceId)
+    return synchronizeTidroRecords({
       readDeviceRecords,
-      importLocalRecords: (records) => repository.importRecords(deviceId, records),
+      /** The phone stores whatever a controller tells, so most of them may be there already. */
+      async importLocalRecords(records) {
+        await repository.importRecords(deviceId, records)
+        return (await repository.countRecords(deviceId)) - countBefore
+      },
       deleteDeviceRecords: get().canEdit
         ? async () => assertConfirmed(await work.execute('irrigation.records.delete', {}))
         : undefined,
     })
+  }
 
   async function readFirstPage() {
     const wanted = ++generation.current
