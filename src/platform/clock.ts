@@ -8,15 +8,15 @@ type Clock = {
   aheadMs: number
   /** What the phone's clock was ahead of it when the app was hidden; null while somebody sees the app. */
   differenceAtHiding: number | null
-  /** By how much the cloud's is ahead of it; null until the cloud has answered. */
-  cloudAheadMs: number | null
+  /** By how much the cloud's is ahead of it, as far as its answers tell; null until it has answered. */
+  cloudAhead: { leastMs: number; mostMs: number } | null
 }
 
 /** Until the app has started it, the phone's own clock is taken for right. */
 let clock: Clock | null = null
 
 /** Two readings of clocks that differ by less may mean the same. */
-const toleratedMs = 1_000
+const toleratedMs = 100
 /** The cloud's time is learned to this, also on a slow network. */
 const learnedToMs = 5_000
 
@@ -25,7 +25,7 @@ export function startClock(): () => void {
   const started: Clock = {
     aheadMs: Date.now() - performance.now(),
     differenceAtHiding: null,
-    cloudAheadMs: null,
+    cloudAhead: null,
   }
   const follow = () => {
     countSleep(started)
@@ -60,22 +60,34 @@ export function beginPatience(now: () => number = steadyNow): () => boolean {
 }
 
 /** How late it really is, in epoch milliseconds, as far as anybody has told this phone. */
-export const trueNow = () =>
-  clock === null || clock.cloudAheadMs === null ? Date.now() : steadyNow() + clock.cloudAheadMs
+export function trueNow(): number {
+  if (!clock?.cloudAhead) return Date.now()
+  const now = steadyNow()
+  const { leastMs, mostMs } = clock.cloudAhead
+  const shown = Date.now()
+  const isRight = shown >= now + leastMs && shown <= now + mostMs
+  return isRight ? shown : now + middleOf(clock.cloudAhead)
+}
 
 /** Takes the date of the cloud's answer, which has whole seconds, and when it was asked by `steadyNow`. */
 export function learnTime(date: string | null, askedAt: number) {
-  const seconds = Date.parse(date ?? '')
-  if (!clock || Number.isNaN(seconds)) return
-  const most = seconds + 1_000 - askedAt
-  const least = seconds - steadyNow()
-  const known = clock.cloudAheadMs ?? differenceTo(clock)
-  clock.cloudAheadMs = Math.max(least, Math.min(most, known))
+  const answeredAt = Date.parse(date ?? '')
+  if (!clock || Number.isNaN(answeredAt)) return
+  const told = { leastMs: answeredAt - steadyNow(), mostMs: answeredAt + 1_000 - askedAt }
+  const known = clock.cloudAhead ?? told
+  // Each answer comes at another moment of its second, so they soon leave little doubt.
+  const both = {
+    leastMs: Math.max(known.leastMs, told.leastMs),
+    mostMs: Math.min(known.mostMs, told.mostMs),
+  }
+  clock.cloudAhead = both.leastMs <= both.mostMs ? both : told
 }
 
 /** Null for what lies in the future: a clock that was wrong has told it. */
 export const unlessFuture = (time: number | null | undefined): number | null =>
   typeof time === 'number' && time <= trueNow() + learnedToMs ? time : null
+
+const middleOf = ({ leastMs, mostMs }: NonNullable<Clock['cloudAhead']>) => Math.round((leastMs + mostMs) / 2)
 
 const shownBy = ({ aheadMs }: Clock) => Math.round(performance.now() + aheadMs)
 
@@ -86,7 +98,8 @@ function countSleep(clock: Clock) {
   if (clock.differenceAtHiding === null) return
   const missedMs = differenceTo(clock) - clock.differenceAtHiding
   if (Math.abs(missedMs) <= toleratedMs) return
-  const missedIfSetRight = differenceTo(clock) - (clock.cloudAheadMs ?? Number.POSITIVE_INFINITY)
+  const cloudAheadMs = clock.cloudAhead ? middleOf(clock.cloudAhead) : Number.POSITIVE_INFINITY
+  const missedIfSetRight = differenceTo(clock) - cloudAheadMs
   const isSet = missedMs < 0 || Math.abs(missedIfSetRight) <= learnedToMs
   clock.aheadMs += isSet ? Math.max(0, missedIfSetRight) : missedMs
   clock.differenceAtHiding = differenceTo(clock)

@@ -2,7 +2,7 @@
 // version, which every disconnect raises, and its session's generation. It asks after both whenever it has waited.
 
 import type { BluetoothDevice, BluetoothManager } from '../../platform/bluetooth'
-import { wait } from '../../platform/wait'
+import { startLimit } from '../../platform/wait'
 import { type BleAdvertisement, emptyAdvertisement, withConnectedDevice } from '../advertisement'
 import { BleFoundationError, bleErrorDiagnostic, normalizeBleError } from '../ble-error'
 import type { BleDriver } from '../driver'
@@ -382,7 +382,7 @@ async function endWait(
   { waitsFrom, ...request }: BleConnectionRequest,
 ) {
   if (waitsFrom === 'its-turn') await attempt.hasTurn
-  await wait(connectTimeoutOf(request))
+  await new Promise<void>((resolve) => startLimit(connectTimeoutOf(request), resolve))
   const { session } = attempt
   if (session && session.state !== 'connecting') return result
   throw new BleFoundationError('ble_connection_timeout', true)

@@ -1,4 +1,5 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
+import { startClock } from '../../platform/clock'
 import { createSupabaseNetworkProbe } from '../account/network'
 import { connect, sessionAnswer, startBackend } from '../backend.fixture'
 
@@ -66,6 +67,26 @@ test('a backend that never answers the probe counts as out of reach', async () =
   await isAsked
   await vi.advanceTimersByTimeAsync(4_000)
   expect(await isThere).toBe(false)
+})
+
+test('a phone that learns that it is late renews its token, and asks once more', async () => {
+  const backend = await startBackend(({ path, headers }) => {
+    if (path.startsWith('/auth/')) return { json: sessionAnswer({ token: 'second' }) }
+    return headers.authorization?.includes('second')
+      ? { json: [] }
+      : { status: 401, json: { message: 'JWT expired' } }
+  })
+  const { secrets, yards } = connect(backend)
+  const minute = 60_000
+  const expires_at = Math.floor((Date.now() - 5 * minute) / 1_000)
+  await secrets.setItem('garden.session', JSON.stringify({ ...sessionAnswer(), expires_at }))
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 10 * minute })
+  onTestFinished(startClock())
+
+  expect(await yards.list()).toEqual([])
+  expect(backend.requests).toHaveLength(3)
+  await yards.list()
+  expect(backend.requests).toHaveLength(4)
 })
 
 test('a password that is sent elsewhere stays with the backend', async () => {

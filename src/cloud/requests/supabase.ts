@@ -51,8 +51,19 @@ export function createSupabaseClient({
   const authService = createAuthService(url, publishableKey, fetchInTime)
   const userSession = createUserSession(authService, secrets)
   const shutOutListeners = new Set<() => void>()
-  const fetchForUser: typeof fetch = async (input, init) => {
+  /** A phone whose clock is wrong learns only from the answer that its token has run out. Nothing came of the request. */
+  async function fetchWithValidToken(...[input, init]: Parameters<typeof fetch>) {
+    const isFresh = beginPatience()
     const response = await fetchInTime(input, init)
+    const session = response.status === 401 ? await userSession.current().catch(() => null) : null
+    const headers = new Headers(init?.headers)
+    const authorization = `Bearer ${session?.access_token}`
+    if (!session || headers.get('Authorization') === authorization || !isFresh()) return response
+    headers.set('Authorization', authorization)
+    return fetchInTime(input, { ...init, headers })
+  }
+  const fetchForUser: typeof fetch = async (input, init) => {
+    const response = await fetchWithValidToken(input, init)
     if (!response.ok && (await tellsOfShutOut(response.clone()))) callListeners(shutOutListeners)
     return response
   }
