@@ -17,6 +17,8 @@ export type Switches = {
   delayMs: number
   /** Everything that goes to them fails; with a controller, its lamps are offline too. */
   offlineDeviceIds: Set<string>
+  /** They have lost power, but the cloud still has them as online: whatever goes to them stays under way. */
+  deadDeviceIds: Set<string>
 }
 
 export const usualSwitches = (): Switches => ({
@@ -24,4 +26,5 @@ export const usualSwitches = (): Switches => ({
   outcome: 'succeeded',
   delayMs: 0,
   offlineDeviceIds: new Set(),
+  deadDeviceIds: new Set(),
 })

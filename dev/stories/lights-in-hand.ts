@@ -15,8 +15,11 @@ import { time } from './simulated-time'
 export type Button = 'first strip' | 'second strip' | 'group' | 'evening' | 'night'
 export type Look = 'preset' | 'effect' | 'color' | 'music'
 
-/** What was asked of a strip; null for a power that is to stay as it is, and a percentage only where it was asked for. */
-export type Asked = { strip: number; on: boolean | null; percent?: number }
+/**
+ * What was asked of a strip; null for a power that is to stay as it is, and a percentage only where it was asked for. `steps`
+ * are the questions to the cloud that it may take, one after the other.
+ */
+export type Asked = { strip: number; on: boolean | null; percent?: number; steps?: number }
 
 /** Which strips each scene switches on. */
 const scenes = { evening: [true, true], night: [false, true] } as const
@@ -74,7 +77,7 @@ export class LightsInHand {
         if (!id) return []
         const on = !this.powerOf(strip)
         this.#phone.begin(() => switches.strip({ id, displayName: '' }, on))
-        return [{ strip, on }]
+        return [{ strip, on, steps: 2 }]
       }
       case 'group': {
         const [group] = lightGroups
@@ -99,14 +102,28 @@ export class LightsInHand {
     const [group] = hub.getState().lightGroups
     if (!group) return []
     this.#lookAway()
-    const areAllOn = this.groupPower(group) === 'on'
+    const power = this.groupPower(group)
     this.#phone.begin(() =>
-      lightUpGroup(hub.getState, group, areAllOn, [
+      lightUpGroup(hub.getState, group, power, [
         ['light.color.setGlobal', { color: blue, brightnessPercent: percent }],
         ['light.brightness.set', { brightness: percent }],
       ]),
     )
-    return this.#strips.map((_, strip) => ({ strip, on: areAllOn ? null : true, percent }))
+    const on = power === 'on' || power === 'mixed' ? null : true
+    return this.#strips.map((_, strip) => ({ strip, on, percent, steps: on ? 7 : 6 }))
+  }
+
+  playOnGroup(number: number): Asked[] {
+    const { hub } = this.#phone.app
+    const [group] = hub.getState().lightGroups
+    const effect = LIGHT_SCENE_CATALOG[number]
+    if (!group || !effect) return []
+    this.#lookAway()
+    const { sceneId } = effect.descriptor
+    this.#phone.begin(() =>
+      hub.getState().executeLightGroupAction(group.id, 'light.scene.apply', { sceneId }),
+    )
+    return this.#strips.map((_, strip) => ({ strip, on: true, steps: 3 }))
   }
 
   async pressOnPage(strip: number): Promise<Asked[]> {
@@ -114,7 +131,7 @@ export class LightsInHand {
     if (!page) return []
     const on = !isShownOn(page.store.getState())
     this.#phone.begin(page.togglePower)
-    return [{ strip, on }]
+    return [{ strip, on, steps: 2 }]
   }
 
   async dim(strip: number, percent: number): Promise<Asked[]> {

@@ -12,7 +12,10 @@ export const networkKinds = ['good', 'slow', 'losing', 'silent', 'none'] as cons
 export const outages = ['hanging', 'answers 401', 'answers 500', 'answers a page'] as const
 type Outage = (typeof outages)[number]
 
-export type NetworkKind = (typeof networkKinds)[number] | Outage
+/** A cloud that answers everything, but needs so long for it. */
+export const tiredClouds = ['needs 1 s', 'needs 3 s', 'needs 9 s'] as const
+
+export type NetworkKind = (typeof networkKinds)[number] | (typeof tiredClouds)[number] | Outage
 
 const isOutage = (kind: NetworkKind): kind is Outage => outages.some((outage) => outage === kind)
 
@@ -31,6 +34,9 @@ const travelMs: Record<Exclude<NetworkKind, Outage>, [least: number, most: numbe
   losing: [20, 600],
   silent: [0, 0],
   none: [0, 0],
+  'needs 1 s': [400, 600],
+  'needs 3 s': [1_400, 1_600],
+  'needs 9 s': [4_300, 4_700],
 }
 
 const lossShare = 0.3

@@ -28,6 +28,7 @@ import { createAppSceneOperations } from './operations/runs/app-scenes'
 import { createLightGroupOperations } from './operations/runs/light-groups'
 import { createScanOperations } from './operations/scanning'
 import { createSettingsOperations } from './operations/settings'
+import { untilTold } from './operations/unclear-ends'
 import { orderDiscoveredPeripherals } from './runtime/device-runtime-store'
 import { followAccount, workspaceOf } from './scope-keeper'
 import { createWishes, deviceOf } from './wishes'
@@ -75,7 +76,11 @@ export function createDeviceHub(dependencies: HubDependencies): DeviceHubStore {
   const context = { ...base, inventory, links }
   const hub: HubContext = { ...context, cloudPower: createCloudPowerSteps(context) }
 
-  const wishes = createWishes(hub.now, (openWishes) => hub.set({ openWishes }))
+  const wishes = createWishes(
+    hub.now,
+    (openWishes) => hub.set({ openWishes }),
+    (keys, isUnderWay) => untilTold(hub, keys, isUnderWay),
+  )
 
   hub.runtime.ensureRuntimeRegistered()
   // Whoever is drawn inside the hub may use it before it's started.

@@ -156,6 +156,7 @@ export type DeviceHubOperations = {
     routePreference?: RoutePreference,
     operationId?: string,
     wish?: Wish,
+    throughCloud?: ThroughCloud,
   ): Promise<CommandReceipt>
   /** Notes what somebody has just pressed, and does the work when it's these devices' turn: see `wishes.ts`. */
   ask: Wishes['ask']
@@ -175,14 +176,14 @@ export type DeviceHubOperations = {
     groupId: string,
     on: boolean,
     runRequestId?: string,
-    wish?: Wish,
   ): Promise<LightGroupMemberResult[]>
   executeLightGroupAction<Action extends StripAction>(
     groupId: string,
     action: Action,
     parameters: CommandParameters[Action],
-    wish?: Wish,
   ): Promise<LightGroupMemberResult[]>
+  /** Each strip does one after the other. A press on a power button meanwhile overtakes what is left of them. */
+  executeLightGroupOrders(groupId: string, orders: readonly StripOrder[]): Promise<LightGroupMemberResult[]>
   executeBluetoothLightGroupEffect(
     groupId: string,
     groupRevision: number,
@@ -220,6 +221,13 @@ export type ScheduleAttempt = {
   /** Noted by whoever sends it. */
   mayHaveArrived: boolean
 }
+
+/** Sends a command with others, in place of a request of its own. Gives null where that isn't possible any more. */
+export type ThroughCloud = (onAccepted: () => void) => Promise<CommandReceipt | null>
+
+export type StripOrder = {
+  [Action in StripAction]: readonly [action: Action, parameters: CommandParameters[Action]]
+}[StripAction]
 
 export type AddDeviceRequest = {
   peripheral: ScannedPeripheral

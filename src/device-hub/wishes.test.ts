@@ -159,10 +159,3 @@ test('what was told as failed may still happen: it shows nowhere, but nobody rel
   await settle()
   expect(await isAlone()).toBe(true)
 })
-
-test('a scene wishes something else for each strip', async () => {
-  const { wishes, shown } = garden()
-  const night = wishes.ask(['porch', 'pool'], (key) => ({ on: key === 'porch' }), settle)
-  expect(shown()).toEqual({ porch: { on: true }, pool: { on: false } })
-  await night
-})

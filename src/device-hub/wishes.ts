@@ -1,7 +1,7 @@
 // What was asked of each device last, wherever it was pressed: on a card, on the device's own screen, with its group or in a
-// scene. A press notes a wish for all devices that it means, and takes its place in their lines. So devices obey in the order
+// scene. A press notes a wish for the device that it means, and takes its place in that one's line. So devices obey in the order
 // of the presses, each does one thing at a time whichever way it's reached, and what was overtaken while it waited is never
-// sent.
+// sent. Only what has to begin everywhere at once takes the lines of several devices.
 //
 // A part of a device, such as one output of a light controller, goes by "<device>:<part>". A wish for the whole device means
 // its parts too, and all parts stand in one line.
@@ -9,11 +9,11 @@
 import type { Wished } from '../device-control'
 import { isOutdatedWish, outdatedWish } from '../device-control/core/outdated-wish'
 import { beginPatience } from '../platform/clock'
-import { createQueue } from '../platform/queue'
+import { createQueues } from '../platform/queue'
 
 export { isOutdatedWish, outdatedWish, type Wished }
 
-type Aspect = keyof Wished
+export type Aspect = keyof Wished
 
 /** By device or part, whatever was asked of it. Buttons show `on` until it's known what became of that. */
 export type OpenWishes = Readonly<Record<string, { on?: boolean }>>
@@ -33,6 +33,8 @@ export type Wish = {
   staysUncertainUntil(known: Promise<unknown>): void
   /** What is on its way may arrive late: the next in line waits for that. */
   holdsLineUntil(arrived: Promise<unknown>): void
+  /** Does something more for it, when it's the devices' turn again. */
+  again<Result>(work: () => Promise<Result>): Promise<Result>
 }
 
 export type Wishes = ReturnType<typeof createWishes>
@@ -41,16 +43,25 @@ const aspects: readonly Aspect[] = ['on', 'look', 'brightness']
 
 type Entry = {
   keys: readonly string[]
-  wishedOf: (key: string) => Wished
+  wished: Wished
   hasBegun: boolean
   isShown: boolean
+  /** The devices have told how they are meanwhile: buttons show that. */
+  isTold: boolean
 }
 
-export function createWishes(now: () => number, show: (open: OpenWishes) => void) {
+/** Resolves once the devices of a press that takes long have told how they are. */
+type UntilTold = (keys: readonly string[], isUnderWay: () => boolean) => Promise<boolean>
+
+export function createWishes(
+  now: () => number,
+  show: (open: OpenWishes) => void,
+  untilTold: UntilTold = async () => false,
+) {
   let lastId = 0
   /** The newest wish for each aspect of each device or part. */
   const newest = new Map<string, Partial<Record<Aspect, number>>>()
-  const lines = new Map<string, ReturnType<typeof createQueue>>()
+  const lineOf = createQueues()
   /** In the order of the presses. */
   const open = new Map<number, Entry>()
 
@@ -59,11 +70,11 @@ export function createWishes(now: () => number, show: (open: OpenWishes) => void
 
   function publish() {
     const shown: Record<string, { on?: boolean }> = {}
-    for (const [id, { keys, wishedOf, isShown }] of open) {
+    for (const [id, { keys, wished, isShown, isTold }] of open) {
       if (!isShown) continue
+      const { on } = wished
       for (const key of keys) {
-        const { on } = wishedOf(key)
-        shown[key] = on !== undefined && isNewest(id, key, 'on') ? { on } : { ...shown[key] }
+        shown[key] = on !== undefined && !isTold && isNewest(id, key, 'on') ? { on } : { ...shown[key] }
       }
     }
     show(shown)
@@ -71,31 +82,29 @@ export function createWishes(now: () => number, show: (open: OpenWishes) => void
 
   /**
    * Notes what somebody has just pressed, and does the work once everything that was asked of these devices before has ended.
-   * Fails with "wish_outdated" where nobody wants it any more by then. A scene wishes something else for each device.
+   * Fails with "wish_outdated" where nobody wants it any more by then.
    */
   async function ask<Result>(
     keys: readonly string[],
-    wished: Wished | ((key: string) => Wished),
+    wished: Wished,
     work: (wish: Wish) => Promise<Result>,
   ): Promise<Result> {
     lastId += 1
     const id = lastId
     const isFresh = beginPatience(now)
-    const wishedOf = typeof wished === 'function' ? wished : () => wished
-    const entry: Entry = { keys, wishedOf, hasBegun: false, isShown: true }
-    for (const key of keys) {
-      const overtaken = Object.fromEntries(whatItOvertakes(wishedOf(key)).map((aspect) => [aspect, id]))
-      newest.set(key, { ...newest.get(key), ...overtaken })
-    }
+    const entry: Entry = { keys, wished, hasBegun: false, isShown: true, isTold: false }
+    const overtaken = Object.fromEntries(whatItOvertakes(wished).map((aspect) => [aspect, id]))
+    for (const key of keys) newest.set(key, { ...newest.get(key), ...overtaken })
     open.set(id, entry)
     publish()
+    if (wished.on !== undefined) void followLate(entry)
 
     const known: Promise<unknown>[] = []
     const certain: Promise<unknown>[] = []
     const arrived: Promise<unknown>[] = []
     const isNewestWish: Wish['isWanted'] = (key, ...some) =>
       (key === undefined ? keys : [key]).some((one) =>
-        (some.length > 0 ? some : aspectsOf(wishedOf(one))).some((aspect) => isNewest(id, one, aspect)),
+        (some.length > 0 ? some : aspectsOf(wished)).some((aspect) => isNewest(id, one, aspect)),
       )
     const isWanted: Wish['isWanted'] = (...what) => isFresh() && isNewestWish(...what)
     const wish: Wish = {
@@ -109,6 +118,7 @@ export function createWishes(now: () => number, show: (open: OpenWishes) => void
       staysOpenUntil: (promise) => void known.push(promise),
       staysUncertainUntil: (promise) => void certain.push(promise),
       holdsLineUntil: (promise) => void arrived.push(promise),
+      again: (work) => inLines(keys.map(deviceOf), arrived, work),
     }
     function close() {
       entry.isShown = false
@@ -130,6 +140,11 @@ export function createWishes(now: () => number, show: (open: OpenWishes) => void
     })
   }
 
+  async function followLate(entry: Entry) {
+    entry.isTold = await untilTold(entry.keys, () => entry.isShown)
+    if (entry.isTold) publish()
+  }
+
   /** The places in all lines are taken at once, so that two wishes never wait for each other. */
   function inLines<Result>(
     deviceIds: readonly string[],
@@ -143,9 +158,7 @@ export function createWishes(now: () => number, show: (open: OpenWishes) => void
     const reached = [...new Set(deviceIds)].map(
       (deviceId) =>
         new Promise<void>((resolve) => {
-          const line = lines.get(deviceId) ?? createQueue()
-          lines.set(deviceId, line)
-          void line(() => {
+          void lineOf(deviceId)(() => {
             resolve()
             return over
           })

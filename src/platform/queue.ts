@@ -7,3 +7,13 @@ export function createQueue() {
     return turn
   }
 }
+
+/** Gives the queue of its own that each key has. */
+export function createQueues() {
+  const queues = new Map<string, ReturnType<typeof createQueue>>()
+  return function queueOf(key: string) {
+    const queue = queues.get(key) ?? createQueue()
+    queues.set(key, queue)
+    return queue
+  }
+}

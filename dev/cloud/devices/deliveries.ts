@@ -24,7 +24,11 @@ export type DeviceCommand = Delivery & {
 export function startDelivery(call: Call, devices: BoundDevice[]): Delivery {
   const { now, switches } = call
   const areOnline = devices.every((device) => isOnline(call, device))
-  return { settlesAt: now + switches.delayMs, outcome: areOnline ? switches.outcome : 'failed' }
+  const areAlive = devices.every(({ binding }) => !switches.deadDeviceIds.has(binding.deviceId))
+  return {
+    settlesAt: areAlive ? now + switches.delayMs : Number.MAX_SAFE_INTEGER,
+    outcome: areOnline ? switches.outcome : 'failed',
+  }
 }
 
 export function stateOf({ settlesAt, outcome }: Delivery, now: number): Outcome | 'pending' {

@@ -39,7 +39,6 @@ export type LightCloudAdapterOptions = Partial<StatusPolling> & {
   configured?: () => boolean
   /** Without it, unsettled commands are forgotten when the app ends. */
   journal?: StripCommandJournal
-  now?: () => number
 }
 
 export type PendingStripCommandStatus = 'none' | 'pending' | 'ambiguous' | 'executed' | 'failed'
@@ -74,7 +73,7 @@ export class LightCloudControlAdapter implements ControlAdapter {
     this.#bindings = bindings
     this.#lightApi = lightApi
     this.#configured = configured
-    this.#polling = { diagnostics, maxStatusAttempts, statusPollDelayMs, sleep }
+    this.#polling = { diagnostics, maxStatusAttempts, statusPollDelayMs, sleep, now }
     this.#now = now
     this.#pending = new PendingStripCommands(journal ?? null, now)
   }

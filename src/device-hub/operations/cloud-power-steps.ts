@@ -51,19 +51,25 @@ export function createCloudPowerSteps(hub: Omit<HubContext, 'cloudPower'>) {
     }
   }
 
-  /** Whatever the strip reports now. */
-  async function read(visit: YardVisit, localDeviceId: string): Promise<void> {
+  /** Gives whatever the strip reports now. */
+  async function read(visit: YardVisit, localDeviceId: string): Promise<boolean | null> {
     const report = await readerOf(visit, localDeviceId)?.()
     visit.confirm()
-    if (typeof report?.on === 'boolean') apply(localDeviceId, { ...report, on: report.on })
+    const on = report?.on ?? null
+    if (report && on !== null) apply(localDeviceId, { ...report, on })
+    return on
   }
 
-  /** Asks the cloud until the strip reports the power that was commanded, for about five seconds. Tells whether it does. */
-  async function readBack(visit: YardVisit, localDeviceId: string, expectedOn: boolean): Promise<boolean> {
+  /** Asks the cloud until the strip reports the power that was commanded, for about five seconds. Gives what it reports then. */
+  async function readBack(
+    visit: YardVisit,
+    localDeviceId: string,
+    expectedOn: boolean,
+  ): Promise<boolean | null> {
     const ask = readerOf(visit, localDeviceId)
     const report = ask && (await readCloudPowerAfterControl(ask, expectedOn, visit.confirm, wait))
     if (report) apply(localDeviceId, report)
-    return report?.on === expectedOn
+    return report?.on ?? null
   }
 
   return { apply, read, readBack }

@@ -15,13 +15,14 @@ import {
 import { boundCloudDeviceId, isOneOf } from '../../domain'
 import { beginPatience } from '../../platform/clock'
 import { createLocalId } from '../../storage/local-ids'
-import type { DeviceHubOperations } from '../hub'
+import type { DeviceHubOperations, ThroughCloud } from '../hub'
 import type { HubContext, YardVisit } from '../hub-context'
 import { confirmedCloudPowerReportFromReceipt } from '../inventory/cloud-power'
 import { saveLightCapabilities } from '../light-capabilities'
 import { sessionSnapshotOf } from '../runtime/device-runtime-store'
-import { aspectsOf, outdatedWish, type Wish } from '../wishes'
-import { byEitherWay, isNearFirst, reach, renewSession } from './listening'
+import { type Aspect, aspectsOf, outdatedWish, type Wish } from '../wishes'
+import { byEitherWay, isNearFirst, reach, renewSession, wasAwayLately } from './listening'
+import { readyLightSession } from './runs/bluetooth-batch'
 import { lookInto } from './unclear-ends'
 
 /** For a strip whose link breaks over a command. */
@@ -31,8 +32,9 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
   const { runtime, runtimeStore, cloudPower, now } = hub
 
   const execute: DeviceHubOperations['execute'] = hub.changingYard(
-    async (visit, target, action, parameters, routePreference = 'auto', operationId, wish) => {
-      const sets = whatItSets({ action, parameters } as Command)
+    async (visit, target, action, parameters, routePreference = 'auto', operationId, wish, together) => {
+      const command = { action, parameters } as Command
+      const sets = whatItSets(command)
       const deviceId = localIdOf(hub, target.deviceId)
       const { activity, isMomentary } = traitsOf(action)
       const isTopologyOverBluetooth = routePreference === 'ble' && activity === 'topology'
@@ -67,8 +69,9 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
               operationId,
             })
           if (isOnlyInCloud(action)) await renewSession(hub)
+          if (wish && sets) noteOrder(deviceId, sets, { command, wish })
           const end = await (isOpenToBoth
-            ? sendToStrip(visit, deviceId, action, wish, sendBy)
+            ? sendToStrip(visit, deviceId, command, wish, sendBy, together)
             : sendBy(routePreference))
           const receipt = hasObeyed(end, sets) ? { ...end, status: 'confirmed' as const } : end
           // Somebody has removed it.
@@ -92,23 +95,25 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
   async function sendToStrip(
     visit: YardVisit,
     deviceId: string,
-    action: CommandAction,
+    command: Command,
     wish: Wish,
     sendBy: SendBy,
+    together: ThroughCloud | undefined,
   ): Promise<CommandReceipt> {
     const device = hub.get().devices.find(({ id }) => id === deviceId)
-    const { mayRepeat } = traitsOf(action)
+    const { mayRepeat } = traitsOf(command.action)
     let obstacle: string | null = null
     let isMissing = false
     let unheard: CommandReceipt | null = null
-    const end = await byEitherWay<CommandReceipt>(hub, {
+    const end = await byEitherWay(hub, {
       wish,
-      isNearFirst: await isNearFirst(hub, visit, deviceId),
-      async nearby(assertOpen) {
+      isNearFirst: !together && (await isNearFirst(hub, visit, deviceId)),
+      async nearby(assertOpen, isLeftToCloud) {
+        if (together && wasAwayLately(hub, deviceId)) return null
         const reached = await reach(hub, visit, deviceId)
         obstacle = reached === 'connected' || reached === 'away' ? null : reached
         isMissing = reached === 'away' && hub.unheardStrips.has(deviceId)
-        if (reached !== 'connected') return null
+        if (reached !== 'connected' || (await isLeftToCloud())) return null
         const receipt = await sendBy('ble', assertOpen)
         const isSilent = mayRepeat === 'always' && isUnheardOf(receipt)
         // Its link broke over the command: the cloud may still reach it.
@@ -118,15 +123,17 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
       },
       async throughCloud(assertOpen, onAccepted) {
         const isBound = !device || boundCloudDeviceId(device) !== null
-        const receipt = await sendBy(isBound ? 'cloud' : 'auto', assertOpen, onAccepted)
+        const receipt =
+          (await together?.(onAccepted)) ?? (await sendBy(isBound ? 'cloud' : 'auto', assertOpen, onAccepted))
         noteCloud(visit, receipt)
         notePresence(deviceId, receipt)
         return receipt
       },
-      mayRepeat({ end, failure }) {
-        if (failure || (end && !isLeftUndone(end))) return false
+      mayRepeat(end) {
+        if (end && !isLeftUndone(end)) return false
         return mayRepeat === 'always' || end?.status === 'failed'
       },
+      onLateCopy: () => void restoreNewest(deviceId, command),
     })
     // Without the cloud, it's the strip that was connected a moment ago that its user has to look after.
     if (unheard && isCloudFailing(end)) return unheard
@@ -134,6 +141,31 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
     if (isMissing && codesOf(end).includes('runtime_unavailable'))
       return { ...end, errorMessage: 'ble_device_not_found' }
     return obstacle && isLeftUndone(end) ? { ...end, errorMessage: obstacle } : end
+  }
+
+  /** By strip, what was sent to it last for each thing that it shows. */
+  const lastOrders = new Map<string, Partial<Record<Aspect, SentOrder>>>()
+
+  function noteOrder(deviceId: string, sets: Wished, order: SentOrder) {
+    const newest = Object.fromEntries(aspectsOf(sets).map((aspect) => [aspect, order]))
+    lastOrders.set(deviceId, { ...lastOrders.get(deviceId), ...newest })
+  }
+
+  /** What the older command has undone is done once more, unless something newer is still to come. */
+  async function restoreNewest(deviceId: string, older: Command) {
+    const power = readyLightSession(hub, deviceId)?.snapshot?.basicState.power
+    const undone = new Set<SentOrder>()
+    for (const aspect of aspectsOf(whatItSets(older))) {
+      const order = lastOrders.get(deviceId)?.[aspect]
+      if (!order || order.command === older) continue
+      const isAsAsked = aspect === 'on' && power === whatItSets(order.command)?.on
+      if (!isAsAsked) undone.add(order)
+    }
+    for (const { command, wish } of undone) {
+      const { action, parameters } = command
+      const send = () => execute({ deviceId }, action, parameters, 'auto', undefined, wish)
+      await wish.again(send).catch(() => {})
+    }
   }
 
   function follow(visit: YardVisit, deviceId: string, sets: Wished, receipt: CommandReceipt, wish: Wish) {
@@ -148,14 +180,15 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
     const isUntold = route === 'cloud' && status === 'confirmed' && on !== null && report?.on !== on
     if (!isUnclear && !isUntold) return
     if (isUnclear && route === 'cloud') wish.holdsLineUntil(runtime.lightCloudAdapter.untilLastEnds(deviceId))
-    const known = lookInto(hub, visit, deviceId, isUnclear && sets.look ? null : on)
+    const known = lookInto(hub, visit, deviceId, isUnclear && sets.look ? null : on, status === 'confirmed')
     const isToldAsFailed = route === 'ble' || isCloudFailing(receipt)
     if (isToldAsFailed) wish.staysUncertainUntil(known)
     else wish.staysOpenUntil(known)
   }
 
   function noteCloud(visit: YardVisit, receipt: CommandReceipt) {
-    const hasAnswered = receipt.status === 'confirmed' || receipt.status === 'accepted'
+    const isKnownThere = typeof receipt.result?.commandExecutionId === 'string'
+    const hasAnswered = isKnownThere || receipt.status === 'confirmed' || receipt.status === 'accepted'
     // Of any other failure nobody knows whether the cloud was asked at all.
     if (!visit.isCurrent() || !(hasAnswered || isCloudFailing(receipt))) return
     hub.stripCommands.areUnanswered = !hasAnswered
@@ -181,6 +214,8 @@ export function createExecuteOperation(hub: HubContext): Pick<DeviceHubOperation
 
   return { execute }
 }
+
+type SentOrder = { command: Command; wish: Wish }
 
 type SendBy = (
   way: RoutePreference,

@@ -7,6 +7,7 @@
 import type { ScannedPeripheral } from '../../ble'
 import { unansweredForMs } from '../../cloud-control'
 import {
+  type CommandReceipt,
   discoverLightPeripheralByHardwareId,
   failureText,
   isLightOtaExclusive,
@@ -23,66 +24,73 @@ const cloudPatienceMs = 1_000
 
 /** What was heard so lately needn't be listened for again. */
 const freshMs = 8_000
-/** A group doesn't wait for a strip that was away a moment before. Its user may have come nearer since. */
+
+/** A group doesn't listen again for a strip that was away a moment before. Its user may have come nearer since. */
 const awayMs = 30_000
 
 /** A strip nearby connects within the first time. Others may connect before a distant one gets its second. */
 const connectingMs = [2_500, 5_500]
 
-type Ways<End> = {
+type Ways = {
   wish: Wish
   isNearFirst: boolean
-  /** Null where no strip can be reached. `assertOpen` is to be asked last before anything leaves. */
-  nearby(assertOpen: ScopeCheck): Promise<End | null>
-  /** `onAccepted` is to be called once the rest is up to the strips. */
-  throughCloud(assertOpen: ScopeCheck, onAccepted: () => void): Promise<End>
-  /** Whether Bluetooth may do what the cloud hasn't done. Without an end or a failure, nothing has been heard of it yet. */
-  mayRepeat(answer: { end?: End; failure?: unknown }): boolean
+  /**
+   * Null where the strip can't be reached, or `isLeftToCloud` tells that the cloud does it after all: to be asked once the strip
+   * is connected. `assertOpen` is to be asked last before anything leaves.
+   */
+  nearby(assertOpen: ScopeCheck, isLeftToCloud: () => Promise<boolean>): Promise<CommandReceipt | null>
+  /** `onAccepted` is to be called once the rest is up to the strip. */
+  throughCloud(assertOpen: ScopeCheck, onAccepted: () => void): Promise<CommandReceipt>
+  /** Whether Bluetooth may do what the cloud hasn't done. Without an end, nothing has been heard of it yet. */
+  mayRepeat(end?: CommandReceipt): boolean
+  /** The cloud has carried it out so late that something newer may have been done before. */
+  onLateCopy(): void
 }
 
-export async function byEitherWay<End>(
-  hub: HubContext,
-  { wish, isNearFirst, nearby, throughCloud, mayRepeat }: Ways<End>,
-): Promise<End> {
+export async function byEitherWay(hub: HubContext, ways: Ways): Promise<CommandReceipt> {
+  const { wish, isNearFirst, nearby, throughCloud, mayRepeat, onLateCopy } = ways
   const { stripCommands } = hub
   let isOver = false
-  let isAccepted = false
+  /** The cloud has taken it over, and hasn't failed since. */
+  let isTaken = false
+  let isAnswered = false
   const assertOpen = () => {
     if (isOver) throw outdatedWish()
   }
   const askCloud = async () => {
     await renewSession(hub)
     return throughCloud(assertOpen, () => {
-      isAccepted = true
+      isTaken = true
     })
   }
-  if (isNearFirst) return (await nearby(assertOpen)) ?? askCloud()
+  if (isNearFirst) return (await nearby(assertOpen, async () => false)) ?? askCloud()
 
-  try {
-    const answer = askCloud()
-    const isDone = answer.then(
-      (end) => !mayRepeat({ end }),
-      (failure) => {
-        if (!mayRepeat({ failure })) throw failure
-        stripCommands.areUnanswered = true
-        return false
-      },
-    )
-    const patience = hub.wait(cloudPatienceMs).then(() => {
-      if (isOver || isAccepted || !mayRepeat({})) return isDone
-      stripCommands.areUnanswered = true
-      return false
+  const answer = askCloud()
+  const isDone = answer
+    .then((end) => {
+      isTaken = !mayRepeat(end)
+      return isTaken
     })
+    .finally(() => {
+      isAnswered = true
+    })
+  const patience = hub.wait(cloudPatienceMs).then(() => {
+    if (isAnswered || isTaken || !mayRepeat()) return isDone
+    stripCommands.areUnanswered = true
+    return false
+  })
+  try {
     if (await Promise.race([isDone, patience])) return await answer
-
-    const near = nearby(assertOpen)
+    const near = nearby(assertOpen, async () => isTaken && isDone)
     const end = await Promise.race([near, isDone.then((isGood) => (isGood ? null : near))])
-    if (end === null) return await answer
-    // What has left for the cloud may still arrive, and whatever is asked for next must come after it.
-    wish.holdsLineUntil(Promise.race([isDone.catch(() => {}), hub.wait(unansweredForMs - cloudPatienceMs)]))
-    return end
+    return end ?? (await answer)
   } finally {
     isOver = true
+    if (!isAnswered) {
+      // What has left for the cloud may still arrive, and whatever is asked for next had better come after it.
+      wish.holdsLineUntil(Promise.race([isDone.catch(() => {}), hub.wait(unansweredForMs - cloudPatienceMs)]))
+      isDone.then((hasObeyed) => hasObeyed && onLateCopy()).catch(() => {})
+    }
   }
 }
 
@@ -96,31 +104,9 @@ export async function renewSession({ cloud }: HubContext): Promise<void> {
 export const isNearFirst = async (hub: HubContext, visit: YardVisit, deviceId: string): Promise<boolean> =>
   isConnected(hub, deviceId) || isOutOfCloud(hub, deviceId) || (await isCloudOut(hub, visit))
 
-/** Of several strips. */
-export async function isAnyNear(
-  hub: HubContext,
-  visit: YardVisit,
-  deviceIds: readonly string[],
-): Promise<boolean> {
-  const answers = deviceIds.map(
-    async (id) => isConnected(hub, id) || (await listenFor(hub, visit, id, freshMs)) !== null,
-  )
-  return (await Promise.all(answers)).includes(true)
-}
-
-/** The same for those that can be reached over Bluetooth only. */
-export function isAnyOnlyNear(
-  hub: HubContext,
-  visit: YardVisit,
-  deviceIds: readonly string[],
-): Promise<boolean> {
-  const isAway = (id: string) => hub.now() - (hub.unheardStrips.get(id) ?? 0) < awayMs
-  return isAnyNear(
-    hub,
-    visit,
-    deviceIds.filter((id) => isOutOfCloud(hub, id) && !isAway(id)),
-  )
-}
+/** Neither in the cloud nor beside the phone. */
+export const wasAwayLately = (hub: HubContext, deviceId: string) =>
+  isOutOfCloud(hub, deviceId) && hub.now() - (hub.unheardStrips.get(deviceId) ?? 0) < awayMs
 
 /** The strip may be in no Wi-Fi. */
 const isOutOfCloud = ({ get }: HubContext, deviceId: string) => get().cloudPresence[deviceId] === 'offline'

@@ -4,7 +4,7 @@
 
 import type { CommandReceipt } from '../../device-control'
 import { isTidroPin } from '../../irrigation'
-import { createQueue } from '../../platform/queue'
+import { createQueues } from '../../platform/queue'
 import type { DeviceHubOperations } from '../hub'
 import type { HubContext, YardVisit } from '../hub-context'
 import { stableCredentialAlias } from '../runtime/credential-store'
@@ -12,7 +12,7 @@ import { stableCredentialAlias } from '../runtime/credential-store'
 export function createPinOperations(hub: HubContext): Pick<DeviceHubOperations, 'updateTidroPin'> {
   const { credentials, runtime, inventory } = hub
   /** Each change may have to put back what it found, so a controller's changes go one after another. */
-  const queues = new Map<string, ReturnType<typeof createQueue>>()
+  const queueOf = createQueues()
 
   async function changePin(visit: YardVisit, deviceId: string, pin: string): Promise<CommandReceipt> {
     visit.confirm()
@@ -48,9 +48,7 @@ export function createPinOperations(hub: HubContext): Pick<DeviceHubOperations, 
   return {
     updateTidroPin: hub.changingYard(async (visit, deviceId, pin) => {
       if (!isTidroPin(pin)) throw new Error('invalid_legacy_pin')
-      const inTurn = queues.get(deviceId) ?? createQueue()
-      queues.set(deviceId, inTurn)
-      return inTurn(() => changePin(visit, deviceId, pin))
+      return queueOf(deviceId)(() => changePin(visit, deviceId, pin))
     }),
   }
 }

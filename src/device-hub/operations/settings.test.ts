@@ -5,7 +5,7 @@ import { finished, hubGarden } from '../../simulator/hub-garden.fixture'
 import { holdAnswers } from '../../state/account/phone.fixture'
 import { forgetLocalDeviceRemoval } from '../../storage/local-device-removals'
 
-const [patioStrip] = seeded.stripIds
+const [patioStrip, fenceStrip] = seeded.stripIds
 
 test("the phone stores a strip's settings as the cloud took them", async () => {
   const { client, openApp } = await hubGarden()
@@ -37,6 +37,17 @@ test('two changes at once both stay, and a list from before them brings nothing 
   await finished(Promise.all([reading, renamed, moved]))
   expect(patio()).toMatchObject({ displayName: 'Terrace', areaId: null })
   expect(names).toEqual(['Patio strip', 'Terrace'])
+})
+
+test('no device waits for another one whose question got lost', async () => {
+  const { client, openApp } = await hubGarden()
+  const { hub, get } = await openApp()
+  const { settings } = client.devices
+  const { update } = settings
+  settings.update = (request) => (request.deviceId === patioStrip ? new Promise(() => {}) : update(request))
+  void hub.updateDevice(patioStrip, { displayName: 'Terrace' })
+  await finished(hub.updateDevice(fenceStrip, { displayName: 'Hedge' }))
+  expect(get().devices.find(({ id }) => id === fenceStrip)).toMatchObject({ displayName: 'Hedge' })
 })
 
 test('a strip that is moved keeps the name that somebody else has given it since', async () => {

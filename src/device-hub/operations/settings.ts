@@ -1,6 +1,6 @@
 import { type CloudDeviceSettings, sendWithArea } from '../../cloud'
 import { boundCloudDeviceId, type LocalDevice } from '../../domain'
-import { createQueue } from '../../platform/queue'
+import { createQueues } from '../../platform/queue'
 import type { DeviceMetadataPatch } from '../../storage/local-device-repository'
 import type { DeviceHubOperations } from '../hub'
 import type { HubContext, YardVisit } from '../hub-context'
@@ -12,8 +12,8 @@ type Operations = Pick<DeviceHubOperations, 'readDeviceSettings' | 'updateDevice
 
 export function createSettingsOperations(hub: HubContext): Operations {
   const { localDevices } = hub.runtime
-  /** The cloud takes all settings at once: a change that doesn't know the one before would undo it. */
-  const inTurn = createQueue()
+  /** The cloud takes all settings of a device at once: a change that doesn't know the one before would undo it. */
+  const queueOf = createQueues()
 
   async function findDevice({ scope, after }: YardVisit, deviceId: string): Promise<LocalDevice> {
     const device = await after(localDevices.getScoped(scope.accountId, scope.yardId, deviceId))
@@ -47,7 +47,7 @@ export function createSettingsOperations(hub: HubContext): Operations {
 
     updateDevice: hub.changingYard(async (visit, deviceId, patch) => {
       const wanted = withoutBlanks(patch)
-      await inTurn(() => update(visit, deviceId, wanted))
+      await queueOf(deviceId)(() => update(visit, deviceId, wanted))
       await hub.inventory.showChange()
     }),
   }

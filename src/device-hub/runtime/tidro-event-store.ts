@@ -1,5 +1,5 @@
 import type { TidroRepository, TidroSessionEvent } from '../../irrigation'
-import { createQueue } from '../../platform/queue'
+import { createQueues } from '../../platform/queue'
 
 type Repository = Pick<
   TidroRepository,
@@ -11,13 +11,11 @@ type Repository = Pick<
  * what can't be written is left out.
  */
 export function createTidroEventStore(repository: Repository) {
-  const queues = new Map<string, ReturnType<typeof createQueue>>()
+  const queueOf = createQueues()
 
   return (localDeviceId: string, event: TidroSessionEvent) => {
     if (event.type !== 'observation') return
-    const queue = queues.get(localDeviceId) ?? createQueue()
-    queues.set(localDeviceId, queue)
-    queue(() => store(repository, localDeviceId, event.observation)).catch(() => {})
+    queueOf(localDeviceId)(() => store(repository, localDeviceId, event.observation)).catch(() => {})
   }
 }
 

@@ -2,7 +2,7 @@
 // pressed while others are on their way: the lights obey in the order of the presses.
 
 import type { CloudScene } from '../../cloud'
-import type { DeviceHub, Wish, YardLightGroup } from '../../device-hub'
+import type { DeviceHub, YardLightGroup } from '../../device-hub'
 import type { LocalDevice } from '../../domain'
 import { tx } from '../../i18n'
 import type { Readable } from '../../state/active-workspace'
@@ -64,10 +64,8 @@ export function createLightSwitches(dependencies: LightSwitchDependencies) {
     group: (group: YardLightGroup, on: boolean) =>
       press(
         async () => {
-          const send = (wish: Wish) => groups.getState().strip(group, on, wish)
-          const { key, variant } = groupExecutionFeedback(
-            await hub.getState().ask(group.memberIds, { on }, send),
-          )
+          const run = groups.getState().strip(group, on, { takesOver: true })
+          const { key, variant } = groupExecutionFeedback(await run)
           return { text: tx(key), options: { variant } }
         },
         (error) => ({ fallbackMessage: tx('home.groupFailed'), about: group.name, ...silentStrips(error) }),

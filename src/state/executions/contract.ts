@@ -2,7 +2,6 @@
 
 import type { CloudLightGroup, CloudScene, CloudSceneRun } from '../../cloud'
 import type { MultiChannelController } from '../../cloud-control'
-import type { Wish } from '../../device-hub'
 import type { AppLightGroup } from '../unified-groups'
 import type { ExecutionUpdatesSource } from './execution-issue'
 import type { GroupRunResult } from './group-run-result'
@@ -18,11 +17,11 @@ export type SceneExecutionsState = ExecutionUpdatesSource & {
 export type GroupExecutionsState = ExecutionUpdatesSource & {
   /** The keys of the runs under way: see `groupRunKey`. */
   runningIds: ReadonlySet<string>
-  /** Switches a group of light strips. */
+  /** Switches a group of light strips. One under way refuses another, unless that takes over from it. */
   strip(
     group: Pick<CloudLightGroup, 'id' | 'name' | 'yardId'>,
     on: boolean,
-    wish?: Wish,
+    options?: { takesOver: boolean },
   ): Promise<GroupRunResult>
   /** Switches a group of lamps that may hang on several controllers. */
   app(group: Pick<AppLightGroup, 'id' | 'name' | 'yardId'>, on: boolean): Promise<GroupRunResult>

@@ -1,7 +1,7 @@
 import { createStore, type StoreApi } from 'zustand'
 import { createRequestId, failureMessage } from '../../cloud'
 import { type CommandStatus, can } from '../../device-control'
-import type { LightGroupMemberResult, Wish } from '../../device-hub'
+import type { LightGroupMemberResult } from '../../device-hub'
 import { GardenError } from '../../domain'
 import { tx } from '../../i18n'
 import type { Readable, WorkspaceAccount } from '../active-workspace'
@@ -29,7 +29,6 @@ export type GroupExecutionsDependencies = {
         groupId: string,
         on: boolean,
         runRequestId: string,
-        wish?: Wish,
       ): Promise<readonly LightGroupMemberResult[]>
       getLightGroupStatus(
         groupId: string,
@@ -75,16 +74,17 @@ export function createGroupExecutionsStore({
     ...values(),
     refresh: () => tracker.refresh(),
 
-    async strip({ id: groupId, name, yardId }, on, wish) {
+    async strip({ id: groupId, name, yardId }, on, { takesOver } = { takesOver: false }) {
       const requestId = createRequestId()
       const stripStatus = listenToStrips(devices)
       let isInCloud = true
       return tracker.run({
         key: groupRunKey.strip(groupId),
         yardId,
+        takesOver,
         subject: { name, on },
         async send() {
-          const members = await devices.getState().executeLightGroupPower(groupId, on, requestId, wish)
+          const members = await devices.getState().executeLightGroupPower(groupId, on, requestId)
           // Strips that were switched one by one have no run there.
           isInCloud = members.every(({ runRequestId }) => runRequestId !== undefined)
           return stripGroupResult(members)

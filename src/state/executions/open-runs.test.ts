@@ -112,7 +112,7 @@ test.each(
   await pass(120_000)
 
   switches.faults.clear()
-  await pass(15_000)
+  await pass(45_000)
   const undone = [{ kind, status: 'failed', related: [{ status: 'not_sent' }] }]
   await vi.waitFor(() => expect(issues()).toMatchObject(undone))
   await refresh()

@@ -18,6 +18,8 @@ export type Run<Subject, Outcome extends RunOutcome> = {
   /** Of what is run. */
   yardId: string
   subject: Subject
+  /** From the one before it, which nobody minds any more. */
+  takesOver?: boolean
   send(): Promise<Outcome>
   /** How this very run stands by now; null when the cloud knows nothing of it. Fails when nobody can tell. */
   ask(): Promise<Outcome | null>
@@ -110,16 +112,17 @@ export class RunTracker<Subject, Outcome extends RunOutcome> {
     }
   }
 
-  async run({ send, yardId, ...run }: Run<Subject, Outcome>): Promise<Outcome> {
+  async run({ send, yardId, takesOver = false, ...run }: Run<Subject, Outcome>): Promise<Outcome> {
     const { key } = run
     const scope = this.#scope
     const { yard, versions, running } = scope
     if (this.#isEnded || yard?.id !== yardId || !can(yard.role, 'device.control')) {
       throw new GardenError('forbidden')
     }
-    if (running.has(key)) throw new GardenError(this.#options.busyCode)
+    if (running.has(key) && !takesOver) throw new GardenError(this.#options.busyCode)
 
     const version = (versions.get(key) ?? 0) + 1
+    const isLatest = () => versions.get(key) === version
     const openRun = { ...run, version, outcome: null, message: null, isUnknown: false }
     versions.set(key, version)
     running.add(key)
@@ -131,18 +134,20 @@ export class RunTracker<Subject, Outcome extends RunOutcome> {
         if (isTurnedDown(failure)) throw failure
         const known = await within(lostAnswerLimitMs, askTwice(run), () => failure).catch(() => undefined)
         if (known) return known
+        if (!isLatest()) throw failure
         const isUnknown = known === null
         const message = isUnknown ? null : this.#options.messageOf(failure)
         this.#drop(scope, key)
         this.#keep(scope, { ...openRun, message, isUnknown })
         throw failure
       })
+      if (!isLatest()) return outcome
       this.#drop(scope, key)
       this.#outdate(scope, outcome)
       this.#keep(scope, { ...openRun, outcome })
       return outcome
     } finally {
-      running.delete(key)
+      if (isLatest()) running.delete(key)
       this.#report(scope)
     }
   }

@@ -1,4 +1,5 @@
-// Follows a command that the cloud has accepted until the strip has carried it out, or for some seconds.
+// Follows a command that the cloud has accepted until the strip has carried it out, or for some seconds: fewer questions fit
+// into them where each answer takes its time.
 
 import { CorvaneError, type LightCloudApi, type LightCommandStatus } from '../../../cloud'
 import { type CommandReceipt, ControlAdapterError, type DeviceCommand } from '../../../device-control'
@@ -13,8 +14,11 @@ export type StatusPolling = {
   /** Between two attempts; 0 asks again at once. */
   statusPollDelayMs: number
   sleep: (delayMs: number) => Promise<void>
+  now: () => number
   diagnostics: LightCloudCommandTracer
 }
+
+const followingMs = 8_000
 
 export async function pollAcceptedCommand(
   light: LightCloudApi,
@@ -24,7 +28,8 @@ export async function pollAcceptedCommand(
   options: StripExecuteOptions & StatusPolling,
   metadata: PlainRecord,
 ): Promise<CommandReceipt> {
-  const { statusPollDelayMs, sleep, diagnostics } = options
+  const { statusPollDelayMs, sleep, now, diagnostics } = options
+  const end = now() + followingMs
   const maxAttempts = Math.max(1, options.maxStatusAttempts)
   let lastStatus: LightCommandStatus | null = null
 
@@ -56,6 +61,7 @@ export async function pollAcceptedCommand(
       case 'ambiguous':
         return ambiguousReceipt(command, 'cloud_command_ambiguous', '云端命令结果待确认', result)
       case 'pending':
+        if (now() >= end) return acceptedReceipt(command, commandExecutionId, lastStatus, metadata)
         if (attempt < maxAttempts && statusPollDelayMs > 0) await sleep(statusPollDelayMs)
     }
   }

@@ -1,13 +1,14 @@
 // App scenes: saved in the cloud, and run strip by strip where that is quicker or the only way, else in the cloud.
 
 import type { CloudScene, CloudSceneRun } from '../../../cloud'
+import type { ScopeCheck } from '../../../device-control'
 import type { DeviceHubOperations } from '../../hub'
 import type { HubContext, YardVisit } from '../../hub-context'
-import type { Wish } from '../../wishes'
 import { requireCloudFamily } from '../cloud-family'
 import { createCloudWriter } from '../cloud-writes'
-import { runNewest, runStrips } from './cloud-runs'
+import { runNewest } from './cloud-runs'
 import { expandCloudSceneForLocal, localAppSceneRun } from './local-runs'
+import { pressStrips, type Receipts } from './press-strips'
 
 type Operations = Pick<
   DeviceHubOperations,
@@ -69,22 +70,9 @@ export function createAppSceneOperations(hub: HubContext): Operations {
       show(others(sceneId))
     }),
 
-    executeCloudScene: hub.inYard((visit, sceneId, runRequestId = createRequestId()) => {
-      const known = findScene(hub, sceneId)
-      const wished = wishedByStrip(hub, known)
-      const { yardId } = visit.scope
-      return hub.get().ask(
-        [...wished.keys()],
-        (id) => ({ on: wished.get(id) === true }),
-        (wish) =>
-          runNewest(hub, {
-            known,
-            run: (scene) => run(hub, visit, scene, { runRequestId, wished, wish }),
-            list: () => requireCloudFamily(cloud, 'appScenes').list({ yardId, requestId: createRequestId() }),
-            meaningOf: ({ actions }) => actions,
-          }),
-      )
-    }),
+    executeCloudScene: hub.inYard((visit, sceneId, runRequestId = createRequestId()) =>
+      run(hub, visit, findScene(hub, sceneId), runRequestId),
+    ),
 
     getCloudSceneStatus: async (sceneId = null, runRequestId = null) =>
       cloud.isConfigured() ? readStatus(sceneId, runRequestId) : null,
@@ -97,7 +85,7 @@ function findScene({ get }: HubContext, sceneId: string): CloudScene {
   return scene
 }
 
-/** Of several actions for one strip, the last one counts. Strips that this phone doesn't know go by their cloud ids. */
+/** Of several actions for one strip, the last one counts. What this phone doesn't know goes by its cloud id. */
 function wishedByStrip({ get }: HubContext, { actions }: CloudScene): ReadonlyMap<string, boolean> {
   const { devices, lightGroups } = get()
   const stripsOf = ({ targetKind, deviceId }: CloudScene['actions'][number]) => {
@@ -106,29 +94,49 @@ function wishedByStrip({ get }: HubContext, { actions }: CloudScene): ReadonlyMa
     return strip && [strip.id]
   }
   return new Map(
-    actions.flatMap((action) =>
-      (stripsOf(action) ?? [action.deviceId]).map((id) => [id, action.on] as const),
-    ),
+    actions.flatMap((action) => {
+      const strips = stripsOf(action) ?? []
+      return (strips.length > 0 ? strips : [action.deviceId]).map((id) => [id, action.on] as const)
+    }),
   )
 }
-
-type SceneRun = { runRequestId: string; wished: ReadonlyMap<string, boolean>; wish: Wish }
 
 async function run(
   hub: HubContext,
   visit: YardVisit,
-  scene: CloudScene,
-  { runRequestId, wished, wish }: SceneRun,
+  known: CloudScene,
+  runRequestId: string,
 ): Promise<CloudSceneRun> {
-  const steps = expandCloudSceneForLocal(scene, hub.inventory.cloudLightGroups(), hub.get().devices)
-  const { id: sceneId, revision: expectedRevision } = scene
+  const steps = expandCloudSceneForLocal(known, hub.inventory.cloudLightGroups(), hub.get().devices) ?? []
   const appScenes = () => requireCloudFamily(hub.cloud, 'appScenes')
   const request = () => ({ yardId: visit.scope.yardId, requestId: hub.createRequestId() })
-  return runStrips(hub, visit, wish, {
-    commands: steps?.map(({ command }) => command) ?? null,
-    answerOf: (results) => localAppSceneRun(scene, steps ?? [], results, hub.createRequestId()),
-    start: () => appScenes().execute({ ...request(), sceneId, requestId: runRequestId, expectedRevision }),
-    readStatus: () => appScenes().status({ ...request(), sceneId, runRequestId }),
-    wished,
-  })
+  async function start({ id: sceneId, revision: expectedRevision }: CloudScene, assertWanted: ScopeCheck) {
+    assertWanted()
+    return appScenes().execute({ ...request(), sceneId, requestId: runRequestId, expectedRevision })
+  }
+  const press = {
+    commands: new Map(
+      [...wishedByStrip(hub, known)].map(([id, on]) => [
+        id,
+        { action: 'light.power.set' as const, parameters: { on } },
+      ]),
+    ),
+    answerOf(receipts: Receipts) {
+      const results = steps.map(({ command }) => {
+        const receipt = receipts.get(command.target.deviceId)
+        return receipt ? { command, receipt } : null
+      })
+      return localAppSceneRun(known, steps, results, hub.createRequestId())
+    },
+    start: (assertWanted: ScopeCheck) =>
+      runNewest(hub, {
+        known,
+        run: (scene) => start(scene, assertWanted),
+        list: () => appScenes().list(request()),
+        meaningOf: ({ actions }) => actions,
+      }),
+    readStatus: () => appScenes().status({ ...request(), sceneId: known.id, runRequestId }),
+  }
+  const [answer] = await pressStrips(hub, visit, [press])
+  return answer as CloudSceneRun
 }

@@ -1,139 +1,175 @@
-// Runs scenes and groups of strips: in the cloud, or strip by strip where that is quicker or the only way.
+// One request with which the cloud switches all strips of a group or a scene. Each of them has an end of its own.
 
 import {
   CorvaneError,
-  isBackendOutOfReach,
   isRevisionConflict,
   isShutOut,
+  isUnsent,
+  receiptCodeOf,
   refusedMeanwhile,
 } from '../../../cloud'
-import { unansweredForMs } from '../../../cloud-control'
-import {
-  type BestEffortResult,
-  type RequestedCommand,
-  type ScopeCheck,
-  traitsOf,
-} from '../../../device-control'
+import { acceptedForMs, unansweredForMs } from '../../../cloud-control'
+import type { CommandReceipt, ScopeCheck } from '../../../device-control'
 import { type CloudRunItemStatus, summarizeLightGroupRun } from '../../../domain'
-import { startLimit, within } from '../../../platform/wait'
+import { within } from '../../../platform/wait'
 import type { HubContext, YardVisit } from '../../hub-context'
-import type { Wish } from '../../wishes'
-import { byEitherWay, isAnyNear } from '../listening'
-import { lookInto } from '../unclear-ends'
-import { areTappedFirst, tapEach } from './single-taps'
+import { isOutdatedWish, outdatedWish, type Wish } from '../../wishes'
+import { renewSession } from '../listening'
 
 const pollIntervalMs = 750
-/** Others wait for their turn meanwhile. */
-const followingMs = 15_000
 const answerLimitMs = 10_000
+/** Whoever has pressed hears by then what is known. */
+const followingMs = 15_000
+/** What a strip shows is read by then, whether it has obeyed or not. */
+const patienceMs = 8_000
 
-type Run = { items: readonly { deviceId: string; status: CloudRunItemStatus }[] }
+type RunItem = {
+  deviceId: string
+  status: CloudRunItemStatus
+  errorCode: string | null
+  requestId?: string
+}
 
-type CloudRun<Answer> = {
-  /** Null where this phone doesn't know all of its strips. */
-  commands: readonly RequestedCommand[] | null
-  /** What came of the commands, as the cloud would tell it. */
-  answerOf(results: (BestEffortResult | null)[]): Answer
-  start(): Promise<Answer>
+export type Run = { items: readonly RunItem[] }
+
+export type CloudRun<Answer> = {
+  /** `assertWanted` is to be asked last before anything leaves. */
+  start(assertWanted: ScopeCheck): Promise<Answer>
   /** Null when the cloud has no news. */
   readStatus(): Promise<Answer | null>
-  /** Whether its strips are to be on, by their local ids; null where they stay as they are. */
-  wished: ReadonlyMap<string, boolean | null>
 }
 
-/** What its strips do late, or nobody has told of them, is looked into while others have their turn. */
-export async function runStrips<Answer extends Run>(
+export type SharedRun<Answer> = ReturnType<typeof shareRun<Answer & Run>>
+
+/** It begins with the first strip that asks for it, unless one of them doesn't want it any more. */
+export function shareRun<Answer extends Run>(
   hub: HubContext,
   visit: YardVisit,
-  wish: Wish,
-  { commands, answerOf, start, readStatus, wished }: CloudRun<Answer>,
-): Promise<Answer> {
-  function lookIntoRest({ items }: Answer) {
-    for (const { deviceId, status } of items) {
-      const strip = hub.get().devices.find(({ cloudDeviceId }) => cloudDeviceId?.trim() === deviceId)
-      const on = (strip && wished.get(strip.id)) ?? null
-      const hasFailed = status === 'failed' || status === 'not_sent'
-      const isKnown = hasFailed || (status === 'executed' && on === null)
-      if (strip && !isKnown) wish.staysOpenUntil(lookInto(hub, visit, strip.id, on))
-    }
-  }
+  { start, readStatus }: CloudRun<Answer>,
+  areAllWilling: () => boolean,
+) {
+  const { now, wait } = hub
+  let starting: Promise<boolean> | null = null
+  let startedAt = 0
+  /** As it was told last. */
+  let run: Answer | null = null
+  let reading: Promise<void> | null = null
+  /** Why nobody knows what became of it. */
+  let lost: CorvaneError | null = null
 
-  let lost: unknown
-  async function throughCloud(assertOpen: ScopeCheck, onAccepted: () => void): Promise<Answer> {
+  function assertWanted() {
     visit.confirm()
-    wish.confirm()
-    assertOpen()
-    const starting = start()
-    starting.then(onAccepted, () => {})
-    const answer = await followRun(hub, visit, starting, readStatus).catch((failure) => {
-      lost = failure
+    if (!areAllWilling()) throw outdatedWish()
+  }
+
+  async function begin() {
+    await renewSession(hub)
+    startedAt = now()
+    try {
+      run = await inTime(start(assertWanted))
+    } catch (failure) {
+      if (isOutdatedWish(failure)) return false
       throw failure
-    })
-    assertOpen()
-    hub.stripCommands.areUnanswered = false
-    lookIntoRest(answer)
-    return answer
-  }
-
-  const strips = commands?.map(({ target }) => target.deviceId) ?? []
-  const isNearFirst = commands !== null && (await areTappedFirst(hub, visit, commands, wish))
-  try {
-    return await byEitherWay(hub, {
-      wish,
-      isNearFirst,
-      async nearby() {
-        if (!commands || !(isNearFirst || (await isAnyNear(hub, visit, strips)))) return null
-        return answerOf(await tapEach(hub, commands, wish))
-      },
-      throughCloud,
-      mayRepeat: ({ end, failure }) =>
-        end === undefined &&
-        (failure === undefined || isMendable(failure)) &&
-        commands?.every(({ action }) => traitsOf(action).mayRepeat === 'always') === true,
-    })
-  } catch (failure) {
-    if (failure === lost && isBackendOutOfReach(failure) && visit.isCurrent()) {
-      wish.holdsLineUntil(hub.wait(unansweredForMs))
-      for (const [id, on] of wished) wish.staysUncertainUntil(lookInto(hub, visit, id, on))
     }
-    throw failure
+    visit.confirm()
+    hub.stripCommands.areUnanswered = false
+    return true
   }
-}
 
-/** Whoever has lost the garden isn't helped, and what somebody has changed is read first. */
-const isMendable = (failure: unknown) =>
-  failure instanceof CorvaneError && !isShutOut(failure) && !isRevisionConflict(failure)
-
-/**
- * Asks how a scene or light group gets on until none of its devices is under way, for about 15 seconds. What isn't over
- * by then is given as it stands.
- */
-export async function followRun<Answer extends { items: readonly { status: CloudRunItemStatus }[] }>(
-  { wait }: Pick<HubContext, 'wait'>,
-  visit: YardVisit,
-  starting: Promise<Answer>,
-  readStatus: () => Promise<Answer | null>,
-): Promise<Answer> {
-  let run = await visit.after(inTime(starting))
-  let isTimeUp = false
-  const stopLimit = startLimit(followingMs, () => {
-    isTimeUp = true
-  })
-  try {
-    while (summarizeLightGroupRun(run) === 'pending' && !isTimeUp) {
+  /** Strips that ask at the same time get the same answer. */
+  function readAgain() {
+    async function read() {
       await visit.after(wait(pollIntervalMs))
       // The run goes on without the phone.
       run = (await inTime(readStatus()).catch(() => null)) ?? run
       visit.confirm()
     }
-    return run
-  } finally {
-    stopLimit()
+    reading ??= read().finally(() => {
+      reading = null
+    })
+    return reading
+  }
+
+  async function follow(limitMs: number, isOver: () => boolean) {
+    while (!isOver() && now() < startedAt + limitMs) await readAgain()
+  }
+
+  /** A scene may have several for one strip. */
+  function itemsOf(cloudDeviceId: string): Run {
+    const items = run?.items.filter(({ deviceId }) => deviceId === cloudDeviceId) ?? []
+    return { items: items.length > 0 ? items : (run?.items ?? []) }
+  }
+
+  return {
+    /** Null where nothing was sent because one of the strips doesn't want it any more. */
+    async switchStrip(
+      cloudDeviceId: string,
+      wish: Wish,
+      onAccepted: () => void,
+    ): Promise<CommandReceipt | null> {
+      starting ??= begin()
+      try {
+        if (!(await starting)) return null
+      } catch (failure) {
+        if (!isLost(failure)) throw failure
+        lost = failure
+        wish.holdsLineUntil(wait(startedAt + unansweredForMs - now()))
+        return receiptOfLost(failure)
+      }
+      onAccepted()
+      const isThrough = () => summarizeLightGroupRun(itemsOf(cloudDeviceId)) !== 'pending'
+      await follow(patienceMs, isThrough)
+      // What is on its way may arrive after whatever is asked for next.
+      if (!isThrough()) wish.holdsLineUntil(follow(acceptedForMs, isThrough))
+      return receiptOf(itemsOf(cloudDeviceId))
+    },
+
+    lost: () => lost,
+
+    /** Null where the cloud may never have heard of it. */
+    async untilOver(isWanted: () => boolean): Promise<Answer | null> {
+      const isOver = () => run === null || summarizeLightGroupRun(run) !== 'pending' || !isWanted()
+      await follow(followingMs, isOver)
+      return run
+    },
   }
 }
 
 const inTime = <Answer>(answer: Promise<Answer>) =>
   within(answerLimitMs, answer, () => new CorvaneError('runtime_unavailable', 'answer_timeout'))
+
+/** Whoever has lost the garden isn't helped, and what somebody has changed is read first. */
+const isLost = (failure: unknown): failure is CorvaneError =>
+  failure instanceof CorvaneError && !isShutOut(failure) && failure.code !== 'conflict'
+
+const receiptOfLost = (failure: CorvaneError): CommandReceipt => ({
+  operationId: '',
+  route: 'cloud',
+  status: isUnsent(failure) ? 'failed' : 'ambiguous',
+  errorCode: receiptCodeOf(failure),
+  errorMessage: failure.message,
+})
+
+function receiptOf({ items }: Run): CommandReceipt {
+  const { requestId = '', status = 'ambiguous', errorCode = null } = items.at(-1) ?? {}
+  return {
+    operationId: requestId,
+    route: 'cloud',
+    status: receiptStatuses[status],
+    ...(errorCode !== null && { errorCode }),
+  }
+}
+
+const receiptStatuses: Record<CloudRunItemStatus, CommandReceipt['status']> = {
+  queued: 'accepted',
+  dispatching: 'accepted',
+  accepted: 'accepted',
+  pending: 'accepted',
+  executed: 'confirmed',
+  ambiguous: 'ambiguous',
+  failed: 'failed',
+  not_sent: 'failed',
+}
 
 type Shared<Item, Answer> = {
   /** The scene or the group, as this phone knows it. */

@@ -150,10 +150,10 @@ test('the cloud run is followed until it ends, and given up after 15 seconds', a
   expect(await finished(hub.getLightGroupStatus(groupId))).toMatchObject([{ status: 'pending' }, {}])
 })
 
-test('a strip that is away keeps its group waiting only once', async () => {
+test('a strip that is away is listened for only once', async () => {
   const { switches, openApp } = await hubGarden()
   const { hub } = await openApp()
-  const groupId = await finished(hub.saveLightGroup(groupOf(patioStrip, fenceStrip)))
+  const groupId = await finished(hub.saveLightGroup(groupOf(fenceStrip)))
   switches.offlineDeviceIds.add(fenceStrip)
   await finished(hub.refreshHomeDevices())
   const timePress = async () => {

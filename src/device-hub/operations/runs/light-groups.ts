@@ -11,18 +11,18 @@ import { cloudGroupIntentForAction } from '../../../cloud-control'
 import {
   type Command,
   executeBluetoothGroupEffect,
+  type ScopeCheck,
   type StripAction,
-  whatItSets,
 } from '../../../device-control'
 import { stripCloudEffectIssue, withDarkRest } from '../../../domain'
-import type { DeviceHubOperations, LightGroupMemberResult } from '../../hub'
+import type { DeviceHubOperations, LightGroupMemberResult, StripOrder } from '../../hub'
 import type { HubContext, YardVisit } from '../../hub-context'
-import { aspectsOf, type Wish } from '../../wishes'
 import { requireCloudFamily } from '../cloud-family'
 import { createCloudWriter } from '../cloud-writes'
 import { doAllStripsAnswer, readyLightSession, runOverBluetooth } from './bluetooth-batch'
-import { runNewest, runStrips } from './cloud-runs'
-import { localCommandsForCloudGroup, localGroupControlResult } from './local-runs'
+import { runNewest } from './cloud-runs'
+import { localGroupControlResult } from './local-runs'
+import { pressStrips, type Receipts } from './press-strips'
 
 type Operations = Pick<
   DeviceHubOperations,
@@ -30,6 +30,7 @@ type Operations = Pick<
   | 'removeLightGroup'
   | 'executeLightGroupPower'
   | 'executeLightGroupAction'
+  | 'executeLightGroupOrders'
   | 'executeBluetoothLightGroupEffect'
   | 'getLightGroupStatus'
 >
@@ -95,19 +96,16 @@ export function createLightGroupOperations(hub: HubContext): Operations {
       show(others(groupId))
     }),
 
-    executeLightGroupPower: hub.inYard((visit, groupId, on, runRequestId, wish) =>
-      control(hub, visit, findGroup(hub, groupId), {
-        command: { action: 'light.power.set', parameters: { on } },
-        runRequestId,
-        wish,
-      }),
+    executeLightGroupPower: hub.inYard((visit, groupId, on, runRequestId) =>
+      control(hub, visit, findGroup(hub, groupId), [['light.power.set', { on }]], runRequestId),
     ),
 
-    executeLightGroupAction: hub.inYard((visit, groupId, action, parameters, wish) =>
-      control(hub, visit, findGroup(hub, groupId), {
-        command: { action, parameters } as Command<StripAction>,
-        wish,
-      }),
+    executeLightGroupAction: hub.inYard((visit, groupId, ...order) =>
+      control(hub, visit, findGroup(hub, groupId), [order as StripOrder]),
+    ),
+
+    executeLightGroupOrders: hub.inYard((visit, groupId, orders) =>
+      control(hub, visit, findGroup(hub, groupId), orders),
     ),
 
     executeBluetoothLightGroupEffect: hub.changingYard(
@@ -169,53 +167,62 @@ function cloudIdOf({ get }: HubContext, localDeviceId: string): string {
   return cloudDeviceId
 }
 
-type GroupControl = { command: Command<StripAction>; runRequestId?: string; wish?: Wish }
-
 async function control(
   hub: HubContext,
   visit: YardVisit,
   known: CloudLightGroup,
-  { command, runRequestId = hub.createRequestId(), wish }: GroupControl,
+  orders: readonly StripOrder[],
+  firstRequestId = hub.createRequestId(),
 ): Promise<LightGroupMemberResult[]> {
-  const { lightGroups, ask } = hub.get()
-  const members = lightGroups.find(({ id }) => id === known.id)?.memberIds ?? known.memberIds
-  const sets = whatItSets(command)
+  const { lightGroups, devices } = hub.get()
+  const { memberIds } = lightGroups.find(({ id }) => id === known.id) ?? known
+  // Strips that somebody has just added are known to the cloud only.
+  const targetIds = memberIds.length > 0 ? memberIds : [known.id]
+  const cloudGroups = () => requireCloudFamily(hub.cloud, 'lightGroups')
   const request = () => ({ yardId: visit.scope.yardId, requestId: hub.createRequestId() })
 
-  async function run(wish: Wish, group: CloudLightGroup): Promise<LightGroupMemberResult[]> {
-    const { devices } = hub.get()
-    wish.confirm(undefined, ...aspectsOf(sets))
-    const commands = localCommandsForCloudGroup(group, devices, command)
-    const { id: groupId, revision: expectedRevision } = group
-    const lightGroups = () => requireCloudFamily(hub.cloud, 'lightGroups')
-    const { items } = await runStrips<{ items: LightGroupMemberResult[] }>(hub, visit, wish, {
-      commands,
-      answerOf: (results) => ({
-        items: results.flatMap((result) => (result ? [localGroupControlResult(result, devices)] : [])),
+  const presses = orders.map(([action, parameters], index) => {
+    const command = { action, parameters } as Command<StripAction>
+    const runRequestId = index === 0 ? firstRequestId : hub.createRequestId()
+    async function start(
+      { id: groupId, revision: expectedRevision }: CloudLightGroup,
+      assertWanted: ScopeCheck,
+    ) {
+      const intent = intentOf(command)
+      if (!intent) throw new Error('light_cloud_action_unsupported')
+      assertWanted()
+      const order = { ...request(), groupId, requestId: runRequestId, expectedRevision, intent }
+      return { items: throughCloud(await cloudGroups().control(order)) }
+    }
+    return {
+      commands: new Map(targetIds.map((id) => [id, command])),
+      answerOf: (receipts: Receipts) => ({
+        items: [...receipts].map(([deviceId, receipt]) =>
+          localGroupControlResult({ command: { ...command, target: { deviceId } }, receipt }, devices),
+        ),
       }),
-      async start() {
-        const intent = intentOf(command)
-        if (!intent) throw new Error('light_cloud_action_unsupported')
-        const order = { ...request(), groupId, requestId: runRequestId, expectedRevision, intent }
-        return { items: throughCloud(await lightGroups().control(order)) }
-      },
+      start: (assertWanted: ScopeCheck) =>
+        runNewest(hub, {
+          known,
+          run: (group) => start(group, assertWanted),
+          list: () => cloudGroups().list(request()),
+          meaningOf: (group) => group.memberIds,
+        }),
       async readStatus() {
-        const answer = await lightGroups().status({ ...request(), groupId, runRequestId })
+        const answer = await cloudGroups().status({ ...request(), groupId: known.id, runRequestId })
         return answer && { items: throughCloud(answer) }
       },
-      wished: new Map(members.map((id) => [id, sets.on ?? null])),
-    })
-    return items
-  }
+    }
+  })
+  const answers = await pressStrips<{ items: LightGroupMemberResult[] }>(hub, visit, presses)
+  return answers.map(({ items }) => items).reduce(joined, [])
+}
 
-  const send = (wish: Wish) =>
-    runNewest(hub, {
-      known,
-      run: (group) => run(wish, group),
-      list: () => requireCloudFamily(hub.cloud, 'lightGroups').list(request()),
-      meaningOf: ({ memberIds }) => memberIds,
-    })
-  return wish ? send(wish) : ask(members, sets, send)
+/** A strip has done what was asked once it has done all of it. */
+function joined(before: readonly LightGroupMemberResult[], next: readonly LightGroupMemberResult[]) {
+  const results = new Map(next.map((result) => [result.deviceId, result]))
+  for (const result of before) if (result.status !== 'executed') results.set(result.deviceId, result)
+  return [...results.values()]
 }
 
 const intentOf = ({ action, parameters }: Command<StripAction>): LightGroupIntent | null =>

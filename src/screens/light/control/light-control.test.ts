@@ -1034,7 +1034,7 @@ describe('a strip that only the cloud reaches', () => {
     switches.delayMs = 2_000
     const [stored] = hub().lightGroups
     if (stored)
-      await finished(lightUpGroup(hub, stored, true, [['light.brightness.set', { brightness: 40 }]]))
+      await finished(lightUpGroup(hub, stored, 'on', [['light.brightness.set', { brightness: 40 }]]))
     await pass(20_000)
     await vi.waitFor(() => expect([cloudStateOf(light)?.level, see().brightness]).toEqual([102, 40]))
   })

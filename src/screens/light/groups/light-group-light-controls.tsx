@@ -81,8 +81,7 @@ export function LightGroupLightControls(props: LightGroupLightControlsProps) {
     run((devices) => devices.executeLightGroupAction(group.id, action, parameters), 'groups.effectFailed')
 
   async function lightUp(...orders: LightOrder[]) {
-    const areAllOn = power === 'on'
-    const isDone = await run(() => lightUpGroup(hub.getState, group, areAllOn, orders), 'groups.effectFailed')
+    const isDone = await run(() => lightUpGroup(hub.getState, group, power, orders), 'groups.effectFailed')
     if (isDone) return
     showTold()
     can.readAgain()

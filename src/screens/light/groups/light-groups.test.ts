@@ -135,9 +135,20 @@ test('a group of strips that are off comes on with its colour, as bright as they
 
   const blue = { red: 0, green: 0, blue: 255 }
   const order: LightOrder = ['light.color.setGlobal', { color: blue, brightnessPercent }]
-  const results = await finished(lightUpGroup(get, group, false, [order]))
+  const results = await finished(lightUpGroup(get, group, 'off', [order]))
   expect(results.map(({ status }) => status)).toEqual(['executed', 'executed'])
   for (const strip of strips()) expect(strip).toMatchObject({ on: true, level: 203, colorMode: 'rgb' })
+})
+
+test('a strip that is off stays dark while its group is dimmed', async () => {
+  const { get, group, strips } = await farGroup()
+  const [deviceId = ''] = group.memberIds
+  await finished(get().execute({ deviceId }, 'light.power.set', { on: true }))
+  await finished(lightUpGroup(get, group, 'mixed', [['light.brightness.set', { brightness: 30 }]]))
+  expect(strips().map(({ on, level }) => [on, level])).toEqual([
+    [true, 76],
+    [false, 76],
+  ])
 })
 
 test('a group shows the colour or the scene that its strips share, and none where they differ', async () => {
@@ -148,7 +159,7 @@ test('a group shows the colour or the scene that its strips share, and none wher
     return [tone && hsvToRgb(tone), groupSceneId(get(), group.memberIds, states)]
   }
   for (const { color } of LIGHT_COLOR_PRESETS) {
-    await finished(lightUpGroup(get, group, false, [['light.color.setGlobal', { color }]]))
+    await finished(lightUpGroup(get, group, 'off', [['light.color.setGlobal', { color }]]))
     expect(await shown()).toEqual([color, null])
   }
   const [deviceId = ''] = group.memberIds
@@ -164,7 +175,7 @@ test('a group shows the colour or the scene that its strips share, and none wher
 test('a strip that was switched off meanwhile stays dark', async () => {
   const { get, group, strips, switches } = await farGroup()
   switches.delayMs = 1_000
-  const work = lightUpGroup(get, group, false, [['light.brightness.set', { brightness: 30 }]])
+  const work = lightUpGroup(get, group, 'off', [['light.brightness.set', { brightness: 30 }]])
   const [deviceId = ''] = group.memberIds
   await finished(get().execute({ deviceId }, 'light.power.set', { on: false }))
   await finished(work)
@@ -175,7 +186,7 @@ test('a strip that can’t be reached has failed, and the others come on', async
   const { get, group, strips, readStates, switches } = await farGroup()
   switches.offlineDeviceIds.add(group.memberIds[0] ?? '')
   const order: LightOrder = ['light.brightness.set', { brightness: 30 }]
-  const results = await finished(lightUpGroup(get, group, false, [order]))
+  const results = await finished(lightUpGroup(get, group, 'off', [order]))
   expect(results.map(({ status }) => status).sort()).toEqual(['executed', 'not_sent'])
   await readStates()
   expect(strips().filter(({ on }) => on)).toHaveLength(1)
