@@ -31,6 +31,16 @@ function savesJointly(file: string, seen = new Set<string>()): boolean {
   return neighbours.some((neighbour) => !seen.has(neighbour) && savesJointly(neighbour, seen))
 }
 
+test('whoever saves or deletes something and leaves at once hears where it fails', () => {
+  const silent = globSync('src/screens/*/**/*.{ts,tsx}').filter((file) => {
+    const text = readFileSync(file, 'utf8')
+    const isWriting =
+      /\buse(One|Visit)Action[<(]/.test(text) && /(save|create|add|delete|remove)Failed'/i.test(text)
+    return isWriting && !text.includes('isMissedElsewhere')
+  })
+  expect(silent).toEqual([])
+})
+
 test('every editor of what others can change too saves only what was changed in it', () => {
   const editors = globSync('src/screens/*/**/*.{ts,tsx}').filter(isEditor)
   const others = editors

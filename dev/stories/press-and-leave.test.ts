@@ -3,8 +3,11 @@
 import { expect, test } from 'vitest'
 import { createOneAction, createTurns, type Work } from '../../src/screens/create-one-action'
 import { isSame } from '../../src/screens/merge-edits'
+import { seeded } from '../cloud/seed'
+import type { World } from '../cloud/world'
 import { type Fields, subjects } from './editors'
 import { type Garden, inGarden, type Name } from './garden'
+import type { App } from './phone'
 import { time } from './simulated-time'
 import { Random } from './story'
 
@@ -63,12 +66,66 @@ async function pressAndLeave(
   return told
 }
 
+const { yardId, member } = seeded
+const memberOf = ({ yards: [yard] }: World) =>
+  yard?.members.find(({ accountId }) => accountId === member.id) ?? null
+const removeMember = ({ yards: [yard] }: World) => {
+  if (yard) yard.members = yard.members.filter(({ accountId }) => accountId !== member.id)
+}
+const newName = 'Rose bed'
+
+/** What pages do with one press, without a form that others can change. */
+const singlePresses: Record<
+  string,
+  {
+    press: (app: App) => Promise<unknown>
+    isDone: (world: World) => boolean
+    changeElsewhere?: (world: World) => void
+  }
+> = {
+  'a member gets another role': {
+    press: ({ account }) => account.getState().updateMemberRole(yardId, member.id, 'guest'),
+    isDone: (world) => memberOf(world)?.role === 'guest',
+    changeElsewhere: removeMember,
+  },
+  'a member is removed': {
+    press: ({ account }) => account.getState().removeMember(yardId, member.id),
+    isDone: (world) => memberOf(world) === null,
+    changeElsewhere: removeMember,
+  },
+  'an area is made': {
+    press: ({ account }) => account.getState().createArea(yardId, newName),
+    isDone: ({ areas }) => areas.some(({ name }) => name === newName),
+  },
+  'a garden is made': {
+    press: ({ account }) =>
+      account.getState().createYard({
+        ...{ name: newName, address: '', timeZone: 'Europe/Madrid', initialAreas: [] },
+        ...{ latitude: 40, longitude: -3, requestId: crypto.randomUUID() },
+      }),
+    isDone: ({ yards }) => yards.some(({ name }) => name === newName),
+  },
+  'a garden is deleted': {
+    press: ({ account }) => account.getState().removeYard(yardId),
+    isDone: ({ yards }) => yards.every(({ id }) => id !== yardId),
+  },
+}
+
 function judge(answer: Answer, isDone: boolean, told: string[]) {
   if (answer === 'late') expect({ isDone, told }).toEqual({ isDone: true, told: [] })
   else if (!isDone) expect(told).not.toEqual([])
 }
 
 for (const answer of answers) {
+  test.each(Object.entries(singlePresses))(`%s, and its page left: ${answer}`, async (_, single) => {
+    await inGarden(new Random(1), async (garden) => {
+      const { cloud, phones } = garden
+      if (answer === 'changed meanwhile') single.changeElsewhere?.(cloud.world)
+      const told = await pressAndLeave(answer, garden, ({ run }) => run(() => single.press(phones.anna.app)))
+      judge(answer, single.isDone(cloud.world), told)
+    })
+  })
+
   test.each(names)(`%s, saved and left: ${answer}`, async (name) => {
     await inGarden(
       new Random(1),

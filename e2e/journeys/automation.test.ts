@@ -132,6 +132,7 @@ test('a garden without contacts gets its first one on the way to a state automat
     await page.getByRole('radio', { name: end === 'trigger' ? 'On' : 'Off', exact: true }).tap()
   }
   await screen.button('Save state automation').tap()
+  await expect(screen.text('Linkage saved until the app is closed')).toBeVisible()
   await expect(screen.text('When Gate On')).toBeVisible()
   await expect(screen.text('then Gate Off')).toBeVisible()
   await expect(screen.text("Doesn't run yet")).toBeVisible()

@@ -1,7 +1,5 @@
-import type { Request } from '@playwright/test'
 import { seeded } from '../../dev/cloud/seed'
 import { expect, test } from './garden'
-import { isAtRest } from './inside-the-app'
 import { onScreen } from './on-screen'
 
 test('a scene that somebody else has changed is shown before it is deleted', async ({ page, garden }) => {
@@ -36,16 +34,10 @@ test.describe('what somebody else has removed says so by its name, and its page 
   for (const { name, id, way, press } of things) {
     test(`${way.join(', ')}: ${press}`, async ({ page, garden }) => {
       const { button, field, text } = onScreen(page)
-      const asked = new Set<Request>()
-      page.on('request', (request) => asked.add(request))
-      page.on('requestfinished', (request) => asked.delete(request))
-      page.on('requestfailed', (request) => asked.delete(request))
       await garden.openAs('owner')
       for (const label of way) await text(label).or(button(label)).first().tap()
       await button(press).waitFor()
-      // What is gone while its page is still being read closes it without a press.
-      await expect.poll(() => page.evaluate(isAtRest)).toBe(true)
-      await expect.poll(() => asked.size).toBe(0)
+      await garden.untilRead()
       if (press === 'Save settings') await field('Device name').fill('Something else')
 
       const device = garden.world.devices.find(({ binding }) => binding?.deviceId === id)

@@ -132,6 +132,7 @@ test('the page of a member who is gone meanwhile says so and closes', async ({ p
   await button('Members and roles').tap()
   await button(/Marco/).tap()
   await page.getByRole('radio', { name: 'Guest' }).tap()
+  await garden.untilRead()
   const [yard] = garden.world.yards
   if (yard) yard.members = yard.members.filter(({ accountId }) => accountId !== seeded.member.id)
   await button('Save role').tap()

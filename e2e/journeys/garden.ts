@@ -12,11 +12,12 @@
 // What can go wrong: `garden.switches` has the backend's faults (dev/cloud/switches.ts), `garden.world` what it remembers,
 // and `garden.devices((devices) => devices.strip.goSilent())` reaches the simulated devices.
 
-import { test as base, type Page } from '@playwright/test'
+import { test as base, expect, type Page, type Request } from '@playwright/test'
 import { askLocalBackend } from '../../dev/cloud/browser'
 import { seeded, seededPassword } from '../../dev/cloud/seed'
 import { startLocalBackend } from '../../dev/cloud/server'
 import type { SimulatedDevices } from '../../src/simulator/browser-garden'
+import { isAtRest } from './inside-the-app'
 
 export { expect } from '@playwright/test'
 
@@ -52,6 +53,11 @@ async function prepareGarden(page: Page, backend: Backend) {
   // On a development server nobody's edits may reload the page.
   await page.routeWebSocket(/./, () => {})
 
+  const asked = new Set<Request>()
+  page.on('request', (request) => asked.add(request))
+  page.on('requestfinished', (request) => asked.delete(request))
+  page.on('requestfailed', (request) => asked.delete(request))
+
   async function signIn(person: Person) {
     await page.getByRole('textbox', { name: 'Email address' }).fill(seeded[person].email)
     await page.getByRole('textbox', { name: 'Password' }).fill(seededPassword)
@@ -66,6 +72,11 @@ async function prepareGarden(page: Page, backend: Backend) {
     async openAs(person: Person) {
       await page.goto('/')
       await signIn(person)
+    },
+    /** What is gone while its page is still being read closes it without a press. */
+    async untilRead() {
+      await expect.poll(() => page.evaluate(isAtRest)).toBe(true)
+      await expect.poll(() => asked.size).toBe(0)
     },
     /** Somebody else's phone. */
     async openAnother(person: Person) {

@@ -295,6 +295,51 @@ test('another phone has changed the group meanwhile', async ({ page, garden }) =
   await expect.poll(() => records.groups[0]?.name).toBe('Pond lamps')
 })
 
+test('what somebody sets of a group stays, whatever another phone makes of the group', async ({
+  page,
+  garden,
+}) => {
+  growGroup(garden.world, 3)
+  await garden.openAs('owner')
+  const { button, text, field } = await openController(page)
+  const records = garden.world.controllers[controllerId]
+  const [group] = records?.groups ?? []
+  if (!records || !group) throw new Error('The controller has no group')
+  await text('Pool lamps').tap()
+  const brightness = page.getByRole('slider', { name: 'Brightness' }).filter({ visible: true })
+  await expect(brightness).toBeEnabled()
+  const before = (await brightness.getAttribute('aria-valuenow')) ?? ''
+  await brightness.press('ArrowRight')
+  await expect(brightness).not.toHaveAttribute('aria-valuenow', before)
+  const chosen = (await brightness.getAttribute('aria-valuenow')) ?? ''
+
+  /** While the user looks away from the group's editor. */
+  const changeElsewhere = async (change: () => void) => {
+    await show(page, 'hidden')
+    change()
+    records.groupsRevision += 1
+    const isRead = page.waitForResponse(/controller-groups-v1/)
+    await show(page, 'visible')
+    await isRead
+  }
+  await button('Edit group').tap()
+  await expect(field('Group name')).toHaveValue('Pool lamps')
+  await changeElsewhere(() => group.memberIds.shift())
+  await button('Back').tap()
+  await expect(button(/^Left lamp/)).toHaveCount(0)
+  await expect(brightness).toHaveAttribute('aria-valuenow', chosen)
+
+  await button('Edit group').tap()
+  await field('Group name').fill('Waterline')
+  await changeElsewhere(() => records.groups.pop())
+  await button('Save').tap()
+  await expect(text('Somebody else has deleted this. Save again to keep yours.')).toBeVisible()
+  await expect(field('Group name')).toHaveValue('Waterline')
+  await button('Save').tap()
+  await expect(text('Group saved')).toBeVisible()
+  expect(records.groups).toMatchObject([{ name: 'Waterline' }])
+})
+
 test('a guest looks at everything and switches nothing', async ({ page, garden }) => {
   await garden.openAs('guest')
   const { button, text } = await openController(page)

@@ -74,10 +74,11 @@ test('of what somebody else has removed only that is told, by its name', () => {
 
   // A group stays there without one of its lights.
   toasts = []
+  gone.push(new CorvaneError('not_found', 'No such member', { serverCode: 'P0002' }))
   for (const failure of gone) report(failure, { message, about: 'Pergola' })
   report(new Error('boom'), { message, about: 'Pergola', aboutDevice: 'Pergola' })
   const hasFailed = { text: message, variant: 'error' }
-  expect(toasts).toEqual([isGone, hasFailed, isGone, hasFailed])
+  expect(toasts).toEqual([isGone, hasFailed, isGone, isGone, hasFailed])
 })
 
 test('a lost session offers to sign in again', async () => {

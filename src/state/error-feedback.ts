@@ -125,8 +125,11 @@ export function reportError(
 
 function goneNameOf(error: unknown, { about, aboutDevice }: ErrorFeedbackOptions): string | undefined {
   if (!isGone(error)) return undefined
-  return isOneOf(userErrorCode(error), ['not_found', 'gone_meanwhile']) ? (about ?? aboutDevice) : aboutDevice
+  return isOneOf(userErrorCode(error), goneCodes) ? (about ?? aboutDevice) : aboutDevice
 }
+
+/** Of what a request was about itself. The last one is the database's. */
+const goneCodes = ['not_found', 'gone_meanwhile', 'P0002'] as const
 
 /** What somebody else has removed or deleted. */
 export const tellGone = (name: string, notify: Notify) =>

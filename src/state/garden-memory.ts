@@ -26,6 +26,20 @@ export function createGardenMemory<Value>(
     return gardens
   }
 
+  /** `changeOf` is given null for a garden that was never seen. */
+  const change = (
+    { accountId, yardId }: GardenKey,
+    changeOf: (known: Value | null) => Value,
+  ): Promise<void> =>
+    inTurn(async () => {
+      const gardens = await read(accountId)
+      const value = changeOf(gardens[yardId] ?? null)
+      if (JSON.stringify(gardens[yardId]) === JSON.stringify(value)) return
+      const changed = { ...gardens, [yardId]: value }
+      accounts.set(accountId, changed)
+      await storage.setItem(storageKey(accountId), JSON.stringify(changed))
+    })
+
   return {
     /** Null for a garden that was never seen; undefined until they're read. */
     find({ accountId, yardId }: GardenKey): Value | null | undefined {
@@ -37,14 +51,8 @@ export function createGardenMemory<Value>(
     read: ({ accountId, yardId }: GardenKey): Promise<Value | null> =>
       inTurn(async () => (await read(accountId))[yardId] ?? null),
 
-    remember: ({ accountId, yardId }: GardenKey, value: Value): Promise<void> =>
-      inTurn(async () => {
-        const gardens = await read(accountId)
-        if (JSON.stringify(gardens[yardId]) === JSON.stringify(value)) return
-        const changed = { ...gardens, [yardId]: value }
-        accounts.set(accountId, changed)
-        await storage.setItem(storageKey(accountId), JSON.stringify(changed))
-      }),
+    change,
+    remember: (garden: GardenKey, value: Value): Promise<void> => change(garden, () => value),
 
     forgetAccount: (accountId: string): Promise<void> =>
       inTurn(async () => {

@@ -1,5 +1,6 @@
 // The effects that were saved in a garden, as the cloud told last, so that they can be played without a network, too.
 
+import { withSaved } from '../cloud-control'
 import { isPlainRecord, type StripEffectRecord } from '../domain'
 import { type KeyValueStorage, keyValueStorage } from '../platform/key-value'
 import { createGardenMemory, type GardenMemory } from './garden-memory'
@@ -17,3 +18,11 @@ const areEffects = (stored: unknown): stored is readonly StripEffectRecord[] =>
   )
 
 export const keptEffects = createKeptEffects(keyValueStorage)
+
+/** Directly after a change, since the app may end before the list is read again. */
+export function keepChangedEffect(accountId: string | null, effect: StripEffectRecord, isDeleted = false) {
+  if (accountId === null) return
+  const change = (known: readonly StripEffectRecord[] | null) =>
+    isDeleted ? (known ?? []).filter(({ id }) => id !== effect.id) : withSaved(known ?? [], effect)
+  keptEffects.change({ accountId, yardId: effect.yardId }, change).catch(() => {})
+}

@@ -137,7 +137,10 @@ export function createStripEffectLibrary({
 }
 
 /** A new effect comes first. */
-function withSaved(items: StripEffectRecord[], saved: StripEffectRecord): StripEffectRecord[] {
+export function withSaved(
+  items: readonly StripEffectRecord[],
+  saved: StripEffectRecord,
+): StripEffectRecord[] {
   const isKnown = items.some(({ id }) => id === saved.id)
   return isKnown ? items.map((item) => (item.id === saved.id ? saved : item)) : [saved, ...items]
 }

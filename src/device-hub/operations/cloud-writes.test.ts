@@ -35,3 +35,26 @@ test('a later write of the record ends the open ones', async () => {
   await write('blue', 'hedge')
   expect(await write('red', 'hedge')).toBe('request 3')
 })
+
+test('what was deleted after a lost answer is written anew', async () => {
+  const write = createCloudWriter()
+  const stored = new Set<string>()
+  let requests = 0
+  const begin = () => ({ requestId: `request ${++requests}`, recordId: 'evening' })
+  const answered = new Set<string>()
+  const save = (isLost: boolean) =>
+    write(
+      'evening',
+      begin,
+      async ({ requestId, recordId }) => {
+        if (!answered.has(requestId)) stored.add(recordId)
+        answered.add(requestId)
+        if (isLost) throw lost
+      },
+      async () => stored.has('evening'),
+    )
+  await expect(save(true)).rejects.toThrow('lost')
+  stored.clear()
+  await save(false)
+  expect([...stored]).toEqual(['evening'])
+})

@@ -76,7 +76,7 @@ export const automation = {
   checkOk: 'Ready to save',
   checkOkBody: 'This linkage has no conflicts.',
   saveLinkage: 'Save linkage',
-  saved: 'Linkage saved',
+  saved: 'Linkage saved until the app is closed',
   pickTriggerDevice: 'Choose trigger device',
   pickTriggerFn: 'Choose trigger',
   pickCondition: 'Choose a condition',

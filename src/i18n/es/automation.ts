@@ -78,7 +78,7 @@ export const automation: Catalog['automation'] = {
   checkOk: 'Lista para guardar',
   checkOkBody: 'Esta regla no tiene conflictos.',
   saveLinkage: 'Guardar regla',
-  saved: 'Regla guardada',
+  saved: 'Regla guardada hasta que cierres la app',
   pickTriggerDevice: 'Elige el dispositivo que cambia',
   pickTriggerFn: 'Elige el cambio',
   pickCondition: 'Elige una condición',

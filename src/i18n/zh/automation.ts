@@ -78,7 +78,7 @@ export const automation: Catalog['automation'] = {
   checkOk: '可以保存',
   checkOkBody: '此联动没有冲突。',
   saveLinkage: '保存联动',
-  saved: '联动已保存',
+  saved: '联动已保存，关闭应用前有效',
   pickTriggerDevice: '选择触发设备',
   pickTriggerFn: '选择触发条件',
   pickCondition: '选择条件',

@@ -15,7 +15,6 @@ import {
   useUnifiedGroups,
   useUnifiedGroupsStore,
 } from '../../state/unified-groups'
-import { useErrorFeedback } from '../../ui'
 import { useOneAction, useRunning } from '../one-action'
 import { useMarkSavedGroup } from '../saved-group'
 import { createGroupSaver, groupSaveMessageKey, type SavedGroup } from './group-save'
@@ -160,7 +159,6 @@ function useGroupSave(groupId: string | undefined, onSaved: (group: SavedGroup) 
   const hub = useDevicesStore()
   const unifiedGroups = useUnifiedGroupsStore()
   const markSaved = useMarkSavedGroup()
-  const reportError = useErrorFeedback()
   const action = useOneAction()
   const isSaving = useRunning(action, (running) => running !== null)
   const [send] = useState(() =>
@@ -172,13 +170,9 @@ function useGroupSave(groupId: string | undefined, onSaved: (group: SavedGroup) 
     }),
   )
 
-  const save = (draft: Parameters<typeof send>[0]) =>
-    action.run(true, async (isStillHere) => {
-      const saved = await send(draft).catch((failure) => {
-        const key = groupSaveMessageKey(failure)
-        if (isStillHere()) reportError(failure, key ? { message: tx(key) } : undefined)
-        return null
-      })
+  function save(draft: Parameters<typeof send>[0]) {
+    const work = async (isStillHere: () => boolean) => {
+      const saved = await send(draft)
       if (!saved || !isStillHere()) return
       const isWaitedFor = await markSaved({
         shortcut: saved,
@@ -188,7 +182,12 @@ function useGroupSave(groupId: string | undefined, onSaved: (group: SavedGroup) 
         unmarkedMessage: 'unifiedGroup.favoriteSaveFailed',
       })
       if (isWaitedFor) onSaved(saved)
+    }
+    void action.run(true, work, (failure) => {
+      const key = groupSaveMessageKey(failure)
+      return { message: key ? tx(key) : undefined, isMissedElsewhere: true }
     })
+  }
 
   return { isSaving, save }
 }

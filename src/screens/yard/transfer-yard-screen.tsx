@@ -98,7 +98,7 @@ function TransferForm({ action, account, goBack, onDelivered }: TransferFormProp
       notify(t('yards.delivered'))
       onDelivered()
     }
-    action.run('deliver', work, { fallbackMessage: t('yards.deliverFailed') })
+    action.run('deliver', work, { fallbackMessage: t('yards.deliverFailed'), isMissedElsewhere: true })
   }
 
   return (

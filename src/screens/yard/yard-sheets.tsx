@@ -31,7 +31,7 @@ export function DeleteYardSheet(props: DeleteYardSheetProps) {
       onClose()
       onDeleted()
     }
-    action.run(true, work, { fallbackMessage: t('yards.deleteFailed') })
+    action.run(true, work, { fallbackMessage: t('yards.deleteFailed'), isMissedElsewhere: true })
   }
 
   return (
@@ -70,7 +70,7 @@ export function RevokeHandoverSheet({ visible, id, name, onClose }: SheetProps) 
       notify(t('delivery.revoked'))
       onClose()
     }
-    action.run(true, work, { fallbackMessage: t('delivery.revokeFailed') })
+    action.run(true, work, { fallbackMessage: t('delivery.revokeFailed'), isMissedElsewhere: true })
   }
 
   return (

@@ -159,6 +159,19 @@ test('a new garden opens, whatever an earlier load still brings', async () => {
   expect(names(app.account.getState().yards)).toEqual(['Garden by the pool', 'Roof'])
 })
 
+test('a new garden doesn’t open where its user has gone to another one meanwhile', async () => {
+  const { app, second } = await startWithTwoGardens()
+  const { createYard, switchYard } = app.account.getState()
+  const held = holdAnswers(app.cloud.yards, 'create')
+  const creating = createYard({ ...roof, name: 'Cellar' })
+  await held.untilHeld(1)
+  await switchYard(second.id)
+  held.release()
+  await creating
+  expect(app.account.getState()).toMatchObject({ activeYard: { id: second.id }, areas: [{ name: 'North' }] })
+  expect(names(app.account.getState().yards)).toEqual(['Garden by the pool', second.name, 'Cellar'])
+})
+
 test('a garden whose areas can’t be read was created all the same', async () => {
   const { startApp, switches } = await startPhone()
   const app = startApp()

@@ -62,6 +62,7 @@ export function createCorvaneStore({
     async createYard(input) {
       const isStillHere = workspace.keepWatch()
       const client = getClient()
+      const { activeYard: openBefore } = get()
       const known = get().yards.map(({ id }) => id)
       const yard = await doneOrFound(client.yards.create(input), ({ yards }) =>
         yards.find(({ id, name, role }) => name === input.name && role === 'owner' && !known.includes(id)),
@@ -70,8 +71,15 @@ export function createCorvaneStore({
       const areas = isStillHere() ? await client.areas.list(yard.id).catch(() => []) : []
       if (!isStillHere()) return yard
 
-      const others = get().yards.filter(({ id }) => id !== yard.id)
-      workspace.openYard(yard, { yards: [...others, yard], areas, dataReady: true })
+      const yards = [...get().yards.filter(({ id }) => id !== yard.id), yard]
+      const { activeYard } = get()
+      // Whoever has gone to another garden meanwhile stays there.
+      if (activeYard && activeYard.id !== openBefore?.id) {
+        workspace.openYard(activeYard, { yards })
+        await get().refresh(activeYard.id)
+        return yard
+      }
+      workspace.openYard(yard, { yards, areas, dataReady: true })
       lastVisit.yardId.write(yard.id).catch(() => {})
       await get().refresh(yard.id)
       return yard

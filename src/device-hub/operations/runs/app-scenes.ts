@@ -5,7 +5,7 @@ import type { ScopeCheck } from '../../../device-control'
 import type { DeviceHubOperations } from '../../hub'
 import type { HubContext, YardVisit } from '../../hub-context'
 import { requireCloudFamily } from '../cloud-family'
-import { createCloudWriter } from '../cloud-writes'
+import { createCloudWriter, isListed } from '../cloud-writes'
 import { runNewest } from './cloud-runs'
 import { expandCloudSceneForLocal, localAppSceneRun } from './local-runs'
 import { pressStrips, type Receipts } from './press-strips'
@@ -52,6 +52,7 @@ export function createAppSceneOperations(hub: HubContext): Operations {
         begin,
         ({ recordId, ...identity }) =>
           appScenes.save({ yardId, ...identity, scene: { id: recordId, ...content } }),
+        async (scene) => isListed(scene, await appScenes.list({ yardId, requestId: createRequestId() })),
       )
       visit.confirm()
       show([...others(saved.id), saved])

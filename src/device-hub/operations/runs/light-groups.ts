@@ -18,7 +18,7 @@ import { stripCloudEffectIssue, withDarkRest } from '../../../domain'
 import type { DeviceHubOperations, LightGroupMemberResult, StripOrder } from '../../hub'
 import type { HubContext, YardVisit } from '../../hub-context'
 import { requireCloudFamily } from '../cloud-family'
-import { createCloudWriter } from '../cloud-writes'
+import { createCloudWriter, isListed } from '../cloud-writes'
 import { doAllStripsAnswer, readyLightSession, runOverBluetooth } from './bluetooth-batch'
 import { runNewest } from './cloud-runs'
 import { localGroupControlResult } from './local-runs'
@@ -74,6 +74,7 @@ export function createLightGroupOperations(hub: HubContext): Operations {
         begin,
         ({ recordId, ...identity }) =>
           lightGroups.save({ yardId, ...identity, group: { id: recordId, ...content } }),
+        async (group) => isListed(group, await lightGroups.list({ yardId, requestId: createRequestId() })),
       )
       visit.confirm()
       show([...others(saved.id), saved])

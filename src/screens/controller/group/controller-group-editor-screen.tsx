@@ -48,10 +48,11 @@ function GroupEditor({ navigation, route }: EditorProps) {
   const [chosenFavorite, setChosenFavorite] = useState<boolean | null>(null)
   const isKnown = device.id === deviceId && (groupId === undefined || group !== null)
   const isBegunAnew = draft?.group === null
-  const isChanged = draft !== null && isGroupChanged(draft, t('mcl.defaultGroupName'))
+  const isChanged =
+    chosenFavorite !== null || (draft !== null && isGroupChanged(draft, t('mcl.defaultGroupName')))
   const saving = useGroupSave({
     api,
-    hasUnsavedWork: (isKnown || isBegunAnew) && (isChanged || chosenFavorite !== null),
+    hasUnsavedWork: device.id === deviceId && isChanged,
     setDraft,
     onSaved: navigation.goBack,
     // The group's own screen lies below.
@@ -64,7 +65,9 @@ function GroupEditor({ navigation, route }: EditorProps) {
     setDraft(createGroupDraft({ group, newId: createRequestId(), newName, types, initialType }))
   }
 
-  const isMissing = device.id !== deviceId || !(isKnown || isBegunAnew || saving.running || saving.isLeaving)
+  // Whoever has changed a group that somebody else dissolves can still save it.
+  const isKept = isKnown || isBegunAnew || isChanged || saving.running || saving.isLeaving
+  const isMissing = device.id !== deviceId || !isKept
   if (!draft || isMissing) {
     return <MissingPreviewState title={t('mcl.editGroup')} detail={detail} onBack={navigation.goBack} />
   }

@@ -34,7 +34,6 @@ export function EndpointControlPanel(props: EndpointControlPanelProps) {
   const { ref, source, disabled, deferBrightnessCommit = false, onPatch } = props
   const t = useTx()
   const [draft, setDraft] = useState(() => createLampDraft(source))
-  if (draft.lampId !== source.id) setDraft({ ...draft, lampId: source.id, values: {} })
 
   const hasWhite = !props.requiresVerifiedTemperatureRange || source.temperatureRange !== undefined
   const lamp = draftedLamp(source, draft, hasWhite)

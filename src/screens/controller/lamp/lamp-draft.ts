@@ -8,14 +8,12 @@ import { nextUniqueEffectColor } from '../../light-controls/palette/effect-color
 type RgbEffect = MultiChannelLamp['rgbEffect']
 
 export type LampDraft = {
-  lampId: string
   values: Pick<LampPatch, 'brightness' | 'temperature' | 'speed'>
   /** Only lamps with colours and white have these. */
   look: Pick<MultiChannelLamp, 'colorMode' | 'rgbEffect' | 'colors'>
 }
 
-export const createLampDraft = ({ id, colorMode, rgbEffect, colors }: MultiChannelLamp): LampDraft => ({
-  lampId: id,
+export const createLampDraft = ({ colorMode, rgbEffect, colors }: MultiChannelLamp): LampDraft => ({
   values: {},
   look: { colorMode, rgbEffect, colors: distinct(colors).slice(0, CONTROLLER_PREVIEW_MAX_COLORS) },
 })

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { StripDoodleDesign, StripEffectDesign } from '../../../domain'
 import { finished, hubGarden } from '../../../simulator/hub-garden.fixture'
+import { keptEffects } from '../../../state/kept-effects'
 import {
   createEffectEditor,
   type EffectEditorHost,
@@ -100,6 +101,18 @@ test('a save without an answer is repeated unchanged; what is edited meanwhile i
   expect(hasUnsavedWork(get())).toBe(false)
 })
 
+test('what somebody has deleted before a lost save was repeated is there again', async () => {
+  const { editor, get, backend, switches } = await openEditor()
+  switches.faults.set(effects, 'answer-lost')
+  editor.rename('Pond')
+  await finished(editor.save())
+  switches.faults.clear()
+  backend.world.effects = []
+  await finished(editor.save())
+  expect(backend.world.effects).toMatchObject([{ name: 'Pond' }])
+  expect(get().record?.id).toBe(backend.world.effects[0]?.id)
+})
+
 test('a save that somebody else’s change has overtaken is joined with it', async () => {
   const first = await openEditor()
   await finished(first.editor.save('Pond'))
@@ -167,6 +180,16 @@ test('only what would be lost counts as unsaved', async () => {
   expect(hasUnsavedWork(get())).toBe(false)
   editor.rename('Lake')
   expect(hasUnsavedWork(get())).toBe(true)
+})
+
+test('what was saved is there without a network, even if the app ends at once', async () => {
+  const { accountId, editor, yard } = await openEditor()
+  const kept = () => keptEffects.read({ accountId, yardId: yard.id })
+  await keptEffects.forgetAccount(accountId)
+  await finished(editor.save('Pond'))
+  expect(await kept()).toMatchObject([{ name: 'Pond', revision: 1 }])
+  await finished(editor.save('Lake'))
+  expect(await kept()).toMatchObject([{ name: 'Lake', revision: 2 }])
 })
 
 test('a save goes on without whoever leaves during it, and they come back to what was saved', async () => {

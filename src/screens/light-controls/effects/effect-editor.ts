@@ -13,6 +13,7 @@ import {
 import { tx } from '../../../i18n'
 import { inOpenGarden, type Readable, type WorkspaceAccount } from '../../../state/active-workspace'
 import type { ErrorFeedbackOptions } from '../../../state/error-feedback'
+import { keepChangedEffect } from '../../../state/kept-effects'
 import { stripFailure } from '../../../state/silent-strip'
 import type { BothChanged, useBothChanged } from '../../both-changed-sheet'
 import { createJointSave, isOutdated } from '../../joint-save'
@@ -168,10 +169,13 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
     const form = { name: trimmedName, content }
     const saveAll = async (isStillHere: () => boolean) => {
       const { unanswered } = get()
-      const answered = unanswered && (await deliver(unanswered).catch(nothingWhereOutdated))
+      const delivered = unanswered && (await deliver(unanswered).catch(nothingWhereOutdated))
+      // An earlier try may have made it, and somebody has deleted it since.
+      const isThere = delivered && (await findEffect(cloud.devices.stripCloud, delivered.id, saving))
+      const answered = isThere ? delivered : null
       if (answered) set({ record: answered })
       newest = answered ?? record
-      const isRepeated = answered && isSame(formOf(unanswered), form)
+      const isRepeated = unanswered && answered && isSame(formOf(unanswered), form)
       const saved = isRepeated ? answered : await saveJointly(newest, form, send)
       if (!saved) return
       // The cloud may write the same content in another order, by which it would seem changed.
@@ -193,6 +197,7 @@ export function createEffectEditor({ effectId, name: firstName, createId, host }
     try {
       const saved = await host().cloud.devices.stripCloud.saveEffect(request, saving)
       set({ unanswered: null })
+      keepChangedEffect(host().account.getState().accountId, saved)
       return saved
     } catch (error) {
       if (isAnsweredWithRefusal(error)) set({ unanswered: null })

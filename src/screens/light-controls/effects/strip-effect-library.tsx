@@ -5,6 +5,7 @@ import { isOneOf, type StripEffectRecord, stripCloudEffectIssue } from '../../..
 import { useTx } from '../../../i18n'
 import { useCorvaneStore } from '../../../state/account'
 import { inOpenGarden } from '../../../state/active-workspace'
+import { keepChangedEffect } from '../../../state/kept-effects'
 import { stripFailure } from '../../../state/silent-strip'
 import { useToast } from '../../../state/toast'
 import { createLocalUuid } from '../../../storage/local-ids'
@@ -90,6 +91,7 @@ export function StripEffectLibrary(props: StripEffectLibraryProps) {
         }),
       async remove(seen) {
         const changed = await inOpenGarden(account, (garden) => requests.remove(library, seen, garden))
+        if (!changed) keepChangedEffect(accountId, seen, true)
         list.reload()
         return changed
       },
@@ -121,6 +123,7 @@ export function StripEffectLibrary(props: StripEffectLibraryProps) {
         const compatibility = cloud.state?.recipeControl?.compatibility
         const name = t('stripCloud.snapshotName')
         const copy = await requests.saveCopy(library, name, recipe, compatibility, signal)
+        keepChangedEffect(accountId, copy)
         if (!isStillHere()) return
         list.reload()
         close()

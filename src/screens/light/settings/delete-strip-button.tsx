@@ -3,7 +3,7 @@ import type { LocalDevice } from '../../../domain'
 import { useTx } from '../../../i18n'
 import { useDevices } from '../../../state/devices'
 import { useToast } from '../../../state/toast'
-import { PrimaryButton, showDialog, useErrorFeedback } from '../../../ui'
+import { PrimaryButton, showDialog } from '../../../ui'
 import { useOneAction, useRunning } from '../../one-action'
 import { settingsErrorText } from './settings-rules'
 
@@ -14,23 +14,23 @@ export function DeleteStripButton({ device, canChange, onDeleted }: DeleteStripB
   const t = useTx()
   const removeDevice = useDevices((hub) => hub.removeDevice)
   const notify = useToast((toasts) => toasts.notify)
-  const reportError = useErrorFeedback()
   const action = useOneAction()
   const isDeleting = useRunning(action, Boolean)
 
   const remove = () =>
-    action.run(true, async (isStillHere) => {
-      try {
+    action.run(
+      true,
+      async (isStillHere) => {
         await removeDevice(device.id)
         notify(t('light.settings.deleted'))
         if (isStillHere()) onDeleted()
-      } catch (error) {
-        if (!isStillHere()) return
-        const title = t('light.settings.deleteFailed')
-        const isBound = device.cloudBindingStatus === 'bound'
-        reportError(error, { title, message: isBound ? undefined : settingsErrorText(error) })
-      }
-    })
+      },
+      (error) => ({
+        title: t('light.settings.deleteFailed'),
+        message: device.cloudBindingStatus === 'bound' ? undefined : settingsErrorText(error),
+        isMissedElsewhere: true,
+      }),
+    )
 
   const confirmDelete = () =>
     showDialog({

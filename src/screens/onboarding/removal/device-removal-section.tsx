@@ -59,7 +59,11 @@ function Removal({ yardId, deviceId, deviceName, onRemoving, onRemoved }: Device
       onRemoving?.(false)
       // It may be gone all the same, where an answer got lost or somebody else was faster: then its page goes too.
       void refreshDevices()
-      return { fallbackMessage: t('deviceRemoval.failed'), aboutDevice: deviceName }
+      return {
+        fallbackMessage: t('deviceRemoval.failed'),
+        aboutDevice: deviceName,
+        isMissedElsewhere: name === 'remove',
+      }
     })
   }
 

@@ -58,7 +58,7 @@ function LinkageEditor({ navigation, route }: ScreenProps<'LinkageEditor'>) {
   function save() {
     if (!edited) return
     saveLinkage(edited)
-    notify(t('automation.saved'))
+    notify(t('automation.saved'), { variant: 'info', durationMs: 4_000 })
     leaveSettled(navigation.goBack)
   }
 
