@@ -7,9 +7,9 @@ import { onScreen } from './on-screen'
 const pin = '2468'
 
 /** Ends on the controller's own screen. */
-async function addController(page: Page, name: string) {
+async function addController(page: Page, name: string, model = 'RQ164') {
   await page.getByRole('button', { name: 'Add device' }).first().tap()
-  await page.getByPlaceholder('Search by model or name').fill('RQ164')
+  await page.getByPlaceholder('Search by model or name').fill(model)
   await page.getByRole('button', { name: '· Add' }).tap()
   await page.getByRole('textbox', { name: 'Device name' }).fill(name)
   await page.getByRole('textbox', { name: /device PIN/ }).fill(pin)
@@ -260,6 +260,43 @@ test('a program is planned, checked and written, changed by another phone, and b
   const nextRun = await text(/^Next/).innerText()
   await page.clock.fastForward(3 * 24 * 3_600_000)
   await expect(text(/^Next/)).not.toHaveText(nextRun)
+})
+
+test('eight zones that water in turn go on after a stop, and whoever stops them hears of it', async ({
+  page,
+  garden,
+}) => {
+  const { button, text, tab } = onScreen(page)
+  await page.clock.install({ time: new Date('2027-01-04T01:50:00') })
+  await garden.openAs('owner')
+  await garden.devices(({ irrigation, radio }) => {
+    const Controller = irrigation.constructor as new (options: object) => typeof irrigation
+    radio.remove(irrigation.id)
+    radio.add(new Controller({ model: 'RQ168TN' }))
+  })
+  await addController(page, 'Vegetables', 'RQ168')
+  await tab('Schedules').tap()
+  await button(/^A Weekly Mon, Wed, Fri/).tap()
+  await button('Add').first().tap()
+  await button('Hour 02').tap()
+  await button('Save').tap()
+  for (const zone of [1, 2, 3]) await page.getByRole('switch', { name: `Zone ${zone}` }).tap()
+  await button('Back').tap()
+  await button('Preview and sync').tap()
+  await expect(text('Syncing also replaces what another phone may have written.')).toBeVisible()
+  await button('Sync to device').tap()
+  await expect(text('Program A confirmed by device')).toBeVisible()
+  await tab('Sites').tap()
+  await expect(text('Times as written from this phone')).toBeVisible()
+
+  await tab('Control').tap()
+  await page.clock.runFor(11 * 60_000)
+  await button('Stop running zones').tap()
+  await expect(text(/^Next: Zone 2/)).toBeVisible()
+  await button('Disable coming zones').tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Disable' }).tap()
+  await expect(text(/^Next: Zone 2/)).toHaveCount(0)
+  await expect(text('Zone 3 disabled')).toBeVisible()
 })
 
 test('the controller takes new settings and a new PIN, and its diagnostics can be saved', async ({

@@ -81,6 +81,8 @@ const stackOptions: NativeStackNavigationOptions = {
   headerShown: false,
   contentStyle: { backgroundColor: darkColors.ink950 },
   gestureEnabled: true,
+  // Only the screen's edge swipes back, so that a finger may move freely on sliders and wheels.
+  fullScreenGestureEnabled: false,
 }
 
 const theme: Theme = {

@@ -140,8 +140,5 @@ export type Routes = {
 /** The routes that one area of the app has. */
 export type AreaRoutes = Partial<Routes>
 
-/** Not redrawn while covered. Only the screen's edge swipes back, so that a finger may move freely on the controls. */
-export const lightDeviceScreenOptions: NativeStackNavigationOptions = {
-  freezeOnBlur: true,
-  fullScreenGestureEnabled: false,
-}
+/** Not redrawn while covered. */
+export const lightDeviceScreenOptions: NativeStackNavigationOptions = { freezeOnBlur: true }

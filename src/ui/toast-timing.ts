@@ -41,7 +41,7 @@ export function startToastTimer(
     const timeMs = await neededMs
     if (isCancelled || firstShownAt.get(toast) !== startedAt) return
     clearTimeout(timer)
-    timer = setTimeout(onTimeUp, startedAt + timeMs - performance.now())
+    timer = setTimeout(onTimeUp, Math.max(0, startedAt + timeMs - performance.now()))
   }
   void follow()
   const unfollow = appState.subscribe(follow)

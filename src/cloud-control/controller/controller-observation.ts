@@ -147,7 +147,7 @@ export class ControllerObservation {
     const now = this.#options.now()
     const openDeadlines = this.#openDeadlines()
     if (openDeadlines.length > 0) {
-      this.#deadlineTimer = setTimeout(() => this.#schedule(), Math.min(...openDeadlines) - now)
+      this.#deadlineTimer = setTimeout(() => this.#schedule(), Math.max(0, Math.min(...openDeadlines) - now))
       if (!this.#read && this.#writesUnderWay === 0) {
         this.#pollTimer = setTimeout(() => this.#startRead(false), this.#pollDelay(openDeadlines))
       }

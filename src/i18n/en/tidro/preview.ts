@@ -23,6 +23,8 @@ export const preview = {
   readOnlyBody: 'Guests can inspect conflicts but cannot sync to the device.',
   replaces: 'Replaces program {{tag}} on the device',
   runsAlready: 'Program {{tag}} already runs on the device',
+  untoldTitle: "This device doesn't tell its program",
+  untoldBody: 'Syncing also replaces what another phone may have written.',
   switchToAnother: 'To sync another program, go back and turn it on first.',
   countsAnew:
     'Syncing it again counts its days anew from today, as shown here. See its present days on the Sites tab.',

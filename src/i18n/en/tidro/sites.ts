@@ -9,6 +9,9 @@ export const sites = {
   disabled: 'Disabled',
   noNextRun: 'No upcoming run',
   noKnownRun: "This phone doesn't know the next run",
+  writtenHereTitle: 'Times as written from this phone',
+  writtenHereBody:
+    "This device doesn't tell them. If another phone has synced a program, or the power was cut, sync yours again.",
   nextRun: 'Next {{time}}',
   manual: 'Manual {{duration}}',
   later: 'Later {{times}}',

@@ -6,6 +6,12 @@ export const control: Catalog['tidro']['control'] = {
   selectAll: 'Seleccionar todo',
   uncertainBody: 'El controlador no respondió: puede que una zona esté regando.',
   readStatus: 'Leer el estado',
+  watersNext: 'A continuación: {{name}}, {{time}}',
+  disableComing: 'Desactivar las siguientes',
+  disableComingTitle: '¿Desactivar las zonas siguientes?',
+  disableComingBody:
+    '{{names}}: no se regarán ningún día hasta que vuelvas a activarlas en la pestaña Zonas.',
+  disable: 'Desactivar',
   noZonesTitle: 'No hay zonas que controlar',
   noZonesBody: 'Vuelve a activar zonas en la pestaña Zonas.',
   openSelected: 'Regar selección',

@@ -26,6 +26,8 @@ export const preview: Catalog['tidro']['preview'] = {
   readOnlyBody: 'Los invitados pueden ver los conflictos, pero no sincronizar con el dispositivo.',
   replaces: 'Sustituye el programa {{tag}} del dispositivo',
   runsAlready: 'El programa {{tag}} ya funciona en el dispositivo',
+  untoldTitle: 'Este dispositivo no indica su programa',
+  untoldBody: 'Al sincronizar también se sustituye lo que otro teléfono haya escrito.',
   switchToAnother: 'Para sincronizar otro programa, vuelve y actívalo primero.',
   countsAnew:
     'Si lo sincronizas otra vez, los días se cuentan de nuevo desde hoy, como se ve aquí. Los actuales están en la pestaña Zonas.',

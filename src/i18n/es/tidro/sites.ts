@@ -11,6 +11,9 @@ export const sites: Catalog['tidro']['sites'] = {
   disabled: 'Desactivada',
   noNextRun: 'Sin riegos previstos',
   noKnownRun: 'Este teléfono no conoce los próximos riegos',
+  writtenHereTitle: 'Horas según lo enviado desde este teléfono',
+  writtenHereBody:
+    'Este dispositivo no las indica. Si otro teléfono sincronizó un programa o se cortó la corriente, vuelve a sincronizar el tuyo.',
   nextRun: 'Próximo: {{time}}',
   manual: 'Manual: {{duration}}',
   later: 'Después: {{times}}',

@@ -22,6 +22,8 @@ export const preview: Catalog['tidro']['preview'] = {
   readOnlyBody: '访客可以查看冲突，但不能同步到设备。',
   replaces: '将替换设备上的程序 {{tag}}',
   runsAlready: '设备已在运行程序 {{tag}}',
+  untoldTitle: '此设备不会告知正在运行的程序',
+  untoldBody: '同步也会替换其他手机可能写入的程序。',
   switchToAnother: '要同步其他程序，请先返回并打开它的开关。',
   countsAnew: '再次同步后，将从今天起重新计算浇水日期，如下所示。当前的浇水日期见“分区”页。',
   changedMeanwhile: '设备上的程序刚才已更改。请查看将被替换的内容，然后重新同步。',

@@ -11,6 +11,8 @@ export const sites: Catalog['tidro']['sites'] = {
   disabled: '已停用',
   noNextRun: '近期没有浇水安排',
   noKnownRun: '本机暂无下次浇水信息',
+  writtenHereTitle: '时间以本手机写入的程序为准',
+  writtenHereBody: '此设备不会告知浇水时间。如果其他手机同步过程序，或设备断过电，请重新同步。',
   nextRun: '下次 {{time}}',
   manual: '手动 {{duration}}',
   later: '之后 {{times}}',

@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import type { TidroRuntimeSnapshot } from '../runtime'
 import { createDefaultSettingsSnapshot } from '../settings'
 import { wateringProgram } from './program.fixture'
-import { buildProgramSyncPreview, buildSiteSchedule, comingRunsOfSite } from './run-preview'
+import { buildProgramSyncPreview, buildSiteSchedule, comingRunsOfSite, restOfRotation } from './run-preview'
 
 vi.stubEnv('TZ', 'Europe/Berlin')
 
@@ -178,6 +178,23 @@ test('a site waters in its own turn, also in a rotation that is under way', () =
   // Before it was taken nothing had begun.
   const taken = { ...program, lastDownloadedAt: now }
   expect(timesOf(comingRunsOfSite({ ...options, program: taken, now }))[0]).toBe('3 05 02:00')
+})
+
+test.each([
+  { now: '2024-06-03T21:59', rest: [] },
+  { now: '2024-06-03T22:30', rest: ['2 04 00:00', '3 04 02:00'] },
+  { now: '2024-06-04T00:10', rest: ['3 04 02:00'] },
+  { now: '2024-06-04T02:05', rest: [] },
+])('a rotation under way at $now goes on with $rest', ({ now, rest }) => {
+  const program = wateringProgram({
+    lastDownloadedAt: at('2024-06-01T12:00'),
+    startTimesSeconds: [6 * hour, 22 * hour],
+    siteDurationsSeconds: { 1: 2 * hour, 2: 2 * hour, 3: 600 },
+  })
+  const options = { ...surroundings, program }
+  const items = restOfRotation(at(now), { ...options, usesRotationProgram: true })
+  expect(timesOf([{ dateKey: '', totalDurationSeconds: 0, items }])).toEqual(rest)
+  expect(restOfRotation(at(now), options)).toEqual([])
 })
 
 // Longer runs make 06:25 come too early, and by 06:50 the site is free again.

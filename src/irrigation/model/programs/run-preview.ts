@@ -146,6 +146,27 @@ export function nextStartByController(
   return Number.isFinite(next) ? next : null
 }
 
+/** What follows without a pause on the run under way at that moment: closing a valve doesn't end its rotation. */
+export function restOfRotation(
+  now: number,
+  options: Omit<PreviewOptions, 'now' | 'dateLimit'> & { program: TidroProgram | null },
+): ProgramRun[] {
+  const { program, usesRotationProgram } = options
+  if (!program || !usesRotationProgram) return []
+  const since = sinceLastRuns({ program, now, dateLimit: 2 })
+  const { sections } = buildProgramSyncPreview({ ...options, ...since, program, withoutConflicts: true })
+  const rest: ProgramRun[] = []
+  let endsAt = now
+  for (const run of sections.flatMap(({ items }) => items)) {
+    const runEndsAt = run.startsAt + run.durationSeconds * 1000
+    if (runEndsAt <= now) continue
+    if (run.startsAt > endsAt) break
+    if (run.startsAt > now) rest.push(run)
+    endsAt = runEndsAt
+  }
+  return rest
+}
+
 const dayMs = 86_400_000
 
 /** What began this long ago may still water: a rotation has up to eight sites of ten hours each. */

@@ -1,11 +1,15 @@
 import { StyleSheet, View } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
-import { useTx } from '../../../i18n'
-import { Section, ViewOnlyNotice } from '../../../ui'
+import { formatTime, tx, useTx } from '../../../i18n'
+import { lastDownloadedProgram, type TidroSite } from '../../../irrigation'
+import { Section, showDialog, ViewOnlyNotice } from '../../../ui'
+import { useNow } from '../../use-now'
 import { OfflineNotice, useTidroDevice } from '../device'
 import { InlineNotice, MiniButton, Pane } from '../kit'
+import { siteName } from '../programs/program-texts'
 import { anyZoneIsOpen, anyZoneIsUncertain, selectableControlSites } from '../rules'
 import { batteryReminderNote } from '../settings/battery-settings'
+import { turnsAfterStop } from './coming-turns'
 import { ZoneControlCard } from './zone-control-card'
 
 /** Watering by hand. */
@@ -30,6 +34,7 @@ export function ControlTab() {
       {!canEdit && <ViewOnlyNotice />}
       <OfflineNotice body={t('tidro.connectFirstSync')} />
       <UncertaintyNotice />
+      <ComingTurnsNotice />
       <BatteryNotice />
       {isPaused && <InlineNotice kind="warning" title={t('tidro.paused')} body={t('tidro.pausedBody')} />}
       <Section title={t('tidro.control.manualTitle', { count: channelCount })} action={<SelectionButtons />}>
@@ -66,6 +71,58 @@ function UncertaintyNotice() {
     </InlineNotice>
   )
 }
+
+/** "All closed" isn't the end of a rotation. */
+function ComingTurnsNotice() {
+  const t = useTx()
+  const now = useNow()
+  const capabilities = useTidroDevice((device) => device.capabilities)
+  const snapshot = useTidroDevice((device) => device.snapshot)
+  const confirmedPrograms = useTidroDevice((device) => device.confirmedPrograms)
+  const closedByHandAt = useTidroDevice((device) => device.closedByHandAt)
+  const sites = useTidroDevice((device) => device.sites)
+  const canDisable = useTidroDevice((device) => device.connected && device.canEdit)
+  const isDisabling = useTidroDevice((device) => device.busySites.size > 0)
+  const onSetDisabled = useTidroDevice((device) => device.onSetDisabled)
+  const turns = turnsAfterStop({ capabilities, snapshot, confirmedPrograms, closedByHandAt }, now)
+  const [next] = turns
+  const program = lastDownloadedProgram(confirmedPrograms)
+  if (!next || !program) return null
+
+  const coming = sites.filter(({ number }) => turns.some(({ siteNumber }) => siteNumber === number))
+  const name = siteName(next.siteNumber, sites.find(({ number }) => number === next.siteNumber)?.name)
+  const disable = () => {
+    for (const site of coming) void onSetDisabled(site, true)
+  }
+  return (
+    <InlineNotice
+      kind="warning"
+      title={t('tidro.control.watersNext', { name, time: formatTime(next.startsAt) })}
+      body={t('tidro.programs.keepsRunningNoPause', { tag: program.tag })}
+    >
+      {canDisable && (
+        <MiniButton
+          label={t('tidro.control.disableComing')}
+          active
+          disabled={isDisabling}
+          onPress={() => askToDisable(coming, disable)}
+        />
+      )}
+    </InlineNotice>
+  )
+}
+
+const askToDisable = (sites: readonly TidroSite[], disable: () => void) =>
+  showDialog({
+    title: tx('tidro.control.disableComingTitle'),
+    message: tx('tidro.control.disableComingBody', {
+      names: sites.map(({ name }) => name).join(tx('tidro.listSep')),
+    }),
+    buttons: [
+      { text: tx('common.cancel'), style: 'cancel' },
+      { text: tx('tidro.control.disable'), onPress: disable },
+    ],
+  })
 
 function BatteryNotice() {
   const note = useTidroDevice(useShallow((device) => batteryReminderNote(device.batteryReminder)))

@@ -58,6 +58,8 @@ export type TidroDeviceValues = {
   /** The selected zones are being opened. */
   batchBusy: boolean
   selectedZones: ReadonlySet<number>
+  /** When a zone was last closed by hand here; null until then. */
+  closedByHandAt: number | null
   /** Epoch milliseconds; goes on every second while a valve is open. */
   now: number
 }

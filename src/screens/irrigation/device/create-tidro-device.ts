@@ -256,4 +256,5 @@ const emptyValues: Omit<TidroDeviceValues, 'deviceId' | 'now'> = {
   readingValves: false,
   batchBusy: false,
   selectedZones: new Set(),
+  closedByHandAt: null,
 }

@@ -2,6 +2,7 @@ import { LockKeyIcon } from 'phosphor-react-native/src/icons/LockKey'
 import { useState } from 'react'
 import { useTx } from '../../../i18n'
 import { isTidroPin } from '../../../irrigation'
+import { useToast } from '../../../state/toast'
 import { BottomSheet, Field, PrimaryButton } from '../../../ui'
 import { InlineNotice } from '../kit'
 import { useTidroDevice } from './device-context'
@@ -9,7 +10,7 @@ import { useTidroDevice } from './device-context'
 /** The PIN is held only here, until the sheet closes. */
 export function PinSheet() {
   const t = useTx()
-  const isVisible = useTidroDevice((device) => device.asksForPin)
+  const isVisible = useFreeWindow(useTidroDevice((device) => device.asksForPin))
   const onClose = useTidroDevice((device) => device.onClosePinSheet)
   return (
     <BottomSheet
@@ -22,6 +23,15 @@ export function PinSheet() {
       <PinForm />
     </BottomSheet>
   )
+}
+
+/** A phone may show one sheet at a time, so this one waits for its turn. */
+function useFreeWindow(isWanted: boolean): boolean {
+  const isTaken = useToast(({ overlayCount }) => overlayCount > 0)
+  const [isOpen, setIsOpen] = useState(false)
+  const shouldOpen = isWanted && (isOpen || !isTaken)
+  if (shouldOpen !== isOpen) setIsOpen(shouldOpen)
+  return shouldOpen
 }
 
 function PinForm() {

@@ -13,6 +13,13 @@ import { seasonEffect } from '../settings/season-effect'
 import { planOfSite } from '../sites/site-plan'
 import { createTidroDevice } from './create-tidro-device'
 
+type ScreenOptions = {
+  pin?: string
+  deviceId?: string
+  /** Where another screen is open already. */
+  app?: Awaited<ReturnType<Awaited<ReturnType<typeof hubGarden>>['openApp']>>
+}
+
 /** One controller's screens over the real hub, with a simulated controller in range. */
 async function irrigationGarden(who: 'owner' | 'guest' = 'owner') {
   const garden = await hubGarden('owner')
@@ -20,8 +27,8 @@ async function irrigationGarden(who: 'owner' | 'guest' = 'owner') {
   const repository = new TidroRepository(async () => database)
 
   /** Opens the app, and the controller's screen in it. */
-  async function openScreen({ pin, deviceId }: { pin?: string; deviceId?: string } = {}) {
-    const app = await garden.openApp()
+  async function openScreen({ pin, deviceId, ...options }: ScreenOptions = {}) {
+    const app = options.app ?? (await garden.openApp())
     const id = deviceId ?? (await app.addController(pin)).id
     if (who === 'guest') app.enterYard({ role: 'guest' })
     const notices: string[] = []
@@ -568,6 +575,27 @@ describe('the way to the controller', () => {
     expect(get()).toMatchObject({ asksForPin: true, refusedPin: true })
     await finished(get().onConnect('2468'))
     expect(get()).toMatchObject({ asksForPin: false, connected: true })
+  })
+
+  test('asks for a PIN only on the page in front, and once', async () => {
+    const { controller, openScreen } = await irrigationGarden()
+    const main = await openScreen()
+    const { app, deviceId } = main
+    await finished(app.hub.disconnectDevice(deviceId))
+    controller.state.pin = '2468'
+    await finished(main.get().onConnect())
+    expect(main.get().asksForPin).toBe(true)
+
+    main.screen.setFocused(false)
+    const settings = await openScreen({ app, deviceId })
+    expect([main.get().asksForPin, settings.get().asksForPin]).toEqual([false, true])
+    const trying = main.get().onConnect()
+    await finished(settings.get().onConnect('2468'))
+    await finished(trying)
+    settings.screen.setFocused(false)
+    main.screen.setFocused(true)
+    await later(1_000)
+    expect(main.get()).toMatchObject({ asksForPin: false, connected: true })
   })
 
   test('is out of reach once it is lost, but not while a screen first connects', async () => {

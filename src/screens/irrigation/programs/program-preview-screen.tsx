@@ -20,6 +20,7 @@ import {
 import { type ScreenProps, useAppNavigation } from '../../navigation'
 import { InlineNotice, LoadingCard, MiniButton, useCollapsedDays } from '../kit'
 import { tidroRepository } from '../repository'
+import { tellsProgram } from '../rules'
 import { useTidroController, useTidroSources } from '../tidro'
 import { createProgramPreview, type ProgramPreview } from './program-preview'
 import { blockOf, blockText, createProgramSyncPort, type ProgramSyncState } from './program-sync'
@@ -116,7 +117,7 @@ function Notices({ preview, deviceId }: PreviewProps & { deviceId: string }) {
       {loading && !state && <LoadingCard label={t('tidro.preview.generating')} />}
       {state && <StateNotices state={state} deviceId={deviceId} />}
       {state && !state.ready && <OfflineNotice preview={preview} />}
-      {state && <RunningProgram state={state} />}
+      {state && <RunningProgram state={state} deviceId={deviceId} />}
       {(syncError ?? readError) && (
         <InlineNotice
           kind="error"
@@ -184,25 +185,32 @@ function OfflineNotice({ preview }: PreviewProps) {
 /** Nobody's program is overwritten unseen, nor begun anew by somebody who only wants to see its days. */
 function RunningProgram({
   state: { program, running, sites, settings, canEdit },
+  deviceId,
 }: {
   state: ProgramSyncState
+  deviceId: string
 }) {
   const t = useTx()
-  if (!running) return null
+  const { capabilities, snapshot } = useTidroController(deviceId)
+  const untold = tellsProgram(capabilities, snapshot) ? '' : t('tidro.preview.untoldBody')
+  if (!running) return untold ? <InlineNotice title={t('tidro.preview.untoldTitle')} body={untold} /> : null
+
   const { tag, parameters, intervalsFrom } = running
   if (!isSameProgram(running, program)) {
     const text = programText(running, sites, settings?.site1Mode === 2)
-    return <InlineNotice title={t('tidro.preview.replaces', { tag })} body={text} />
+    return <InlineNotice title={t('tidro.preview.replaces', { tag })} body={inLines(text, untold)} />
   }
   const countsAnew = parameters.repeatMode === 2 && intervalsFrom !== localCalendarDate()
-  const advice = canEdit ? t('tidro.preview.switchToAnother') : undefined
+  const advice = canEdit ? t('tidro.preview.switchToAnother') : ''
   return (
     <InlineNotice
-      title={t('tidro.preview.runsAlready', { tag })}
-      body={countsAnew ? t('tidro.preview.countsAnew') : advice}
+      title={untold ? t('tidro.preview.untoldTitle') : t('tidro.preview.runsAlready', { tag })}
+      body={inLines(countsAnew ? t('tidro.preview.countsAnew') : advice, untold)}
     />
   )
 }
+
+const inLines = (...texts: string[]) => texts.filter(Boolean).join('\n')
 
 /** Where the zones water one after another, a start gets in the way of all of them. */
 function useConflictText(deviceId: string): string {

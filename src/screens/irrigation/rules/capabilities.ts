@@ -20,6 +20,15 @@ export function tidroCapabilities({
 }
 
 /**
+ * False for models and firmware that keep their program to themselves: this phone knows only what it wrote, and another phone
+ * or a power cut may have changed that.
+ */
+export const tellsProgram = (
+  { supportsProgramReadback }: Pick<TidroModelCapabilities, 'supportsProgramReadback'>,
+  snapshot: Pick<TidroSessionSnapshot, 'protocolCapabilities'> | null,
+): boolean => supportsProgramReadback && snapshot?.protocolCapabilities?.programReadback !== false
+
+/**
  * Whether this phone knows when zones water. Where it knows of no program, one may run all the same: some models don't tell
  * theirs, and some firmware refuses to. Some also doesn't tell from which day it counts intervals.
  */

@@ -37,7 +37,7 @@ import { InlineNotice, LoadingCard, TidroDurationSheet } from '../kit'
 import { TidroScheduleList } from '../programs/schedule-list'
 import { useRunningProgram } from '../programs/use-running-program'
 import { tidroRepository } from '../repository'
-import { formatDuration, reasonForRest, tellsRuns } from '../rules'
+import { formatDuration, reasonForRest, tellsProgram, tellsRuns } from '../rules'
 import { useTidroController } from '../tidro'
 import { createSiteEditor, hasUnsavedEdits, type SiteEditor } from './site-editor'
 import { SitePhoto } from './site-photo'
@@ -224,7 +224,13 @@ function SiteSchedule({ editor, site, deviceId }: SitePartProps & { deviceId: st
   return (
     <View style={styles.schedule}>
       <LargeSectionHeader label={t('tidro.siteDetail.syncedSchedule')} />
-      <Text>{t('tidro.siteDetail.scheduleHint')}</Text>
+      <Text>
+        {t(
+          tellsProgram(capabilities, snapshot)
+            ? 'tidro.siteDetail.scheduleHint'
+            : 'tidro.sites.writtenHereTitle',
+        )}
+      </Text>
       {sections.length > 0 ? (
         <TidroScheduleList sections={sections} />
       ) : (

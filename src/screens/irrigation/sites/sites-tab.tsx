@@ -3,6 +3,7 @@ import { useTx } from '../../../i18n'
 import { GardenSwitch, Section, Text, ViewOnlyNotice } from '../../../ui'
 import { OfflineNotice, useTidroDevice } from '../device'
 import { InlineNotice, Pane } from '../kit'
+import { tellsProgram } from '../rules'
 import { SiteCard } from './site-card'
 
 /** What each valve waters, and when it will do so next. */
@@ -12,10 +13,17 @@ export function SitesTab() {
   const count = useTidroDevice((device) => device.capabilities.channelCount)
   const canEdit = useTidroDevice((device) => device.canEdit)
   const showDisabled = useTidroDevice((device) => device.showDisabledSites)
+  const isWrittenHere = useTidroDevice(
+    ({ capabilities, snapshot, confirmedPrograms }) =>
+      confirmedPrograms.length > 0 && !tellsProgram(capabilities, snapshot),
+  )
   const visible = sites.filter((site) => showDisabled || !site.disabled)
 
   return (
     <Pane>
+      {isWrittenHere && (
+        <InlineNotice title={t('tidro.sites.writtenHereTitle')} body={t('tidro.sites.writtenHereBody')} />
+      )}
       <Section title={t('tidro.sites.configTitle', { count })} action={<ShowDisabledSwitch />}>
         {visible.map((site) => (
           <SiteCard key={site.number} site={site} />

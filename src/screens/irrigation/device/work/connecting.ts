@@ -30,6 +30,8 @@ export function createConnecting(work: DeviceWork) {
     } catch (error) {
       logBleConnectionFailure('irrigation-controller', trigger, error)
       if (isPinRequired(error)) {
+        // Whoever comes back to this page is asked by its next try.
+        if (!get().isFocused) return
         set({ asksForPin: true, refusedPin: pin !== undefined })
         // The sheet itself calls a wrong one wrong.
         if (pin === undefined) work.advise('tidro.enterPin')
@@ -48,7 +50,9 @@ export function createConnecting(work: DeviceWork) {
 
   /** Called with every change: does something once for each time that the screen is in view. */
   function tryOnce(isFocused: boolean) {
-    const { device, connected, connecting } = get()
+    const { device, connected, connecting, asksForPin } = get()
+    // Another page may be in front by now, or have got the PIN.
+    if (asksForPin && (connected || !isFocused)) set({ asksForPin: false })
     // A link that is lost in view is the user's to restore.
     if (!isFocused || connected) hasTried = isFocused
     else if (!hasTried && device && !connecting) {

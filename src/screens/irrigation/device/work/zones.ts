@@ -3,7 +3,7 @@
 import type { CommandReceipt } from '../../../../device-control'
 import { tx } from '../../../../i18n'
 import type { TidroSite } from '../../../../irrigation'
-import { steadyNow } from '../../../../platform/clock'
+import { steadyNow, trueNow } from '../../../../platform/clock'
 import { anyZoneIsUncertain, isMasterValve, runtimeZoneIsOpen, zoneIsUncertain } from '../../rules'
 import { receiptSucceeded } from '../../tidro'
 import type { TidroDevice, TidroDeviceCommands } from '../contract'
@@ -67,6 +67,7 @@ export function zoneCommands(work: DeviceWork): ZoneCommands {
         if (isLatest()) await onFailure(() => explain(receipt, action))
         return false
       }
+      if (action === 'close') set({ closedByHandAt: trueNow() })
       const done = tx(action === 'open' ? 'tidro.open' : 'tidro.closed')
       if (isLatest()) work.notify(tx('tidro.zoneConfirmed', { zone, action: done }))
       return true
