@@ -164,7 +164,9 @@ export function createCorvaneStore({
       ),
 
     async removeMember(yardId, userId) {
-      const isGone = ({ members }: CorvaneState) => members.every((member) => member.userId !== userId)
+      // The owner is always listed: without anybody, the members weren't read.
+      const isGone = ({ members }: CorvaneState) =>
+        members.length > 0 && members.every((member) => member.userId !== userId)
       await changeYard<unknown>(yardId, ({ members }) => members.remove(yardId, userId), isGone)
     },
 
