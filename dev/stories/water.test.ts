@@ -32,6 +32,8 @@ type StepInHand =
   | { do: 'keypad'; zone: number; isOpen: boolean }
   | { do: 'lose answers'; to: ControllerCommand; isDone: boolean; ms: number }
   | { do: 'wrong clock'; seconds: number }
+  /** Between the controller and whoever holds it. */
+  | { do: 'lose link' }
   /** Whoever looks at the page goes on to something else. */
   | { do: 'hand over' }
   | { do: 'wait'; ms: number }
@@ -76,6 +78,7 @@ function nextStep(random: Random): Step {
       }),
     ],
     [1, () => ({ do: 'keypad', zone, isOpen: random.chance(0.5) })],
+    [2, () => ({ do: 'lose link' })],
     [1, () => ({ do: 'wrong clock', seconds: random.oneOf([-10_800, -90, -40, 40, 90]) })],
     [
       4,
@@ -100,7 +103,9 @@ type Promised = { zone: number; start: number }
 
 /** A clock that is a little wrong, or set right, costs nobody a run. */
 const leavesPlans = (step: Step) =>
-  ['look', 'leave', 'pocket', 'take out', 'hand over', 'wait', 'lose answers', 'stop'].includes(step.do) ||
+  ['look', 'leave', 'pocket', 'take out', 'hand over', 'wait', 'lose answers', 'lose link', 'stop'].includes(
+    step.do,
+  ) ||
   (step.do === 'wrong clock' && Math.abs(step.seconds) < 300)
 
 /** Saturday night. */
@@ -128,13 +133,20 @@ class Deadlines {
   readonly #disturbances: { what: ControllerCommand | 'everything'; until: number }[] = []
   /** By zone. */
   readonly #openings = new Map<number, number>()
+  #linkLostAt = 0
   missed: string | null = null
 
-  /** A phone far away, or an app that has ended, can do nothing. One that hears no answer waits for it. */
+  /**
+   * A phone far away, or an app that has ended, can do nothing. One that hears no answer waits for it. A link that breaks is
+   * opened again, but not for ever.
+   */
   disturb(step: Step) {
     const now = time.now
-    if (step.do === 'restart' || step.do === 'go away')
+    const breaksAgain = step.do === 'lose link' && now - this.#linkLostAt < soonMs
+    if (step.do === 'lose link') this.#linkLostAt = now
+    if (step.do === 'restart' || step.do === 'go away' || breaksAgain) {
       this.#disturbances.push({ what: 'everything', until: now })
+    }
     if (step.do === 'lose answers') {
       this.#disturbances.push({ what: step.to, until: now + step.ms + longestSilenceMs })
     }
@@ -142,11 +154,12 @@ class Deadlines {
 
   soon(press: string, isDone: () => boolean, isHindering: (command: ControllerCommand) => boolean) {
     const pressedAt = time.now
-    const check = () => {
-      if (isDone() || this.#isHindered(pressedAt, isHindering)) return
-      this.missed ??= `${press} at ${hourOf(pressedAt)} was not done soon`
+    const isMissed = () => !isDone() && !this.#isHindered(pressedAt, isHindering)
+    const checkAgain = () => {
+      if (isMissed()) this.missed ??= `${press} at ${hourOf(pressedAt)} was not done soon`
     }
-    outside(() => setTimeout(check, soonMs))
+    // A phone that had to wait for the controller may be at it just now.
+    outside(() => setTimeout(() => isMissed() && setTimeout(checkAgain, 2 * second), soonMs))
   }
 
   noteOpening(zones: Iterable<number>) {
@@ -385,7 +398,7 @@ async function play(steps: readonly Step[], garden: Garden): Promise<string | nu
     if (!leavesPlans(step)) promises = []
     if (step.do === 'look') promises.push(...gardeners[step.who].promises())
   }
-  await time.pass(soonMs)
+  await time.pass(soonMs + 2 * second)
   if (deadlines.missed) return deadlines.missed
   const broken = promises
     .filter(({ start }) => start < Math.min(time.now - 3 * minute, clocksChange))
@@ -435,6 +448,7 @@ async function take(step: Step, gardeners: Record<Name, Gardener>, controller: G
     controller.state.settings.deviceTimeSeconds += step.seconds
     return
   }
+  if (step.do === 'lose link') return controller.loseLink()
   if (step.do === 'lose answers') {
     controller.faults.set(step.to, step.isDone ? 'lose-answer' : 'ignore')
     setTimeout(() => controller.faults.delete(step.to), step.ms)

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { appState } from '../../platform/app-state.node'
 import type {
   ControllerCommand,
   ControllerFault,
@@ -15,7 +16,10 @@ import { TIDRO_DRIVER_ID } from './gatt-profile'
 import type { TidroSessionEvent } from './session-events'
 
 beforeEach(() => void vi.useFakeTimers())
-afterEach(() => void vi.useRealTimers().unstubAllEnvs())
+afterEach(() => {
+  vi.useRealTimers().unstubAllEnvs()
+  appState.change('active')
+})
 
 const mac = 'A4:C1:38:0F:42:40'
 
@@ -63,6 +67,15 @@ describe('connecting', () => {
     })
     expect(snapshot.settings?.confirmedFields).toHaveLength(13)
     expect(observed(events)).toEqual(['reported settings', 'reported runtime'])
+  })
+
+  test('a hidden app, which may have no timers, connects too', async () => {
+    const { session, target } = await openedGarden({ state: { pin: '0417' } }, ['0417'])
+    appState.change('background')
+    const connecting = session.connect(target)
+    for (let turn = 0; turn < 200; turn++) await Promise.resolve()
+    expect(session.getSnapshot().state).toBe('ready')
+    await finished(connecting)
   })
 
   test('a connected session is used as it is, and an attempt under way is joined', async () => {

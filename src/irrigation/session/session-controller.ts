@@ -5,6 +5,7 @@ import { type BleConnection, type BleSessionSnapshot, type SharedBleCentral, sam
 import { failureText } from '../../device-control/core'
 import { trueNow } from '../../platform/clock'
 import { wait } from '../../platform/wait'
+import { waitInSight } from '../../platform/wait-in-sight'
 import { DEVICE_CAPABILITIES } from '../model/controller-model'
 import type { TidroProgram } from '../model/programs/program'
 import type { TidroSessionState } from '../model/session-state'
@@ -284,7 +285,7 @@ export class TidroSessionController {
 
     enter('subscribing')
     await connection.listen((error) => this.#loseNotifications(error))
-    await wait(this.#timing.postSubscribeDelayMs)
+    await waitInSight(this.#timing.postSubscribeDelayMs)
     const firmwareVersion = (await connection.readFirmwareVersion()) || target.advertised.firmwareVersion
 
     enter('authenticating', { firmwareVersion })
