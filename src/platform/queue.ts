@@ -8,6 +8,23 @@ export function createQueue() {
   }
 }
 
+/** The same with so many at a time. */
+export function createPlaces(count: number) {
+  let free = count
+  const waiting: (() => void)[] = []
+  return async function inPlace<Result>(work: () => Promise<Result>): Promise<Result> {
+    if (free > 0) free -= 1
+    else await new Promise<void>((resolve) => waiting.push(resolve))
+    try {
+      return await work()
+    } finally {
+      const takePlace = waiting.shift()
+      if (takePlace) takePlace()
+      else free += 1
+    }
+  }
+}
+
 /** Gives the queue of its own that each key has. */
 export function createQueues() {
   const queues = new Map<string, ReturnType<typeof createQueue>>()

@@ -8,6 +8,7 @@ import {
 } from '../../domain'
 import { checkedCall } from '../requests/checked-call'
 import type { EdgeInvoker } from '../requests/edge'
+import { askAsOneOfMany } from '../requests/one-of-many'
 import { demandSameController } from './controller-operation'
 
 type StoredScheduleRequest = ControllerRequestIdentity & { scheduleId: string; revision: number }
@@ -26,7 +27,8 @@ export function createControllerSchedulesApi(invoke: EdgeInvoker) {
   }
 
   return {
-    list: (request: ControllerRequestIdentity) => ask({ ...request, operation: 'list' }),
+    list: (request: ControllerRequestIdentity) =>
+      askAsOneOfMany(() => ask({ ...request, operation: 'list' })),
     getStatus: (request: ControllerRequestIdentity) => ask({ ...request, operation: 'getStatus' }),
     save: (request: ControllerRequestIdentity & { schedule: ControllerSchedule }) =>
       ask({ ...request, operation: 'save' }),

@@ -1,6 +1,7 @@
 import type { PlainRecord } from '../../domain'
 import { normalizeEmail } from '../account/auth'
 import type { EdgeInvoker } from '../requests/edge'
+import { askAsOneOfMany } from '../requests/one-of-many'
 import { createRequestId } from '../requests/request-id'
 import { exactChoice, optionalText, singleRpcRow, text } from '../requests/rows'
 
@@ -34,7 +35,7 @@ export function createOwnershipApi(invoke: EdgeInvoker) {
 
     /** The yard's latest handover, if it had one. */
     async getProtectionState(yardId: string): Promise<OwnershipHandover | null> {
-      const handover = await invoke({ action: 'getProtectionState', yardId })
+      const handover = await askAsOneOfMany(() => invoke({ action: 'getProtectionState', yardId }))
       return handover ? mapOwnershipHandover(singleRpcRow(handover)) : null
     },
 

@@ -24,6 +24,7 @@ import {
   wholeNumber,
 } from '../requests/answer'
 import type { EdgeInvoker } from '../requests/edge'
+import { askAsOneOfMany } from '../requests/one-of-many'
 import { invalidLightResponse, lightFunction, type StripRequest } from './light-function'
 
 const asInteger = wholeNumber(Number.MIN_SAFE_INTEGER)
@@ -124,7 +125,7 @@ export function createLightSchedulesApi(invoke: EdgeInvoker = notConfigured) {
 
   return {
     calendarSchedules: {
-      list: (request: StripRequest) => askCalendar('list', request, asCalendarList),
+      list: (request: StripRequest) => askAsOneOfMany(() => askCalendar('list', request, asCalendarList)),
       get: (request: ScheduleRequest) => askCalendar('get', request, asCalendarSnapshot),
       /** The id of a new schedule is null. */
       async save(request: StripRequest & { schedule: LightCalendarSchedule }) {

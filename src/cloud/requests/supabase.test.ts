@@ -1,5 +1,7 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { startClock } from '../../platform/clock'
+import { createPlaces } from '../../platform/queue'
+import { system } from '../../platform/system'
 import { createSupabaseNetworkProbe } from '../account/network'
 import { connect, sessionAnswer, startBackend } from '../backend.fixture'
 
@@ -41,6 +43,27 @@ test.each<{ what: string; seconds: number; ask: (cloud: ReturnType<typeof connec
   await isAsked
   await vi.advanceTimersByTimeAsync(seconds * 1_000)
   await failure
+})
+
+test('on Android a press does not wait for what is read of ten strips', async () => {
+  const { platform } = system
+  system.platform = 'android'
+  const realFetch = globalThis.fetch
+  const inPlace = createPlaces(5)
+  vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => inPlace(() => realFetch(...request)))
+  onTestFinished(() => {
+    system.platform = platform
+    vi.unstubAllGlobals()
+  })
+  const data = { commandExecutionId: 'execution-1', status: 'accepted' }
+  const { light } = connect(
+    await startBackend(({ path }) =>
+      path.endsWith('light-schedule-v1') ? 'silent' : { json: { ok: true, data } },
+    ),
+  )
+  const strip = (number: number) => ({ yardId: 'y', deviceId: `strip-${number}`, requestId: 'r' })
+  for (let number = 0; number < 10; number++) light.calendarSchedules.list(strip(number)).catch(() => {})
+  expect(await light.setPower({ ...strip(0), on: true })).toEqual(data)
 })
 
 test('an answer that broke off before its first word is no empty list', async () => {

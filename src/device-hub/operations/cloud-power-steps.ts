@@ -1,5 +1,6 @@
 // Keeps what the hub shows of a light strip's power in step with the cloud, after a command went through it.
 
+import { askAsOneOfMany } from '../../cloud'
 import { trueNow } from '../../platform/clock'
 import type { HubContext, YardVisit } from '../hub-context'
 import {
@@ -43,9 +44,10 @@ export function createCloudPowerSteps(hub: Omit<HubContext, 'cloudPower'>) {
     if (deviceId === null) return null
     const { yardId } = visit.scope
     return async () => {
-      const state = await cloud
-        .client()
-        .light.getControlState({ yardId, deviceId, requestId: createRequestId() })
+      const { light } = cloud.client()
+      const state = await askAsOneOfMany(() =>
+        light.getControlState({ yardId, deviceId, requestId: createRequestId() }),
+      )
       stripCommands.areUnanswered = false
       return state.reportedPower
     }
