@@ -17,6 +17,7 @@ import type { DeviceObservation } from '../../domain'
 import { trueNow } from '../../platform/clock'
 import { remainingSecondsAt } from '../model/countdown'
 import { isDeviceResult, isNotOpened } from '../session/command-failures'
+import { awaited, giveWay } from '../session/give-way'
 import type { TidroSessionController } from '../session/session-controller'
 import type { TidroSessionTarget } from '../session/session-snapshot'
 import { type PinUpdateResolver, runAction } from './actions'
@@ -127,7 +128,7 @@ export class TidroBleControlAdapter implements ControlAdapter {
     const target = await this.#bindings.resolve(deviceId)
     if (!target) return null
     const session = await this.#connectedSession(target)
-    await session.readRuntime()
+    await giveWay(() => session.readRuntime(awaited))
     this.#followValves(deviceId, session)
     return observationFromSession(deviceId, session, 'reported')
   }

@@ -16,6 +16,7 @@ import {
   type TidroCommandTrace,
   type TidroNotificationTrace,
 } from './command-queue'
+import { awaited } from './give-way'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => {
@@ -230,6 +231,21 @@ describe('order', () => {
       'waiting: command_preempted_by_interactive',
     ])
     expect(traces.map(({ outcome }) => outcome)).toEqual(['cancelled', 'success'])
+  })
+
+  test('a question that somebody waits for cuts those in the background short, and gives way itself', async () => {
+    const { commands, run, outcomes } = openQueue()
+    run('records', commands.requestRecords(), interruptible)
+    await settled()
+    run('program', commands.requestProgram(), awaited)
+    run('settings', commands.requestSettings(), interruptible)
+    await settled()
+    expect(outcomes).toEqual(['records: command_preempted_by_interactive'])
+    run('valve', commands.siteOnOff(1, false))
+    await vi.advanceTimersByTimeAsync(50)
+    expect(outcomes.sort()).toEqual(
+      ['program', 'records', 'settings'].map((read) => `${read}: command_preempted_by_interactive`),
+    )
   })
 
   test('a read that is cut short while it is written is not written again', async () => {

@@ -21,9 +21,9 @@ import type { TidroCommandTransport } from './command-transport'
 import { TIDRO_TIMING } from './gatt-profile'
 
 export type TidroCommandOptions = {
-  /** "interactive" when left out. */
-  priority?: 'interactive' | 'background'
-  /** An interactive command may cut this one short. Only for background reads. */
+  /** "interactive" when left out. An "awaited" question goes before those that nobody waits for. */
+  priority?: keyof typeof turns
+  /** A command that goes before this one may cut it short. Only for reads that aren't interactive. */
   interruptible?: boolean
   /** How often a read is repeated when the controller stays silent. A write never is: it may have taken effect. */
   retryCount?: number
@@ -88,13 +88,13 @@ type AwaitedAnswer = {
 
 const longestChunk = 20
 
-const turns = { interactive: 1, background: 2 }
+const turns = { interactive: 1, awaited: 2, background: 3 }
 
 export class TidroCommandQueue {
   readonly #transport: TidroCommandTransport
   readonly #options: TidroQueueOptions
   readonly #decoder = new FrameStreamDecoder()
-  /** Interactive commands first. */
+  /** In their turns. */
   #waiting: QueuedCommand[] = []
   #active: QueuedCommand | null = null
   /** While the active command's attempt is undecided. */
@@ -124,7 +124,7 @@ export class TidroCommandQueue {
     const metadata = metadataOf(frame)
     const options = { priority, interruptible, retryCount, timeoutMs, assertWanted }
     assertAllowed(metadata.type, options)
-    if (priority === 'interactive') this.#interruptBackgroundReads()
+    this.#interruptReadsAfter(turns[priority])
     return new Promise((resolve, reject) => {
       this.#waiting.push({
         frame: frame.slice(),
@@ -264,12 +264,13 @@ export class TidroCommandQueue {
     }
   }
 
-  #interruptBackgroundReads() {
+  #interruptReadsAfter(turn: number) {
     const reason = 'command_preempted_by_interactive'
-    const interrupted = this.#waiting.filter(({ options }) => options.interruptible)
-    this.#waiting = this.#waiting.filter(({ options }) => !options.interruptible)
+    const gives = ({ options }: QueuedCommand) => options.interruptible && turns[options.priority] > turn
+    const interrupted = this.#waiting.filter(gives)
+    this.#waiting = this.#waiting.filter((command) => !gives(command))
     for (const command of interrupted) command.reject(new Error(reason))
-    if (this.#active?.options.interruptible) this.#stopActive(reason)
+    if (this.#active && gives(this.#active)) this.#stopActive(reason)
   }
 
   #stopActive(reason: string) {
@@ -293,7 +294,7 @@ function assertAllowed(
 ) {
   if (!Number.isInteger(retryCount) || retryCount < 0) throw new Error('invalid_retry_count')
   if (type === 'write' && retryCount > 0) throw new Error('tidro_write_retry_forbidden')
-  if (interruptible && (type === 'write' || priority !== 'background')) {
+  if (interruptible && (type === 'write' || priority === 'interactive')) {
     throw new Error('only_background_reads_may_be_interruptible')
   }
 }

@@ -1,6 +1,10 @@
 import { failureText } from '../../device-control/core'
+import type { TidroCommandOptions } from './command-queue'
 
-/** Whatever the user does goes first and cuts a question in the background short, which is then asked anew. */
+/** A question whose answer somebody waits for. Whatever is pressed meanwhile, such as a stop, goes first all the same. */
+export const awaited: TidroCommandOptions = { priority: 'awaited', interruptible: true }
+
+/** Whatever the user does goes first and cuts an interruptible question short, which is then asked anew. */
 export async function giveWay<Answer>(question: () => Promise<Answer>): Promise<Answer> {
   try {
     return await question()

@@ -4,6 +4,7 @@ import { parseProgramDay, parseProgramResponse } from '../../protocol'
 import { isDeviceResult, supportAfterFailure } from '../command-failures'
 import type { TidroCommandOptions } from '../command-queue'
 import type { TidroConnection } from '../connection'
+import { awaited, giveWay } from '../give-way'
 
 /** Null when the controller has no usable program, undefined when it doesn't tell its program. */
 export async function readProgram(
@@ -76,7 +77,7 @@ function doubtProgram(connection: TidroConnection) {
 /** Null when the controller doesn't tell. Another program than the written one is a failure, and no news to keep. */
 async function readBack(connection: TidroConnection, written: TidroProgram): Promise<TidroProgram | null> {
   try {
-    const program = await askForProgram(connection)
+    const program = await giveWay(() => askForProgram(connection, awaited))
     if (program === undefined) return null
     if (!program || !isSameProgram(program, written)) throw new Error('program_readback_mismatch')
     connection.feed.observe({ category: 'program', quality: 'reported', program, isOwn: true })

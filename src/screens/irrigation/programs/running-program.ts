@@ -1,4 +1,5 @@
 import {
+  awaited,
   giveWay,
   isDeviceResult,
   isKnownToRun,
@@ -10,8 +11,8 @@ import {
 
 /**
  * The program that the controller runs: as it tells now, for somebody may have changed it on another phone, else as this
- * phone knows it. Null when there is none. What is news is kept. The question gives way to all others, unless somebody waits
- * for its answer.
+ * phone knows it. Null when there is none. What is news is kept. The question gives way to whatever is pressed, and
+ * to all others unless somebody waits for its answer.
  */
 export async function learnRunningProgram(
   session: TidroSessionController | null,
@@ -35,7 +36,7 @@ async function readProgram(
   isAwaited: boolean,
 ): Promise<TidroProgram | null | undefined> {
   try {
-    return await session.readProgram(isAwaited ? {} : { priority: 'background', interruptible: true })
+    return await session.readProgram(isAwaited ? awaited : { priority: 'background', interruptible: true })
   } catch (failure) {
     if (isDeviceResult(failure)) return undefined
     throw failure

@@ -2,7 +2,7 @@
 
 import type { CommandReceipt } from '../../../../device-control'
 import { tx } from '../../../../i18n'
-import type { TidroSite } from '../../../../irrigation'
+import { awaited, giveWay, type TidroSite } from '../../../../irrigation'
 import { steadyNow, trueNow } from '../../../../platform/clock'
 import { anyZoneIsUncertain, isMasterValve, runtimeZoneIsOpen, zoneIsUncertain } from '../../rules'
 import { receiptSucceeded } from '../../tidro'
@@ -104,7 +104,7 @@ export function zoneCommands(work: DeviceWork): ZoneCommands {
     await session?.readRuntime({ priority: 'background', interruptible: true })
   }
 
-  const readNow = async () => work.hub().getTidroSession(work.deviceId)?.readRuntime()
+  const readNow = () => giveWay(async () => work.hub().getTidroSession(work.deviceId)?.readRuntime(awaited))
 
   /** All at once: the controller takes one after the other, and nobody waits for one that doesn't answer. */
   async function closeAll(zones: readonly number[], onFailure: OnFailure) {
