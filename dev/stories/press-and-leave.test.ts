@@ -72,6 +72,13 @@ const memberOf = ({ yards: [yard] }: World) =>
 const removeMember = ({ yards: [yard] }: World) => {
   if (yard) yard.members = yard.members.filter(({ accountId }) => accountId !== member.id)
 }
+const [, strip] = seeded.stripIds
+const [, pool] = seeded.areaIds
+const bindingOf = ({ devices }: World) =>
+  devices.find(({ binding }) => binding?.deviceId === strip)?.binding ?? null
+const removeStrip = ({ devices }: World) => {
+  for (const device of devices) if (device.binding?.deviceId === strip) device.binding = null
+}
 const newName = 'Rose bed'
 
 /** What pages do with one press, without a form that others can change. */
@@ -92,6 +99,23 @@ const singlePresses: Record<
     press: ({ account }) => account.getState().removeMember(yardId, member.id),
     isDone: (world) => memberOf(world) === null,
     changeElsewhere: removeMember,
+  },
+  'a device gets another area': {
+    press: ({ hub }) => {
+      const device = hub.getState().devices.find(({ cloudDeviceId }) => cloudDeviceId === strip)
+      return hub.getState().updateDevice(device?.id ?? '', { areaId: pool })
+    },
+    isDone: (world) => bindingOf(world)?.areaId === pool,
+    changeElsewhere: removeStrip,
+  },
+  'a device is removed': {
+    press: ({ hub }) =>
+      hub.getState().removeCloudDevice({
+        ...{ yardId, deviceId: strip, confirmation: 'Fence strip' },
+        ...{ physicalRemovalConfirmed: true, requestId: crypto.randomUUID() },
+      }),
+    isDone: (world) => bindingOf(world) === null,
+    changeElsewhere: removeStrip,
   },
   'an area is made': {
     press: ({ account }) => account.getState().createArea(yardId, newName),

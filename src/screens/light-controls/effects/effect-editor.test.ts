@@ -205,6 +205,20 @@ test('a save goes on without whoever leaves during it, and they come back to wha
   expect(backend.world.effects).toHaveLength(1)
 })
 
+test('also what was edited after a failed save is stored for whoever leaves at once', async () => {
+  const { editor, told, backend, switches, leave } = await openEditor()
+  switches.faults.set(effects, 'answer-lost')
+  editor.rename('Pond')
+  await finished(editor.save())
+  switches.faults.clear()
+  editor.rename('Pond at night')
+  const saving = editor.save()
+  leave()
+  await finished(saving)
+  expect(backend.world.effects).toMatchObject([{ name: 'Pond at night' }])
+  expect(told).toHaveLength(1)
+})
+
 test('whoever leaves during a save hears that it has failed', async () => {
   const { editor, told, switches, leave } = await openEditor()
   switches.faults.set(effects, 'unavailable')
