@@ -290,7 +290,7 @@ test('eight zones that water in turn go on after a stop, and whoever stops them 
   await expect(text('Times as written from this phone')).toBeVisible()
 
   await tab('Control').tap()
-  await page.clock.runFor(11 * 60_000)
+  await page.clock.runFor(Date.parse('2027-01-04T02:00:20') - (await page.evaluate(() => Date.now())))
   await button('Stop running zones').tap()
   await expect(text(/^Next: Zone 2/)).toBeVisible()
   await button('Disable coming zones').tap()

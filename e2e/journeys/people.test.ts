@@ -85,7 +85,7 @@ test('without a network the light nearby obeys, and the others say what they lac
   // One thing is switched at a time.
   await expect(button(/^Patio strip, turn/)).toBeEnabled()
   await button('Fence strip, turn on').tap()
-  await expect(text('Could not connect. Check your network and try again.')).toBeVisible()
+  await expect(text(/^“Fence strip” wasn't found nearby/)).toBeVisible()
   await expect(button('Fence strip, turn on')).toBeEnabled()
 
   garden.switches.faults.clear()
